@@ -1,0 +1,79 @@
+/**
+ * The browser test bench: `test` gives each test a fresh page with an `editor` to drive it. An error in the page
+ * or on its console fails the test that caused it.
+ */
+import { basename, join } from 'node:path';
+import { test as base, type Page } from '@playwright/test';
+
+export { expect } from '@playwright/test';
+export * from './media';
+
+export class Editor {
+  readonly errors: string[] = [];
+  private readonly expected: RegExp[] = [];
+
+  constructor(
+    readonly page: Page,
+    private readonly folder: string,
+  ) {
+    const note = (text: string) => {
+      if (!this.expected.some((pattern) => pattern.test(text))) this.errors.push(text);
+    };
+    page.on('pageerror', (error) => note(error.stack ?? error.message));
+    page.on('console', (message) => {
+      if (message.type() === 'error') note(message.text());
+    });
+  }
+
+  /** Errors that a test brings about on purpose. */
+  expectError(pattern: RegExp): void {
+    this.expected.push(pattern);
+  }
+
+  /** Opens the program at a view, "audio" say; `query` is the address's query, "?tool=nr" say. */
+  async open(view = 'home', query = ''): Promise<void> {
+    await this.page.goto(`/${query}${view === 'home' ? '' : `#${view}`}`);
+  }
+
+  /** Runs what opens a file picker, and chooses these files in it. */
+  async pick(press: () => Promise<unknown>, files: string | string[]): Promise<void> {
+    const [chooser] = await Promise.all([this.page.waitForEvent('filechooser'), press()]);
+    await chooser.setFiles(files);
+  }
+
+  /** Drops files from outside onto an element. */
+  async drop(selector: string, files: { name: string; type: string; data: Buffer }[]): Promise<void> {
+    const given = files.map(({ name, type, data }) => ({ name, type, text: data.toString('base64') }));
+    const transfer = await this.page.evaluateHandle((all) => {
+      const dropped = new DataTransfer();
+      for (const { name, type, text } of all) {
+        dropped.items.add(new File([Uint8Array.from(atob(text), (c) => c.charCodeAt(0))], name, { type }));
+      }
+      return dropped;
+    }, given);
+    for (const type of ['dragenter', 'dragover', 'drop']) {
+      await this.page.dispatchEvent(selector, type, { dataTransfer: transfer });
+    }
+  }
+
+  /** Runs what saves a file; answers where it lies, under the name it was given. */
+  async saved(press: () => Promise<unknown>, timeout = 60_000): Promise<string> {
+    const [download] = await Promise.all([this.page.waitForEvent('download', { timeout }), press()]);
+    const file = join(this.folder, basename(download.suggestedFilename()));
+    await download.saveAs(file);
+    return file;
+  }
+
+  /** The text of the toast that shows. */
+  toast() {
+    return this.page.locator('#toast.show #toastMsg');
+  }
+}
+
+export const test = base.extend<{ editor: Editor }>({
+  editor: async ({ page }, use, info) => {
+    const editor = new Editor(page, info.outputPath());
+    await use(editor);
+    if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
+  },
+});

@@ -1,0 +1,33 @@
+import { defineConfig } from '@playwright/test';
+import { findBrowser } from './scripts/browser.mjs';
+
+// Chosen once and inherited by the workers, so that several checkouts can be tested at the same time.
+process.env['VELMORAN_TEST_PORT'] ??= String(20_000 + (process.pid % 20_000));
+const port = Number(process.env['VELMORAN_TEST_PORT']);
+
+export default defineConfig({
+  testDir: 'e2e',
+  outputDir: 'test-results/browser',
+  fullyParallel: true,
+  workers: process.env['CI'] ? 6 : 4,
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  reporter: [['dot'], ['json', { outputFile: 'test-results/browser.json' }]],
+  webServer: {
+    command: `npx tsx server/main.ts --port ${port} --data test-results/data`,
+    url: `http://127.0.0.1:${port}/`,
+  },
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    viewport: { width: 1440, height: 900 },
+    launchOptions: {
+      executablePath: findBrowser({ headless: true }),
+      args: [
+        '--disable-background-networking',
+        '--disable-component-update',
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+      ],
+    },
+  },
+});

@@ -1,0 +1,21 @@
+/** Starts the local site server: `npm run serve -- --port 4100`. */
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { startSite } from './server';
+
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string', default: '4100' },
+    site: { type: 'string', default: 'dist/site' },
+    data: { type: 'string', default: 'data' },
+  },
+});
+
+const site = resolve(values.site);
+if (!existsSync(resolve(site, 'index.html'))) {
+  console.error('The site is not built yet: run "npm run build" first.');
+  process.exit(1);
+}
+const { address } = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
+console.log(`Velmoran is at ${address}`);

@@ -1,0 +1,5 @@
+/** The services that the site server offers, one file each. */
+import { errorReports } from './error-reports';
+import type { Service } from './service';
+
+export const services: readonly Service[] = [errorReports];

@@ -1,0 +1,6 @@
+/** What this room asks of rooms above it. A control that needs one shows only once it is provided. */
+import { operation } from '../../shell';
+import type { NamedAudio } from './types';
+
+/** Adds sounds to the multitrack, a track each, and shows it. */
+export const sendToMixer = operation<(tracks: readonly NamedAudio[]) => Promise<void>>('sendToMixer');

@@ -1,0 +1,43 @@
+/** The one audio clock and output of the program: every player connects here. */
+
+let context: AudioContext | null = null;
+let output: { gain: GainNode; analysers: readonly [AnalyserNode, AnalyserNode] } | null = null;
+
+/** The shared context, made on first use and woken when the browser has put it to sleep. */
+export function getAudioContext(): AudioContext {
+  context ??= new AudioContext();
+  if (context.state === 'suspended') context.resume().catch(() => {});
+  return context;
+}
+
+/** The shared context if anything has used it yet, to read its clock. */
+export function sharedAudioContext(): AudioContext | null {
+  return context;
+}
+
+function shared() {
+  if (!output) {
+    const live = getAudioContext();
+    const gain = live.createGain();
+    const splitter = live.createChannelSplitter(2);
+    const tap = (channel: number) => {
+      const analyser = live.createAnalyser();
+      analyser.fftSize = 1024;
+      splitter.connect(analyser, channel);
+      return analyser;
+    };
+    gain.connect(live.destination);
+    gain.connect(splitter);
+    output = { gain, analysers: [tap(0), tap(1)] };
+  }
+  return output;
+}
+
+export function masterOutput(): GainNode {
+  return shared().gain;
+}
+
+/** Left and right, for level meters. */
+export function meterAnalysers(): readonly [AnalyserNode, AnalyserNode] {
+  return shared().analysers;
+}

@@ -1,0 +1,107 @@
+/** Everything that the audio editor knows about the clip that is open. */
+import type { Channels, FrequencyRange, PlanarAudio, SampleRange } from '../dsp';
+
+/** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
+export type Markers = readonly number[];
+/** Names by the marker's sample position. Replaced on every change. */
+export type MarkerNames = Readonly<Record<number, string>>;
+
+/** Samples that were moved from memory into the store, in chunks. */
+export interface ParkedChannels {
+  id: string;
+  /** Channel count. */
+  n: number;
+  /** Per channel: how many chunks, and the length in samples. */
+  parts: readonly (readonly [chunks: number, length: number])[];
+}
+
+export interface AudioUndoEntry {
+  /** The channels before the step; none while parked. */
+  ch: Channels | null;
+  idb?: ParkedChannels;
+  sel: SampleRange | null;
+  cursor: number;
+  /** The step's name as people read it: "Cut", an effect's name. */
+  label: string;
+  markers: Markers;
+  mnames: MarkerNames;
+  /** Its channels are being written to the store. */
+  parking?: boolean;
+  /** Stop that and delete what was written. */
+  abort?: boolean;
+}
+
+export interface AudioClipState {
+  /** None means that the editor is empty. */
+  ch: Channels | null;
+  sr: number;
+  /** Samples per channel. */
+  len: number;
+  name: string;
+  view: 'wave' | 'spec';
+  sel: SampleRange | null;
+  /** 0 to `len` inclusive. */
+  cursor: number;
+  /** The end of the selection that the arrow keys move. */
+  edge: 'a' | 'b';
+  /** The sample at the left edge of the waveform; may lie between two. */
+  viewStart: number;
+  /** Samples per CSS pixel. */
+  spp: number;
+  /** Fit the view to the clip as soon as the waveform has a width. */
+  needFit: boolean;
+  markers: Markers;
+  mnames: MarkerNames;
+  /** The clipboard; it survives opening another clip. */
+  clip: PlanarAudio | null;
+  loop: boolean;
+  undo: AudioUndoEntry[];
+  redo: AudioUndoEntry[];
+  /** A step is being read back from the store. */
+  undoBusy: boolean;
+  /** The one-time warnings of this clip were shown. */
+  undoWarned: boolean;
+  saveWarned: boolean;
+  /** Edited since it was set. */
+  dirty: boolean;
+  /** The generated example, which is never backed up. */
+  isExample: boolean;
+  /** The noise sample that noise reduction has learned from this clip. */
+  nrProfile: unknown;
+  /** Settings that the effect dialogs remember while the page is open, by effect. */
+  fxMem: Record<string, Record<string, unknown>>;
+  /** The frequency band of a box in the spectrogram. */
+  fsel: FrequencyRange | null;
+  /** The very selection that the box belongs to: it counts only while that one is selected. */
+  fselFor: SampleRange | null;
+}
+
+/** The open clip. One object for the page's life; other code reads it by name. */
+export const A: AudioClipState = {
+  ch: null,
+  sr: 44_100,
+  len: 0,
+  name: 'Untitled',
+  view: 'wave',
+  sel: null,
+  cursor: 0,
+  edge: 'b',
+  viewStart: 0,
+  spp: 1,
+  needFit: true,
+  markers: [],
+  mnames: {},
+  clip: null,
+  loop: false,
+  undo: [],
+  redo: [],
+  undoBusy: false,
+  undoWarned: false,
+  saveWarned: false,
+  dirty: false,
+  isExample: false,
+  nrProfile: null,
+  fxMem: {},
+  fsel: null,
+  fselFor: null,
+};

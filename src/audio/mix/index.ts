@@ -1,0 +1,2 @@
+/** The multitrack. */
+export function installMix(): void {}

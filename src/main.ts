@@ -1,0 +1,12 @@
+/** The load list: every room, in the order in which their links and rows are to stand. */
+import { installAudioDsp } from './audio/dsp';
+import { installAudioEditor } from './audio/editor';
+import { installMix } from './audio/mix';
+import { installShell, startShell } from './shell';
+
+installShell();
+installAudioDsp();
+installAudioEditor();
+installMix();
+
+startShell();

@@ -1,0 +1,156 @@
+/**
+ * What covers the page while a long job runs: the busy overlay and the progress dialog with Cancel. Jobs may
+ * lie inside each other; the innermost shows, and the one around it returns when that has ended.
+ */
+import { html, nothing, render } from 'lit-html';
+import { cancelled } from './failure';
+import { layers } from './layers';
+import { clamp } from './numbers';
+
+export interface BusyJob {
+  progress(fraction: number): void;
+  title(text: string): void;
+  /** Ends the job's turn. */
+  close(): void;
+}
+
+export interface ProgressModal {
+  set(fraction: number, status?: string): void;
+  close(): void;
+}
+
+interface Shown {
+  title: string;
+  fraction: number;
+  cancel?: () => void;
+  /** The line over the bar; only the progress dialog has one. */
+  status?: string;
+  stopping?: boolean;
+}
+
+/** Outermost first. */
+const jobs: Shown[] = [];
+
+function begin(job: Shown): () => void {
+  jobs.push(job);
+  draw();
+  return () => {
+    const at = jobs.indexOf(job);
+    if (at < 0) return;
+    jobs.splice(at, 1);
+    draw();
+  };
+}
+
+/** Shows a job; with `cancel`, its overlay has a Cancel button. */
+export function showBusy(title: string, options: { cancel?: () => void } = {}): BusyJob {
+  const job: Shown = { title, fraction: 0, cancel: options.cancel };
+  const close = begin(job);
+  return {
+    progress(fraction) {
+      job.fraction = fraction;
+      draw();
+    },
+    title(text) {
+      job.title = text;
+      draw();
+    },
+    close,
+  };
+}
+
+export function setBusyProgress(fraction: number): void {
+  const job = jobs.at(-1);
+  if (!job) return;
+  job.fraction = fraction;
+  draw();
+}
+
+export function setBusyTitle(title: string): void {
+  const job = jobs.at(-1);
+  if (!job) return;
+  job.title = title;
+  draw();
+}
+
+export function hideBusy(): void {
+  jobs.pop();
+  draw();
+}
+
+/** Takes every job's overlay away; only for the handler of errors that nobody else caught. */
+export function clearBusy(): void {
+  jobs.length = 0;
+  draw();
+}
+
+/**
+ * Runs a job under the overlay and takes it away on every way out. The signal is aborted by the overlay's
+ * Cancel button, which shows when `cancellable` is set.
+ */
+export async function withBusy<T>(
+  title: string,
+  work: (job: BusyJob, signal: AbortSignal) => Promise<T>,
+  options: { cancellable?: boolean } = {},
+): Promise<T> {
+  const controller = new AbortController();
+  const cancel = options.cancellable ? () => controller.abort(cancelled()) : undefined;
+  const job = showBusy(title, { cancel });
+  try {
+    return await work(job, controller.signal);
+  } finally {
+    job.close();
+  }
+}
+
+/** The progress dialog of work that tells how it goes: "12% · about 40 s left". */
+export function showProgressModal(title: string, onCancel: () => void): ProgressModal {
+  const job: Shown = { title, fraction: 0, status: 'Preparing…', cancel: onCancel };
+  const close = begin(job);
+  return {
+    set(fraction, status) {
+      job.fraction = fraction;
+      if (status !== undefined && !job.stopping) job.status = status;
+      draw();
+    },
+    close,
+  };
+}
+
+function draw(): void {
+  const job = jobs.at(-1);
+  if (!job) {
+    layers.busy?.remove();
+    layers.busy = null;
+    return;
+  }
+  if (!layers.busy?.isConnected) {
+    layers.busy = document.createElement('div');
+    layers.busy.className = 'overlay busy';
+    document.body.append(layers.busy);
+  }
+  const percent = `${Math.round(clamp(job.fraction, 0, 1) * 100)}%`;
+  const told = job.status !== undefined;
+  const cancel = () => {
+    if (job.stopping) return;
+    job.stopping = true;
+    if (told) job.status = 'Stopping…';
+    draw();
+    job.cancel?.();
+  };
+  render(
+    html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" style="--w:${told ? 420 : 360}px">
+      <h3 id="busyTitle">${job.title}</h3>
+      ${told ? html`<p id="vpTxt" class="muted" role="status">${job.status}</p>` : nothing}
+      <div class="bar"><i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
+      ${told ? nothing : html`<output id="busyPct">${percent}</output>`}
+      ${
+        job.cancel
+          ? html`<div class="bfoot"><button class="btn" id=${told ? 'vpCancel' : nothing}
+              ?disabled=${job.stopping ?? false} @click=${cancel}>Cancel</button></div>`
+          : nothing
+      }
+    </div>`,
+    layers.busy,
+  );
+}

@@ -1,0 +1,166 @@
+/** The modal dialog, one at a time, made from a small description. */
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { listen, queryAll } from './dom';
+import { layers } from './layers';
+import { operation } from './operation';
+
+export type DialogContent = string | TemplateResult | typeof nothing;
+
+export interface DialogButton {
+  label: string;
+  /** "primary" for the one next step, "left" for side roads, "danger" for what destroys. */
+  cls?: string;
+  id?: string;
+  disabled?: boolean;
+  /** Buttons don't close the dialog by themselves. */
+  onClick(close: () => void, overlay: HTMLElement, button: HTMLButtonElement): void;
+}
+
+export interface DialogSpec {
+  title: string;
+  /** A line under the title. */
+  sub?: DialogContent;
+  /** A function is called again by the handle's `update`. */
+  body?: DialogContent | (() => DialogContent);
+  buttons?: DialogButton[] | (() => DialogButton[]);
+  /** In pixels; 460 by default, never wider than the window. */
+  width?: number;
+  /** Runs once, by whatever way the dialog closes. */
+  onClose?: () => void;
+}
+
+export interface DialogHandle {
+  /** The overlay element, through which the caller finds its fields. */
+  readonly ov: HTMLElement;
+  close(): void;
+  /** Draws the body and the buttons again; fields keep what was typed and their focus. */
+  update(): void;
+  /** Completes when the dialog has closed. */
+  readonly closed: Promise<void>;
+}
+
+const FOCUSABLE = 'input,select,textarea,button,a[href],summary,[tabindex]';
+
+let closeOpen: (() => void) | null = null;
+
+/** Closes the open dialog, if any. */
+export function closeDialog(): void {
+  closeOpen?.();
+}
+
+export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHandle => {
+  closeDialog();
+  const opener = document.activeElement;
+  const overlay = document.createElement('div');
+  overlay.className = 'overlay';
+  let ended: () => void = () => {};
+  const closed = new Promise<void>((resolve) => {
+    ended = resolve;
+  });
+
+  const close = () => {
+    if (layers.dialog !== overlay) return;
+    layers.dialog = null;
+    closeOpen = null;
+    stopListening();
+    overlay.remove();
+    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    spec.onClose?.();
+    ended();
+  };
+
+  const update = () => {
+    const body = typeof spec.body === 'function' ? spec.body() : spec.body;
+    const buttons = (typeof spec.buttons === 'function' ? spec.buttons() : spec.buttons) ?? [];
+    render(
+      html`<div class="modal" role="dialog" aria-modal="true" aria-labelledby="mTitle" style="--w:${spec.width ?? 460}px">
+        <h2 id="mTitle">${spec.title}</h2>
+        ${spec.sub ? html`<p class="msub">${spec.sub}</p>` : nothing}
+        ${body ? html`<div class="mbody">${body}</div>` : nothing}
+        <div class="mfoot">
+          ${buttons.map(
+            (button) =>
+              html`<button class="btn ${button.cls ?? ''}" id=${button.id ?? nothing} ?disabled=${button.disabled ?? false}
+                @click=${(event: Event) => button.onClick(close, overlay, event.currentTarget as HTMLButtonElement)}>${button.label}</button>`,
+          )}
+        </div>
+      </div>`,
+      overlay,
+    );
+  };
+
+  const keys = (event: KeyboardEvent) => {
+    if (layers.busy) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    } else if (event.key === 'Tab') {
+      keepInside(event, overlay);
+    }
+  };
+  const stopListening = listen(window, 'keydown', keys);
+  // A press that begins in the box and ends on the backdrop is no press on the backdrop.
+  listen(overlay, 'pointerdown', (event) => {
+    if (event.target === overlay) close();
+  });
+
+  update();
+  document.body.append(overlay);
+  layers.dialog = overlay;
+  closeOpen = close;
+  setTimeout(() => {
+    if (overlay.contains(document.activeElement)) return;
+    firstStop(overlay)?.focus({ preventScroll: true });
+  }, 30);
+  return { ov: overlay, close, update, closed };
+});
+
+/** The first field, or else the first button that isn't a side road. */
+function firstStop(overlay: HTMLElement): HTMLElement | undefined {
+  return queryAll('input,select,textarea,button:not(.left)', overlay).find(
+    (element) => !element.matches(':disabled') && element.offsetParent !== null,
+  );
+}
+
+function keepInside(event: KeyboardEvent, overlay: HTMLElement): void {
+  const stops = queryAll(FOCUSABLE, overlay).filter(
+    (element) => !element.matches(':disabled,[tabindex="-1"]') && element.offsetParent !== null,
+  );
+  const first = stops[0];
+  const last = stops.at(-1);
+  if (!first || !last) return;
+  const inside = overlay.contains(document.activeElement);
+  if (
+    event.shiftKey ? document.activeElement === first || !inside : document.activeElement === last || !inside
+  ) {
+    event.preventDefault();
+    (event.shiftKey ? last : first).focus();
+  }
+}
+
+/** Asks before something that Undo can't bring back. Closing the question in any way but its verb means no. */
+export const confirmDialog = operation(
+  'confirmDialog',
+  (title: string, text: string, confirmLabel: string): Promise<boolean> =>
+    new Promise((resolve) => {
+      let answer = false;
+      openDialog({
+        title,
+        width: 400,
+        body: html`<p class="muted">${text}</p>`,
+        buttons: [
+          { label: 'Cancel', onClick: (close) => close() },
+          {
+            label: confirmLabel,
+            cls: 'primary',
+            onClick: (close) => {
+              answer = true;
+              close();
+            },
+          },
+        ],
+        onClose: () => resolve(answer),
+      });
+    }),
+);

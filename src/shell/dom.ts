@@ -1,0 +1,60 @@
+/** Finding elements and listening to them. */
+
+export function query<E extends Element = HTMLElement>(
+  selector: string,
+  root: ParentNode = document,
+): E | null {
+  return root.querySelector<E>(selector);
+}
+
+export function queryAll<E extends Element = HTMLElement>(selector: string, root: ParentNode = document): E[] {
+  return [...root.querySelectorAll<E>(selector)];
+}
+
+/** The element with this id. Only for markup of one's own, where a missing id is a mistake. */
+export function byId<E extends Element = HTMLElement>(id: string): E {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no element "${id}".`);
+  return element as unknown as E;
+}
+
+/** Ends what was begun: a listener, a subscription, a playing sound. Calling it again does nothing. */
+export type Close = () => void;
+
+export function listen<K extends keyof GlobalEventHandlersEventMap>(
+  target: EventTarget,
+  type: K,
+  handler: (event: GlobalEventHandlersEventMap[K]) => void,
+  options?: AddEventListenerOptions,
+): Close;
+export function listen(
+  target: EventTarget,
+  type: string,
+  handler: (event: Event) => void,
+  options?: AddEventListenerOptions,
+): Close;
+export function listen(
+  target: EventTarget,
+  type: string,
+  handler: (event: never) => void,
+  options?: AddEventListenerOptions,
+): Close {
+  target.addEventListener(type, handler as EventListener, options);
+  return () => target.removeEventListener(type, handler as EventListener, options);
+}
+
+/** Whether keys pressed there belong to a text that is being typed, so that no shortcut may take them. */
+export function isTyping(target: EventTarget | null): boolean {
+  if (!(target instanceof HTMLElement)) return false;
+  if (
+    target.isContentEditable ||
+    target instanceof HTMLTextAreaElement ||
+    target instanceof HTMLSelectElement
+  ) {
+    return true;
+  }
+  return (
+    target instanceof HTMLInputElement &&
+    !['range', 'checkbox', 'radio', 'button', 'color', 'file'].includes(target.type)
+  );
+}

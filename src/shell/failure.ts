@@ -1,0 +1,26 @@
+/** Failures travel as short fixed codes until the place that tells the user, once, in plain words. */
+
+export class Failure extends Error {
+  override readonly name = 'Failure';
+  constructor(
+    /** For example "cancel", "network", "quota", "model". */
+    readonly code: string,
+    options?: ErrorOptions,
+  ) {
+    super(code, options);
+  }
+}
+
+/** Stopping a job on purpose; never reported as a failure. */
+export function cancelled(): Failure {
+  return new Failure('cancel');
+}
+
+export function failureCode(error: unknown): string {
+  if (error instanceof Failure) return error.code;
+  return error instanceof Error ? error.message : String(error);
+}
+
+export function isCancel(error: unknown): boolean {
+  return failureCode(error) === 'cancel' || (error instanceof DOMException && error.name === 'AbortError');
+}

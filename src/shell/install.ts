@@ -1,0 +1,22 @@
+/** Sets up the shell, before any other room. */
+import { publish } from './hooks';
+import { fillViews, go, startRouter } from './router';
+import { saveBlob } from './save-file';
+import { Store } from './store';
+import { readThemeColours } from './theme-colours';
+import { installToast } from './toast';
+import { views } from './views';
+
+export function installShell(): void {
+  readThemeColours();
+  installToast();
+  views.add({ id: 'home' });
+  publish('__velmoran', { Store, saveBlob });
+  publish('__velmoranAudio', { go });
+}
+
+/** Shows the page, after every room has been installed. */
+export function startShell(): void {
+  fillViews();
+  startRouter();
+}

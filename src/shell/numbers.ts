@@ -1,0 +1,14 @@
+/** Small sums that every editor needs. */
+
+export function clamp(value: number, low: number, high: number): number {
+  return Math.min(high, Math.max(low, value));
+}
+
+export function dbToGain(decibels: number): number {
+  return 10 ** (decibels / 20);
+}
+
+/** Silence counts as -240 dB, so that a level never becomes infinite. */
+export function gainToDb(gain: number): number {
+  return 20 * Math.log10(Math.max(gain, 1e-12));
+}

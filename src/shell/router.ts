@@ -1,0 +1,71 @@
+/** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
+import { html, render } from 'lit-html';
+import { byId, listen, queryAll } from './dom';
+import { operation } from './operation';
+import {
+  currentView,
+  isBuilt,
+  navigationKey,
+  players,
+  VIEW_NAMES,
+  VIEW_SECTIONS,
+  type ViewKey,
+  views,
+} from './views';
+
+/** Switches to a view. Later rooms add work after it. */
+export const go = operation('go', (view: string): void => {
+  const shown = location.hash.slice(1) || 'home';
+  if (view === shown) {
+    applyRoute();
+  } else if (view === 'home') {
+    history.pushState(null, '', location.pathname + location.search);
+    applyRoute();
+  } else {
+    // The change of the fragment runs the route.
+    location.hash = view;
+  }
+});
+
+export function applyRoute(): void {
+  document.documentElement.classList.remove('boot');
+  const view = currentView();
+  for (const player of players.rows()) if (!player.staysIn(view)) player.stop();
+  for (const section of queryAll('main > section')) section.hidden = section.id !== VIEW_SECTIONS[view];
+  document.body.dataset['view'] = view;
+  const current = navigationKey(view);
+  for (const button of queryAll('.nav [data-go]')) {
+    if (button.dataset['go'] === current) button.setAttribute('aria-current', 'page');
+    else button.removeAttribute('aria-current');
+  }
+  void views.find(view)?.enter?.();
+  scrollTo(0, 0);
+}
+
+/** Puts every view's markup into its section; a view that nobody has built says so. */
+export function fillViews(): void {
+  for (const [key, id] of Object.entries(VIEW_SECTIONS) as [ViewKey, string][]) {
+    const markup = views.find(key)?.markup?.();
+    if (markup) render(markup, byId(id));
+    else if (!isBuilt(key)) render(notBuilt(key), byId(id));
+  }
+}
+
+function notBuilt(view: ViewKey) {
+  return html`<div class="ed-view"><div class="pane empty">
+    <h2>${VIEW_NAMES[view]}</h2>
+    <p>This part of Velmoran isn't built yet.</p>
+    <button class="btn lg" data-go="home">Go to the start page</button>
+  </div></div>`;
+}
+
+/** The last thing that happens at start: from here on the address decides what shows. */
+export function startRouter(): void {
+  listen(document, 'click', (event) => {
+    const link = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-go]') : null;
+    if (link?.dataset['go']) go(link.dataset['go']);
+  });
+  listen(window, 'hashchange', applyRoute);
+  listen(window, 'popstate', applyRoute);
+  applyRoute();
+}

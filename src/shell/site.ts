@@ -1,0 +1,13 @@
+/** Where the product lives, and what a build can set about it. */
+
+const set: Partial<Record<string, string>> = import.meta.env ?? {};
+
+/** The site's own host. The editor reports errors and installs its background script only there. */
+export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
+export const SITE_NAME = 'Velmoran';
+/** Where people chip in. */
+export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
+
+export function isSiteHost(host = location.hostname): boolean {
+  return host === SITE_HOST || host.endsWith(`.${SITE_HOST}`);
+}

@@ -1,0 +1,24 @@
+/** Seconds as people read and type them: 1:05.250. */
+
+export function formatTime(seconds: number, decimals = 3): string {
+  const value = Number.isFinite(seconds) ? seconds : 0;
+  const size = Math.abs(value);
+  const minutes = Math.floor(size / 60);
+  const rest = size - 60 * minutes;
+  let text: string;
+  if (decimals > 0) {
+    text = rest.toFixed(decimals).padStart(3 + decimals, '0');
+    // 59.9996 s reads as 60.000: carry it into the minutes.
+    if (Number(text) >= 60) return formatTime(Math.sign(value) * (minutes + 1) * 60, decimals);
+  } else {
+    text = String(Math.floor(rest)).padStart(2, '0');
+  }
+  return `${value < 0 ? '-' : ''}${minutes}:${text}`;
+}
+
+/** Reads hours, minutes and seconds, or fewer parts; not-a-number when the text is no time. */
+export function parseTime(text: string): number {
+  const trimmed = text.trim().replace(',', '.');
+  if (!trimmed) return Number.NaN;
+  return trimmed.split(':').reduce((total, part) => total * 60 + Number.parseFloat(part), 0);
+}

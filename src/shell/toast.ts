@@ -1,0 +1,55 @@
+/** The single line of feedback in which every result and failure is told. */
+import { byId, listen } from './dom';
+
+export interface ToastAction {
+  label: string;
+  fn: () => void;
+}
+
+export type ToastKind = '' | 'warn';
+
+const PLAIN_MS = 2600;
+const WARNING_MS = 5200;
+const ACTION_MS = 6000;
+
+let action: ToastAction | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+const lapsed: (() => void)[] = [];
+
+/**
+ * Shows a message in place of the one before. `whenGone` runs when the toast has gone without its action
+ * having been pressed, for work that the action would have needed (the history behind an "Undo", say).
+ */
+export function showToast(
+  message: string,
+  kind: ToastKind = '',
+  offered?: ToastAction,
+  whenGone?: () => void,
+): void {
+  leave();
+  byId('toastMsg').textContent = message;
+  const button = byId<HTMLButtonElement>('toastAct');
+  button.hidden = !offered;
+  button.textContent = offered?.label ?? '';
+  byId('toast').className = `toast show ${kind}`.trim();
+  action = offered ?? null;
+  if (whenGone) lapsed.push(whenGone);
+  timer = setTimeout(leave, offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_MS);
+}
+
+function leave(): void {
+  clearTimeout(timer);
+  byId('toast').className = 'toast';
+  action = null;
+  for (const run of lapsed.splice(0)) run();
+}
+
+export function installToast(): void {
+  listen(byId('toastAct'), 'click', () => {
+    const pressed = action;
+    if (!pressed) return;
+    lapsed.length = 0;
+    leave();
+    pressed.fn();
+  });
+}

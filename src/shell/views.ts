@@ -1,0 +1,81 @@
+/** The views of the page, and what rooms add to them. */
+import type { TemplateResult } from 'lit-html';
+import { type Row, table } from './table';
+
+export const VIEW_SECTIONS = {
+  image: 'view-image',
+  home: 'view-home',
+  audio: 'view-audio',
+  mix: 'view-mix',
+  batch: 'view-batch',
+  video: 'view-video',
+  clips: 'view-clips',
+  music: 'view-music',
+  beats: 'view-beats',
+  metro: 'view-metro',
+  tuner: 'view-tuner',
+  keys: 'view-keys',
+} as const;
+
+export type ViewKey = keyof typeof VIEW_SECTIONS;
+
+export const VIEW_NAMES: Readonly<Record<ViewKey, string>> = {
+  home: 'Start page',
+  audio: 'Audio editor',
+  mix: 'Multitrack',
+  batch: 'Batch',
+  video: 'Video editor',
+  clips: 'Clips',
+  music: 'Song tools',
+  beats: 'Beat maker',
+  keys: 'Piano roll',
+  metro: 'Metronome',
+  tuner: 'Tuner',
+  image: 'Image editor',
+};
+
+export const MUSIC_VIEWS: readonly ViewKey[] = ['music', 'beats', 'keys', 'metro', 'tuner'];
+
+/** The entry of the top bar that a view belongs to; the start page has none. */
+export function navigationKey(view: ViewKey): ViewKey | null {
+  if (view === 'home') return null;
+  if (view === 'mix' || view === 'batch') return 'audio';
+  if (view === 'clips') return 'video';
+  return MUSIC_VIEWS.includes(view) ? 'music' : view;
+}
+
+export function isViewKey(text: string): text is ViewKey {
+  return Object.hasOwn(VIEW_SECTIONS, text);
+}
+
+/** The view that shows; read from the address, where an unknown word means the start page. */
+export function currentView(): ViewKey {
+  const fragment = location.hash.slice(1);
+  return isViewKey(fragment) ? fragment : 'home';
+}
+
+/** What a room brings to its view. The section itself is in the page from the start. */
+export interface View extends Row {
+  readonly id: ViewKey;
+  /** Put into the section once, at start. */
+  markup?(): TemplateResult;
+  /** Runs at each visit, when the section already shows. */
+  enter?(): void | Promise<void>;
+}
+
+export const views = table<View>('views');
+
+/** Whatever plays sound or moves pictures and belongs to some views only. */
+export interface Player extends Row {
+  /** Whether it may go on while that view shows. */
+  staysIn(view: ViewKey): boolean;
+  /** Called on every way to a view where it doesn't belong, also when nothing plays. */
+  stop(): void;
+}
+
+export const players = table<Player>('players');
+
+/** Whether somebody has built the view, so that links to it may be offered. */
+export function isBuilt(view: ViewKey): boolean {
+  return views.find(view) !== undefined;
+}

@@ -1,0 +1,43 @@
+import { defineConfig } from 'vitest/config';
+import { icons } from './build/icons';
+
+/** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
+const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
+
+// The reload guard, the error reports and the desktop program know the editor's file as /app.<hex>.js; all that
+// loads on first use lies under /lib/ and carries a hash, since it may be kept for good.
+const LATER = 'lib/[name].[hash].js';
+
+export default defineConfig({
+  plugins: [icons()],
+  publicDir: 'public',
+  server: { headers },
+  optimizeDeps: { exclude: ['onnxruntime-web'] },
+  worker: {
+    format: 'es',
+    rolldownOptions: { output: { entryFileNames: LATER, chunkFileNames: LATER, hashCharacters: 'hex' } },
+  },
+  build: {
+    outDir: 'dist/site',
+    emptyOutDir: true,
+    target: 'es2023',
+    assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 4000,
+    rolldownOptions: {
+      output: {
+        entryFileNames: 'app.[hash].js',
+        chunkFileNames: LATER,
+        assetFileNames: 'lib/[name].[hash][extname]',
+        hashCharacters: 'hex',
+      },
+    },
+  },
+  test: {
+    include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'host/**/*.test.ts', 'build/**/*.test.ts'],
+    pool: 'threads',
+    isolate: false,
+    environment: 'node',
+  },
+});

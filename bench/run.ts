@@ -1,0 +1,17 @@
+/** `npm run bench [-- name …]`: measures speed side by side with the programs people would use instead. */
+import { readdirSync } from 'node:fs';
+
+export interface Bench {
+  name: string;
+  /** Prints its own lines; a ratio says more than a time. */
+  run(): void | Promise<void>;
+}
+
+const asked = process.argv.slice(2);
+for (const file of readdirSync(import.meta.dirname).sort()) {
+  const name = file.replace(/\.ts$/, '');
+  if (!file.endsWith('.ts') || name === 'run' || (asked.length > 0 && !asked.includes(name))) continue;
+  const { default: bench } = (await import(`./${file}`)) as { default: Bench };
+  console.log(`\n${bench.name}`);
+  await bench.run();
+}

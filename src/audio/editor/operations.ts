@@ -1,6 +1,6 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
 import { operation } from '../../shell';
-import type { Channels, SampleRange } from '../dsp';
+import type { Channels, EffectValues, SampleRange } from '../dsp';
 import type { MarkerNames, Markers } from './state';
 
 export interface SetAudioOptions {
@@ -46,3 +46,9 @@ export const drawMeter = operation<() => void>('drawMeter');
 
 /** Opens an effect's dialog on the clip, or applies it at once when it has no settings. */
 export const openFx = operation<(id: string) => void>('openFx');
+
+/** Runs an effect on the selection, or on the whole clip, as one undo step. */
+export const applyFx = operation<(id: string, values: EffectValues) => Promise<void>>('applyFx');
+
+/** The dialog that inserts silence at the cursor. */
+export const openAddSilence = operation<() => void>('openAddSilence');

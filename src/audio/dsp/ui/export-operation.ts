@@ -1,0 +1,24 @@
+/** Every sound leaves the program through one dialog. */
+import { operation } from '../../../shell';
+import type { Channels, SampleRange } from '../types';
+import type { ExportFormat } from './export-formats';
+
+export interface AudioExportSource {
+  ch: Channels | null;
+  sr: number;
+  /** What the file name starts from. */
+  name: string;
+  /** The part that is selected, which the dialog then offers first. */
+  sel?: SampleRange | null;
+  /** Ascending positions at which the sound can be cut into several files, and names for what begins there. */
+  markers?: readonly number[];
+  mnames?: Readonly<Record<number, string>>;
+  /** Runs after a file has really been saved; `whole` tells that nothing of the sound was left out. */
+  onSaved?(whole: boolean): void;
+}
+
+/** Opens the dialog, with a format chosen if one is given. The audio editor gives its clip when there is no source. */
+export const openAudioExportDialog =
+  operation<(format?: ExportFormat | null, source?: AudioExportSource | null) => Promise<void>>(
+    'openAudioExportDialog',
+  );

@@ -1,5 +1,6 @@
 /** Files that come from outside: picked, dropped, opened with the program or shared to it. */
 import { byId } from './dom';
+import { operation } from './operation';
 import type { Row } from './table';
 import { table } from './table';
 import type { ViewKey } from './views';
@@ -57,3 +58,9 @@ export function pickFiles(options: { accept?: string; multiple?: boolean } = {})
     input.click();
   });
 }
+
+/**
+ * Asks for a link and opens the file behind it. The start page shows its "Open a link" once a room provides this;
+ * its "Open a file" goes through `pickFiles` and `openFiles`.
+ */
+export const openFromLink = operation<() => void>('openFromLink');

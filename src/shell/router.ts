@@ -1,6 +1,6 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
 import { html, render } from 'lit-html';
-import { byId, listen, queryAll } from './dom';
+import { byId, type Close, listen, queryAll } from './dom';
 import { operation } from './operation';
 import {
   currentView,
@@ -27,6 +27,27 @@ export const go = operation('go', (view: string): void => {
   }
 });
 
+const followers = new Set<(view: ViewKey) => void>();
+
+/** Runs after each route, when the view shows and its entry work has begun. */
+export function onRoute(run: (view: ViewKey) => void): Close {
+  followers.add(run);
+  return () => followers.delete(run);
+}
+
+/** The entry work of the view that shows. */
+let entering: Promise<void> = Promise.resolve();
+
+/** Switches to a view; completes when it shows and its entry work is done, so that its buttons can be pressed. */
+export async function arrive(view: ViewKey): Promise<void> {
+  go(view);
+  // The browser tells of a new fragment a little later.
+  if (document.body.dataset['view'] !== view) {
+    await new Promise((resolve) => listen(window, 'hashchange', resolve, { once: true }));
+  }
+  await entering;
+}
+
 export function applyRoute(): void {
   document.documentElement.classList.remove('boot');
   const view = currentView();
@@ -38,8 +59,9 @@ export function applyRoute(): void {
     if (button.dataset['go'] === current) button.setAttribute('aria-current', 'page');
     else button.removeAttribute('aria-current');
   }
-  void views.find(view)?.enter?.();
+  entering = Promise.resolve(views.find(view)?.enter?.());
   scrollTo(0, 0);
+  for (const run of followers) run(view);
 }
 
 /** Puts every view's markup into its section; a view that nobody has built says so. */

@@ -1,0 +1,86 @@
+/** How loud sound seems to people (LUFS), measured as broadcasters do. */
+import { biquad, biquadCoeffs, type Coefficients } from './filters';
+import type { Channels } from './types';
+
+/** Loudness targets, as rows of a choice. */
+export const LOUDNESS_PRESETS: readonly (readonly [lufs: string, label: string])[] = [
+  ['-14', 'YouTube, Spotify, TikTok (−14 LUFS)'],
+  ['-16', 'Podcasts, Apple Music (−16 LUFS)'],
+  ['-23', 'TV broadcast (−23 LUFS)'],
+  ['-11', 'Loud (−11 LUFS)'],
+];
+
+/** The ear's weighting: more above 1500 Hz, where heads catch sound, and little below 38 Hz. */
+function weighting(rate: number): readonly [shelf: Coefficients, lowCut: Coefficients] {
+  const a = 10 ** (4 / 40);
+  const angle = (2 * Math.PI * 1500) / rate;
+  const cos = Math.cos(angle);
+  const edge = 2 * Math.sqrt(a) * (Math.sin(angle) / (2 * Math.SQRT1_2));
+  const a0 = a + 1 - (a - 1) * cos + edge;
+  const shelf: Coefficients = [
+    (a * (a + 1 + (a - 1) * cos + edge)) / a0,
+    (-2 * a * (a - 1 + (a + 1) * cos)) / a0,
+    (a * (a + 1 + (a - 1) * cos - edge)) / a0,
+    (2 * (a - 1 - (a + 1) * cos)) / a0,
+    (a + 1 - (a - 1) * cos - edge) / a0,
+  ];
+  return [shelf, biquadCoeffs('hp', 38, 0.5, rate)];
+}
+
+export function kWeight(x: Float32Array, rate: number): Float32Array {
+  const [shelf, lowCut] = weighting(rate);
+  return biquad(biquad(x, ...shelf), ...lowCut);
+}
+
+/** Adds the energy of the weighted channel to the bins of `size` samples, without a copy of the channel. */
+function addEnergy(x: Float32Array, rate: number, size: number, bins: Float64Array): void {
+  const [[p0, p1, p2, q1, q2], [r0, r1, r2, s1, s2]] = weighting(rate);
+  let x1 = 0;
+  let x2 = 0;
+  let y1 = 0;
+  let y2 = 0;
+  let z1 = 0;
+  let z2 = 0;
+  for (let bin = 0; bin < bins.length; bin++) {
+    const end = Math.min(x.length, (bin + 1) * size);
+    let energy = 0;
+    for (let i = bin * size; i < end; i++) {
+      const now = x[i]!;
+      const y = p0 * now + p1 * x1 + p2 * x2 - q1 * y1 - q2 * y2;
+      const z = r0 * y + r1 * y1 + r2 * y2 - s1 * z1 - s2 * z2;
+      x2 = x1;
+      x1 = now;
+      y2 = y1;
+      y1 = y;
+      z2 = z1;
+      z1 = z;
+      energy += z * z;
+    }
+    bins[bin] = bins[bin]! + energy;
+  }
+}
+
+const lufsOf = (meanSquare: number) => -0.691 + 10 * Math.log10(meanSquare);
+const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+/** Loudness of the whole, over the first two channels; minus infinity for silence. */
+export function measureLufs(ch: Channels, rate: number): number {
+  const length = ch[0]?.length ?? 0;
+  const size = Math.max(1, Math.round(rate * 0.1));
+  const bins = new Float64Array(Math.ceil(length / size));
+  for (const channel of ch.slice(0, 2)) addEnergy(channel, rate, size, bins);
+
+  const blocks: number[] = [];
+  // A last bin that is not full would pull its blocks down.
+  const full = Math.floor(length / size);
+  if (full < 4) blocks.push(bins.reduce((sum, energy) => sum + energy, 0) / Math.max(1, length));
+  else {
+    for (let i = 0; i + 4 <= full; i++) {
+      blocks.push((bins[i]! + bins[i + 1]! + bins[i + 2]! + bins[i + 3]!) / (4 * size));
+    }
+  }
+  const heard = blocks.filter((energy) => energy > 0 && lufsOf(energy) > -70);
+  if (heard.length === 0) return Number.NEGATIVE_INFINITY;
+  const gate = lufsOf(mean(heard)) - 10;
+  return lufsOf(mean(heard.filter((energy) => lufsOf(energy) > gate)));
+}

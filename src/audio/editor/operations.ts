@@ -1,6 +1,6 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
 import { operation } from '../../shell';
-import type { Channels, EffectValues, SampleRange } from '../dsp';
+import type { Channels, SampleRange } from '../dsp';
 import type { MarkerNames, Markers } from './state';
 
 export interface SetAudioOptions {
@@ -35,20 +35,29 @@ export const redo = operation<() => Promise<void>>('redo');
 /** Opens one file as the clip. */
 export const openAudioFile = operation<(file: File) => Promise<void>>('openAudioFile');
 
+/** Opens the export dialog for the clip, with a format when one was asked for. */
+export const exportClip = operation<(format?: string) => void>('exportClip');
+
 /** Stops the clip's playback; `keepFrame` leaves out the drawing after it. */
 export const stopPlayback = operation<(keepFrame?: boolean) => void>('stopPlayback');
+
+/** Gives a canvas its backing size for the screen; answers whether that changed. */
+export const fitCanvas = operation<(canvas: HTMLCanvasElement) => boolean>('fitCanvas');
 
 /** The canvases, in the order of a frame. */
 export const drawRuler = operation<() => void>('drawRuler');
 export const drawWave = operation<() => void>('drawWave');
 export const drawOverview = operation<() => void>('drawOverview');
 export const drawMeter = operation<() => void>('drawMeter');
+/** Puts the bar of the spectrogram's box beside it, or takes it away; the last thing of a frame. */
+export const placeSpectralBar = operation<() => void>('placeSpectralBar');
+
+/** Switches between waveform and spectrogram. */
+export const toggleSpec = operation<() => void>('toggleSpec');
+/** Changes only the sound inside the spectrogram's box. */
+export const spectralEdit = operation<(mode: 'remove' | 'down' | 'keep') => Promise<void>>('spectralEdit');
 
 /** Opens an effect's dialog on the clip, or applies it at once when it has no settings. */
 export const openFx = operation<(id: string) => void>('openFx');
-
-/** Runs an effect on the selection, or on the whole clip, as one undo step. */
-export const applyFx = operation<(id: string, values: EffectValues) => Promise<void>>('applyFx');
-
-/** The dialog that inserts silence at the cursor. */
+/** Asks for a length and inserts that much silence. */
 export const openAddSilence = operation<() => void>('openAddSilence');

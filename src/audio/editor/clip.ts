@@ -1,0 +1,139 @@
+/** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
+import type { Channels } from '../dsp';
+import { SampleCopier } from './copy-samples';
+import { scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
+import { freeHistory } from './parked-history';
+import { type MarkerSet, remapMarkers } from './remap-markers';
+import { A } from './state';
+import { clampSample, clampView, fitWhenShown } from './zoom';
+
+/** Rises with every change of the samples, so that drawings made from them know when they are out of date. */
+export let audioDataVersion = 0;
+
+/** How channels came from others: there, the samples [a, b) were replaced by `n` new ones. */
+export interface ClipChange {
+  readonly from: Channels;
+  readonly a: number;
+  readonly b: number;
+  readonly n: number;
+}
+
+const changes = new WeakMap<Channels, ClipChange>();
+const carried = new WeakMap<Channels, MarkerSet>();
+
+/** What an edit changed, for whoever keeps something worked out from the samples before it (peaks, a backup). */
+export function changeOf(ch: Channels): ClipChange | undefined {
+  return changes.get(ch);
+}
+
+/** Tells where the markers lie in channels that are about to be committed. */
+export function carryMarkers(ch: Channels, set: MarkerSet): void {
+  carried.set(ch, set);
+}
+
+/** The markers of channels that take the clip's place; spread over the new length when nobody told. */
+export function markersFor(ch: Channels): MarkerSet {
+  const length = ch[0]?.length ?? 0;
+  return carried.get(ch) ?? (length === A.len ? A : remapMarkers(A, A.len, 0, A.len, length));
+}
+
+export function channelBytes(ch: readonly (Float32Array | undefined)[] | null): number {
+  return (ch ?? []).reduce((sum, samples) => sum + (samples?.byteLength ?? 0), 0);
+}
+
+/** After any change of `ch`. */
+export function audioChanged(): void {
+  audioDataVersion++;
+  A.len = A.ch?.[0]?.length ?? 0;
+  if (A.sel) {
+    const a = clampSample(A.sel.a);
+    const b = clampSample(A.sel.b);
+    if (b - a < 1) A.sel = null;
+    else if (a !== A.sel.a || b !== A.sel.b) A.sel = { a, b };
+  }
+  A.cursor = clampSample(A.cursor);
+  clampView();
+}
+
+/** Selects between two samples in any order; without a length, only the cursor moves there. */
+export function setSel(a: number, b: number): void {
+  const from = clampSample(Math.min(a, b));
+  const to = clampSample(Math.max(a, b));
+  A.sel = to - from >= 1 ? { a: from, b: to } : null;
+  A.cursor = A.sel ? from : clampSample(a);
+}
+
+export function selectAll(): void {
+  if (!A.ch) return;
+  setSel(0, A.len);
+  updateUI();
+}
+
+/** Whether the spectrogram's box counts: it belongs to the very selection that it was drawn with. */
+export function fselOn(): boolean {
+  return A.view === 'spec' && A.sel !== null && A.fsel !== null && A.fselFor === A.sel;
+}
+
+/** Copies of [a, b) of every channel. */
+export async function sliceAudio(a: number, b: number, ch: Channels = A.ch ?? []): Promise<Float32Array[]> {
+  const copier = new SampleCopier();
+  const copies = ch.map(() => new Float32Array(b - a));
+  for (const [index, samples] of ch.entries()) await copier.copy(copies[index]!, 0, samples, a, b);
+  return copies;
+}
+
+/**
+ * New channels in which [a, b) is replaced (`null` removes it; a == b inserts). The replacement has the clip's
+ * channel count. Markers go along when the result is committed.
+ */
+export async function spliceAudio(
+  a: number,
+  b: number,
+  replacement: Channels | null,
+  onProgress: (fraction: number) => void = () => {},
+): Promise<Channels> {
+  const from = A.ch ?? [];
+  const length = from[0]?.length ?? 0;
+  const n = replacement?.[0]?.length ?? 0;
+  const markers = remapMarkers(A, length, a, b, n);
+  const total = from.length * (length - (b - a) + n);
+  let copied = 0;
+  const copier = new SampleCopier((samples) => onProgress((copied += samples) / total));
+  const result: Float32Array[] = [];
+  for (const [index, samples] of from.entries()) {
+    const spliced = new Float32Array(length - (b - a) + n);
+    const inserted = replacement?.[index];
+    await copier.copy(spliced, 0, samples, 0, a);
+    if (inserted) await copier.copy(spliced, a, inserted);
+    await copier.copy(spliced, a + n, samples, b);
+    result.push(spliced);
+  }
+  changes.set(result, { from, a, b, n });
+  carryMarkers(result, markers);
+  return result;
+}
+
+export function installClip(): void {
+  setAudio.provide((ch, sr, name, options = {}) => {
+    stopPlayback();
+    freeHistory();
+    Object.assign(A, {
+      ch,
+      sr,
+      name: name || 'Untitled',
+      sel: null,
+      cursor: 0,
+      undoWarned: false,
+      saveWarned: false,
+      dirty: false,
+      isExample: options.example ?? false,
+      nrProfile: null,
+      markers: [...(options.markers ?? [])],
+      mnames: { ...options.mnames },
+    } satisfies Partial<typeof A>);
+    audioChanged();
+    fitWhenShown();
+    updateUI();
+    scheduleSave();
+  });
+}

@@ -1,0 +1,39 @@
+/**
+ * Copying samples without stopping the page. Fresh memory costs far more than the copying itself, half a second
+ * for ten minutes of stereo sound, so long copies give way to input in between.
+ */
+import { yieldToEventLoop } from '../../shell';
+
+/** One piece takes a few milliseconds at worst. */
+const PIECE = 1 << 18;
+const SLICE_MS = 12;
+
+export class SampleCopier {
+  private began = performance.now();
+
+  /** Called with the number of samples that each piece has copied. */
+  constructor(private readonly onCopied: (samples: number) => void = () => {}) {}
+
+  /** Copies [from, to) of `source` to `at` in `target`. Short copies are done before this returns. */
+  async copy(target: Float32Array, at: number, source: Float32Array, from = 0, to = source.length) {
+    for (let piece = from; piece < to; piece += PIECE) {
+      const end = Math.min(piece + PIECE, to);
+      target.set(source.subarray(piece, end), at + piece - from);
+      this.onCopied(end - piece);
+      if (performance.now() - this.began > SLICE_MS) {
+        await yieldToEventLoop();
+        this.began = performance.now();
+      }
+    }
+  }
+}
+
+/** A binary object of the raw samples [from, to), put together from small ones for the same reason. */
+export async function samplesToBlob(samples: Float32Array, from: number, to: number): Promise<Blob> {
+  const pieces: Blob[] = [];
+  for (let piece = from; piece < to; piece += PIECE) {
+    pieces.push(new Blob([samples.slice(piece, Math.min(piece + PIECE, to))]));
+    await yieldToEventLoop();
+  }
+  return new Blob(pieces);
+}

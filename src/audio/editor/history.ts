@@ -1,0 +1,166 @@
+/** Undo and redo of whole steps. Steps hold the channels before them by reference, so that they cost no copy. */
+import { Failure, showBusy, showToast, type ToastAction } from '../../shell';
+import { audioChanged, channelBytes, markersFor } from './clip';
+import { inTurn } from './edit';
+import { commitEdit, redo, scheduleSave, stopPlayback, undo, updateUI } from './operations';
+import { freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';
+import { A, type AudioUndoEntry } from './state';
+
+const MAX_STEPS = 40;
+const MIB = 1024 ** 2;
+/** From this size on only the newest step stays, and its samples go to the store. */
+const LONG_CLIP_BYTES = 250 * MIB;
+const LONG_CLIP_STEPS = 12;
+const MAX_BUDGET_BYTES = 1.6 * 1024 * MIB;
+/** The share of the machine's memory that the clip and its history may take. */
+const MEMORY_SHARE = 0.2;
+
+/** The toast button that takes an edit back. */
+export const undoToastAction: ToastAction = { label: 'Undo', fn: () => void undo() };
+
+function snapshot(label: string): AudioUndoEntry {
+  return {
+    ch: A.ch,
+    sel: A.sel && { ...A.sel },
+    cursor: A.cursor,
+    label,
+    markers: A.markers,
+    mnames: A.mnames,
+  };
+}
+
+/** How much the clip and its steps may hold, on a machine with so many GiB. */
+export function historyBudget(
+  memory = (globalThis.navigator as { deviceMemory?: number })?.deviceMemory,
+): number {
+  return Math.min(MAX_BUDGET_BYTES, Math.min(memory ?? 4, 8) * 1024 * MIB * MEMORY_SHARE);
+}
+
+/** The oldest steps that don't fit any more; arrays that several steps share count once. */
+export function stepsOverBudget(
+  current: AudioUndoEntry['ch'],
+  steps: readonly AudioUndoEntry[],
+  budget: number,
+): number {
+  const counted = new Set(current);
+  let total = channelBytes([...counted]);
+  for (let index = steps.length - 1; index >= 0; index--) {
+    for (const samples of steps[index]?.ch ?? []) {
+      if (counted.has(samples)) continue;
+      counted.add(samples);
+      total += samples.byteLength;
+    }
+    if (total > budget) return index;
+  }
+  return 0;
+}
+
+function dropOldest(count: number): void {
+  for (const entry of A.undo.splice(0, count)) freeUndoEntry(entry);
+}
+
+function keepWithinMemory(): void {
+  if (channelBytes(A.ch) <= LONG_CLIP_BYTES) {
+    dropOldest(stepsOverBudget(A.ch, A.undo, historyBudget()));
+    return;
+  }
+  dropOldest(Math.max(0, A.undo.length - LONG_CLIP_STEPS));
+  const newest = A.undo.at(-1);
+  const inMemory = A.undo.filter((entry) => entry.ch && entry !== newest);
+  if (inMemory.length > 0) {
+    for (const entry of inMemory) entry.abort = true;
+    A.undo = A.undo.filter((entry) => !inMemory.includes(entry));
+    if (!A.undoWarned) {
+      A.undoWarned = true;
+      showToast(
+        'This recording is very long, so quick changes in a row can only be undone one step at a time.',
+      );
+    }
+  }
+  if (newest?.ch) void parkUndoEntry(newest);
+}
+
+interface Direction {
+  from: 'undo' | 'redo';
+  to: 'undo' | 'redo';
+  busy: string;
+  failure: string;
+  done(label: string): void;
+}
+
+const BACK: Direction = {
+  from: 'undo',
+  to: 'redo',
+  busy: 'Undoing',
+  failure: "Couldn't undo that change.",
+  done: (label) => showToast(`Undid ${label}`, '', { label: 'Redo', fn: () => void redo() }),
+};
+
+const FORWARD: Direction = {
+  from: 'redo',
+  to: 'undo',
+  busy: 'Redoing',
+  failure: "Couldn't redo that change.",
+  done: (label) => showToast(`Redid ${label}`),
+};
+
+async function step(way: Direction): Promise<void> {
+  const entry = A[way.from].at(-1);
+  if (!entry || A.undoBusy) return;
+  stopPlayback(true);
+  A[way.from].pop();
+  let ch = entry.ch;
+  if (!ch) {
+    const current = A.ch;
+    A.undoBusy = true;
+    const busy = showBusy(way.busy);
+    try {
+      ch = await loadUndoChannels(entry);
+      freeUndoEntry(entry);
+      // Another clip may have been opened meanwhile: the step isn't one of its own.
+      if (A.ch !== current) throw new Failure('gone');
+    } catch {
+      updateUI();
+      showToast(way.failure, 'warn');
+      return;
+    } finally {
+      busy.close();
+      A.undoBusy = false;
+    }
+  }
+  const left = snapshot(entry.label);
+  A[way.to].push(left);
+  if (channelBytes(left.ch) > LONG_CLIP_BYTES) void parkUndoEntry(left);
+  A.ch = ch;
+  A.sel = entry.sel;
+  A.cursor = entry.cursor;
+  A.markers = entry.markers;
+  A.mnames = entry.mnames;
+  A.dirty = true;
+  audioChanged();
+  updateUI();
+  scheduleSave();
+  way.done(entry.label);
+}
+
+export function installHistory(): void {
+  commitEdit.provide((ch, label, sel, cursor) => {
+    stopPlayback(true);
+    A.undo.push(snapshot(label));
+    dropOldest(A.undo.length - MAX_STEPS);
+    for (const entry of A.redo.splice(0)) freeUndoEntry(entry);
+    const { markers, mnames } = markersFor(ch);
+    A.ch = ch;
+    A.markers = markers;
+    A.mnames = mnames;
+    A.dirty = true;
+    keepWithinMemory();
+    if (sel !== undefined) A.sel = sel;
+    if (cursor !== undefined) A.cursor = cursor;
+    audioChanged();
+    updateUI();
+    scheduleSave();
+  });
+  undo.provide(() => (A.undoBusy ? Promise.resolve() : inTurn(() => step(BACK))));
+  redo.provide(() => (A.undoBusy ? Promise.resolve() : inTurn(() => step(FORWARD))));
+}

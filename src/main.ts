@@ -3,10 +3,12 @@ import { installAudioDsp } from './audio/dsp';
 import { installAudioEditor } from './audio/editor';
 import { installMix } from './audio/mix';
 import { installShell, startShell } from './shell';
+import { installVideoCore } from './video/core';
 
 installShell();
 installAudioDsp();
 installAudioEditor();
 installMix();
+installVideoCore();
 
 startShell();

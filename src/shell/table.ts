@@ -13,9 +13,10 @@ export interface Table<R extends Row> {
   find(id: string): R | undefined;
 }
 
-export function table<R extends Row>(name: string): Table<R> {
+/** Makes a table; its owner may give the first rows at once. */
+export function table<R extends Row>(name: string, first: readonly R[] = []): Table<R> {
   let sorted: readonly R[] = [];
-  return {
+  const rows: Table<R> = {
     add(...rows) {
       for (const row of rows) {
         if (sorted.some((known) => known.id === row.id)) {
@@ -27,4 +28,6 @@ export function table<R extends Row>(name: string): Table<R> {
     rows: () => sorted,
     find: (id) => sorted.find((row) => row.id === id),
   };
+  rows.add(...first);
+  return rows;
 }

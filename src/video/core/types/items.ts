@@ -1,0 +1,354 @@
+/** What lies on the timeline. */
+import type { TimedWord } from '../../../audio/dsp';
+
+/** Items and media draw from one counter, so an id is never used twice in a project. */
+export type ItemId = number;
+/** The clip maker's own media begin with "ck": they stay when the project is reset. */
+export type MediaId = ItemId | `ck${string}`;
+
+/** Which list an item lies in: main track, overlay lanes, text lanes, sound lanes. */
+export type ItemKind = 'v1' | 'ovl' | 'text' | 'audio';
+
+/** An item; or, as "tr", the transition after the main-track clip with this id. */
+export interface ItemRef {
+  readonly kind: ItemKind | 'tr';
+  readonly id: ItemId;
+}
+
+// ---------------------------------------------------------------- What all items share
+
+/** Offsets are fractions of the frame, from its centre; `rot` in degrees. */
+export interface TextTransform {
+  x: number;
+  y: number;
+  scale: number;
+  rot: number;
+  opacity: number;
+}
+
+/** Fractions of the source picture that are cut away at each side. */
+export interface Crop {
+  l: number;
+  r: number;
+  t: number;
+  b: number;
+}
+
+export interface ClipTransform extends TextTransform {
+  crop: Crop;
+}
+
+/** What can move: the transform, and the centre of a mask. */
+export type KeyframeProp = 'x' | 'y' | 'scale' | 'rot' | 'opacity' | 'mx' | 'my';
+
+export interface Keyframe {
+  /** Seconds from the start of the item. */
+  t: number;
+  v: number;
+  /** How the value moves from the keyframe before into this one: an id of `easings`, "smooth" when absent. */
+  e?: string;
+}
+
+/** Each list ascends by time and holds at least one keyframe. */
+export type Keyframes = Partial<Record<KeyframeProp, Keyframe[]>>;
+
+export interface VolumePoint {
+  /** Seconds from the start of the item on the timeline. */
+  t: number;
+  /** Decibels on top of the item's volume. */
+  v: number;
+}
+
+export interface ClipSoundEffects {
+  /** Clear voice and even loudness; takes the place of `nr`. */
+  enhance: boolean;
+  nr: boolean;
+}
+
+/** Gains in decibels. */
+export interface ThreeBands {
+  lo: number;
+  mid: number;
+  hi: number;
+}
+
+/** How the sound of a clip or a sound item is shaped. */
+export interface SoundShape {
+  /** Linear gain, 0 to 2. */
+  volume: number;
+  /** Seconds. On clips they fade the picture as well. */
+  fadeIn: number;
+  fadeOut: number;
+  afx: ClipSoundEffects;
+  eq?: ThreeBands;
+  /** Compression, 0 to 1. */
+  comp?: number;
+  /** The volume line, ascending; absent when it has no points. */
+  vk?: VolumePoint[];
+}
+
+// ---------------------------------------------------------------- Clips
+
+/** Speed factors at the start, the middle and the end of the clip's source range. */
+export interface SpeedRamp {
+  a: number;
+  b: number;
+  c: number;
+}
+
+export type CurvePoint = readonly [x: number, y: number];
+/** Control points in 0 to 1: all colours together ("m"), then each of them. */
+export type ToneCurves = Partial<Record<'m' | 'r' | 'g' | 'b', CurvePoint[]>>;
+
+export interface WheelOffset {
+  x: number;
+  y: number;
+  l: number;
+}
+/** Shadows, middle tones, highlights, everything. */
+export type ColourWheels = Partial<Record<'sh' | 'mid' | 'hi' | 'off', WheelOffset>>;
+
+export interface ClipGrade {
+  /** A key of `LOOKS`, or "custom" once a value was changed by hand. */
+  look: string;
+  /** In stops. */
+  exposure: number;
+  contrast: number;
+  highlights: number;
+  shadows: number;
+  sat: number;
+  vibrance: number;
+  temp: number;
+  tint: number;
+  fade: number;
+  vignette: number;
+  /** Teal shadows, orange highlights. */
+  split: number;
+  /** A key of the project's `luts`. */
+  lut: string | null;
+  lutMix: number;
+  /** One colour changed alone: its hue, range (0 is off) and softness, then its shifts; `qshow` shows what is chosen. */
+  qh: number;
+  qw: number;
+  qsoft: number;
+  qdh: number;
+  qds: number;
+  qdl: number;
+  qshow: number;
+  curves?: ToneCurves;
+  wheels?: ColourWheels;
+}
+
+/** Amounts; 0 is off. `mirror` counts 0, 1 (left to right) and 2 (four ways), the others run from 0 to 1. */
+export interface ClipEffects {
+  blur: number;
+  sharp: number;
+  grain: number;
+  glow: number;
+  pix: number;
+  ca: number;
+  shake: number;
+  glitch: number;
+  vhs: number;
+  leak: number;
+  pulse: number;
+  mirror: number;
+  zblur: number;
+  noir: number;
+  duo: number;
+  poster: number;
+  film: number;
+}
+
+/** Position and size as fractions of the drawn picture's box; the centre may be moved by keyframes "mx", "my". */
+export interface ClipMask {
+  type: 'none' | 'rect' | 'ellipse';
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  feather: number;
+  round: number;
+  /** Keeps what lies outside. */
+  invert: boolean;
+}
+
+export interface ChromaKey {
+  on: boolean;
+  color: string;
+  sim: number;
+  smooth: number;
+  spill: number;
+}
+
+/** Into the next clip; the two clips overlap for its length. */
+export interface ClipTransition {
+  /** An id of `TRANSITIONS`. */
+  type: string;
+  dur: number;
+}
+
+/** Cutting people out of their background. The room that finds them adds its own fields. */
+export interface CutoutSettings {
+  on: boolean;
+  /** 0.5 when absent. */
+  threshold?: number;
+  /** 0.3 when absent. */
+  soft?: number;
+}
+
+/** Faces to be made unrecognisable; the room that finds them adds its own fields. */
+export interface FaceBlurTrack {
+  on: boolean;
+}
+
+/** How far each moment of the source must be moved so that the picture stands still. */
+export interface StabilisePath {
+  on: boolean;
+  /** Source seconds at which the path starts. */
+  t0: number;
+  /** Offsets per second. */
+  fps: number;
+  /** Fractions of the drawn picture. */
+  dx: number[];
+  dy: number[];
+  /** Enlargement that hides the moving edges; 1.06 when absent. */
+  zoom?: number;
+}
+
+/** One more colour correction after the clip's own; the room that makes them adds its fields. */
+export interface GradeNode {
+  /** Only `false` switches it off. */
+  on?: boolean;
+}
+
+/** What the main track and the overlay lanes have in common. */
+export interface TimelineClip extends SoundShape {
+  id: ItemId;
+  /** None only for adjustment layers. */
+  mediaId?: MediaId;
+  /** Source seconds. Photos and adjustment layers always start at 0, so that `out` is their length. */
+  in: number;
+  out: number;
+  speed: number;
+  ramp?: SpeedRamp;
+  /** Plays backwards: the item begins with the source's `out`. */
+  rev?: boolean;
+  mute: boolean;
+  /** "blur" lays the whole picture over a blurred fill; for the main track only. */
+  fit: 'fit' | 'fill' | 'blur';
+  xf: ClipTransform;
+  kf: Keyframes;
+  /** Turned by so many degrees on top of everything; a multiple of 90. */
+  turn?: number;
+  flipH?: boolean;
+  flipV?: boolean;
+  fx: ClipGrade;
+  key: ChromaKey;
+  efx?: ClipEffects;
+  mask?: ClipMask;
+  blend: GlobalCompositeOperation;
+  nodes?: GradeNode[];
+  seg?: CutoutSettings;
+  faces?: FaceBlurTrack;
+  stab?: StabilisePath;
+}
+
+/** Starts where the clip before ends, less their transition; see `v1Starts`. */
+export interface MainClip extends TimelineClip {
+  tr: ClipTransition;
+}
+
+export interface OverlayClip extends TimelineClip {
+  /** Higher lanes cover lower ones. */
+  lane: number;
+  /** Timeline seconds. */
+  start: number;
+  /** Has no picture of its own but grades what lies under it. */
+  adj?: boolean;
+}
+
+// ---------------------------------------------------------------- Texts and sounds
+
+export type TextSize = 's' | 'm' | 'l' | 'xl';
+
+/** A title, a caption or a shape. */
+export interface TextItem {
+  id: ItemId;
+  /** Line breaks are kept; empty for a shape. */
+  text: string;
+  start: number;
+  dur: number;
+  lane: number;
+  /** A key of `FONT_STACKS`, or "g:" and the name of a web font. */
+  font: string;
+  /** Only for web fonts. */
+  weight?: number;
+  size: TextSize;
+  color: string;
+  style: 'shadow' | 'outline' | 'box' | 'neon' | 'plain';
+  boxColor?: string;
+  /** Colour of a bar along the left edge of the box. */
+  bar?: string;
+  /** Colour of the stroke of the "outline" style. */
+  outline?: string;
+  pos: 'top' | 'middle' | 'bottom';
+  align: 'center' | 'left';
+  anim: string;
+  upper?: boolean;
+  xf: TextTransform;
+  kf: Keyframes;
+  fadeIn?: number;
+  fadeOut?: number;
+  /** It is a caption. */
+  cap?: boolean;
+  /** When each word is spoken, in seconds from the start of the item. */
+  words?: TimedWord[];
+  /** Colour of the word that is being spoken. */
+  hl?: string;
+  /** Colour of words that matter (numbers, strong words); none when they aren't marked. */
+  kwc?: string | null;
+  /** The item is a shape of this kind. */
+  shape?: string;
+  /** Width and height factors of a shape. */
+  sw?: number;
+  sh?: number;
+  /** Only `false` leaves the shape hollow. */
+  fill?: boolean;
+  /** Rounded corners, as a fraction of the short side. */
+  radius?: number;
+  sticker?: boolean;
+}
+
+export interface SoundItem extends SoundShape {
+  id: ItemId;
+  mediaId: MediaId;
+  /** Timeline seconds. */
+  start: number;
+  /** Source seconds. */
+  in: number;
+  out: number;
+  lane: number;
+  /** Steps back while somebody speaks, by `duckDb` decibels. */
+  duck: boolean;
+  duckDb: number;
+  /** The picture clip whose own sound this is; it moves with that clip. */
+  link?: ItemId;
+  /** Is speech itself, so that others step back for it. */
+  voice?: boolean;
+  /** Only `false` lets it be cut off hard where the video ends. */
+  autoFade?: boolean;
+  /** The beat that was found in it; `beat0` in source seconds. */
+  beats?: { bpm: number; beat0: number };
+  /** Edges of other items snap to its beats. */
+  beatSnap?: boolean;
+}
+
+/** The item that each kind stands for. */
+export interface ItemOf {
+  v1: MainClip;
+  ovl: OverlayClip;
+  text: TextItem;
+  audio: SoundItem;
+}
+export type AnyItem = ItemOf[ItemKind];

@@ -1,0 +1,131 @@
+/** The project as it is edited, undone and stored. */
+import type { TimedWord } from '../../../audio/dsp';
+import type {
+  ItemId,
+  ItemRef,
+  MainClip,
+  MediaId,
+  OverlayClip,
+  SoundItem,
+  TextItem,
+  TimelineClip,
+} from './items';
+import type { CubeLut, ExportOptions, MediaRecord } from './media';
+
+/** The frame's shape, width to height: "16:9". */
+export type Aspect = `${number}:${number}`;
+
+/**
+ * All that is needed to draw, measure or export a video. The open project is one; a nested clip or a template that
+ * is rendered while another project stays open is one too.
+ */
+export interface VideoDocument {
+  /** In the order of import. */
+  media: Map<MediaId, MediaRecord>;
+  /** The main track, in the order of playing. */
+  v1: MainClip[];
+  ovl: OverlayClip[];
+  texts: TextItem[];
+  audio: SoundItem[];
+  /** Seconds, ascending. */
+  markers: number[];
+  /** Lanes that are hidden or silent, by the names that `trackSwitch` gives. A missing one is shown and heard. */
+  tracks: Record<string, boolean>;
+  inPt: number | null;
+  outPt: number | null;
+  aspect: Aspect;
+  bg: string;
+  luts: Record<string, CubeLut>;
+  /** Frames per second: of the edit's steps and timecode, not of an export. */
+  fps: number;
+  /** Draws pictures ungraded, for comparing before and after. */
+  noGrade?: boolean;
+  /** Grades in the ACES colour space. */
+  aces?: boolean;
+  /** Keeps to the levels that broadcasters allow. */
+  legal?: boolean;
+}
+
+export type TimelineTool = 'select' | 'roll' | 'slip' | 'slide';
+
+/** The one open project, with the state of the editor around it. Never replaced, only filled anew. */
+export interface VideoProject extends VideoDocument {
+  /** The inspector shows this item. */
+  sel: ItemRef | null;
+  /** What else is selected. */
+  msel: ItemRef[];
+  /** The playhead, from 0 to the end of the project. */
+  time: number;
+  /** Pixels per second on the timeline, 2 to 800. */
+  pps: number;
+  playing: boolean;
+  nextId: ItemId;
+  undo: UndoSnapshot[];
+  redo: UndoSnapshot[];
+  /** The editor has begun to load its last project. */
+  loaded: boolean;
+  loadP: Promise<void> | null;
+  snap: boolean;
+  tool: TimelineTool;
+  /** Where the project is stored; none before its first save. */
+  pid: string | null;
+  pname: string;
+  /** Titles of markers, by `chapterKey`. */
+  chapters: Record<string, string>;
+  /** The words spoken in each media file, by its id as text. */
+  trans: Record<string, TimedWord[]>;
+  /** The preview plays the smooth copies of large videos. */
+  useProxy: boolean;
+  /** The next press on the picture picks this clip's key colour. */
+  pick: TimelineClip | null;
+  tcMode: 'tc' | 'sec';
+  /** Something else lies in the project for a while: it must not be saved. */
+  swapped: boolean;
+  /** The user has been told that the project is too big to be kept. */
+  bigWarned: boolean;
+  /** The last choices of the export dialog. */
+  exportMem: Partial<ExportOptions> | null;
+}
+
+/** The JSON text of the fields listed in `SNAPSHOT_KEYS`. Equal texts mean that nothing has changed. */
+export type UndoSnapshot = string;
+
+// ---------------------------------------------------------------- Stored projects
+
+export const PROJ_INDEX_KEY = 'vproj:index';
+
+export interface ProjectIndexEntry {
+  id: string;
+  name: string;
+  /** Milliseconds since 1970. */
+  updated: number;
+  /** Seconds. */
+  dur?: number;
+  aspect?: Aspect;
+  /** JPEG data address. */
+  thumb?: string;
+}
+
+export interface SavedMedia {
+  id: MediaId;
+  /** Older records hold the file itself; newer ones name the key under which it was stored once. */
+  file?: Blob;
+  fileKey?: string;
+  name: string;
+  proxy?: Blob | null;
+  proxyKey?: string | null;
+  /** Details that other rooms attached to the media. */
+  pro?: unknown;
+  nest?: unknown;
+}
+
+/** Stored under "vproj:" and the project's id. */
+export interface SavedVideoProject {
+  name: string;
+  state: UndoSnapshot;
+  nextId: ItemId;
+  luts: Record<string, CubeLut>;
+  trans: Record<string, TimedWord[]>;
+  chapters: Record<string, string>;
+  media: SavedMedia[];
+}

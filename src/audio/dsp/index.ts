@@ -1,5 +1,6 @@
 /** Sound processing, effects, codecs and models. */
 export * from './channels';
+export * from './copy-samples';
 export * from './decode';
 export * from './dsp';
 export * from './effects/types';

@@ -1,6 +1,5 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
-import type { Channels } from '../dsp';
-import { SampleCopier } from './copy-samples';
+import { type Channels, SampleCopier } from '../dsp';
 import { scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { type MarkerSet, remapMarkers } from './remap-markers';

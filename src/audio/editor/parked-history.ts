@@ -4,7 +4,7 @@
  */
 import * as v from 'valibot';
 import { Failure, readSetting, Store, writeSetting } from '../../shell';
-import { SampleCopier, samplesToBlob } from './copy-samples';
+import { SampleCopier, samplesToBlob } from '../dsp';
 import { A, type AudioUndoEntry, type ParkedChannels } from './state';
 
 const CHUNK_SAMPLES = 8_388_608;

@@ -37,3 +37,11 @@ export async function samplesToBlob(samples: Float32Array, from: number, to: num
   }
   return new Blob(pieces);
 }
+
+/** Arrays of one's own with the samples of others, to be changed or handed to a worker. */
+export async function copyChannels(ch: readonly Float32Array[]): Promise<Float32Array<ArrayBuffer>[]> {
+  const copier = new SampleCopier();
+  const copies = ch.map((samples) => new Float32Array(samples.length));
+  for (const [index, samples] of ch.entries()) await copier.copy(copies[index]!, 0, samples);
+  return copies;
+}

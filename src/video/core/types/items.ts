@@ -47,6 +47,8 @@ export interface Keyframe {
   v: number;
   /** How the value moves from the keyframe before into this one: an id of `easings`, "smooth" when absent. */
   e?: string;
+  /** Only this part of the easing's way, after a cut inside the movement. Choosing another easing removes it. */
+  part?: [from: number, to: number];
 }
 
 /** Each list ascends by time and holds at least one keyframe. */

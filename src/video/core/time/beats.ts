@@ -1,0 +1,32 @@
+/** The beats of music on the timeline. */
+import type { SoundItem, VideoDocument } from '../types';
+import { VX } from '../vx';
+
+const MOST_BEATS = 5000;
+
+/** The timeline times of every so many beats of a sound item; none while its beat isn't known. */
+export function beatTimes(
+  item: Pick<SoundItem, 'start' | 'in' | 'out' | 'beats'>,
+  every = 1,
+  from = 0,
+  to = Number.POSITIVE_INFINITY,
+): number[] {
+  if (!item.beats) return [];
+  const step = (60 / item.beats.bpm) * every;
+  if (!(step > 0)) return [];
+  const origin = item.start - item.in + item.beats.beat0;
+  const low = Math.max(item.start, from);
+  const high = Math.min(item.start + item.out - item.in, to);
+  const times: number[] = [];
+  for (let k = Math.ceil((low - origin) / step); times.length < MOST_BEATS; k++) {
+    const time = origin + k * step;
+    if (time > high) break;
+    times.push(time);
+  }
+  return times;
+}
+
+/** The beats to which the edges of other items snap. */
+export function beatSnapPoints(project: VideoDocument = VX): number[] {
+  return project.audio.flatMap((item) => (item.beatSnap ? beatTimes(item) : []));
+}

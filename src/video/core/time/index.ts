@@ -1,0 +1,7 @@
+/** Times, movements, beats and captions: all that can be computed without a page. */
+export * from './beats';
+export * from './captions';
+export * from './cuts';
+export * from './keyframes';
+export * from './timing';
+export * from './volume';

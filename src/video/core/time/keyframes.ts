@@ -1,0 +1,129 @@
+/** Values that change while an item plays. */
+import { type Row, table } from '../../../shell';
+import type { ClipTransform, Keyframe, KeyframeProp, Keyframes, TextTransform, TimelineClip } from '../types';
+import { defaultXf } from '../vx';
+
+/** How a value moves from one keyframe into the next. */
+export interface Easing extends Row {
+  readonly label: string;
+  /** From progress 0..1 to the part of the way that is done. */
+  ease(progress: number): number;
+}
+
+export function easeInOutQuad(x: number): number {
+  return x < 0.5 ? 2 * x * x : 1 - (2 - 2 * x) ** 2 / 2;
+}
+
+export const EASINGS = table<Easing>('EASINGS', [
+  { id: 'smooth', label: 'Smooth', ease: easeInOutQuad },
+  { id: 'linear', label: 'Linear', ease: (progress) => progress },
+]);
+
+/** Two keyframes closer than this are one. */
+const SAME_TIME = 1 / 60;
+
+interface Animated {
+  kf?: Keyframes;
+}
+
+/** The place of the keyframe that stands at this time, or -1. */
+export function keyframeAt(keys: readonly Keyframe[] | undefined, t: number): number {
+  return keys?.findIndex((key) => Math.abs(key.t - t) < SAME_TIME) ?? -1;
+}
+
+/** The two keyframes between which a time lies, by the place of the later one. The time is within the list's. */
+function segmentAt(keys: readonly Keyframe[], t: number): number {
+  let low = 0;
+  let high = keys.length - 1;
+  while (high - low > 1) {
+    const middle = (low + high) >> 1;
+    if (keys[middle].t < t) low = middle;
+    else high = middle;
+  }
+  return high;
+}
+
+function between(from: Keyframe, to: Keyframe, t: number): number {
+  const ease = EASINGS.find(to.e ?? 'smooth')?.ease ?? easeInOutQuad;
+  const progress = (t - from.t) / (to.t - from.t || 1);
+  const [first, last] = to.part ?? [0, 1];
+  const begun = to.part ? ease(first) : 0;
+  const whole = to.part ? ease(last) - begun : 1;
+  const done = whole === 0 ? 0 : (ease(first + (last - first) * progress) - begun) / whole;
+  return from.v + (to.v - from.v) * done;
+}
+
+/** A property's value at a time counted from the item's start; the default when it has no keyframes. */
+export function kfValue(item: Animated, prop: KeyframeProp, t: number, fallback: number): number {
+  const keys = item.kf?.[prop];
+  if (!keys || keys.length === 0) return fallback;
+  if (t <= keys[0].t) return keys[0].v;
+  if (t >= keys[keys.length - 1].t) return keys[keys.length - 1].v;
+  const to = segmentAt(keys, t);
+  return between(keys[to - 1], keys[to], t);
+}
+
+/** An item's transform at a time counted from its start. Its crop never moves. */
+export function xfAt(item: Animated & { xf?: TextTransform | ClipTransform }, t: number): ClipTransform {
+  const base: ClipTransform = { ...defaultXf(), ...item.xf };
+  return {
+    x: kfValue(item, 'x', t, base.x),
+    y: kfValue(item, 'y', t, base.y),
+    scale: kfValue(item, 'scale', t, base.scale),
+    rot: kfValue(item, 'rot', t, base.rot),
+    opacity: kfValue(item, 'opacity', t, base.opacity),
+    crop: base.crop,
+  };
+}
+
+/** Sets a keyframe's value, or adds one where none stands. */
+export function setKf(item: Animated, prop: KeyframeProp, t: number, v: number): void {
+  item.kf ??= {};
+  const keys = (item.kf[prop] ??= []);
+  const at = keyframeAt(keys, t);
+  if (at >= 0) {
+    keys[at].v = v;
+    return;
+  }
+  keys.push({ t, v });
+  keys.sort((a, b) => a.t - b.t);
+}
+
+/** Sets a value where the user sees it: as a keyframe when the property has any, else for the whole item. */
+export function setXfValue(
+  item: Pick<TimelineClip, 'kf'> & { xf: TextTransform },
+  prop: keyof TextTransform,
+  v: number,
+  t: number,
+): void {
+  if (item.kf[prop]?.length) setKf(item, prop, t, v);
+  else item.xf[prop] = v;
+}
+
+/**
+ * Divides an item's movement at a time counted from its start, with a keyframe on both sides of the cut, so that
+ * the two parts together move as the whole did.
+ */
+export function splitKeyframes(item: Animated, t: number): [first: Keyframes, second: Keyframes] {
+  const first: Keyframes = {};
+  const second: Keyframes = {};
+  for (const [name, keys] of Object.entries(item.kf ?? {})) {
+    if (keys.length === 0) continue;
+    const prop = name as KeyframeProp;
+    const cut = { t, v: kfValue(item, prop, t, 0) };
+    const before = keys.filter((key) => key.t < t).map((key) => ({ ...key }));
+    const after = keys.filter((key) => key.t > t).map((key) => ({ ...key, t: key.t - t }));
+    const on = keys.find((key) => key.t === t);
+    let end: Keyframe = { ...on, ...cut };
+    if (!on && before.length > 0 && after.length > 0) {
+      const [from, to] = [before[before.length - 1], after[0]];
+      const [p0, p1] = to.part ?? [0, 1];
+      const reached = p0 + ((p1 - p0) * (t - from.t)) / (to.t + t - from.t);
+      end = { ...cut, ...(to.e && { e: to.e }), part: [p0, reached] };
+      to.part = [reached, p1];
+    }
+    first[prop] = [...before, end];
+    second[prop] = [{ t: 0, v: cut.v }, ...after];
+  }
+  return [first, second];
+}

@@ -15,6 +15,7 @@ export default defineConfig({
   optimizeDeps: { exclude: ['onnxruntime-web'] },
   worker: {
     format: 'es',
+    plugins: () => [icons()],
     rolldownOptions: { output: { entryFileNames: LATER, chunkFileNames: LATER, hashCharacters: 'hex' } },
   },
   build: {

@@ -11,7 +11,8 @@ export let audioDataVersion = 0;
 
 /** How channels came from others: there, the samples [a, b) were replaced by `n` new ones. */
 export interface ClipChange {
-  readonly from: Channels;
+  /** Held loosely, so that a step which the history has dropped leaves memory. */
+  readonly from: WeakRef<Channels>;
   readonly a: number;
   readonly b: number;
   readonly n: number;
@@ -107,7 +108,7 @@ export async function spliceAudio(
     await copier.copy(spliced, a + n, samples, b);
     result.push(spliced);
   }
-  changes.set(result, { from, a, b, n });
+  changes.set(result, { from: new WeakRef(from), a, b, n });
   carryMarkers(result, markers);
   return result;
 }

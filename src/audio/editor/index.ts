@@ -3,6 +3,7 @@ import { render as draw } from 'lit-html';
 import { byId, players, publish, views } from '../../shell';
 import { installBackup, saveState } from './backup';
 import { fselOn, installClip, setSel } from './clip';
+import { installDrawing } from './draw/install';
 import { audioView } from './editor-view';
 import { installHistory } from './history';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
@@ -32,6 +33,7 @@ export function installAudioEditor(): void {
   installBackup();
   installPlayback();
   installRefresh();
+  installDrawing();
 
   views.add({ id: 'audio', markup: audioView, enter: layoutAudioView });
   players.add({ id: 'audio', staysIn: (view) => view === 'audio', stop: () => stopPlayback() });

@@ -1,0 +1,59 @@
+/** The level scale at the right edge of the waveform, and the channels' names at the left. */
+import { clamp, dbToGain, THEME } from '../../../shell';
+import { A } from '../state';
+import { type Lane, lanesOf } from './lanes';
+import { MONO, SANS, type Surface, surfaceOf } from './surface';
+
+const WIDTH = 34;
+const STRIP = 'rgba(10,12,16,.55)';
+const BADGE = 'rgba(10,12,16,.6)';
+const LEVELS = [0, -3, -6, -12];
+/** Nearer to the centre there is no room for a label. */
+const NEAREST = 7;
+const NEAREST_BELOW = 10;
+
+export function channelLabel(index: number, count: number): string {
+  if (count === 1) return 'Mono';
+  return count === 2 ? 'LR'[index]! : `Ch ${index + 1}`;
+}
+
+export function drawWaveDbScale(): void {
+  if (A.view !== 'wave' || !A.ch || A.len === 0) return;
+  const surface = surfaceOf('wave');
+  if (!surface) return;
+  lanesOf(surface, A.ch.length).forEach((lane, index, lanes) => {
+    drawLevels(surface, lane);
+    drawBadge(surface, lane, channelLabel(index, lanes.length));
+  });
+}
+
+function drawLevels({ context, width, k }: Surface, { top, height, centre, half }: Lane): void {
+  const left = width - WIDTH * k;
+  context.fillStyle = STRIP;
+  context.fillRect(left, top, WIDTH * k, height);
+  context.font = `${9.5 * k}px ${MONO}`;
+  context.textBaseline = 'middle';
+  for (const level of LEVELS) {
+    const offset = dbToGain(level) * half;
+    if (offset < NEAREST * k) continue;
+    for (const side of [-1, 1]) {
+      const y = centre + side * offset;
+      context.fillStyle = THEME.line2;
+      context.fillRect(left, Math.round(y), 5 * k, Math.max(1, Math.round(k)));
+      if (side > 0 && offset <= NEAREST_BELOW * k) continue;
+      context.fillStyle = THEME.muted;
+      context.fillText(String(level), left + 8 * k, clamp(y, top + 6 * k, top + height - 6 * k));
+    }
+  }
+  context.fillStyle = THEME.faint;
+  context.fillText('-∞', left + 8 * k, centre);
+}
+
+function drawBadge({ context, k }: Surface, { top }: Lane, text: string): void {
+  context.font = `600 ${10 * k}px ${SANS}`;
+  context.fillStyle = BADGE;
+  context.fillRect(6 * k, top + 6 * k, context.measureText(text).width + 10 * k, 16 * k);
+  context.fillStyle = THEME.fg;
+  context.textBaseline = 'middle';
+  context.fillText(text, 11 * k, top + 14.5 * k);
+}

@@ -1,0 +1,21 @@
+/** Gives the editor its drawings. */
+import { listen } from '../../../shell';
+import { drawOverview, drawRuler, drawWave, fitCanvas, render } from '../operations';
+import { drawWaveDbScale } from './db-scale';
+import { drawWholeClip } from './overview';
+import { drawTimeRuler } from './ruler';
+import { fitToScreen } from './surface';
+import { drawMainCanvas } from './wave-canvas';
+
+export function installDrawing(): void {
+  fitCanvas.provide(fitToScreen);
+  drawRuler.provide(drawTimeRuler);
+  drawWave.provide(drawMainCanvas);
+  drawWave.extend('dB scale', (next) => () => {
+    next();
+    drawWaveDbScale();
+  });
+  drawOverview.provide(drawWholeClip);
+  // A canvas keeps the stand-in for a typeface that had not arrived yet.
+  listen(document.fonts, 'loadingdone', render);
+}

@@ -1,0 +1,63 @@
+/** Has the levels of the open clip measured: short ones at once, long ones in a worker while a sketch shows. */
+import { buffersOf, yieldToEventLoop } from '../../../shell';
+import type { Channels } from '../../dsp';
+import { changeOf } from '../clip';
+import { drawing } from './drawing-jobs';
+import { addBlocks, type ChannelPeaks, carryPeaks, measureBlocks, PEAK_BLOCK, peaksOf } from './peaks';
+
+/** So many samples take a few milliseconds. */
+const AT_ONCE = 1 << 21;
+/** What the worker gets at a time; whole blocks. */
+const PIECE = 1 << 20;
+const REDRAW_MS = 100;
+
+const busy = new WeakSet<Float32Array>();
+let wanted: Channels | null = null;
+
+/** Called with every drawing; `redraw` runs now and then until all is known. */
+export function measurePeaks(ch: Channels, redraw: () => void): void {
+  if (wanted !== ch) {
+    wanted = ch;
+    const change = changeOf(ch);
+    const from = change?.from.deref();
+    if (change && from) carryPeaks(from, ch, change.a, change.b, change.n);
+  }
+  const open = ch.filter((channel) => peaksOf(channel).next < peaksOf(channel).end && !busy.has(channel));
+  const left = open.reduce((sum, channel) => sum + (peaksOf(channel).end - peaksOf(channel).next), 0);
+  for (const channel of open) {
+    const peaks = peaksOf(channel);
+    if (left * PEAK_BLOCK <= AT_ONCE) addBlocks(peaks, measureBlocks(rest(channel, peaks)));
+    else void measure(channel, peaks, redraw);
+  }
+}
+
+function rest(channel: Float32Array, { next, end }: ChannelPeaks): Float32Array {
+  return channel.subarray(next * PEAK_BLOCK, end * PEAK_BLOCK);
+}
+
+async function measure(channel: Float32Array, peaks: ChannelPeaks, redraw: () => void): Promise<void> {
+  busy.add(channel);
+  let buffer: Float32Array = new Float32Array(PIECE);
+  let drawn = performance.now();
+  while (peaks.next < peaks.end && wanted?.includes(channel)) {
+    const piece = rest(channel, peaks).subarray(0, PIECE);
+    buffer.set(piece);
+    try {
+      const input = { samples: buffer, length: piece.length };
+      const answer = await drawing.run('peaks', input, { transfer: buffersOf([buffer]) });
+      buffer = answer.samples;
+      addBlocks(peaks, answer.levels);
+    } catch {
+      // Without a worker the page measures by itself, giving way after each piece.
+      if (buffer.length === 0) buffer = new Float32Array(PIECE);
+      addBlocks(peaks, measureBlocks(piece));
+      await yieldToEventLoop();
+    }
+    if (performance.now() - drawn > REDRAW_MS) {
+      drawn = performance.now();
+      redraw();
+    }
+  }
+  busy.delete(channel);
+  redraw();
+}

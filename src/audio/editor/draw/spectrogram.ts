@@ -1,0 +1,128 @@
+/**
+ * The spectrogram of the part in view. A worker draws it once the view has come to rest; until then the last
+ * picture shows, moved and stretched to where it lies now.
+ */
+import { buffersOf, THEME } from '../../../shell';
+import type { Channels } from '../../dsp';
+import { render } from '../operations';
+import { isPlaying } from '../playback';
+import { A } from '../state';
+import { waveWidth } from '../zoom';
+import { drawing } from './drawing-jobs';
+import { FFT_SIZE, spectrogramTile, type TileRequest } from './spectrogram-tile';
+import type { Surface } from './surface';
+
+const REST_MS = 60;
+/** While the view moves on and on, a new picture comes at least this often. */
+const LONGEST_MS = 250;
+
+interface View {
+  ch: Channels;
+  sr: number;
+  viewStart: number;
+  spp: number;
+  columns: number;
+  rows: number;
+}
+
+interface Tile extends View {
+  canvas: HTMLCanvasElement;
+}
+
+let tile: Tile | null = null;
+/** The picture that is being made. */
+let underway: View | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** When the shown picture stopped fitting the view. */
+let staleSince = 0;
+
+function isSame(one: View, other: View): boolean {
+  return (
+    one.ch === other.ch &&
+    one.sr === other.sr &&
+    one.columns === other.columns &&
+    one.rows === other.rows &&
+    Math.abs(one.viewStart - other.viewStart) < 0.01 &&
+    Math.abs(one.spp - other.spp) < 0.00001
+  );
+}
+
+export function drawSpectrogram({ context, width, height, k }: Surface, ch: Channels): void {
+  const { sr, viewStart, spp } = A;
+  const rows = Math.max(16, Math.round(height / k / ch.length));
+  const view: View = { ch, sr, viewStart, spp, columns: waveWidth(), rows };
+  context.fillStyle = THEME.deep;
+  context.fillRect(0, 0, width, height);
+  if (tile?.ch === ch && tile.sr === sr) {
+    const left = (tile.viewStart - viewStart) / spp;
+    const shown = (tile.columns * tile.spp) / spp;
+    context.imageSmoothingEnabled = true;
+    context.drawImage(tile.canvas, left * k, 0, shown * k, height);
+  }
+  if (tile && isSame(tile, view)) {
+    staleSince = 0;
+    clearTimeout(timer);
+    return;
+  }
+  staleSince ||= performance.now();
+  const waited = performance.now() - staleSince;
+  clearTimeout(timer);
+  timer = setTimeout(renew, isPlaying() ? 0 : Math.max(0, Math.min(REST_MS, LONGEST_MS - waited)), view);
+}
+
+async function renew(view: View): Promise<void> {
+  // The end of the running job draws again, and so comes back here for the view of that time.
+  if (underway || A.view !== 'spec' || A.ch !== view.ch) return;
+  underway = view;
+  try {
+    const request = requestFor(view);
+    const pixels = await drawing
+      .run('tile', request, { transfer: buffersOf(request.samples) })
+      .catch(() => spectrogramTile(requestFor(view)));
+    const canvas = document.createElement('canvas');
+    canvas.width = view.columns;
+    canvas.height = view.rows * view.ch.length;
+    const image = new ImageData(pixels as Uint8ClampedArray<ArrayBuffer>, canvas.width, canvas.height);
+    canvas.getContext('2d')?.putImageData(image, 0, 0);
+    tile = { ...view, canvas };
+    staleSince = 0;
+  } finally {
+    underway = null;
+  }
+  render();
+}
+
+/** Copies only the samples that the columns need: the whole stretch when they overlap, else a window for each. */
+function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): TileRequest {
+  const length = ch[0]?.length ?? 0;
+  const centres = Array.from({ length: columns }, (_, column) => Math.round(viewStart + (column + 0.5) * spp));
+  const inside = centres.filter((centre) => centre < length);
+  const overlap = spp < FFT_SIZE;
+  const origin = (centres[0] ?? 0) - FFT_SIZE / 2;
+  const starts = Int32Array.from(inside, (centre, column) =>
+    overlap ? centre - FFT_SIZE / 2 - origin : column * FFT_SIZE,
+  );
+  const size = (starts.at(-1) ?? 0) + FFT_SIZE;
+  const samples = ch.map((channel) => {
+    const copy = new Float32Array(size);
+    const parts = overlap
+      ? [{ from: origin, count: size }]
+      : inside.map((c) => ({ from: c - FFT_SIZE / 2, count: FFT_SIZE }));
+    for (const [i, { from, count }] of parts.entries()) copyPart(channel, from, count, copy, i * FFT_SIZE);
+    return copy;
+  });
+  return { samples, starts, sr, columns, rows };
+}
+
+/** Copies what there is of [from, from + count); the rest stays zero. */
+export function copyPart(
+  source: Float32Array,
+  from: number,
+  count: number,
+  to: Float32Array,
+  at: number,
+): void {
+  const start = Math.max(0, from);
+  const end = Math.min(source.length, from + count);
+  if (end > start) to.set(source.subarray(start, end), at + start - from);
+}

@@ -1,0 +1,25 @@
+/** What the pointer is doing on the waveform, for whoever draws or follows along. */
+
+export type Drag =
+  | {
+      /** A fresh selection from the pressed sample on. */
+      mode: 'new';
+      anchor: number;
+      x: number;
+      y: number;
+      /** It has left the spot, so this is no click. */
+      moved: boolean;
+      /** In the spectrogram: the pressed channel's lane, and where in it (0 top, 1 bottom). */
+      lane?: { index: number; fraction: number };
+    }
+  | {
+      /** One end of the selection follows the pointer. */
+      mode: 'edge';
+      fixed: number;
+    };
+
+export const pointing: {
+  drag: Drag | null;
+  /** Where the mouse is over the waveform, in CSS pixels; none for touch and when it has left. */
+  hoverX: number | null;
+} = { drag: null, hoverX: null };

@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config';
-import { icons } from './build/icons';
+import { icons } from './build/icons.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
 const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };

@@ -17,7 +17,7 @@ export * from './save-file';
 export * from './settings';
 export * from './site';
 export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';
-export * from './store';
+export * from './store/store';
 export * from './table';
 export * from './theme-colours';
 export * from './time-text';

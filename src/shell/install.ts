@@ -2,7 +2,7 @@
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
-import { Store } from './store';
+import { Store } from './store/store';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
 import { views } from './views';

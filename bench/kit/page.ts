@@ -1,0 +1,23 @@
+/** The built editor in a browser, for what can only be measured there. */
+import { resolve } from 'node:path';
+import { chromium, type Page } from '@playwright/test';
+import { findBrowser } from '../../scripts/browser.mjs';
+import { startSite } from '../../server/server';
+
+/** Runs `work` on a page that shows the editor; its profile lasts, since a private one limits what can be stored. */
+export async function inEditor(work: (page: Page) => Promise<void>): Promise<void> {
+  const site = await startSite({ site: resolve('dist/site'), data: resolve('test-results/data'), port: 0 });
+  const browser = await chromium.launchPersistentContext('', {
+    executablePath: findBrowser({ headless: true }),
+  });
+  try {
+    const page = await browser.newPage();
+    // The runner names functions by a helper that the page doesn't have.
+    await page.addInitScript('globalThis.__name = (given) => given');
+    await page.goto(site.address);
+    await work(page);
+  } finally {
+    await browser.close();
+    site.server.close();
+  }
+}

@@ -1,0 +1,180 @@
+import type { Page } from '@playwright/test';
+import type { Store as ShellStore } from '../src/shell';
+import { expect, test } from './kit';
+
+declare const __velmoran: { Store: typeof ShellStore };
+
+/** The keys of the database, in their order. */
+const keys = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<IDBValidKey[]>((resolve) => {
+        const opened = indexedDB.open('velmoran');
+        opened.onsuccess = () => {
+          const asked = opened.result.transaction('s').objectStore('s').getAllKeys();
+          asked.onsuccess = () => {
+            opened.result.close();
+            resolve(asked.result);
+          };
+        };
+      }),
+  );
+
+test('large records come back as they were, and only what changed is written again', async ({
+  editor,
+  page,
+}) => {
+  await editor.open();
+  const read = await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    // More than a private window takes as one value.
+    const long = new Float32Array(35_000_000);
+    for (let i = 0; i < long.length; i += 1000) long[i] = i;
+    const file = new File([new Uint8Array(2_000_000).fill(7)], 'Clip é.mov', { type: 'video/quicktime' });
+    const around = new Uint8Array(3_000_000);
+    const record = {
+      ch: [long, long],
+      file,
+      short: around.subarray(10, 20),
+      deep: { list: [1, { long }] },
+      none: undefined,
+    };
+    await Store.put('audio', record);
+    Object.assign(window, { long });
+    const back = (await Store.get('audio')) as typeof record;
+    const inner = back.deep.list[1] as { long: Float32Array };
+    return {
+      type: back.ch[0]?.constructor.name,
+      same: back.ch[0] === back.ch[1] && back.ch[0] === inner.long,
+      equal: back.ch[0]?.length === long.length && long.every((sample, i) => back.ch[0]?.[i] === sample),
+      file: [back.file.name, back.file.type, back.file.size, new Uint8Array(await back.file.arrayBuffer())[1]],
+      short: back.short.buffer.byteLength,
+      keys: Object.keys(back),
+    };
+  });
+  expect(read).toEqual({
+    type: 'Float32Array',
+    same: true,
+    equal: true,
+    file: ['Clip é.mov', 'video/quicktime', 2_000_000, 7],
+    short: 10,
+    keys: ['ch', 'file', 'short', 'deep', 'none'],
+  });
+
+  const before = await keys(page);
+  await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    const record = (await Store.get('audio')) as { ch: Float32Array[]; file: File };
+    await Store.put('audio', { ch: [record.ch[0], new Float32Array(500_000)], file: record.file, name: 'x' });
+  });
+  const after = await keys(page);
+  expect(before).toHaveLength(3);
+  expect(after).toHaveLength(4);
+  expect(after).toEqual(expect.arrayContaining(before));
+  await page.evaluate(() => __velmoran.Store.del('audio'));
+  expect(await keys(page)).toEqual([]);
+});
+
+test('calls of one key keep their order, and a value is stored as it was at the call', async ({
+  editor,
+  page,
+}) => {
+  await editor.open();
+  const found = await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    const record = { n: 1, big: new Uint8Array(4_000_000) };
+    const first = Store.put('a', record);
+    record.n = 2;
+    const between = Store.get('a');
+    const second = Store.put('a', { n: 3 });
+    const third = Store.put('a', { n: 4 });
+    const last = Store.get('a');
+    await Promise.all([first, second, third]);
+    return [((await between) as typeof record).n, await last, await Store.get('never written')];
+  });
+  expect(found).toEqual([1, { n: 4 }, undefined]);
+});
+
+test('a failed write leaves the old value whole and tells the user', async ({ editor, page }) => {
+  await editor.open();
+  const found = await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    await Store.put('a', { big: new Uint8Array(2_000_000).fill(5) });
+    const outcome = await Store.put('a', {
+      big: new Uint8Array(3_000_000),
+      shared: new SharedArrayBuffer(8),
+    }).then(
+      () => 'stored',
+      (error: Error) => error.name,
+    );
+    const { big } = (await Store.get('a')) as { big: Uint8Array };
+    return [outcome, big.length, big[1_999_999]];
+  });
+  expect(found).toEqual(['DataCloneError', 2_000_000, 5]);
+});
+
+test('records of other releases and changes by other tabs are taken as they come', async ({
+  editor,
+  page,
+  context,
+}) => {
+  await editor.open();
+  const put = (on: Page, fill: number) =>
+    on.evaluate(async (value) => {
+      const scope = window as unknown as { mine?: Uint8Array };
+      scope.mine ??= new Uint8Array(2_000_000).fill(value);
+      await __velmoran.Store.put('a', { mine: scope.mine, at: Math.random() });
+    }, fill);
+  const firstByte = (on: Page) =>
+    on.evaluate(async () => ((await __velmoran.Store.get('a')) as { mine: Uint8Array }).mine[0]);
+  await put(page, 1);
+  const other = await context.newPage();
+  await other.goto('/');
+  await put(other, 2);
+  expect(await firstByte(page)).toBe(2);
+  await put(page, 1);
+  expect(await firstByte(other)).toBe(1);
+
+  // Another tab upgrades the database, with a record that rests in one piece, then deletes it.
+  await other.evaluate(async () => {
+    const done = (request: IDBRequest) =>
+      new Promise((resolve, reject) => {
+        request.onsuccess = resolve;
+        request.onerror = reject;
+      });
+    const opened = indexedDB.open('velmoran', 7);
+    await done(opened);
+    await done(
+      opened.result
+        .transaction('s', 'readwrite')
+        .objectStore('s')
+        .put({ mine: new Uint8Array(2_000_000).fill(9) }, 'a'),
+    );
+    opened.result.close();
+  });
+  expect(await firstByte(page)).toBe(9);
+  await other.evaluate(
+    () =>
+      new Promise((resolve) => {
+        indexedDB.deleteDatabase('velmoran').onsuccess = resolve;
+      }),
+  );
+  expect(await page.evaluate(() => __velmoran.Store.get('a'))).toBe(undefined);
+  await put(page, 1);
+  expect(await firstByte(other)).toBe(1);
+});
+
+test('what is stored while the page closes is kept', async ({ editor, page }) => {
+  await editor.open();
+  await page.evaluate(async () => {
+    const picture = new Blob([new Uint8Array(2_000_000)], { type: 'image/png' });
+    await __velmoran.Store.put('design', { picture, name: 'before' });
+    addEventListener('pagehide', () => void __velmoran.Store.put('design', { picture, name: 'after' }));
+  });
+  await page.reload();
+  const record = await page.evaluate(async () => {
+    const { picture, name } = (await __velmoran.Store.get('design')) as { picture: Blob; name: string };
+    return [name, picture.size, (await picture.arrayBuffer()).byteLength];
+  });
+  expect(record).toEqual(['after', 2_000_000, 2_000_000]);
+});

@@ -1,0 +1,160 @@
+/**
+ * The database behind the store, for the page and for the store's worker. A record rests under its key, its parts
+ * under [key, part].
+ */
+import { Failure } from '../failure';
+import { type Bulk, type Part, putTogether, type Way } from './parts';
+
+const DATABASE = 'velmoran';
+const OBJECTS = 's';
+
+/** A record that was taken apart, as it rests. */
+export interface PartedRecord {
+  /** Tells it from a record that rests whole. */
+  velmoranParts: 1;
+  rest: unknown;
+  parts: { id: string /** "Blob", or the array's type. */; type: string; size: number; at: readonly Way[] }[];
+}
+
+let opening: Promise<IDBDatabase> | null = null;
+
+/** The database as it is now: another version of the program may have upgraded it. */
+function open(version?: number): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(DATABASE, version);
+    request.onupgradeneeded = () => {
+      if (!request.result.objectStoreNames.contains(OBJECTS)) request.result.createObjectStore(OBJECTS);
+    };
+    request.onerror = () => reject(request.error ?? new Failure('store'));
+    request.onsuccess = () => {
+      const database = request.result;
+      if (!database.objectStoreNames.contains(OBJECTS)) {
+        // Somebody looked into the database before it was made, and so left an empty one.
+        database.close();
+        resolve(open(database.version + 1));
+        return;
+      }
+      // Another tab that upgrades or deletes the database waits for this one to let go.
+      database.onversionchange = () => {
+        database.close();
+        opening = null;
+      };
+      database.onclose = () => {
+        opening = null;
+      };
+      resolve(database);
+    };
+  });
+}
+
+/**
+ * Runs requests in a transaction of their own; completes with their results once it is committed. A writing
+ * one is committed without waiting for the page, which may be closing.
+ */
+export async function transact(
+  mode: 'readonly' | 'readwrite',
+  ask: (objects: IDBObjectStore) => IDBRequest[],
+): Promise<unknown[]> {
+  opening ??= open();
+  const database = await opening;
+  let transaction: IDBTransaction;
+  try {
+    transaction = database.transaction(OBJECTS, mode);
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error;
+    // The connection was closed a moment ago.
+    opening = null;
+    return transact(mode, ask);
+  }
+  return new Promise((resolve, reject) => {
+    try {
+      const requests = ask(transaction.objectStore(OBJECTS));
+      transaction.oncomplete = () => resolve(requests.map((request) => request.result));
+      transaction.onabort = () => reject(transaction.error ?? new Failure('store'));
+      if (mode === 'readwrite') transaction.commit?.();
+    } catch (error) {
+      // A value that can't be stored; what was asked before it must not happen either.
+      transaction.abort();
+      reject(error);
+    }
+  });
+}
+
+export function partKey(key: string, id: string): IDBValidKey {
+  return [key, id];
+}
+
+/** Every part of a record. A list sorts behind every text, so that an empty one closes the range. */
+export function partsOf(key: string): IDBKeyRange {
+  return IDBKeyRange.bound([key], [key, []], true, true);
+}
+
+/** Every part of a record but these. */
+export function partsExcept(key: string, ids: readonly string[]): IDBKeyRange[] {
+  const ends: IDBValidKey[] = [[key], ...[...ids].sort().map((id) => partKey(key, id)), [key, []]];
+  return ends.slice(1).map((end, i) => IDBKeyRange.bound(ends[i], end, true, true));
+}
+
+function isParted(record: unknown): record is PartedRecord {
+  return typeof record === 'object' && record !== null && 'velmoranParts' in record;
+}
+
+/** A record put together again, with the place and the id of each part. */
+export interface ReadRecord {
+  value: unknown;
+  parts: { id: string; way: Way }[];
+}
+
+export async function readRecord(key: string): Promise<ReadRecord> {
+  const [record, keys, rows] = (await transact('readonly', (objects) => [
+    objects.get(key),
+    objects.getAllKeys(partsOf(key)),
+    objects.getAll(partsOf(key)),
+  ])) as [unknown, [string, string][], Blob[][]];
+  if (!isParted(record)) return { value: record, parts: [] };
+  const stored = new Map(keys.map(([, id], i) => [id, rows[i]]));
+  const parts: Part[] = [];
+  for (const { id, type, size, at } of record.parts) {
+    const blobs = stored.get(id);
+    if (!blobs?.[0]) throw new Failure('store');
+    parts.push({ data: type === 'Blob' ? blobs[0] : await readArray(blobs, type, size), at });
+  }
+  return {
+    value: putTogether({ rest: record.rest, parts }),
+    parts: record.parts.map(({ id, at }) => ({ id, way: at[0] ?? [] })),
+  };
+}
+
+type ArrayType = new (buffer: ArrayBuffer) => ArrayBufferView;
+
+const ARRAYS = [
+  Float32Array,
+  Float64Array,
+  Int8Array,
+  Uint8Array,
+  Uint8ClampedArray,
+  Int16Array,
+  Uint16Array,
+  Int32Array,
+  Uint32Array,
+  BigInt64Array,
+  BigUint64Array,
+  DataView,
+] as readonly ArrayType[];
+
+/** The name under which an array's type rests. */
+export function typeOf(data: Bulk): string {
+  if (data instanceof Blob) return 'Blob';
+  return ARRAYS.find((type) => data instanceof type)?.name ?? 'ArrayBuffer';
+}
+
+async function readArray(blobs: readonly Blob[], type: string, size: number): Promise<Bulk> {
+  const bytes = new Uint8Array(size);
+  let at = 0;
+  for (const blob of blobs) {
+    bytes.set(new Uint8Array(await blob.arrayBuffer()), at);
+    at += blob.size;
+  }
+  const made = ARRAYS.find((known) => known.name === type);
+  return made ? new made(bytes.buffer) : bytes.buffer;
+}

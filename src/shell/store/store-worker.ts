@@ -1,0 +1,4 @@
+import { serveJobs } from '../worker-jobs';
+import { storeJobs } from './jobs';
+
+serveJobs(storeJobs);

@@ -1,0 +1,202 @@
+/**
+ * The one persistent store for data too large or too structured for settings. Large arrays and files in a value
+ * are written once and found again by identity: whoever changes one puts a new one in its place.
+ */
+import { failureCode } from '../failure';
+import { operation } from '../operation';
+import { yieldToEventLoop } from '../waiting';
+import { jobWorker } from '../worker-jobs';
+import { type PartedRecord, partKey, partsExcept, transact, typeOf } from './database';
+import { storeJobs } from './jobs';
+import { type Apart, type Bulk, sizeOf, takeApart } from './parts';
+
+/** Told once for each failed write, so that the user hears of a full or blocked storage. */
+export const showStorageProblem = operation('showStorageProblem', (_error: unknown): void => {});
+
+/** Copying this much takes the page a few milliseconds at worst. */
+const PIECE = 1024 * 1024;
+/** Buffers on their way to the worker and back; each is filled many times, since fresh memory is slow. */
+const BUFFERS = 4;
+const LARGEST_BLOB = 32 * 1024 * 1024;
+
+const worker = jobWorker<typeof storeJobs>(
+  () => new Worker(new URL('./store-worker.ts', import.meta.url), { type: 'module' }),
+);
+/** Set when there is no worker to be had: its file may have left the site while this page stayed open. */
+let workerless = false;
+
+async function orWithoutWorker<T>(work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    if (workerless || failureCode(error) !== 'worker') throw error;
+    workerless = true;
+    return work();
+  }
+}
+
+async function blobOf(buffer: ArrayBuffer, size: number) {
+  if (!workerless) return worker.run('blob', { buffer, size }, { transfer: [buffer] });
+  await yieldToEventLoop();
+  return storeJobs.blob({ buffer, size });
+}
+
+/** The bytes of an array as blobs, made piece by piece. */
+async function toBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
+  const bytes = ArrayBuffer.isView(array)
+    ? new Uint8Array(array.buffer, array.byteOffset, array.byteLength)
+    : new Uint8Array(array);
+  const pieces: Blob[] = new Array(Math.ceil(bytes.length / PIECE));
+  let next = 0;
+  const carry = async () => {
+    let buffer = new ArrayBuffer(PIECE);
+    while (next < pieces.length) {
+      const at = next++;
+      const piece = bytes.subarray(at * PIECE, (at + 1) * PIECE);
+      new Uint8Array(buffer).set(piece);
+      const made = await blobOf(buffer, piece.length);
+      pieces[at] = made.blob;
+      buffer = made.buffer;
+    }
+  };
+  await Promise.all(Array.from({ length: Math.min(BUFFERS, pieces.length) }, carry));
+  const perBlob = LARGEST_BLOB / PIECE;
+  return Array.from(
+    { length: Math.ceil(pieces.length / perBlob) },
+    (_, i) => new Blob(pieces.slice(i * perBlob, (i + 1) * perBlob)),
+  );
+}
+
+/** Key to the parts that rest under it, by identity. */
+const resting = new Map<string, WeakMap<Bulk, string>>();
+let channel: BroadcastChannel | null = null;
+
+/** Every page tells the others when it has written a record, since the parts that they remember of it are gone. */
+function otherPages(): BroadcastChannel {
+  if (!channel) {
+    channel = new BroadcastChannel('velmoran-store');
+    channel.onmessage = ({ data }: MessageEvent<string>) => resting.delete(data);
+  }
+  return channel;
+}
+
+function remember(key: string, parts: readonly (readonly [Bulk, string])[]): void {
+  if (parts.length === 0) {
+    resting.delete(key);
+  } else {
+    otherPages();
+    resting.set(key, new WeakMap(parts));
+  }
+}
+
+let lastPart = 0;
+const newPartId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}-${++lastPart}`;
+
+async function write(key: string, { rest, parts }: Apart): Promise<void> {
+  const known = resting.get(key);
+  const ids = parts.map(({ data }) => known?.get(data) ?? newPartId());
+  const fresh: [id: string, blobs: Blob[]][] = [];
+  for (const [i, { data }] of parts.entries()) {
+    if (!known?.has(data)) fresh.push([ids[i]!, data instanceof Blob ? [data] : await toBlobs(data)]);
+  }
+  const record: PartedRecord = {
+    velmoranParts: 1,
+    rest,
+    parts: parts.map(({ data, at }, i) => ({ id: ids[i]!, type: typeOf(data), size: sizeOf(data), at })),
+  };
+  // One transaction: a failed write leaves the old record whole.
+  const found = await transact('readwrite', (objects) => [
+    ...ids.map((id) => objects.getKey(partKey(key, id))),
+    ...partsExcept(key, ids).map((range) => objects.delete(range)),
+    ...fresh.map(([id, blobs]) => objects.put(blobs, partKey(key, id))),
+    objects.put(parts.length > 0 ? record : rest, key),
+  ]);
+  otherPages().postMessage(key);
+  remember(
+    key,
+    parts.map(({ data }, i) => [data, ids[i]!]),
+  );
+  const isFresh = new Set(fresh.map(([id]) => id));
+  if (ids.some((id, i) => !isFresh.has(id) && found[i] === undefined)) {
+    // Another page wrote the record in the same moment.
+    resting.delete(key);
+    await write(key, { rest, parts });
+  }
+}
+
+/** The last call of each key that is still at work: calls of one key run one after the other. */
+const turns = new Map<string, Promise<unknown>>();
+
+function inTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
+  const before = turns.get(key);
+  // Without a call before it, the work begins at once: the page may be closing.
+  const turn = before ? before.then(work, work) : work();
+  const ended = () => {
+    if (turns.get(key) === turn) turns.delete(key);
+  };
+  turns.set(key, turn);
+  turn.then(ended, ended);
+  return turn;
+}
+
+/** Writes that wait for their turn; a newer value for the same key takes their place. */
+const waiting = new Map<string, { value: Apart; written: Promise<void> }>();
+
+function writeInTurn(key: string, value: Apart): Promise<void> {
+  const replaced = waiting.get(key);
+  if (replaced) {
+    replaced.value = value;
+    return replaced.written;
+  }
+  if (!turns.has(key)) return inTurn(key, () => orWithoutWorker(() => write(key, value)));
+  const entry = { value, written: Promise.resolve() };
+  waiting.set(key, entry);
+  entry.written = inTurn(key, () => {
+    if (waiting.get(key) === entry) waiting.delete(key);
+    return orWithoutWorker(() => write(key, entry.value));
+  });
+  return entry.written;
+}
+
+export const Store = {
+  ok: true,
+
+  /** The stored value; `undefined` when the key is absent. Whoever reads it checks its shape. */
+  get(key: string): Promise<unknown> {
+    waiting.delete(key);
+    return inTurn(key, () =>
+      orWithoutWorker(async () => {
+        const { value, parts } = await (workerless ? storeJobs.read(key) : worker.run('read', key));
+        remember(
+          key,
+          parts.map(({ way, id }) => [way.reduce((at, step) => (at as never)[step], value) as Bulk, id]),
+        );
+        return value;
+      }),
+    );
+  },
+
+  /** Completes once the value, as it is now, is committed. A failure is shown to the user and passed on. */
+  async put(key: string, value: unknown): Promise<string> {
+    try {
+      const { rest, parts } = takeApart(value);
+      await writeInTurn(key, { rest: structuredClone(rest), parts });
+      return key;
+    } catch (error) {
+      showStorageProblem(error);
+      throw error;
+    }
+  },
+
+  del: operation('Store.del', (key: string): Promise<void> => {
+    waiting.delete(key);
+    return inTurn(key, async () => {
+      await transact('readwrite', (objects) => [
+        objects.delete(key),
+        ...partsExcept(key, []).map((range) => objects.delete(range)),
+      ]);
+      resting.delete(key);
+      otherPages().postMessage(key);
+    });
+  }),
+};

@@ -29,6 +29,8 @@ export interface FileTaker extends Row {
   open(files: File[], arrival: Arrival): void | Promise<void>;
   /** Takes files dropped while its view shows; when absent, `open` does. */
   drop?(files: File[]): void | Promise<void>;
+  /** Pictures dropped while its view shows are its own business, too; else they open in the image editor. */
+  readonly keepsPictures?: boolean;
 }
 
 export const fileTakers = table<FileTaker>('fileTakers');

@@ -1,4 +1,5 @@
 /** Sets up the shell, before any other room. */
+import { installFileDrop } from './file-drop';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
@@ -10,6 +11,7 @@ import { views } from './views';
 export function installShell(): void {
   readThemeColours();
   installToast();
+  installFileDrop();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   publish('__velmoranAudio', { go });

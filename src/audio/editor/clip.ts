@@ -1,5 +1,6 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
 import { type Channels, SampleCopier } from '../dsp';
+import { flushBackup } from './backup';
 import { scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { type MarkerSet, remapMarkers } from './remap-markers';
@@ -37,10 +38,6 @@ export function markersFor(ch: Channels): MarkerSet {
   return carried.get(ch) ?? (length === A.len ? A : remapMarkers(A, A.len, 0, A.len, length));
 }
 
-export function channelBytes(ch: readonly (Float32Array | undefined)[] | null): number {
-  return (ch ?? []).reduce((sum, samples) => sum + (samples?.byteLength ?? 0), 0);
-}
-
 /** After any change of `ch`. */
 export function audioChanged(): void {
   audioDataVersion++;
@@ -75,8 +72,14 @@ export function fselOn(): boolean {
 }
 
 /** Copies of [a, b) of every channel. */
-export async function sliceAudio(a: number, b: number, ch: Channels = A.ch ?? []): Promise<Float32Array[]> {
-  const copier = new SampleCopier();
+export async function sliceAudio(
+  a: number,
+  b: number,
+  ch: Channels = A.ch ?? [],
+  onProgress: (fraction: number) => void = () => {},
+): Promise<Float32Array[]> {
+  let copied = 0;
+  const copier = new SampleCopier((samples) => onProgress((copied += samples) / (ch.length * (b - a))));
   const copies = ch.map(() => new Float32Array(b - a));
   for (const [index, samples] of ch.entries()) await copier.copy(copies[index]!, 0, samples, a, b);
   return copies;
@@ -116,6 +119,8 @@ export async function spliceAudio(
 export function installClip(): void {
   setAudio.provide((ch, sr, name, options = {}) => {
     stopPlayback();
+    // An example takes no backup's place, so the clip before it can still be continued.
+    if (options.example) flushBackup();
     freeHistory();
     Object.assign(A, {
       ch,

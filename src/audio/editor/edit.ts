@@ -1,15 +1,17 @@
 /** How edits reach the clip: one after another, and only the clip that they were made for. */
-import { showBusy, showToast } from '../../shell';
+import { type BusyJob, showBusy, showToast } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
-import { spliceAudio } from './clip';
+import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
+import { moveMarkers } from './remap-markers';
 import { A } from './state';
 
 let running: Promise<unknown> | null = null;
 
 /**
  * Runs an edit when the one before has ended, so that keys pressed quickly act on what the user sees next, not on
- * what was there before. With none running it begins at once.
+ * what was there before. With none running it begins at once. Inside an edit, call the other's work itself: it would wait
+ * for its own end here.
  */
 export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   const result = running ? running.then(work) : work();
@@ -22,15 +24,34 @@ export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   return result;
 }
 
-/** Whether these channels are still the open clip; tells the user when they aren't. */
-export function isStillOpen(ch: Channels | null): boolean {
-  if (A.ch === ch) return true;
+function tellLeftOut(): false {
   showToast('The clip has changed meanwhile, so this was left out.', 'warn');
   return false;
 }
 
+/** Whether these channels are still the open clip; tells the user when they aren't. */
+export function isStillOpen(ch: Channels | null): boolean {
+  return A.ch === ch || tellLeftOut();
+}
+
 /** Nothing shows for shorter work. */
 const BUSY_AFTER_MS = 300;
+
+/** Runs copying that takes long only for very long clips; its overlay comes when much is left after a while. */
+async function withLateBusy<T>(title: string, work: (progress: (fraction: number) => void) => Promise<T>) {
+  const began = performance.now();
+  const shown: BusyJob[] = [];
+  try {
+    return await work((fraction) => {
+      if (shown.length === 0 && fraction < 0.5 && performance.now() - began > BUSY_AFTER_MS) {
+        shown.push(showBusy(title));
+      }
+      shown[0]?.progress(fraction);
+    });
+  } finally {
+    shown[0]?.close();
+  }
+}
 
 export interface AfterEdit {
   /** As for `commitEdit`; by default the replacement is selected. */
@@ -38,31 +59,39 @@ export interface AfterEdit {
   cursor?: number;
 }
 
-/**
- * Replaces [a, b) of the clip as one undo step; `ch` is the clip for which the replacement was made, in its
- * channel count. Answers false, with the clip untouched, when another one is open by now.
- */
-export async function replaceRange(
+/** The work of `replaceRange`, which says nothing when another clip is open. */
+export async function tryToReplace(
   ch: Channels,
   { a, b }: { a: number; b: number },
   replacement: Channels | null,
   label: string,
   after: AfterEdit = {},
 ): Promise<boolean> {
+  if (A.ch !== ch) return false;
+  const spliced = await withLateBusy(label, (progress) => spliceAudio(a, b, replacement, progress));
+  if (A.ch !== ch) return false;
+  const end = a + (replacement?.[0]?.length ?? 0);
+  const sel = after.sel === undefined ? (end > a ? { a, b: end } : null) : after.sel;
+  commitEdit(spliced, label, sel, after.cursor ?? a);
+  return true;
+}
+
+/**
+ * Replaces [a, b) of the clip as one undo step; `ch` is the clip for which the replacement was made, in its
+ * channel count. Answers false, with the clip untouched, when another one is open by now.
+ */
+export async function replaceRange(...args: Parameters<typeof tryToReplace>): Promise<boolean> {
+  return (await tryToReplace(...args)) || tellLeftOut();
+}
+
+/** Makes [a, b) the whole clip as one undo step; only markers strictly inside stay. */
+export async function keepRange(ch: Channels, a: number, b: number, label: string): Promise<boolean> {
+  const kept = await withLateBusy(label, (progress) => sliceAudio(a, b, ch, progress));
   if (!isStillOpen(ch)) return false;
-  const began = performance.now();
-  let busy: ReturnType<typeof showBusy> | null = null;
-  try {
-    const spliced = await spliceAudio(a, b, replacement, (fraction) => {
-      if (!busy && fraction < 0.5 && performance.now() - began > BUSY_AFTER_MS) busy = showBusy(label);
-      busy?.progress(fraction);
-    });
-    if (!isStillOpen(ch)) return false;
-    const end = a + (replacement?.[0]?.length ?? 0);
-    const sel = after.sel === undefined ? (end > a ? { a, b: end } : null) : after.sel;
-    commitEdit(spliced, label, sel, after.cursor ?? a);
-    return true;
-  } finally {
-    (busy as ReturnType<typeof showBusy> | null)?.close();
-  }
+  carryMarkers(
+    kept,
+    moveMarkers(A, (marker) => (marker > a && marker < b ? marker - a : null)),
+  );
+  commitEdit(kept, label, null, 0);
+  return true;
 }

@@ -1,9 +1,34 @@
 /** The view's markup. Ids are what other files find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon, isBuilt, VIEW_NAMES, type ViewKey } from '../../shell';
+import { openAudioExportDialog, openLinkDialog } from '../dsp';
 import { selectAll } from './clip';
-import { exportClip, openAddSilence, openFx, redo, render, toggleSpec, undo } from './operations';
-import { fitAudioView, waveWidth, zoomAt, zoomToSelection } from './zoom';
+import {
+  copySelection,
+  cutSelection,
+  deleteSelection,
+  pasteClip,
+  silenceSelection,
+  trimToSelection,
+} from './commands';
+import { addMarker } from './markers';
+import { METER_MARKS, meterPosition } from './meter';
+import { openExample, pickAndInsert, pickAndOpen } from './open';
+import {
+  openAddSilence,
+  openFx,
+  redo,
+  resumeLastClip,
+  stopPlayback,
+  toggleSpec,
+  undo,
+  updateUI,
+} from './operations';
+import { goToEdge, toggleLoop, togglePlay } from './playback';
+import { recordMic } from './record';
+import { showShortcuts } from './shortcuts';
+import { startFresh } from './start-fresh';
+import { showWholeClip, zoomBy, zoomToSelection } from './zoom';
 
 interface ButtonLook {
   /** Beside "btn". */
@@ -44,62 +69,67 @@ function subTabs(current: ViewKey): TemplateResult {
     )}</div>`;
 }
 
-const later = () => {};
+/** Numbers under the level meter, each where the bar ends at that level. */
+function meterScale(): TemplateResult {
+  const last = METER_MARKS.length - 1;
+  return html`<div class="scale" aria-hidden="true">${METER_MARKS.map((decibels, index) => {
+    const place = index === 0 ? 'first' : index === last ? 'last' : '';
+    return html`<span class=${place} style="left:${meterPosition(decibels) * 100}%">${decibels}</span>`;
+  })}</div>`;
+}
+
+function emptyState(): TemplateResult {
+  const starter = (id: string, iconName: string, label: string, press: () => void, hidden = false) =>
+    html`<button id=${id} ?hidden=${hidden} @click=${press}>${icon(iconName)}<b>${label}</b></button>`;
+  return html`<div class="empty" id="empty">
+    <h2>Open an audio file</h2>
+    <div class="ways">
+      <button class="btn lg primary" id="eResume" hidden @click=${() => void resumeLastClip()}></button>
+      <button class="btn lg primary" id="eOpen" @click=${() => void pickAndOpen()}>${icon('open')}Choose file</button>
+    </div>
+    <p>or drop it here</p>
+    <div class="starters">
+      ${starter('eRec', 'mic', 'Record', () => void recordMic())}
+      ${starter('eLink', 'link', 'Open a link', () => openLinkDialog('open'), !openLinkDialog.provided)}
+      ${starter('eExample', 'music', 'Try an example', openExample)}
+    </div>
+  </div>`;
+}
 
 export function audioView(): TemplateResult {
+  const ghost = { cls: 'ghost' };
   return html`
   <div class="filebar">
     ${subTabs('audio')}${line}
     <div class="fname"><input id="fileName" aria-label="File name" spellcheck="false" autocomplete="off"></div>
     <span class="meta" id="fileMeta"></span>
     <span class="grow"></span>
-    ${button('bNew', 'plus', 'Start again with an empty editor', later, { cls: 'ghost', label: 'New' })}
-    ${button('bOpen', 'open', 'Open a file (Ctrl+O)', later, { cls: 'ghost', label: 'Open' })}
-    ${button('bHelp', 'help', 'Keyboard shortcuts (?)', later, { cls: 'ghost' })}
-    ${button('bRec', 'mic', 'Record (R)', later, { label: 'Record' })}
-    ${button('bExport', 'export', 'Export (Ctrl+S)', () => exportClip(), { cls: 'primary', label: 'Export', hidden: !exportClip.provided })}
+    ${button('bNew', 'plus', 'Start again with an empty editor', startFresh, { ...ghost, label: 'New' })}
+    ${button('bOpen', 'open', 'Open a file (Ctrl+O)', () => void pickAndOpen(), { ...ghost, label: 'Open' })}
+    ${button('bLink', 'link', 'Open from a link', () => openLinkDialog('open'), { ...ghost, hidden: !openLinkDialog.provided })}
+    ${button('bHelp', 'help', 'Keyboard shortcuts (?)', showShortcuts, ghost)}
+    ${button('bRec', 'mic', 'Record (R)', () => void recordMic(), { label: 'Record' })}
+    ${button('bExport', 'export', 'Export (Ctrl+S)', () => void openAudioExportDialog(), { cls: 'primary', label: 'Export', hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="work">
     <div class="pane stage">
-      <div class="tbar" role="toolbar" aria-label="Edit">
-        ${button('bUndo', 'undo', 'Undo (Ctrl+Z)', () => void undo())}
-        ${button('bRedo', 'redo', 'Redo (Ctrl+Shift+Z)', () => void redo())}${line}
-        ${button('bCut', 'cut', 'Cut (Ctrl+X)', later, { label: 'Cut' })}
-        ${button('bCopy', 'copy', 'Copy (Ctrl+C)', later, { label: 'Copy', optional: true })}
-        ${button('bPaste', 'paste', 'Paste (Ctrl+V)', later, { label: 'Paste', optional: true })}
-        ${button('bDel', 'del', 'Delete (Delete)', later, { label: 'Delete' })}${line}
-        ${button('bTrim', 'trim', 'Keep only the selection (T)', later, { label: 'Trim' })}
-        ${button('bSilence', 'silence', 'Make the selection silent', later, { label: 'Silence', optional: true })}
-        ${button('bInsert', 'insert', 'Insert silence at the cursor', () => openAddSilence(), { name: 'Add silence', hidden: !openAddSilence.provided })}
-        ${button('bInsFile', 'insfile', 'Insert another file at the cursor', later, { name: 'Insert file' })}
-        ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}
-        ${button('bMark', 'flag', 'Add marker (M)', later)}
-        <span class="grow"></span>
-        ${button('bSpec', 'spec', 'Spectrogram view (S)', () => toggleSpec(), { name: 'Spectrogram', toggles: true, hidden: !toggleSpec.provided })}${line}
-        ${button('bZout', 'zout', 'Zoom out (-)', () => zoomAt(2, waveWidth() / 2))}
-        ${button('bZin', 'zin', 'Zoom in (+)', () => zoomAt(0.5, waveWidth() / 2))}
-        ${button('bZsel', 'zsel', 'Zoom to selection', zoomToSelection)}
-        ${button('bZfit', 'fit', 'Fit whole clip (0)', () => {
-          fitAudioView();
-          render();
-        })}
-      </div>
+      ${toolbar()}
       <div id="deck">
         <canvas id="ruler" aria-label="Time ruler"></canvas>
         <canvas id="wave" aria-label="Waveform"></canvas>
         <canvas id="ov" aria-label="Overview"></canvas>
+        ${emptyState()}
       </div>
-      ${emptyState()}
       <div class="transport">
         <output class="tc" id="tc"></output>
         <div class="keys3">
-          ${button('bStart', 'start', 'Go to start (Home)', later, { cls: 'ghost' })}
-          ${button('bStop', 'stop', 'Stop', later, { cls: 'ghost' })}
-          ${button('bPlay', 'play', 'Play or pause (Space)', later, { cls: 'play', name: 'Play (Space)' })}
-          ${button('bEnd', 'end', 'Go to end (End)', later, { cls: 'ghost' })}
-          ${button('bLoop', 'loop', 'Loop playback (L)', later, { cls: 'ghost', name: 'Loop', toggles: true })}
+          ${button('bStart', 'start', 'Go to start (Home)', () => goToEdge(false), ghost)}
+          ${button('bStop', 'stop', 'Stop', stop, ghost)}
+          ${button('bPlay', 'play', 'Play or pause (Space)', togglePlay, { cls: 'play', name: 'Play (Space)' })}
+          ${button('bEnd', 'end', 'Go to end (End)', () => goToEdge(true), ghost)}
+          ${button('bLoop', 'loop', 'Loop playback (L)', toggleLoop, { ...ghost, name: 'Loop', toggles: true })}
         </div>
-        <div class="meterbox"><canvas id="meter" aria-label="Level"></canvas></div>
+        <div class="meterbox"><canvas id="meter" aria-label="Level"></canvas>${meterScale()}</div>
         <div class="times">
           <label>Start<input id="fStart" autocomplete="off"></label>
           <label>End<input id="fEnd" autocomplete="off"></label>
@@ -114,9 +144,30 @@ export function audioView(): TemplateResult {
   </div>`;
 }
 
-function emptyState(): TemplateResult {
-  return html`<div class="empty" id="empty">
-    <h2>Open an audio file</h2>
-    <p>or drop it here</p>
+function stop(): void {
+  stopPlayback();
+  updateUI();
+}
+
+function toolbar(): TemplateResult {
+  return html`<div class="tbar" role="toolbar" aria-label="Edit">
+    ${button('bUndo', 'undo', 'Undo (Ctrl+Z)', () => void undo())}
+    ${button('bRedo', 'redo', 'Redo (Ctrl+Shift+Z)', () => void redo())}${line}
+    ${button('bCut', 'cut', 'Cut (Ctrl+X)', () => void cutSelection(), { label: 'Cut' })}
+    ${button('bCopy', 'copy', 'Copy (Ctrl+C)', () => void copySelection(), { label: 'Copy', optional: true })}
+    ${button('bPaste', 'paste', 'Paste (Ctrl+V)', () => void pasteClip(), { label: 'Paste', optional: true })}
+    ${button('bDel', 'del', 'Delete (Delete)', () => void deleteSelection(), { label: 'Delete' })}${line}
+    ${button('bTrim', 'trim', 'Keep only the selection (T)', () => void trimToSelection(), { label: 'Trim' })}
+    ${button('bSilence', 'silence', 'Make the selection silent', () => void silenceSelection(), { label: 'Silence', optional: true })}
+    ${button('bInsert', 'insert', 'Insert silence at the cursor', () => openAddSilence(), { name: 'Add silence', hidden: !openAddSilence.provided })}
+    ${button('bInsFile', 'insfile', 'Insert another file at the cursor', () => void pickAndInsert(), { name: 'Insert file' })}
+    ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}
+    ${button('bMark', 'flag', 'Add marker (M)', () => addMarker())}
+    <span class="grow"></span>
+    ${button('bSpec', 'spec', 'Spectrogram view (S)', () => toggleSpec(), { name: 'Spectrogram', toggles: true, hidden: !toggleSpec.provided })}${line}
+    ${button('bZout', 'zout', 'Zoom out (-)', () => zoomBy(2))}
+    ${button('bZin', 'zin', 'Zoom in (+)', () => zoomBy(0.5))}
+    ${button('bZsel', 'zsel', 'Zoom to selection', zoomToSelection)}
+    ${button('bZfit', 'fit', 'Fit whole clip (0)', showWholeClip)}
   </div>`;
 }

@@ -1,6 +1,7 @@
 /** Undo and redo of whole steps. Steps hold the channels before them by reference, so that they cost no copy. */
 import { Failure, showBusy, showToast, type ToastAction } from '../../shell';
-import { audioChanged, channelBytes, markersFor } from './clip';
+import { channelBytes } from '../dsp';
+import { audioChanged, markersFor } from './clip';
 import { inTurn } from './edit';
 import { commitEdit, redo, scheduleSave, stopPlayback, undo, updateUI } from './operations';
 import { freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';

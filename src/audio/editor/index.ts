@@ -2,23 +2,33 @@
 import { render as draw } from 'lit-html';
 import { byId, players, publish, views } from '../../shell';
 import { installBackup, saveState } from './backup';
-import { fselOn, installClip, setSel } from './clip';
+import { fselOn, installClip, selectAll, setSel } from './clip';
 import { installDrawing } from './draw/install';
 import { audioView } from './editor-view';
+import { installFields } from './fields';
 import { installHistory } from './history';
+import { installMeter } from './meter';
+import { installOpen } from './open';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
-import { installPlayback } from './playback';
+import { installPlayback, togglePlay } from './playback';
 import { installRefresh } from './refresh';
+import { installResume } from './resume';
+import { installShortcuts } from './shortcuts';
 import { A } from './state';
+import { installTools } from './tools';
 import { layoutAudioView } from './zoom';
 
-export { saveState } from './backup';
+export { noteBackup, saveState } from './backup';
 export * from './clip';
-export { inTurn, isStillOpen, replaceRange } from './edit';
+export * from './commands';
+export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
+export { makeExampleClip } from './example-clip';
 export { undoToastAction } from './history';
+export * from './markers';
+export { insertFiles, joinFiles, openErrorText, openOrJoin, pickAndInsert, pickAndOpen } from './open';
 export * from './operations';
-export { isPlaying, playPosition } from './playback';
+export { goToEdge, isPlaying, playPosition, restartIfPlaying, startPlayback, togglePlay } from './playback';
 export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
 export * from './state';
 export * from './zoom';
@@ -31,15 +41,22 @@ export function installAudioEditor(): void {
   installHistory();
   installParkedHistory();
   installBackup();
+  installMeter();
   installPlayback();
   installRefresh();
   installDrawing();
+  installOpen();
+  installFields();
+  installShortcuts();
+  installResume();
+  installTools();
 
   views.add({ id: 'audio', markup: audioView, enter: layoutAudioView });
   players.add({ id: 'audio', staysIn: (view) => view === 'audio', stop: () => stopPlayback() });
   new ResizeObserver(layoutAudioView).observe(byId('deck'));
   updateUI();
 
-  publish('__velmoran', { A, scheduleSave, saveState, setSel, updateUI, undo, stopPlayback });
+  const clip = { A, scheduleSave, saveState, selectAll, setSel, updateUI, undo, togglePlay, stopPlayback };
+  publish('__velmoran', clip);
   publish('__velmoranAudio', { A_: () => A, setAudio, setSel, render, updateUI, fselOn });
 }

@@ -29,14 +29,14 @@ export const render = operation<() => void>('render');
 /** Backs the clip up soon; every change asks for it anew. */
 export const scheduleSave = operation<() => void>('scheduleSave');
 
+/** Goes on with the clip of the last visit. */
+export const resumeLastClip = operation<() => Promise<void>>('resumeLastClip');
+
 export const undo = operation<() => Promise<void>>('undo');
 export const redo = operation<() => Promise<void>>('redo');
 
-/** Opens one file as the clip. */
-export const openAudioFile = operation<(file: File) => Promise<void>>('openAudioFile');
-
-/** Opens the export dialog for the clip, with a format when one was asked for. */
-export const exportClip = operation<(format?: string) => void>('exportClip');
+/** Opens one file as the clip; answers whether it is open now. */
+export const openAudioFile = operation<(file: File) => Promise<boolean>>('openAudioFile');
 
 /** Stops the clip's playback; `keepFrame` leaves out the drawing after it. */
 export const stopPlayback = operation<(keepFrame?: boolean) => void>('stopPlayback');
@@ -61,3 +61,5 @@ export const spectralEdit = operation<(mode: 'remove' | 'down' | 'keep') => Prom
 export const openFx = operation<(id: string) => void>('openFx');
 /** Asks for a length and inserts that much silence. */
 export const openAddSilence = operation<() => void>('openAddSilence');
+/** Ends the sound of an effect that is being tried out. */
+export const stopFxPreview = operation<() => void>('stopFxPreview');

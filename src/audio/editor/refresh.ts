@@ -2,6 +2,7 @@
 import { byId, clamp, formatTime, queryAll } from '../../shell';
 import { drawOverview, drawRuler, drawWave, placeSpectralBar, render, updateUI } from './operations';
 import { isPlaying, playPosition } from './playback';
+import { isRecording } from './record';
 import { A } from './state';
 
 const NEED_SELECTION = ['bCut', 'bCopy', 'bDel', 'bTrim', 'bSilence', 'bZsel'];
@@ -45,7 +46,7 @@ export function updateReadouts(): void {
   if (!A.ch) return;
   const time = (samples: number) => formatTime(samples / A.sr);
   const { a, b } = A.sel ?? { a: A.cursor, b: A.cursor };
-  byId('tc').textContent = time(isPlaying() ? playPosition() : a);
+  if (!isRecording()) byId('tc').textContent = time(isPlaying() ? playPosition() : a);
   showTime('fStart', time(a));
   showTime('fEnd', time(b));
   showTime('fLen', time(b - a));

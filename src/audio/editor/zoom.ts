@@ -62,6 +62,16 @@ export function zoomAt(factor: number, x: number): void {
   render();
 }
 
+/** Zooms around the middle of the waveform. */
+export function zoomBy(factor: number): void {
+  zoomAt(factor, waveWidth() / 2);
+}
+
+export function showWholeClip(): void {
+  fitAudioView();
+  render();
+}
+
 export function zoomToSelection(): void {
   if (!A.sel) {
     showToast('Select a region to zoom to it.');

@@ -1,0 +1,87 @@
+/** Cut, copy, paste and the like, on the selection. */
+import { formatTime, showToast } from '../../shell';
+import { type Channels, type PlanarAudio, resample, type SampleRange, toChannels } from '../dsp';
+import { fselOn, sliceAudio } from './clip';
+import { inTurn, keepRange, replaceRange } from './edit';
+import { undoToastAction } from './history';
+import { spectralEdit, updateUI } from './operations';
+import { A } from './state';
+import { fitAudioView } from './zoom';
+
+/** Runs a command on the selection, in its turn; without one, says what is missing. */
+function withSelection(work: (ch: Channels, sel: SampleRange) => Promise<void>): Promise<void> {
+  return inTurn(async () => {
+    if (!A.ch) return;
+    if (A.sel) await work(A.ch, A.sel);
+    else showToast('Select a part first.');
+  });
+}
+
+async function copy({ a, b }: SampleRange): Promise<void> {
+  const { sr } = A;
+  A.clip = { ch: await sliceAudio(a, b), sr };
+}
+
+export function copySelection(quiet = false): Promise<void> {
+  return withSelection(async (_, sel) => {
+    await copy(sel);
+    updateUI();
+    if (!quiet) showToast(`Copied ${formatTime((sel.b - sel.a) / A.sr)}`);
+  });
+}
+
+export function cutSelection(): Promise<void> {
+  return withSelection(async (ch, sel) => {
+    await copy(sel);
+    if (await replaceRange(ch, sel, null, 'Cut')) showToast('Cut', '', undoToastAction);
+  });
+}
+
+export function deleteSelection(): Promise<void> {
+  if (fselOn() && spectralEdit.provided) return spectralEdit('remove');
+  return withSelection(async (ch, sel) => {
+    if (await replaceRange(ch, sel, null, 'Delete')) showToast('Deleted', '', undoToastAction);
+  });
+}
+
+/** The same sound with the clip's rate and number of channels. */
+export async function fitToClip({ ch, sr }: PlanarAudio): Promise<Channels> {
+  const rate = A.sr;
+  return resample(toChannels(ch, A.ch?.length ?? ch.length), sr, rate);
+}
+
+/** What new sound takes the place of: the selection, or nothing at the cursor. */
+export function insertionRange(): { a: number; b: number } {
+  return A.sel ?? { a: A.cursor, b: A.cursor };
+}
+
+export function pasteClip(): Promise<void> {
+  return inTurn(async () => {
+    const { ch, clip } = A;
+    if (!ch || !clip) return;
+    const target = insertionRange();
+    await replaceRange(ch, target, await fitToClip(clip), 'Paste');
+  });
+}
+
+export function trimToSelection(): Promise<void> {
+  return withSelection(async (ch, { a, b }) => {
+    if (!(await keepRange(ch, a, b, 'Trim'))) return;
+    fitAudioView();
+    updateUI();
+    showToast('Trimmed', '', undoToastAction);
+  });
+}
+
+export function silenceSelection(): Promise<void> {
+  return withSelection(async (ch, sel) => {
+    const silence = new Float32Array(sel.b - sel.a);
+    await replaceRange(
+      ch,
+      sel,
+      ch.map(() => silence),
+      'Silence',
+      { sel },
+    );
+  });
+}

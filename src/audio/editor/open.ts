@@ -1,0 +1,200 @@
+/** Files into the editor: one as the clip, several joined, or put into the clip that is open. */
+import {
+  arrive,
+  clamp,
+  confirmDialog,
+  currentView,
+  fileTakers,
+  formatTime,
+  isPicture,
+  isVideo,
+  pickFiles,
+  showToast,
+  waitMs,
+  withBusy,
+  yieldToEventLoop,
+} from '../../shell';
+import { type Channels, decodeAudioFile, decodeFileTo, resample, SampleCopier, toChannels } from '../dsp';
+import { saveState } from './backup';
+import { insertionRange } from './commands';
+
+import { inTurn, replaceRange } from './edit';
+import { makeExampleClip } from './example-clip';
+import { undoToastAction } from './history';
+import { openAudioFile, setAudio } from './operations';
+import { A } from './state';
+
+/** What a tool does once its file is open waits until the editor shows it. */
+const FOLLOW_UP_MS = 150;
+
+const nameOf = (file: File) => file.name.replace(/\.[^.]*$/, '');
+
+/** What to tell of a file whose sound couldn't be read. */
+export function openErrorText(file: File): string {
+  if (file.size === 0) return `“${file.name || 'This file'}” is empty.`;
+  if (file.type.startsWith('video/') || /\.(mp4|m4v|mov|webm|mkv|avi|3gp)$/i.test(file.name)) {
+    return 'No sound could be found in this video. If it does have sound, try an MP4 or MP3 copy of it.';
+  }
+  return `“${file.name}” could not be read. It may be damaged. MP3, WAV, M4A, FLAC and MP4 all work.`;
+}
+
+/** Asks before edits go that are kept nowhere else. */
+async function mayReplaceClip(): Promise<boolean> {
+  if (!A.ch || !A.dirty || A.isExample || !saveState()) return true;
+  return confirmDialog(
+    'Open a new file?',
+    'Your edits to the current clip will be lost unless you export them first.',
+    'Open file',
+  );
+}
+
+async function openOne(file: File): Promise<boolean> {
+  if (!(await mayReplaceClip())) return false;
+  try {
+    const { ch, sr } = await withBusy(`Opening ${file.name}`, async () => {
+      await yieldToEventLoop();
+      const decoded = await decodeAudioFile(file);
+      if (!decoded.ch[0]?.length) throw new Error('There is no sound in it.');
+      return decoded;
+    });
+    setAudio(ch, sr, nameOf(file));
+    await arrive('audio');
+    showToast(`Opened ${file.name}`);
+    return true;
+  } catch {
+    showToast(openErrorText(file), 'warn');
+    return false;
+  }
+}
+
+/** Lays sounds of the same rate and number of channels end to end. */
+async function layInRow(parts: readonly Channels[]): Promise<{ ch: Channels; starts: number[] }> {
+  const starts: number[] = [];
+  let length = 0;
+  for (const part of parts) {
+    starts.push(length);
+    length += part[0]?.length ?? 0;
+  }
+  if (parts.length === 1) return { ch: parts[0]!, starts };
+  const ch = parts[0]!.map(() => new Float32Array(length));
+  const copier = new SampleCopier();
+  for (const [index, part] of parts.entries()) {
+    for (const [channel, samples] of part.entries()) await copier.copy(ch[channel]!, starts[index]!, samples);
+  }
+  return { ch, starts };
+}
+
+/** Opens several files as one clip, with a marker where each one after the first starts. */
+export async function joinFiles(files: readonly File[]): Promise<boolean> {
+  const first = files[0];
+  if (!first || !(await mayReplaceClip())) return false;
+  try {
+    const joined = await withBusy(`Joining ${files.length} files`, async (busy) => {
+      await yieldToEventLoop();
+      const sounds: Awaited<ReturnType<typeof decodeAudioFile>>[] = [];
+      for (const file of files) {
+        sounds.push(await decodeAudioFile(file));
+        busy.progress((0.5 * sounds.length) / files.length);
+      }
+      const sr = Math.max(...sounds.map((sound) => sound.sr));
+      const channels = clamp(Math.max(...sounds.map(({ ch }) => ch.length)), 1, 2);
+      const fitting: Channels[] = [];
+      for (const sound of sounds) {
+        fitting.push(await resample(toChannels(sound.ch, channels), sound.sr, sr));
+        busy.progress(0.5 + (0.5 * fitting.length) / files.length);
+      }
+      return { ...(await layInRow(fitting)), sr };
+    });
+    if (!joined.ch[0]?.length) throw new Error('There is no sound in them.');
+    setAudio(joined.ch, joined.sr, `${nameOf(first)} (joined)`, { markers: joined.starts.slice(1) });
+    await arrive('audio');
+    showToast(`Joined ${files.length} files. Markers show where each one starts.`);
+    return true;
+  } catch {
+    showToast('Could not open one of the files.', 'warn');
+    return false;
+  }
+}
+
+/** One file becomes the clip, several are joined. */
+export function openOrJoin(files: readonly File[]): Promise<boolean> {
+  const [first, ...more] = files;
+  if (!first) return Promise.resolve(false);
+  return more.length > 0 ? joinFiles(files) : openAudioFile(first);
+}
+
+/** Puts files into the clip, in place of the selection or at the cursor. */
+export async function insertFiles(files: readonly File[]): Promise<void> {
+  if (!A.ch) {
+    await openOrJoin(files);
+    return;
+  }
+  if (files.length === 0) return;
+  await inTurn(async () => {
+    const { ch, sr } = A;
+    if (!ch) return;
+    const target = insertionRange();
+    try {
+      const inserted = await withBusy('Inserting', async (busy) => {
+        await yieldToEventLoop();
+        const parts: Channels[] = [];
+        for (const file of files) {
+          parts.push((await decodeFileTo(file, sr, ch.length)).ch);
+          busy.progress(parts.length / files.length);
+        }
+        return (await layInRow(parts)).ch;
+      });
+      const length = inserted[0]?.length ?? 0;
+      if (length === 0) throw new Error('There is no sound in them.');
+      if (await replaceRange(ch, target, inserted, 'Insert file')) {
+        showToast(`Inserted ${formatTime(length / sr)}`, '', undoToastAction);
+      }
+    } catch {
+      showToast('Could not open that file.', 'warn');
+    }
+  });
+}
+
+/** Lets the user pick files to insert. */
+export async function pickAndInsert(): Promise<void> {
+  await insertFiles(await pickFiles());
+}
+
+/**
+ * Lets the user pick files and opens them; pictures go to their own editor. `then` runs when sound is open: that is
+ * how a tool gets its file. Must be called from a press.
+ */
+export async function pickAndOpen(then?: () => void): Promise<void> {
+  const files = await pickFiles();
+  const other = files.every(isPicture)
+    ? 'image'
+    : !then && currentView() === 'home' && files.some(isVideo)
+      ? 'video'
+      : null;
+  const taker = other && files.length > 0 ? fileTakers.find(other) : undefined;
+  if (taker) {
+    await taker.open(files, 'picked');
+    return;
+  }
+  if (!(await openOrJoin(files)) || !then) return;
+  await waitMs(FOLLOW_UP_MS);
+  then();
+}
+
+export function openExample(): void {
+  const { ch, sr } = makeExampleClip();
+  setAudio(ch, sr, 'Example', { example: true });
+}
+
+export function installOpen(): void {
+  openAudioFile.provide(openOne);
+  fileTakers.add({
+    id: 'audio',
+    // Whatever no other editor wants: there may be sound in it.
+    order: 100,
+    suits: () => true,
+    async open(files) {
+      await openOrJoin(files);
+    },
+  });
+}

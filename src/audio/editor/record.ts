@@ -1,0 +1,141 @@
+/** Recording the microphone into the clip. */
+import { byId, formatTime, setButtonIcon, showToast } from '../../shell';
+import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
+import { fitToClip, insertionRange } from './commands';
+import { inTurn, tryToReplace } from './edit';
+import { meterMicrophone } from './meter';
+import { drawMeter, scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
+import { A } from './state';
+
+/** How often the recorder hands over what it has. */
+const PIECE_MS = 250;
+
+interface MicRecording {
+  recorder: MediaRecorder;
+  stream: MediaStream;
+  /** Milliseconds. */
+  began: number;
+}
+
+let micRecording: MicRecording | null = null;
+/** The browser is asking for the microphone: a second press must not ask again. */
+let starting = false;
+let micMeterFrame = 0;
+
+/** While it is, the time display belongs to the recording. */
+export function isRecording(): boolean {
+  return micRecording !== null;
+}
+
+export function updateRecordButton(): void {
+  const on = isRecording();
+  byId('bRec').classList.toggle('recording', on);
+  byId('tc').classList.toggle('recording', on);
+  setButtonIcon('bRec', on ? 'stop' : 'mic', on ? 'Stop' : 'Record');
+}
+
+function tick(): void {
+  if (!micRecording) return;
+  byId('tc').textContent = formatTime((performance.now() - micRecording.began) / 1000, 1);
+  drawMeter();
+  micMeterFrame = requestAnimationFrame(tick);
+}
+
+function analyserOf(stream: MediaStream): AnalyserNode | null {
+  try {
+    const context = getAudioContext();
+    const analyser = context.createAnalyser();
+    analyser.fftSize = 1024;
+    context.createMediaStreamSource(stream).connect(analyser);
+    return analyser;
+  } catch {
+    // The recording goes on without a meter.
+    return null;
+  }
+}
+
+function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+function end({ stream }: MicRecording): void {
+  cancelAnimationFrame(micMeterFrame);
+  release(stream);
+  micRecording = null;
+  meterMicrophone(null);
+  updateRecordButton();
+}
+
+/** A new clip when there was none, else a part of the open one. */
+async function take(recorded: PlanarAudio): Promise<void> {
+  if (!A.ch || A.isExample) {
+    setAudio(recorded.ch, recorded.sr, 'Recording');
+    A.dirty = true;
+    scheduleSave();
+    return;
+  }
+  const { ch } = A;
+  const added = await tryToReplace(ch, insertionRange(), await fitToClip(recorded), 'Record');
+  // Another clip was opened in that moment: the recording goes into that one.
+  if (!added) await take(recorded);
+}
+
+async function finish(pieces: Blob[], type: string): Promise<void> {
+  const extension = /mp4|aac|m4a/.test(type) ? 'm4a' : 'webm';
+  const file = new File(pieces, `Recording.${extension}`, { type: type || 'audio/webm' });
+  try {
+    const recorded = await decodeAudioFile(file);
+    if (!recorded.ch[0]?.length) throw new Error('The recording is empty.');
+    await inTurn(() => take(recorded));
+    showToast('Recording added');
+  } catch {
+    showToast('Could not read the recording.', 'warn');
+  }
+  updateUI();
+}
+
+function begin(stream: MediaStream): void {
+  const recorder = new MediaRecorder(stream);
+  const pieces: Blob[] = [];
+  const recording: MicRecording = { recorder, stream, began: performance.now() };
+  recorder.ondataavailable = ({ data }) => {
+    if (data.size > 0) pieces.push(data);
+  };
+  // It also stops by itself, when the microphone is unplugged, say.
+  recorder.onstop = () => {
+    end(recording);
+    void finish(pieces, recorder.mimeType);
+  };
+  recorder.start(PIECE_MS);
+  micRecording = recording;
+  meterMicrophone(analyserOf(stream));
+  updateRecordButton();
+  tick();
+}
+
+/** Starts a recording, or ends the one that runs. */
+export async function recordMic(): Promise<void> {
+  if (micRecording) {
+    if (micRecording.recorder.state !== 'inactive') micRecording.recorder.stop();
+    return;
+  }
+  if (starting) return;
+  if (!navigator.mediaDevices?.getUserMedia || typeof MediaRecorder === 'undefined') {
+    showToast('This browser cannot record audio.', 'warn');
+    return;
+  }
+  starting = true;
+  let stream: MediaStream | null = null;
+  try {
+    stream = await navigator.mediaDevices.getUserMedia({
+      audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
+    });
+    stopPlayback();
+    begin(stream);
+  } catch {
+    if (stream) release(stream);
+    showToast(stream ? 'This browser cannot record audio.' : 'Microphone access is blocked.', 'warn');
+  } finally {
+    starting = false;
+  }
+}

@@ -1,0 +1,46 @@
+/** Back to an empty editor, with a way back to the clip. */
+import { Store, showToast } from '../../shell';
+import { cancelBackup } from './backup';
+import { audioChanged } from './clip';
+import { setAudio, stopPlayback, updateUI } from './operations';
+import { freeUndoEntry } from './parked-history';
+import { hideResumeButton } from './resume';
+import { A } from './state';
+
+export function startFresh(): void {
+  const { ch, sr, name, markers, mnames, undo, redo, isExample, dirty } = A;
+  if (!ch) {
+    showToast('The editor is already empty.');
+    return;
+  }
+  stopPlayback();
+  cancelBackup();
+  Object.assign(A, {
+    ch: null,
+    name: 'Untitled',
+    sel: null,
+    cursor: 0,
+    markers: [],
+    mnames: {},
+    undo: [],
+    redo: [],
+    dirty: false,
+    isExample: false,
+    nrProfile: null,
+  } satisfies Partial<typeof A>);
+  audioChanged();
+  updateUI();
+  for (const key of ['audio', 'meta']) Store.del(key).catch(() => {});
+  hideResumeButton();
+
+  const bringBack = () => {
+    setAudio(ch, sr, name, { markers, mnames, example: isExample });
+    Object.assign(A, { undo, redo, dirty });
+    updateUI();
+  };
+  // The history's samples may lie in the store: they stay there as long as it can come back.
+  const forget = () => {
+    for (const entry of [...undo, ...redo]) freeUndoEntry(entry);
+  };
+  showToast('Started fresh', '', { label: 'Undo', fn: bringBack }, forget);
+}

@@ -1,0 +1,80 @@
+/** Files dropped anywhere on the window go to the editor that shows, or to the one that suits them. */
+import { listen } from './dom';
+import { type FileTaker, fileTakers, isPicture } from './files-in';
+import { currentView } from './views';
+
+/** Enters and leaves nest: each element that the pointer crosses tells of both. */
+let depth = 0;
+let layer: HTMLElement | null = null;
+
+function hideLayer(): void {
+  depth = 0;
+  layer?.remove();
+  layer = null;
+}
+
+function showLayer(): void {
+  if (layer) return;
+  layer = document.createElement('div');
+  layer.className = 'drop';
+  layer.textContent = 'Drop to open';
+  document.body.append(layer);
+}
+
+/** Who takes files that are dropped while this view shows. */
+export function takerOfDrop(files: readonly File[], view = currentView()): FileTaker | undefined {
+  const here = fileTakers.find(view);
+  const suits = () => fileTakers.rows().find((row) => row.suits(files, 'dropped'));
+  if (files.every(isPicture) && !here?.keepsPictures) return suits();
+  if (here) return here;
+  return view === 'home' ? suits() : fileTakers.find('audio');
+}
+
+function dropFiles(files: File[]): void {
+  const view = currentView();
+  // The image editor has drop places of its own.
+  if (files.length === 0 || view === 'image') return;
+  const taker = takerOfDrop(files, view);
+  if (taker?.id === view && taker.drop) void taker.drop(files);
+  else void taker?.open(files, 'dropped');
+}
+
+export function installFileDrop(): void {
+  const withFiles = (run: (event: DragEvent, transfer: DataTransfer) => void) => (event: Event) => {
+    const drag = event as DragEvent;
+    if (drag.dataTransfer?.types.includes('Files')) run(drag, drag.dataTransfer);
+  };
+  listen(
+    window,
+    'dragenter',
+    withFiles((event) => {
+      event.preventDefault();
+      depth++;
+      showLayer();
+    }),
+  );
+  listen(
+    window,
+    'dragover',
+    withFiles((event) => event.preventDefault()),
+  );
+  listen(
+    window,
+    'dragleave',
+    withFiles(() => {
+      depth = Math.max(0, depth - 1);
+      if (depth === 0) hideLayer();
+    }),
+  );
+  listen(
+    window,
+    'drop',
+    withFiles((event, transfer) => {
+      hideLayer();
+      // An element that takes drops itself has already done so.
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      dropFiles([...transfer.files]);
+    }),
+  );
+}

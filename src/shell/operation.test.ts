@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { operation } from './operation';
+import { operation, optionalOperation } from './operation';
 
 test('callers reach the outermost link, in the order in which the links were added', () => {
   const save = operation('save', (name: string) => `saved ${name}`);
@@ -28,4 +28,19 @@ test('an operation that nobody provides is named, and none is provided or extend
   expect(() => missing.provide(() => {})).toThrow('"vExportRun"');
   missing.extend('x', (next) => next);
   expect(() => missing.extend('x', (next) => next)).toThrow('"x"');
+});
+
+test('an optional operation is quiet until somebody provides it, and its links run all the same', () => {
+  const seen: string[] = [];
+  const redraw = optionalOperation<(what: string) => void>('redraw');
+  redraw('nothing');
+  redraw.extend('after', (next) => (what) => {
+    next(what);
+    seen.push(`after ${what}`);
+  });
+  redraw('a');
+  expect(redraw.provided).toBe(false);
+  redraw.provide((what) => seen.push(what));
+  redraw('b');
+  expect(seen).toEqual(['after a', 'b', 'after b']);
 });

@@ -21,17 +21,19 @@ export type Operation<F extends AnyFunction> = F & OperationMembers<F>;
 
 /**
  * Declares an operation. The owner gives its base here or later by `provide`; calling one that nobody
- * provides throws an error with its name, so that a missing room is never mistaken for a working one.
+ * provides throws an error with its name, so that a missing room is never mistaken for a working one. `meanwhile`
+ * stands in for the base until then; see `optionalOperation`.
  */
-export function operation<F extends AnyFunction>(name: string, base?: F): Operation<F> {
+export function operation<F extends AnyFunction>(name: string, base?: F, meanwhile?: F): Operation<F> {
   const links: { name: string; link: Link<F> }[] = [];
   let own = base;
   let outermost: F | null = null;
 
   // The chain is made anew after each change, on the next call: so links may come before the base.
   const compose = (): F => {
-    if (!own) throw new Error(`Nobody provides the operation "${name}".`);
-    return links.reduce((next, { link }) => link(next), own);
+    const first = own ?? meanwhile;
+    if (!first) throw new Error(`Nobody provides the operation "${name}".`);
+    return links.reduce((next, { link }) => link(next), first);
   };
   const call = ((...args: Parameters<F>) => {
     outermost ??= compose();
@@ -59,4 +61,14 @@ export function operation<F extends AnyFunction>(name: string, base?: F): Operat
     provided: { get: () => own !== undefined },
     links: { get: () => links.map((known) => known.name) },
   }) as Operation<F>;
+}
+
+/**
+ * Declares an operation that may also be called while nobody provides it: then nothing happens. For work that goes
+ * with another's change (redrawing a panel, loading what a project needs), never for what the user asked for.
+ */
+export function optionalOperation<F extends (...args: never[]) => void | Promise<void>>(
+  name: string,
+): Operation<F> {
+  return operation<F>(name, undefined, (() => {}) as unknown as F);
 }

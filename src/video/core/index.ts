@@ -1,6 +1,22 @@
 /** The video editor: one project of clips, texts and sounds, its timeline, preview and export. */
+export * from './auto';
+export * from './edit';
+export * from './export';
 export * from './frame-size';
+export * from './grade';
+export * from './inspector';
+export { installVideoCore } from './install';
+export * from './items';
+export * from './media';
+export * from './operations';
+export * from './playhead';
+export * from './preview';
+export * from './project';
+export * from './render';
+export * from './selection';
+export * from './sound';
+export * from './tables';
+export * from './time';
+export * from './timeline';
 export * from './types';
 export * from './vx';
-
-export function installVideoCore(): void {}

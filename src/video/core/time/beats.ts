@@ -27,6 +27,6 @@ export function beatTimes(
 }
 
 /** The beats to which the edges of other items snap. */
-export function beatSnapPoints(project: VideoDocument = VX): number[] {
+export function beatSnapTimes(project: VideoDocument = VX): number[] {
   return project.audio.flatMap((item) => (item.beatSnap ? beatTimes(item) : []));
 }

@@ -90,7 +90,7 @@ export function setKf(item: Animated, prop: KeyframeProp, t: number, v: number):
 }
 
 /** Sets a value where the user sees it: as a keyframe when the property has any, else for the whole item. */
-export function setXfValue(
+export function setAnimatedProp(
   item: Pick<TimelineClip, 'kf'> & { xf: TextTransform },
   prop: keyof TextTransform,
   v: number,

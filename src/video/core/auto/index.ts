@@ -1,0 +1,2 @@
+/** Captions, voices and cuts that make themselves. */
+export {};

@@ -1,0 +1,2 @@
+/** Commands that change what lies on the timeline. */
+export {};

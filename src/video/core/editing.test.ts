@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { freeLane } from './items';
+import { edit, takeSnapshot, vRedo, vUndo } from './project';
+import { isSelected, selAll, vSelect, vSetSel, vToggleSel } from './selection';
+import { toastText, useEmptyProject } from './test-kit';
+import { normItem, VX } from './vx';
+
+useEmptyProject();
+beforeEach(() => {
+  VX.texts = [1, 2, 3].map((id) => normItem({ id, text: `Text ${id}`, start: id, dur: 1.5 }, 'text'));
+});
+
+const text = (id: number) => ({ kind: 'text', id }) as const;
+const ids = () => selAll().map((ref) => ref.id);
+
+test('the item that was added last is the primary one, and taking it out hands over to the one before', () => {
+  vSelect(text(1));
+  vToggleSel(text(2));
+  vToggleSel(text(3));
+  expect(ids()).toEqual([3, 1, 2]);
+  vToggleSel(text(3));
+  expect(ids()).toEqual([2, 1]);
+  vToggleSel(text(1));
+  expect(ids()).toEqual([2]);
+  vSetSel([text(1), text(3), text(99)]);
+  expect(ids()).toEqual([1, 3]);
+  expect([isSelected('text', 3), isSelected('text', 2), isSelected('text', 99)]).toEqual([true, false, false]);
+  vSelect({ kind: 'tr', id: 1 });
+  expect(ids()).toEqual([]);
+});
+
+test('an edit is one step back and forth, also for what it removed from the selection', () => {
+  const whole = takeSnapshot();
+  vSelect(text(2));
+  edit(() => {
+    VX.texts = VX.texts.filter(({ id }) => id !== 2);
+  });
+  const cut = takeSnapshot();
+  vUndo();
+  expect(takeSnapshot()).toBe(whole);
+  expect(ids()).toEqual([2]);
+  expect(toastText()).toBe('Undone');
+  vRedo();
+  expect(takeSnapshot()).toBe(cut);
+  expect(VX.sel).toBeNull();
+  vRedo();
+  expect(VX.undo).toHaveLength(1);
+});
+
+test('an edit that finds nothing to do leaves no step, and only a hundred are kept', () => {
+  expect(edit(() => false)).toBe(false);
+  expect(VX.undo).toHaveLength(0);
+  for (let i = 0; i < 101; i++) edit(() => VX.markers.push(i));
+  expect(VX.undo).toHaveLength(100);
+  expect(JSON.parse(VX.undo[0]).markers).toEqual([0]);
+});
+
+test('a new text goes to the first lane that is free for all of its time', () => {
+  expect(freeLane('text', 0, 1)).toBe(0);
+  expect(freeLane('text', 2, 5)).toBe(1);
+  expect(freeLane('text', 2, 5, 3)).toBe(3);
+});

@@ -1,0 +1,131 @@
+/** Finding the items of a project, and what goes with them. */
+import { itemDur, v1Starts } from './time';
+import type {
+  AnyItem,
+  ItemId,
+  ItemKind,
+  ItemOf,
+  ItemRef,
+  MainClip,
+  MediaId,
+  MediaRecord,
+  OverlayClip,
+  SoundItem,
+  TextItem,
+  TimelineClip,
+  VideoDocument,
+} from './types';
+import { nextItemId, normItem, VX } from './vx';
+
+/** In the order in which "select everything" goes through them. */
+export const ITEM_KINDS: readonly ItemKind[] = ['v1', 'ovl', 'text', 'audio'];
+
+const LISTS = { v1: 'v1', ovl: 'ovl', text: 'texts', audio: 'audio' } as const;
+
+/** The project's own list of this kind: changing it changes the project. */
+export function itemsOf<K extends ItemKind>(kind: K, project: VideoDocument = VX): ItemOf[K][] {
+  return project[LISTS[kind]] as ItemOf[K][];
+}
+
+export function findItem<K extends ItemKind>(
+  kind: K,
+  id: ItemId,
+  project: VideoDocument = VX,
+): ItemOf[K] | null {
+  return itemsOf(kind, project).find((item) => item.id === id) ?? null;
+}
+
+/** The item that a reference names, if it still exists. A transition gives the clip before it. */
+export function vFind(ref: ItemRef | null, project: VideoDocument = VX): AnyItem | null {
+  return ref && findItem(ref.kind === 'tr' ? 'v1' : ref.kind, ref.id, project);
+}
+
+/** Two references are the same when their keys are. */
+export function refKey({ kind, id }: ItemRef): string {
+  return `${kind}:${id}`;
+}
+
+/** Whether an item of this kind has a picture: a clip on the main track or on an overlay lane. */
+export function isPictureKind(kind: ItemRef['kind']): kind is 'v1' | 'ovl' {
+  return kind === 'v1' || kind === 'ovl';
+}
+
+/** Where an item starts on the timeline. For many main-track clips take `v1Starts` once instead. */
+export function itemStart(kind: ItemKind, item: AnyItem, project: VideoDocument = VX): number {
+  if (kind !== 'v1') return (item as OverlayClip | TextItem | SoundItem).start;
+  return v1Starts(project)[project.v1.indexOf(item as MainClip)] ?? 0;
+}
+
+export function itemLength(kind: ItemKind, item: AnyItem): number {
+  return kind === 'text' ? (item as TextItem).dur : itemDur(item as TimelineClip | SoundItem);
+}
+
+/** The file that an item shows or plays; none for texts, adjustment layers and files that are gone. */
+export function mediaOf(
+  item: { mediaId?: MediaId } | AnyItem,
+  project: VideoDocument = VX,
+): MediaRecord | undefined {
+  return 'mediaId' in item && item.mediaId !== undefined ? project.media.get(item.mediaId) : undefined;
+}
+
+export function isImageClip(clip: TimelineClip, project: VideoDocument = VX): boolean {
+  return mediaOf(clip, project)?.kind === 'image';
+}
+
+/** As long as a photo or an adjustment layer may last. */
+export const ENDLESS = 36_000;
+
+/** How far a clip's source reaches, in source seconds. */
+export function sourceLength(clip: TimelineClip | SoundItem, project: VideoDocument = VX): number {
+  if (clip.mediaId === undefined) return ENDLESS;
+  return mediaOf(clip, project)?.duration ?? clip.out;
+}
+
+/** The sounds that were detached from a clip and still move with it. */
+export function linkedSounds(clip: TimelineClip, project: VideoDocument = VX): SoundItem[] {
+  return project.audio.filter((sound) => sound.link === clip.id);
+}
+
+export function findPictureClip(
+  id: ItemId,
+  project: VideoDocument = VX,
+): { kind: 'v1' | 'ovl'; item: TimelineClip } | null {
+  for (const kind of ['v1', 'ovl'] as const) {
+    const item = findItem(kind, id, project);
+    if (item) return { kind, item };
+  }
+  return null;
+}
+
+/** The first lane, from the given one on, where nothing else lies between these times. */
+export function freeLane(
+  kind: 'ovl' | 'text' | 'audio',
+  start: number,
+  end: number,
+  from = 0,
+  project: VideoDocument = VX,
+): number {
+  const taken = new Set<number>();
+  for (const item of itemsOf(kind, project)) {
+    if (start < item.start + itemLength(kind, item) && item.start < end) taken.add(item.lane);
+  }
+  let lane = from;
+  while (taken.has(lane)) lane++;
+  return lane;
+}
+
+/** Photos last this long at first. */
+const PHOTO_SECONDS = 4;
+
+/** A clip of this media, not yet in the project. An overlay is made small, at the playhead. */
+export function newClip(media: MediaRecord, kind: 'v1'): MainClip;
+export function newClip(media: MediaRecord, kind: 'ovl'): OverlayClip;
+export function newClip(media: MediaRecord, kind: 'v1' | 'ovl'): MainClip | OverlayClip {
+  const photo = media.kind === 'image';
+  const range = { id: nextItemId(), mediaId: media.id, in: 0, out: photo ? PHOTO_SECONDS : media.duration };
+  if (kind === 'v1') return normItem({ ...range, fit: photo ? 'blur' : 'fit' }, 'v1');
+  return normItem({ ...range, fit: 'fit', xf: { ...OVERLAY_PLACE }, start: VX.time, lane: 0 }, 'ovl');
+}
+
+/** Where overlays appear: small, right of and above the centre. */
+export const OVERLAY_PLACE = { scale: 0.38, x: 0.26, y: -0.24 } as const;

@@ -1,0 +1,60 @@
+/**
+ * What this room asks of rooms above it. A control that needs one shows only once it is provided; whatever else
+ * they bring comes as rows of the tables.
+ */
+import { operation, optionalOperation } from '../../../shell';
+import type { Crop, GradeNode, MediaRecord, Picture, TimelineClip } from '../types';
+import type { Surface } from './render';
+
+/** Makes a small copy of a large video that plays smoothly while editing. */
+export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMakeProxy');
+/** Keeps a file on this device for other projects. */
+export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('libSaveMedia');
+/** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
+export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
+
+/** Seconds as hours, minutes, seconds and frames of the project's rate. */
+export const formatTimecode = operation<(seconds: number) => string>('formatTimecode');
+
+/** Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. */
+export const segMaskFor =
+  operation<
+    (
+      clip: TimelineClip,
+      picture: Picture,
+      width: number,
+      height: number,
+    ) => HTMLCanvasElement | OffscreenCanvas | null
+  >('segMaskFor');
+
+/** The box in which a clip's picture was drawn: centre and size in pixels, `rot` in degrees. */
+export interface DrawnBox {
+  cx: number;
+  cy: number;
+  w: number;
+  h: number;
+  rot: number;
+}
+
+/** Makes the faces in a picture that was just drawn unrecognisable. */
+export const drawFaceBlur =
+  operation<
+    (
+      surface: Surface,
+      clip: TimelineClip,
+      picture: Picture,
+      crop: Crop,
+      sourceWidth: number,
+      sourceHeight: number,
+      box: DrawnBox,
+      sourceTime: number,
+    ) => void
+  >('drawFaceBlur');
+
+/** Makes the colour nodes' program ready for pictures of this size; false when it can't be. */
+export const prepareNodeProgram = operation<(width: number, height: number) => boolean>('prepareNodeProgram');
+/** Runs a clip's colour nodes over what the grading pass has drawn into the first of their framebuffers. */
+export const runNodeChain =
+  operation<(nodes: readonly GradeNode[], width: number, height: number, clip: TimelineClip) => void>(
+    'runNodeChain',
+  );

@@ -1,0 +1,20 @@
+/** Bringing what is shown in line with the project. */
+import { optionalOperation } from '../../../shell';
+
+/** After every edit: buttons, bin, timeline, inspector, preview. Rooms add their own panels after it. */
+export const vRefresh = optionalOperation<() => void>('vRefresh');
+
+/** The buttons that act on the selection. */
+export const updateSelButtons = optionalOperation<() => void>('updateSelButtons');
+
+export const renderBin = optionalOperation<() => void>('renderBin');
+/** Moves linked sounds with their clips, then shows lanes, items and ruler. */
+export const renderTimeline = optionalOperation<() => void>('renderTimeline');
+/**
+ * Shows the settings of what is selected. With `keepWhileFocused`, not while something is typed there; with
+ * `valuesOnly`, only position, size and rotation follow the playhead.
+ */
+export const renderInspector =
+  optionalOperation<(keepWhileFocused?: boolean, valuesOnly?: boolean) => void>('renderInspector');
+/** The name on the project's button. */
+export const showVideoProjectName = optionalOperation<() => void>('showVideoProjectName');

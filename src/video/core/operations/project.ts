@@ -1,0 +1,41 @@
+/** Stored projects and project files. Undo lies beside them, in plain functions. */
+import { operation, optionalOperation } from '../../../shell';
+import type { MediaRecord } from '../types';
+
+/** Loads the last project, or makes one; every caller gets the same promise. Await it before adding content. */
+export const vLoad = operation<() => Promise<void>>('vLoad');
+
+/**
+ * Stores the open project now: true when it is safe, false when the store refused, nothing when there was nothing
+ * to store into. Only `true` may be told to the user as saved.
+ */
+export const projSaveNow = operation<() => Promise<boolean | undefined>>('projSaveNow');
+
+/**
+ * Starts another project, after the open one was saved or the user agreed to lose it: false when they didn't. With
+ * `keep`, what is open becomes the new project's content.
+ */
+export const vNewProject = operation<(name?: string, keep?: boolean) => Promise<boolean>>('vNewProject');
+
+/** Opens a stored project; `quiet` shows no busy overlay. Answers whether it is open. */
+export const vOpenProject = operation<(id: string, quiet?: boolean) => Promise<boolean>>('vOpenProject');
+
+/**
+ * Empties the editor. Every part that keeps something of the open project (sounds, textures, players) adds a link
+ * that lets go of it.
+ */
+export const resetProject = operation<() => void>('resetProject');
+
+/** Opens a file as a project when it is a project's ZIP archive; false when it is something else. */
+export const openProjectFile = operation<(file: File) => Promise<boolean>>('openProjectFile');
+
+/** The dialog of all projects. */
+export const vProjects = operation<() => Promise<void>>('vProjects');
+/** The New button: asks nothing when the project is stored, and says where the old one is. */
+export const startNewVideo = operation<() => Promise<void>>('startNewVideo');
+export const renameVideoProject = operation<() => Promise<void>>('renameVideoProject');
+/** The menu of all steps that can be gone back to. */
+export const historyMenu = operation<(button: HTMLElement) => void>('historyMenu');
+
+/** Computes the peaks of a media's sound in the background, once. */
+export const loadPeaks = optionalOperation<(media: MediaRecord) => void>('loadPeaks');

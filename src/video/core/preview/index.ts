@@ -1,0 +1,2 @@
+/** The picture, playing it, its handles and the keyboard. */
+export {};

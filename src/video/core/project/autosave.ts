@@ -1,0 +1,30 @@
+/** The project is saved shortly after the last change, so that a burst of changes costs one save. */
+import { projSaveNow, vNewProject } from '../operations';
+import { VX } from '../vx';
+
+const QUIET_MS = 1500;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export function cancelAutosave(): void {
+  clearTimeout(timer);
+}
+
+export function vSaveSoon(): void {
+  cancelAutosave();
+  timer = setTimeout(save, QUIET_MS);
+}
+
+async function save(): Promise<void> {
+  // Something else lies in the project for the moment: wait until it is back.
+  if (VX.swapped) {
+    vSaveSoon();
+    return;
+  }
+  try {
+    if (VX.pid) await projSaveNow();
+    else await vNewProject(VX.pname, true);
+  } catch {
+    // The store has told the user; the next change tries again.
+  }
+}

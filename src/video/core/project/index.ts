@@ -1,0 +1,3 @@
+/** Undo, stored projects and project files. */
+export * from './autosave';
+export * from './undo';

@@ -1,0 +1,82 @@
+/** Every change of the project can be taken back: each step keeps the text of what was there before. */
+import { showToast } from '../../../shell';
+import { vFind } from '../items';
+import { vPause, vRefresh } from '../operations';
+import type { UndoSnapshot, VideoProject } from '../types';
+import { SNAPSHOT_KEYS, VX } from '../vx';
+import { vSaveSoon } from './autosave';
+
+const MOST_STEPS = 100;
+
+export function takeSnapshot(): UndoSnapshot {
+  return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
+}
+
+/** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */
+export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
+  VX.undo.push(before);
+  if (VX.undo.length > MOST_STEPS) VX.undo.shift();
+  VX.redo = [];
+}
+
+/**
+ * A command of the user: one step to undo, everything redrawn, saved soon. When the change answers `false` it had
+ * nothing to do, and there is no step.
+ */
+export function edit(change: () => unknown): boolean {
+  pushUndo();
+  if (change() === false) {
+    VX.undo.pop();
+    return false;
+  }
+  vRefresh();
+  vSaveSoon();
+  return true;
+}
+
+/**
+ * Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. What must
+ * be redrawn, the caller knows.
+ */
+export function endGesture(before: UndoSnapshot): boolean {
+  if (takeSnapshot() === before) return false;
+  pushUndo(before);
+  vSaveSoon();
+  return true;
+}
+
+/** Puts the fields that a snapshot holds back into the project; others stay as they are. */
+export function applySnapshot(snapshot: UndoSnapshot): void {
+  const held = JSON.parse(snapshot) as Partial<VideoProject>;
+  for (const { id } of SNAPSHOT_KEYS.rows()) {
+    if (Object.hasOwn(held, id)) Object.assign(VX, { [id]: held[id] });
+  }
+}
+
+export function restoreSnapshot(snapshot: UndoSnapshot): void {
+  applySnapshot(snapshot);
+  VX.msel = [];
+  if (!vFind(VX.sel)) VX.sel = null;
+  vRefresh();
+  vSaveSoon();
+}
+
+export function vUndo(): void {
+  const before = VX.undo.pop();
+  if (before === undefined) return;
+  vPause();
+  VX.redo.push(takeSnapshot());
+  restoreSnapshot(before);
+  showToast('Undone', '', { label: 'Redo', fn: vRedo });
+}
+
+export function vRedo(): void {
+  const after = VX.redo.pop();
+  if (after === undefined) return;
+  vPause();
+  VX.undo.push(takeSnapshot());
+  restoreSnapshot(after);
+}
+
+/** For the toast of an edit that can be taken back. */
+export const UNDO_ACTION = { label: 'Undo', fn: vUndo } as const;

@@ -1,0 +1,2 @@
+/** Drawing frames: clips, transitions, overlays, texts. */
+export * from './fit-box';

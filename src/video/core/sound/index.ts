@@ -1,0 +1,2 @@
+/** The project's sound: rendering, mixing, volume lines, meter, beats. */
+export {};

@@ -1,9 +1,20 @@
 /** What this room asks of rooms above it. A control that needs one shows only once it is provided. */
 import { operation } from '../../shell';
-import type { NamedAudio } from './types';
+import type { NamedAudio, PlanarAudio } from './types';
 
-/** Adds sounds to the multitrack, a track each, and shows it. */
-export const sendToMixer = operation<(tracks: readonly NamedAudio[]) => Promise<void>>('sendToMixer');
+/** Adds sounds to the multitrack, a track each, and shows it. The one with `voice` is what auto-duck listens to. */
+export const sendToMixer =
+  operation<(tracks: readonly (NamedAudio & { voice?: boolean })[]) => Promise<void>>('sendToMixer');
+
+export interface SoundChoice {
+  /** What shows first. */
+  tab: 'music' | 'sfx';
+  /** Gets the chosen sound when it is there, with the file that it came from if there was one. */
+  onAdd(sound: PlanarAudio, name: string, kind: 'music' | 'sfx', file?: File): void;
+}
+
+/** Lets the user choose from the free sounds and music. */
+export const soundLibrary = operation<(choice: SoundChoice) => void>('soundLibrary');
 
 /** Asks for a link and opens the file behind it there: "open", "insert", "mix", "batch", "video" or "clips". */
 export const openLinkDialog = operation<(target: string) => void>('openLinkDialog');

@@ -39,23 +39,27 @@ interface ButtonLook {
   optional?: boolean;
   /** What a square button is called; the title without its shortcut by default. */
   name?: string;
-  /** For switches: they start off. */
+  /** For switches; `on` is where they start. */
   toggles?: boolean;
+  on?: boolean;
+  disabled?: boolean;
   hidden?: boolean;
 }
 
-function button(id: string, iconName: string, title: string, press: () => void, look: ButtonLook = {}) {
+/** A button with an icon, and a label where it has one. */
+export function button(id: string, iconName: string, title: string, press: () => void, look: ButtonLook = {}) {
   const { label, name = title.replace(/ \(.*\)$/, '') } = look;
-  return html`<button class="btn ${look.cls ?? ''} ${label ? '' : 'icon'}" id=${id} title=${title}
-    aria-label=${label ? nothing : name} aria-pressed=${look.toggles ? 'false' : nothing}
-    ?hidden=${look.hidden ?? false} @click=${press}>${icon(iconName)}${
+  return html`<button class="btn ${look.cls ?? ''} ${label ? '' : 'icon'} ${look.on ? 'on' : ''}" id=${id} title=${title}
+    aria-label=${label ? nothing : name} aria-pressed=${look.toggles ? String(look.on ?? false) : nothing}
+    ?disabled=${look.disabled ?? false} ?hidden=${look.hidden ?? false} @click=${press}>${icon(iconName)}${
       label ? html`<span class="lbl ${look.optional ? 'opt' : ''}">${label}</span>` : nothing
     }</button>`;
 }
 
 const line = html`<span class="sep"></span>`;
 
-function subTabs(current: ViewKey): TemplateResult {
+/** The editor, the multitrack and batch processing lead to each other. */
+export function subTabs(current: ViewKey): TemplateResult {
   const tabs: readonly [ViewKey, string][] = [
     ['audio', 'Editor'],
     ['mix', VIEW_NAMES.mix],

@@ -38,7 +38,7 @@ export function drawTimeRuler(): void {
   if (!surface) return;
   fill(surface, THEME.panel2);
   if (!A.ch) return;
-  drawTicks(surface);
+  drawTicks(surface, A.viewStart / A.sr, A.spp / A.sr);
   if (A.sel) {
     const { context, height, k } = surface;
     const from = sampleToX(A.sel.a) * k;
@@ -50,12 +50,11 @@ export function drawTimeRuler(): void {
   drawFlags(surface);
 }
 
-function drawTicks(surface: Surface): void {
+/** The ticks and times of a ruler that shows `start` seconds at its left edge. */
+export function drawTicks(surface: Surface, start: number, secondsPerPixel: number): void {
   const { context, width, height, k } = surface;
-  const secondsPerPixel = A.spp / A.sr;
   const { major, decimals } = rulerScale(secondsPerPixel);
   const minor = major / MINORS;
-  const start = A.viewStart / A.sr;
   context.font = `${10 * k}px ${MONO}`;
   context.textBaseline = 'top';
   const last = Math.ceil((start + (width / k) * secondsPerPixel) / minor);

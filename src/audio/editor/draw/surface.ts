@@ -28,9 +28,9 @@ export function fitToScreen(canvas: HTMLCanvasElement): boolean {
   return true;
 }
 
-/** None while the canvas isn't laid out. */
-export function surfaceOf(id: string): Surface | null {
-  const canvas = byId<HTMLCanvasElement>(id);
+/** Of a canvas, or of the one with that id; none while it isn't laid out. */
+export function surfaceOf(of: string | HTMLCanvasElement): Surface | null {
+  const canvas = typeof of === 'string' ? byId<HTMLCanvasElement>(of) : of;
   const context = canvas.getContext('2d', { alpha: false });
   if (!context || !canvas.clientWidth) return null;
   const { width, height } = canvas;

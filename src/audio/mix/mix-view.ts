@@ -1,0 +1,107 @@
+/** The markup of the multitrack. Ids are what other rooms find the controls by. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../../shell';
+import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
+import { button, subTabs } from '../editor';
+import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
+import { exportMix, mixToEditor } from './mixdown';
+import { drawMix, mixZoomFit, newMix } from './operations';
+import { isMixPlaying, isMixRecording, stopMix, toggleMixPlay } from './playback';
+import { mxRecToggle } from './recording';
+import { MX } from './state';
+import { zoomMix } from './timeline';
+import { trackRows } from './track-rows';
+import { addEditorClipToMix } from './tracks';
+
+const ADD_TITLE = 'Add audio files as tracks';
+const FROM_EDITOR_TITLE = 'Add the clip from the editor as a track';
+const RECORD_TITLE = 'Record a new track while the others play (R)';
+
+const stop = () => {
+  void stopMix();
+  drawMix();
+};
+
+function recordButton(id: string, size = ''): TemplateResult {
+  const recording = isMixRecording();
+  return button(id, recording ? 'stop' : 'mic', RECORD_TITLE, () => void mxRecToggle(), {
+    cls: `${size} ${recording ? 'recording' : ''}`,
+    label: recording ? 'Stop recording' : 'Record',
+  });
+}
+
+export function mixView(): TemplateResult {
+  const empty = MX.tracks.length === 0;
+  /** Nothing to play, and nothing to stop. */
+  const idle = empty && !isMixPlaying();
+  return html`
+  <div class="filebar">
+    ${subTabs('mix')}<span class="sep"></span>
+    <div class="fname"><span class="vtitle">Multitrack</span></div>
+    <span class="meta" id="mMeta"></span>
+    <span class="grow"></span>
+    ${button('mNew', 'plus', 'Start a new, empty mix', () => newMix(), { cls: 'ghost', label: 'New mix' })}
+    ${button('mSounds', 'fx_pitch', 'Sound effects and music you can use for free', chooseSound, { cls: 'ghost', label: 'Sounds', hidden: !soundLibrary.provided })}
+    ${button('mFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'ghost', name: 'Add editor clip' })}
+    ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}
+    ${button('mToEd', 'open', 'Mix down and open in the editor', mixToEditor, { cls: 'ghost', label: 'Open in editor', disabled: empty })}
+    ${button('mAdd', 'insfile', ADD_TITLE, chooseMixFiles, { label: 'Add tracks' })}
+    ${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
+  </div>
+  <div class="pane" id="mix">
+    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" aria-label="Timeline"></canvas></div>
+    <div id="mRows" ?hidden=${empty}>${trackRows()}</div>
+    ${emptyState(empty)}
+    <div class="transport">
+      <output class="tc ${isMixRecording() ? 'recording' : ''}" id="mTc">0:00.000</output>
+      <div class="keys3">
+        ${button('mStart', 'start', 'Go to start (Home)', goToStart, { cls: 'ghost', disabled: empty })}
+        ${button('mStop', 'stop', 'Stop', stop, { cls: 'ghost', disabled: idle })}
+        ${button('mPlay', isMixPlaying() ? 'pause' : 'play', 'Play or pause (Space)', toggleMixPlay, { cls: 'play', name: isMixPlaying() ? 'Pause (Space)' : 'Play (Space)', disabled: idle })}
+        ${recordButton('mRec')}
+      </div>
+      <div class="keys3">
+        ${button('mZout', 'zout', 'Zoom out (-)', () => zoomMix(2), { cls: 'ghost', disabled: empty })}
+        ${button('mZin', 'zin', 'Zoom in (+)', () => zoomMix(0.5), { cls: 'ghost', disabled: empty })}
+        ${button('mZfit', 'fit', 'Fit (0)', () => mixZoomFit(), { cls: 'ghost', disabled: empty })}
+      </div>
+    </div>
+  </div>
+  ${dock(empty, idle)}`;
+}
+
+function emptyState(empty: boolean): TemplateResult {
+  return html`<div class="empty" id="mEmpty" ?hidden=${!empty}>
+    <h2>Mix several tracks</h2>
+    <p>or drop files here</p>
+    <div class="grp">
+      ${button('meAdd', 'insfile', ADD_TITLE, chooseMixFiles, { cls: 'primary lg', label: 'Add tracks' })}
+      ${recordButton('meRec', 'lg')}
+      ${button('meFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'lg', label: 'Add editor clip' })}
+      <button class="btn lg ghost" id="meLink" ?hidden=${!openLinkDialog.provided}
+        @click=${() => openLinkDialog('mix')}>Open a link</button>
+    </div>
+  </div>`;
+}
+
+/** What a phone has no room for in the bars above. */
+function dock(empty: boolean, idle: boolean): TemplateResult {
+  const playing = isMixPlaying();
+  const recording = isMixRecording();
+  const actions: readonly (readonly [icon: string, label: string, press: () => unknown, enabled?: boolean])[] =
+    [
+      ['insfile', 'Add tracks', chooseMixFiles],
+      ...(soundLibrary.provided ? ([['fx_pitch', 'Sounds', chooseSound]] as const) : []),
+      [playing ? 'pause' : 'play', playing ? 'Pause' : 'Play', toggleMixPlay, !idle],
+      [recording ? 'stop' : 'mic', recording ? 'Stop' : 'Record', mxRecToggle],
+      ['fx_comp', 'Auto-duck', toggleDucking, !empty],
+      ['wave', 'Editor clip', addEditorClipToMix],
+      ['open', 'To editor', mixToEditor, !empty],
+      ['plus', 'New mix', newMix, !empty],
+    ];
+  return html`<nav class="dock" aria-label="Main actions">${actions.map(
+    ([name, label, press, enabled = true]) =>
+      html`<button ?disabled=${!enabled} @click=${() => void press()}
+        aria-pressed=${label === 'Auto-duck' ? String(MX.duck) : nothing}>${icon(name)}${label}</button>`,
+  )}</nav>`;
+}

@@ -1,0 +1,101 @@
+/** The whole mix as one sound, for the editor and for files. */
+import { confirmDialog, go, isCancel, operation, showToast, withBusy } from '../../shell';
+import { type Channels, openAudioExportDialog } from '../dsp';
+import { A, scheduleSave, setAudio } from '../editor';
+import { buildMixGraph } from './graph';
+import { stopMix } from './playback';
+import { clipLength, type MixTrack, MX, mixLength, mixRate } from './state';
+
+/** The rendering rests after so many seconds of sound, to be fed the next ones. */
+const STRETCH = 30;
+
+export interface MixdownOptions {
+  onProgress?: (fraction: number) => void;
+  signal?: AbortSignal;
+}
+
+/** Two channels at the mix rate; null for an empty mix. */
+export async function mxMixdown({ onProgress, signal }: MixdownOptions = {}): Promise<Float32Array[] | null> {
+  const length = mixLength();
+  if (length === 0) return null;
+  const context = new OfflineAudioContext(2, length, mixRate());
+  const graph = buildMixGraph(context, context.destination, 0, 0);
+  const seconds = length / context.sampleRate;
+  // Where a browser can't pause a rendering, it gets everything at once.
+  const pauses = 'suspend' in context;
+  const feed = (from: number) => {
+    const more = graph.feed(pauses ? from + 2 * STRETCH : Number.POSITIVE_INFINITY);
+    onProgress?.(from / seconds);
+    if (!more || from + STRETCH >= seconds) return;
+    void context.suspend(from + STRETCH).then(() => {
+      // Given up: the rest is silence, which is over quickly and frees the memory.
+      if (signal?.aborted) graph.stop();
+      else feed(from + STRETCH);
+      void context.resume();
+    });
+  };
+  feed(0);
+  const rendered = await untilAborted(context.startRendering(), signal);
+  return [rendered.getChannelData(0), rendered.getChannelData(1)];
+}
+
+function untilAborted<T>(work: Promise<T>, signal?: AbortSignal): Promise<T> {
+  return new Promise((resolve, reject) => {
+    signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
+    work.then(resolve, reject);
+  });
+}
+
+/** Mixes down under the overlay, gives the result on, and tells of a failure. */
+async function withMixdown(use: (ch: Channels) => void): Promise<void> {
+  if (MX.tracks.length === 0) return;
+  await stopMix();
+  try {
+    const ch = await withBusy('Mixing', (job, signal) => mxMixdown({ onProgress: job.progress, signal }), {
+      cancellable: true,
+    });
+    if (ch) use(ch);
+  } catch (error) {
+    if (!isCancel(error)) showToast('Mixing failed.', 'warn');
+  }
+}
+
+/** Whether the clip in the editor may go. */
+async function mayReplaceClip(what: string): Promise<boolean> {
+  if (!A.ch || A.isExample) return true;
+  const text = `${what} The clip that is open there now is replaced.`;
+  return confirmDialog('Replace the clip in the editor?', text, 'Replace');
+}
+
+function openInEditor(ch: Channels, name: string): void {
+  setAudio(ch, mixRate(), name);
+  A.dirty = true;
+  scheduleSave();
+  go('audio');
+}
+
+export async function mixToEditor(): Promise<void> {
+  if (MX.tracks.length === 0) return;
+  if (!(await mayReplaceClip('The mix opens in the editor so you can keep editing it.'))) return;
+  await withMixdown((ch) => {
+    openInEditor(ch, 'Mix');
+    showToast('Mix opened in the editor');
+  });
+}
+
+export function exportMix(): Promise<void> {
+  return withMixdown((ch) => {
+    const source = { ch, sr: mixRate(), len: ch[0]?.length ?? 0, sel: null, markers: [], name: 'Mix' };
+    void openAudioExportDialog(null, source);
+  });
+}
+
+/** Opens what a track uses of its sound in the editor; tells whether it did. Sending between editors extends it. */
+export const openTrackInEditor = operation('openTrackInEditor', async (track: MixTrack): Promise<boolean> => {
+  if (!(await mayReplaceClip('This track opens in the editor.'))) return false;
+  await stopMix();
+  const whole = clipLength(track) === track.len;
+  const ch = whole ? track.ch : track.ch.map((channel) => channel.slice(track.in, track.out));
+  openInEditor(ch, track.name);
+  return true;
+});

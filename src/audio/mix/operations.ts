@@ -1,0 +1,34 @@
+/** What the multitrack's own files call across each other, and what later rooms extend. */
+import { operation } from '../../shell';
+
+/** Draws the track rows and every button anew, and the lanes on the next frame. */
+export const renderMixRows = operation<() => void>('renderMixRows');
+
+/** Draws the lanes and the ruler on the next frame. */
+export const drawMix = operation<() => void>('drawMix');
+
+/** Draws what moves while the mix plays, and keeps the playhead in view. */
+export const mixFrame = operation<() => void>('mixFrame');
+
+/** Shows the whole mix. */
+export const mixZoomFit = operation<() => void>('mixZoomFit');
+
+/** Saves the mix soon; every change asks for it anew. */
+export const saveMixSoon = operation<() => void>('saveMixSoon');
+
+/**
+ * Brings the saved mix into the mixer, once per page. What takes its place restores by `restoreMix`, not by `mxAdd`,
+ * which waits for the loading to end.
+ */
+export const mxLoad = operation<() => Promise<void>>('mxLoad');
+
+let loading: Promise<void> | null = null;
+
+/** Completes when the saved mix is in the mixer, or can't be read. Everything that adds tracks waits for it. */
+export function mixReady(): Promise<void> {
+  loading ??= mxLoad().catch(() => {});
+  return loading;
+}
+
+/** Empties the mixer; its toast brings the tracks back. */
+export const newMix = operation<() => void>('newMix');

@@ -1,0 +1,150 @@
+/** Playing the mix through the shared output. */
+import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
+import { stopPlayback } from '../editor';
+import { buildMixGraph, type MixGraph, mxDuckEnv, wholeSampleTime } from './graph';
+import { drawMix, mixFrame, renderMixRows } from './operations';
+import { type MixTrack, MX, mixLength, mixRate } from './state';
+
+interface MixPlayback {
+  /** When the sample `from` is heard, on the context's clock. */
+  t0: number;
+  from: number;
+  /** Where it stops by itself; never while recording. */
+  end: number;
+  graph: MixGraph;
+  /** Ends the recording that this belongs to. */
+  finishRecording: (() => Promise<void>) | null;
+}
+
+/** Time for the graph to be made, so that nothing starts late; each track takes its share. */
+const LEAD = 0.05;
+const LEAD_PER_TRACK = 0.004;
+/** This much is always scheduled. It outlasts a page that is busy, and a hidden one, whose timers are held back. */
+const AHEAD = 20;
+const FEED_MS = 1000;
+/** How fast sound follows a slider. */
+const GLIDE = 0.02;
+
+let playback: MixPlayback | null = null;
+let feeding: ReturnType<typeof setInterval> | undefined;
+
+export function isMixPlaying(): boolean {
+  return playback !== null;
+}
+
+export function isMixRecording(): boolean {
+  return playback?.finishRecording != null;
+}
+
+/** Where the playhead is, in samples; the cursor when nothing plays. */
+export function mixPosition(): number {
+  const context = sharedAudioContext();
+  if (!playback || !context) return MX.cursor;
+  const { t0, from, end } = playback;
+  return Math.min(end, Math.max(from, from + (context.currentTime - t0) * mixRate()));
+}
+
+/** Plays from a sample on, and gives the time of the context's clock at which that is heard. */
+export function startMix(from: number, recording?: { lead: number; finish: () => Promise<void> }): number {
+  silenceMix();
+  const context = getAudioContext();
+  // Worked out first, since it may take a while for a long voice track.
+  if (MX.duck) mxDuckEnv();
+  const lead = recording?.lead ?? LEAD + LEAD_PER_TRACK * MX.tracks.length;
+  const t0 = wholeSampleTime(context, context.currentTime + lead);
+  const graph = buildMixGraph(context, masterOutput(), from, t0);
+  playback = {
+    t0,
+    from,
+    end: recording ? Number.POSITIVE_INFINITY : mixLength(),
+    graph,
+    finishRecording: recording?.finish ?? null,
+  };
+  const feed = () => {
+    graph.feed(context.currentTime + AHEAD);
+    endWhenOver();
+  };
+  feed();
+  feeding = setInterval(feed, FEED_MS);
+  renderMixRows();
+  requestAnimationFrame(nextFrame);
+  return t0;
+}
+
+/** Stops the sound only. */
+export function silenceMix(): void {
+  if (!playback) return;
+  clearInterval(feeding);
+  playback.graph.stop();
+  playback = null;
+  renderMixRows();
+}
+
+/** Stops playback. While recording, ends the recording and completes when its track is there. */
+export async function stopMix(): Promise<void> {
+  if (playback?.finishRecording) await playback.finishRecording();
+  else silenceMix();
+}
+
+/** At the end the cursor is back where playback started. */
+function endWhenOver(): void {
+  if (!playback || mixPosition() < playback.end) return;
+  silenceMix();
+  drawMix();
+}
+
+function nextFrame(): void {
+  endWhenOver();
+  if (!playback) return;
+  mixFrame();
+  requestAnimationFrame(nextFrame);
+}
+
+export function toggleMixPlay(): void {
+  if (playback) {
+    if (!isMixRecording()) MX.cursor = Math.round(mixPosition());
+    void stopMix();
+    drawMix();
+    return;
+  }
+  const length = mixLength();
+  if (length === 0) return;
+  stopOtherPlayers();
+  if (MX.cursor >= length - 1) MX.cursor = 0;
+  startMix(MX.cursor);
+}
+
+/** The clip in the editor and what an effect lets hear. */
+export function stopOtherPlayers(): void {
+  stopPlayback();
+}
+
+/** Lets a change be heard at once that the running graph can't follow. A recording ends with it. */
+export function restartMix(): void {
+  if (!playback) return;
+  if (isMixRecording()) {
+    void stopMix();
+    return;
+  }
+  playFrom(mixPosition());
+}
+
+/** Moves the cursor; what plays goes on from there. */
+export function playFrom(position: number): void {
+  const playing = playback !== null && !isMixRecording();
+  MX.cursor = Math.max(0, Math.round(position));
+  if (playing) {
+    silenceMix();
+    if (MX.cursor < mixLength()) startMix(MX.cursor);
+  }
+  drawMix();
+}
+
+/** Lets the running sound follow the track's volume and stereo position. */
+export function followSliders(track: MixTrack, gain: number): void {
+  const context = sharedAudioContext();
+  const nodes = playback?.graph.nodes.get(track.id);
+  if (!context || !nodes) return;
+  nodes.g.gain.setTargetAtTime(gain, context.currentTime, GLIDE);
+  nodes.p.pan.setTargetAtTime(track.pan, context.currentTime, GLIDE);
+}

@@ -1,0 +1,231 @@
+/** Recording the microphone over the mix. Recording again at the same place gives another take. */
+import { showToast, yieldToEventLoop } from '../../shell';
+import { type Channels, getAudioContext, resample } from '../dsp';
+import { heardChange } from './commands';
+import { drawMix, mixReady, renderMixRows } from './operations';
+import { silenceMix, startMix, stopOtherPlayers } from './playback';
+import { type RecordedBlock, RecordedSound } from './recorded-sound';
+import { findTrack, type MixTrack, MX, mixLength, mixRate, type TrackTake } from './state';
+import { addTrack, tracksAdded, useTake, withTrim } from './tracks';
+
+/** Runs on the audio thread: stamps each block of the microphone with its frame of the audio clock. */
+const REC_WORKLET_SOURCE = `
+registerProcessor('wz-rec', class extends AudioWorkletProcessor {
+  process([input]) {
+    if (input.length > 0) this.port.postMessage({ f: currentFrame, ch: input.map((channel) => channel.slice()) });
+    return true;
+  }
+});`;
+
+/** Time for everything to be scheduled before the first sample counts. */
+const LEAD = 0.2;
+const USUAL_INPUT_LATENCY = 0.01;
+const SHORTEST = 0.2;
+/** A recording that starts this near to an earlier one is a take of it. */
+const SAME_PLACE = 0.05;
+
+interface MixRecorder {
+  stream: MediaStream;
+  src: MediaStreamAudioSourceNode;
+  node: AudioWorkletNode;
+  /** Keeps the processor running without letting the microphone be heard. */
+  mute: GainNode;
+  sound: RecordedSound;
+  /** The timeline sample at which the recording starts, and when that one is heard. */
+  from: number;
+  t0: number;
+  /** From what is heard to what the recorder gets of it, in seconds. */
+  lat: number;
+  sr: number;
+}
+
+let mixRecorder: MixRecorder | null = null;
+/** The microphone was asked for; leaving the view withdraws the wish. */
+let starting: { wanted: boolean } | null = null;
+let recWorkletContext: AudioContext | null = null;
+let headphonesTold = false;
+
+export async function mxRecToggle(): Promise<void> {
+  if (mixRecorder) return mxRecFinish();
+  if (starting) return;
+  const wish = { wanted: true };
+  starting = wish;
+  try {
+    await record(wish);
+  } finally {
+    starting = null;
+  }
+}
+
+/** Whoever leaves while the browser still asks for the microphone doesn't want it any more. */
+export function withdrawRecording(): void {
+  if (starting) starting.wanted = false;
+}
+
+function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+async function openMicrophone(): Promise<MediaStream | null> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({
+      audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
+    });
+  } catch {
+    showToast('Microphone access is blocked.', 'warn');
+    return null;
+  }
+}
+
+async function loadProcessor(context: AudioContext): Promise<void> {
+  if (recWorkletContext === context) return;
+  const address = URL.createObjectURL(new Blob([REC_WORKLET_SOURCE], { type: 'text/javascript' }));
+  try {
+    await context.audioWorklet.addModule(address);
+    recWorkletContext = context;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+async function record(wish: { wanted: boolean }): Promise<void> {
+  if (!navigator.mediaDevices?.getUserMedia || typeof AudioWorkletNode === 'undefined') {
+    showToast('This browser cannot record audio.', 'warn');
+    return;
+  }
+  const stream = await openMicrophone();
+  if (!stream) return;
+  try {
+    await mixReady();
+    const context = getAudioContext();
+    await loadProcessor(context);
+    if (wish.wanted) begin(context, stream);
+    else release(stream);
+  } catch {
+    release(stream);
+    showToast('This browser cannot record here.', 'warn');
+  }
+}
+
+function begin(context: AudioContext, stream: MediaStream): void {
+  stopOtherPlayers();
+  const src = context.createMediaStreamSource(stream);
+  const node = new AudioWorkletNode(context, 'wz-rec', { numberOfInputs: 1, numberOfOutputs: 1 });
+  const mute = context.createGain();
+  mute.gain.value = 0;
+  src.connect(node).connect(mute).connect(context.destination);
+  const sound = new RecordedSound();
+  node.port.onmessage = ({ data }: MessageEvent<RecordedBlock>) => sound.add(data);
+
+  const [microphone] = stream.getAudioTracks();
+  const heardAfter = (context.outputLatency || 0) + (context.baseLatency || 0);
+  const settings: MediaTrackSettings & { latency?: number } = microphone?.getSettings() ?? {};
+  const from = Math.min(Math.max(0, MX.cursor), mixLength());
+  const overTracks = MX.tracks.length > 0;
+  const t0 = startMix(from, { lead: LEAD, finish: mxRecFinish });
+  mixRecorder = {
+    stream,
+    src,
+    node,
+    mute,
+    sound,
+    from,
+    t0,
+    lat: heardAfter + (settings.latency ?? USUAL_INPUT_LATENCY),
+    sr: context.sampleRate,
+  };
+  // Unplugged, or withdrawn in the browser: what there is so far is kept.
+  microphone?.addEventListener('ended', () => void mxRecFinish());
+  renderMixRows();
+  if (overTracks && !headphonesTold) {
+    headphonesTold = true;
+    showToast('Recording. Wear headphones so the other tracks don’t end up in your recording.');
+  }
+}
+
+/** Ends the recording and puts it into the mix; the microphone is let go at once. */
+export async function mxRecFinish(): Promise<void> {
+  const recorder = mixRecorder;
+  if (!recorder) return;
+  mixRecorder = null;
+  const { stream, src, node, mute, sound, from, sr } = recorder;
+  release(stream);
+  for (const part of [src, node, mute]) part.disconnect();
+  silenceMix();
+  MX.cursor = from;
+  // The last blocks are still on their way from the audio thread.
+  await yieldToEventLoop();
+
+  const first = Math.round((recorder.t0 + recorder.lat) * sr);
+  if (sound.lengthFrom(first) < SHORTEST * sr) {
+    drawMix();
+    showToast('The recording was too short.');
+    return;
+  }
+  const ch = sound.from(first);
+  const number = MX.tracks.filter((track) => track.name.startsWith('Recording')).length + 1;
+  const near = SAME_PLACE * (MX.sr || sr);
+  const target = MX.tracks.find((track) => track.rec && Math.abs(track.offset - from) <= near);
+  if (target) addTake(target, await resample(ch, sr, mixRate()), from, `Recording ${number}`);
+  else await addRecording(ch, sr, from, `Recording ${number}`);
+}
+
+async function addRecording(ch: Channels, sr: number, from: number, name: string): Promise<void> {
+  const wasEmpty = MX.tracks.length === 0;
+  const { id } = await addTrack(ch, sr, name, { offset: from, rec: true });
+  tracksAdded(wasEmpty);
+  showToast(`${name} added as a new track`, '', {
+    label: 'Undo',
+    fn: () => {
+      MX.tracks = MX.tracks.filter((track) => track.id !== id);
+      heardChange();
+    },
+  });
+}
+
+/**
+ * All takes of a track begin at the same place of the timeline, so that each stays in time with the mix whichever is
+ * in use: one that began a little later starts with silence, one that began earlier loses that little.
+ */
+function lineUp(ch: Channels, late: number): TrackTake {
+  const out = Math.max(0, (ch[0]?.length ?? 0) + late);
+  if (late <= 0) return { ch: ch.map((channel) => channel.subarray(-late)), in: 0, out };
+  const moved = ch.map((channel) => {
+    const longer = new Float32Array(out);
+    longer.set(channel, late);
+    return longer;
+  });
+  return { ch: moved, in: late, out };
+}
+
+function addTake(target: MixTrack, ch: Channels, from: number, name: string): void {
+  const before = target.take;
+  const take = lineUp(ch, from - (target.offset - target.in));
+  const takes = target.takes ?? [{ ch: target.ch, in: target.in, out: target.out }];
+  target.takes = [...takes, take];
+  useTake(target, takes.length);
+  heardChange();
+  showToast(`Take ${takes.length + 1} of “${target.name}”. Pick the best one in the track menu.`, '', {
+    label: 'Make it a new track',
+    fn: () => void splitTake(target, take, before, name),
+  });
+}
+
+/** Makes a take a track of its own, and puts the one before it back. */
+async function splitTake(target: MixTrack, { ch }: TrackTake, before: number, name: string): Promise<void> {
+  const takes = withTrim(target);
+  const split = takes.find((take) => take.ch === ch);
+  const rest = takes.filter((take) => take !== split);
+  if (!findTrack(target.id) || !split || rest.length === 0) return;
+  const start = target.offset - target.in;
+  target.takes = rest;
+  useTake(target, Math.min(before, rest.length - 1), false);
+  if (rest.length === 1) Object.assign(target, { takes: null, take: 0 });
+  await addTrack(ch, mixRate(), name, {
+    in: split.in,
+    out: split.out,
+    offset: start + split.in,
+    rec: true,
+  });
+  heardChange();
+}

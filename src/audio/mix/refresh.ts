@@ -1,0 +1,74 @@
+/** Brings the view in line with the mix. */
+import { render } from 'lit-html';
+import { byId, formatTime, listen, queryAll } from '../../shell';
+import { drawMixLane, drawMixRuler } from './lane-drawing';
+import { isLaneDragged } from './lane-pointer';
+import { mixView } from './mix-view';
+import { drawMix, mixFrame, mixZoomFit, renderMixRows } from './operations';
+import { isMixPlaying, mixPosition } from './playback';
+import { MX, mixLength, mixRate } from './state';
+import { fitMix, fitWhenSeen, followPlayhead, mixSampleToX } from './timeline';
+
+let frame = 0;
+
+export function isMixShown(): boolean {
+  return !byId('view-mix').hidden;
+}
+
+/** "6 tracks · 2:14.500" */
+function mixFacts(): string {
+  const count = MX.tracks.length;
+  if (count === 0) return '';
+  return `${count} ${count === 1 ? 'track' : 'tracks'} · ${formatTime(mixLength() / mixRate())}`;
+}
+
+/** Every control, but nothing that is drawn. */
+export function updateMixButtons(): void {
+  render(mixView(), byId('view-mix'));
+  byId('mMeta').textContent = mixFacts();
+}
+
+/** The lines over the lanes are moved by the style, so that playing draws no lane anew. */
+function placeLine(name: '--cursor' | '--playhead', sample: number | null): void {
+  const x = sample === null ? -1 : mixSampleToX(sample);
+  byId('mix').style.setProperty(name, x < 0 ? '-99px' : `${x.toFixed(1)}px`);
+}
+
+function showPosition(): void {
+  placeLine('--cursor', MX.cursor);
+  placeLine('--playhead', isMixPlaying() ? mixPosition() : null);
+  byId('mTc').textContent = formatTime(mixPosition() / mixRate());
+}
+
+function drawFrame(): void {
+  frame = 0;
+  if (!isMixShown()) return;
+  fitWhenSeen();
+  queryAll<HTMLCanvasElement>('.mlane', byId('mRows')).forEach((lane, index) => {
+    const track = MX.tracks[index];
+    if (track) drawMixLane(lane, track);
+  });
+  drawMixRuler(byId<HTMLCanvasElement>('mRuler'));
+  showPosition();
+  byId('mMeta').textContent = mixFacts();
+}
+
+export function installMixRefresh(): void {
+  drawMix.provide(() => {
+    if (frame === 0) frame = requestAnimationFrame(drawFrame);
+  });
+  renderMixRows.provide(() => {
+    updateMixButtons();
+    drawMix();
+  });
+  mixZoomFit.provide(fitMix);
+  mixFrame.provide(() => {
+    if (!isMixShown()) return;
+    if (!isLaneDragged() && followPlayhead(mixPosition())) drawMix();
+    else showPosition();
+  });
+  updateMixButtons();
+  new ResizeObserver(drawMix).observe(byId('mix'));
+  // A canvas keeps the stand-in for a typeface that had not arrived yet.
+  listen(document.fonts, 'loadingdone', drawMix);
+}

@@ -1,0 +1,150 @@
+/** Keeps the mix in the store, so that it is there at the next visit. */
+import * as v from 'valibot';
+import { listen, Store } from '../../shell';
+import { mixReady, mixZoomFit, mxLoad, renderMixRows, saveMixSoon } from './operations';
+import { DUCK_DB, type MixTrack, MX } from './state';
+import { addTrack, withTrim } from './tracks';
+
+const KEY = 'mix';
+const QUIET_MS = 1200;
+
+type SavedTrack = Omit<MixTrack, 'id' | 'len' | 'envShow'>;
+
+export interface MixSnapshot {
+  sr: number;
+  duck: boolean;
+  duckDb: number;
+  groups: typeof MX.groups;
+  tracks: SavedTrack[];
+}
+
+function savedTrack(track: MixTrack): SavedTrack {
+  const { id, len, envShow, ...kept } = track;
+  return { ...kept, fx: track.fx && { ...track.fx }, takes: track.takes && withTrim(track) };
+}
+
+/** The mix as it is stored. It holds the very channels that the mixer uses, which are never changed. */
+export function mixSnapshot(): MixSnapshot {
+  return {
+    sr: MX.sr,
+    duck: MX.duck,
+    duckDb: MX.duckDb,
+    groups: structuredClone(MX.groups),
+    tracks: MX.tracks.map(savedTrack),
+  };
+}
+
+const number = (fallback: number) => v.fallback(v.pipe(v.number(), v.finite()), fallback);
+const flag = v.fallback(v.boolean(), false);
+const channels = v.pipe(v.array(v.instance(Float32Array)), v.minLength(1));
+const groupSchema = v.object({ gain: number(0), mute: flag });
+
+const trackSchema = v.object({
+  name: v.fallback(v.string(), 'Track'),
+  ch: channels,
+  in: number(0),
+  out: number(0),
+  offset: number(0),
+  gain: number(0),
+  pan: number(0),
+  mute: flag,
+  solo: flag,
+  fin: number(0),
+  fout: number(0),
+  voice: flag,
+  color: v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))),
+  env: v.fallback(v.nullable(v.array(v.tuple([v.number(), v.number()]))), null),
+  rec: flag,
+  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: v.number(), out: v.number() }))), null),
+  take: number(0),
+  fx: v.fallback(
+    v.nullable(
+      v.partial(
+        v.object({
+          hp: v.boolean(),
+          lo: v.number(),
+          mid: v.number(),
+          hi: v.number(),
+          comp: v.number(),
+          rev: v.number(),
+          dly: v.number(),
+        }),
+      ),
+    ),
+    null,
+  ),
+  group: v.fallback(v.picklist([0, 1, 2, 3]), 0),
+  from: v.fallback(v.nullable(v.object({ key: v.string(), src: v.string(), name: v.string() })), null),
+});
+
+const mixSchema = v.object({
+  sr: v.pipe(v.number(), v.minValue(1)),
+  duck: flag,
+  duckDb: number(DUCK_DB),
+  groups: v.fallback(v.optional(v.object({ 1: groupSchema, 2: groupSchema, 3: groupSchema })), undefined),
+  tracks: v.array(v.unknown()),
+});
+
+/** Puts a stored mix into the empty mixer. Anything else than a mix with tracks changes nothing. */
+export async function restoreMix(stored: unknown): Promise<void> {
+  const read = v.safeParse(mixSchema, stored);
+  if (!read.success) return;
+  const tracks = read.output.tracks.flatMap((track) => {
+    const saved = v.safeParse(trackSchema, track);
+    return saved.success ? [saved.output] : [];
+  });
+  if (tracks.length === 0) return;
+  const { sr, duck, duckDb, groups } = read.output;
+  MX.sr = sr;
+  MX.duck = duck;
+  MX.duckDb = duckDb || DUCK_DB;
+  if (groups) MX.groups = groups;
+  for (const { ch, name, ...options } of tracks) {
+    // Take and track are one sound: held once.
+    const used = options.takes?.[options.take]?.ch ?? ch;
+    await addTrack(used, sr, name, options);
+  }
+  renderMixRows();
+  mixZoomFit();
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let writing: Promise<unknown> = Promise.resolve();
+
+/** Forgets a save that is still to come. */
+export function cancelMixSave(): void {
+  clearTimeout(timer);
+  timer = undefined;
+}
+
+/** Writes what there is now, after any earlier write. The store tells the user when it can't. */
+function saveMix(): void {
+  cancelMixSave();
+  writing = writing
+    .then(mixReady)
+    .then(() => Store.put(KEY, mixSnapshot()))
+    .catch(() => {});
+}
+
+export function deleteSavedMix(): Promise<void> {
+  cancelMixSave();
+  const deleted = writing.then(() => Store.del(KEY)).catch(() => {});
+  writing = deleted;
+  return deleted;
+}
+
+export function installMixSaving(): void {
+  mxLoad.provide(async () => {
+    MX.loaded = true;
+    const stored = await Store.get(KEY);
+    if (MX.tracks.length === 0) await restoreMix(stored);
+  });
+  saveMixSoon.provide(() => {
+    clearTimeout(timer);
+    timer = setTimeout(saveMix, QUIET_MS);
+  });
+  // The page may be closing: what waits for its quiet moment is written now.
+  listen(document, 'visibilitychange', () => {
+    if (document.hidden && timer !== undefined) saveMix();
+  });
+}

@@ -1,0 +1,78 @@
+/** Which part of the timeline shows, and how large. */
+import { byId, clamp } from '../../shell';
+import { drawMix } from './operations';
+import { mixPosition } from './playback';
+import { MX, mixLength, mixRate } from './state';
+
+/** An empty or short mix still shows this many seconds. */
+const SHORTEST_SPAN = 10;
+/** Room behind the end when the whole mix shows. */
+const FIT = 1.04;
+
+/** The mix was to be shown whole while its view had no width. */
+let needFit = false;
+
+/** In CSS pixels; 0 while the view is hidden. */
+export function mixViewWidth(): number {
+  return byId('mRuler').clientWidth;
+}
+
+export function mixSampleToX(sample: number): number {
+  return (sample - MX.viewStart) / MX.spp;
+}
+
+export function mixXToSample(x: number): number {
+  return MX.viewStart + x * MX.spp;
+}
+
+/** A recording may run past everything that is there. */
+function span(): number {
+  return Math.max(mixLength(), mixPosition(), SHORTEST_SPAN * mixRate());
+}
+
+export function clampMixView(): void {
+  const width = mixViewWidth();
+  if (width === 0) return;
+  MX.spp = clamp(MX.spp, 1, (span() * 2) / width);
+  MX.viewStart = clamp(MX.viewStart, 0, Math.max(0, span() - width * MX.spp * 0.5));
+}
+
+export function fitMix(): void {
+  const width = mixViewWidth();
+  needFit = width === 0;
+  if (needFit) return;
+  MX.spp = (span() * FIT) / width;
+  MX.viewStart = 0;
+  drawMix();
+}
+
+/** Makes up for a fit that came while nothing could be measured. */
+export function fitWhenSeen(): void {
+  if (needFit) fitMix();
+}
+
+/** The sample at `x` stays there. */
+export function zoomMix(factor: number, x = mixViewWidth() / 2): void {
+  const anchor = mixXToSample(x);
+  MX.spp *= factor;
+  clampMixView();
+  MX.viewStart = anchor - x * MX.spp;
+  clampMixView();
+  drawMix();
+}
+
+export function scrollMix(pixels: number): void {
+  MX.viewStart += pixels * MX.spp;
+  clampMixView();
+  drawMix();
+}
+
+/** Turns the page when the playhead has left it. */
+export function followPlayhead(position: number): boolean {
+  const x = mixSampleToX(position);
+  const width = mixViewWidth();
+  if (x >= 0 && x <= width - 4) return false;
+  MX.viewStart = position - width * 0.04 * MX.spp;
+  clampMixView();
+  return true;
+}

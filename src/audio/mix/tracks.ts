@@ -1,0 +1,144 @@
+/** How tracks come into the mix, and the takes of a track. */
+import { clamp, Failure, showToast, withBusy } from '../../shell';
+import { type Channels, decodeAudioFile, resample } from '../dsp';
+import { A } from '../editor';
+import { drawMix, mixReady, mixZoomFit, renderMixRows, saveMixSoon } from './operations';
+import { restartMix } from './playback';
+import { type MixTrack, MX, TRACK_COLOURS } from './state';
+
+export type TrackOptions = Partial<Omit<MixTrack, 'id' | 'name' | 'ch' | 'len' | 'envShow'>>;
+
+const MOST_CHANNELS = 2;
+
+/** Adds a sound as the last track, once the saved mix is there. The caller redraws and saves. */
+export async function mxAdd(
+  ch: Channels,
+  sr: number,
+  name?: string,
+  options: TrackOptions = {},
+): Promise<MixTrack> {
+  await mixReady();
+  return addTrack(ch, sr, name, options);
+}
+
+/** The same without waiting, for the saved mix itself. */
+export async function addTrack(
+  given: Channels,
+  sr: number,
+  name = '',
+  options: TrackOptions = {},
+): Promise<MixTrack> {
+  if (!given[0]?.length) throw new Failure('empty');
+  MX.sr ||= sr;
+  const ch = await resample(given.slice(0, MOST_CHANNELS), sr, MX.sr);
+  const len = ch[0]!.length;
+  const id = MX.nextId++;
+  const track: MixTrack = {
+    id,
+    name: name || `Track ${id}`,
+    ch,
+    len,
+    in: 0,
+    offset: 0,
+    gain: 0,
+    pan: 0,
+    mute: false,
+    solo: false,
+    fin: 0,
+    fout: 0,
+    voice: !MX.tracks.some((other) => other.voice),
+    color: TRACK_COLOURS[(id - 1) % TRACK_COLOURS.length]!,
+    env: null,
+    envShow: false,
+    rec: false,
+    takes: null,
+    take: 0,
+    fx: null,
+    group: 0,
+    from: null,
+    ...options,
+    out: options.out || len,
+  };
+  trim(track, track.in, track.out);
+  MX.tracks.push(track);
+  if (options.voice) makeVoice(track);
+  return track;
+}
+
+function trim(track: MixTrack, start: number, end: number): void {
+  track.in = clamp(start, 0, track.len - 1);
+  track.out = clamp(end, track.in + 1, track.len);
+}
+
+/** The only one that auto-duck listens to. */
+export function makeVoice(voice: MixTrack): void {
+  for (const track of MX.tracks) track.voice = track === voice;
+}
+
+/** Shows tracks that have come in, and keeps them. */
+export function tracksAdded(wasEmpty: boolean): void {
+  renderMixRows();
+  if (wasEmpty) mixZoomFit();
+  else drawMix();
+  saveMixSoon();
+}
+
+/** Adds a track per file. Files that can't be read are left out, and counted in one message. */
+export async function addMixFiles(files: readonly File[]): Promise<void> {
+  if (files.length === 0) return;
+  await mixReady();
+  const wasEmpty = MX.tracks.length === 0;
+  let failed = 0;
+  const title = files.length === 1 ? 'Adding a track' : `Adding ${files.length} tracks`;
+  await withBusy(title, async (job) => {
+    for (const [index, file] of files.entries()) {
+      try {
+        const { ch, sr } = await decodeAudioFile(file);
+        await mxAdd(ch, sr, file.name.replace(/\.[^.]*$/, ''));
+      } catch {
+        failed++;
+      }
+      job.progress((index + 1) / files.length);
+    }
+  });
+  tracksAdded(wasEmpty);
+  restartMix();
+  if (failed > 0) showToast(`Couldn't open ${failed} ${failed === 1 ? 'file' : 'files'}.`, 'warn');
+}
+
+export async function addEditorClipToMix(): Promise<void> {
+  const { ch, sr, name } = A;
+  if (!ch || A.len === 0) {
+    showToast('The editor has no clip open.');
+    return;
+  }
+  await mixReady();
+  const wasEmpty = MX.tracks.length === 0;
+  // Channels are never changed in place, so both editors can hold the same ones.
+  await mxAdd(ch, sr, name);
+  tracksAdded(wasEmpty);
+  restartMix();
+  showToast(`Added “${name}”`);
+}
+
+/**
+ * Switches a track to one of its takes. The trim of the one in use is kept with it, unless it isn't wanted. All takes
+ * begin at the same place of the timeline, so a take with another trim starts earlier or later.
+ */
+export function useTake(track: MixTrack, index: number, storeBack = true): void {
+  if (!track.takes?.[index]) return;
+  if (storeBack) track.takes = withTrim(track);
+  const take = track.takes[index]!;
+  const start = track.offset - track.in;
+  track.take = index;
+  track.ch = take.ch;
+  track.len = take.ch[0]?.length ?? 0;
+  trim(track, Math.max(take.in, -start), take.out);
+  track.offset = start + track.in;
+}
+
+/** The takes, with what the track has done to the one in use. */
+export function withTrim(track: MixTrack): NonNullable<MixTrack['takes']> {
+  const { ch, in: start, out: end, take: used } = track;
+  return (track.takes ?? []).map((take, at) => (at === used ? { ch, in: start, out: end } : take));
+}

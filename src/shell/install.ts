@@ -3,6 +3,7 @@ import { installFileDrop } from './file-drop';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
+import { installSliders } from './sliders';
 import { Store } from './store/store';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
@@ -12,6 +13,7 @@ export function installShell(): void {
   readThemeColours();
   installToast();
   installFileDrop();
+  installSliders();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   publish('__velmoranAudio', { go });

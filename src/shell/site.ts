@@ -7,6 +7,8 @@ export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
 export const SITE_NAME = 'Velmoran';
 /** Where people chip in. */
 export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
+/** The name on the window under which an embedding program offers its capabilities. */
+export const HOST_OBJECT = set['VITE_HOST_OBJECT'] ?? 'embeddingHost';
 
 export function isSiteHost(host = location.hostname): boolean {
   return host === SITE_HOST || host.endsWith(`.${SITE_HOST}`);

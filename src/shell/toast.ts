@@ -8,7 +8,7 @@ export interface ToastAction {
 
 export type ToastKind = '' | 'warn';
 
-const PLAIN_MS = 2600;
+export const PLAIN_TOAST_MS = 2600;
 const WARNING_MS = 5200;
 const ACTION_MS = 6000;
 
@@ -34,7 +34,7 @@ export function showToast(
   byId('toast').className = `toast show ${kind}`.trim();
   action = offered ?? null;
   if (whenGone) lapsed.push(whenGone);
-  timer = setTimeout(leave, offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_MS);
+  timer = setTimeout(leave, offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS);
 }
 
 function leave(): void {

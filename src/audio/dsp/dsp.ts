@@ -1,11 +1,19 @@
-/** The spectral tools, off the page's thread. */
-import { yieldToEventLoop } from '../../shell';
-import { type CentreExtraction, vocal } from './kernels/centre';
-import { type NoiseReduction, nr, profile } from './kernels/noise';
-import { stretch } from './kernels/stretch';
+/** The spectral tools, at any length and beside the page. */
+import { buffersOf } from '../../shell';
+import { type CentreExtraction, centreReach } from './kernels/centre';
+import {
+  NOISE_BINS,
+  NOISE_FRAME,
+  NOISE_HOP,
+  type NoiseReduction,
+  noiseReach,
+  quietFrames,
+} from './kernels/noise';
+import { grainOf, stretchReach } from './kernels/stretch';
+import { excerpt } from './kernels/window';
 import type { Channels } from './types';
-
-export type Progress = (fraction: number) => void;
+import { runJob } from './work/pool';
+import { inWindows, WINDOW, type WorkOptions } from './work/windows';
 
 /** What each tool takes and gives. */
 export interface DspTools {
@@ -15,26 +23,153 @@ export interface DspTools {
   profile: { params: Record<string, never>; result: Float32Array };
   /** Faster above 1, the pitch kept. */
   stretch: { params: { rate: number }; result: Channels };
-  /** The middle of a stereo recording, kept or removed. */
+  /** The middle of a stereo recording, kept or taken out. */
   vocal: { params: CentreExtraction; result: Channels };
 }
 
 /** The channels given stay as they are. `signal` ends the work with the failure "cancel". */
-export async function dsp<K extends keyof DspTools>(
+export function dsp<K extends keyof DspTools>(
   op: K,
   ch: Channels,
   sr: number,
   p: DspTools[K]['params'],
-  progress?: Progress,
+  progress?: (fraction: number) => void,
   signal?: AbortSignal,
 ): Promise<DspTools[K]['result']> {
-  await yieldToEventLoop();
-  signal?.throwIfAborted();
-  const run: { [T in keyof DspTools]: (p: DspTools[T]['params']) => DspTools[T]['result'] } = {
-    nr: (given) => nr(ch, sr, given, progress),
-    profile: () => profile(ch),
-    stretch: (given) => stretch(ch, sr, given.rate, progress),
-    vocal: (given) => vocal(ch, sr, given, progress),
-  };
-  return run[op](p);
+  return TOOLS[op](ch, sr, p, { progress, signal });
+}
+
+const TOOLS: {
+  [K in keyof DspTools]: (
+    ch: Channels,
+    sr: number,
+    p: DspTools[K]['params'],
+    options: WorkOptions,
+  ) => Promise<DspTools[K]['result']>;
+} = { nr: reduceNoise, profile: noiseProfile, stretch, vocal: extractCentre };
+
+const lengthOf = (ch: Channels) => ch[0]?.length ?? 0;
+
+/** The mean power spectrum over frames that begin at these samples, in ascending order. */
+async function meanSpectrum(
+  ch: Channels,
+  starts: readonly number[],
+  options: WorkOptions,
+): Promise<Float32Array> {
+  const sum = new Float64Array(NOISE_BINS);
+  const last = starts.at(-1) ?? 0;
+  await inWindows(
+    last + 1,
+    async (from, to, signal) => {
+      const frames = starts.filter((start) => start >= from && start < to);
+      if (frames.length === 0) return;
+      const sound = excerpt(ch, from, to + NOISE_FRAME);
+      const part = await runJob('powerSum', { sound, frames }, { signal, transfer: buffersOf(sound.ch) });
+      for (let b = 0; b < NOISE_BINS; b++) sum[b] = sum[b]! + part[b]!;
+    },
+    options,
+  );
+  return Float32Array.from(sum, (power) => power / Math.max(1, starts.length));
+}
+
+function noiseProfile(ch: Channels, _sr: number, _p: unknown, options: WorkOptions): Promise<Float32Array> {
+  const starts = [0];
+  for (let at = NOISE_HOP; at + NOISE_FRAME <= lengthOf(ch); at += NOISE_HOP) starts.push(at);
+  return meanSpectrum(ch, starts, options);
+}
+
+async function quietProfile(ch: Channels, signal?: AbortSignal): Promise<Float32Array> {
+  const length = lengthOf(ch);
+  const energies = new Float64Array(Math.ceil(length / NOISE_HOP));
+  await inWindows(
+    length,
+    async (from, to, stop) => {
+      const sound = excerpt(ch, from, to);
+      energies.set(
+        await runJob('hopEnergies', sound, { signal: stop, transfer: buffersOf(sound.ch) }),
+        from / NOISE_HOP,
+      );
+    },
+    { signal },
+  );
+  const starts = quietFrames(energies, length).sort((a, b) => a - b);
+  return meanSpectrum(ch, starts, { signal });
+}
+
+async function reduceNoise(
+  ch: Channels,
+  rate: number,
+  p: NoiseReduction,
+  options: WorkOptions,
+): Promise<Channels> {
+  const length = lengthOf(ch);
+  const noise = p.profile ?? (await quietProfile(ch, options.signal));
+  const out = ch.map(() => new Float32Array(length));
+  await inWindows(
+    length,
+    async (from, to, signal) => {
+      // Two channels share their transforms.
+      for (let c = 0; c < ch.length; c += 2) {
+        const sound = excerpt(ch.slice(c, c + 2), ...noiseReach(from, to, length, rate));
+        const cleaned = await runJob(
+          'gateNoise',
+          { sound, from, to, length, rate, reduce: p.reduce, sens: p.sens, noise },
+          { signal, transfer: buffersOf(sound.ch) },
+        );
+        for (const [i, part] of cleaned.entries()) out[c + i]!.set(part, from);
+      }
+    },
+    options,
+  );
+  return out;
+}
+
+async function extractCentre(ch: Channels, rate: number, p: CentreExtraction, options: WorkOptions) {
+  if (ch.length < 2) throw new Error('The middle can only be found in stereo.');
+  const out = [new Float32Array(lengthOf(ch)), new Float32Array(lengthOf(ch))];
+  await inWindows(
+    lengthOf(ch),
+    async (from, to, signal) => {
+      const sound = excerpt(ch.slice(0, 2), ...centreReach(from, to));
+      const parts = await runJob(
+        'takeCentre',
+        { sound, from, to, rate, p },
+        { signal, transfer: buffersOf(sound.ch) },
+      );
+      for (const [c, part] of parts.entries()) out[c]!.set(part, from);
+    },
+    options,
+  );
+  return out;
+}
+
+/** Each piece continues the one before it, so the windows go one after another. */
+async function stretch(
+  ch: Channels,
+  rate: number,
+  { rate: tempo }: { rate: number },
+  { progress, signal }: WorkOptions,
+): Promise<Channels> {
+  const length = lengthOf(ch);
+  const { hop } = grainOf(rate);
+  const outLength = Math.max(1, Math.round(length / tempo));
+  const pieces = Math.ceil(outLength / hop);
+  const step = Math.max(1, Math.floor(WINDOW / (hop * Math.max(1, tempo))));
+  const out = ch.map(() => new Float32Array(outLength));
+  let before = 0;
+  for (let first = 0; first < pieces; first += step) {
+    const window = { first, last: Math.min(pieces, first + step), length, rate, tempo, before };
+    const sound = excerpt(ch, ...stretchReach(window));
+    const laid = await runJob('layGrains', { ...window, sound }, { signal, transfer: buffersOf(sound.ch) });
+    before = laid.before;
+    const at = first * hop;
+    for (const [c, part] of laid.ch.entries()) {
+      const whole = out[c]!;
+      // The end of the last window fades out where this one fades in.
+      for (let i = 0; i < hop && at + i < outLength; i++) part[i] = part[i]! + whole[at + i]!;
+      whole.set(part.subarray(0, outLength - at), at);
+    }
+    progress?.(window.last / pieces);
+  }
+  return out;
 }

@@ -1,91 +1,122 @@
 /** What stands in the middle of a stereo recording, most often the voice, apart from the rest. */
 import { hann, makeFFT } from '../fft';
-import type { Channels } from '../types';
+import type { Excerpt } from './window';
 
 export interface CentreExtraction {
   /** How alike left and right must be to count as the middle, 0 to 1. */
   thr: number;
+  /** Above 1, only the surest parts stay strong. */
   pow: number;
   /** The band in Hz in which the middle is looked for. */
   lo: number;
   hi: number;
-  /** "vocals" keeps the middle; anything else removes it. */
+  /** "vocals" keeps the middle; anything else takes it out. */
   keep: string;
 }
 
-const N = 4096;
-const HOP = N / 4;
-const BINS = N / 2 + 1;
-const WINDOWS = 1.5;
+const SIZE = 4096;
+const HOP = SIZE / 4;
+const BINS = SIZE / 2 + 1;
+/** Four squared Hann windows a quarter apart add up to this. */
+const OVERLAP = 1.5;
+/** Of the mask, what stays from one frame to the next. */
+const HELD = 0.4;
+/** Frames after which nothing is left of it. */
+const SETTLE = 24;
 
-export function vocal(
-  ch: Channels,
-  rate: number,
-  p: CentreExtraction,
-  progress?: (fraction: number) => void,
-): Float32Array[] {
-  const [left, right] = ch;
-  if (!left || !right) throw new Error('The middle can only be found in stereo.');
-  const fft = makeFFT(N);
-  const window = hann(N);
-  const length = left.length;
-  const frames = Math.ceil((length + N) / HOP);
-  const from = Math.max(1, Math.floor((p.lo * N) / rate));
-  const to = Math.min(BINS - 1, Math.ceil((p.hi * N) / rate));
-  const sums = [new Float64Array(length + 2 * N), new Float64Array(length + 2 * N)] as const;
-  const re = new Float64Array(N);
-  const im = new Float64Array(N);
+export interface CentreWindow {
+  sound: Excerpt;
+  /** The samples to give back. */
+  from: number;
+  to: number;
+  rate: number;
+  p: CentreExtraction;
+}
+
+const startOf = (frame: number) => frame * HOP - SIZE;
+const firstFrame = (from: number) => Math.floor(from / HOP) + 1;
+const lastFrame = (to: number) => Math.floor((to - 1 + SIZE) / HOP);
+
+/** The samples that `takeCentre` must see for a window. */
+export function centreReach(from: number, to: number): [from: number, to: number] {
+  return [startOf(Math.max(0, firstFrame(from) - SETTLE)), startOf(lastFrame(to)) + SIZE];
+}
+
+/** How much of each frequency is the middle. Left and right are the two parts of one transform. */
+function findMask(re: Float64Array, im: Float64Array, mask: Float64Array, rate: number, p: CentreExtraction) {
+  const low = Math.max(1, Math.floor((p.lo * SIZE) / rate));
+  const high = Math.min(BINS - 1, Math.ceil((p.hi * SIZE) / rate));
+  mask.fill(0);
+  for (let b = low; b <= high; b++) {
+    const m = SIZE - b;
+    const leftR = re[b]! + re[m]!;
+    const leftI = im[b]! - im[m]!;
+    const rightR = im[b]! + im[m]!;
+    const rightI = re[m]! - re[b]!;
+    const power = leftR * leftR + leftI * leftI + rightR * rightR + rightI * rightI;
+    // Each part is twice as large as the channel's own spectrum.
+    const alike = power > 4e-20 ? (2 * (leftR * rightR + leftI * rightI)) / power : 0;
+    if (alike > p.thr) mask[b] = ((alike - p.thr) / (1 - p.thr)) ** p.pow;
+  }
+}
+
+export function takeCentre({ sound, from, to, rate, p }: CentreWindow): Float32Array[] {
+  const [left, right] = sound.ch as [Float32Array, Float32Array];
+  const fft = makeFFT(SIZE);
+  const window = hann(SIZE);
+  const re = new Float64Array(SIZE);
+  const im = new Float64Array(SIZE);
   const mask = new Float64Array(BINS);
   const held = new Float64Array(BINS);
+  const keep = p.keep === 'vocals';
+  const sums = [new Float64Array(SIZE), new Float64Array(SIZE)] as const;
+  const out = [new Float32Array(to - from), new Float32Array(to - from)] as const;
 
-  for (let frame = 0; frame < frames; frame++) {
-    const start = frame * HOP - N;
-    // Both real signals go through one transform and are told apart by its symmetry.
-    for (let i = 0; i < N; i++) {
-      re[i] = (left[start + i] ?? 0) * window[i]!;
-      im[i] = (right[start + i] ?? 0) * window[i]!;
+  const first = firstFrame(from);
+  for (let frame = Math.max(0, first - SETTLE); frame <= lastFrame(to); frame++) {
+    const at = startOf(frame) - sound.start;
+    for (let i = 0; i < SIZE; i++) {
+      re[i] = left[at + i]! * window[i]!;
+      im[i] = right[at + i]! * window[i]!;
     }
     fft(re, im);
-    const spectrum = (b: number) => {
-      const m = (N - b) % N;
-      const lr = (re[b]! + re[m]!) / 2;
-      const li = (im[b]! - im[m]!) / 2;
-      const rr = (im[b]! + im[m]!) / 2;
-      const ri = (re[m]! - re[b]!) / 2;
-      return [lr, li, rr, ri] as const;
-    };
-    mask.fill(0);
-    for (let b = from; b <= to; b++) {
-      const [lr, li, rr, ri] = spectrum(b);
-      const power = lr * lr + li * li + rr * rr + ri * ri;
-      const alike = power > 1e-20 ? (2 * (lr * rr + li * ri)) / power : 0;
-      mask[b] = alike <= p.thr ? 0 : ((alike - p.thr) / (1 - p.thr)) ** p.pow;
-    }
+    findMask(re, im, mask, rate, p);
     for (let b = 0; b < BINS; b++) {
-      const smooth = ((mask[b - 1] ?? mask[b]!) + 2 * mask[b]! + (mask[b + 1] ?? mask[b]!)) / 4;
-      held[b] = 0.4 * held[b]! + 0.6 * smooth;
+      const smooth = (mask[Math.max(0, b - 1)]! + 2 * mask[b]! + mask[Math.min(BINS - 1, b + 1)]!) / 4;
+      held[b] = HELD * held[b]! + (1 - HELD) * smooth;
     }
+    if (frame < first) continue;
+
+    // The middle M = mask * (L + R) / 2 is symmetric in both channels, so L + iR changes by (1 + i) M.
     for (let b = 0; b < BINS; b++) {
-      const m = (N - b) % N;
-      const [lr, li, rr, ri] = spectrum(b);
-      const cr = (held[b]! * (lr + rr)) / 2;
-      const ci = (held[b]! * (li + ri)) / 2;
-      const keep = p.keep === 'vocals';
-      const [ar, ai, br, bi] = keep ? [cr, ci, cr, ci] : [lr - cr, li - ci, rr - cr, ri - ci];
-      re[b] = ar - bi;
-      im[b] = ai + br;
+      const m = (SIZE - b) & (SIZE - 1);
+      const half = held[b]! / 4;
+      const midR = half * (re[b]! + re[m]! + im[b]! + im[m]!);
+      const midI = half * (im[b]! - im[m]! + re[m]! - re[b]!);
+      const base = keep ? 0 : 1;
+      const sign = keep ? 1 : -1;
+      const bR = base * re[b]! + sign * (midR - midI);
+      const bI = base * im[b]! + sign * (midR + midI);
       if (m !== b) {
-        re[m] = ar + bi;
-        im[m] = br - ai;
+        re[m] = base * re[m]! + sign * (midR + midI);
+        im[m] = base * im[m]! + sign * (midR - midI);
       }
+      re[b] = bR;
+      im[b] = bI;
     }
     fft(re, im, true);
-    for (let i = 0; i < N; i++) {
-      const at = frame * HOP + i;
-      sums[0][at] = sums[0][at]! + re[i]! * window[i]!;
-      sums[1][at] = sums[1][at]! + im[i]! * window[i]!;
+    for (const c of [0, 1] as const) {
+      const sum = sums[c];
+      const wave = c === 0 ? re : im;
+      for (let i = 0; i < SIZE; i++) sum[i] = sum[i]! + wave[i]! * window[i]!;
+      const done = out[c];
+      const to = startOf(frame) - from;
+      for (let i = Math.max(0, -to); i < HOP && to + i < done.length; i++) done[to + i] = sum[i]! / OVERLAP;
+      sum.copyWithin(0, HOP);
+      sum.fill(0, SIZE - HOP);
     }
-    if (frame % 32 === 0) progress?.(frame / frames);
   }
-  return sums.map((sum) => Float32Array.from({ length }, (_, k) => sum[k + N]! / WINDOWS));
+  // The same on both sides, to the last bit.
+  if (keep) out[1].set(out[0]);
+  return [...out];
 }

@@ -1,0 +1,132 @@
+/** The tempo of a song and its first beat. */
+import type { FftKit } from '../fft';
+
+export interface OnsetEnvelope {
+  /** How much new sound begins, frame by frame. */
+  env: Float32Array;
+  /** Frames per second. */
+  fps: number;
+}
+
+export interface TempoEstimate {
+  /** Beats per minute, to a tenth. */
+  bpm: number;
+  /** Seconds to the first beat. */
+  beat0: number;
+}
+
+/** Longer songs keep their tempo: the first minutes tell it. */
+export const LISTEN_SECONDS = 240;
+const SIZE = 1024;
+/** Frames whose mean counts as the usual level. */
+const AROUND = 61;
+
+export function onsetEnvelope(mono: Float32Array, sampleRate: number, kit: FftKit): OnsetEnvelope {
+  const hop = Math.round(sampleRate / 100);
+  const fft = kit.makeFFT(SIZE);
+  const window = kit.hann(SIZE);
+  const bins = Math.min(SIZE / 2, Math.round((9000 * SIZE) / sampleRate));
+  // Drums tell the beat best, so the bass counts most.
+  const weights = Float64Array.from({ length: bins }, (_, b) => {
+    const frequency = (b * sampleRate) / SIZE;
+    return frequency < 250 ? 3 : frequency < 2500 ? 1.2 : 0.35;
+  });
+  const length = Math.min(mono.length, LISTEN_SECONDS * sampleRate);
+  const frames = Math.max(0, Math.floor((length - SIZE) / hop) + 1);
+  const re = new Float64Array(SIZE);
+  const im = new Float64Array(SIZE);
+  const before = new Float64Array(bins);
+  const flux = new Float64Array(frames);
+  for (let frame = 0; frame < frames; frame++) {
+    const start = frame * hop;
+    for (let i = 0; i < SIZE; i++) re[i] = mono[start + i]! * window[i]!;
+    im.fill(0);
+    fft(re, im);
+    let rise = 0;
+    for (let b = 1; b < bins; b++) {
+      const size = Math.log(1 + 100 * Math.hypot(re[b]!, im[b]!));
+      if (size > before[b]!) rise += weights[b]! * (size - before[b]!);
+      before[b] = size;
+    }
+    flux[frame] = rise;
+  }
+
+  const env = new Float32Array(frames);
+  let sum = 0;
+  for (let i = 0; i < frames; i++) {
+    sum += flux[i]! - (i >= AROUND ? flux[i - AROUND]! : 0);
+    env[i] = Math.max(0, flux[i]! - sum / Math.min(i + 1, AROUND));
+  }
+  return { env, fps: sampleRate / hop };
+}
+
+/** Sum and count of the envelope at every beat of a grid. */
+function onGrid(env: Float32Array, phase: number, period: number): [sum: number, count: number] {
+  let sum = 0;
+  let count = 0;
+  for (let at = phase; Math.round(at) < env.length; at = phase + ++count * period) sum += env[Math.round(at)]!;
+  return [sum, count];
+}
+
+const near = (bpm: number, usual: number, width: number) =>
+  Math.exp(-0.5 * (Math.log2(bpm / usual) / width) ** 2);
+
+/** Null when there is too little to tell. */
+export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | null {
+  if (env.length < 4 * fps) return null;
+  const shortest = Math.floor((fps * 60) / 210);
+  const longest = Math.ceil((fps * 60) / 55);
+  const alike = new Float64Array(Math.min(2 * longest, env.length - 1) + 1);
+  for (let lag = 1; lag < alike.length; lag++) {
+    let sum = 0;
+    for (let i = 0; i + lag < env.length; i++) sum += env[i]! * env[i + lag]!;
+    alike[lag] = sum / (env.length - lag);
+  }
+
+  let best = shortest;
+  let bestScore = Number.NEGATIVE_INFINITY;
+  for (let lag = shortest; lag <= longest; lag++) {
+    const score =
+      ((alike[lag] ?? 0) + 0.5 * (alike[2 * lag] ?? 0) + 0.25 * (alike[Math.round(lag / 2)] ?? 0)) *
+      near((60 * fps) / lag, 118, 0.85);
+    if (score > bestScore) {
+      bestScore = score;
+      best = lag;
+    }
+  }
+  const [left, middle, right] = [alike[best - 1] ?? 0, alike[best] ?? 0, alike[best + 1] ?? 0];
+  const curve = left - 2 * middle + right;
+  let bpm = (60 * fps) / (best + (curve === 0 ? 0 : (0.5 * (left - right)) / curve));
+  while (bpm < 70) bpm *= 2;
+  while (bpm > 180) bpm /= 2;
+
+  // People may feel the same song at half or twice the tempo: the beats of the right one meet the most onsets.
+  let chosen = bpm;
+  let chosenScore = Number.NEGATIVE_INFINITY;
+  for (const candidate of [bpm, 2 * bpm, bpm / 2]) {
+    if (candidate < 60 || candidate > 200) continue;
+    const period = (60 / candidate) * fps;
+    let comb = 0;
+    for (let phase = 0; phase < period; phase++) {
+      const [sum, count] = onGrid(env, phase, period);
+      comb = Math.max(comb, sum / Math.max(1, count));
+    }
+    const score = comb * near(candidate, 115, 1);
+    if (score > chosenScore) {
+      chosenScore = score;
+      chosen = candidate;
+    }
+  }
+
+  const period = (60 / chosen) * fps;
+  let first = 0;
+  let most = Number.NEGATIVE_INFINITY;
+  for (let phase = 0; phase <= period - 1; phase++) {
+    const [sum] = onGrid(env, phase, period);
+    if (sum > most) {
+      most = sum;
+      first = phase;
+    }
+  }
+  return { bpm: Math.round(chosen * 10) / 10, beat0: first / fps };
+}

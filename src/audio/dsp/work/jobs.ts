@@ -1,0 +1,41 @@
+/** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
+import { buffersOf, type JobTools, transfer } from '../../../shell';
+import { type CentreWindow, takeCentre } from '../kernels/centre';
+import { type DeEssing, softenEss } from '../kernels/de-ess';
+import { closeGate, type Gating } from '../kernels/gate';
+import { gateNoise, hopEnergies, type NoiseWindow, powerSum } from '../kernels/noise';
+import { layGrains, type StretchWindow } from '../kernels/stretch';
+import type { Excerpt } from '../kernels/window';
+import { type Library, library } from './library';
+
+/** Copies that the page has given away, so that they may be changed. */
+interface Given {
+  ch: readonly Float32Array[];
+  sr: number;
+}
+
+const handBack = (arrays: readonly Float32Array[]) => transfer(arrays, buffersOf(arrays));
+
+export const soundJobs = {
+  hopEnergies: (sound: Excerpt) => hopEnergies(sound),
+  powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) => powerSum(sound, frames),
+  gateNoise: (window: NoiseWindow) => handBack(gateNoise(window)),
+  takeCentre: (window: CentreWindow) => handBack(takeCentre(window)),
+  layGrains(window: StretchWindow) {
+    const laid = layGrains(window);
+    return transfer(laid, buffersOf(laid.ch));
+  },
+  deEss({ ch, sr, p }: Given & { p: DeEssing }, { progress }: JobTools) {
+    const found = softenEss(ch, sr, p, progress);
+    return transfer({ ch, found }, buffersOf(ch));
+  },
+  closeGate({ ch, sr, p }: Given & { p: Gating }, { progress }: JobTools) {
+    const outcome = closeGate(ch, sr, p, progress);
+    return transfer({ ch, ...outcome }, buffersOf(ch));
+  },
+  library({ name, args }: { name: keyof Library; args: readonly unknown[] }): { result: unknown } {
+    return { result: (library[name] as (...given: readonly unknown[]) => unknown)(...args) };
+  },
+};
+
+export type SoundJobs = typeof soundJobs;

@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { soundJobs } from './jobs';
+
+serveJobs(soundJobs);

@@ -24,6 +24,7 @@ export * from './table';
 export * from './theme-colours';
 export * from './time-text';
 export * from './toast';
+export * from './toolbar-menu';
 export * from './tools';
 export * from './views';
 export * from './waiting';

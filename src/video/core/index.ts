@@ -19,4 +19,5 @@ export * from './tables';
 export * from './time';
 export * from './timeline';
 export * from './types';
+export { clockText } from './view/clock';
 export * from './vx';

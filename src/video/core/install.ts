@@ -10,8 +10,10 @@ import { installProject } from './project/install';
 import { installRender } from './render/install';
 import { installSound } from './sound/install';
 import { installTimeline } from './timeline/install';
+import { installVideoView } from './view/install';
 
 export function installVideoCore(): void {
+  installVideoView();
   installMedia();
   installGrade();
   installRender();

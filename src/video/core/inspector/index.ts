@@ -1,2 +1,2 @@
 /** The panel with the settings of what is selected. */
-export {};
+export * from './fields';

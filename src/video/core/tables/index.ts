@@ -5,3 +5,4 @@ export * from './inspector';
 export * from './media';
 export * from './menus';
 export * from './texts';
+export * from './tools';

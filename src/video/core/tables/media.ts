@@ -25,9 +25,10 @@ export const mediaNotes = table<MediaNote>('mediaNotes');
 
 /** Another page of the media panel, beside the files. */
 export interface BinTab extends Row {
+  /** The id of its element, which stands ready in the panel. */
+  readonly id: string;
   readonly label: string;
-  /** Its own element, made once. */
-  readonly host: () => HTMLElement;
+  /** Fills the element; after every edit while it shows. */
   render(): void;
 }
 

@@ -35,6 +35,13 @@ export function openMenuUnder(button: Element, items: readonly ContextMenuItem[]
   showContextMenu(items, left, bottom + 4);
 }
 
+/** Opens a button's menu; a single row is run at once. */
+export function runMenu(rows: Table<MenuRow<HTMLElement>>, button: HTMLElement): void {
+  const shown = rows.rows().filter((row) => row.shown?.(button) ?? true);
+  if (shown.length === 1) shown[0].run(button);
+  else openMenuUnder(button, menuItems(rows, button));
+}
+
 /** What the timeline's menu was opened on. */
 export interface ItemMenuTarget {
   kind: ItemKind;
@@ -50,7 +57,8 @@ export const itemMenu = table<MenuRow<ItemMenuTarget>>('itemMenu');
 /** The menu under the Captions button, which each row gets. */
 export const captionMenu = table<MenuRow<HTMLElement>>('captionMenu');
 
-/**
- * Every way in which a project leaves the editor. The Export button opens this menu, or runs the only row at once.
- */
+/** What the Text button adds: texts, shapes, stickers. */
+export const textMenu = table<MenuRow<HTMLElement>>('textMenu');
+
+/** Every way in which a project leaves the editor, under the Export button. */
 export const exportMenu = table<MenuRow<HTMLElement>>('exportMenu');

@@ -72,6 +72,11 @@ export function isImageClip(clip: TimelineClip, project: VideoDocument = VX): bo
   return mediaOf(clip, project)?.kind === 'image';
 }
 
+/** Whether a video is so large that a smooth copy makes editing lighter. */
+export function needsProxy(media: MediaRecord): boolean {
+  return media.kind === 'video' && media.width * media.height > 1920 * 1088;
+}
+
 /** As long as a photo or an adjustment layer may last. */
 export const ENDLESS = 36_000;
 

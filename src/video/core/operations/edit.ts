@@ -21,6 +21,10 @@ export const vDeleteSel = operation<(closeGap?: boolean) => void>('vDeleteSel');
 export const copySel = operation<() => boolean>('copySel');
 export const pasteClipboard = operation<() => boolean>('pasteClipboard');
 
+/** Moves what follows the empty stretch at this time on a lane up to it. */
+export const vCloseGap =
+  operation<(kind: 'ovl' | 'text' | 'audio', lane: number, t: number) => void>('vCloseGap');
+
 /** Puts a clip's sound on a lane of its own, linked to the clip. */
 export const vDetachAudio = operation<(ref?: ItemRef | null) => void>('vDetachAudio');
 export const unlinkSound = operation<(sound: SoundItem) => void>('unlinkSound');

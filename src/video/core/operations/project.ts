@@ -1,6 +1,5 @@
 /** Stored projects and project files. Undo lies beside them, in plain functions. */
-import { operation, optionalOperation } from '../../../shell';
-import type { MediaRecord } from '../types';
+import { operation } from '../../../shell';
 
 /** Loads the last project, or makes one; every caller gets the same promise. Await it before adding content. */
 export const vLoad = operation<() => Promise<void>>('vLoad');
@@ -36,6 +35,3 @@ export const startNewVideo = operation<() => Promise<void>>('startNewVideo');
 export const renameVideoProject = operation<() => Promise<void>>('renameVideoProject');
 /** The menu of all steps that can be gone back to. */
 export const historyMenu = operation<(button: HTMLElement) => void>('historyMenu');
-
-/** Computes the peaks of a media's sound in the background, once. */
-export const loadPeaks = optionalOperation<(media: MediaRecord) => void>('loadPeaks');

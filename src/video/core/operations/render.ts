@@ -4,6 +4,7 @@ import type {
   CubeLut,
   FrameImage,
   Frames,
+  Picture,
   TextItem,
   TextTransform,
   TimelineClip,
@@ -69,6 +70,24 @@ export const prepareRender = optionalOperation<(project: VideoDocument) => Promi
 
 /** Whether a clip's picture must go through the grading pass. */
 export const needsGrade = operation<(clip: TimelineClip, project?: VideoDocument) => boolean>('needsGrade');
+
+/**
+ * A clip's picture after its grade, key, colour table and shader effects, no larger than `largest` on its longer
+ * side; `local` is the time in the clip, which moving effects follow. None when the pass can't run: the picture is
+ * then drawn as it is. The canvas is shared: draw it before the next call.
+ */
+export const colorPass =
+  operation<
+    (
+      picture: Picture,
+      width: number,
+      height: number,
+      clip: TimelineClip,
+      largest?: number,
+      local?: number,
+      project?: VideoDocument,
+    ) => HTMLCanvasElement | OffscreenCanvas | null
+  >('colorPass');
 
 /** Reads a 3D colour table; fails for anything else. */
 export const parseCube = operation<(text: string) => Omit<CubeLut, 'name'>>('parseCube');

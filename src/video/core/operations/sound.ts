@@ -1,11 +1,12 @@
 /** The project's sound. */
 import type { TemplateResult } from 'lit-html';
 import type { PlanarAudio } from '../../../audio/dsp';
-import { operation } from '../../../shell';
+import { operation, optionalOperation } from '../../../shell';
 import type {
   AudioPlanEntry,
   DuckActivity,
   ItemKind,
+  MediaRecord,
   SoundItem,
   SoundShape,
   TimelineClip,
@@ -13,14 +14,26 @@ import type {
 } from '../types';
 import type { TimelineGesture } from './timeline';
 
+/** Seconds counted from an item's start on the timeline. */
+export interface ItemPart {
+  from: number;
+  to: number;
+}
+
+/** An item's sound, or a part of it; `from` says where in the item it begins. */
+export interface ClipSound extends PlanarAudio {
+  from: number;
+}
+
 /**
  * An item's sound as it plays: speed, ramp, reverse, cleaning, EQ. At the source's own rate, which is in the
- * answer; none when there is nothing to hear. Kept, so asking again costs nothing.
+ * answer; none when there is nothing to hear. Of long items ask only for the part that is needed now: an hour of
+ * stereo takes 1.4 GB.
  */
 export const renderClipSound =
-  operation<(item: TimelineClip | SoundItem, project?: VideoDocument) => Promise<PlanarAudio | null>>(
-    'renderClipSound',
-  );
+  operation<
+    (item: TimelineClip | SoundItem, part?: ItemPart, project?: VideoDocument) => Promise<ClipSound | null>
+  >('renderClipSound');
 
 /** When the clips' own sounds play, and how loud. */
 export const clipAudioPlan = operation<(project?: VideoDocument) => AudioPlanEntry[]>('clipAudioPlan');
@@ -52,7 +65,7 @@ export const scheduleSound =
     (
       context: BaseAudioContext,
       destination: AudioNode,
-      sound: PlanarAudio,
+      sound: ClipSound,
       entry: AudioPlanEntry,
       from: number,
       to: number,
@@ -78,6 +91,9 @@ export const vMixAudio =
       project?: VideoDocument,
     ) => Promise<[Float32Array, Float32Array]>
   >('vMixAudio');
+
+/** Computes the peaks of a media's sound in the background, once. */
+export const loadPeaks = optionalOperation<(media: MediaRecord) => void>('loadPeaks');
 
 /** Whether an item's EQ or compressor changes anything, so that its rendered sound must be played. */
 export const hasEqOrComp = operation<(item: SoundShape) => boolean>('hasEqOrComp');

@@ -1,6 +1,6 @@
 /** The timeline as it is seen and handled. */
 import { operation, optionalOperation } from '../../../shell';
-import type { TimelineTool } from '../types';
+import type { AnyItem, ItemKind, TimelineTool } from '../types';
 
 /**
  * A drag on the timeline, from the press on. It computes every move from what was there at the press, so that
@@ -25,3 +25,7 @@ export const showPlayhead = optionalOperation<(scroll?: boolean) => void>('showP
 export const vSyncLinks = optionalOperation<() => void>('vSyncLinks');
 
 export const vSetTool = operation<(tool: TimelineTool) => void>('vSetTool');
+
+/** Takes a press on an item with the roll, slip or slide tool; none when the press is for the select tool. */
+export const toolDragStart =
+  operation<(kind: ItemKind, item: AnyItem, event: PointerEvent) => TimelineGesture | null>('toolDragStart');

@@ -108,12 +108,10 @@ export interface ProjectIndexEntry {
 
 export interface SavedMedia {
   id: MediaId;
-  /** Older records hold the file itself; newer ones name the key under which it was stored once. */
-  file?: Blob;
-  fileKey?: string;
+  /** The very file of the media record: the store writes it once and knows it again. */
+  file: Blob;
   name: string;
   proxy?: Blob | null;
-  proxyKey?: string | null;
   /** Details that other rooms attached to the media. */
   pro?: unknown;
   nest?: unknown;

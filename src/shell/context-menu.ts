@@ -45,7 +45,8 @@ export const showContextMenu = operation(
       element,
     );
     document.body.append(element);
-    const { width, height } = element.getBoundingClientRect();
+    // Its layout size: the menu grows into place, so its box is still smaller now.
+    const { offsetWidth: width, offsetHeight: height } = element;
     element.style.left = `${clamp(x, MARGIN, Math.max(MARGIN, innerWidth - width - MARGIN))}px`;
     element.style.top = `${clamp(y, MARGIN, Math.max(MARGIN, innerHeight - height - MARGIN))}px`;
 

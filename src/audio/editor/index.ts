@@ -12,6 +12,7 @@ import { installOpen } from './open';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
 import { installPlayback, togglePlay } from './playback';
+import { installPointer } from './pointer/install';
 import { installRefresh } from './refresh';
 import { installResume } from './resume';
 import { installShortcuts } from './shortcuts';
@@ -48,6 +49,7 @@ export function installAudioEditor(): void {
   installPlayback();
   installRefresh();
   installDrawing();
+  installPointer();
   installOpen();
   installFields();
   installShortcuts();

@@ -2,7 +2,7 @@
 import { buffersOf, serveJobs, transfer } from '../../../shell';
 import { type Levels, measureBlocks } from './peaks';
 import { type BoxRequest, changeBox } from './spectral-box';
-import { spectrogramTile, type TileRequest } from './spectrogram-tile';
+import { type TileRequest, tilePicture } from './spectrogram-tile';
 
 const jobs = {
   /** The samples go back with the answer, for the next piece: fresh memory costs more than the measuring. */
@@ -10,9 +10,9 @@ const jobs = {
     const levels: Levels = measureBlocks(samples.subarray(0, length));
     return transfer({ samples, levels }, buffersOf([samples, levels.mn, levels.mx, levels.sq]));
   },
-  tile(request: TileRequest) {
-    const pixels = spectrogramTile(request);
-    return transfer(pixels, buffersOf([pixels]));
+  async tile(request: TileRequest) {
+    const picture = await tilePicture(request);
+    return transfer({ picture, samples: request.samples }, [picture, ...buffersOf(request.samples)]);
   },
   box(request: BoxRequest) {
     const changed = changeBox(request);

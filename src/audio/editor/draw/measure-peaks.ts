@@ -8,7 +8,7 @@ import { addBlocks, type ChannelPeaks, carryPeaks, measureBlocks, PEAK_BLOCK, pe
 /** So many samples take a few milliseconds. */
 const AT_ONCE = 1 << 21;
 /** What the worker gets at a time; whole blocks. */
-const PIECE = 1 << 20;
+const PIECE = 1 << 18;
 const REDRAW_MS = 100;
 
 const busy = new WeakSet<Float32Array>();

@@ -1,19 +1,20 @@
 /** The whole clip in a strip, with the part that the waveform shows. */
-import { THEME } from '../../../shell';
+import { clamp, THEME } from '../../../shell';
 import type { Channels } from '../../dsp';
 import { render } from '../operations';
 import { isPlaying, playPosition } from '../playback';
 import { A } from '../state';
 import { waveWidth } from '../zoom';
+import { ColumnLevels } from './column-levels';
 import { measurePeaks } from './measure-peaks';
-import { peakStats, peaksOf } from './peaks';
 import { fill, type Surface, surfaceOf, uprightLine } from './surface';
 
+/** Full scale reaches so far from the middle. */
 const REACH = 0.85;
 /** A breath of brass over the part that shows. */
 const WINDOW_FILL = 'rgba(227,197,140,0.08)';
 
-let picture: { canvas: HTMLCanvasElement; ch: Channels; key: string } | null = null;
+const levels = new ColumnLevels();
 
 export function drawWholeClip(): void {
   const surface = surfaceOf('ov');
@@ -21,9 +22,8 @@ export function drawWholeClip(): void {
   fill(surface, THEME.deep);
   if (!A.ch || A.len === 0) return;
   measurePeaks(A.ch, render);
+  drawOutline(surface, A.ch);
   const { context, width, height, k } = surface;
-  context.drawImage(pictureOf(surface, A.ch), 0, 0);
-
   const xOf = (sample: number) => (sample / A.len) * width;
   if (A.sel) {
     context.fillStyle = THEME.sel;
@@ -44,28 +44,19 @@ export function drawWholeClip(): void {
   }
 }
 
-/** Drawn once for each sound and size; while the sound is still being measured, again with each step. */
-function pictureOf({ width, height }: Surface, ch: Channels): HTMLCanvasElement {
-  const key = [width, height, ...ch.map((channel) => peaksOf(channel).next)].join('|');
-  if (picture?.ch === ch && picture.key === key) return picture.canvas;
-  const canvas = picture?.canvas ?? document.createElement('canvas');
-  canvas.width = width;
-  canvas.height = height;
-  const context = canvas.getContext('2d');
-  picture = { canvas, ch, key };
-  if (!context) return canvas;
-  const share = (ch[0]?.length ?? 0) / width;
+/** All channels in one. */
+function drawOutline({ context, width, height }: Surface, ch: Channels): void {
+  levels.show(ch, A.len / width, 0, width);
   const half = (height / 2) * REACH;
   context.fillStyle = THEME.waveDim;
-  for (let x = 0; x < width; x++) {
+  for (let x = 0; x < levels.count; x++) {
     let low = 0;
     let high = 0;
-    for (const channel of ch) {
-      const stats = peakStats(channel, x * share, Math.max(x * share + 1, (x + 1) * share));
-      low = Math.max(-1 / REACH, Math.min(low, stats?.min ?? 0));
-      high = Math.min(1 / REACH, Math.max(high, stats?.max ?? 0));
+    for (const { min, max } of levels.lanes) {
+      if (min[x]! < low) low = min[x]!;
+      if (max[x]! > high) high = max[x]!;
     }
-    context.fillRect(x, height / 2 - high * half, 1, Math.max(1, (high - low) * half));
+    const top = clamp(height / 2 - high * half, 0, height);
+    context.fillRect(x, top, 1, Math.max(1, clamp(height / 2 - low * half, 0, height) - top));
   }
-  return canvas;
 }

@@ -212,8 +212,8 @@ function readBlocks(peaks: ChannelPeaks, first: number, last: number): PeakStats
   return { min, max, rms: Math.sqrt(squares / ((last - first) * PEAK_BLOCK)) };
 }
 
-const SKETCH_RUNS = 8;
-const SKETCH_RUN = 64;
+const SKETCH_RUNS = 4;
+const SKETCH_RUN = 32;
 
 /** A first impression of a long range that nobody has measured yet, from a few short runs of its samples. */
 function sketch(channel: Float32Array, start: number, end: number): PeakStats {

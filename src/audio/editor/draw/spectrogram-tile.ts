@@ -98,6 +98,11 @@ export function spectrogramTile({ samples, starts, sr, columns, rows }: TileRequ
   return new Uint8ClampedArray(pixels.buffer);
 }
 
+export function tilePicture(request: TileRequest): Promise<ImageBitmap> {
+  const pixels = spectrogramTile(request) as Uint8ClampedArray<ArrayBuffer>;
+  return createImageBitmap(new ImageData(pixels, request.columns));
+}
+
 function packedColours(): Uint32Array {
   const bytes = new Uint8Array(SPECTRO_COLOURS.flatMap((colour) => [...colour, 255]));
   return new Uint32Array(bytes.buffer);

@@ -9,7 +9,7 @@ import { isPlaying } from '../playback';
 import { A } from '../state';
 import { waveWidth } from '../zoom';
 import { drawing } from './drawing-jobs';
-import { FFT_SIZE, spectrogramTile, type TileRequest } from './spectrogram-tile';
+import { FFT_SIZE, type TileRequest, tilePicture } from './spectrogram-tile';
 import type { Surface } from './surface';
 
 const REST_MS = 60;
@@ -26,13 +26,15 @@ interface View {
 }
 
 interface Tile extends View {
-  canvas: HTMLCanvasElement;
+  picture: ImageBitmap;
 }
 
 let tile: Tile | null = null;
 /** The picture that is being made. */
 let underway: View | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** What the samples of the last picture were sent in, to be filled again. */
+let spare: Float32Array[] = [];
 /** When the shown picture stopped fitting the view. */
 let staleSince = 0;
 
@@ -57,7 +59,7 @@ export function drawSpectrogram({ context, width, height, k }: Surface, ch: Chan
     const left = (tile.viewStart - viewStart) / spp;
     const shown = (tile.columns * tile.spp) / spp;
     context.imageSmoothingEnabled = true;
-    context.drawImage(tile.canvas, left * k, 0, shown * k, height);
+    context.drawImage(tile.picture, left * k, 0, shown * k, height);
   }
   if (tile && isSame(tile, view)) {
     staleSince = 0;
@@ -75,21 +77,26 @@ async function renew(view: View): Promise<void> {
   if (underway || A.view !== 'spec' || A.ch !== view.ch) return;
   underway = view;
   try {
-    const request = requestFor(view);
-    const pixels = await drawing
-      .run('tile', request, { transfer: buffersOf(request.samples) })
-      .catch(() => spectrogramTile(requestFor(view)));
-    const canvas = document.createElement('canvas');
-    canvas.width = view.columns;
-    canvas.height = view.rows * view.ch.length;
-    const image = new ImageData(pixels as Uint8ClampedArray<ArrayBuffer>, canvas.width, canvas.height);
-    canvas.getContext('2d')?.putImageData(image, 0, 0);
-    tile = { ...view, canvas };
+    const picture = await makePicture(view);
+    tile?.picture.close();
+    tile = { ...view, picture };
     staleSince = 0;
   } finally {
     underway = null;
   }
   render();
+}
+
+async function makePicture(view: View): Promise<ImageBitmap> {
+  const request = requestFor(view);
+  try {
+    const { picture, samples } = await drawing.run('tile', request, { transfer: buffersOf(request.samples) });
+    spare = samples;
+    return picture;
+  } catch {
+    // Without a worker it costs the page a moment.
+    return tilePicture(requestFor(view));
+  }
 }
 
 /** Copies only the samples that the columns need: the whole stretch when they overlap, else a window for each. */
@@ -103,18 +110,19 @@ function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): TileReques
     overlap ? centre - FFT_SIZE / 2 - origin : column * FFT_SIZE,
   );
   const size = (starts.at(-1) ?? 0) + FFT_SIZE;
+  const windows = overlap
+    ? [{ from: origin, count: size }]
+    : inside.map((centre) => ({ from: centre - FFT_SIZE / 2, count: FFT_SIZE }));
   const samples = ch.map((channel) => {
-    const copy = new Float32Array(size);
-    const parts = overlap
-      ? [{ from: origin, count: size }]
-      : inside.map((c) => ({ from: c - FFT_SIZE / 2, count: FFT_SIZE }));
-    for (const [i, { from, count }] of parts.entries()) copyPart(channel, from, count, copy, i * FFT_SIZE);
+    const used = spare.pop();
+    const copy = used && used.length >= size ? used : new Float32Array(size);
+    for (const [i, { from, count }] of windows.entries()) copyPart(channel, from, count, copy, i * FFT_SIZE);
     return copy;
   });
   return { samples, starts, sr, columns, rows };
 }
 
-/** Copies what there is of [from, from + count); the rest stays zero. */
+/** Copies [from, from + count), with zeros where the source has nothing. */
 export function copyPart(
   source: Float32Array,
   from: number,
@@ -124,5 +132,6 @@ export function copyPart(
 ): void {
   const start = Math.max(0, from);
   const end = Math.min(source.length, from + count);
+  if (end - start < count) to.fill(0, at, at + count);
   if (end > start) to.set(source.subarray(start, end), at + start - from);
 }

@@ -17,3 +17,19 @@ test('the video editor opens empty, with its parts in place, wide and narrow', a
     expect(spill, `at ${width} px`).toBeLessThanOrEqual(0);
   }
 });
+
+test('the view follows what is in the project', async ({ editor, page }) => {
+  await editor.open('video');
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = (window as never)['__velmoran'] as typeof import('../src/video/core');
+    VX.texts.push(normItem({ id: 1, text: 'Hello', start: 0, dur: 3 }, 'text'));
+    vRefresh();
+  });
+  await expect(page.locator('#vEmpty')).toBeHidden();
+  await expect(page.locator('#vMeta')).toHaveText('16:9 · 0:03');
+  await page.locator('#vFwd').click();
+  await expect(page.locator('#vFwd')).toBeEnabled();
+  expect(await page.evaluate(() => ((window as never)['__velmoran'] as { VX: { time: number } }).VX.time)).toBe(
+    3,
+  );
+});

@@ -1,6 +1,8 @@
 /** Puts the view into the page and keeps it in line with the project. */
 import { render } from 'lit-html';
 import { byId, players, publish, views } from '../../../shell';
+import { vOutSize } from '../frame-size';
+import { vFind } from '../items';
 import {
   fitPreview,
   renderBin,
@@ -14,8 +16,23 @@ import {
   vRefresh,
 } from '../operations';
 import { vSeek } from '../playhead';
+import { vRedo, vSaveSoon, vUndo } from '../project';
+import { selAll, vSelect, vSetSel, vToggleSel } from '../selection';
 import { binTabs, TRANSITIONS, videoTools } from '../tables';
-import { vDuration } from '../time';
+import {
+  beatTimes,
+  itemDur,
+  parseSubs,
+  rampTab,
+  setKf,
+  srcTime,
+  toSRT,
+  v1At,
+  v1Starts,
+  vDuration,
+  volEnv,
+  xfAt,
+} from '../time';
 import { LOOKS, normItem, VX } from '../vx';
 import { videoView } from './markup';
 import { VIDEO_TOOLS } from './tools';
@@ -61,5 +78,33 @@ export function installVideoView(): void {
   });
   players.add({ id: 'video', staysIn: (view) => view === 'video', stop: vPause });
   new ResizeObserver(fitView).observe(byId('view-video'));
-  publish('__velmoran', { VX, normItem, LOOKS, TRANSITIONS, vRefresh, vSeek });
+  publish('__velmoran', {
+    VX,
+    LOOKS,
+    TRANSITIONS,
+    normItem,
+    vOutSize,
+    vRefresh,
+    vSeek,
+    vSaveSoon,
+    vUndo,
+    vRedo,
+    vFind,
+    vSelect,
+    vSetSel,
+    vToggleSel,
+    selAll,
+    vDuration,
+    v1At,
+    v1Starts,
+    itemDur,
+    srcTime,
+    rampTab,
+    xfAt,
+    setKf,
+    toSRT,
+    parseSubs,
+    beatTimes,
+    volEnv,
+  });
 }

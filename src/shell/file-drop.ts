@@ -1,7 +1,8 @@
 /** Files dropped anywhere on the window go to the editor that shows, or to the one that suits them. */
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
-import { currentView } from './views';
+import type { Table } from './table';
+import { currentView, type ViewKey } from './views';
 
 /** Enters and leaves nest: each element that the pointer crosses tells of both. */
 let depth = 0;
@@ -22,12 +23,16 @@ function showLayer(): void {
 }
 
 /** Who takes files that are dropped while this view shows. */
-export function takerOfDrop(files: readonly File[], view = currentView()): FileTaker | undefined {
-  const here = fileTakers.find(view);
-  const suits = () => fileTakers.rows().find((row) => row.suits(files, 'dropped'));
+export function takerOfDrop(
+  files: readonly File[],
+  view: ViewKey,
+  takers: Table<FileTaker> = fileTakers,
+): FileTaker | undefined {
+  const here = takers.find(view);
+  const suits = () => takers.rows().find((row) => row.suits(files, 'dropped'));
   if (files.every(isPicture) && !here?.keepsPictures) return suits();
   if (here) return here;
-  return view === 'home' ? suits() : fileTakers.find('audio');
+  return view === 'home' ? suits() : takers.find('audio');
 }
 
 function dropFiles(files: File[]): void {

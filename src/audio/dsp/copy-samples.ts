@@ -28,16 +28,6 @@ export class SampleCopier {
   }
 }
 
-/** A binary object of the raw samples [from, to), put together from small ones for the same reason. */
-export async function samplesToBlob(samples: Float32Array, from: number, to: number): Promise<Blob> {
-  const pieces: Blob[] = [];
-  for (let piece = from; piece < to; piece += PIECE) {
-    pieces.push(new Blob([samples.slice(piece, Math.min(piece + PIECE, to))]));
-    await yieldToEventLoop();
-  }
-  return new Blob(pieces);
-}
-
 /** Arrays of one's own with the samples of others, to be changed or handed to a worker. */
 export async function copyChannels(ch: readonly Float32Array[]): Promise<Float32Array<ArrayBuffer>[]> {
   const copier = new SampleCopier();

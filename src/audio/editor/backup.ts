@@ -1,8 +1,8 @@
 /** Keeps the clip in the store, so that a later visit can go on with it. */
 import { listen, Store, showToast } from '../../shell';
-import { type Channels, channelBytes } from '../dsp';
+import { channelBytes } from '../dsp';
 import { scheduleSave } from './operations';
-import { A, type MarkerNames, type Markers } from './state';
+import { A } from './state';
 
 const MAX_BYTES = 420 * 1024 ** 2;
 const QUIET_MS = 1200;
@@ -12,12 +12,9 @@ const CHANNEL = 'velmoran-audio-backup';
 /** The last backup failed, or the clip is too long for one, or another tab has put its own clip there. */
 let backupFailed = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
-let running: Promise<void> | null = null;
 /** Rises with each change that is to be backed up, and when that isn't wanted any more. */
 let change = 0;
 let savedChange = 0;
-/** What the store holds, so that a new name doesn't write the samples again. */
-let stored: { ch: Channels; markers: Markers; mnames: MarkerNames } | null = null;
 /** The store has room for one clip: the tabs tell each other when they put theirs there. */
 let otherTabs: BroadcastChannel | null = null;
 
@@ -36,7 +33,6 @@ export function noteBackup(saved: boolean): void {
 export function cancelBackup(): void {
   clearTimeout(timer);
   savedChange = ++change;
-  stored = null;
 }
 
 /** Whether leaving now would lose edits. */
@@ -45,20 +41,14 @@ export function hasUnsavedEdits(): boolean {
 }
 
 async function write(): Promise<void> {
+  clearTimeout(timer);
   const { ch, sr, markers, mnames, name, len } = A;
   if (!ch) return;
   const mine = change;
   try {
-    if (stored?.ch !== ch || stored.markers !== markers || stored.mnames !== mnames) {
-      stored = null;
-      await Store.put('audio', { ch, sr, markers, mnames });
-      // The editor was emptied meanwhile, and its backup with it.
-      if (!A.ch) {
-        await Store.del('audio');
-        return;
-      }
-      stored = { ch, markers, mnames };
-    }
+    await Store.put('audio', { ch, sr, markers, mnames });
+    // The editor was emptied meanwhile, and its backup with it.
+    if (!A.ch) return;
     await Store.put('meta', { name, sr, len, nch: ch.length, at: Date.now() });
     savedChange = Math.max(savedChange, mine);
     backupFailed = false;
@@ -68,21 +58,9 @@ async function write(): Promise<void> {
   }
 }
 
-/** Saves now; while a save runs, once more after it. */
-function save(): void {
-  clearTimeout(timer);
-  if (running) {
-    timer = setTimeout(save, QUIET_MS);
-    return;
-  }
-  running = write().finally(() => {
-    running = null;
-  });
-}
-
 /** Saves what is still waiting, before another clip takes the editor. */
 export function flushBackup(): void {
-  if (A.ch && !A.isExample && savedChange !== change && channelBytes(A.ch) <= MAX_BYTES) save();
+  if (A.ch && !A.isExample && savedChange !== change && channelBytes(A.ch) <= MAX_BYTES) void write();
 }
 
 export function installBackup(): void {
@@ -91,7 +69,7 @@ export function installBackup(): void {
     if (!A.ch || A.isExample) return;
     change++;
     if (channelBytes(A.ch) <= MAX_BYTES) {
-      timer = setTimeout(save, QUIET_MS);
+      timer = setTimeout(write, QUIET_MS);
       return;
     }
     backupFailed = true;
@@ -104,7 +82,6 @@ export function installBackup(): void {
 
   otherTabs = new BroadcastChannel(CHANNEL);
   listen(otherTabs, 'message', () => {
-    stored = null;
     if (A.ch && !A.isExample) backupFailed = true;
   });
   // A tab that is put away may be closed without another word.

@@ -4,7 +4,7 @@
  */
 import * as v from 'valibot';
 import { Failure, readSetting, Store, writeSetting } from '../../shell';
-import { SampleCopier, samplesToBlob } from '../dsp';
+import { SampleCopier } from '../dsp';
 import { A, type AudioUndoEntry, type ParkedChannels } from './state';
 
 const CHUNK_SAMPLES = 8_388_608;
@@ -47,10 +47,7 @@ export async function parkUndoEntry(entry: AudioUndoEntry): Promise<void> {
         if (entry.abort) throw new Failure('cancel');
         const key = `${id}:${channel}:${chunk}`;
         const from = chunk * CHUNK_SAMPLES;
-        await Store.put(
-          key,
-          await samplesToBlob(samples, from, Math.min(from + CHUNK_SAMPLES, samples.length)),
-        );
+        await Store.put(key, samples.subarray(from, from + CHUNK_SAMPLES));
         written.push(key);
       }
       parts.push([counts[channel]!, samples.length]);
@@ -101,9 +98,10 @@ export async function loadUndoChannels(entry: AudioUndoEntry): Promise<Float32Ar
     for (let chunk = 0; chunk < chunks; chunk++) {
       const stored = await Store.get(`${parked.id}:${channel}:${chunk}`);
       const from = chunk * CHUNK_SAMPLES;
-      const size = Math.min(CHUNK_SAMPLES, length - from) * 4;
-      if (!(stored instanceof Blob) || stored.size !== size) throw new Failure('missing');
-      await copier.copy(samples, from, new Float32Array(await stored.arrayBuffer()));
+      if (!(stored instanceof Float32Array) || stored.length !== Math.min(CHUNK_SAMPLES, length - from)) {
+        throw new Failure('missing');
+      }
+      await copier.copy(samples, from, stored);
     }
     channels.push(samples);
   }

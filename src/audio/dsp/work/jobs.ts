@@ -4,6 +4,7 @@ import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
 import { gateNoise, hopEnergies, type NoiseWindow, powerSum } from '../kernels/noise';
+import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
 import { type Library, library } from './library';
@@ -20,6 +21,7 @@ export const soundJobs = {
   hopEnergies: (sound: Excerpt) => hopEnergies(sound),
   powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) => powerSum(sound, frames),
   gateNoise: (window: NoiseWindow) => handBack(gateNoise(window)),
+  changeBox: (window: BoxWindow) => handBack(changeBox(window)),
   takeCentre: (window: CentreWindow) => handBack(takeCentre(window)),
   layGrains(window: StretchWindow) {
     const laid = layGrains(window);

@@ -1,12 +1,7 @@
-/** The drawing worker, as the page sees it. */
-import { type JobWorker, jobWorker } from '../../../shell';
+/** The drawing worker, as the page sees it. Pictures must not wait behind long work, so it does nothing else. */
+import { jobWorker } from '../../../shell';
 import type { DrawingJobs } from './drawing-worker';
 
-export function startDrawingWorker(): JobWorker<DrawingJobs> {
-  return jobWorker<DrawingJobs>(
-    () => new Worker(new URL('./drawing-worker.ts', import.meta.url), { type: 'module' }),
-  );
-}
-
-/** The one that stays, for pictures. */
-export const drawing = startDrawingWorker();
+export const drawing = jobWorker<DrawingJobs>(
+  () => new Worker(new URL('./drawing-worker.ts', import.meta.url), { type: 'module' }),
+);

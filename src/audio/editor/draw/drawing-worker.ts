@@ -1,7 +1,6 @@
-/** What the waveform editor has worked out beside the page: levels, spectrograms and changes of a sound's box. */
+/** What the waveform editor has worked out beside the page: levels and spectrograms. */
 import { buffersOf, serveJobs, transfer } from '../../../shell';
 import { type Levels, measureBlocks } from './peaks';
-import { type BoxRequest, changeBox } from './spectral-box';
 import { type TileRequest, tilePicture } from './spectrogram-tile';
 
 const jobs = {
@@ -13,10 +12,6 @@ const jobs = {
   async tile(request: TileRequest) {
     const picture = await tilePicture(request);
     return transfer({ picture, samples: request.samples }, [picture, ...buffersOf(request.samples)]);
-  },
-  box(request: BoxRequest) {
-    const changed = changeBox(request);
-    return transfer(changed, buffersOf(changed));
   },
 };
 

@@ -26,6 +26,8 @@ interface Shown {
   /** The line over the bar; only the progress dialog has one. */
   status?: string;
   stopping?: boolean;
+  /** Too young to be shown. */
+  waiting?: boolean;
 }
 
 /** Outermost first. */
@@ -42,10 +44,21 @@ function begin(job: Shown): () => void {
   };
 }
 
+export interface BusyOptions {
+  /** A job that ends within so many milliseconds shows nothing. */
+  after?: number;
+}
+
 /** Shows a job; with `cancel`, its overlay has a Cancel button. */
-export function showBusy(title: string, options: { cancel?: () => void } = {}): BusyJob {
-  const job: Shown = { title, fraction: 0, cancel: options.cancel };
+export function showBusy(title: string, options: BusyOptions & { cancel?: () => void } = {}): BusyJob {
+  const job: Shown = { title, fraction: 0, cancel: options.cancel, waiting: Boolean(options.after) };
   const close = begin(job);
+  if (job.waiting) {
+    setTimeout(() => {
+      job.waiting = false;
+      draw();
+    }, options.after);
+  }
   return {
     progress(fraction) {
       job.fraction = fraction;
@@ -91,11 +104,11 @@ export function clearBusy(): void {
 export async function withBusy<T>(
   title: string,
   work: (job: BusyJob, signal: AbortSignal) => Promise<T>,
-  options: { cancellable?: boolean } = {},
+  options: BusyOptions & { cancellable?: boolean } = {},
 ): Promise<T> {
   const controller = new AbortController();
   const cancel = options.cancellable ? () => controller.abort(cancelled()) : undefined;
-  const job = showBusy(title, { cancel });
+  const job = showBusy(title, { cancel, after: options.after });
   try {
     return await work(job, controller.signal);
   } finally {
@@ -118,7 +131,7 @@ export function showProgressModal(title: string, onCancel: () => void): Progress
 }
 
 function draw(): void {
-  const job = jobs.at(-1);
+  const job = jobs.findLast(({ waiting }) => !waiting);
   if (!job) {
     layers.busy?.remove();
     layers.busy = null;

@@ -47,6 +47,10 @@ export async function openFiles(files: readonly (File | null)[], arrival: Arriva
 const MEDIA =
   'audio/*,video/*,image/*,.psd,.psb,.dng,.cr2,.cr3,.nef,.arw,.raf,.orf,.rw2,.mp3,.wav,.m4a,.aac,.ogg,.oga,.opus,.flac,.webm,.mp4,.mov,.m4v,.mxf,.mts,.m2ts,.avi,.mkv,.mpg,.mpeg,.ts,.wmv,.flv,.dv,.vob,.3gp,.y4m,.ogv';
 
+/** For pickers that want sound; also that of videos. */
+export const SOUND_FILES =
+  'audio/*,video/*,.mp3,.wav,.m4a,.aac,.ogg,.oga,.opus,.flac,.webm,.mp4,.mov,.m4v,.mkv,.avi,.wmv,.3gp';
+
 /** Lets the user choose files; none when the picker was dismissed. Must be called from a press. */
 export function pickFiles(options: { accept?: string; multiple?: boolean } = {}): Promise<File[]> {
   const input = byId<HTMLInputElement>('fileIn');

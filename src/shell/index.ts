@@ -5,6 +5,7 @@ export * from './dialog';
 export * from './dom';
 export { embeddedHost } from './embedding';
 export * from './failure';
+export * from './file-names';
 export * from './files-in';
 export * from './hooks';
 export * from './icons';

@@ -5,6 +5,9 @@ export * from './clean-up';
 export * from './copy-samples';
 export * from './decode';
 export * from './dsp';
+export * from './effects/catalogue';
+export { dfnDenoise } from './effects/enhance';
+export * from './effects/params';
 export * from './effects/types';
 export * from './fades';
 export * from './fft';
@@ -30,6 +33,11 @@ export * from './speed';
 export * from './types';
 export * from './ui/export-formats';
 export * from './ui/export-operation';
+export * from './ui/param-fields';
 export { encodeWav, readWav, type WavBits } from './wav';
 
-export function installAudioDsp(): void {}
+import { installEffectCatalogue } from './effects/catalogue';
+
+export function installAudioDsp(): void {
+  installEffectCatalogue();
+}

@@ -11,6 +11,7 @@ import {
   silenceSelection,
   trimToSelection,
 } from './commands';
+import { effectRack } from './effects/rack';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
 import { openExample, pickAndInsert, pickAndOpen } from './open';
@@ -143,7 +144,7 @@ export function audioView(): TemplateResult {
     </div>
     <aside class="pane" aria-label="Effects" ?hidden=${!openFx.provided}>
       <div class="phead"><h2>Effects</h2></div>
-      <div class="pbody" id="rack"></div>
+      <div class="pbody" id="rack">${effectRack()}</div>
     </aside>
   </div>`;
 }

@@ -1,14 +1,11 @@
 /** What can be typed: the clip's name, and the selection's times. */
-import { byId, listen, parseTime, showToast } from '../../shell';
+import { byId, cleanFileName, listen, parseTime, showToast } from '../../shell';
 import { setSel } from './clip';
 import { scheduleSave, updateUI } from './operations';
 import { A } from './state';
 
-/** Characters that file names can't have on every system. */
-const UNFIT = /[\\/:*?"<>|]+/g;
-
 function rename(field: HTMLInputElement): void {
-  A.name = field.value.replace(UNFIT, '').trim() || A.name;
+  A.name = cleanFileName(field.value) || A.name;
   field.value = A.name;
   scheduleSave();
 }

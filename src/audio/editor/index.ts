@@ -5,6 +5,7 @@ import { installBackup, saveState } from './backup';
 import { fselOn, installClip, selectAll, setSel } from './clip';
 import { installDrawing } from './draw/install';
 import { audioView } from './editor-view';
+import { installEffects } from './effects/install';
 import { installFields } from './fields';
 import { installHistory } from './history';
 import { installMeter } from './meter';
@@ -27,6 +28,8 @@ export { drawTicks } from './draw/ruler';
 export * from './draw/surface';
 export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
 export { button, subTabs } from './editor-view';
+export { applyFx } from './effects/apply';
+export { playAbPreview, setPreviewBypass, stopFxPreview } from './effects/preview';
 export { makeExampleClip } from './example-clip';
 export { undoToastAction } from './history';
 export * from './markers';
@@ -55,6 +58,7 @@ export function installAudioEditor(): void {
   installShortcuts();
   installResume();
   installTools();
+  installEffects();
 
   views.add({ id: 'audio', markup: audioView, enter: layoutAudioView });
   players.add({ id: 'audio', staysIn: (view) => view === 'audio', stop: () => stopPlayback() });

@@ -1,5 +1,5 @@
 /** Everything that the audio editor knows about the clip that is open. */
-import type { Channels, FrequencyRange, PlanarAudio, SampleRange } from '../dsp';
+import type { Channels, FrequencyRange, ParamValue, PlanarAudio, SampleRange } from '../dsp';
 
 /** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
 export type Markers = readonly number[];
@@ -29,6 +29,11 @@ export interface AudioUndoEntry {
   parking?: boolean;
   /** Stop that and delete what was written. */
   abort?: boolean;
+}
+
+/** A stretch of the clip with nothing but noise: its spectrum, and where it lay. */
+export interface NoiseSample extends SampleRange {
+  spec: Float32Array;
 }
 
 export interface AudioClipState {
@@ -67,9 +72,9 @@ export interface AudioClipState {
   /** The generated example, which is never backed up. */
   isExample: boolean;
   /** The noise sample that noise reduction has learned from this clip. */
-  nrProfile: unknown;
+  nrProfile: NoiseSample | null;
   /** Settings that the effect dialogs remember while the page is open, by effect. */
-  fxMem: Record<string, Record<string, unknown>>;
+  fxMem: Record<string, Record<string, ParamValue>>;
   /** The frequency band of a box in the spectrogram. */
   fsel: FrequencyRange | null;
   /** The very selection that the box belongs to: it counts only while that one is selected. */

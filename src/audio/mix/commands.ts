@@ -1,5 +1,5 @@
 /** What the buttons and the track menu do to the mix. */
-import { dbToGain, pickFiles, showToast } from '../../shell';
+import { dbToGain, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
 import { drawMix, mixReady, mixZoomFit, newMix, renderMixRows, saveMixSoon } from './operations';
@@ -7,10 +7,6 @@ import { followSliders, isMixRecording, playFrom, restartMix, silenceMix } from 
 import { cancelMixSave, deleteSavedMix } from './saving';
 import { findTrack, type MixTrack, MX } from './state';
 import { addMixFiles, makeVoice, mxAdd, tracksAdded, useTake } from './tracks';
-
-/** Also videos, for their sound. */
-const SOUND_FILES =
-  'audio/*,video/*,.mp3,.wav,.m4a,.aac,.ogg,.oga,.opus,.flac,.webm,.mp4,.mov,.m4v,.mkv,.avi,.wmv,.3gp';
 
 /** After a change that the running sound has to be built anew for. */
 export function heardChange(): void {

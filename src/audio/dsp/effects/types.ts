@@ -56,6 +56,8 @@ export type EffectGroup = (typeof FX_GROUPS)[number];
 export interface EffectJob {
   /** Aborted when nobody waits for the result any more. */
   signal?: AbortSignal;
+  /** The spectrum of a stretch of noise that the user has shown, for effects that take one. */
+  noise?: Float32Array;
   /** Set by the run: says what it did, or why it changed nothing. */
   msg?: string;
 }
@@ -82,11 +84,13 @@ export interface EffectDef {
   direct?: boolean;
   /** Always works on the whole clip. */
   whole?: boolean;
+  /** Its dialog lets the user show a stretch of noise. */
+  learnsNoise?: boolean;
   params?: readonly EffectParam[];
   /** A preset need not name every parameter. */
   presets?: readonly (readonly [name: string, values: Readonly<Record<string, ParamValue>>])[];
   /** A line about the sound that the effect is going to work on. */
-  info?(channels: Channels, sampleRate: number): string | Promise<string>;
+  info?(channels: Channels, sampleRate: number, signal?: AbortSignal): Promise<string>;
   run?: EffectRun;
   /** Shows the effect's own window in place of the effect dialog. */
   open?(): void;

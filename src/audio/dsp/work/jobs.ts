@@ -1,5 +1,8 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, type JobTools, transfer } from '../../../shell';
+import { type ClickWindow, removeClicks } from '../effects/work/de-click';
+import { type EffectWorkName, effectWork } from '../effects/work/table';
+import type { Work } from '../effects/work/types';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
@@ -34,6 +37,14 @@ export const soundJobs = {
   closeGate({ ch, sr, p }: Given & { p: Gating }, { progress }: JobTools) {
     const outcome = closeGate(ch, sr, p, progress);
     return transfer({ ch, ...outcome }, buffersOf(ch));
+  },
+  removeClicks(window: ClickWindow) {
+    const cleaned = removeClicks(window);
+    return transfer(cleaned, buffersOf(cleaned.ch));
+  },
+  effect({ name, ...work }: Work & { name: EffectWorkName }) {
+    const done = effectWork[name](work);
+    return done.ch ? transfer(done, buffersOf(done.ch)) : done;
   },
   library({ name, args }: { name: keyof Library; args: readonly unknown[] }): { result: unknown } {
     return { result: (library[name] as (...given: readonly unknown[]) => unknown)(...args) };

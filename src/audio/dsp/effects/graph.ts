@@ -1,0 +1,107 @@
+/**
+ * Effects made of the browser's own audio nodes. Long sound is rendered in windows, several at a time, so that
+ * memory stays bounded; each window begins early enough that its nodes have settled when its own samples come.
+ */
+import { renderOffline } from '../render-offline';
+import type { Channels } from '../types';
+import { inWindows } from '../work/windows';
+import type { EffectJob } from './types';
+
+/** Connects nodes behind the source and answers the last one; `at` is the second at which the window begins. */
+export type EffectGraph = (context: OfflineAudioContext, source: AudioNode, at: number) => AudioNode;
+
+export interface GraphOptions {
+  /** Seconds until the nodes have forgotten what came before. */
+  settle?: number;
+  /** Samples by which the nodes delay everything. */
+  late?: number;
+  progress?: (fraction: number) => void;
+  job?: EffectJob;
+}
+
+/** The browser renders in blocks of 128 samples; windows that begin with one give the same sound as a whole run. */
+const BLOCK = 128;
+const WINDOW_SECONDS = 60;
+/** Compressors, convolvers and panners know no more; further channels go through nodes of their own. */
+const NODE_CHANNELS = 2;
+
+export async function renderGraph(
+  ch: Channels,
+  sr: number,
+  build: EffectGraph,
+  { settle = 1, late = 0, progress, job }: GraphOptions = {},
+): Promise<Float32Array[]> {
+  const length = ch[0]?.length ?? 0;
+  const out = ch.map(() => new Float32Array(length));
+  const inBlocks = (seconds: number) => Math.ceil((seconds * sr) / BLOCK) * BLOCK;
+  const lead = inBlocks(settle);
+  await inWindows(
+    length,
+    async (from, to) => {
+      const start = Math.max(0, from - lead);
+      const end = Math.min(length, to + late);
+      for (let c = 0; c < ch.length; c += NODE_CHANNELS) {
+        const part = ch.slice(c, c + NODE_CHANNELS).map((channel) => channel.subarray(start, end));
+        const rendered = await renderOffline(part, sr, to + late - start, (context, source) =>
+          build(context, source, start / sr),
+        );
+        for (const [i, samples] of rendered.entries()) {
+          out[c + i]!.set(samples.subarray(from + late - start, to + late - start), from);
+        }
+      }
+    },
+    { progress, signal: job?.signal },
+    inBlocks(WINDOW_SECONDS),
+  );
+  return out;
+}
+
+/** A slow wave that moves a node's setting, in step with the one of the window before. */
+export function sweep(context: BaseAudioContext, rate: number, at: number): OscillatorNode {
+  const phase = 2 * Math.PI * rate * at;
+  const wave = new PeriodicWave(context, { real: [0, Math.sin(phase)], imag: [0, Math.cos(phase)] });
+  const oscillator = new OscillatorNode(context, { frequency: rate, periodicWave: wave });
+  oscillator.start();
+  return oscillator;
+}
+
+/** Connects nodes in a row and answers the last one. */
+export function chain(first: AudioNode, ...rest: AudioNode[]): AudioNode {
+  return rest.reduce((from, to) => from.connect(to), first);
+}
+
+export function biquadNode(
+  context: BaseAudioContext,
+  type: BiquadFilterType,
+  frequency: number,
+  more: { Q?: number; gain?: number } = {},
+): BiquadFilterNode {
+  return new BiquadFilterNode(context, { type, frequency, ...more });
+}
+
+/** Filters can't reach half the sample rate. */
+export function capped(frequency: number, sr: number): number {
+  return Math.min(frequency, sr / 2 - 100);
+}
+
+const lateness = new Map<number, Promise<number>>();
+
+/** By how many samples the browser's compressor delays sound, for its look ahead; measured once for each rate. */
+export function compressorDelay(sr: number): Promise<number> {
+  let measured = lateness.get(sr);
+  if (!measured) {
+    const click = new Float32Array(Math.round(sr * 0.05));
+    // Far below the threshold, so that it passes unchanged.
+    click[0] = 0.001;
+    measured = renderOffline([click], sr, click.length, (context, source) =>
+      source.connect(new DynamicsCompressorNode(context, { threshold: 0, ratio: 1 })),
+    ).then(([heard]) => {
+      let place = 0;
+      for (let i = 0; i < click.length; i++) if (Math.abs(heard![i]!) > Math.abs(heard![place]!)) place = i;
+      return place;
+    });
+    lateness.set(sr, measured);
+    measured.catch(() => lateness.delete(sr));
+  }
+  return measured;
+}

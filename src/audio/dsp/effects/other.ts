@@ -1,0 +1,21 @@
+/** "Other": what is done at once. */
+import { inWorker } from './in-worker';
+import type { EffectDef } from './types';
+
+export const other: Readonly<Record<string, EffectDef>> = {
+  reverse: {
+    label: 'Reverse',
+    desc: 'Play backwards',
+    group: 'Other',
+    direct: true,
+    run: inWorker('reverse'),
+  },
+  mono: {
+    label: 'Make mono',
+    desc: 'Mix all channels to one',
+    group: 'Other',
+    direct: true,
+    whole: true,
+    run: inWorker('mono'),
+  },
+};

@@ -1,0 +1,97 @@
+/** Louder, quieter, faded, and never over the ceiling. */
+import { dbToGain } from '../../../../shell';
+import { peakOf } from '../../channels';
+import { fadeShape } from '../../fades';
+import { normalizeLoudness } from '../../limiter';
+import { measureLufs } from '../../loudness';
+import { num } from '../params';
+import type { Done, Work } from './types';
+
+const SILENT = 'This part is silent';
+
+function scale(ch: Float32Array[], gain: number): Done {
+  for (const channel of ch) {
+    for (let i = 0; i < channel.length; i++) channel[i] = channel[i]! * gain;
+  }
+  return { ch };
+}
+
+export function amplify({ ch, values }: Work): Done {
+  return scale(ch, dbToGain(num(values['db'])));
+}
+
+export function normalize({ ch, values }: Work): Done {
+  const target = dbToGain(num(values['peak']));
+  if (!values['indep']) return scale(ch, target / (peakOf(ch) || target));
+  for (const channel of ch) scale([channel], target / (peakOf([channel]) || 1));
+  return { ch };
+}
+
+export function loud({ ch, sr, values }: Work): Done {
+  const target = num(values['target']);
+  const msg = `Loudness set to ${target} LUFS`;
+  if (values['limit']) {
+    const even = normalizeLoudness(ch, sr, target);
+    return even ? { ch: even, msg } : { ch: null, msg: SILENT };
+  }
+  const now = measureLufs(ch, sr);
+  return Number.isFinite(now) ? { ...scale(ch, dbToGain(target - now)), msg } : { ch: null, msg: SILENT };
+}
+
+export function fade({ ch, values }: Work, rising: boolean): Done {
+  const length = ch[0]?.length ?? 0;
+  const curve = String(values['curve']);
+  for (let i = 0; i < length; i++) {
+    const along = length > 1 ? i / (length - 1) : 1;
+    const gain = fadeShape(rising ? along : 1 - along, curve);
+    for (const channel of ch) channel[i] = channel[i]! * gain;
+  }
+  return { ch };
+}
+
+const LOOK_AHEAD = 0.005;
+const ATTACK = 0.001;
+const RELEASE = 0.08;
+
+/** Pushes the sound and turns it down ahead of each peak that would pass the ceiling. */
+export function limit({ ch, sr, values }: Work): Done {
+  const drive = dbToGain(num(values['gain']));
+  const ceiling = dbToGain(num(values['ceil']));
+  const ahead = Math.round(LOOK_AHEAD * sr);
+  const attack = Math.exp(-1 / (ATTACK * sr));
+  const release = Math.exp(-1 / (RELEASE * sr));
+  const length = ch[0]?.length ?? 0;
+  const sizeAt = (i: number) => {
+    let size = 0;
+    for (const channel of ch) size = Math.max(size, Math.abs(channel[i]!));
+    return size * drive;
+  };
+
+  // The loudest sample of the window ahead stands first: positions whose sizes fall, in a ring.
+  const ring = ahead + 2;
+  const places = new Int32Array(ring);
+  const sizes = new Float64Array(ring);
+  let first = 0;
+  let count = 0;
+  let entered = 0;
+  let gain = 1;
+  for (let i = 0; i < length; i++) {
+    for (const end = Math.min(length, i + ahead + 1); entered < end; entered++) {
+      const size = sizeAt(entered);
+      while (count > 0 && sizes[(first + count - 1) % ring]! <= size) count--;
+      const at = (first + count++) % ring;
+      places[at] = entered;
+      sizes[at] = size;
+    }
+    if (places[first]! < i) {
+      first = (first + 1) % ring;
+      count--;
+    }
+    const needed = Math.min(1, ceiling / Math.max(1e-9, sizes[first]!));
+    gain = needed + (needed < gain ? attack : release) * (gain - needed);
+    // The peak itself is never let through, however short the time was to turn down.
+    gain = Math.min(gain, ceiling / Math.max(1e-9, sizeAt(i)));
+    for (const channel of ch) channel[i] = channel[i]! * drive * gain;
+  }
+  return { ch };
+}

@@ -1,0 +1,71 @@
+/** What an export writes: which part of the sound goes into which file. */
+import { cleanMediaName } from '../../../shell';
+import type { Channels, SampleRange } from '../types';
+import { type ExportFormat, isRingtone, M4R_MAX_SECONDS } from './export-formats';
+import type { AudioExportSource } from './export-operation';
+
+/** What the user has chosen, and what the dialog remembers for the next time. */
+export interface ExportChoice {
+  fmt: ExportFormat;
+  fin: boolean;
+  fout: boolean;
+  /** The length of both fades, in seconds. */
+  flen: number;
+  /** A file for each part between markers. */
+  split: boolean;
+  title: string;
+  artist: string;
+}
+
+export interface ExportPart extends SampleRange {
+  /** Behind the file name and the title; begins with a space when there is one. */
+  suffix: string;
+}
+
+export interface ExportPlan {
+  parts: readonly ExportPart[];
+  /** The sound was longer than a ringtone may be. */
+  capped: boolean;
+}
+
+export function planExport(
+  { sr, markers = [], mnames = {} }: Pick<AudioExportSource, 'sr' | 'markers' | 'mnames'>,
+  { a, b }: SampleRange,
+  { fmt, split }: Pick<ExportChoice, 'fmt' | 'split'>,
+): ExportPlan {
+  const ringtone = isRingtone(fmt);
+  const most = M4R_MAX_SECONDS * sr;
+  const capped = ringtone && b - a > most;
+  const end = capped ? a + most : b;
+  const cuts = split && !ringtone ? markers.filter((marker) => marker > a && marker < end) : [];
+  const starts = [a, ...cuts];
+  const parts = starts.map((start, i) => {
+    const number = String(i + 1).padStart(2, '0');
+    const name = i > 0 ? mnames[start] : undefined;
+    const suffix = cuts.length > 0 ? ` ${number}${name ? ` ${cleanMediaName(name)}` : ''}` : '';
+    return { a: start, b: starts[i + 1] ?? end, suffix };
+  });
+  return { parts, capped };
+}
+
+/** Soft fades at both ends, never over more than half of the sound. Without one, the same channels. */
+export function applyExportFades(
+  ch: Channels,
+  sr: number,
+  fadeIn: boolean,
+  fadeOut: boolean,
+  seconds: number,
+): Channels {
+  const length = Math.min(Math.round(seconds * sr), Math.floor((ch[0]?.length ?? 0) / 2));
+  if ((!fadeIn && !fadeOut) || length === 0) return ch;
+  return ch.map((channel) => {
+    const faded = channel.slice();
+    const last = faded.length - 1;
+    for (let i = 0; i < length; i++) {
+      const gain = 0.5 - 0.5 * Math.cos((Math.PI * i) / length);
+      if (fadeIn) faded[i] = faded[i]! * gain;
+      if (fadeOut) faded[last - i] = faded[last - i]! * gain;
+    }
+    return faded;
+  });
+}

@@ -1,0 +1,75 @@
+/** An effect on the clip, as one step that can be undone. */
+import { failureCode, isCancel, showToast, withBusy } from '../../../shell';
+import {
+  type Channels,
+  type EffectDef,
+  type EffectJob,
+  type EffectValues,
+  FX,
+  isEffect,
+  toChannels,
+} from '../../dsp';
+import { inTurn, isStillOpen, replaceRange } from '../edit';
+import { undoToastAction } from '../history';
+import { commitEdit, render, stopPlayback } from '../operations';
+import { A } from '../state';
+import { fitAudioView } from '../zoom';
+
+/** From this length on, any effect shows at once that it is working. */
+const LONG_SECONDS = 120;
+const SHOW_AFTER_MS = 300;
+
+/** What an effect works on: the selection, or the whole clip. */
+export function effectTarget(effect: EffectDef): readonly [a: number, b: number, whole: boolean] {
+  return effect.whole || !A.sel ? [0, A.len, true] : [A.sel.a, A.sel.b, false];
+}
+
+/** The samples [a, b) without copying them: effects leave what they are given as it is. */
+export function rangeOf(ch: Channels, a: number, b: number): Channels {
+  return a === 0 && b === ch[0]?.length ? ch : ch.map((channel) => channel.subarray(a, b));
+}
+
+export function applyFx(id: string, values: EffectValues): Promise<void> {
+  return inTurn(() => run(id, values));
+}
+
+async function run(id: string, values: EffectValues): Promise<void> {
+  const effect = isEffect(id) ? FX[id] : undefined;
+  const { ch, sr } = A;
+  if (!effect?.run || !ch) return;
+  stopPlayback(true);
+  const [a, b, whole] = effectTarget(effect);
+  const { label } = effect;
+  const job: EffectJob = { noise: A.nrProfile?.spec };
+  let result: Channels | null;
+  try {
+    const atOnce = effect.heavy || b - a > LONG_SECONDS * sr;
+    result = await withBusy(
+      `${label}…`,
+      async (busy, signal) => {
+        job.signal = signal;
+        return (await effect.run?.(rangeOf(ch, a, b), sr, values, busy.progress, job)) ?? null;
+      },
+      { cancellable: true, after: atOnce ? 0 : SHOW_AFTER_MS },
+    );
+  } catch (error) {
+    if (!isCancel(error)) showToast(`${label} failed: ${failureCode(error)}`, 'warn');
+    return;
+  }
+  if (!result) {
+    if (job.msg) showToast(job.msg);
+    return;
+  }
+  if (!whole) {
+    if (!(await replaceRange(ch, { a, b }, toChannels(result, ch.length), label))) return;
+  } else {
+    if (!isStillOpen(ch)) return;
+    const length = A.len;
+    commitEdit(effect.whole ? result : toChannels(result, ch.length), label, null);
+    if (A.len !== length) {
+      fitAudioView();
+      render();
+    }
+  }
+  showToast(job.msg ?? `${label} applied`, '', undoToastAction);
+}

@@ -1,0 +1,45 @@
+/** Tools that begin with a file and go on with an effect or the export dialog. */
+import { showToast, toolRunners } from '../../../shell';
+import { type ExportFormat, FX, FX_RACK_ORDER, M4R_MAX_SECONDS, openAudioExportDialog } from '../../dsp';
+import { setSel } from '../clip';
+import { pickAndOpen } from '../open';
+import { openFx, updateUI } from '../operations';
+import { A } from '../state';
+
+/** What a ringtone starts with when nothing is selected, in seconds. */
+const FIRST_CHOICE_SECONDS = 30;
+
+/** Lets the user choose a file and saves its sound in another format. */
+export function convertAudio(format?: ExportFormat): Promise<void> {
+  return pickAndOpen(() => void openAudioExportDialog(format));
+}
+
+function chooseRingtone(): void {
+  if (A.sel || A.len <= M4R_MAX_SECONDS * A.sr) {
+    void openAudioExportDialog('m4r');
+    return;
+  }
+  setSel(0, FIRST_CHOICE_SECONDS * A.sr);
+  updateUI();
+  showToast('Drag to choose up to 40 seconds, then press Export.');
+}
+
+/** Effects that the tool index knows by a name of its own. */
+const NAMED = ['enhance', 'nr', 'vocal', 'stems', 'hum', 'loud', 'speed', 'tune', 'pitch'];
+
+export function installEffectTools(): void {
+  for (const id of FX_RACK_ORDER) {
+    const effect = FX[id];
+    if (!effect) continue;
+    toolRunners.add({
+      id,
+      run: () => pickAndOpen(() => openFx(id)),
+      link: { view: 'audio', title: NAMED.includes(id) ? undefined : effect.label },
+    });
+  }
+  toolRunners.add(
+    { id: 'convert', run: () => convertAudio() },
+    { id: 'video', run: () => convertAudio('mp3-192') },
+    { id: 'ring', run: () => pickAndOpen(chooseRingtone) },
+  );
+}

@@ -1,0 +1,16 @@
+/** Names for files, from what people call their work. */
+
+/** What no system allows in a file name. */
+const FORBIDDEN = /[\\/:*?"<>|]+/g;
+
+/** The text without what a file name can't hold; empty when nothing is left. */
+export function cleanFileName(text: string): string {
+  return text.replace(FORBIDDEN, '').trim();
+}
+
+const LONGEST_TITLE = 60;
+
+/** A title that can be a part of a file name; "Media" when there is none. */
+export function cleanMediaName(text: string): string {
+  return text.replace(FORBIDDEN, ' ').replace(/\s+/g, ' ').trim().slice(0, LONGEST_TITLE) || 'Media';
+}

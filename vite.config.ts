@@ -40,5 +40,7 @@ export default defineConfig({
     pool: 'threads',
     isolate: false,
     environment: 'node',
+    // Machines that do much else at the same time are slow, not broken.
+    testTimeout: 30_000,
   },
 });

@@ -20,6 +20,7 @@ export * from './settings';
 export * from './site';
 export * from './sliders';
 export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';
+export { vProjects } from './storage-notice';
 export * from './store/store';
 export * from './table';
 export * from './theme-colours';

@@ -1,4 +1,5 @@
 /** Sets up the shell, before any other room. */
+import { installErrorReports } from './error-reports';
 import { installFileDrop } from './file-drop';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
@@ -10,6 +11,7 @@ import { installToast } from './toast';
 import { views } from './views';
 
 export function installShell(): void {
+  installErrorReports();
   readThemeColours();
   installToast();
   installFileDrop();

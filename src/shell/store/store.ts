@@ -4,14 +4,12 @@
  */
 import { failureCode } from '../failure';
 import { operation } from '../operation';
+import { showStorageProblem } from '../storage-notice';
 import { yieldToEventLoop } from '../waiting';
 import { jobWorker } from '../worker-jobs';
 import { type PartedRecord, partKey, partsExcept, transact, typeOf } from './database';
 import { storeJobs } from './jobs';
 import { type Apart, type Bulk, sizeOf, takeApart } from './parts';
-
-/** Told once for each failed write, so that the user hears of a full or blocked storage. */
-export const showStorageProblem = operation('showStorageProblem', (_error: unknown): void => {});
 
 /** Copying this much takes the page a few milliseconds at worst. */
 const PIECE = 1024 * 1024;

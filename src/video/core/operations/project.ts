@@ -28,8 +28,8 @@ export const resetProject = operation<() => void>('resetProject');
 /** Opens a file as a project when it is a project's ZIP archive; false when it is something else. */
 export const openProjectFile = operation<(file: File) => Promise<boolean>>('openProjectFile');
 
-/** The dialog of all projects. */
-export const vProjects = operation<() => Promise<void>>('vProjects');
+/** The dialog of all projects. The shell's notice of a full storage leads there, too. */
+export { vProjects } from '../../../shell';
 /** The New button: asks nothing when the project is stored, and says where the old one is. */
 export const startNewVideo = operation<() => Promise<void>>('startNewVideo');
 export const renameVideoProject = operation<() => Promise<void>>('renameVideoProject');

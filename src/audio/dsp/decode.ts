@@ -1,9 +1,9 @@
 /** Files into sound: the one decoder of the program. */
 import { toChannels } from './channels';
+import { readWav } from './encode/wav';
 import { getAudioContext } from './output';
 import { resample } from './speed';
 import type { PlanarAudio } from './types';
-import { readWav } from './wav';
 
 /** The sound of a file, also of a video. Rejects when the browser can't read it. */
 export async function decodeAudioFile(file: Blob): Promise<PlanarAudio> {

@@ -9,6 +9,19 @@ export * from './effects/catalogue';
 export { dfnDenoise } from './effects/enhance';
 export * from './effects/params';
 export * from './effects/types';
+export { buildAacConfig, unwrapAdts } from './encode/aac';
+export { encodeAs } from './encode/encode-as';
+export { encodeFlacInWorker } from './encode/flac/flac';
+export { type Id3Tags, id3 } from './encode/id3';
+export {
+  aacEncoderAvailable,
+  aacEncoderAvailable as canEncodeAac,
+  encodeM4a,
+  probeAacPriming,
+} from './encode/m4a';
+export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
+export { encodeMp3, loadMp3Encoder } from './encode/mp3';
+export { encodeWav, readWav, type WavBits } from './encode/wav';
 export * from './fades';
 export * from './fft';
 export * from './filters';
@@ -34,10 +47,11 @@ export * from './types';
 export * from './ui/export-formats';
 export * from './ui/export-operation';
 export * from './ui/param-fields';
-export { encodeWav, readWav, type WavBits } from './wav';
 
 import { installEffectCatalogue } from './effects/catalogue';
+import { installSoundLibrary } from './install-library';
 
 export function installAudioDsp(): void {
+  installSoundLibrary();
   installEffectCatalogue();
 }

@@ -3,6 +3,7 @@ import { buffersOf, type JobTools, transfer } from '../../../shell';
 import { type ClickWindow, removeClicks } from '../effects/work/de-click';
 import { type EffectWorkName, effectWork } from '../effects/work/table';
 import type { Work } from '../effects/work/types';
+import { encodeFrames, type FlacBits } from '../encode/flac/frames';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
@@ -29,6 +30,10 @@ export const soundJobs = {
   layGrains(window: StretchWindow) {
     const laid = layGrains(window);
     return transfer(laid, buffersOf(laid.ch));
+  },
+  flac({ ch, sr, bps, first }: Given & { bps: FlacBits; first: number }) {
+    const frames = encodeFrames(ch, sr, bps, first);
+    return transfer(frames, buffersOf([frames.bytes]));
   },
   deEss({ ch, sr, p }: Given & { p: DeEssing }, { progress }: JobTools) {
     const found = softenEss(ch, sr, p, progress);

@@ -1,5 +1,5 @@
 /** WAV files, read and written. */
-import type { Channels, PlanarAudio } from './types';
+import type { Channels, PlanarAudio } from '../types';
 
 /** 16 and 24 are whole numbers, 32 floating point. */
 export type WavBits = 16 | 24 | 32;

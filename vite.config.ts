@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
+import { tilePictures } from './build/tile-pictures.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
 const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
@@ -9,7 +10,7 @@ const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
 const LATER = 'lib/[name].[hash].js';
 
 export default defineConfig({
-  plugins: [icons()],
+  plugins: [icons(), tilePictures()],
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web'] },

@@ -10,6 +10,7 @@ export * from './files-in';
 export * from './hooks';
 export * from './icons';
 export * from './install';
+export * from './keys';
 export * from './layers';
 export * from './load-script';
 export * from './numbers';

@@ -1,10 +1,13 @@
 /** Sets up the shell, before any other room. */
 import { installErrorReports } from './error-reports';
 import { installFileDrop } from './file-drop';
+import { installFind } from './find/install';
+import { openToolFromUrl } from './find/run-tool';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
 import { installSliders } from './sliders';
+import { installStartPage } from './start/install';
 import { Store } from './store/store';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
@@ -24,5 +27,8 @@ export function installShell(): void {
 /** Shows the page, after every room has been installed. */
 export function startShell(): void {
   fillViews();
+  installFind();
+  installStartPage();
   startRouter();
+  openToolFromUrl();
 }

@@ -5,9 +5,11 @@ export const layers: {
   dialog: HTMLElement | null;
   /** The busy overlay. */
   busy: HTMLElement | null;
-} = { dialog: null, busy: null };
+  /** The window of the tool search. */
+  search: HTMLElement | null;
+} = { dialog: null, busy: null, search: null };
 
-/** Whether a dialog or a running job covers the editors, so that their shortcuts must not act. */
+/** Whether something covers the editors (a dialog, a running job, the search), so that their shortcuts must not act. */
 export function isCovered(): boolean {
-  return layers.dialog !== null || layers.busy !== null;
+  return layers.dialog !== null || layers.busy !== null || layers.search !== null;
 }

@@ -2,12 +2,16 @@
  * What can be started by name: from the start page, the tool search or an address with "?tool=". A tool is
  * offered once its owner has added a row here.
  */
+import { go } from './router';
 import { type Row, table } from './table';
-import type { ViewKey } from './views';
+import { isBuilt, type ViewKey } from './views';
 
 export interface ToolRunner extends Row {
-  /** Starts the tool. The user has just pressed something, so a file picker may open. */
-  run(): void | Promise<void>;
+  /**
+   * Starts the tool. The user has just pressed something, so a file picker may open. `parameters` are those of the
+   * address when a link led here.
+   */
+  run(parameters?: URLSearchParams): void | Promise<void>;
   /**
    * Reached by a link, nothing has been pressed yet: a dialog with these texts asks for a press first, over the
    * given view. `false` runs the tool at once.
@@ -16,3 +20,15 @@ export interface ToolRunner extends Row {
 }
 
 export const toolRunners = table<ToolRunner>('toolRunners');
+
+/** Tools that are nothing but a view; they are offered as soon as it is built. */
+const VIEW_TOOLS = ['mix', 'batch', 'beats', 'keys', 'music', 'metro', 'tuner'] as const;
+
+/** Adds the tools that need no owner, after every room has added its own. */
+export function addViewTools(): void {
+  for (const view of VIEW_TOOLS) {
+    if (isBuilt(view) && !toolRunners.find(view)) {
+      toolRunners.add({ id: view, run: () => go(view), link: false });
+    }
+  }
+}

@@ -1,0 +1,112 @@
+/** The tool search that opens anywhere, by Ctrl+K or from the top bar. */
+import { html, render } from 'lit-html';
+import { closeDialog } from '../dialog';
+import { type Close, listen, query } from '../dom';
+import { modifierKey } from '../keys';
+import { layers } from '../layers';
+import { exampleWords } from './offered';
+import { forgetSearchIndex } from './page-index';
+import { bindSearchInput } from './results';
+
+/** Narrower than this, the placeholder has no room for an example. */
+const NARROW = 520;
+
+let closeOpen: Close | null = null;
+
+export function uxOpenSearch(text = ''): void {
+  if (layers.search) {
+    query<HTMLInputElement>('input', layers.search)?.focus();
+    return;
+  }
+  forgetSearchIndex();
+  const opener = document.activeElement;
+  const backdrop = document.createElement('div');
+  backdrop.className = 'uxsearch';
+  const example = exampleWords()[0];
+  const placeholder = `What do you want to do?${example && innerWidth >= NARROW ? ` e.g. ${example.phrase}` : ''}`;
+  render(
+    html`<div class="panel" role="dialog" aria-modal="true" aria-label="Find a tool">
+      <div class="ask">
+        <input type="search" id="uxQ" aria-label="Find a tool or button" aria-expanded="true" autocomplete="off"
+          spellcheck="false" enterkeyhint="go" placeholder=${placeholder} .value=${text}>
+        <button class="btn" aria-label="Close" @click=${() => close()}>Esc</button>
+      </div>
+      <div class="hits" id="uxHits" role="listbox" aria-label="Results"></div>
+      <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>↵</kbd> open <kbd>${modifierKey()}</kbd><kbd>K</kbd> anywhere</p>
+    </div>`,
+    backdrop,
+  );
+  const close = () => {
+    if (layers.search !== backdrop) return;
+    layers.search = null;
+    closeOpen = null;
+    for (const stop of listeners) stop();
+    backdrop.remove();
+    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+  };
+  const input = query<HTMLInputElement>('input', backdrop)!;
+  const draw = bindSearchInput(input, query('.hits', backdrop)!, (item) => {
+    close();
+    closeDialog();
+    item.run();
+  });
+  const listeners = [
+    listen(
+      window,
+      'keydown',
+      (event) => {
+        if (event.key === 'Tab') {
+          // The list belongs to the field; the only other stop is the Close button.
+          event.preventDefault();
+          if (document.activeElement === input) query('.ask .btn', backdrop)?.focus();
+          else input.focus();
+        } else if (event.key !== 'Escape') {
+          return;
+        } else {
+          event.preventDefault();
+          close();
+        }
+        event.stopPropagation();
+      },
+      { capture: true },
+    ),
+    listen(backdrop, 'pointerdown', (event) => {
+      if (event.target === backdrop) close();
+    }),
+  ];
+  layers.search = backdrop;
+  closeOpen = close;
+  document.body.append(backdrop);
+  draw();
+  // At once, so that what is typed right after Ctrl+K arrives; and again, as a press takes the focus when it ends.
+  input.focus();
+  setTimeout(() => input.focus());
+}
+
+export function installSearchWindow(): void {
+  listen(
+    window,
+    'keydown',
+    (event) => {
+      if (
+        !(event.ctrlKey || event.metaKey) ||
+        event.altKey ||
+        event.shiftKey ||
+        event.key.toLowerCase() !== 'k'
+      )
+        return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (closeOpen) closeOpen();
+      // A running job must be left alone until it ends.
+      else if (!layers.busy) uxOpenSearch();
+    },
+    { capture: true },
+  );
+  const button = query<HTMLButtonElement>('#uxSearchB');
+  if (!button) return;
+  button.title = `Find a tool (${modifierKey()}+K)`;
+  const hint = query('kbd', button);
+  if (hint) hint.textContent = `${modifierKey()} K`;
+  listen(button, 'click', () => uxOpenSearch());
+}

@@ -1,0 +1,122 @@
+/** The start page: the page's own markup, brought in line with what the program can do. */
+import { listen, query, queryAll } from '../dom';
+import { fileTakers, openFiles, openFromLink, pickFiles } from '../files-in';
+import { runQuickTool } from '../find/run-tool';
+import { SITE_HOST, SUPPORT_URL } from '../site';
+import { showToast } from '../toast';
+import { toolRunners } from '../tools';
+import { isBuilt, isViewKey } from '../views';
+import { installAppOffer } from './app-offer';
+import { installSampleFilm } from './sample-film';
+import { canOpenSample, openNoisySample, openSampleEdit, openSamplePhoto, SAMPLE_CREDIT } from './samples';
+import { installToolGrid } from './tool-grid';
+
+const COPIED_MS = 1800;
+/** At most this wide, the site map's columns can be folded. */
+const FOLDING = 640;
+
+/** Hides what leads to a view or a tool that isn't there, in the top bar and on the start page. */
+function offerWhatWorks(): void {
+  for (const link of queryAll('.topbar [data-go],#view-home [data-go],#view-home a[href^="#"]')) {
+    const view = link.dataset['go'] ?? link.getAttribute('href')?.slice(1) ?? '';
+    link.hidden = !isViewKey(view) || !isBuilt(view);
+  }
+  for (const link of queryAll('#view-home [data-tool]')) {
+    link.hidden = !toolRunners.find(link.dataset['tool'] ?? '');
+  }
+}
+
+function installWaysIn(): void {
+  const open = query<HTMLButtonElement>('#hOpen');
+  const link = query<HTMLButtonElement>('#hLink');
+  if (open) {
+    open.hidden = fileTakers.rows().length === 0;
+    listen(open, 'click', async () => {
+      const files = await pickFiles();
+      if (files.length > 0 && !(await openFiles(files, 'picked'))) {
+        showToast("Velmoran can't open that kind of file.", 'warn');
+      }
+    });
+  }
+  if (link) {
+    link.hidden = !openFromLink.provided;
+    listen(link, 'click', () => openFromLink());
+  }
+}
+
+function installSamples(): void {
+  const buttons = [
+    ['#uxDemoV', 'video', () => openSampleEdit()],
+    ['#uxDemoA', 'audio', openNoisySample],
+    ['#uxDemoI', 'image', openSamplePhoto],
+  ] as const;
+  for (const [selector, editor, run] of buttons) {
+    const button = query(selector);
+    if (!button) continue;
+    button.hidden = !canOpenSample(editor);
+    listen(button, 'click', () => void run());
+  }
+  const more = query('#uxDemoMore');
+  if (more) more.hidden = !canOpenSample('video');
+  const credit = query('#uxCredit');
+  if (credit) credit.textContent = `${SAMPLE_CREDIT} Music made in Velmoran.`;
+}
+
+function installShareBox(): void {
+  const box = query('#homeShare');
+  if (!box) return;
+  const url = box.dataset['u'] ?? `https://${SITE_HOST}/`;
+  const title = box.dataset['t'] ?? document.title;
+  const native = query('[data-native]', box);
+  if (native) {
+    native.hidden = !('share' in navigator);
+    listen(native, 'click', () => {
+      // A share sheet that was dismissed is no failure.
+      navigator.share({ title, text: title, url }).catch(() => {});
+    });
+  }
+  const copy = query('[data-copy]', box);
+  const label = copy && query('span', copy);
+  if (!copy || !label) return;
+  const usual = label.textContent;
+  let timer = 0;
+  listen(copy, 'click', async () => {
+    try {
+      await navigator.clipboard.writeText(url);
+    } catch {
+      showToast(url);
+      return;
+    }
+    label.textContent = copy.dataset['ok'] ?? usual;
+    clearTimeout(timer);
+    timer = window.setTimeout(() => {
+      label.textContent = usual;
+    }, COPIED_MS);
+  });
+}
+
+function installSiteMap(): void {
+  for (const column of queryAll<HTMLDetailsElement>('.foot details')) {
+    column.open = innerWidth > FOLDING;
+    const head = query('summary', column);
+    if (!head) continue;
+    listen(head, 'click', (event) => {
+      if (innerWidth > FOLDING) event.preventDefault();
+    });
+  }
+}
+
+/** Runs when every room has been installed. */
+export function installStartPage(): void {
+  offerWhatWorks();
+  installWaysIn();
+  installSamples();
+  installToolGrid();
+  installSampleFilm();
+  installShareBox();
+  installSiteMap();
+  installAppOffer();
+  const support = query<HTMLAnchorElement>('.topbar .support');
+  if (support) support.href = SUPPORT_URL;
+  for (const links of queryAll('.popular,.foot')) listen(links, 'click', (event) => runQuickTool(event));
+}

@@ -1,0 +1,75 @@
+/** The little film on the start page, with a drawn timeline that follows it and jumps to where it is pressed. */
+import { listen, query } from '../dom';
+import { clamp } from '../numbers';
+import { onRoute } from '../router';
+import { currentView } from '../views';
+
+const FILM = '/demo/demo.mp4';
+/** What an arrow key moves, in seconds. */
+const STEP = 1;
+
+export function installSampleFilm(): void {
+  const film = query<HTMLVideoElement>('#uxDemo video');
+  const line = query('#uxDemo .tl0');
+  const playhead = query('#uxDemo .now');
+  if (!film || !line || !playhead) return;
+  const still = matchMedia('(prefers-reduced-motion: reduce)');
+
+  const follow = () => {
+    const part = film.duration > 0 ? film.currentTime / film.duration : 0;
+    playhead.style.left = `${part * 100}%`;
+    line.setAttribute('aria-valuenow', String(Math.round(part * 100)));
+  };
+  let frame = 0;
+  const run = () => {
+    follow();
+    frame = requestAnimationFrame(run);
+  };
+  // It plays while the start page shows, unless somebody has stopped it.
+  let wanted = !still.matches;
+  const update = () => {
+    if (wanted && currentView() === 'home') {
+      // Loaded only now, so that an address that leads to an editor doesn't pay for it.
+      if (!film.src) film.src = FILM;
+      film.play().catch(() => {});
+    } else {
+      film.pause();
+    }
+  };
+  const jump = (seconds: number) => {
+    if (!film.src) film.src = FILM;
+    if (film.duration > 0) film.currentTime = clamp(seconds, 0, film.duration - 0.05);
+  };
+
+  listen(film, 'play', () => {
+    cancelAnimationFrame(frame);
+    run();
+  });
+  listen(film, 'pause', () => cancelAnimationFrame(frame));
+  listen(film, 'seeked', follow);
+  listen(film, 'error', () => {
+    const frameAround = film.closest<HTMLElement>('.win');
+    if (frameAround) frameAround.hidden = true;
+  });
+  listen(film, 'click', () => {
+    wanted = film.paused;
+    update();
+  });
+  listen(still, 'change', () => {
+    wanted = !still.matches;
+    update();
+  });
+  listen(line, 'pointerdown', (event) => {
+    const box = line.getBoundingClientRect();
+    jump(((event.clientX - box.left) / box.width) * film.duration);
+  });
+  listen(line, 'keydown', (event) => {
+    if (event.key === ' ') film.click();
+    else if (event.key === 'ArrowRight') jump(film.currentTime + STEP);
+    else if (event.key === 'ArrowLeft') jump(film.currentTime - STEP);
+    else return;
+    event.preventDefault();
+  });
+  onRoute(update);
+  update();
+}

@@ -37,6 +37,8 @@ function rest(channel: Float32Array, { next, end }: ChannelPeaks): Float32Array 
 
 async function measure(channel: Float32Array, peaks: ChannelPeaks, redraw: () => void): Promise<void> {
   busy.add(channel);
+  // The drawing that asked for it comes first.
+  await yieldToEventLoop();
   let buffer: Float32Array = new Float32Array(PIECE);
   let drawn = performance.now();
   while (peaks.next < peaks.end && wanted?.includes(channel)) {

@@ -2,7 +2,7 @@
  * The spectrogram of the part in view. A worker draws it once the view has come to rest; until then the last
  * picture shows, moved and stretched to where it lies now.
  */
-import { buffersOf, THEME } from '../../../shell';
+import { buffersOf, THEME, yieldToEventLoop } from '../../../shell';
 import type { Channels } from '../../dsp';
 import { render } from '../operations';
 import { isPlaying } from '../playback';
@@ -15,6 +15,8 @@ import type { Surface } from './surface';
 const REST_MS = 60;
 /** While the view moves on and on, a new picture comes at least this often. */
 const LONGEST_MS = 250;
+/** The longest that copying samples holds up the page. */
+const SLICE_MS = 8;
 
 interface View {
   ch: Channels;
@@ -88,19 +90,22 @@ async function renew(view: View): Promise<void> {
 }
 
 async function makePicture(view: View): Promise<ImageBitmap> {
-  const request = requestFor(view);
+  const request = await requestFor(view);
   try {
     const { picture, samples } = await drawing.run('tile', request, { transfer: buffersOf(request.samples) });
     spare = samples;
     return picture;
   } catch {
     // Without a worker it costs the page a moment.
-    return tilePicture(requestFor(view));
+    return tilePicture(await requestFor(view));
   }
 }
 
-/** Copies only the samples that the columns need: the whole stretch when they overlap, else a window for each. */
-function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): TileRequest {
+/**
+ * Copies only the samples that the columns need: the whole stretch when they overlap, else a window for each. These
+ * lie far apart in a long clip, which takes the machine long to reach, so it gives way in between.
+ */
+async function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): Promise<TileRequest> {
   const length = ch[0]?.length ?? 0;
   const centres = Array.from({ length: columns }, (_, column) => Math.round(viewStart + (column + 0.5) * spp));
   const inside = centres.filter((centre) => centre < length);
@@ -113,23 +118,24 @@ function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): TileReques
   const windows = overlap
     ? [{ from: origin, count: size }]
     : inside.map((centre) => ({ from: centre - FFT_SIZE / 2, count: FFT_SIZE }));
-  const samples = ch.map((channel) => {
+  const samples: Float32Array[] = [];
+  let began = performance.now();
+  for (const channel of ch) {
     const used = spare.pop();
     const copy = used && used.length >= size ? used : new Float32Array(size);
-    for (const [i, { from, count }] of windows.entries()) copyPart(channel, from, count, copy, i * FFT_SIZE);
-    return copy;
-  });
+    for (const [i, { from, count }] of windows.entries()) {
+      copyPart(channel, from, count, copy, i * FFT_SIZE);
+      if (performance.now() - began < SLICE_MS) continue;
+      await yieldToEventLoop();
+      began = performance.now();
+    }
+    samples.push(copy);
+  }
   return { samples, starts, sr, columns, rows };
 }
 
 /** Copies [from, from + count), with zeros where the source has nothing. */
-export function copyPart(
-  source: Float32Array,
-  from: number,
-  count: number,
-  to: Float32Array,
-  at: number,
-): void {
+function copyPart(source: Float32Array, from: number, count: number, to: Float32Array, at: number): void {
   const start = Math.max(0, from);
   const end = Math.min(source.length, from + count);
   if (end - start < count) to.fill(0, at, at + count);

@@ -7,6 +7,7 @@ export { embeddedHost } from './embedding';
 export * from './failure';
 export * from './file-names';
 export * from './files-in';
+export { openHandedFiles } from './handed-files';
 export * from './hooks';
 export * from './icons';
 export * from './install';

@@ -1,8 +1,10 @@
 /** Sets up the shell, before any other room. */
+import { installBoot } from './boot/boot';
 import { installErrorReports } from './error-reports';
 import { installFileDrop } from './file-drop';
 import { installFind } from './find/install';
 import { openToolFromUrl } from './find/run-tool';
+import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
@@ -15,6 +17,7 @@ import { views } from './views';
 
 export function installShell(): void {
   installErrorReports();
+  installBoot();
   readThemeColours();
   installToast();
   installFileDrop();
@@ -31,4 +34,5 @@ export function startShell(): void {
   installStartPage();
   startRouter();
   openToolFromUrl();
+  startHandedFiles();
 }

@@ -4,6 +4,7 @@ import { installErrorReports } from './error-reports';
 import { installFileDrop } from './file-drop';
 import { installFind } from './find/install';
 import { openToolFromUrl } from './find/run-tool';
+import { installGuidance } from './guide/install';
 import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
 import { fillViews, go, startRouter } from './router';
@@ -32,6 +33,7 @@ export function startShell(): void {
   fillViews();
   installFind();
   installStartPage();
+  installGuidance();
   startRouter();
   openToolFromUrl();
   startHandedFiles();

@@ -1,4 +1,4 @@
-/** What this system calls its keys. */
+/** What this system calls its keys, and whether fingers do the work. */
 
 export function isAppleSystem(): boolean {
   return /Mac|iPhone|iPad/.test(navigator.platform);
@@ -7,4 +7,9 @@ export function isAppleSystem(): boolean {
 /** The key that goes with letters in shortcuts. */
 export function modifierKey(): '⌘' | 'Ctrl' {
   return isAppleSystem() ? '⌘' : 'Ctrl';
+}
+
+/** Hints say "tap" there, and nothing of shortcuts. */
+export function isTouchScreen(): boolean {
+  return matchMedia('(pointer: coarse)').matches;
 }

@@ -83,21 +83,19 @@ function meterScale(): TemplateResult {
   })}</div>`;
 }
 
+/** Suggestions for what to begin with are added below by the shell. */
 function emptyState(): TemplateResult {
-  const starter = (id: string, iconName: string, label: string, press: () => void, hidden = false) =>
-    html`<button id=${id} ?hidden=${hidden} @click=${press}>${icon(iconName)}<b>${label}</b></button>`;
   return html`<div class="empty" id="empty">
     <h2>Open an audio file</h2>
     <div class="ways">
       <button class="btn lg primary" id="eResume" hidden @click=${() => void resumeLastClip()}></button>
       <button class="btn lg primary" id="eOpen" @click=${() => void pickAndOpen()}>${icon('open')}Choose file</button>
+      <button class="btn lg" id="eRec" @click=${() => void recordMic()}>${icon('mic')}Record</button>
+      <button class="btn lg" id="eLink" ?hidden=${!openLinkDialog.provided}
+        @click=${() => openLinkDialog('open')}>${icon('link')}Open a link</button>
+      <button class="btn lg" id="eExample" @click=${openExample}>${icon('music')}Try an example</button>
     </div>
     <p>or drop it here</p>
-    <div class="starters">
-      ${starter('eRec', 'mic', 'Record', () => void recordMic())}
-      ${starter('eLink', 'link', 'Open a link', () => openLinkDialog('open'), !openLinkDialog.provided)}
-      ${starter('eExample', 'music', 'Try an example', openExample)}
-    </div>
   </div>`;
 }
 

@@ -19,6 +19,12 @@ export type SampleKey = keyof typeof SAMPLE_MEDIA;
 /** Whose work the samples are. `scripts/make-demo.ts` makes them. */
 export const SAMPLE_CREDIT = 'Clips and picture are painted by Velmoran’s own code and free to use.';
 
+/** What a button that opens a sample says when the pointer rests on it. */
+export const SAMPLE_TITLES = {
+  voice: 'A voice recorded in a noisy room, to try noise removal and voice enhancement',
+  photo: 'A photo to try background removal, filters and text on',
+} as const;
+
 /** Downloads samples; `null` when one of them couldn't be had, which the user has then been told. */
 export async function fetchSamples(keys: readonly SampleKey[]): Promise<File[] | null> {
   try {

@@ -1,0 +1,44 @@
+import { expect, test } from './kit';
+
+test('an empty editor suggests what to begin with', async ({ editor, page }) => {
+  await editor.open('audio');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Remove background noise' }).click();
+  await chooser;
+  await page.getByRole('button', { name: 'No file handy? Try a voice recorded in a noisy room' }).click();
+  await expect(page.locator('#fileName')).toHaveValue('Podcast intro (noisy room)');
+  await expect(page.getByText('What do you want to do?')).toBeHidden();
+});
+
+test('a view’s tip comes back until it is understood', async ({ editor, page }) => {
+  await editor.open('mix', '?uxtips');
+  const tip = page.getByRole('status').filter({ hasText: 'Drag a track to move it in time' });
+  await expect(tip).toBeVisible();
+  await page.locator('.nav [data-go=audio]').click();
+  await expect(tip).toHaveCount(0);
+  await page.locator('#view-audio [data-go=mix]').click();
+  await tip.getByRole('button', { name: 'Got it' }).click();
+  await page.reload();
+  await expect(page.locator('#view-mix')).toBeVisible();
+  await page.waitForTimeout(2600);
+  await expect(tip).toHaveCount(0);
+});
+
+test.describe('on a touch screen', () => {
+  test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
+
+  test('a held icon button says its name instead of acting', async ({ editor, page }) => {
+    await editor.open('audio');
+    const search = page.locator('#uxSearchB');
+    const box = (await search.boundingBox())!;
+    const touch = await page.context().newCDPSession(page);
+    const at = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at });
+    await expect(page.locator('.tip').filter({ hasText: 'Find a tool' })).toBeVisible();
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await page.waitForTimeout(300);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await search.tap();
+    await expect(page.getByRole('dialog', { name: 'Find a tool' })).toBeVisible();
+  });
+});

@@ -1,0 +1,87 @@
+/**
+ * The bar of main actions at the foot of a narrow window, for views that bring none of their own. Each of its
+ * buttons stands for one of the view's and does what that does.
+ */
+import { html, render } from 'lit-html';
+import { listen, query } from '../dom';
+import { icon } from '../icons';
+import type { ViewKey } from '../views';
+import { VIEW_SECTIONS } from '../views';
+
+interface DockButton {
+  /** The id of the button that it presses. */
+  target: string;
+  label: string;
+  /** The target's own drawing when none is given. */
+  icon?: string;
+}
+
+const PHONE_DOCKS: Readonly<Partial<Record<ViewKey, readonly DockButton[]>>> = {
+  beats: [
+    { target: 'bmPlay', label: 'Play' },
+    { target: 'bmPreset', label: 'Presets', icon: 'tpl' },
+    { target: 'bmClear', label: 'New beat', icon: 'plus' },
+    { target: 'bmToMix', label: 'Multitrack', icon: 'mix' },
+    { target: 'bmExport', label: 'Export', icon: 'export' },
+  ],
+  keys: [
+    { target: 'ksStyleB', label: 'Start a song', icon: 'fx_enhance' },
+    { target: 'ksPlay', label: 'Play' },
+    { target: 'ksRec', label: 'Record', icon: 'mic' },
+    { target: 'ksMixB', label: 'Mixer', icon: 'mix' },
+    { target: 'ksExport', label: 'Export', icon: 'export' },
+  ],
+};
+
+function press({ target }: DockButton): void {
+  const element = document.getElementById(target);
+  if (element instanceof HTMLSelectElement) {
+    element.focus();
+    try {
+      element.showPicker();
+    } catch {
+      element.click();
+    }
+  } else {
+    element?.click();
+  }
+}
+
+function drawDock(dock: HTMLElement, buttons: readonly DockButton[]): void {
+  render(
+    buttons.map((one) => {
+      const target = document.getElementById(one.target);
+      const playing = target?.getAttribute('aria-pressed') === 'true';
+      const drawing = one.icon
+        ? icon(one.icon)
+        : (query('svg', target ?? dock)?.cloneNode(true) ?? icon('play'));
+      return html`<button ?hidden=${!target || target.hidden} ?disabled=${target?.matches(':disabled') ?? true}
+        @click=${() => press(one)}>${drawing}${one.label === 'Play' && playing ? 'Stop' : one.label}</button>`;
+    }),
+    dock,
+  );
+}
+
+export function addPhoneDocks(): void {
+  for (const [view, buttons] of Object.entries(PHONE_DOCKS) as [ViewKey, readonly DockButton[]][]) {
+    const section = document.getElementById(VIEW_SECTIONS[view]);
+    if (!section || query('.dock', section) || !buttons.some(({ target }) => document.getElementById(target)))
+      continue;
+    const dock = document.createElement('nav');
+    dock.className = 'dock uxdock';
+    dock.setAttribute('aria-label', 'Main actions');
+    section.append(dock);
+    const draw = () => drawDock(dock, buttons);
+    // What a button can do shows in these of its attributes; its drawing changes along with them.
+    const watcher = new MutationObserver((changes) => {
+      if (changes.some(({ target }) => !dock.contains(target))) draw();
+    });
+    watcher.observe(section, {
+      subtree: true,
+      attributes: true,
+      attributeFilter: ['disabled', 'hidden', 'aria-pressed', 'title', 'aria-label'],
+    });
+    listen(dock, 'click', draw);
+    draw();
+  }
+}

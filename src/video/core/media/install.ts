@@ -1,1 +1,37 @@
-export function installMedia(): void {}
+import { arrive, fileTakers, isVideo, publish, showToast } from '../../../shell';
+import { decodeAudioRange, importMedia, openFrameSource, vAddMedia, vImport } from '../operations';
+import { addStartTool } from '../tables';
+import { decodeVideo } from './decode-video';
+import { openFrames } from './frame-source';
+import { importFiles } from './import-files';
+import { readMedia } from './import-media';
+import { MP4 } from './mp4';
+import { placeMedia } from './place-media';
+import { soundBetween } from './sound-range';
+
+export function installMedia(): void {
+  importMedia.provide(readMedia);
+  vAddMedia.provide(placeMedia);
+  vImport.provide(importFiles);
+  openFrameSource.provide(openFrames);
+  decodeAudioRange.provide(soundBetween);
+
+  fileTakers.add({
+    id: 'video',
+    suits: (files) => files.some(isVideo),
+    async open(files) {
+      await arrive('video');
+      await vImport(files);
+    },
+    keepsPictures: true,
+  });
+  addStartTool({
+    id: 'vcut',
+    title: 'Cut and trim a video',
+    run: () => showToast('Drag the ends of the clip to trim it, or press S to split it at the playhead.'),
+  });
+
+  publish('__velmoran', { MP4, decodeVideo, vAddMedia });
+  publish('__velmoranAI', { vImport });
+  publish('__velmoranExtra', { vImport });
+}

@@ -22,9 +22,9 @@ export interface MediaRecord {
   height: number;
   /** Seconds; 36000 for a photo. */
   duration: number;
-  /** The picture itself, for photos. */
+  /** For photos, to draw while editing: smaller than `width` and `height` when they are large. `openFrameSource` gives all of it. */
   bitmap?: ImageBitmap;
-  /** The sound itself, for sound files. */
+  /** The sound of short sound files. Ask `decodeAudioRange` instead: it serves every file, hour-long ones in parts. */
   audio?: PlanarAudio;
   hasAudio: boolean;
   /** The largest sample of every hundredth of a second. */
@@ -56,12 +56,18 @@ export interface Mp4TrackTable {
   duration: number;
   /** How players must turn the picture, 0 to 359 degrees. */
   rotation: number;
+  /** Once turned, the picture must be mirrored left to right: some selfie cameras ask for it. */
+  mirrored?: boolean;
   /** Where the first real edit begins; subtracted from every presentation time. */
   mediaStart: number;
+  /** How much later than the file the track begins, where it does; `sampleTime` counts it in. */
+  delay?: number;
   id: number;
   /** Coded size, before any turn. */
   width: number;
   height: number;
+  /** Width of a pixel by its height, unless it is square. */
+  pixelAspect?: number;
   cfg?: { type: 'avcC' | 'hvcC' | 'vpcC' | 'av1C'; data: Uint8Array };
   /** For the platform's decoder; none when it is unknown. */
   codec?: string;

@@ -1,0 +1,74 @@
+/** The exact pictures of a clip, by the best road that its file and the platform allow. */
+import { mediaOf } from '../items';
+import type { FrameSource, MediaRecord, TimelineClip, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { backwardFrames } from './backward-frames';
+import { canDecodeVideo } from './decode-video';
+import { forwardFrames } from './forward-frames';
+import { readPhoto } from './photo';
+import { SeekingVideoSource } from './seeking-source';
+
+/** Never plays the smooth copy: what is exported comes from the imported file. */
+export async function openFrames(clip: TimelineClip, project: VideoDocument = VX): Promise<FrameSource | null> {
+  const media = mediaOf(clip, project);
+  if (!media || media.missing) return null;
+  if (media.kind === 'image') return photo(media);
+  const track = media.demux?.video;
+  if (!track || !(await canDecodeVideo(track))) return openElement(media);
+  return orElement(clip.rev ? backwardFrames(media, track) : forwardFrames(media, track), media);
+}
+
+async function photo({ file, bitmap, width, height }: MediaRecord): Promise<FrameSource> {
+  const isWhole = bitmap?.width === width && bitmap.height === height;
+  const picture = isWhole ? bitmap : await readPhoto(file);
+  return {
+    at: async () => ({ img: picture, iw: picture.width, ih: picture.height, rot: 0 }),
+    close() {
+      if (!isWhole) picture.close();
+    },
+  };
+}
+
+async function openElement({ url }: MediaRecord): Promise<FrameSource> {
+  const source = new SeekingVideoSource(url);
+  try {
+    await source.open();
+  } catch (error) {
+    source.close();
+    throw error;
+  }
+  return {
+    async at(t) {
+      const video = await source.at(t);
+      return { img: video, iw: video.videoWidth, ih: video.videoHeight, rot: 0 };
+    },
+    close: () => source.close(),
+  };
+}
+
+/**
+ * Decoders may be taken away from a page, and files hold samples that none can read. One new try, then the element
+ * takes over.
+ */
+function orElement(decoded: FrameSource, media: MediaRecord): FrameSource {
+  let source = decoded;
+  let closed = false;
+  return {
+    async at(t) {
+      if (source !== decoded) return source.at(t);
+      try {
+        return await decoded.at(t).catch(() => decoded.at(t));
+      } catch {
+        decoded.close();
+        const element = await openElement(media);
+        if (closed) element.close();
+        source = element;
+        return source.at(t);
+      }
+    },
+    close() {
+      closed = true;
+      source.close();
+    },
+  };
+}

@@ -1,0 +1,51 @@
+/** Media elements that are never seen: they tell what a file holds and show its pictures. */
+
+/** A silent element that loads a file ahead. Let go of it with `releaseVideo`. */
+export function hiddenVideo(url: string): HTMLVideoElement {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.playsInline = true;
+  video.preload = 'auto';
+  video.src = url;
+  return video;
+}
+
+/** Detaches the file, which gives its decoder back at once. */
+export function releaseVideo(video: HTMLVideoElement): void {
+  video.removeAttribute('src');
+  video.load();
+}
+
+/** Waits for an event: false when it hasn't come in time. Fails when the element can't go on. */
+export function videoEvent(video: HTMLVideoElement, name: string, milliseconds: number): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const waiting = new AbortController();
+    const settle = (answer: () => void) => () => {
+      clearTimeout(timer);
+      waiting.abort();
+      answer();
+    };
+    const timer = setTimeout(
+      settle(() => resolve(false)),
+      milliseconds,
+    );
+    const { signal } = waiting;
+    video.addEventListener(
+      name,
+      settle(() => resolve(true)),
+      { signal },
+    );
+    video.addEventListener(
+      'error',
+      settle(() => reject(video.error)),
+      { signal },
+    );
+  });
+}
+
+/** Shows another moment: false when the element didn't get there in time. */
+export function seekVideo(video: HTMLVideoElement, t: number, milliseconds: number): Promise<boolean> {
+  const arrived = videoEvent(video, 'seeked', milliseconds);
+  video.currentTime = t;
+  return arrived;
+}

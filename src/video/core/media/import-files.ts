@@ -1,0 +1,131 @@
+/** Files that come into the project: picked, dropped, handed over, downloaded. */
+import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../shell';
+import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../items';
+import {
+  applyBrandToNewProject,
+  type ImportOptions,
+  importMedia,
+  openProjectFile,
+  vAddMedia,
+  vLoad,
+  vMakeProxy,
+  vNewProject,
+  vPause,
+  vRefresh,
+} from '../operations';
+import { edit } from '../project';
+import { startTools } from '../tables';
+import type { Aspect, MediaRecord, TimelineClip } from '../types';
+import { VX } from '../vx';
+
+/** What a tool does once its file is in waits until the editor shows it. */
+const TOOL_MS = 250;
+/** The hint about a large video comes after whatever the import itself has to say. */
+const HINT_MS = 600;
+
+/** Files dropped while others are still being read wait for them. */
+let turn: Promise<unknown> = Promise.resolve();
+
+export async function importFiles(
+  files: readonly File[],
+  target?: 'ovl',
+  { fresh = false, tool }: ImportOptions = {},
+): Promise<void> {
+  if (files.length === 0) return;
+  const work = turn.then(() => bringIn(files, target, fresh));
+  turn = work.catch(() => {});
+  const added = await work;
+  if (added.length === 0) return;
+  offerSmoothCopy(added);
+  if (tool) void startTool(tool);
+}
+
+/** Answers what has come in. */
+async function bringIn(
+  files: readonly File[],
+  target: 'ovl' | undefined,
+  fresh: boolean,
+): Promise<MediaRecord[]> {
+  if (vLoad.provided) await vLoad();
+  const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
+  if (fresh && hasContent && !(await vNewProject())) return [];
+  const [first] = files;
+  if (files.length === 1 && /\.zip$/i.test(first.name) && openProjectFile.provided) {
+    if (await openProjectFile(first)) return [];
+  }
+  vPause();
+  const added = await readAll(files);
+  if (added.length === 0) return [];
+
+  const isNew = VX.v1.length + VX.ovl.length === 0;
+  edit(() => {
+    for (const media of added) VX.media.set(media.id, media);
+    if (VX.v1.length === 0) followShape(added);
+    const placed = added.map((media) => vAddMedia(media, target));
+    VX.sel = placed.at(-1) ?? null;
+    VX.msel = [];
+  });
+  if (isNew && VX.v1.length > 0 && applyBrandToNewProject.provided) {
+    // The video is there without its logo, too.
+    await applyBrandToNewProject().catch(() => {});
+    vRefresh();
+  }
+  return added;
+}
+
+/** Reads every file that can be read, and tells once of the others. */
+async function readAll(files: readonly File[]): Promise<MediaRecord[]> {
+  const read: MediaRecord[] = [];
+  const failed: string[] = [];
+  const title = files.length === 1 ? 'Adding file' : `Adding ${files.length} files`;
+  await withBusy(title, async (busy) => {
+    await yieldToEventLoop();
+    for (const [i, file] of files.entries()) {
+      try {
+        read.push(await importMedia(file));
+      } catch (error) {
+        if (isCancel(error)) break;
+        failed.push(file.name || 'This file');
+      }
+      busy.progress((i + 1) / files.length);
+    }
+  });
+  if (failed.length > 0) {
+    const [what, they] = failed.length > 1 ? [`${failed.length} files`, 'They'] : [`“${failed[0]}”`, 'It'];
+    showToast(
+      `${what} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM, MKV and AVI videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
+      'warn',
+    );
+  }
+  return read;
+}
+
+/** The first picture decides the shape of a video that has none yet. */
+function followShape(added: readonly MediaRecord[]): void {
+  const first = added.find(({ kind }) => kind !== 'audio');
+  if (first) VX.aspect = aspectFor(first.width, first.height);
+}
+
+function aspectFor(width: number, height: number): Aspect {
+  if (height > width * 1.1) return '9:16';
+  return Math.abs(height - width) < width * 0.1 ? '1:1' : '16:9';
+}
+
+function offerSmoothCopy(added: readonly MediaRecord[]): void {
+  const large = added.find((media) => needsProxy(media) && !media.proxyFile);
+  if (!large || !vMakeProxy.provided) return;
+  setTimeout(() => {
+    showToast(
+      `${large.name} is a large video. A smooth copy makes editing lighter; the export keeps full quality.`,
+      '',
+      { label: 'Make smooth copy', fn: () => void vMakeProxy(large) },
+    );
+  }, HINT_MS);
+}
+
+async function startTool(id: string): Promise<void> {
+  await waitMs(TOOL_MS);
+  const selected = VX.sel?.kind === 'v1' ? findItem('v1', VX.sel.id) : null;
+  const clip: TimelineClip | undefined = selected ?? VX.v1.at(-1) ?? VX.ovl.at(-1);
+  await startTools.find(id)?.run(clip ?? null);
+}

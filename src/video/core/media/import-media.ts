@@ -1,0 +1,87 @@
+/** A file as a media record: what it is, how large and long, how it looks and sounds. */
+import { decodeAudioFile, type PlanarAudio } from '../../../audio/dsp';
+import { Failure } from '../../../shell';
+import { ENDLESS } from '../items';
+import type { MediaId, MediaRecord } from '../types';
+import { nextItemId } from '../vx';
+import { keptPhoto, readPhoto } from './photo';
+import { smallPicture, THUMB_HEIGHT } from './thumbnails';
+import { readVideo } from './video-file';
+
+const PICTURE_NAMES = new Set(['jpg', 'jpeg', 'png', 'webp', 'gif', 'avif', 'bmp']);
+const SOUND_NAMES = new Set(['mp3', 'wav', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'flac']);
+
+export function extensionOf(name: string): string {
+  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+}
+
+/** The file's type decides, else its name. What is neither picture nor sound is tried as a video. */
+export function mediaKind({ name, type }: File): MediaRecord['kind'] {
+  const [family] = type.split('/');
+  if (family === 'image' || family === 'audio' || family === 'video') return family;
+  const extension = extensionOf(name);
+  if (PICTURE_NAMES.has(extension)) return 'image';
+  return SOUND_NAMES.has(extension) ? 'audio' : 'video';
+}
+
+export async function readMedia(file: File, id: MediaId = nextItemId()): Promise<MediaRecord> {
+  const media: MediaRecord = {
+    id,
+    file,
+    url: URL.createObjectURL(file),
+    name: file.name.replace(/\.[^.]*$/, '') || 'Media',
+    kind: mediaKind(file),
+    width: 0,
+    height: 0,
+    duration: 0,
+    hasAudio: false,
+  };
+  try {
+    await READERS[media.kind](media);
+    return media;
+  } catch (error) {
+    URL.revokeObjectURL(media.url);
+    throw error;
+  }
+}
+
+const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>> = {
+  async image(media) {
+    const photo = await readPhoto(media.file);
+    media.width = photo.width;
+    media.height = photo.height;
+    media.duration = ENDLESS;
+    media.thumb = smallPicture(photo, photo.width, photo.height, THUMB_HEIGHT);
+    media.strip = [{ t: 0, url: media.thumb }];
+    media.bitmap = await keptPhoto(photo);
+  },
+  async audio(media) {
+    const audio = await decodeAudioFile(media.file);
+    const length = audio.ch[0]?.length ?? 0;
+    if (length === 0) throw new Failure('unsupported');
+    media.audio = audio;
+    media.duration = length / audio.sr;
+    media.hasAudio = true;
+    media.peaks = peaksOf(audio);
+  },
+  video: readVideo,
+};
+
+const PEAKS_PER_SECOND = 100;
+
+/** The largest sample of every hundredth of a second, looking at every third sample. */
+function peaksOf({ ch, sr }: PlanarAudio): Float32Array {
+  const length = ch[0].length;
+  const peaks = new Float32Array(Math.ceil((length / sr) * PEAKS_PER_SECOND));
+  for (let bin = 0; bin < peaks.length; bin++) {
+    const end = Math.min(length, Math.floor(((bin + 1) * sr) / PEAKS_PER_SECOND));
+    let peak = 0;
+    for (const channel of ch) {
+      for (let i = Math.floor((bin * sr) / PEAKS_PER_SECOND); i < end; i += 3) {
+        peak = Math.max(peak, Math.abs(channel[i]));
+      }
+    }
+    peaks[bin] = peak;
+  }
+  return peaks;
+}

@@ -1,0 +1,13 @@
+/** The small pictures by which people know a file. */
+
+export const THUMB_HEIGHT = 80;
+const QUALITY = 0.7;
+
+/** The address of a JPEG picture of this height; it holds the picture itself, so nothing has to be released. */
+export function smallPicture(picture: CanvasImageSource, width: number, height: number, small: number): string {
+  const canvas = document.createElement('canvas');
+  canvas.height = small;
+  canvas.width = Math.max(1, Math.round((width / height) * small));
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', QUALITY);
+}

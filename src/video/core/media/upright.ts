@@ -1,0 +1,69 @@
+/** Frames as players show them. The decoder turns them itself; where it can't, they are turned here. */
+import type { FrameImage, Mp4TrackTable } from '../types';
+
+/** What newer platforms tell of a frame, and take when one is made. */
+interface Turn {
+  rotation?: number;
+  flip?: boolean;
+}
+
+/** By how much a track's frames are turned to the right, then whether they are mirrored. */
+export function turnOf({ rotation, mirrored = false }: Mp4TrackTable): Required<Turn> {
+  return { rotation: (Math.round(rotation / 90) * 90) % 360, flip: mirrored };
+}
+
+/** The picture of a frame that was decoded upright. It is good as long as the frame. */
+export function uprightImage(frame: VideoFrame & Turn, track: Mp4TrackTable): FrameImage {
+  const { rotation, flip } = turnOf(track);
+  const { displayWidth: width, displayHeight: height } = frame;
+  if (frame.rotation !== undefined || (rotation === 0 && !flip)) {
+    return { img: frame, iw: width, ih: height, rot: 0 };
+  }
+  const lying = rotation % 180 !== 0;
+  const canvas = new OffscreenCanvas(lying ? height : width, lying ? width : height);
+  const surface = canvas.getContext('2d')!;
+  surface.translate(canvas.width / 2, canvas.height / 2);
+  if (flip) surface.scale(-1, 1);
+  surface.rotate((rotation * Math.PI) / 180);
+  surface.drawImage(frame, -width / 2, -height / 2, width, height);
+  return { img: canvas, iw: canvas.width, ih: canvas.height, rot: 0 };
+}
+
+/**
+ * A frame of the same looks that holds nothing of the decoder, which stops when too many of its own are kept. The
+ * given one is closed.
+ */
+export async function copyOut(frame: VideoFrame & Turn): Promise<VideoFrame> {
+  const { format, timestamp, visibleRect, colorSpace, displayWidth, displayHeight, rotation = 0, flip } = frame;
+  try {
+    if (!format || !visibleRect) return drawnCopy(frame);
+    const pixels = new ArrayBuffer(frame.allocationSize());
+    const layout = await frame.copyTo(pixels);
+    const lying = rotation % 180 !== 0;
+    const looks: VideoFrameBufferInit & Turn & { transfer: ArrayBuffer[] } = {
+      format,
+      layout,
+      timestamp,
+      colorSpace,
+      codedWidth: visibleRect.width,
+      codedHeight: visibleRect.height,
+      // Counted before the turn, unlike the frame's own.
+      displayWidth: lying ? displayHeight : displayWidth,
+      displayHeight: lying ? displayWidth : displayHeight,
+      rotation,
+      flip,
+      transfer: [pixels],
+    };
+    return new VideoFrame(pixels, looks);
+  } finally {
+    frame.close();
+  }
+}
+
+/** For frames that lie where the page can't read them. */
+function drawnCopy(frame: VideoFrame): VideoFrame {
+  const { displayWidth, displayHeight, timestamp } = frame;
+  const canvas = new OffscreenCanvas(displayWidth, displayHeight);
+  canvas.getContext('2d')!.drawImage(frame, 0, 0, displayWidth, displayHeight);
+  return new VideoFrame(canvas, { timestamp });
+}

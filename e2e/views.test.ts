@@ -9,10 +9,47 @@ test('views follow the address, the buttons and the browser’s own Back', async
   await expect(page.locator('#view-audio')).toBeVisible();
   await expect(page.locator('#view-home')).toBeHidden();
   await expect(page.locator('.nav [aria-current]')).toHaveText('Audio');
+  await expect(page).toHaveTitle('Audio editor · Velmoran');
 
   await page.locator('.brand').click();
   await expect(page.locator('#view-home')).toBeVisible();
   expect(page.url()).not.toContain('#');
   await page.goBack();
   await expect(page.locator('#view-audio')).toBeVisible();
+});
+
+test.describe('by touch', () => {
+  test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
+
+  test('a tap beside a dialog closes it and presses nothing beneath', async ({ editor, page }) => {
+    await editor.open('audio');
+    await page.keyboard.press('?');
+    await expect(page.getByRole('dialog')).toBeVisible();
+    const link = await page.locator('.nav [data-go=video]').boundingBox();
+    await page.touchscreen.tap((link?.x ?? 0) + 9, (link?.y ?? 0) + 9);
+    await expect(page.getByRole('dialog')).toBeHidden();
+    await page.waitForTimeout(100);
+    expect(page.url()).toContain('#audio');
+  });
+});
+
+test('the keyboard reaches the dialog and nothing beneath, and comes back to where it was', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('audio');
+  const button = page.locator('#bHelp');
+  await button.focus();
+  await page.keyboard.press('Enter');
+  const dialog = page.getByRole('dialog');
+  for (let i = 0; i < 6; i++) {
+    await page.keyboard.press('Tab');
+    const outside = await dialog.evaluate(
+      (box) => document.activeElement !== document.body && !box.contains(document.activeElement),
+    );
+    expect(outside).toBe(false);
+  }
+  await page.keyboard.press('Escape');
+  await expect(dialog).toBeHidden();
+  await expect(button).toBeFocused();
 });

@@ -3,8 +3,9 @@
  * lie inside each other; the innermost shows, and the one around it returns when that has ended.
  */
 import { html, nothing, render } from 'lit-html';
+import { type Close, query } from './dom';
 import { cancelled } from './failure';
-import { layers } from './layers';
+import { coverPage, layers } from './layers';
 import { clamp } from './numbers';
 
 export interface BusyJob {
@@ -130,18 +131,16 @@ export function showProgressModal(title: string, onCancel: () => void): Progress
   };
 }
 
+let uncover: Close | null = null;
+
 function draw(): void {
   const job = jobs.findLast(({ waiting }) => !waiting);
   if (!job) {
-    layers.busy?.remove();
-    layers.busy = null;
+    uncover?.();
+    uncover = null;
     return;
   }
-  if (!layers.busy?.isConnected) {
-    layers.busy = document.createElement('div');
-    layers.busy.className = 'overlay busy';
-    document.body.append(layers.busy);
-  }
+  const overlay = layers.busy ?? document.createElement('div');
   const percent = `${Math.round(clamp(job.fraction, 0, 1) * 100)}%`;
   const told = job.status !== undefined;
   const cancel = () => {
@@ -152,7 +151,7 @@ function draw(): void {
     job.cancel?.();
   };
   render(
-    html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" style="--w:${told ? 420 : 360}px">
+    html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
       <h3 id="busyTitle">${job.title}</h3>
       ${told ? html`<p id="vpTxt" class="muted" role="status">${job.status}</p>` : nothing}
       <div class="bar"><i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
@@ -164,6 +163,11 @@ function draw(): void {
           : nothing
       }
     </div>`,
-    layers.busy,
+    overlay,
   );
+  if (uncover) return;
+  overlay.className = 'overlay busy';
+  uncover = coverPage('busy', overlay);
+  // Nothing beneath may hear keys, and Tab leads on to Cancel.
+  query('.modal', overlay)?.focus({ preventScroll: true });
 }

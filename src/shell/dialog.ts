@@ -1,7 +1,7 @@
 /** The modal dialog, one at a time, made from a small description. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { listen, queryAll } from './dom';
-import { layers } from './layers';
+import { coverPage, layers } from './layers';
 import { operation } from './operation';
 
 export type DialogContent = string | TemplateResult | typeof nothing;
@@ -39,8 +39,6 @@ export interface DialogHandle {
   readonly closed: Promise<void>;
 }
 
-const FOCUSABLE = 'input,select,textarea,button,a[href],summary,[tabindex]';
-
 let closeOpen: (() => void) | null = null;
 
 /** Closes the open dialog, if any. */
@@ -50,7 +48,6 @@ export function closeDialog(): void {
 
 export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHandle => {
   closeDialog();
-  const opener = document.activeElement;
   const overlay = document.createElement('div');
   overlay.className = 'overlay';
   let ended: () => void = () => {};
@@ -60,11 +57,9 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
 
   const close = () => {
     if (layers.dialog !== overlay) return;
-    layers.dialog = null;
     closeOpen = null;
     stopListening();
-    overlay.remove();
-    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    uncover();
     spec.onClose?.();
     ended();
   };
@@ -73,7 +68,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
     const body = typeof spec.body === 'function' ? spec.body() : spec.body;
     const buttons = (typeof spec.buttons === 'function' ? spec.buttons() : spec.buttons) ?? [];
     render(
-      html`<div class="modal" role="dialog" aria-modal="true" aria-labelledby="mTitle" style="--w:${spec.width ?? 460}px">
+      html`<div class="modal" role="dialog" aria-modal="true" aria-labelledby="mTitle" tabindex="-1" style="--w:${spec.width ?? 460}px">
         <h2 id="mTitle">${spec.title}</h2>
         ${spec.sub ? html`<p class="msub">${spec.sub}</p>` : nothing}
         ${body ? html`<div class="mbody">${body}</div>` : nothing}
@@ -89,54 +84,29 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
     );
   };
 
-  const keys = (event: KeyboardEvent) => {
-    if (layers.busy) return;
-    if (event.key === 'Escape') {
-      event.preventDefault();
-      event.stopPropagation();
-      close();
-    } else if (event.key === 'Tab') {
-      keepInside(event, overlay);
-    }
-  };
-  const stopListening = listen(window, 'keydown', keys);
-  // A press that begins in the box and ends on the backdrop is no press on the backdrop.
-  listen(overlay, 'pointerdown', (event) => {
-    if (event.target === overlay) close();
-  });
-
   update();
-  document.body.append(overlay);
-  layers.dialog = overlay;
+  const uncover = coverPage('dialog', overlay, close);
+  const stopListening = listen(window, 'keydown', (event) => {
+    if (event.key !== 'Escape' || overlay.inert) return;
+    event.preventDefault();
+    event.stopPropagation();
+    close();
+  });
   closeOpen = close;
+  // A little later, since a press takes the focus when it ends.
   setTimeout(() => {
-    if (overlay.contains(document.activeElement)) return;
-    firstStop(overlay)?.focus({ preventScroll: true });
+    if (!overlay.contains(document.activeElement)) firstStop(overlay)?.focus({ preventScroll: true });
   }, 30);
   return { ov: overlay, close, update, closed };
 });
 
-/** The first field, or else the first button that isn't a side road. */
+/** The first field, or else the first button that isn't a side road, or else the box itself. */
 function firstStop(overlay: HTMLElement): HTMLElement | undefined {
-  return queryAll('input,select,textarea,button:not(.left)', overlay).find(
-    (element) => !element.matches(':disabled') && element.offsetParent !== null,
+  const stops = queryAll('input,select,textarea,button:not(.left)', overlay);
+  return (
+    stops.find((element) => !element.matches(':disabled') && element.offsetParent !== null) ??
+    queryAll('.modal', overlay)[0]
   );
-}
-
-function keepInside(event: KeyboardEvent, overlay: HTMLElement): void {
-  const stops = queryAll(FOCUSABLE, overlay).filter(
-    (element) => !element.matches(':disabled,[tabindex="-1"]') && element.offsetParent !== null,
-  );
-  const first = stops[0];
-  const last = stops.at(-1);
-  if (!first || !last) return;
-  const inside = overlay.contains(document.activeElement);
-  if (
-    event.shiftKey ? document.activeElement === first || !inside : document.activeElement === last || !inside
-  ) {
-    event.preventDefault();
-    (event.shiftKey ? last : first).focus();
-  }
 }
 
 /** Asks before something that Undo can't bring back. Closing the question in any way but its verb means no. */

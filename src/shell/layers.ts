@@ -1,4 +1,5 @@
-/** What lies over the page just now, for everybody who must keep quiet meanwhile. */
+/** What lies over the page just now. Only the uppermost layer can be reached by keyboard and screen readers. */
+import { type Close, listen, queryAll } from './dom';
 
 export const layers: {
   /** The open dialog's overlay. */
@@ -12,4 +13,47 @@ export const layers: {
 /** Whether something covers the editors (a dialog, a running job, the search), so that their shortcuts must not act. */
 export function isCovered(): boolean {
   return layers.dialog !== null || layers.busy !== null || layers.search !== null;
+}
+
+function settle(): void {
+  const top = layers.search ?? layers.busy ?? layers.dialog;
+  for (const part of [...queryAll('body > header, body > main'), layers.dialog, layers.busy, layers.search]) {
+    if (part) part.inert = top !== null && part !== top;
+  }
+}
+
+/**
+ * Lays an overlay over the page. `pressedOutside` runs when the dimmed page around its box is pressed. What this
+ * returns takes the overlay away and gives the focus back.
+ */
+export function coverPage(
+  layer: keyof typeof layers,
+  overlay: HTMLElement,
+  pressedOutside: () => void = () => {},
+): Close {
+  const opener = document.activeElement;
+  let began = false;
+  const stopListening = [
+    listen(overlay, 'pointerdown', (event) => {
+      // A press that begins in the box and ends outside it is none on the dimmed page.
+      began = event.target === overlay;
+      // A finger's press goes on as a click, which would hit what lies beneath if the overlay had gone.
+      if (began && event.pointerType !== 'touch') pressedOutside();
+    }),
+    listen(overlay, 'click', (event) => {
+      if (began && event.target === overlay) pressedOutside();
+    }),
+  ];
+  layers[layer] = overlay;
+  document.body.append(overlay);
+  settle();
+  return () => {
+    if (layers[layer] !== overlay) return;
+    layers[layer] = null;
+    for (const stop of stopListening) stop();
+    overlay.remove();
+    settle();
+    const isFree = document.activeElement === null || document.activeElement === document.body;
+    if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  };
 }

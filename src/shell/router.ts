@@ -2,6 +2,7 @@
 import { html, render } from 'lit-html';
 import { byId, type Close, listen, queryAll } from './dom';
 import { operation } from './operation';
+import { SITE_NAME } from './site';
 import {
   currentView,
   isBuilt,
@@ -48,18 +49,27 @@ export async function arrive(view: ViewKey): Promise<void> {
   await entering;
 }
 
+/** Runs a room's work so that a fault in it is reported but stops nothing after it. */
+async function attempt(work: () => void | Promise<void>): Promise<void> {
+  await work();
+}
+
 export function applyRoute(): void {
   document.documentElement.classList.remove('boot');
   const view = currentView();
-  for (const player of players.rows()) if (!player.staysIn(view)) player.stop();
+  for (const player of players.rows()) if (!player.staysIn(view)) void attempt(() => player.stop());
+  const left = document.activeElement?.closest('main > section');
   for (const section of queryAll('main > section')) section.hidden = section.id !== VIEW_SECTIONS[view];
   document.body.dataset['view'] = view;
+  document.title = view === 'home' ? SITE_NAME : `${VIEW_NAMES[view]} · ${SITE_NAME}`;
   const current = navigationKey(view);
   for (const button of queryAll('.nav [data-go]')) {
     if (button.dataset['go'] === current) button.setAttribute('aria-current', 'page');
     else button.removeAttribute('aria-current');
   }
-  entering = Promise.resolve(views.find(view)?.enter?.());
+  // The link that was pressed has gone with its view: keys go on in the new one.
+  if (left instanceof HTMLElement && left.hidden) byId(VIEW_SECTIONS[view]).focus({ preventScroll: true });
+  entering = attempt(() => views.find(view)?.enter?.());
   scrollTo(0, 0);
   for (const run of followers) run(view);
 }
@@ -67,9 +77,11 @@ export function applyRoute(): void {
 /** Puts every view's markup into its section; a view that nobody has built says so. */
 export function fillViews(): void {
   for (const [key, id] of Object.entries(VIEW_SECTIONS) as [ViewKey, string][]) {
-    const markup = views.find(key)?.markup?.();
-    if (markup) render(markup, byId(id));
-    else if (!isBuilt(key)) render(notBuilt(key), byId(id));
+    const markup = isBuilt(key) ? views.find(key)?.markup?.() : notBuilt(key);
+    const section = byId(id);
+    section.tabIndex = -1;
+    section.setAttribute('aria-label', VIEW_NAMES[key]);
+    if (markup) render(markup, section);
   }
 }
 
@@ -87,7 +99,15 @@ export function startRouter(): void {
     const link = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-go]') : null;
     if (link?.dataset['go']) go(link.dataset['go']);
   });
-  listen(window, 'hashchange', applyRoute);
-  listen(window, 'popstate', applyRoute);
+  // A change of the fragment is told twice.
+  let routed = '';
+  listen(window, 'popstate', () => {
+    routed = location.href;
+    applyRoute();
+  });
+  listen(window, 'hashchange', () => {
+    if (routed !== location.href) applyRoute();
+    routed = '';
+  });
   applyRoute();
 }

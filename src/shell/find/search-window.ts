@@ -3,7 +3,7 @@ import { html, render } from 'lit-html';
 import { closeDialog } from '../dialog';
 import { type Close, listen, query } from '../dom';
 import { modifierKey } from '../keys';
-import { layers } from '../layers';
+import { coverPage, layers } from '../layers';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';
 import { bindSearchInput } from './results';
@@ -19,7 +19,6 @@ export function uxOpenSearch(text = ''): void {
     return;
   }
   forgetSearchIndex();
-  const opener = document.activeElement;
   const backdrop = document.createElement('div');
   backdrop.className = 'uxsearch';
   const example = exampleWords()[0];
@@ -38,11 +37,9 @@ export function uxOpenSearch(text = ''): void {
   );
   const close = () => {
     if (layers.search !== backdrop) return;
-    layers.search = null;
     closeOpen = null;
-    for (const stop of listeners) stop();
-    backdrop.remove();
-    if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    stopListening();
+    uncover();
   };
   const input = query<HTMLInputElement>('input', backdrop)!;
   const draw = bindSearchInput(input, query('.hits', backdrop)!, (item) => {
@@ -50,33 +47,27 @@ export function uxOpenSearch(text = ''): void {
     closeDialog();
     item.run();
   });
-  const listeners = [
-    listen(
-      window,
-      'keydown',
-      (event) => {
-        if (event.key === 'Tab') {
-          // The list belongs to the field; the only other stop is the Close button.
-          event.preventDefault();
-          if (document.activeElement === input) query('.ask .btn', backdrop)?.focus();
-          else input.focus();
-        } else if (event.key !== 'Escape') {
-          return;
-        } else {
-          event.preventDefault();
-          close();
-        }
-        event.stopPropagation();
-      },
-      { capture: true },
-    ),
-    listen(backdrop, 'pointerdown', (event) => {
-      if (event.target === backdrop) close();
-    }),
-  ];
-  layers.search = backdrop;
+  const stopListening = listen(
+    window,
+    'keydown',
+    (event) => {
+      if (event.key === 'Tab') {
+        // The list belongs to the field; the only other stop is the Close button.
+        event.preventDefault();
+        if (document.activeElement === input) query('.ask .btn', backdrop)?.focus();
+        else input.focus();
+      } else if (event.key !== 'Escape') {
+        return;
+      } else {
+        event.preventDefault();
+        close();
+      }
+      event.stopPropagation();
+    },
+    { capture: true },
+  );
+  const uncover = coverPage('search', backdrop, close);
   closeOpen = close;
-  document.body.append(backdrop);
   draw();
   // At once, so that what is typed right after Ctrl+K arrives; and again, as a press takes the focus when it ends.
   input.focus();

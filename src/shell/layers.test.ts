@@ -1,0 +1,97 @@
+// @vitest-environment happy-dom
+import { html } from 'lit-html';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
+import { closeDialog, confirmDialog, openDialog } from './dialog';
+import { query } from './dom';
+import { isCovered } from './layers';
+
+const text = (selector: string) => query(selector)?.textContent?.trim();
+const press = (target: Element | null, type = 'pointerdown') =>
+  target?.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'mouse' }));
+const pressEscape = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+
+beforeEach(() => {
+  closeDialog();
+  document.body.innerHTML = '<header></header><main><button id="open">Open</button></main>';
+  query('#open')?.focus();
+});
+
+test('a job inside a job shows while it runs, then the outer one again, with its Cancel', async () => {
+  const stop = vi.fn();
+  const outer = showProgressModal('Exporting', stop);
+  outer.set(0.25, '25% · about 9 s left');
+  await withBusy('Loading instruments', async (job) => {
+    job.progress(1.7);
+    expect([text('#busyTitle'), text('#busyPct'), query('#vpCancel')]).toEqual([
+      'Loading instruments',
+      '100%',
+      null,
+    ]);
+    outer.set(0.5, '50%');
+    expect(text('#busyTitle')).toBe('Loading instruments');
+  });
+  expect([text('#busyTitle'), text('#vpTxt')]).toEqual(['Exporting', '50%']);
+  query('#vpCancel')?.click();
+  query('#vpCancel')?.click();
+  outer.set(0.6, '60%');
+  expect([text('#vpTxt'), stop.mock.calls.length]).toEqual(['Stopping…', 1]);
+  outer.close();
+  outer.close();
+  expect([isCovered(), document.activeElement?.id]).toEqual([false, 'open']);
+
+  showBusy('A');
+  for (const [fraction, shown] of [
+    [-0.2, '0%'],
+    [0.005, '1%'],
+  ] as const) {
+    setBusyProgress(fraction);
+    expect(text('#busyPct')).toBe(shown);
+  }
+  hideBusy();
+  expect(query('.overlay')).toBe(null);
+});
+
+test('one dialog at a time, and a stale handle closes no newer one', async () => {
+  const gone = vi.fn();
+  const first = openDialog({ title: 'First', onClose: gone });
+  const second = openDialog({
+    title: '<b>Second</b>',
+    body: () => html`<input id="field">`,
+    buttons: [{ label: 'Back', cls: 'left', onClick: (close) => close() }],
+  });
+  expect(gone).toHaveBeenCalledOnce();
+  first.close();
+  expect(text('#mTitle')).toBe('<b>Second</b>');
+  expect(query('main')?.inert).toBe(true);
+  await vi.waitFor(() => expect(document.activeElement?.id).toBe('field'));
+
+  // A job covers the dialog, too: Escape must leave both alone.
+  const job = showBusy('Working');
+  expect(second.ov.inert).toBe(true);
+  pressEscape();
+  job.close();
+  expect([text('#mTitle'), document.activeElement?.id]).toEqual(['<b>Second</b>', 'field']);
+
+  press(query('.modal'));
+  press(second.ov, 'click');
+  expect(isCovered()).toBe(true);
+  press(second.ov);
+  expect([isCovered(), query('main')?.inert, document.activeElement?.id]).toEqual([false, false, 'open']);
+  await second.closed;
+});
+
+test('a question is answered with yes by its verb alone', async () => {
+  const ways: [() => void, boolean][] = [
+    [() => query('.primary')?.click(), true],
+    [() => query('.mfoot .btn')?.click(), false],
+    [pressEscape, false],
+    [() => press(query('.overlay')), false],
+    [() => openDialog({ title: 'Another' }), false],
+  ];
+  for (const [way, expected] of ways) {
+    const answer = confirmDialog('Delete it?', 'It can’t come back.', 'Delete');
+    way();
+    expect(await answer).toBe(expected);
+  }
+});

@@ -1,6 +1,6 @@
 /** Which part of the clip the waveform shows: samples to pixels, zoom and scroll. */
 import { byId, clamp, showToast } from '../../shell';
-import { fitCanvas, render } from './operations';
+import { drawMeter, drawOverview, drawRuler, drawWave, fitCanvas, render } from './operations';
 import { A } from './state';
 
 /** 50 pixels for one sample. */
@@ -95,12 +95,20 @@ export function revealSample(sample: number): void {
   clampView();
 }
 
+/** The width that the view was last laid out for. */
+let lastWidth = 0;
+
 /** Runs whenever the canvases may have another size. */
 export function layoutAudioView(): void {
+  const showedAll = A.viewStart === 0 && A.spp * (lastWidth + 1) >= A.len;
+  let isNew = false;
   if (fitCanvas.provided) {
-    for (const id of ['wave', 'ruler', 'ov', 'meter']) fitCanvas(byId<HTMLCanvasElement>(id));
+    for (const id of ['wave', 'ruler', 'ov', 'meter']) isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
   }
-  if (A.ch && A.needFit) fitWhenShown();
+  if (A.ch && (A.needFit || showedAll)) fitWhenShown();
+  if (hasWidth()) lastWidth = waveWidth();
   clampView();
+  // A canvas of another size is empty; waiting for the next frame would let it flicker.
+  if (isNew) for (const draw of [drawRuler, drawWave, drawOverview, drawMeter]) if (draw.provided) draw();
   render();
 }

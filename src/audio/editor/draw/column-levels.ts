@@ -64,9 +64,11 @@ export class ColumnLevels {
   private read(index: number, from: number, to: number): void {
     const { min, max, rms } = this.lanes[index]!;
     const channel = this.ch[index]!;
+    // With the sample before it, a column touches its neighbour however steep the wave is.
+    const joined = this.samplesPerColumn < PEAK_BLOCK ? 1 : 0;
     for (let x = from; x < to; x++) {
-      const start = Math.floor((this.first + x) * this.samplesPerColumn);
-      const end = Math.max(start + 1, (this.first + x + 1) * this.samplesPerColumn);
+      const start = Math.floor((this.first + x) * this.samplesPerColumn) - joined;
+      const end = Math.max(start + 1 + joined, (this.first + x + 1) * this.samplesPerColumn);
       const stats = peakStats(channel, start, end);
       min[x] = stats?.min ?? 0;
       max[x] = stats?.max ?? 0;

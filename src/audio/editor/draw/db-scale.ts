@@ -11,6 +11,8 @@ const LEVELS = [0, -3, -6, -12];
 /** Nearer to the centre there is no room for a label. */
 const NEAREST = 7;
 const NEAREST_BELOW = 10;
+/** Between the middles of two labels. */
+const LINE_HEIGHT = 10;
 
 export function channelLabel(index: number, count: number): string {
   if (count === 1) return 'Mono';
@@ -33,16 +35,20 @@ function drawLevels({ context, width, k }: Surface, { top, height, centre, half 
   context.fillRect(left, top, WIDTH * k, height);
   context.font = `${9.5 * k}px ${MONO}`;
   context.textBaseline = 'middle';
-  for (const level of LEVELS) {
-    const offset = dbToGain(level) * half;
-    if (offset < NEAREST * k) continue;
-    for (const side of [-1, 1]) {
+  const ticks = LEVELS.map((level) => ({ level, offset: dbToGain(level) * half })).filter(
+    ({ offset }) => offset >= NEAREST * k,
+  );
+  for (const side of [-1, 1]) {
+    let last = Number.POSITIVE_INFINITY;
+    for (const { level, offset } of ticks) {
       const y = centre + side * offset;
       context.fillStyle = THEME.line2;
       context.fillRect(left, Math.round(y), 5 * k, Math.max(1, Math.round(k)));
-      if (side > 0 && offset <= NEAREST_BELOW * k) continue;
+      const labelY = clamp(y, top + 6 * k, top + height - 6 * k);
+      if ((side > 0 && offset <= NEAREST_BELOW * k) || Math.abs(last - labelY) < LINE_HEIGHT * k) continue;
       context.fillStyle = THEME.muted;
-      context.fillText(String(level), left + 8 * k, clamp(y, top + 6 * k, top + height - 6 * k));
+      context.fillText(String(level), left + 8 * k, labelY);
+      last = labelY;
     }
   }
   context.fillStyle = THEME.faint;

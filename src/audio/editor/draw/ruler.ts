@@ -74,19 +74,24 @@ function drawFlags(surface: Surface): void {
   const { context, width, height, k } = surface;
   context.font = `600 ${10 * k}px ${SANS}`;
   context.textBaseline = 'middle';
+  const top = height - 16 * k;
   A.markers.forEach((marker, index) => {
     const x = sampleToX(marker) * k;
-    // A flag may still reach into view when its marker lies left of it.
-    if (x < -40 * k && !A.mnames[marker]) return;
-    if (x > width) return;
+    const next = A.markers[index + 1];
+    if (x > width || (next !== undefined && sampleToX(next) < 0)) return;
     const text = flagText(index, A.mnames[marker]);
-    const flag = Math.max(14 * k, context.measureText(text).width + 8 * k);
-    if (x + flag < 0) return;
-    const top = height - 16 * k;
+    // A name ends where the next flag stands.
+    const room = next === undefined ? Number.POSITIVE_INFINITY : (sampleToX(next) - 2) * k - x;
+    const size = Math.max(14 * k, Math.min(room, context.measureText(text).width + 8 * k));
     context.fillStyle = THEME.brass;
     uprightLine(surface, x, 0, height);
-    context.fillRect(Math.round(x), top, flag, 14 * k);
+    context.save();
+    context.beginPath();
+    context.rect(Math.round(x), top, size, 14 * k);
+    context.fill();
+    context.clip();
     context.fillStyle = FLAG_INK;
     context.fillText(text, x + 4 * k, top + 7.5 * k);
+    context.restore();
   });
 }

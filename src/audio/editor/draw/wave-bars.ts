@@ -28,8 +28,11 @@ function drawLane({ context, k }: Surface, { top, centre, half }: Lane, { min, m
   }
   context.fillStyle = THEME.wave;
   for (let x = 0; x < levels.count; x++) {
-    const reach = Math.min(HIGHEST, rms[x]!, Math.max(max[x]!, -min[x]!)) * half;
-    context.fillRect(x, centre - Math.max(0.5, reach), 1, Math.max(1, 2 * reach));
+    // Within the bar: from close by, a wave mostly lies on one side of the centre.
+    const high = Math.max(-rms[x]!, Math.min(rms[x]!, max[x]!, HIGHEST)) * half;
+    const low = Math.min(rms[x]!, Math.max(-rms[x]!, min[x]!, -HIGHEST)) * half;
+    const size = Math.max(1, high - low);
+    context.fillRect(x, centre - (high + low + size) / 2, 1, size);
   }
   context.fillStyle = THEME.head;
   for (let x = 0; x < levels.count; x++) {

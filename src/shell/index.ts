@@ -4,6 +4,7 @@ export * from './context-menu';
 export * from './dialog';
 export * from './dom';
 export { embeddedHost } from './embedding';
+export * from './escape-html';
 export * from './failure';
 export * from './file-names';
 export * from './files-in';

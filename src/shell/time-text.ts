@@ -18,7 +18,7 @@ export function formatTime(seconds: number, decimals = 3): string {
 
 /** Reads hours, minutes and seconds, or fewer parts; not-a-number when the text is no time. */
 export function parseTime(text: string): number {
-  const trimmed = text.trim().replace(',', '.');
-  if (!trimmed) return Number.NaN;
-  return trimmed.split(':').reduce((total, part) => total * 60 + Number.parseFloat(part), 0);
+  const parts = text.trim().replace(',', '.').split(':');
+  const seconds = parts.reduce((total, part) => total * 60 + Number.parseFloat(part), 0);
+  return Number.isFinite(seconds) ? seconds : Number.NaN;
 }

@@ -1,5 +1,6 @@
 /** ZIP archives whose entries are stored as they are: media is compressed already. */
 import { Failure } from './failure';
+import { yieldToEventLoop } from './waiting';
 
 export interface ZipEntry {
   /** The path inside the archive. */
@@ -9,37 +10,64 @@ export interface ZipEntry {
 
 const NAMES_ARE_UTF8 = 0x0800;
 const VERSION = 20;
+/** The systems that an entry can come from. Linux's unzip reads names from the first as code page 850, UTF-8 or not. */
+const MS_DOS = 0;
+const WINDOWS = 10;
 /** The format's plain form counts entries in 16 bits and bytes in 32. */
 const MOST_ENTRIES = 0xffff;
 const MOST_BYTES = 0xffffffff;
-/** A blob is read and summed in pieces, so that an archive of large files never lies in memory whole. */
+/** Data is summed in pieces, so that the page goes on and a large file never lies in memory whole. */
 const PIECE = 8 * 1024 * 1024;
 
-let crcTable: Uint32Array | null = null;
+let crcTables: Uint32Array | null = null;
 
-function makeCrcTable(): Uint32Array {
-  const table = new Uint32Array(256);
+/** Eight tables of 256: with one for each distance from the end, eight bytes are summed at once. */
+function makeCrcTables(): Uint32Array {
+  const tables = new Uint32Array(8 * 256);
   for (let n = 0; n < 256; n++) {
     let c = n;
     for (let bit = 0; bit < 8; bit++) c = c & 1 ? 0xedb88320 ^ (c >>> 1) : c >>> 1;
-    table[n] = c >>> 0;
+    tables[n] = c;
   }
-  return table;
+  for (let n = 256; n < tables.length; n++) {
+    const nearer = tables[n - 256]!;
+    tables[n] = tables[nearer & 255]! ^ (nearer >>> 8);
+  }
+  return tables;
 }
 
 /** The checksum of ZIP and PNG. `before` is the result for the bytes that came first. */
 export function crc32(bytes: Uint8Array, before = 0): number {
-  crcTable ??= makeCrcTable();
+  crcTables ??= makeCrcTables();
+  const t = crcTables;
   let c = ~before;
-  for (let i = 0; i < bytes.length; i++) c = crcTable[(c ^ bytes[i]!) & 255]! ^ (c >>> 8);
+  let i = 0;
+  for (; i + 8 <= bytes.length; i += 8) {
+    c ^= bytes[i]! | (bytes[i + 1]! << 8) | (bytes[i + 2]! << 16) | (bytes[i + 3]! << 24);
+    c =
+      t[1792 + (c & 255)]! ^
+      t[1536 + ((c >>> 8) & 255)]! ^
+      t[1280 + ((c >>> 16) & 255)]! ^
+      t[1024 + (c >>> 24)]! ^
+      t[768 + bytes[i + 4]!]! ^
+      t[512 + bytes[i + 5]!]! ^
+      t[256 + bytes[i + 6]!]! ^
+      t[bytes[i + 7]!]!;
+  }
+  for (; i < bytes.length; i++) c = t[(c ^ bytes[i]!) & 255]! ^ (c >>> 8);
   return ~c >>> 0;
 }
 
 async function crcOf(data: Uint8Array | Blob): Promise<number> {
-  if (!(data instanceof Blob)) return crc32(data);
+  const size = data instanceof Blob ? data.size : data.length;
   let crc = 0;
-  for (let at = 0; at < data.size; at += PIECE) {
-    crc = crc32(new Uint8Array(await data.slice(at, at + PIECE).arrayBuffer()), crc);
+  for (let at = 0; at < size; at += PIECE) {
+    if (data instanceof Blob) {
+      crc = crc32(new Uint8Array(await data.slice(at, at + PIECE).arrayBuffer()), crc);
+    } else {
+      crc = crc32(data.subarray(at, at + PIECE), crc);
+      if (size > PIECE) await yieldToEventLoop();
+    }
   }
   return crc;
 }
@@ -90,7 +118,8 @@ export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
 
     const central = new DataView(new ArrayBuffer(14));
     central.setUint32(10, offset, true);
-    directory.push(signature(0x02014b50), new Uint8Array([VERSION, 0]), shared.buffer, central.buffer, name);
+    const madeBy = new Uint8Array([VERSION, name.every((byte) => byte < 128) ? MS_DOS : WINDOWS]);
+    directory.push(signature(0x02014b50), madeBy, shared.buffer, central.buffer, name);
     directorySize += 46 + name.length;
     offset += 30 + name.length + sizes[i]!;
   }

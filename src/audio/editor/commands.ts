@@ -38,7 +38,7 @@ export function cutSelection(): Promise<void> {
 }
 
 export function deleteSelection(): Promise<void> {
-  if (fselOn() && spectralEdit.provided) return spectralEdit('remove');
+  if (fselOn()) return spectralEdit('remove');
   return withSelection(async (ch, sel) => {
     if (await replaceRange(ch, sel, null, 'Delete')) showToast('Deleted', '', undoToastAction);
   });

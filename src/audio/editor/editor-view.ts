@@ -167,7 +167,7 @@ function toolbar(): TemplateResult {
     ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}
     ${button('bMark', 'flag', 'Add marker (M)', () => addMarker())}
     <span class="grow"></span>
-    ${button('bSpec', 'spec', 'Spectrogram view (S)', () => toggleSpec(), { name: 'Spectrogram', toggles: true, hidden: !toggleSpec.provided })}${line}
+    ${button('bSpec', 'spec', 'Spectrogram view (S)', () => toggleSpec(), { name: 'Spectrogram', toggles: true })}${line}
     ${button('bZout', 'zout', 'Zoom out (-)', () => zoomBy(2))}
     ${button('bZin', 'zin', 'Zoom in (+)', () => zoomBy(0.5))}
     ${button('bZsel', 'zsel', 'Zoom to selection', zoomToSelection)}

@@ -12,6 +12,7 @@ const MIB = 1024 ** 2;
 /** From this size on only the newest step stays, and its samples go to the store. */
 const LONG_CLIP_BYTES = 250 * MIB;
 const LONG_CLIP_STEPS = 12;
+const WARN_AFTER_MS = 2500;
 const MAX_BUDGET_BYTES = 1.6 * 1024 * MIB;
 /** The share of the machine's memory that the clip and its history may take. */
 const MEMORY_SHARE = 0.2;
@@ -73,9 +74,10 @@ function keepWithinMemory(): void {
     A.undo = A.undo.filter((entry) => !inMemory.includes(entry));
     if (!A.undoWarned) {
       A.undoWarned = true;
-      showToast(
-        'This recording is very long, so quick changes in a row can only be undone one step at a time.',
-      );
+      const text =
+        'This recording is very long, so quick changes in a row can only be undone one step at a time.';
+      // The edit's own toast comes first.
+      setTimeout(() => showToast(text), WARN_AFTER_MS);
     }
   }
   if (newest?.ch) void parkUndoEntry(newest);

@@ -6,6 +6,7 @@ import { fselOn, installClip, selectAll, setSel } from './clip';
 import { installDrawing } from './draw/install';
 import { audioView } from './editor-view';
 import { installEffects } from './effects/install';
+import { installExport } from './export-clip';
 import { installFields } from './fields';
 import { installHistory } from './history';
 import { installMeter } from './meter';
@@ -54,6 +55,7 @@ export function installAudioEditor(): void {
   installDrawing();
   installPointer();
   installOpen();
+  installExport();
   installFields();
   installShortcuts();
   installResume();

@@ -1,5 +1,5 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
-import { operation } from '../../shell';
+import { operation, optionalOperation } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
 import type { MarkerNames, Markers } from './state';
 
@@ -62,4 +62,4 @@ export const openFx = operation<(id: string) => void>('openFx');
 /** Asks for a length and inserts that much silence. */
 export const openAddSilence = operation<() => void>('openAddSilence');
 /** Ends the sound of an effect that is being tried out. */
-export const stopFxPreview = operation<() => void>('stopFxPreview');
+export const stopFxPreview = optionalOperation<() => void>('stopFxPreview');

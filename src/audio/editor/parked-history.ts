@@ -13,7 +13,10 @@ const IDS = 'velmoran.undoIds';
 
 /** The id, the chunks of each channel, and the page that the step belongs to. */
 const ParkedIds = v.array(
-  v.union([v.tuple([v.string(), v.array(v.number())]), v.tuple([v.string(), v.array(v.number()), v.string()])]),
+  v.union([
+    v.strictTuple([v.string(), v.array(v.number()), v.string()]),
+    v.strictTuple([v.string(), v.array(v.number())]),
+  ]),
 );
 type ParkedId = v.InferOutput<typeof ParkedIds>[number];
 
@@ -109,17 +112,14 @@ export async function loadUndoChannels(entry: AudioUndoEntry): Promise<Float32Ar
 }
 
 /** Deletes the chunks of pages that are closed. */
-async function cleanUp(): Promise<void> {
-  const ids = listed();
-  if (ids.length === 0) return;
+export async function cleanUp(): Promise<void> {
+  if (listed().length === 0) return;
   const locks = await navigator.locks?.query();
-  const open = new Set(locks?.held?.map(({ name }) => name));
-  const isOpen = ([, , page]: ParkedId) => page !== undefined && (page === PAGE || open.has(page));
-  writeSetting(
-    IDS,
-    listed().filter((known) => isOpen(known)),
-  );
-  deleteChunks(ids.filter((known) => !isOpen(known)).flatMap(chunkKeys));
+  const open = new Set([PAGE, ...(locks?.held ?? []).map(({ name }) => name)]);
+  const ids = listed();
+  const isOpen = ([, , page]: ParkedId) => page !== undefined && open.has(page);
+  writeSetting(IDS, ids.filter(isOpen));
+  deleteChunks(ids.filter((id) => !isOpen(id)).flatMap(chunkKeys));
 }
 
 export function installParkedHistory(): void {

@@ -64,7 +64,7 @@ function follow(): void {
 export function startPlayback(from: number, to: number, loop: SampleRange | null = null): void {
   if (!A.ch) return;
   stopPlayback(true);
-  if (stopFxPreview.provided) stopFxPreview();
+  stopFxPreview();
   const feed = playSamples({ ch: A.ch, sr: A.sr }, { from, to, loop }, masterOutput(), () => stopPlayback());
   playback = { feed, from, to, loop };
   meterOutput(true);

@@ -57,9 +57,11 @@ let frame = 0;
 function renderFrame(): void {
   frame = 0;
   if (byId('view-audio').hidden) return;
-  for (const draw of [drawRuler, drawWave, drawOverview]) if (draw.provided) draw();
+  drawRuler();
+  drawWave();
+  drawOverview();
   updateReadouts();
-  if (placeSpectralBar.provided) placeSpectralBar();
+  placeSpectralBar();
 }
 
 export function installRefresh(): void {

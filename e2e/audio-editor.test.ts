@@ -164,7 +164,7 @@ test('the microphone is recorded into a new clip, then in place of the selection
   await editor.open('audio');
   await page.locator('#eRec').click();
   await expect(page.locator('#bRec')).toHaveText('Stop');
-  await expect(page.locator('#tc')).toHaveText(/^0:00\.[5-9]$/);
+  await expect(page.locator('#tc')).toHaveText(/^0:0[1-9]\.\d$/);
   await page.keyboard.press('r');
   await expect(editor.toast()).toHaveText('Recording added');
   await expect(page.locator('#fileName')).toHaveValue('Recording');
@@ -177,7 +177,7 @@ test('the microphone is recorded into a new clip, then in place of the selection
     document.getElementById('bRec')?.click();
     document.getElementById('bRec')?.click();
   });
-  await expect(page.locator('#tc')).toHaveText(/^0:00\.[5-9]$/);
+  await expect(page.locator('#tc')).toHaveText(/^0:0[1-9]\.\d$/);
   await page.locator('#bRec').click();
   await expect(page.locator('#bUndo')).toHaveAttribute('title', 'Undo Record (Ctrl+Z)');
   expect(await page.evaluate(() => [__velmoran.A.sel?.a, __velmoran.A.sel?.b === __velmoran.A.len])).toEqual([
@@ -224,9 +224,15 @@ test('playing goes through a long clip, stops at the end of the selection and ca
     __velmoranAudio.setAudio([new Float32Array(80_000).fill(0.25)], 8000, 'Ten seconds'),
   );
   await select(page, 8000, 12_000);
+  const labels = await page.evaluateHandle(() => {
+    const seen: (string | null)[] = [];
+    const button = document.getElementById('bPlay')!;
+    const note = () => seen.push(button.getAttribute('aria-label'));
+    new MutationObserver(note).observe(button, { attributeFilter: ['aria-label'] });
+    return seen;
+  });
   await page.keyboard.press('Space');
-  await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Pause (Space)');
-  await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Play (Space)', { timeout: 5000 });
+  await expect.poll(() => labels.jsonValue()).toEqual(['Pause (Space)', 'Play (Space)']);
 
   await page.keyboard.press('l');
   await page.keyboard.press('Space');

@@ -102,13 +102,11 @@ let lastWidth = 0;
 export function layoutAudioView(): void {
   const showedAll = A.viewStart === 0 && A.spp * (lastWidth + 1) >= A.len;
   let isNew = false;
-  if (fitCanvas.provided) {
-    for (const id of ['wave', 'ruler', 'ov', 'meter']) isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
-  }
+  for (const id of ['wave', 'ruler', 'ov', 'meter']) isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
   if (A.ch && (A.needFit || showedAll)) fitWhenShown();
   if (hasWidth()) lastWidth = waveWidth();
   clampView();
   // A canvas of another size is empty; waiting for the next frame would let it flicker.
-  if (isNew) for (const draw of [drawRuler, drawWave, drawOverview, drawMeter]) if (draw.provided) draw();
+  if (isNew) for (const draw of [drawRuler, drawWave, drawOverview, drawMeter]) draw();
   render();
 }

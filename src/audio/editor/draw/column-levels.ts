@@ -15,7 +15,8 @@ export class ColumnLevels {
   lanes: readonly LaneLevels[] = [];
   /** How many columns there are before the clip ends. */
   count = 0;
-  private ch: Channels = [];
+  /** Held loosely: a clip that has been closed must leave memory. */
+  private from: WeakRef<Channels> | null = null;
   private samplesPerColumn = 0;
   private first = 0;
   /** Per channel, how many blocks were measured when its columns were read. */
@@ -27,14 +28,14 @@ export class ColumnLevels {
    */
   show(ch: Channels, samplesPerColumn: number, first: number, width: number): void {
     const fits = this.lanes.length === ch.length && this.lanes[0]?.min.length === width;
-    const isSame = fits && this.ch === ch && this.samplesPerColumn === samplesPerColumn;
+    const isSame = fits && this.from?.deref() === ch && this.samplesPerColumn === samplesPerColumn;
     const moved = isSame ? first - this.first : width;
     const before = this.measured;
     if (!fits) {
       const row = () => new Float32Array(width);
       this.lanes = ch.map(() => ({ min: row(), max: row(), rms: row() }));
     }
-    this.ch = ch;
+    if (!isSame) this.from = new WeakRef(ch);
     this.samplesPerColumn = samplesPerColumn;
     this.first = first;
     this.measured = ch.map((channel) => peaksOf(channel).next);
@@ -42,28 +43,29 @@ export class ColumnLevels {
 
     const overlap = width - Math.abs(moved);
     if (overlap <= 0) {
-      this.lanes.forEach((_, index) => {
-        this.read(index, 0, width);
+      this.lanes.forEach((lane, index) => {
+        this.read(lane, ch[index]!, 0, width);
       });
       return;
     }
-    this.lanes.forEach(({ min, max, rms }, index) => {
+    this.lanes.forEach((lane, index) => {
+      const channel = ch[index]!;
       if (moved !== 0) {
         const from = Math.max(0, moved);
-        for (const row of [min, max, rms]) row.copyWithin(Math.max(0, -moved), from, from + overlap);
-        this.read(index, moved > 0 ? overlap : 0, moved > 0 ? width : -moved);
+        for (const row of [lane.min, lane.max, lane.rms])
+          row.copyWithin(Math.max(0, -moved), from, from + overlap);
+        this.read(lane, channel, moved > 0 ? overlap : 0, moved > 0 ? width : -moved);
       }
       // What has been measured since takes the place of a first impression.
       const [from, to] = [before[index]!, this.measured[index]!].map(
         (blocks) => (blocks * PEAK_BLOCK) / samplesPerColumn - first,
       );
-      if (to! > from!) this.read(index, Math.max(0, Math.floor(from!)), Math.min(width, Math.ceil(to!)));
+      if (to! > from!)
+        this.read(lane, channel, Math.max(0, Math.floor(from!)), Math.min(width, Math.ceil(to!)));
     });
   }
 
-  private read(index: number, from: number, to: number): void {
-    const { min, max, rms } = this.lanes[index]!;
-    const channel = this.ch[index]!;
+  private read({ min, max, rms }: LaneLevels, channel: Float32Array, from: number, to: number): void {
     // With the sample before it, a column touches its neighbour however steep the wave is.
     const joined = this.samplesPerColumn < PEAK_BLOCK ? 1 : 0;
     for (let x = from; x < to; x++) {

@@ -12,12 +12,13 @@ const PIECE = 1 << 18;
 const REDRAW_MS = 100;
 
 const busy = new WeakSet<Float32Array>();
-let wanted: Channels | null = null;
+/** The clip that shows; held loosely, so that a closed one leaves memory. */
+let wanted: WeakRef<Channels> | null = null;
 
 /** Called with every drawing; `redraw` runs now and then until all is known. */
 export function measurePeaks(ch: Channels, redraw: () => void): void {
-  if (wanted !== ch) {
-    wanted = ch;
+  if (wanted?.deref() !== ch) {
+    wanted = new WeakRef(ch);
     const change = changeOf(ch);
     const from = change?.from.deref();
     if (change && from) carryPeaks(from, ch, change.a, change.b, change.n);
@@ -41,7 +42,7 @@ async function measure(channel: Float32Array, peaks: ChannelPeaks, redraw: () =>
   await yieldToEventLoop();
   let buffer: Float32Array = new Float32Array(PIECE);
   let drawn = performance.now();
-  while (peaks.next < peaks.end && wanted?.includes(channel)) {
+  while (peaks.next < peaks.end && wanted?.deref()?.includes(channel)) {
     const piece = rest(channel, peaks).subarray(0, PIECE);
     buffer.set(piece);
     try {

@@ -19,21 +19,24 @@ const LONGEST_MS = 250;
 const SLICE_MS = 8;
 
 interface View {
-  ch: Channels;
   sr: number;
   viewStart: number;
   spp: number;
   columns: number;
+  /** Per channel. */
   rows: number;
 }
 
 interface Tile extends View {
   picture: ImageBitmap;
+  /** The sound it was made from, held loosely: a clip that has been closed must leave memory. */
+  from: WeakRef<Channels>;
+  channels: number;
+  length: number;
 }
 
 let tile: Tile | null = null;
-/** The picture that is being made. */
-let underway: View | null = null;
+let isWorking = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** What the samples of the last picture were sent in, to be filled again. */
 let spare: Float32Array[] = [];
@@ -42,7 +45,6 @@ let staleSince = 0;
 
 function isSame(one: View, other: View): boolean {
   return (
-    one.ch === other.ch &&
     one.sr === other.sr &&
     one.columns === other.columns &&
     one.rows === other.rows &&
@@ -51,53 +53,58 @@ function isSame(one: View, other: View): boolean {
   );
 }
 
+/** Whether the picture may stand in for this sound: of the same length, it differs by an edit at most. */
+function isAlike(shown: Tile, ch: Channels, sr: number): boolean {
+  return shown.sr === sr && shown.channels === ch.length && shown.length === ch[0]?.length;
+}
+
 export function drawSpectrogram({ context, width, height, k }: Surface, ch: Channels): void {
   const { sr, viewStart, spp } = A;
   const rows = Math.max(16, Math.round(height / k / ch.length));
-  const view: View = { ch, sr, viewStart, spp, columns: waveWidth(), rows };
+  const view: View = { sr, viewStart, spp, columns: waveWidth(), rows };
   context.fillStyle = THEME.deep;
   context.fillRect(0, 0, width, height);
-  if (tile?.ch === ch && tile.sr === sr) {
+  if (tile && isAlike(tile, ch, sr)) {
     const left = (tile.viewStart - viewStart) / spp;
     const shown = (tile.columns * tile.spp) / spp;
     context.imageSmoothingEnabled = true;
     context.drawImage(tile.picture, left * k, 0, shown * k, height);
   }
-  if (tile && isSame(tile, view)) {
+  clearTimeout(timer);
+  if (tile?.from.deref() === ch && isSame(tile, view)) {
     staleSince = 0;
-    clearTimeout(timer);
     return;
   }
   staleSince ||= performance.now();
   const waited = performance.now() - staleSince;
-  clearTimeout(timer);
-  timer = setTimeout(renew, isPlaying() ? 0 : Math.max(0, Math.min(REST_MS, LONGEST_MS - waited)), view);
+  const delay = isPlaying() ? 0 : Math.max(0, Math.min(REST_MS, LONGEST_MS - waited));
+  timer = setTimeout(renew, delay, ch, view);
 }
 
-async function renew(view: View): Promise<void> {
+async function renew(ch: Channels, view: View): Promise<void> {
   // The end of the running job draws again, and so comes back here for the view of that time.
-  if (underway || A.view !== 'spec' || A.ch !== view.ch) return;
-  underway = view;
+  if (isWorking || A.view !== 'spec' || A.ch !== ch) return;
+  isWorking = true;
   try {
-    const picture = await makePicture(view);
+    const picture = await makePicture(ch, view);
     tile?.picture.close();
-    tile = { ...view, picture };
+    tile = { ...view, picture, from: new WeakRef(ch), channels: ch.length, length: ch[0]?.length ?? 0 };
     staleSince = 0;
   } finally {
-    underway = null;
+    isWorking = false;
   }
   render();
 }
 
-async function makePicture(view: View): Promise<ImageBitmap> {
-  const request = await requestFor(view);
+async function makePicture(ch: Channels, view: View): Promise<ImageBitmap> {
+  const request = await requestFor(ch, view);
   try {
     const { picture, samples } = await drawing.run('tile', request, { transfer: buffersOf(request.samples) });
     spare = samples;
     return picture;
   } catch {
     // Without a worker it costs the page a moment.
-    return tilePicture(await requestFor(view));
+    return tilePicture(await requestFor(ch, view));
   }
 }
 
@@ -105,7 +112,7 @@ async function makePicture(view: View): Promise<ImageBitmap> {
  * Copies only the samples that the columns need: the whole stretch when they overlap, else a window for each. These
  * lie far apart in a long clip, which takes the machine long to reach, so it gives way in between.
  */
-async function requestFor({ ch, sr, viewStart, spp, columns, rows }: View): Promise<TileRequest> {
+async function requestFor(ch: Channels, { sr, viewStart, spp, columns, rows }: View): Promise<TileRequest> {
   const length = ch[0]?.length ?? 0;
   const centres = Array.from({ length: columns }, (_, column) => Math.round(viewStart + (column + 0.5) * spp));
   const inside = centres.filter((centre) => centre < length);

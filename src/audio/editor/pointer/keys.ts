@@ -49,18 +49,26 @@ function scroll(event: KeyboardEvent): boolean {
   if (!pages) return false;
   A.viewStart += pages * waveWidth() * A.spp;
   clampView();
+  tellPosition();
   render();
   return true;
 }
 
+/** For those who hear the page: how far through the clip the view begins, in percent. */
+function tellPosition(): void {
+  byId('ov').setAttribute('aria-valuenow', String(A.len ? Math.round((100 * A.viewStart) / A.len) : 0));
+}
+
 export function installKeys(): void {
-  for (const [id, act] of [
-    ['wave', changeBand],
-    ['ruler', goToMarker],
-    ['ov', scroll],
+  // In an "application", a screen reader leaves the arrow keys to the page.
+  for (const [id, role, act] of [
+    ['wave', 'application', changeBand],
+    ['ruler', 'application', goToMarker],
+    ['ov', 'scrollbar', scroll],
   ] as const) {
     const canvas = byId(id);
     canvas.tabIndex = 0;
+    canvas.setAttribute('role', role);
     // A press takes the focus out of a text field, but not here: then the arrow keys keep moving the cursor.
     listen(canvas, 'mousedown', (event) => {
       event.preventDefault();
@@ -72,4 +80,7 @@ export function installKeys(): void {
       event.stopPropagation();
     });
   }
+  byId('ov').setAttribute('aria-controls', 'wave');
+  listen(byId('ov'), 'focus', tellPosition);
+  tellPosition();
 }

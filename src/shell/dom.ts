@@ -43,6 +43,15 @@ export function listen(
   return () => target.removeEventListener(type, handler as EventListener, options);
 }
 
+/** Keeps the events of a drag with the element on which it began, wherever the pointer goes. */
+export function capturePointer(element: Element, { pointerId }: PointerEvent): void {
+  try {
+    element.setPointerCapture(pointerId);
+  } catch {
+    // A quick tap may be over before its press arrives here.
+  }
+}
+
 /** Whether keys pressed there belong to a text that is being typed, so that no shortcut may take them. */
 export function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;

@@ -1,5 +1,5 @@
 /** The pointer and the keys on a lane: moving and trimming its clip, drawing its volume line, setting the cursor. */
-import { clamp, formatTime } from '../../shell';
+import { capturePointer, clamp, formatTime } from '../../shell';
 import { heardChange } from './commands';
 import { type ClipPlace, moveClip, movePoint, trimClip } from './lane-drag';
 import { LANE_MARGIN } from './lane-drawing';
@@ -97,7 +97,7 @@ function holdPoint(track: MixTrack, lane: HTMLElement, x: number, y: number, rea
 export function onLanePointerDown(event: PointerEvent, track: MixTrack): void {
   if (event.button !== 0) return;
   const lane = event.currentTarget as HTMLCanvasElement;
-  lane.setPointerCapture(event.pointerId);
+  capturePointer(lane, event);
   const { x, y } = placeIn(lane, event);
   const reach = event.pointerType === 'touch' ? TOUCH_REACH : REACH;
   const drawsLine = track.envShow && isInside(track, x);

@@ -1,5 +1,5 @@
 /** Dragging on the overview moves the part that the waveform shows. */
-import { byId, listen } from '../../../shell';
+import { byId, capturePointer, listen } from '../../../shell';
 import { render } from '../operations';
 import { A } from '../state';
 import { clampView, waveWidth } from '../zoom';
@@ -16,7 +16,7 @@ export function installOverviewPointer(): void {
   let held: number | null = null;
   listen(overview, 'pointerdown', (event) => {
     if (event.button !== 0 || !A.ch) return;
-    overview.setPointerCapture(event.pointerId);
+    capturePointer(overview, event);
     overview.style.cursor = 'grabbing';
     held = event.pointerId;
     centreOn(event);
@@ -24,7 +24,7 @@ export function installOverviewPointer(): void {
   listen(overview, 'pointermove', (event) => {
     if (event.pointerId === held) centreOn(event);
   });
-  for (const type of ['pointerup', 'pointercancel'] as const) {
+  for (const type of ['pointerup', 'pointercancel', 'lostpointercapture'] as const) {
     listen(overview, type, (event) => {
       if (event.pointerId !== held) return;
       held = null;

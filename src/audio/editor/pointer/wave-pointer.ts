@@ -1,5 +1,5 @@
 /** The pointer on the waveform: selecting, moving the selection's ends, pinching, scrolling and zooming. */
-import { byId, clamp, listen } from '../../../shell';
+import { byId, capturePointer, clamp, listen } from '../../../shell';
 import { fselOn, setSel } from '../clip';
 import { freqAtFraction } from '../draw/frequencies';
 import { markerSpan } from '../markers';
@@ -84,7 +84,7 @@ function movePinch({ distance: from, spp, sample }: Pinch): void {
 
 function press(event: PointerEvent): void {
   if (event.button !== 0 || !A.ch || A.len === 0) return;
-  byId('wave').setPointerCapture(event.pointerId);
+  capturePointer(byId('wave'), event);
   const point = pointOf(event);
   pressed.set(event.pointerId, point.x);
   if (pressed.size === 2) {
@@ -216,8 +216,7 @@ export function installWavePointer(): void {
   const wave = byId('wave');
   listen(wave, 'pointerdown', press);
   listen(wave, 'pointermove', move);
-  listen(wave, 'pointerup', release);
-  listen(wave, 'pointercancel', release);
+  for (const type of ['pointerup', 'pointercancel', 'lostpointercapture'] as const) listen(wave, type, release);
   listen(wave, 'pointerleave', () => {
     pointing.hoverX = null;
     render();

@@ -85,3 +85,40 @@ test('somebody without a file can clean a sample recording', async ({ editor, pa
   await expect(editor.toast()).toContainText('Try Remove noise');
   await expect(page.locator('#fileName')).toHaveValue('Podcast intro (noisy room)');
 });
+
+test('the site’s address can be copied, or read where copying is refused', async ({
+  editor,
+  page,
+  context,
+}) => {
+  await editor.open();
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+  });
+  await page.getByRole('button', { name: 'Copy link' }).click();
+  await expect(editor.toast()).toContainText('https://');
+  await page.reload();
+  await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.getByRole('button', { name: 'Copy link' }).click();
+  await expect(page.getByRole('button', { name: 'Link copied' })).toBeVisible();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^https:\/\//);
+});
+
+test('the sample film jumps to where its timeline is pressed', async ({ editor, page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await editor.open();
+  const film = page.locator('#uxDemo video');
+  const line = page.getByRole('slider', { name: 'Position in the sample' });
+  // Without motion it waits; the first press loads it.
+  expect(await film.evaluate((video: HTMLVideoElement) => video.paused)).toBe(true);
+  const box = (await line.boundingBox())!;
+  await line.click({ position: { x: box.width / 2, y: 40 } });
+  await expect
+    .poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime / video.duration))
+    .toBeCloseTo(0.5, 1);
+  await expect(line).toHaveAttribute('aria-valuenow', '50');
+  await line.press('ArrowLeft');
+  await expect
+    .poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime / video.duration))
+    .toBeLessThan(0.46);
+});

@@ -36,10 +36,18 @@ export function installSampleFilm(): void {
       film.pause();
     }
   };
-  const jump = (seconds: number) => {
-    if (!film.src) film.src = FILM;
-    if (film.duration > 0) film.currentTime = clamp(seconds, 0, film.duration - 0.05);
+  /** To a place from 0 to 1. */
+  const jump = (place: number) => {
+    if (film.duration > 0) {
+      film.currentTime = clamp(place, 0, 1) * (film.duration - 0.05);
+    } else if (!film.src) {
+      // Nobody has played it yet.
+      listen(film, 'loadedmetadata', () => jump(place), { once: true });
+      film.preload = 'auto';
+      film.src = FILM;
+    }
   };
+  const step = (seconds: number) => jump((film.currentTime + seconds) / (film.duration || 1));
 
   listen(film, 'play', () => {
     cancelAnimationFrame(frame);
@@ -61,15 +69,22 @@ export function installSampleFilm(): void {
   });
   listen(line, 'pointerdown', (event) => {
     const box = line.getBoundingClientRect();
-    jump(((event.clientX - box.left) / box.width) * film.duration);
+    jump((event.clientX - box.left) / box.width);
   });
   listen(line, 'keydown', (event) => {
     if (event.key === ' ') film.click();
-    else if (event.key === 'ArrowRight') jump(film.currentTime + STEP);
-    else if (event.key === 'ArrowLeft') jump(film.currentTime - STEP);
+    else if (event.key === 'ArrowRight') step(STEP);
+    else if (event.key === 'ArrowLeft') step(-STEP);
     else return;
     event.preventDefault();
   });
+  const slider = {
+    role: 'slider',
+    tabindex: '0',
+    'aria-label': 'Position in the sample',
+    'aria-valuenow': '0',
+  };
+  for (const [name, value] of Object.entries(slider)) line.setAttribute(name, value);
   onRoute(update);
   update();
 }

@@ -23,7 +23,15 @@ const TOOL_GROUPS: readonly (readonly [name: string, tools: string])[] = [
   ['Music', 'beats keys chords bpm music metro tuner'],
 ];
 
-/** The groups that have something to offer, each with its tools in the order of its row; "More" takes the rest. */
+/** So few tools need no tabs. */
+const FEW = 15;
+/** A shorter row of popular tools would look lost: others join it, group by group. */
+const FULL_ROW = 5;
+
+/**
+ * The groups that have something to offer, each with its tools in the order of its row; "More" takes the rest.
+ * A single group means that no tabs are needed.
+ */
 export function groupQuickTools(offered: readonly ToolEntry[]): ToolGroup[] {
   const groups = TOOL_GROUPS.map(([name, ids]) => ({
     name,
@@ -31,5 +39,15 @@ export function groupQuickTools(offered: readonly ToolEntry[]): ToolGroup[] {
   }));
   const placed = new Set(groups.flatMap(({ tools }) => tools));
   groups.push({ name: 'More', tools: offered.filter((tool) => !placed.has(tool)) });
+  if (offered.length <= FEW) {
+    const all = [...new Set(groups.flatMap(({ tools }) => tools))];
+    return all.length > 0 ? [{ name: 'Free tools', tools: all }] : [];
+  }
+  const [popular, ...others] = groups;
+  for (let at = 0; at < FULL_ROW; at++) {
+    for (const tool of others.flatMap(({ tools }) => tools.slice(at, at + 1))) {
+      if (popular!.tools.length < FULL_ROW && !popular!.tools.includes(tool)) popular!.tools.push(tool);
+    }
+  }
   return groups.filter(({ tools }) => tools.length > 0);
 }

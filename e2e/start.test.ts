@@ -60,7 +60,7 @@ test('a button of another editor is found, shown and pressed', async ({ editor, 
   // What needs a file says so instead of doing nothing.
   await page.keyboard.press('Control+K');
   await page.keyboard.type('trim');
-  await page.getByRole('option', { name: 'Trim' }).first().click();
+  await page.getByRole('option', { name: /^Trim\b/ }).click();
   await expect(editor.toast()).toHaveText('Open a file first, then try that again.');
 });
 

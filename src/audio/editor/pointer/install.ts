@@ -5,7 +5,7 @@ import { holdViewWhile } from '../playback';
 import { installKeys } from './keys';
 import { installMenus } from './menus';
 import { installOverviewPointer } from './overview-pointer';
-import { pointing } from './pointing';
+import { holdsView } from './pointing';
 import { installRulerPointer } from './ruler-pointer';
 import { placeBar, switchView } from './spectral-bar';
 import { editBox } from './spectral-edit';
@@ -15,7 +15,7 @@ export function installPointer(): void {
   toggleSpec.provide(switchView);
   spectralEdit.provide(editBox);
   placeSpectralBar.provide(placeBar);
-  holdViewWhile(() => pointing.drag !== null);
+  holdViewWhile(holdsView);
   installWavePointer();
   installRulerPointer();
   installOverviewPointer();

@@ -3,11 +3,13 @@ import { byId, capturePointer, listen } from '../../../shell';
 import { render } from '../operations';
 import { A } from '../state';
 import { clampView, waveWidth } from '../zoom';
+import { movedView } from './pointing';
 
 function centreOn(event: PointerEvent): void {
   const { left, width } = byId('ov').getBoundingClientRect();
   A.viewStart = ((event.clientX - left) / width) * A.len - (waveWidth() * A.spp) / 2;
   clampView();
+  movedView();
   render();
 }
 

@@ -22,4 +22,17 @@ export const pointing: {
   drag: Drag | null;
   /** Where the mouse is over the waveform, in CSS pixels; none for touch and when it has left. */
   hoverX: number | null;
-} = { drag: null, hoverX: null };
+  /** When the view was last moved by hand. */
+  movedView: number;
+} = { drag: null, hoverX: null, movedView: Number.NEGATIVE_INFINITY };
+
+/** Whoever looks around while the clip plays isn't torn back to the playhead at once. */
+const LOOK_AROUND_MS = 1000;
+
+export function holdsView(): boolean {
+  return pointing.drag !== null || performance.now() - pointing.movedView < LOOK_AROUND_MS;
+}
+
+export function movedView(): void {
+  pointing.movedView = performance.now();
+}

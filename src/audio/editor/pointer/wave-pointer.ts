@@ -7,7 +7,7 @@ import { placeSpectralBar, render, updateUI } from '../operations';
 import { restartIfPlaying } from '../playback';
 import { A } from '../state';
 import { clampSample, clampView, sampleToX, waveWidth, xToSample, zoomAt } from '../zoom';
-import { type Drag, pointing } from './pointing';
+import { type Drag, movedView, pointing } from './pointing';
 
 /** How near, in pixels, an end of the selection is caught by a mouse and by a finger. */
 const GRAB = 8;
@@ -79,6 +79,7 @@ function movePinch({ distance: from, spp, sample }: Pinch): void {
   clampView();
   A.viewStart = sample - middle * A.spp;
   clampView();
+  movedView();
   render();
 }
 
@@ -196,6 +197,7 @@ function release(event: PointerEvent): void {
 export function turnWheel(event: WheelEvent): void {
   if (!A.ch) return;
   event.preventDefault();
+  movedView();
   const lines = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE : 1;
   if (event.ctrlKey || event.metaKey) {
     zoomAt(Math.exp(0.012 * event.deltaY * lines), pointOf(event).x);

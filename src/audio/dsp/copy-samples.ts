@@ -3,6 +3,7 @@
  * for ten minutes of stereo sound, so long copies give way to input in between.
  */
 import { yieldToEventLoop } from '../../shell';
+import { newChannels } from './work/windows';
 
 /** One piece takes a few milliseconds at worst. */
 const PIECE = 1 << 18;
@@ -31,7 +32,7 @@ export class SampleCopier {
 /** Arrays of one's own with the samples of others, to be changed or handed to a worker. */
 export async function copyChannels(ch: readonly Float32Array[]): Promise<Float32Array<ArrayBuffer>[]> {
   const copier = new SampleCopier();
-  const copies = ch.map((samples) => new Float32Array(samples.length));
+  const copies = await newChannels(ch.length, ch[0]?.length ?? 0);
   for (const [index, samples] of ch.entries()) await copier.copy(copies[index]!, 0, samples);
   return copies;
 }

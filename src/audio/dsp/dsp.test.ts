@@ -10,7 +10,7 @@ const same = (a: Float32Array, b: Float32Array) =>
   a.length === b.length && a.every((sample, i) => sample === b[i]);
 
 test('noise reduction takes the noise away and leaves the tone, across windows and in both channels', async () => {
-  const seconds = (1.2 * WINDOW) / RATE;
+  const seconds = 28;
   const hiss = noise(seconds, RATE, 0.02);
   const voice = tone(seconds, 440).map((sample, i) => (i % (4 * RATE) < 2 * RATE ? sample : 0));
   const other = tone(seconds, 1000).map((sample, i) => (i % (4 * RATE) < 2 * RATE ? 0 : sample));
@@ -44,7 +44,7 @@ test.each([
   [1, 1],
   [1.37, 1 / 1.37],
 ])('at tempo %d the sound lasts %d times as long and keeps its pitch and level', async (rate, factor) => {
-  const x = tone((1.3 * WINDOW) / RATE, 523.25);
+  const x = tone(16, 523.25);
   const [y] = await dsp('stretch', [x], RATE, { rate });
   expect(y).toHaveLength(Math.round(x.length * factor));
   // Also where two windows of the work meet.
@@ -59,7 +59,7 @@ test('stretching works on less than one piece of sound', async () => {
 });
 
 test('the middle of a stereo recording can be kept or taken out', async () => {
-  const seconds = (1.1 * WINDOW) / RATE;
+  const seconds = 26;
   const voice = tone(seconds, 800);
   const left = tone(seconds, 3000);
   const right = tone(seconds, 5000);

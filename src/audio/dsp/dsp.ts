@@ -12,8 +12,9 @@ import {
 import { grainOf, stretchReach } from './kernels/stretch';
 import { excerpt } from './kernels/window';
 import type { Channels } from './types';
+import { giveBack } from './work/memory';
 import { runJob } from './work/pool';
-import { inWindows, WINDOW, type WorkOptions } from './work/windows';
+import { inWindows, newChannels, throughWindows, WINDOW, type WorkOptions } from './work/windows';
 
 /** What each tool takes and gives. */
 export interface DspTools {
@@ -64,8 +65,13 @@ async function meanSpectrum(
       const frames = starts.filter((start) => start >= from && start < to);
       if (frames.length === 0) return;
       const sound = excerpt(ch, from, to + NOISE_FRAME);
-      const part = await runJob('powerSum', { sound, frames }, { signal, transfer: buffersOf(sound.ch) });
-      for (let b = 0; b < NOISE_BINS; b++) sum[b] = sum[b]! + part[b]!;
+      const { value, spare } = await runJob(
+        'powerSum',
+        { sound, frames },
+        { signal, transfer: buffersOf(sound.ch) },
+      );
+      giveBack(spare);
+      for (let b = 0; b < NOISE_BINS; b++) sum[b] = sum[b]! + value[b]!;
     },
     options,
   );
@@ -85,10 +91,12 @@ async function quietProfile(ch: Channels, signal?: AbortSignal): Promise<Float32
     length,
     async (from, to, stop) => {
       const sound = excerpt(ch, from, to);
-      energies.set(
-        await runJob('hopEnergies', sound, { signal: stop, transfer: buffersOf(sound.ch) }),
-        from / NOISE_HOP,
-      );
+      const { value, spare } = await runJob('hopEnergies', sound, {
+        signal: stop,
+        transfer: buffersOf(sound.ch),
+      });
+      giveBack(spare);
+      energies.set(value, from / NOISE_HOP);
     },
     { signal },
   );
@@ -104,43 +112,30 @@ async function reduceNoise(
 ): Promise<Channels> {
   const length = lengthOf(ch);
   const noise = p.profile ?? (await quietProfile(ch, options.signal));
-  const out = ch.map(() => new Float32Array(length));
-  await inWindows(
+  const { reduce, sens } = p;
+  return throughWindows(
+    ch,
     length,
-    async (from, to, signal) => {
-      // Two channels share their transforms.
-      for (let c = 0; c < ch.length; c += 2) {
-        const sound = excerpt(ch.slice(c, c + 2), ...noiseReach(from, to, length, rate));
-        const cleaned = await runJob(
-          'gateNoise',
-          { sound, from, to, length, rate, reduce: p.reduce, sens: p.sens, noise },
-          { signal, transfer: buffersOf(sound.ch) },
-        );
-        for (const [i, part] of cleaned.entries()) out[c + i]!.set(part, from);
-      }
+    {
+      reach: (from, to) => noiseReach(from, to, length, rate),
+      run: (sound, from, to, how) =>
+        runJob('gateNoise', { sound, from, to, length, rate, reduce, sens, noise }, how),
     },
     options,
   );
-  return out;
 }
 
 async function extractCentre(ch: Channels, rate: number, p: CentreExtraction, options: WorkOptions) {
   if (ch.length < 2) throw new Error('The middle can only be found in stereo.');
-  const out = [new Float32Array(lengthOf(ch)), new Float32Array(lengthOf(ch))];
-  await inWindows(
+  return throughWindows(
+    ch.slice(0, 2),
     lengthOf(ch),
-    async (from, to, signal) => {
-      const sound = excerpt(ch.slice(0, 2), ...centreReach(from, to));
-      const parts = await runJob(
-        'takeCentre',
-        { sound, from, to, rate, p },
-        { signal, transfer: buffersOf(sound.ch) },
-      );
-      for (const [c, part] of parts.entries()) out[c]!.set(part, from);
+    {
+      reach: centreReach,
+      run: (sound, from, to, how) => runJob('takeCentre', { sound, from, to, rate, p }, how),
     },
     options,
   );
-  return out;
 }
 
 /** Each piece continues the one before it, so the windows go one after another. */
@@ -155,7 +150,7 @@ async function stretch(
   const outLength = Math.max(1, Math.round(length / tempo));
   const pieces = Math.ceil(outLength / hop);
   const step = Math.max(1, Math.floor(WINDOW / (hop * Math.max(1, tempo))));
-  const out = ch.map(() => new Float32Array(outLength));
+  const out = await newChannels(ch.length, outLength);
   let before = 0;
   for (let first = 0; first < pieces; first += step) {
     const window = { first, last: Math.min(pieces, first + step), length, rate, tempo, before };
@@ -169,6 +164,7 @@ async function stretch(
       for (let i = 0; i < hop && at + i < outLength; i++) part[i] = part[i]! + whole[at + i]!;
       whole.set(part.subarray(0, outLength - at), at);
     }
+    giveBack(laid.ch);
     progress?.(window.last / pieces);
   }
   return out;

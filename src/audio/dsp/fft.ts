@@ -13,11 +13,23 @@ export function hann(size: number): Float64Array {
   return Float64Array.from({ length: size }, (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / size));
 }
 
-/**
- * A transform for `size` samples, a power of two. It goes through the data two levels at a time, and each pass
- * reads its factors in a row, which is what makes it fast on large sizes.
- */
+const made = new Map<number, Transform>();
+
+/** A transform for `size` samples, a power of two. */
 export function makeFFT(size: number): Transform {
+  let transform = made.get(size);
+  if (!transform) {
+    transform = prepare(size);
+    made.set(size, transform);
+  }
+  return transform;
+}
+
+/**
+ * The transform goes through the data two levels at a time, and each pass reads its factors in a row, which is what
+ * makes it fast on large sizes.
+ */
+function prepare(size: number): Transform {
   const levels = Math.round(Math.log2(size));
   if (2 ** levels !== size) throw new RangeError(`A transform needs a power of two, not ${size}.`);
   const swaps = bitReversal(levels);

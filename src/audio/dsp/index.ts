@@ -3,7 +3,8 @@ export * from './background';
 export * from './channels';
 export * from './clean-up';
 export * from './copy-samples';
-export * from './decode';
+export * from './decode/decode';
+export { readWav } from './decode/wav-reader';
 export * from './dsp';
 export * from './effects/catalogue';
 export { dfnDenoise } from './effects/enhance';
@@ -21,7 +22,7 @@ export {
 } from './encode/m4a';
 export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
 export { encodeMp3, loadMp3Encoder } from './encode/mp3';
-export { encodeWav, readWav, type WavBits } from './encode/wav';
+export { encodeWav, type WavBits } from './encode/wav';
 export * from './fades';
 export * from './fft';
 export * from './filters';

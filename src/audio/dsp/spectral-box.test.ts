@@ -4,7 +4,7 @@ import { levelAt, mixed, tone } from './test-tones';
 import { WINDOW } from './work/windows';
 
 const RATE = 44_100;
-const SECONDS = (1.5 * WINDOW) / RATE;
+const SECONDS = 14;
 
 /** A box from 2 to 8 kHz that reaches over the place where two windows of the work meet. */
 const time = { a: 2 * RATE, b: WINDOW + 4 * RATE };
@@ -22,7 +22,7 @@ test.each([
     const { range, ch } = await changeSpectralBox(given, RATE, { mode, time, band: { lo: 2000, hi: 8000 } });
     expect(range).toEqual({ a: time.a - 2048, b: time.b + 2048 });
     const second = (s: number) => [s * RATE - range.a, (s + 1) * RATE - range.a] as const;
-    for (const s of [3, Math.floor(WINDOW / RATE), 26]) {
+    for (const s of [3, Math.floor(WINDOW / RATE), 8]) {
       expect(levelAt(ch[0]!, 500, RATE, ...second(s))).toBeCloseTo(at500, 0);
       expect(levelAt(ch[0]!, 4000, RATE, ...second(s))).toBeCloseTo(at4000, 0);
       expect(levelAt(ch[1]!, 4000, RATE, ...second(s))).toBeCloseTo(at4000, 0);

@@ -3,8 +3,9 @@ import { buffersOf } from '../../shell';
 import { BOX_REACH, type SpectralBox } from './kernels/spectral-box';
 import { excerpt } from './kernels/window';
 import type { Channels, SampleRange } from './types';
+import { giveBack } from './work/memory';
 import { runJob } from './work/pool';
-import { inWindows, type WorkOptions } from './work/windows';
+import { inWindows, newChannels, type WorkOptions } from './work/windows';
 
 /** Answers what has changed: a range somewhat wider than the box, for the fades at its ends, and its new samples. */
 export async function changeSpectralBox(
@@ -15,7 +16,7 @@ export async function changeSpectralBox(
 ): Promise<{ range: SampleRange; ch: Channels }> {
   const a = Math.max(0, box.time.a - BOX_REACH);
   const b = Math.min(ch[0]?.length ?? 0, box.time.b + BOX_REACH);
-  const changed = ch.map(() => new Float32Array(b - a));
+  const changed = await newChannels(ch.length, b - a);
   await inWindows(
     b - a,
     async (start, end, signal) => {
@@ -24,6 +25,7 @@ export async function changeSpectralBox(
       const transfer = buffersOf(sound.ch);
       const parts = await runJob('changeBox', { sound, from, to, rate, box }, { signal, transfer });
       for (const [c, part] of parts.entries()) changed[c]!.set(part, start);
+      giveBack(parts);
     },
     options,
   );

@@ -3,8 +3,9 @@ import { buffersOf } from '../../../shell';
 import { deEss, noiseGate } from '../clean-up';
 import { dsp } from '../dsp';
 import { excerpt } from '../kernels/window';
+import { giveBack } from '../work/memory';
 import { runJob } from '../work/pool';
-import { inWindows } from '../work/windows';
+import { inWindows, newChannels } from '../work/windows';
 import { runEnhance } from './enhance';
 import { inWorker } from './in-worker';
 import { choice, num, range } from './params';
@@ -14,7 +15,7 @@ import { clickReach } from './work/de-click';
 /** `sens` is "low", "medium" or "high"; nothing comes back when there are no clicks. */
 export const deClick: EffectRun = async (channels, sr, values, progress, job = {}) => {
   const length = channels[0]?.length ?? 0;
-  const ch = channels.map(() => new Float32Array(length));
+  const ch = await newChannels(channels.length, length);
   let found = 0;
   await inWindows(
     length,
@@ -23,6 +24,7 @@ export const deClick: EffectRun = async (channels, sr, values, progress, job = {
       const window = { sound, from, to, rate: sr, sens: String(values['sens']) };
       const cleaned = await runJob('removeClicks', window, { signal, transfer: buffersOf(sound.ch) });
       for (const [i, part] of cleaned.ch.entries()) ch[i]!.set(part, from);
+      giveBack(cleaned.ch);
       found += cleaned.found;
     },
     { progress, signal: job.signal },

@@ -1,13 +1,17 @@
 /** Sound as a file in any of the formats that people can choose. */
-import { yieldToEventLoop } from '../../../shell';
+import { buffersOf } from '../../../shell';
+import { excerpt } from '../kernels/window';
 import type { Channels } from '../types';
 import type { ExportFormat } from '../ui/export-formats';
+import { giveBack } from '../work/memory';
+import { runJob } from '../work/pool';
+import { inWindows, WINDOW } from '../work/windows';
 import { encodeFlacInWorker } from './flac/flac';
 import type { FlacBits } from './flac/frames';
 import { type Id3Tags, id3 } from './id3';
 import { encodeM4a } from './m4a';
 import { encodeMp3 } from './mp3';
-import { type WavBits, wavParts } from './wav';
+import { type WavBits, wavFile } from './wav';
 
 const M4A_KBPS = 256;
 const RINGTONE_KBPS = 192;
@@ -23,7 +27,7 @@ export async function encodeAs(
   const [kind, detail] = format.split('-') as [string, string | undefined];
   switch (kind) {
     case 'wav':
-      return wavInPieces(ch, sampleRate, Number(detail) as WavBits, progress, signal);
+      return wavInWorkers(ch, sampleRate, Number(detail) as WavBits, progress, signal);
     case 'flac':
       return encodeFlacInWorker(ch, sampleRate, Number(detail) as FlacBits, tags, progress, signal);
     case 'm4a':
@@ -38,23 +42,25 @@ export async function encodeAs(
   }
 }
 
-/** The same file as `encodeWav` makes at once, but the page can answer meanwhile. */
-async function wavInPieces(
+/** The same file as `encodeWav` makes at once, beside the page. */
+async function wavInWorkers(
   ch: Channels,
   sampleRate: number,
   bits: WavBits,
   progress?: (fraction: number) => void,
   signal?: AbortSignal,
 ): Promise<Blob> {
-  const total = ((ch[0]?.length ?? 0) * ch.length * bits) / 8;
   const parts: Blob[] = [];
-  let done = 0;
-  for (const part of wavParts(ch, sampleRate, bits)) {
-    parts.push(new Blob([part]));
-    done += part.byteLength;
-    progress?.(Math.min(1, done / (total + 1)));
-    await yieldToEventLoop();
-    signal?.throwIfAborted();
-  }
-  return new Blob(parts, { type: 'audio/wav' });
+  const length = ch[0]?.length ?? 0;
+  await inWindows(
+    length,
+    async (from, to, stop) => {
+      const sound = excerpt(ch, from, to);
+      const done = await runJob('wav', { ch: sound.ch, bits }, { signal: stop, transfer: buffersOf(sound.ch) });
+      giveBack(done.spare);
+      parts[from / WINDOW] = done.value;
+    },
+    { progress, signal },
+  );
+  return wavFile(parts, ch.length, sampleRate, bits, length);
 }

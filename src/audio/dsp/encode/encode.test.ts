@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { readWav } from '../decode/wav-reader';
 import { level, levelAt, mixed, noise, tone } from '../test-tones';
 import type { Channels } from '../types';
 import type { ExportFormat } from '../ui/export-formats';
@@ -13,7 +14,6 @@ import { encodeFlacInWorker } from './flac/flac';
 import { id3 } from './id3';
 import { muxM4A } from './m4a-file';
 import { encodeMp3 } from './mp3';
-import { readWav } from './wav';
 
 const RATE = 44_100;
 const folder = mkdtempSync(join(tmpdir(), 'velmoran-encode-'));

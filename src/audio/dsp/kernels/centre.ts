@@ -1,5 +1,6 @@
 /** What stands in the middle of a stereo recording, most often the voice, apart from the rest. */
 import { hann, makeFFT } from '../fft';
+import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 
 export interface CentreExtraction {
@@ -70,7 +71,7 @@ export function takeCentre({ sound, from, to, rate, p }: CentreWindow): Float32A
   const held = new Float64Array(BINS);
   const keep = p.keep === 'vocals';
   const sums = [new Float64Array(SIZE), new Float64Array(SIZE)] as const;
-  const out = [new Float32Array(to - from), new Float32Array(to - from)] as const;
+  const out = [borrow(to - from), borrow(to - from)] as const;
 
   const first = firstFrame(from);
   for (let frame = Math.max(0, first - SETTLE); frame <= lastFrame(to); frame++) {

@@ -1,6 +1,7 @@
 /** Noise reduction: what lies near the noise's own spectrum is turned down, frequency by frequency. */
 import { mixToMono } from '../channels';
 import { hann, makeFFT } from '../fft';
+import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 
 export interface NoiseReduction {
@@ -23,7 +24,7 @@ const OVERLAP = 1.5;
 /** Frames for which a sound must last to count, so that blips of noise don't. */
 const AHEAD = 3;
 /** Seconds after which the gains no longer depend on where the work began. */
-const SETTLE_SECONDS = 1;
+const SETTLE_SECONDS = 0.5;
 
 /** The energy of every hop of the mix, from every fourth sample: enough to tell quiet from loud. */
 export function hopEnergies({ ch }: Excerpt): Float64Array {
@@ -213,7 +214,7 @@ export function gateNoise(w: NoiseWindow): Float32Array[] {
     power: arrays(BINS),
   }));
   const sums = arrays(SIZE);
-  const out = ch.map(() => new Float32Array(w.to - w.from));
+  const out = ch.map(() => borrow(w.to - w.from));
 
   const begin = settling(w.from, w.rate);
   for (let j = begin; j <= last + AHEAD; j++) {

@@ -2,6 +2,7 @@
 import { clamp, dbToGain } from '../../../shell';
 import { hann, makeFFT } from '../fft';
 import type { FrequencyRange, SampleRange } from '../types';
+import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 
 const SIZE = 2048;
@@ -40,7 +41,7 @@ export function changeBox({ sound, from, to, rate, box }: BoxWindow): Float32Arr
   const transform = makeFFT(SIZE);
   const re = new Float64Array(SIZE);
   const im = new Float64Array(SIZE);
-  const result = sound.ch.map(() => new Float32Array(to - from));
+  const result = sound.ch.map(() => borrow(to - from).fill(0));
 
   // A gain that is the same for a frequency and its mirror lets two channels share one transform.
   for (let channel = 0; channel < sound.ch.length; channel += 2) {

@@ -4,6 +4,7 @@
  */
 import { mixToMono } from '../channels';
 import { hann, makeFFT, type Transform } from '../fft';
+import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 
 interface Grain {
@@ -119,7 +120,7 @@ export function layGrains(w: StretchWindow): { ch: Float32Array[]; before: numbe
   const mono = mixToMono(ch);
   const matcher = new Matcher(grain);
   const window = hann(size);
-  const out = ch.map(() => new Float32Array((w.last - w.first + 1) * hop));
+  const out = ch.map(() => borrow((w.last - w.first + 1) * hop).fill(0));
   let { before } = w;
   for (let k = w.first; k < w.last; k++) {
     let at = aimOf(k, w, grain);

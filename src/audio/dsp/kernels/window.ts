@@ -1,5 +1,6 @@
 /** Long sound is worked through in windows, each with as much around it as the work looks at. */
 import type { Channels } from '../types';
+import { borrow } from '../work/memory';
 
 /** A part of a recording, with silence where it reaches past either end. */
 export interface Excerpt {
@@ -11,9 +12,12 @@ export interface Excerpt {
 export function excerpt(ch: Channels, from: number, to: number): Excerpt {
   return {
     ch: ch.map((channel) => {
-      const part = new Float32Array(to - from);
-      const first = Math.max(0, from);
-      if (first < Math.min(to, channel.length)) part.set(channel.subarray(first, to), first - from);
+      const part = borrow(to - from);
+      const first = Math.min(to, Math.max(0, from));
+      const last = Math.max(first, Math.min(to, channel.length));
+      part.fill(0, 0, first - from);
+      part.set(channel.subarray(first, last), first - from);
+      part.fill(0, last - from);
       return part;
     }),
     start: from,

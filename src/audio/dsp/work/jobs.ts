@@ -1,17 +1,21 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, type JobTools, transfer } from '../../../shell';
+import { decodeWav } from '../decode/wav-reader';
 import { type ClickWindow, removeClicks } from '../effects/work/de-click';
 import { type EffectWorkName, effectWork } from '../effects/work/table';
 import type { Work } from '../effects/work/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
+import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
 import { gateNoise, hopEnergies, type NoiseWindow, powerSum } from '../kernels/noise';
+import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
 import { type Library, library } from './library';
+import { giveBack } from './memory';
 
 /** Copies that the page has given away, so that they may be changed. */
 interface Given {
@@ -19,22 +23,46 @@ interface Given {
   sr: number;
 }
 
-const handBack = (arrays: readonly Float32Array[]) => transfer(arrays, buffersOf(arrays));
+/** Work that makes new samples from an excerpt, whose memory stays here for the next ones. */
+function making<W extends { sound: Excerpt }>(work: (window: W) => readonly Float32Array[]) {
+  return (window: W) => {
+    const made = work(window);
+    giveBack(window.sound.ch);
+    return transfer(made, buffersOf(made));
+  };
+}
+
+/** What work has found in an excerpt, whose memory goes back to the page for the next one. */
+const found = <T>(value: T, spare: readonly Float32Array[]) => transfer({ value, spare }, buffersOf(spare));
 
 export const soundJobs = {
-  hopEnergies: (sound: Excerpt) => hopEnergies(sound),
-  powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) => powerSum(sound, frames),
-  gateNoise: (window: NoiseWindow) => handBack(gateNoise(window)),
-  changeBox: (window: BoxWindow) => handBack(changeBox(window)),
-  takeCentre: (window: CentreWindow) => handBack(takeCentre(window)),
+  newChannels({ count, length }: { count: number; length: number }) {
+    const made = Array.from({ length: count }, () => new Float32Array(length).fill(0));
+    return transfer(made, buffersOf(made));
+  },
+  hopEnergies: (sound: Excerpt) => found(hopEnergies(sound), sound.ch),
+  powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) =>
+    found(powerSum(sound, frames), sound.ch),
+  gateNoise: making<NoiseWindow>(gateNoise),
+  changeBox: making<BoxWindow>(changeBox),
+  takeCentre: making<CentreWindow>(takeCentre),
+  resample: making<ResampleWindow>(readAt),
   layGrains(window: StretchWindow) {
     const laid = layGrains(window);
+    giveBack(window.sound.ch);
     return transfer(laid, buffersOf(laid.ch));
   },
-  flac({ ch, sr, bps, first }: Given & { bps: FlacBits; first: number }) {
-    const frames = encodeFrames(ch, sr, bps, first);
-    return transfer(frames, buffersOf([frames.bytes]));
+  async decodeWav(file: Blob, tools: JobTools) {
+    const sound = await decodeWav(file, tools);
+    return sound && transfer(sound, buffersOf(sound.ch));
   },
+  flac({ ch, sr, bps, first }: Given & { bps: FlacBits; first: number }) {
+    const { bytes, ...sizes } = encodeFrames(ch, sr, bps, first);
+    // A blob need not lie in memory, and can be passed on as it is.
+    return found({ bytes: new Blob([bytes]), ...sizes }, ch);
+  },
+  wav: ({ ch, bits }: Pick<Given, 'ch'> & { bits: WavBits }) =>
+    found(wavSamples(ch, bits, 0, ch[0]?.length ?? 0), ch),
   deEss({ ch, sr, p }: Given & { p: DeEssing }, { progress }: JobTools) {
     const found = softenEss(ch, sr, p, progress);
     return transfer({ ch, found }, buffersOf(ch));
@@ -45,6 +73,7 @@ export const soundJobs = {
   },
   removeClicks(window: ClickWindow) {
     const cleaned = removeClicks(window);
+    giveBack(window.sound.ch);
     return transfer(cleaned, buffersOf(cleaned.ch));
   },
   effect({ name, ...work }: Work & { name: EffectWorkName }) {

@@ -9,6 +9,7 @@ import {
   yieldToEventLoop,
 } from '../../../shell';
 import type { SoundJobs } from './jobs';
+import { forgetSpare } from './memory';
 
 /** More of them would take memory and leave no core for the page. */
 const MOST = 6;
@@ -48,7 +49,9 @@ function leastBusy(): JobWorker<SoundJobs> {
 function restLater(): void {
   clearTimeout(resting);
   resting = setTimeout(() => {
-    if (pool.every((worker) => worker.pending === 0)) for (const worker of pool.splice(0)) worker.end();
+    if (pool.some((worker) => worker.pending > 0)) return;
+    for (const worker of pool.splice(0)) worker.end();
+    forgetSpare();
   }, REST_MS);
 }
 

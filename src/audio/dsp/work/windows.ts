@@ -1,4 +1,8 @@
-import { threads } from './pool';
+import { buffersOf, yieldToEventLoop } from '../../../shell';
+import { type Excerpt, excerpt } from '../kernels/window';
+import type { Channels } from '../types';
+import { giveBack } from './memory';
+import { runJob, threads } from './pool';
 
 export interface WorkOptions {
   progress?: (fraction: number) => void;
@@ -6,8 +10,11 @@ export interface WorkOptions {
   signal?: AbortSignal;
 }
 
-/** Samples per window: long enough that what each looks at around it costs little. */
-export const WINDOW = 1 << 20;
+/**
+ * Samples per window: long enough that what each looks at around it costs little, and short enough that copying one
+ * doesn't stop the page.
+ */
+export const WINDOW = 1 << 18;
 
 /**
  * Goes through `length` samples in windows, as many at a time as there are threads. `work` puts its result where
@@ -27,7 +34,10 @@ export async function inWindows(
   let done = 0;
   const lane = async () => {
     while (next < length) {
+      // The lanes' copies must not add up to one long stop.
+      await yieldToEventLoop();
       stop.signal.throwIfAborted();
+      if (next >= length) break;
       const from = next;
       next = Math.min(length, from + size);
       await work(from, next, stop.signal);
@@ -43,4 +53,50 @@ export async function inWindows(
   } finally {
     signal?.removeEventListener('abort', giveUp);
   }
+}
+
+/** Memory that the page may touch for the first time itself, in samples. */
+const FEW = WINDOW;
+
+/** Silent channels. A thread has touched the memory of long ones, so that filling them doesn't stop the page. */
+export async function newChannels(count: number, length: number): Promise<Float32Array<ArrayBuffer>[]> {
+  if (count * length > FEW) return runJob('newChannels', { count, length });
+  return Array.from({ length: count }, () => new Float32Array(length));
+}
+
+/** Work on one window of one or two channels, which share their transforms. */
+export interface WindowWork {
+  /** The samples that it must see to make those from `from` to `to`. */
+  reach(from: number, to: number): readonly [from: number, to: number];
+  /** Makes them in a thread, to which the excerpt's memory goes. */
+  run(
+    sound: Excerpt,
+    from: number,
+    to: number,
+    options: { signal: AbortSignal; transfer: Transferable[] },
+  ): Promise<readonly Float32Array[]>;
+}
+
+/** New channels of `length` samples, made window by window from those given. */
+export async function throughWindows(
+  ch: Channels,
+  length: number,
+  { reach, run }: WindowWork,
+  options?: WorkOptions,
+): Promise<Channels> {
+  const made = newChannels(ch.length, Math.max(1, length));
+  await inWindows(
+    length,
+    async (from, to, signal) => {
+      for (let c = 0; c < ch.length; c += 2) {
+        const sound = excerpt(ch.slice(c, c + 2), ...reach(from, to));
+        const parts = await run(sound, from, to, { signal, transfer: buffersOf(sound.ch) });
+        const out = await made;
+        for (const [i, part] of parts.entries()) out[c + i]!.set(part, from);
+        giveBack(parts);
+      }
+    },
+    options,
+  );
+  return made;
 }

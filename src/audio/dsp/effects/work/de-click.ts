@@ -4,6 +4,7 @@
  * they fit what comes before and after them. Everything else stays as it was, bit for bit.
  */
 import type { Excerpt } from '../../kernels/window';
+import { borrow } from '../../work/memory';
 
 /** How many samples the forecast looks back. */
 const ORDER = 32;
@@ -55,7 +56,9 @@ export function removeClicks({ sound, from, to, rate, sens }: ClickWindow): {
   let found = 0;
   const ch = sound.ch.map((x) => {
     found += cleanPart(x, from - sound.start, to - sound.start, rate, wanted);
-    return x.slice(from - sound.start, to - sound.start);
+    const cleaned = borrow(to - from);
+    cleaned.set(x.subarray(from - sound.start, to - sound.start));
+    return cleaned;
   });
   return { ch, found };
 }

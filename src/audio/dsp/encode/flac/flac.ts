@@ -2,6 +2,7 @@
 import { buffersOf } from '../../../../shell';
 import { excerpt } from '../../kernels/window';
 import type { Channels } from '../../types';
+import { giveBack } from '../../work/memory';
 import { runJob } from '../../work/pool';
 import { inWindows, WINDOW } from '../../work/windows';
 import { FLAC_BLOCK_SIZE, type FlacBits } from './frames';
@@ -25,15 +26,15 @@ export async function encodeFlacInWorker(
     length,
     async (from, to, stop) => {
       const sound = excerpt(ch, from, to);
-      const frames = await runJob(
+      const { value, spare } = await runJob(
         'flac',
         { ch: sound.ch, sr: sampleRate, bps: bitsPerSample, first: from / FLAC_BLOCK_SIZE },
         { signal: stop, transfer: buffersOf(sound.ch) },
       );
-      // A blob need not lie in memory.
-      parts[from / WINDOW] = new Blob([frames.bytes]);
-      smallest = Math.min(smallest, frames.smallest);
-      largest = Math.max(largest, frames.largest);
+      giveBack(spare);
+      parts[from / WINDOW] = value.bytes;
+      smallest = Math.min(smallest, value.smallest);
+      largest = Math.max(largest, value.largest);
     },
     { progress, signal },
   );

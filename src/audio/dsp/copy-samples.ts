@@ -5,8 +5,8 @@
 import { yieldToEventLoop } from '../../shell';
 import { newChannels } from './work/windows';
 
-/** One piece takes a few milliseconds at worst. */
-const PIECE = 1 << 18;
+/** One piece takes a few milliseconds at worst, also on a busy machine. */
+const PIECE = 1 << 16;
 const SLICE_MS = 12;
 
 export class SampleCopier {

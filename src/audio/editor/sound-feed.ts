@@ -8,6 +8,9 @@ const CHUNK_SECONDS = 4;
 /** Chunks that wait behind the one being heard, for when the page is held up. */
 const AHEAD = 2;
 
+/** Samples beyond a buffer's end, from which the browser works out what lies between the last one and the next. */
+const BEYOND = 2;
+
 function commonDivisor(a: number, b: number): number {
   return b === 0 ? a : commonDivisor(b, a % b);
 }
@@ -71,8 +74,9 @@ export function playSamples(
     while (waiting.size <= AHEAD && (loop || next < end)) {
       if (loop && next >= end) next = loop.a;
       const until = Math.min(next + length, end);
-      queue(bufferOf(next, until)).start(time);
-      time += (until - next) / sr;
+      const duration = (until - next) / sr;
+      queue(bufferOf(next, until + BEYOND)).start(time, 0, duration);
+      time += duration;
       next = until;
     }
   };

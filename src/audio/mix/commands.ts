@@ -172,7 +172,7 @@ function startNewMix(): void {
   MX.tracks = [];
   MX.cursor = 0;
   renderMixRows();
-  void deleteSavedMix();
+  deleteSavedMix();
   showToast('Started a new mix', '', {
     label: 'Undo',
     fn: () => {

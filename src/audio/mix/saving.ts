@@ -1,6 +1,7 @@
 /** Keeps the mix in the store, so that it is there at the next visit. */
 import * as v from 'valibot';
 import { listen, Store } from '../../shell';
+import type { Channels } from '../dsp';
 import { mixReady, mixZoomFit, mxLoad, renderMixRows, saveMixSoon } from './operations';
 import { DUCK_DB, type MixTrack, MX } from './state';
 import { addTrack, withTrim } from './tracks';
@@ -109,7 +110,15 @@ export async function restoreMix(stored: unknown): Promise<void> {
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined;
-let writing: Promise<unknown> = Promise.resolve();
+/** Changes so far, and how many of them are in the store. */
+let changes = 0;
+let saved = 0;
+/** Sounds that rest in the store. A new one takes a while to be written, everything else a moment. */
+const stored = new WeakSet<Channels>();
+
+function noteStored(tracks: readonly Pick<MixTrack, 'ch'>[]): void {
+  for (const { ch } of tracks) stored.add(ch);
+}
 
 /** Forgets a save that is still to come. */
 export function cancelMixSave(): void {
@@ -117,34 +126,55 @@ export function cancelMixSave(): void {
   timer = undefined;
 }
 
-/** Writes what there is now, after any earlier write. The store tells the user when it can't. */
-function saveMix(): void {
+/** Writes what there is now. The store tells the user when it can't. */
+async function saveMix(): Promise<void> {
   cancelMixSave();
-  writing = writing
-    .then(mixReady)
-    .then(() => Store.put(KEY, mixSnapshot()))
-    .catch(() => {});
+  const upTo = changes;
+  const snapshot = mixSnapshot();
+  try {
+    await Store.put(KEY, snapshot);
+    saved = Math.max(saved, upTo);
+    noteStored(snapshot.tracks);
+  } catch {
+    // Still unsaved, which counts when the page closes.
+  }
 }
 
-export function deleteSavedMix(): Promise<void> {
+export function deleteSavedMix(): void {
   cancelMixSave();
-  const deleted = writing.then(() => Store.del(KEY)).catch(() => {});
-  writing = deleted;
-  return deleted;
+  saved = changes;
+  Store.del(KEY).catch(() => {});
+}
+
+/** What waits for its quiet moment is written now, since the page may be closing. */
+function saveAtOnce(): void {
+  if (timer !== undefined && MX.loaded) void saveMix();
+}
+
+async function loadSavedMix(): Promise<void> {
+  try {
+    const found = await Store.get(KEY);
+    if (MX.tracks.length > 0) return;
+    await restoreMix(found);
+    noteStored(MX.tracks);
+  } finally {
+    MX.loaded = true;
+  }
 }
 
 export function installMixSaving(): void {
-  mxLoad.provide(async () => {
-    MX.loaded = true;
-    const stored = await Store.get(KEY);
-    if (MX.tracks.length === 0) await restoreMix(stored);
-  });
+  mxLoad.provide(loadSavedMix);
   saveMixSoon.provide(() => {
+    changes++;
     clearTimeout(timer);
-    timer = setTimeout(saveMix, QUIET_MS);
+    // Nothing takes the place of a mix that hasn't been read yet.
+    timer = setTimeout(() => void mixReady().then(saveMix), QUIET_MS);
   });
-  // The page may be closing: what waits for its quiet moment is written now.
   listen(document, 'visibilitychange', () => {
-    if (document.hidden && timer !== undefined) saveMix();
+    if (document.hidden) saveAtOnce();
+  });
+  listen(window, 'beforeunload', (event) => {
+    saveAtOnce();
+    if (saved < changes && MX.tracks.some(({ ch }) => !stored.has(ch))) event.preventDefault();
   });
 }

@@ -78,6 +78,13 @@ function otherPages(): BroadcastChannel {
   return channel;
 }
 
+/** The parts that a page has written and read again are known by both identities. */
+function rememberRead(key: string, parts: readonly (readonly [Bulk, string])[]): void {
+  const known = resting.get(key);
+  if (!known) remember(key, parts);
+  else for (const [data, id] of parts) known.set(data, id);
+}
+
 function remember(key: string, parts: readonly (readonly [Bulk, string])[]): void {
   if (parts.length === 0) {
     resting.delete(key);
@@ -165,7 +172,7 @@ export const Store = {
     return inTurn(key, () =>
       orWithoutWorker(async () => {
         const { value, parts } = await (workerless ? storeJobs.read(key) : worker.run('read', key));
-        remember(
+        rememberRead(
           key,
           parts.map(({ way, id }) => [way.reduce((at, step) => (at as never)[step], value) as Bulk, id]),
         );

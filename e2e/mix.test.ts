@@ -4,8 +4,9 @@ import { expect, test, wav } from './kit';
 const RATE = 44_100;
 
 function tone(frequency: number, seconds: number, rate = RATE, level = 0.25): Float32Array {
-  return Float32Array.from({ length: seconds * rate }, (_, i) =>
-    level * Math.sin((2 * Math.PI * frequency * i) / rate),
+  return Float32Array.from(
+    { length: seconds * rate },
+    (_, i) => level * Math.sin((2 * Math.PI * frequency * i) / rate),
   );
 }
 
@@ -100,4 +101,161 @@ test('four tracks of several rates are mixed with their volumes and places, and 
   await page.reload();
   await expect(page.locator('#mMeta')).toHaveText('4 tracks · 0:04.000');
   await check();
+});
+
+test('other tracks give way while somebody speaks', async ({ editor, page }) => {
+  await editor.open('mix');
+  // Speech from 2 to 3 s, over a steady tone.
+  const speech = tone(300, 5).map((value, i) => (i >= 2 * RATE && i < 3 * RATE ? value : 0));
+  await editor.pick(
+    () => page.click('#meAdd'),
+    [wav('voice.wav', [speech]), wav('music.wav', [tone(2000, 5)])],
+  );
+  await page.click('#mDuck');
+  await expect(editor.toast()).toHaveText(/^Auto-duck on: other tracks get quieter while “.*voice” plays$/);
+  await expect(page.locator('.mrow >> nth=0 >> text=Voice')).toBeVisible();
+
+  const [ducked] = await mixdown(page);
+  const music = (from: number, to: number) => levelOf(ducked!, 2000, from, to) + 3.01;
+  expect(music(0.5, 1.8)).toBeCloseTo(0, 1);
+  expect(music(2.1, 2.9)).toBeCloseTo(-12, 1);
+  expect(music(4.1, 4.9)).toBeCloseTo(0, 1);
+
+  // Nobody is heard speaking: nothing gives way.
+  await page.locator('.mrow >> nth=0 >> [data-k=mute]').click();
+  const [alone] = await mixdown(page);
+  expect(levelOf(alone!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
+});
+
+test('clips are moved, snap to each other, are trimmed and follow a volume line', async ({ editor, page }) => {
+  await editor.open('mix');
+  await editor.pick(
+    () => page.click('#meAdd'),
+    [wav('one.wav', [tone(300, 4)]), wav('two.wav', [tone(2000, 4)])],
+  );
+  const lane = page.locator('.mlane >> nth=1');
+  const box = (await lane.boundingBox())!;
+  /** Where a second lies on the screen: ten of them and a little more show. */
+  const x = (seconds: number) => box.x + (seconds / 10.4) * box.width;
+  const drag = async (from: number, to: number, height = 0.5, toHeight = height) => {
+    await page.mouse.move(x(from), box.y + box.height * height);
+    await page.mouse.down();
+    await page.mouse.move(x(from) + 4, box.y + box.height * height);
+    await page.mouse.move(x(to), box.y + box.height * toHeight);
+    await page.mouse.up();
+  };
+  // Close to the end of the other clip, it starts exactly there.
+  await drag(2, 6.04);
+  await expect(page.locator('#mMeta')).toHaveText('2 tracks · 0:08.000');
+  // A click only sets the cursor, and a trimmed edge leaves the sound where it is.
+  await page.mouse.click(x(5), box.y + box.height / 2);
+  await expect(page.locator('#mTc')).toContainText('0:05.0');
+  await drag(4, 5);
+  let [mixed] = await mixdown(page);
+  expect(levelOf(mixed!, 2000, 4.1, 4.8)).toBeLessThan(-80);
+  expect(levelOf(mixed!, 2000, 5.2, 7.8)).toBeCloseTo(-3, 0);
+  expect(mixed).toHaveLength(8 * RATE);
+
+  await chooseInMenu(page, 1, 'Edit volume line');
+  await page.mouse.click(x(6), box.y + box.height * 0.2);
+  await drag(6.5, 6.5, 0.2, 1);
+  await expect(editor.toast()).toContainText('Click the yellow line');
+  [mixed] = await mixdown(page);
+  expect(levelOf(mixed!, 2000, 6.7, 7.8)).toBeLessThan(-80);
+  await chooseInMenu(page, 1, 'Reset volume line');
+  [mixed] = await mixdown(page);
+  expect(levelOf(mixed!, 2000, 6.7, 7.8)).toBeCloseTo(-3, 0);
+
+  await chooseInMenu(page, 1, 'Remove track');
+  await expect(page.locator('.mrow')).toHaveCount(1);
+  await page.click('#toastAct');
+  await expect(page.locator('.mrow')).toHaveCount(2);
+  await page.click('#mNew');
+  await expect(page.locator('#mEmpty')).toBeVisible();
+  await page.click('#toastAct');
+  await expect(page.locator('#mMeta')).toHaveText('2 tracks · 0:08.000');
+});
+
+test('recording over the mix gives a track in time, then takes, and lets the microphone go', async ({
+  editor,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const opened: MediaStreamTrack[] = [];
+    Object.assign(globalThis, { opened });
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wish) => {
+      const stream = await ask(wish);
+      opened.push(...stream.getTracks());
+      return stream;
+    };
+  });
+  const microphones = () =>
+    page.evaluate(() =>
+      (globalThis as unknown as { opened: MediaStreamTrack[] }).opened.map((t) => t.readyState),
+    );
+  const track = (index: number) =>
+    page.evaluate((at) => {
+      const { tracks, sr } = (
+        globalThis as unknown as { __velmoranAudio: { MX: { tracks: Record<string, never>[]; sr: number } } }
+      ).__velmoranAudio.MX;
+      const { name, offset, len, takes, take, ch } = tracks[at] as unknown as {
+        name: string;
+        offset: number;
+        len: number;
+        takes: unknown[] | null;
+        take: number;
+        ch: Float32Array[];
+      };
+      return {
+        name,
+        start: offset / sr,
+        length: len / sr,
+        takes: takes?.length ?? 0,
+        take,
+        peak: Math.max(...ch[0]!.subarray(0, 40_000)),
+      };
+    }, index);
+
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [tone(300, 10)])]);
+  const lane = page.locator('.mlane >> nth=0');
+  await lane.click({ position: { x: 300, y: 40 } });
+  await expect(page.locator('#mTc')).not.toHaveText('0:00.000');
+  const cursor = await page.locator('#mTc').textContent();
+
+  // Pressed twice in a row, it starts once.
+  await page.evaluate(() => {
+    document.getElementById('mRec')?.click();
+    document.getElementById('mRec')?.click();
+  });
+  await expect(page.locator('#mRec')).toHaveText('Stop recording');
+  await page.waitForTimeout(1500);
+  await page.keyboard.press('r');
+  await expect(editor.toast()).toHaveText('Recording 1 added as a new track');
+  expect(await microphones()).toEqual(['ended']);
+  await expect(page.locator('#mTc')).toHaveText(cursor!);
+  const first = await track(1);
+  expect(first.start).toBeCloseTo(Number(cursor!.slice(2)), 2);
+  expect(first.length).toBeGreaterThan(0.8);
+  expect(first.length).toBeLessThan(2.5);
+  expect(first.peak).toBeGreaterThan(0.01);
+
+  await page.click('#mRec');
+  await expect(page.locator('#mRec')).toHaveText('Stop recording');
+  await page.waitForTimeout(800);
+  await page.keyboard.press('Space');
+  await expect(editor.toast()).toHaveText('Take 2 of “Recording 1”. Pick the best one in the track menu.');
+  expect(await track(1)).toMatchObject({ takes: 2, take: 1 });
+  await page.click('#toastAct');
+  await expect(page.locator('.mrow')).toHaveCount(3);
+  expect(await track(1)).toMatchObject({ name: 'Recording 1', takes: 0, length: first.length });
+
+  // Leaving the view ends a recording and keeps it.
+  await page.click('#mRec');
+  await expect(page.locator('#mRec')).toHaveText('Stop recording');
+  await page.waitForTimeout(700);
+  await page.click('.brand');
+  await expect(editor.toast()).toContainText('Take 2');
+  expect(new Set(await microphones())).toEqual(new Set(['ended']));
 });

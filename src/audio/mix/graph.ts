@@ -1,19 +1,15 @@
 /**
  * The audio graph of the whole mix. Playback and mixdown both build it here, so that what is heard is what is
- * exported. Each clip is fed in pieces one after the other: a mix of an hour starts at once and needs no second copy
- * of its sound.
+ * exported.
  */
 import { dbToGain } from '../../shell';
 import { gainNode, groupGain, type MixBuses, makeMixBuses, trackFxChain } from './buses';
-import { clipCurve, shapeClip } from './clip-sound';
+import { ClipFeed } from './clip-feed';
 import { duckEnvelope, prepareVoice } from './ducking';
-import { clipEnd, clipLength, type MixTrack, MX, mixLength, mixRate, trackAudible } from './state';
+import { clipEnd, type MixTrack, MX, mixLength, mixRate, trackAudible } from './state';
 
-/** Whole seconds, since those are whole samples at every rate: so the pieces of a clip meet without a seam. */
-const FIRST_PIECE = 2;
-const PIECE = 10;
-/** Samples that a piece holds past its end, for a context that has to read between two of them. */
-const MARGIN = 2;
+/** What is heard so soon is scheduled before anything else is worked out, in seconds. */
+const AT_ONCE = 1;
 
 /** Stopping fades this quickly, in seconds, so that it never clicks. */
 const STOP_FADE = 0.005;
@@ -22,16 +18,17 @@ const REVERB_SEND = 0.6;
 const ECHO_SEND = 0.5;
 
 export interface TrackNodes {
-  /** The pieces that are playing or about to. */
-  src: AudioBufferSourceNode[];
+  src: ClipFeed;
   /** Track volume and stereo position, which follow their sliders while it plays. */
   g: GainNode;
   p: StereoPannerNode;
 }
 
 export interface MixGraph {
+  /** When its first sample is heard. */
+  readonly t0: number;
   readonly nodes: ReadonlyMap<number, TrackNodes>;
-  /** Schedules what is heard before that time of the context. False once everything is scheduled. */
+  /** Schedules the next piece of sound if it is heard before that time of the context; tells whether it was. */
   feed(until: number): boolean;
   stop(): void;
 }
@@ -67,19 +64,21 @@ export function wholeSampleTime(context: BaseAudioContext, seconds: number): num
   return Math.ceil(seconds * context.sampleRate) / context.sampleRate;
 }
 
-/** Every track that is heard after the timeline sample `from`, which sounds at the context's `startTime`. */
+/**
+ * Every track that is heard after the timeline sample `from`, which sounds at the context's `startTime`. Given as a
+ * function, that is asked for when everything stands ready, so that a large mix doesn't miss its own beginning.
+ */
 export function buildMixGraph(
   context: BaseAudioContext,
   destination: AudioNode,
   from: number,
-  startTime: number,
+  startTime: number | (() => number),
 ): MixGraph {
   const output = gainNode(context, 1);
   output.connect(destination);
   const buses = makeMixBuses(context, output);
   const duck = MX.duck ? mxDuckEnv() : null;
   const nodes = new Map<number, TrackNodes>();
-  let feeds: ((until: number) => boolean)[] = [];
   for (const track of MX.tracks) {
     if (!trackAudible(track) || clipEnd(track) <= from) continue;
     const input = context.createGain();
@@ -88,21 +87,26 @@ export function buildMixGraph(
     panner.pan.value = track.pan;
     trackFxChain(context, track, input).connect(volume).connect(panner).connect(buses.group(track.group));
     connectSends(context, track, panner, buses);
-    const playing: TrackNodes = { src: [], g: volume, p: panner };
-    nodes.set(track.id, playing);
-    feeds.push(feedClip(context, track, duck, input, playing.src, from, startTime));
+    nodes.set(track.id, { src: new ClipFeed(input, track, duck, from), g: volume, p: panner });
   }
+  const feeds = [...nodes.values()].map(({ src }) => src);
+  for (const feed of feeds) feed.prepare();
+  const t0 = typeof startTime === 'number' ? startTime : startTime();
+  for (const feed of feeds) if (feed.due(t0) < t0 + AT_ONCE) feed.feed(t0);
   return {
+    t0,
     nodes,
     feed(until) {
-      feeds = feeds.filter((feed) => feed(until));
-      return feeds.length > 0;
+      const due = (feed: ClipFeed) => feed.due(t0);
+      const next = feeds.reduce((first, feed) => (due(feed) < due(first) ? feed : first), feeds[0]);
+      if (!next || due(next) >= until) return false;
+      next.feed(t0);
+      return true;
     },
     stop() {
-      feeds = [];
       output.gain.setTargetAtTime(0, context.currentTime, STOP_FADE);
       const silent = context.currentTime + 10 * STOP_FADE;
-      for (const { src } of nodes.values()) for (const source of src) source.stop(silent);
+      for (const { sources } of feeds) for (const source of sources) source.stop(silent);
       setTimeout(() => output.disconnect(), 20_000 * STOP_FADE);
     },
   };
@@ -115,49 +119,4 @@ function connectSends(context: BaseAudioContext, track: MixTrack, from: AudioNod
   const { rev = 0, dly = 0 } = track.fx ?? {};
   if (rev) from.connect(gainNode(context, rev * REVERB_SEND * group)).connect(buses.rev());
   if (dly) from.connect(gainNode(context, dly * ECHO_SEND * group)).connect(buses.dly());
-}
-
-/** Gives a function that schedules the clip's next pieces and tells whether any are left. */
-function feedClip(
-  context: BaseAudioContext,
-  track: MixTrack,
-  duck: Float32Array | null,
-  input: AudioNode,
-  sources: AudioBufferSourceNode[],
-  from: number,
-  startTime: number,
-): (until: number) => boolean {
-  const sr = mixRate();
-  // A change of the track starts the playback anew: until then the clip stays what it was.
-  const clip = { ...track };
-  const length = clipLength(clip);
-  const curve = clipCurve(clip, sr, duck);
-  let next = Math.max(0, from - clip.offset);
-  let piece = FIRST_PIECE;
-  return (until) => {
-    while (next < length) {
-      const time = startTime + (clip.offset + next - from) / sr;
-      if (time >= until) return true;
-      const count = Math.min(piece * sr, length - next);
-      const held = Math.min(count + MARGIN, length - next);
-      const buffer = context.createBuffer(clip.ch.length, held, sr);
-      clip.ch.forEach((channel, index) => {
-        shapeClip(channel, { in: clip.in, start: next, count: held }, curve, buffer.getChannelData(index));
-      });
-      const source = context.createBufferSource();
-      source.buffer = buffer;
-      source.connect(input);
-      source.onended = () => {
-        source.disconnect();
-        sources.splice(sources.indexOf(source), 1);
-      };
-      // A piece that comes too late, after the page was held up, joins in where the others are.
-      const late = Math.max(0, context.currentTime - time);
-      source.start(time + late, late, Math.max(0, count / sr - late));
-      sources.push(source);
-      next += count;
-      piece = PIECE;
-    }
-    return false;
-  };
 }

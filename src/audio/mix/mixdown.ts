@@ -24,9 +24,9 @@ export async function mxMixdown({ onProgress, signal }: MixdownOptions = {}): Pr
   // Where a browser can't pause a rendering, it gets everything at once.
   const pauses = 'suspend' in context;
   const feed = (from: number) => {
-    const more = graph.feed(pauses ? from + 2 * STRETCH : Number.POSITIVE_INFINITY);
+    while (graph.feed(pauses ? from + 2 * STRETCH : Number.POSITIVE_INFINITY));
     onProgress?.(from / seconds);
-    if (!more || from + STRETCH >= seconds) return;
+    if (!pauses || from + STRETCH >= seconds) return;
     void context.suspend(from + STRETCH).then(() => {
       // Given up: the rest is silence, which is over quickly and frees the memory.
       if (signal?.aborted) graph.stop();

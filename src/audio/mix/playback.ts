@@ -1,13 +1,13 @@
 /** Playing the mix through the shared output. */
+import { waitMs, yieldToEventLoop } from '../../shell';
 import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
 import { stopPlayback } from '../editor';
-import { buildMixGraph, type MixGraph, mxDuckEnv, wholeSampleTime } from './graph';
+import { buildMixGraph, type MixGraph, wholeSampleTime } from './graph';
 import { drawMix, mixFrame, renderMixRows } from './operations';
 import { type MixTrack, MX, mixLength, mixRate } from './state';
 
 interface MixPlayback {
-  /** When the sample `from` is heard, on the context's clock. */
-  t0: number;
+  /** The timeline sample that is heard first. */
   from: number;
   /** Where it stops by itself; never while recording. */
   end: number;
@@ -16,9 +16,8 @@ interface MixPlayback {
   finishRecording: (() => Promise<void>) | null;
 }
 
-/** Time for the graph to be made, so that nothing starts late; each track takes its share. */
+/** Between the press and the first sound. */
 const LEAD = 0.05;
-const LEAD_PER_TRACK = 0.004;
 /** This much is always scheduled. It outlasts a page that is busy, and a hidden one, whose timers are held back. */
 const AHEAD = 20;
 const FEED_MS = 1000;
@@ -26,7 +25,6 @@ const FEED_MS = 1000;
 const GLIDE = 0.02;
 
 let playback: MixPlayback | null = null;
-let feeding: ReturnType<typeof setInterval> | undefined;
 
 export function isMixPlaying(): boolean {
   return playback !== null;
@@ -40,41 +38,43 @@ export function isMixRecording(): boolean {
 export function mixPosition(): number {
   const context = sharedAudioContext();
   if (!playback || !context) return MX.cursor;
-  const { t0, from, end } = playback;
-  return Math.min(end, Math.max(from, from + (context.currentTime - t0) * mixRate()));
+  const { graph, from, end } = playback;
+  return Math.min(end, Math.max(from, from + (context.currentTime - graph.t0) * mixRate()));
 }
 
 /** Plays from a sample on, and gives the time of the context's clock at which that is heard. */
 export function startMix(from: number, recording?: { lead: number; finish: () => Promise<void> }): number {
   silenceMix();
   const context = getAudioContext();
-  // Worked out first, since it may take a while for a long voice track.
-  if (MX.duck) mxDuckEnv();
-  const lead = recording?.lead ?? LEAD + LEAD_PER_TRACK * MX.tracks.length;
-  const t0 = wholeSampleTime(context, context.currentTime + lead);
-  const graph = buildMixGraph(context, masterOutput(), from, t0);
+  const lead = recording?.lead ?? LEAD;
+  const graph = buildMixGraph(context, masterOutput(), from, () =>
+    wholeSampleTime(context, context.currentTime + lead),
+  );
   playback = {
-    t0,
     from,
     end: recording ? Number.POSITIVE_INFINITY : mixLength(),
     graph,
     finishRecording: recording?.finish ?? null,
   };
-  const feed = () => {
-    graph.feed(context.currentTime + AHEAD);
-    endWhenOver();
-  };
-  feed();
-  feeding = setInterval(feed, FEED_MS);
+  void feed(graph);
   renderMixRows();
   requestAnimationFrame(nextFrame);
-  return t0;
+  return graph.t0;
+}
+
+/** Keeps enough sound scheduled, a piece at a time, so that the page stays free. */
+async function feed(graph: MixGraph): Promise<void> {
+  const context = getAudioContext();
+  while (playback?.graph === graph) {
+    const fed = graph.feed(context.currentTime + AHEAD);
+    await (fed ? yieldToEventLoop() : waitMs(FEED_MS));
+    endWhenOver();
+  }
 }
 
 /** Stops the sound only. */
 export function silenceMix(): void {
   if (!playback) return;
-  clearInterval(feeding);
   playback.graph.stop();
   playback = null;
   renderMixRows();

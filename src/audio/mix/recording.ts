@@ -8,11 +8,17 @@ import { type RecordedBlock, RecordedSound } from './recorded-sound';
 import { findTrack, type MixTrack, MX, mixLength, mixRate, type TrackTake } from './state';
 import { addTrack, tracksAdded, useTake, withTrim } from './tracks';
 
-/** Runs on the audio thread: stamps each block of the microphone with its frame of the audio clock. */
+/**
+ * Runs on the audio thread: stamps each block of the microphone with its frame of the audio clock. That clock can
+ * stand still for some blocks while the page changes the graph, though the sound goes on: so blocks are counted too.
+ */
 const REC_WORKLET_SOURCE = `
 registerProcessor('wz-rec', class extends AudioWorkletProcessor {
+  next = 0;
   process([input]) {
-    if (input.length > 0) this.port.postMessage({ f: currentFrame, ch: input.map((channel) => channel.slice()) });
+    const f = Math.max(currentFrame, this.next);
+    this.next = f + 128;
+    if (input.length > 0) this.port.postMessage({ f, ch: input.map((channel) => channel.slice()) });
     return true;
   }
 });`;

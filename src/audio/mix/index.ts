@@ -1,15 +1,5 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
-import {
-  fileTakers,
-  go,
-  isPicture,
-  isVideo,
-  players,
-  publish,
-  showToast,
-  toolRunners,
-  views,
-} from '../../shell';
+import { fileTakers, go, isPicture, isVideo, players, publish, showToast, views } from '../../shell';
 import { type NamedAudio, sendToMixer } from '../dsp';
 import { installMixCommands } from './commands';
 import { mxDuckEnv } from './graph';
@@ -76,7 +66,6 @@ export function installMix(): void {
       void stopMix();
     },
   });
-  toolRunners.add({ id: 'mix', run: () => go('mix'), link: false });
   fileTakers.add({
     id: 'mix',
     suits: (files, arrival) =>
@@ -86,6 +75,7 @@ export function installMix(): void {
       return addMixFiles(files);
     },
     drop: takeDropped,
+    keepsPictures: true,
   });
   sendToMixer.provide(receive);
 

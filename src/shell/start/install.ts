@@ -11,6 +11,8 @@ import { installSampleFilm } from './sample-film';
 import { canOpenSample, openNoisySample, openSampleEdit, openSamplePhoto, SAMPLE_CREDIT } from './samples';
 import { installToolGrid } from './tool-grid';
 
+/** Popular tools under the search box. */
+const CHIPS = 6;
 const COPIED_MS = 1800;
 /** At most this wide, the site map's columns can be folded. */
 const FOLDING = 640;
@@ -24,6 +26,8 @@ function offerWhatWorks(): void {
   for (const link of queryAll('#view-home [data-tool]')) {
     link.hidden = !toolRunners.find(link.dataset['tool'] ?? '');
   }
+  // The page names more popular tools than the row holds, so that it is full as long as some aren't there yet.
+  for (const chip of queryAll('.popular .chip:not([hidden])').slice(CHIPS)) chip.hidden = true;
 }
 
 function installWaysIn(): void {

@@ -45,7 +45,7 @@ function installSystemPackages(packages) {
 }
 
 function provideBrowser() {
-  if (findBrowser({ headless: forTests })) return;
+  if (findBrowser()) return;
   if (installSystemPackages(forTests ? ['chromium', 'chromium-headless-shell'] : ['chromium'])) return;
   console.error(
     'Velmoran needs Chrome, Chromium or Edge. Install one, or name its program file in VELMORAN_BROWSER.',

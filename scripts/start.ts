@@ -1,27 +1,10 @@
 /** `npm start`: builds when something changed, starts the site server and opens the editor. */
-import { spawn, spawnSync } from 'node:child_process';
-import { statSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { spawn } from 'node:child_process';
+import { resolve } from 'node:path';
 import { startSite } from '../server/server';
+import { buildIfChanged } from './build';
 
 const PORT = 4100;
-const SOURCES = ['src', 'public', 'build', 'index.html', 'vite.config.ts', 'package-lock.json'];
-
-async function lastChange(path: string): Promise<number> {
-  const found = statSync(path);
-  if (!found.isDirectory()) return found.mtimeMs;
-  const inside = await readdir(path, { recursive: true });
-  return Math.max(found.mtimeMs, ...inside.map((name) => statSync(join(path, name)).mtimeMs));
-}
-
-async function needsBuild(): Promise<boolean> {
-  const built = statSync('dist/site/index.html', { throwIfNoEntry: false });
-  if (!built) return true;
-  const changes = await Promise.all(SOURCES.map(lastChange));
-  return Math.max(...changes) > built.mtimeMs;
-}
-
 function openInBrowser(address: string): void {
   if (process.env['CI'] || process.argv.includes('--no-open')) return;
   const [command, args] =
@@ -46,14 +29,7 @@ async function listen() {
   }
 }
 
-if (await needsBuild()) {
-  console.log('Building the editor…');
-  const { status } = spawnSync('npm', ['run', '--silent', 'build'], {
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  });
-  if (status !== 0) process.exit(status ?? 1);
-}
+await buildIfChanged();
 const { address } = await listen();
 console.log(`Velmoran is at ${address}  (Ctrl+C ends it)`);
 openInBrowser(address);

@@ -1,0 +1,15 @@
+/** Where the product lives, and what a build of the program can set. */
+
+/** The site's host name. */
+export const HOST = process.env['VELMORAN_HOST'] ?? 'velmoran.example';
+export const ORIGIN = `https://${HOST}`;
+export const PRODUCT = 'Velmoran';
+export const SCHEME = 'velmoran';
+/** How the operating system tells the program's windows from others. */
+export const APP_ID = 'example.velmoran.desktop';
+export const BACKGROUND = '#0f1216';
+
+/** For tests only: the site's network requests go to this address instead. */
+export function upstream(): string {
+  return (process.env['VELMORAN_UPSTREAM'] ?? '').replace(/\/$/, '');
+}

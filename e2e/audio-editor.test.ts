@@ -160,6 +160,38 @@ test('edits that no backup holds are not replaced without a question', async ({ 
   }
 });
 
+test('nobody leaves with edits that are kept nowhere, also when another tab takes the backup', async ({
+  editor,
+  page,
+  context,
+}) => {
+  await editor.open('audio');
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void dialog.dismiss();
+  });
+  await page.evaluate(() => __velmoranAudio.setAudio([new Float32Array(2000)], 1000, 'Mine'));
+  await select(page, 0, 500);
+  await page.locator('#bDel').click();
+  await expect(editor.toast()).toHaveText('Deleted');
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => asked).toEqual(['beforeunload']);
+  const stored = async () => (await page.evaluate(() => __velmoran.Store.get('meta'))) as { len: number };
+  await expect.poll(async () => (await stored())?.len).toBe(1500);
+
+  const other = await context.newPage();
+  await other.goto('/#audio');
+  await other.evaluate(() => __velmoranAudio.setAudio([new Float32Array(10)], 1000, 'Theirs'));
+  await expect.poll(() => page.evaluate(() => __velmoran.saveState())).toBe(true);
+  await other.close();
+  await page.evaluate(() => __velmoran.scheduleSave());
+  await expect.poll(() => page.evaluate(() => __velmoran.saveState())).toBe(false);
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => page.isClosed()).toBe(true);
+  expect(asked).toHaveLength(1);
+});
+
 test('the microphone is recorded into a new clip, then in place of the selection', async ({ editor, page }) => {
   await editor.open('audio');
   await page.locator('#eRec').click();

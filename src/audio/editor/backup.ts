@@ -88,7 +88,4 @@ export function installBackup(): void {
   listen(document, 'visibilitychange', () => {
     if (document.hidden) flushBackup();
   });
-  listen(window, 'beforeunload', (event) => {
-    if (hasUnsavedEdits()) event.preventDefault();
-  });
 }

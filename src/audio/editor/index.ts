@@ -9,6 +9,7 @@ import { installEffects } from './effects/install';
 import { installExport } from './export-clip';
 import { installFields } from './fields';
 import { installHistory } from './history';
+import { installLeaving } from './leaving';
 import { installMeter } from './meter';
 import { installOpen } from './open';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
@@ -58,6 +59,7 @@ export function installAudioEditor(): void {
   installExport();
   installFields();
   installShortcuts();
+  installLeaving();
   installResume();
   installTools();
   installEffects();

@@ -1,5 +1,5 @@
 /** Recording the microphone into the clip. */
-import { byId, formatTime, setButtonIcon, showToast } from '../../shell';
+import { byId, formatTime, saveBlob, setButtonIcon, showToast, withBusy } from '../../shell';
 import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
 import { inTurn, tryToReplace } from './edit';
@@ -9,6 +9,10 @@ import { A } from './state';
 
 /** How often the recorder hands over what it has. */
 const PIECE_MS = 250;
+/** For the recorder's own compression, which is meant for calls: here nothing of it may be heard. */
+const BITS_PER_SECOND = 256_000;
+/** Reading a longer recording takes a while. */
+const LONG_MS = 60_000;
 
 interface MicRecording {
   recorder: MediaRecorder;
@@ -80,22 +84,27 @@ async function take(recorded: PlanarAudio): Promise<void> {
   if (!added) await take(recorded);
 }
 
-async function finish(pieces: Blob[], type: string): Promise<void> {
+async function finish(pieces: Blob[], type: string, duration: number): Promise<void> {
   const extension = /mp4|aac|m4a/.test(type) ? 'm4a' : 'webm';
   const file = new File(pieces, `Recording.${extension}`, { type: type || 'audio/webm' });
-  try {
+  const add = async () => {
     const recorded = await decodeAudioFile(file);
     if (!recorded.ch[0]?.length) throw new Error('The recording is empty.');
     await inTurn(() => take(recorded));
+  };
+  try {
+    await (duration > LONG_MS ? withBusy('Adding the recording', add) : add());
     showToast('Recording added');
   } catch {
-    showToast('Could not read the recording.', 'warn');
+    // What was said may not be said again: the file itself is still there.
+    const keep = { label: 'Save the file', fn: () => void saveBlob(file.name, file) };
+    showToast('Could not read the recording.', 'warn', file.size > 0 ? keep : undefined);
   }
   updateUI();
 }
 
 function begin(stream: MediaStream): void {
-  const recorder = new MediaRecorder(stream);
+  const recorder = new MediaRecorder(stream, { audioBitsPerSecond: BITS_PER_SECOND });
   const pieces: Blob[] = [];
   const recording: MicRecording = { recorder, stream, began: performance.now() };
   recorder.ondataavailable = ({ data }) => {
@@ -104,7 +113,7 @@ function begin(stream: MediaStream): void {
   // It also stops by itself, when the microphone is unplugged, say.
   recorder.onstop = () => {
     end(recording);
-    void finish(pieces, recorder.mimeType);
+    void finish(pieces, recorder.mimeType, performance.now() - recording.began);
   };
   recorder.start(PIECE_MS);
   micRecording = recording;

@@ -3,7 +3,7 @@ import { queryAll } from '../dom';
 import { onRoute } from '../router';
 import { installHeldLabels } from './held-labels';
 import { addPhoneDocks } from './phone-docks';
-import { addEmptyStarters } from './starters';
+import { addEmptyStarters, addSamplePhotoButton } from './starters';
 import { installViewTips } from './view-tips';
 
 /** Every icon button tells its name when the pointer rests on it. */
@@ -16,6 +16,7 @@ function fillButtonTitles(): void {
 /** Adds what is missing; a view may bring more of its markup when it is entered. */
 export function refreshGuidance(): void {
   addEmptyStarters();
+  addSamplePhotoButton();
   addPhoneDocks();
   fillButtonTitles();
 }

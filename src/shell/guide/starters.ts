@@ -7,6 +7,7 @@ import {
   canOpenSample,
   openNoisySample,
   openSampleEdit,
+  openSamplePhoto,
   openSampleSong,
   SAMPLE_TITLES,
 } from '../start/samples';
@@ -153,4 +154,17 @@ export function addEmptyStarters(): void {
     );
     empty.append(block);
   }
+}
+
+/** The image editor's start screen has its own choices; a photo to try them on stands beside its Open button. */
+export function addSamplePhotoButton(): void {
+  const open = document.getElementById('imOpenB');
+  if (!open || !canOpenSample('image') || document.getElementById('uxImSample')) return;
+  const button = document.createElement('button');
+  button.id = 'uxImSample';
+  button.className = 'btn lg';
+  button.textContent = 'Try a sample photo';
+  button.title = SAMPLE_TITLES.photo;
+  button.onclick = () => void openSamplePhoto();
+  open.after(button);
 }

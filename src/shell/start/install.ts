@@ -99,15 +99,25 @@ function installShareBox(): void {
   });
 }
 
+/** On phones the site map's columns fold; where there is room they stand open and their heads are plain text. */
 function installSiteMap(): void {
-  for (const column of queryAll<HTMLDetailsElement>('.foot details')) {
-    column.open = innerWidth > FOLDING;
-    const head = query('summary', column);
-    if (!head) continue;
-    listen(head, 'click', (event) => {
-      if (innerWidth > FOLDING) event.preventDefault();
+  const columns = queryAll<HTMLDetailsElement>('.foot details');
+  const folding = matchMedia(`(max-width: ${FOLDING}px)`);
+  const update = () => {
+    for (const column of columns) {
+      column.open = !folding.matches;
+      const head = query('summary', column);
+      if (head) head.tabIndex = folding.matches ? 0 : -1;
+    }
+  };
+  for (const column of columns) {
+    listen(column, 'click', (event) => {
+      const onHead = event.target instanceof Element && event.target.closest('summary');
+      if (onHead && !folding.matches) event.preventDefault();
     });
   }
+  listen(folding, 'change', update);
+  update();
 }
 
 /** Runs when every room has been installed. */

@@ -1,13 +1,13 @@
-/** `npm test`: types, lint, unit tests and the build side by side, then the browser tests on the built site. */
+/** `npm test`: everything side by side, the browser tests as soon as the site is built. */
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 
 interface Step {
   name: string;
   command: string;
 }
 
-const FIRST: readonly Step[] = [
+const CHECKS: readonly Step[] = [
   { name: 'types', command: 'tsc' },
   { name: 'lint', command: 'biome check --error-on-warnings .' },
   { name: 'floors', command: 'tsx scripts/check-floors.ts' },
@@ -15,9 +15,9 @@ const FIRST: readonly Step[] = [
     name: 'unit tests',
     command: 'vitest run --reporter=default --reporter=json --outputFile.json=test-results/unit.json',
   },
-  { name: 'build', command: 'vite build --logLevel warn' },
 ];
-const THEN: Step = { name: 'browser tests', command: 'playwright test' };
+const BUILD: Step = { name: 'build', command: 'vite build --logLevel warn' };
+const BROWSER_TESTS: Step = { name: 'browser tests', command: 'playwright test' };
 
 /** Runs a step and shows what it says only when it fails. */
 function run({ name, command }: Step): Promise<boolean> {
@@ -44,20 +44,19 @@ function count(file: string, read: (report: never) => [passed: number, failed: n
   }
 }
 
+// Reports of an earlier run must not be counted.
+for (const report of ['unit', 'browser']) rmSync(`test-results/${report}.json`, { force: true });
 mkdirSync('test-results', { recursive: true });
-let fine = (await Promise.all(FIRST.map(run))).every(Boolean);
-const browserTests = fine;
-if (fine) fine = await run(THEN);
+const inBrowser = run(BUILD).then((built) => built && run(BROWSER_TESTS));
+const fine = (await Promise.all([...CHECKS.map(run), inBrowser])).every(Boolean);
 
 const unit = count('test-results/unit.json', (report: { numPassedTests: number; numFailedTests: number }) => [
   report.numPassedTests,
   report.numFailedTests,
 ]);
-const browser = browserTests
-  ? count('test-results/browser.json', ({ stats }: { stats: { expected: number; unexpected: number } }) => [
-      stats.expected,
-      stats.unexpected,
-    ])
-  : [0, 0];
-console.log(`${unit[0] + browser[0]!} passed, ${unit[1] + browser[1]!} failed`);
+const browser = count(
+  'test-results/browser.json',
+  ({ stats }: { stats: { expected: number; unexpected: number } }) => [stats.expected, stats.unexpected],
+);
+console.log(`${unit[0] + browser[0]} passed, ${unit[1] + browser[1]} failed`);
 process.exit(fine ? 0 : 1);

@@ -87,11 +87,12 @@ function distinctNames(names: readonly string[]): string[] {
 
 /** Writes the archive as a sequence of headers and the callers' own data, without joining them in memory. */
 export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
+  if (entries.length >= MOST_ENTRIES) throw new Failure('too_large');
   const encoder = new TextEncoder();
   const names = distinctNames(entries.map((entry) => entry.name)).map((name) => encoder.encode(name));
   const sizes = entries.map(({ data }) => (data instanceof Blob ? data.size : data.byteLength));
   const total = sizes.reduce((sum, size, i) => sum + size + 76 + 2 * names[i]!.length, 22);
-  if (entries.length >= MOST_ENTRIES || total >= MOST_BYTES) throw new Failure('too_large');
+  if (total >= MOST_BYTES) throw new Failure('too_large');
 
   const now = new Date();
   const time = now.getHours() * 2048 + now.getMinutes() * 32 + (now.getSeconds() >> 1);

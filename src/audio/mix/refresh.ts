@@ -31,7 +31,7 @@ export function updateMixButtons(): void {
 /** The lines over the lanes are moved by the style, so that playing draws no lane anew. */
 function placeLine(name: '--cursor' | '--playhead', sample: number | null): void {
   const x = sample === null ? -1 : mixSampleToX(sample);
-  byId('mix').style.setProperty(name, x < 0 ? '-99px' : `${x.toFixed(1)}px`);
+  byId('mix').style.setProperty(name, x < 0 ? '-999px' : `${x.toFixed(1)}px`);
 }
 
 function showPosition(): void {

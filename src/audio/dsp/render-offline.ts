@@ -1,4 +1,5 @@
 /** Sound through a graph of the browser's audio nodes, as fast as it goes. */
+import { SampleCopier } from './copy-samples';
 import { resample } from './speed';
 import type { Channels } from './types';
 
@@ -19,7 +20,8 @@ export async function renderOffline(
   const given = await resample(ch, sourceRate, rate);
   const context = new OfflineAudioContext(given.length, Math.max(1, outLength), rate);
   const buffer = context.createBuffer(given.length, Math.max(1, given[0]?.length ?? 0), rate);
-  for (const [i, channel] of given.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, i);
+  const copier = new SampleCopier();
+  for (const [i, channel] of given.entries()) await copier.copy(buffer.getChannelData(i), 0, channel);
   const source = new AudioBufferSourceNode(context, { buffer });
   build(context, source).connect(context.destination);
   source.start(0);

@@ -1,11 +1,8 @@
 /** "Clean up": recordings made clear. */
-import { buffersOf } from '../../../shell';
 import { deEss, noiseGate } from '../clean-up';
 import { dsp } from '../dsp';
-import { excerpt } from '../kernels/window';
-import { giveBack } from '../work/memory';
 import { runJob } from '../work/pool';
-import { inWindows, newChannels } from '../work/windows';
+import { throughWindows } from '../work/windows';
 import { runEnhance } from './enhance';
 import { inWorker } from './in-worker';
 import { choice, num, range } from './params';
@@ -15,17 +12,18 @@ import { clickReach } from './work/de-click';
 /** `sens` is "low", "medium" or "high"; nothing comes back when there are no clicks. */
 export const deClick: EffectRun = async (channels, sr, values, progress, job = {}) => {
   const length = channels[0]?.length ?? 0;
-  const ch = await newChannels(channels.length, length);
   let found = 0;
-  await inWindows(
+  const ch = await throughWindows(
+    channels,
     length,
-    async (from, to, signal) => {
-      const sound = excerpt(channels, ...clickReach(from, to, length, sr));
-      const window = { sound, from, to, rate: sr, sens: String(values['sens']) };
-      const cleaned = await runJob('removeClicks', window, { signal, transfer: buffersOf(sound.ch) });
-      for (const [i, part] of cleaned.ch.entries()) ch[i]!.set(part, from);
-      giveBack(cleaned.ch);
-      found += cleaned.found;
+    {
+      reach: (from, to) => clickReach(from, to, length, sr),
+      async run(sound, from, to, how) {
+        const window = { sound, from, to, rate: sr, sens: String(values['sens']) };
+        const cleaned = await runJob('removeClicks', window, how);
+        found += cleaned.found;
+        return cleaned.ch;
+      },
     },
     { progress, signal: job.signal },
   );

@@ -2,9 +2,10 @@
  * Effects made of the browser's own audio nodes. Long sound is rendered in windows, several at a time, so that
  * memory stays bounded; each window begins early enough that its nodes have settled when its own samples come.
  */
+import { SampleCopier } from '../copy-samples';
 import { renderOffline } from '../render-offline';
 import type { Channels } from '../types';
-import { inWindows } from '../work/windows';
+import { inWindows, newChannels } from '../work/windows';
 import type { EffectJob } from './types';
 
 /** Connects nodes behind the source and answers the last one; `at` is the second at which the window begins. */
@@ -32,9 +33,10 @@ export async function renderGraph(
   { settle = 1, late = 0, progress, job }: GraphOptions = {},
 ): Promise<Float32Array[]> {
   const length = ch[0]?.length ?? 0;
-  const out = ch.map(() => new Float32Array(length));
+  const out = await newChannels(ch.length, length);
   const inBlocks = (seconds: number) => Math.ceil((seconds * sr) / BLOCK) * BLOCK;
   const lead = inBlocks(settle);
+  const copier = new SampleCopier();
   await inWindows(
     length,
     async (from, to) => {
@@ -46,7 +48,7 @@ export async function renderGraph(
           build(context, source, start / sr),
         );
         for (const [i, samples] of rendered.entries()) {
-          out[c + i]!.set(samples.subarray(from + late - start, to + late - start), from);
+          await copier.copy(out[c + i]!, from, samples, from + late - start, to + late - start);
         }
       }
     },

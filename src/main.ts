@@ -1,4 +1,5 @@
 /** The load list: every room, in the order in which their links and rows are to stand. */
+import { installBatch } from './audio/batch';
 import { installAudioDsp } from './audio/dsp';
 import { installAudioEditor } from './audio/editor';
 import { installMix } from './audio/mix';
@@ -9,6 +10,7 @@ installShell();
 installAudioDsp();
 installAudioEditor();
 installMix();
+installBatch();
 installVideoCore();
 
 startShell();

@@ -6,6 +6,7 @@ import { basename, join } from 'node:path';
 import { test as base, type Page } from '@playwright/test';
 
 export { expect } from '@playwright/test';
+export * from './aac-encoder';
 export * from './media';
 
 export class Editor {

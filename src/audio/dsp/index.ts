@@ -45,14 +45,18 @@ export * from './silence';
 export { changeSpectralBox } from './spectral-box';
 export * from './speed';
 export * from './types';
+export { formatOptions } from './ui/export-dialog';
 export * from './ui/export-formats';
 export * from './ui/export-operation';
+export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
 
 import { installEffectCatalogue } from './effects/catalogue';
 import { installSoundLibrary } from './install-library';
+import { installExportDialog } from './ui/export-dialog';
 
 export function installAudioDsp(): void {
   installSoundLibrary();
   installEffectCatalogue();
+  installExportDialog();
 }

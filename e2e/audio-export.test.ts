@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test';
+import type { A as Clip } from '../src/audio/editor';
+import { decode, type Editor, expect, media, probe, provideAacEncoder, test, zipNames, zipRead } from './kit';
+
+declare const __velmoran: { A: typeof Clip; updateUI(): void };
+
+const tone = (seconds: number) =>
+  media(`tone ${seconds}.wav`, `-f lavfi -i sine=440:duration=${seconds}:sample_rate=44100 -af volume=4 -ac 2`);
+
+async function openTone(editor: Editor, page: Page, seconds: number): Promise<void> {
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), tone(seconds));
+  await expect(editor.toast()).toHaveText(`Opened tone ${seconds}.wav`);
+}
+
+const rms = (x: Float32Array) => Math.sqrt(x.reduce((sum, sample) => sum + sample * sample, 0) / x.length);
+
+test('every format opens elsewhere, with its length, rate, level and tags', async ({ editor, page }) => {
+  test.slow();
+  await provideAacEncoder(page);
+  await openTone(editor, page, 5);
+  const wanted = rms(decode(tone(5))[0]!);
+  const formats = {
+    'mp3-192': 'mp3',
+    'mp3-128': 'mp3',
+    'mp3-320': 'mp3',
+    'm4a-256': 'aac',
+    'flac-16': 'flac',
+    'flac-24': 'flac',
+    'wav-16': 'pcm_s16le',
+    'wav-24': 'pcm_s24le',
+    'wav-32': 'pcm_f32le',
+    m4r: 'aac',
+    'mp3-ring': 'mp3',
+  };
+  for (const [format, codec] of Object.entries(formats)) {
+    await page.locator('#bExport').click();
+    await page.locator('#exFmt').selectOption(format);
+    await page.getByText('More options').click();
+    await page.locator('#exTitle').fill('Mañana');
+    await page.locator('#exArtist').fill('Ünal');
+    const file = await editor.saved(() => page.locator('#exGo').click());
+    const { format: whole, streams } = probe(file);
+    expect([format, streams[0]?.codec_name, streams[0]?.sample_rate, streams[0]?.channels]).toEqual([
+      format,
+      codec,
+      '44100',
+      2,
+    ]);
+    const sound = decode(file)[0]!;
+    // MP3 and AAC end with a full frame.
+    const rest = { mp3: 0.06, aac: 1024 / 44_100 }[codec] ?? 0;
+    expect(Math.abs(sound.length / 44_100 - 5), format).toBeLessThanOrEqual(rest);
+    // The MP3 encoder takes half a decibel away, so that peaks don't clip.
+    expect(Math.abs(20 * Math.log10(rms(sound) / wanted)), format).toBeLessThan(0.6);
+    if (codec === 'mp3' || codec === 'flac') {
+      const tags = Object.fromEntries(
+        Object.entries(whole.tags ?? {}).map(([name, value]) => [name.toLowerCase(), value]),
+      );
+      expect(tags, format).toMatchObject({ title: 'Mañana', artist: 'Ünal' });
+    }
+  }
+  expect(await page.evaluate(() => __velmoran.A.dirty)).toBe(false);
+});
+
+test('a ringtone is the first 40 seconds, faded out; without an AAC encoder it is an MP3', async ({
+  editor,
+  page,
+}) => {
+  await openTone(editor, page, 90);
+  await page.locator('#bExport').click();
+  await expect(page.locator('#exWarn')).toBeHidden();
+  await expect(page.locator('#exFmt option[value=m4r]')).toBeDisabled();
+  await expect(page.locator('#exFmt option[value=m4a-256]')).toHaveText(
+    'M4A (AAC) · 256 kbps (needs Chrome, Edge or Safari)',
+  );
+  await page.locator('#exFmt').selectOption('mp3-ring');
+  await expect(page.locator('#exWarn')).toBeVisible();
+  await page.locator('#exName').fill('My ring.MP3');
+  const file = await editor.saved(() => page.locator('#exGo').click());
+  expect(file).toMatch(/\/My ring\.mp3$/);
+  await expect(editor.toast()).toHaveText(
+    'Ringtones can be up to 40 seconds, so the first 40 seconds were saved with a fade-out.',
+  );
+  const sound = decode(file)[0]!;
+  expect(sound.length / 44_100).toBeCloseTo(40, 0);
+  const at = (second: number) => rms(sound.subarray(second * 44_100, (second + 0.1) * 44_100));
+  expect(at(38.5) / at(10)).toBeCloseTo(1, 1);
+  expect(at(39.8)).toBeLessThan(at(10) * 0.2);
+});
+
+test('the parts between markers are files of their own, named after them', async ({ editor, page }) => {
+  await openTone(editor, page, 5);
+  await page.evaluate(() => {
+    __velmoran.A.markers = [44_100, 132_300];
+    __velmoran.A.mnames = { 132300: 'Verse: 2/3' };
+    __velmoran.updateUI();
+  });
+  await page.locator('#bExport').click();
+  await page.locator('#exFmt').selectOption('wav-16');
+  await page.getByLabel('Save each part between markers as its own file (3 files in a .zip)').check();
+  await page.getByText('More options').click();
+  await page.locator('#exRate').selectOption('22050');
+  await page.locator('#exCh').selectOption('1');
+  const archive = await editor.saved(() => page.locator('#exGo').click());
+  expect(archive).toMatch(/\/tone 5\.zip$/);
+  const names = ['tone 5 01.wav', 'tone 5 02.wav', 'tone 5 03 Verse 2 3.wav'];
+  expect(zipNames(archive)).toEqual(names);
+  // 22.05 kHz, mono and 16 bits behind a header of 44 bytes.
+  expect(names.map((name) => (zipRead(archive, name).length - 44) / 2 / 22_050)).toEqual([1, 2, 2]);
+});
+
+test('a clip whose file was refused still counts as unsaved', async ({ editor, page }) => {
+  await page.addInitScript(() => {
+    const save = async () => {
+      throw Object.assign(new Error(), { code: 'declined' });
+    };
+    Object.assign(window, { embeddingHost: { use: async () => ({ save }) } });
+  });
+  await openTone(editor, page, 5);
+  await page.getByRole('button', { name: 'Reverse' }).click();
+  await expect(editor.toast()).toHaveText('Reverse applied');
+  await page.locator('#bExport').click();
+  await page.locator('#exGo').click();
+  await expect(editor.toast()).toHaveText('Download cancelled.');
+  expect(await page.evaluate(() => __velmoran.A.dirty)).toBe(true);
+});

@@ -1,0 +1,54 @@
+import { decode, expect, media, probe, test, zipNames, zipRead } from './kit';
+
+const tone = (name: string, seconds: number) =>
+  media(name, `-f lavfi -i sine=440:duration=${seconds}:sample_rate=44100 -af apad=pad_dur=1 -ac 2`);
+
+test('many files get the same steps; one that is no sound doesn’t stop the others', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('batch');
+  await expect(page.locator('#bRun')).toBeDisabled();
+  const given = [tone('talk.wav', 1), 'package.json', tone('Talk.mp3', 2)];
+  await editor.pick(() => page.locator('#bAddF').click(), given);
+  await expect(page.locator('#bMeta')).toHaveText('3 files');
+  await page.getByLabel('Trim silence at start and end').check();
+  await page.getByLabel('Convert to mono').check();
+  await page.getByLabel('Match loudness', { exact: true }).check();
+  await page.getByLabel('Match loudness setting').selectOption('−23 LUFS');
+  await page.getByLabel('Output format').selectOption('wav-16');
+
+  const archive = await editor.saved(() => page.getByRole('button', { name: 'Process 3 files' }).click());
+  expect(archive).toMatch(/\/Velmoran batch\.zip$/);
+  expect(zipNames(archive)).toEqual(['talk.wav', 'Talk (2).wav']);
+  // One second of sound and the tenth that stays behind it; 16 bits, mono.
+  expect(zipRead(archive, 'talk.wav').length).toBe(44 + 2 * 48_510);
+  await expect(page.locator('#bList li')).toContainText(['Done · 0:01', "Couldn't process", 'Done · 0:02']);
+
+  // A single file isn't packed, and without steps it is only converted.
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await page.getByLabel('Trim silence at start and end').uncheck();
+  await page.getByLabel('Convert to mono').uncheck();
+  await page.getByLabel('Match loudness', { exact: true }).uncheck();
+  await page.getByLabel('Output format').selectOption('flac-16');
+  await editor.pick(() => page.locator('#bDrop').click(), tone('talk.wav', 1));
+  const file = await editor.saved(() => page.getByRole('button', { name: 'Process file' }).click());
+  expect(file).toMatch(/\/talk\.flac$/);
+  expect(probe(file).streams[0]).toMatchObject({ codec_name: 'flac', channels: 2 });
+  expect(decode(file)).toEqual(decode(tone('talk.wav', 1)));
+});
+
+test('cancelling keeps what is done and skips the rest', async ({ editor, page }) => {
+  await editor.open('batch');
+  const given = [tone('a.wav', 1), tone('b.wav', 200), tone('c.wav', 1)];
+  await editor.pick(() => page.locator('#bAddF').click(), given);
+  await page.getByLabel('Remove background noise', { exact: true }).check();
+  await page.getByLabel('Output format').selectOption('wav-16');
+  const archive = await editor.saved(async () => {
+    await page.getByRole('button', { name: 'Process 3 files' }).click();
+    await expect(page.locator('#bList li').nth(1)).toContainText('Working…');
+    await page.getByRole('button', { name: 'Cancel' }).click();
+  });
+  expect(zipNames(archive)).toEqual(['a.wav', 'b.wav']);
+  await expect(page.locator('#bList li').nth(2)).toContainText('Skipped');
+});

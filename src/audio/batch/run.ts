@@ -1,0 +1,115 @@
+/** Works through the files one at a time, so that only one lies in memory as sound. */
+import {
+  cleanFileName,
+  formatTime,
+  saveBlob,
+  showToast,
+  waitMs,
+  yieldToEventLoop,
+  type ZipEntry,
+  zipMany,
+} from '../../shell';
+import { decodeAudioFile, type ExportFormat, encodeAs, formatExtension } from '../dsp';
+import { updateBatchView } from './operations';
+import { type BatchFile, BX, batchChoice } from './state';
+import { bxStep, offeredSteps } from './steps';
+
+type ChosenStep = readonly [id: string, setting: string];
+
+/** The full bar stays a moment, to be seen. */
+const BAR_REST_MS = 800;
+
+/** A name that no file of this run has yet, however it is written. */
+export function distinctName(base: string, extension: string, taken: Set<string>): string {
+  let name = `${base}.${extension}`;
+  for (let n = 2; taken.has(name.toLowerCase()); n++) name = `${base} (${n}).${extension}`;
+  taken.add(name.toLowerCase());
+  return name;
+}
+
+const baseOf = (file: File) => cleanFileName(file.name.replace(/\.[^.]*$/, '')) || 'audio';
+
+function chosenSteps(): ChosenStep[] {
+  return offeredSteps()
+    .filter(({ id }) => batchChoice.steps.has(id))
+    .map(({ id, value = '' }) => [id, batchChoice.settings.get(id) ?? value]);
+}
+
+async function processFile(
+  file: File,
+  steps: readonly ChosenStep[],
+  format: ExportFormat,
+  progress: (fraction: number) => void,
+): Promise<{ data: Blob; seconds: number }> {
+  let { ch, sr } = await decodeAudioFile(file);
+  // Every step and the encoding count alike: nobody knows beforehand which takes longest.
+  const share = 1 / (steps.length + 1);
+  for (const [k, [id, setting]] of steps.entries()) {
+    ch = await bxStep(id, setting, ch, sr, (part) => progress((k + part) * share));
+    if (BX.cancel) break;
+  }
+  const seconds = (ch[0]?.length ?? 0) / sr;
+  const encoding = (part: number) => progress(1 - share * (1 - part));
+  return { data: await encodeAs(format, ch, sr, { title: baseOf(file) }, encoding), seconds };
+}
+
+/** Starts the run; while one runs, asks it to stop. */
+export async function runBatch(): Promise<void> {
+  if (BX.running) {
+    BX.cancel = true;
+    updateBatchView();
+    return;
+  }
+  const files: readonly BatchFile[] = BX.files;
+  if (files.length === 0) return;
+  const steps = chosenSteps();
+  const { format } = batchChoice;
+  const names = new Set<string>();
+  const written: { name: string; data: Blob }[] = [];
+  const tell = (entry: BatchFile, status: string, cls: BatchFile['cls']) => {
+    Object.assign(entry, { status, cls });
+    updateBatchView();
+  };
+
+  Object.assign(BX, { running: true, cancel: false, progress: 0 });
+  for (const entry of files) tell(entry, 'Waiting', '');
+  for (const [index, entry] of files.entries()) {
+    if (BX.cancel) {
+      tell(entry, 'Skipped', 'err');
+      continue;
+    }
+    const progress = (fraction: number) => {
+      BX.progress = (index + fraction) / files.length;
+      updateBatchView();
+    };
+    tell(entry, 'Working…', 'run');
+    await yieldToEventLoop();
+    try {
+      const { data, seconds } = await processFile(entry.file, steps, format, progress);
+      written.push({ name: distinctName(baseOf(entry.file), formatExtension(format), names), data });
+      tell(entry, `Done · ${formatTime(seconds, 0)}`, 'ok');
+    } catch {
+      tell(entry, "Couldn't process", 'err');
+    }
+    progress(1);
+  }
+  Object.assign(BX, { running: false, cancel: false });
+  updateBatchView();
+  void waitMs(BAR_REST_MS).then(() => {
+    if (BX.running) return;
+    BX.progress = null;
+    updateBatchView();
+  });
+  await save(written);
+}
+
+async function save(written: readonly (ZipEntry & { data: Blob })[]): Promise<void> {
+  const [first, ...more] = written;
+  if (!first) {
+    showToast('Nothing was processed.', 'warn');
+  } else if (more.length === 0) {
+    await saveBlob(first.name, first.data);
+  } else {
+    await saveBlob('Velmoran batch.zip', await zipMany(written));
+  }
+}

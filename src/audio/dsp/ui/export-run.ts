@@ -1,0 +1,92 @@
+/** Renders the parts of an export, encodes them and saves the file. */
+import {
+  cleanFileName,
+  failureCode,
+  isCancel,
+  saveBlob,
+  showToast,
+  withBusy,
+  yieldToEventLoop,
+  type ZipEntry,
+  zipMany,
+} from '../../../shell';
+import { toChannels } from '../channels';
+import { encodeAs } from '../encode/encode-as';
+import { resample } from '../speed';
+import type { Channels, SampleRange } from '../types';
+import { formatExtension } from './export-formats';
+import type { AudioExportSource } from './export-operation';
+import { applyExportFades, type ExportChoice, planExport } from './export-plan';
+
+export interface ExportForm {
+  name: string;
+  /** 0 keeps what the sound has. */
+  rate: number;
+  channels: number;
+}
+
+/** What was typed, as a file name without the ending that the format gives it. */
+export function exportName(typed: string): string {
+  return cleanFileName(typed).replace(/\.(mp3|wav|flac|m4a|m4r)$/i, '') || 'audio';
+}
+
+const TEXTS: Readonly<Record<string, string>> = {
+  too_large: 'These files are too large for one .zip. Export them one by one.',
+};
+
+/** Encoders say in a sentence what is wrong; other failures carry a code that means nothing to people. */
+function exportProblem(error: unknown): string {
+  const code = failureCode(error);
+  return TEXTS[code] ?? (code.includes(' ') ? code : 'Export failed.');
+}
+
+export async function runExport(
+  source: AudioExportSource & { ch: Channels },
+  range: SampleRange,
+  choice: ExportChoice,
+  form: ExportForm,
+): Promise<void> {
+  const name = exportName(form.name);
+  const { parts, capped } = planExport(source, range, choice);
+  let files: ZipEntry[];
+  let file: Blob;
+  try {
+    [files, file] = await withBusy(
+      `Exporting ${name}`,
+      async (busy, signal) => {
+        await yieldToEventLoop();
+        const written: { name: string; data: Blob }[] = [];
+        for (const [k, { a, b, suffix }] of parts.entries()) {
+          signal.throwIfAborted();
+          let ch: Channels = source.ch.map((channel) => channel.subarray(a, b));
+          if (form.channels) ch = toChannels(ch, form.channels);
+          const rate = form.rate || source.sr;
+          ch = await resample(ch, source.sr, rate);
+          const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
+          ch = applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
+          const title = choice.title && choice.title + suffix;
+          const data = await encodeAs(
+            choice.fmt,
+            ch,
+            rate,
+            { title, artist: choice.artist },
+            (part) => busy.progress((k + part) / parts.length),
+            signal,
+          );
+          written.push({ name: `${name}${suffix}.${formatExtension(choice.fmt)}`, data });
+        }
+        const [only, ...more] = written;
+        return [written, more.length === 0 && only ? only.data : await zipMany(written)] as const;
+      },
+      { cancellable: true },
+    );
+  } catch (error) {
+    if (!isCancel(error)) showToast(exportProblem(error), 'warn');
+    return;
+  }
+  if (!(await saveBlob(files.length === 1 ? files[0]!.name : `${name}.zip`, file))) return;
+  if (capped) {
+    showToast('Ringtones can be up to 40 seconds, so the first 40 seconds were saved with a fade-out.');
+  }
+  source.onSaved?.(!capped && range.a === 0 && range.b === source.ch[0]?.length);
+}

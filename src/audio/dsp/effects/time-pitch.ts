@@ -12,7 +12,8 @@ export const timeAndPitch: Readonly<Record<string, EffectDef>> = {
     group: 'Time & pitch',
     params: [range('pct', 'Speed', 125, [25, 400, 1], '%')],
     presets: presets(['pct'], { '0.5×': [50], '0.75×': [75], '1.25×': [125], '1.5×': [150], '2×': [200] }),
-    run: (channels, sr, values) => changeSpeed(channels, sr, num(values['pct']) / 100),
+    run: (channels, sr, values, progress, job) =>
+      changeSpeed(channels, sr, num(values['pct']) / 100, undefined, { progress, signal: job?.signal }),
   },
   tempo: {
     label: 'Tempo',
@@ -58,7 +59,10 @@ export const timeAndPitch: Readonly<Record<string, EffectDef>> = {
         (part) => progress?.(part * 0.9),
         job?.signal,
       );
-      return changeSpeed(stretched, sr, ratio, channels[0]?.length);
+      return changeSpeed(stretched, sr, ratio, channels[0]?.length, {
+        progress: (part) => progress?.(0.9 + part * 0.1),
+        signal: job?.signal,
+      });
     },
   },
 };

@@ -61,7 +61,7 @@ export async function runExport(
           let ch: Channels = source.ch.map((channel) => channel.subarray(a, b));
           if (form.channels) ch = toChannels(ch, form.channels);
           const rate = form.rate || source.sr;
-          ch = await resample(ch, source.sr, rate);
+          ch = await resample(ch, source.sr, rate, { signal });
           const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
           ch = applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
           const title = choice.title && choice.title + suffix;

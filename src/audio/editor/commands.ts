@@ -8,11 +8,23 @@ import { spectralEdit, updateUI } from './operations';
 import { A } from './state';
 import { fitAudioView } from './zoom';
 
-/** Runs a command on the selection, in its turn; without one, says what is missing. */
-function withSelection(work: (ch: Channels, sel: SampleRange) => Promise<void>): Promise<void> {
+/** Runs a command on the clip, in its turn. */
+function command(work: (ch: Channels) => Promise<void>): Promise<void> {
   return inTurn(async () => {
-    if (!A.ch) return;
-    if (A.sel) await work(A.ch, A.sel);
+    try {
+      if (A.ch) await work(A.ch);
+    } catch (error) {
+      // What the browser says when it can't make arrays of that length.
+      if (!(error instanceof RangeError)) throw error;
+      showToast('This clip is too long for the memory that is left. Nothing was changed.', 'warn');
+    }
+  });
+}
+
+/** Runs a command on the selection; without one, says what is missing. */
+function withSelection(work: (ch: Channels, sel: SampleRange) => Promise<void>): Promise<void> {
+  return command(async (ch) => {
+    if (A.sel) await work(ch, A.sel);
     else showToast('Select a part first.');
   });
 }
@@ -56,9 +68,9 @@ export function insertionRange(): { a: number; b: number } {
 }
 
 export function pasteClip(): Promise<void> {
-  return inTurn(async () => {
-    const { ch, clip } = A;
-    if (!ch || !clip) return;
+  return command(async (ch) => {
+    const { clip } = A;
+    if (!clip) return;
     const target = insertionRange();
     await replaceRange(ch, target, await fitToClip(clip), 'Paste');
   });

@@ -14,7 +14,15 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../shell';
-import { type Channels, decodeAudioFile, decodeFileTo, resample, SampleCopier, toChannels } from '../dsp';
+import {
+  type Channels,
+  decodeAudioFile,
+  decodeFileTo,
+  getAudioContext,
+  resample,
+  SampleCopier,
+  toChannels,
+} from '../dsp';
 import { saveState } from './backup';
 import { insertionRange } from './commands';
 
@@ -53,6 +61,8 @@ async function openOne(file: File): Promise<boolean> {
   try {
     const { ch, sr } = await withBusy(`Opening ${file.name}`, async () => {
       await yieldToEventLoop();
+      // The browser stops for a moment when it sets up its output: better here than at the first press on Play.
+      getAudioContext();
       const decoded = await decodeAudioFile(file);
       if (!decoded.ch[0]?.length) throw new Error('There is no sound in it.');
       return decoded;
@@ -61,8 +71,9 @@ async function openOne(file: File): Promise<boolean> {
     await arrive('audio');
     showToast(`Opened ${file.name}`);
     return true;
-  } catch {
-    showToast(openErrorText(file), 'warn');
+  } catch (error) {
+    const isTooLong = error instanceof RangeError;
+    showToast(isTooLong ? `“${file.name}” is too long for this device.` : openErrorText(file), 'warn');
     return false;
   }
 }

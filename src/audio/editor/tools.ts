@@ -6,7 +6,8 @@ import { A } from './state';
 
 export function installTools(): void {
   toolRunners.add(
-    { id: 'cut', run: () => pickAndOpen() },
+    // Of a video, too, it is the sound that is cut here.
+    { id: 'cut', run: () => pickAndOpen(() => {}) },
     {
       id: 'join',
       run: () =>

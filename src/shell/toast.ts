@@ -11,6 +11,8 @@ export type ToastKind = '' | 'warn';
 export const PLAIN_TOAST_MS = 2600;
 const WARNING_MS = 5200;
 const ACTION_MS = 6000;
+/** For each character: a message of two lines stays until it can have been read. */
+const READING_MS = 55;
 
 let action: ToastAction | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -34,7 +36,8 @@ export function showToast(
   byId('toast').className = `toast show ${kind}`.trim();
   action = offered ?? null;
   if (whenGone) lapsed.push(whenGone);
-  timer = setTimeout(leave, offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS);
+  const usual = offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
+  timer = setTimeout(leave, Math.max(usual, message.length * READING_MS));
 }
 
 function leave(): void {

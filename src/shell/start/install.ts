@@ -60,8 +60,12 @@ function installSamples(): void {
     button.hidden = !canOpenSample(editor);
     listen(button, 'click', () => void run());
   }
+  const what = query('#uxDemo .about b');
   const more = query('#uxDemoMore');
-  if (more) more.hidden = !canOpenSample('video');
+  if (what && more && canOpenSample('video')) {
+    what.textContent = 'Edited in Velmoran:';
+    more.hidden = false;
+  }
   const credit = query('#uxCredit');
   if (credit) credit.textContent = `${SAMPLE_CREDIT} Music made in Velmoran.`;
 }

@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
+import { licences } from './build/licences.ts';
 import { tilePictures } from './build/tile-pictures.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
@@ -9,14 +10,16 @@ const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
 // loads on first use lies under /lib/ and carries a hash, since it may be kept for good.
 const LATER = 'lib/[name].[hash].js';
 
+const shipped = licences();
+
 export default defineConfig({
-  plugins: [icons(), tilePictures()],
+  plugins: [icons(), tilePictures(), shipped.page],
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web'] },
   worker: {
     format: 'es',
-    plugins: () => [icons()],
+    plugins: () => [icons(), shipped.workers],
     rolldownOptions: { output: { entryFileNames: LATER, chunkFileNames: LATER, hashCharacters: 'hex' } },
   },
   build: {

@@ -33,7 +33,7 @@ export async function startSite({
     // Threads in WebAssembly need an isolated page; this form leaves sign-in windows their opener.
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
     response.setHeader('X-Content-Type-Options', 'nosniff');
-    const { pathname } = new URL(request.url ?? '/', `http://${HOST}`);
+    const pathname = (request.url ?? '/').replace(/[?#].*$/s, '');
     const service = services.find(({ path }) => pathname === path || pathname.startsWith(`${path}/`));
     const work = service ? answer(service, request, response, data) : file(pathname, request, response);
     work.catch((error: NodeJS.ErrnoException) => {

@@ -48,13 +48,16 @@ async function findFile(
   return null;
 }
 
-/** The first and last byte of a range; `null` when it lies outside the file. */
-export function parseRange(header: string, size: number): [number, number] | null {
-  const parts = /^bytes=(\d*)-(\d*)$/.exec(header);
-  if (!parts || (!parts[1] && !parts[2])) return null;
-  const first = parts[1] ? Number(parts[1]) : Math.max(0, size - Number(parts[2]));
-  const last = parts[1] && parts[2] ? Math.min(Number(parts[2]), size - 1) : size - 1;
-  return first <= last && first < size ? [first, last] : null;
+/**
+ * The first and last byte that a Range header asks for; `null` when they lie outside the file. Several ranges at
+ * once, and what isn't a range of bytes, count as not asked.
+ */
+function parseRange(header: string | undefined, size: number): [number, number] | null | undefined {
+  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (!from && !to) return undefined;
+  const first = from ? Number(from) : Math.max(0, size - Number(to));
+  const last = from && to ? Math.min(Number(to), size - 1) : size - 1;
+  return first <= last ? [first, last] : null;
 }
 
 export function staticFiles(root: string) {
@@ -76,9 +79,8 @@ export function staticFiles(root: string) {
       response.writeHead(304).end();
       return;
     }
-    const asked = request.headers.range;
-    const range = asked ? parseRange(asked, size) : null;
-    if (asked && !range) {
+    const range = parseRange(request.headers.range, size);
+    if (range === null) {
       response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end();
       return;
     }

@@ -82,7 +82,7 @@ test('somebody without a file can clean a sample recording', async ({ editor, pa
   await editor.open();
   await page.getByRole('button', { name: 'Clean a noisy recording' }).click();
   await expect(page.locator('#view-audio')).toBeVisible();
-  await expect(editor.toast()).toContainText('Try Remove noise');
+  await expect(editor.toast()).toContainText('Try Noise reduction');
   await expect(page.locator('#fileName')).toHaveValue('Podcast intro (noisy room)');
 });
 

@@ -58,7 +58,7 @@ export const openNoisySample = () =>
   openIn(
     'audio',
     'voice',
-    'A voice recorded in a noisy room. Try Remove noise or Enhance voice on the right, then press play.',
+    'A voice recorded in a noisy room. Try Noise reduction or Enhance voice on the right, then press play.',
   );
 
 export const openSamplePhoto = () =>

@@ -23,6 +23,8 @@ const VIDEOS: Record<string, string> = {
   'begins whole, goes on in fragments.mp4': `${H264} -movflags frag_keyframe`,
   'of a variable rate.mov': `${H264} -vf select='not(eq(mod(n,7),3))*not(between(n,40,50))' -fps_mode vfr`,
   'begins late.mp4': `${H264} -vf setpts=PTS+0.5/TB`,
+  'in WebM.webm': '-c:v libvpx-vp9 -deadline realtime -cpu-used 8 -g 30 -c:a libopus',
+  'in MKV.mkv': H264,
   'AV1.mp4': '-c:v libsvtav1 -preset 12 -g 30 -c:a aac',
 };
 

@@ -3,9 +3,12 @@ import { basename, resolve } from 'node:path';
 import type { JSHandle, Page } from '@playwright/test';
 import { build } from 'vite';
 
-const bundles = new Map<string, Promise<string>>();
+/** The entry comes first; what it loads later follows. */
+type Bundle = { fileName: string; code: string }[];
 
-async function bundle(file: string): Promise<string> {
+const bundles = new Map<string, Promise<Bundle>>();
+
+async function bundle(file: string): Promise<Bundle> {
   const result = await build({
     logLevel: 'error',
     publicDir: false,
@@ -13,7 +16,7 @@ async function bundle(file: string): Promise<string> {
   });
   const [first] = Array.isArray(result) ? result : [result];
   if (!first || !('output' in first)) throw new Error(`${file} gave no bundle.`);
-  return first.output[0].code;
+  return first.output.filter((part) => part.type === 'chunk');
 }
 
 /**
@@ -21,10 +24,18 @@ async function bundle(file: string): Promise<string> {
  * exports: `pageModule<typeof import('../src/…')>(page, 'src/…')`.
  */
 export async function pageModule<M>(page: Page, file: string): Promise<JSHandle<M>> {
-  let code = bundles.get(file);
-  if (!code) bundles.set(file, (code = bundle(file)));
-  const path = `/test-modules/${basename(file, '.ts')}.js`;
-  const body = await code;
-  await page.route(`**${path}`, (route) => route.fulfill({ contentType: 'text/javascript', body }));
-  return page.evaluateHandle(`import('${path}')`) as Promise<JSHandle<M>>;
+  let made = bundles.get(file);
+  if (!made) bundles.set(file, (made = bundle(file)));
+  const parts = await made;
+  const folder = `/test-modules/${basename(file, '.ts')}/`;
+  await page.route(`**${folder}**`, (route) => {
+    const part = parts.find(({ fileName }) =>
+      route
+        .request()
+        .url()
+        .endsWith(folder + fileName),
+    );
+    return part ? route.fulfill({ contentType: 'text/javascript', body: part.code }) : route.abort();
+  });
+  return page.evaluateHandle(`import('${folder}${parts[0]!.fileName}')`) as Promise<JSHandle<M>>;
 }

@@ -1,9 +1,13 @@
 /** Runs in the page: reads files as the video editor does and tells what comes out. */
 import { openFrames } from '../../src/video/core/media/frame-source';
 import { readMedia } from '../../src/video/core/media/import-media';
+import { MP4 } from '../../src/video/core/media/mp4';
 import { soundBetween } from '../../src/video/core/media/sound-range';
+import { decodeVideo } from '../../src/video/core/media/table-packets';
 import type { TimelineClip } from '../../src/video/core/types';
 import { VX } from '../../src/video/core/vx';
+
+export { decodeVideo, MP4, openFrames, readMedia, soundBetween };
 
 const BANDS = 12;
 

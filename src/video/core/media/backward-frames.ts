@@ -1,16 +1,16 @@
 /** A video's pictures for somebody who goes backwards through it: reversed clips. */
-import type { FrameSource, MediaRecord, Mp4TrackTable } from '../types';
-import { decodeVideo, frameTime, SAME_FRAME } from './decode-video';
-import { keySampleBefore, sampleTime } from './track-samples';
+import type { FrameSource } from '../types';
+import { decodeFrames, frameTime, SAME_FRAME } from './decode-video';
+import type { VideoPackets } from './packets';
 import { copyOut, uprightImage } from './upright';
 
 /**
- * Decoders only go forward, from one key frame to the next; so these pictures are kept until they have been shown. When
- * a stretch is too long for this much memory, its last part is kept, and it is decoded again for the part before.
+ * Decoders only go forward, from one key picture to the next; so these pictures are kept until they have been shown.
+ * When a stretch is too long for this much memory, its last part is kept, and it is decoded again for the part before.
  */
 const MOST_BYTES = 384 * 1024 * 1024;
 
-export function backwardFrames({ file }: MediaRecord, track: Mp4TrackTable): FrameSource {
+export function backwardFrames(packets: VideoPackets): FrameSource {
   let kept: VideoFrame[] = [];
   /** The stretch that the kept pictures cover. */
   let from = 0;
@@ -25,22 +25,31 @@ export function backwardFrames({ file }: MediaRecord, track: Mp4TrackTable): Fra
 
   const load = async (t: number) => {
     letGo();
-    const key = keySampleBefore(track, t);
-    const start = sampleTime(track, key);
-    let bytes = 0;
-    const frames = decodeVideo(file, track, start, Math.max(t, start) + SAME_FRAME, { upright: true });
-    from = key === 0 ? -Infinity : start;
-    for await (const frame of frames) {
-      const copy = await copyOut(frame);
-      kept.push(copy);
-      if (closed) return letGo();
-      bytes += sizeOf(copy);
-      while (bytes > MOST_BYTES && kept.length > 1) {
-        bytes -= sizeOf(kept[0]);
+    const start = await packets.keyTime(t);
+    let before = -Infinity;
+    let isWhole = true;
+    for await (const frame of decodeFrames(packets, start, Math.max(t, start) + SAME_FRAME, true)) {
+      const time = frameTime(frame);
+      const most = Math.max(1, Math.floor(MOST_BYTES / sizeOf(frame)));
+      // Most of what would have to go again isn't even copied.
+      const left = (t - time) / (time - before);
+      before = time;
+      if (left > most) {
+        frame.close();
+        isWhole = false;
+        continue;
+      }
+      kept.push(await copyOut(frame));
+      if (closed) {
+        letGo();
+        return;
+      }
+      if (kept.length > most) {
         kept.shift()?.close();
-        from = frameTime(kept[0]);
+        isWhole = false;
       }
     }
+    from = isWhole ? Math.min(start, t) : frameTime(kept[0]);
     to = t;
   };
 
@@ -48,7 +57,7 @@ export function backwardFrames({ file }: MediaRecord, track: Mp4TrackTable): Fra
     async at(t) {
       if (t < from - SAME_FRAME || t > to + SAME_FRAME) await load(t);
       const shown = kept.findLast((frame) => frameTime(frame) <= t + SAME_FRAME) ?? kept[0];
-      return shown ? uprightImage(shown, track) : null;
+      return shown ? uprightImage(shown, packets.turn) : null;
     },
     close() {
       closed = true;
@@ -57,5 +66,6 @@ export function backwardFrames({ file }: MediaRecord, track: Mp4TrackTable): Fra
   };
 }
 
-const sizeOf = ({ codedWidth, codedHeight, format }: VideoFrame) =>
-  codedWidth * codedHeight * (format?.startsWith('I420') ? 1.5 : 4);
+function sizeOf(frame: VideoFrame): number {
+  return frame.format ? frame.allocationSize() : frame.codedWidth * frame.codedHeight * 4;
+}

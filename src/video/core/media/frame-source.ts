@@ -3,22 +3,21 @@ import { mediaOf } from '../items';
 import type { FrameSource, MediaRecord, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { backwardFrames } from './backward-frames';
-import { canDecodeVideo } from './decode-video';
 import { forwardFrames } from './forward-frames';
+import { readVideoPackets } from './other-files';
+import type { VideoPackets } from './packets';
 import { readPhoto } from './photo';
 import { SeekingVideoSource } from './seeking-source';
+import { canDecodeVideo, tablePackets } from './table-packets';
 
 /** Never plays the smooth copy: what is exported comes from the imported file. */
 export async function openFrames(clip: TimelineClip, project: VideoDocument = VX): Promise<FrameSource | null> {
   const media = mediaOf(clip, project);
   if (!media || media.missing) return null;
-  if (media.kind === 'image') return photo(media);
-  const track = media.demux?.video;
-  if (!track || !(await canDecodeVideo(track))) return openElement(media);
-  return orElement(clip.rev ? backwardFrames(media, track) : forwardFrames(media, track), media);
+  return media.kind === 'image' ? openPhoto(media) : openVideo(media, clip.rev);
 }
 
-async function photo({ file, bitmap, width, height }: MediaRecord): Promise<FrameSource> {
+async function openPhoto({ file, bitmap, width, height }: MediaRecord): Promise<FrameSource> {
   const isWhole = bitmap?.width === width && bitmap.height === height;
   const picture = isWhole ? bitmap : await readPhoto(file);
   return {
@@ -29,7 +28,25 @@ async function photo({ file, bitmap, width, height }: MediaRecord): Promise<Fram
   };
 }
 
-async function openElement({ url }: MediaRecord): Promise<FrameSource> {
+export interface VideoSource extends FrameSource {
+  /** The last moment up to this one whose picture needs no others. */
+  keyTime(t: number): Promise<number>;
+}
+
+export async function openVideo(media: MediaRecord, backwards = false): Promise<VideoSource> {
+  const packets = await packetsOf(media);
+  if (!packets) return openElement(media);
+  const decoded = backwards ? backwardFrames(packets) : forwardFrames(packets);
+  return { ...orElement(decoded, media), keyTime: packets.keyTime };
+}
+
+/** None when the platform's decoder can't take the video. */
+async function packetsOf({ file, demux }: MediaRecord): Promise<VideoPackets | null> {
+  if (!demux?.video) return readVideoPackets(file).catch(() => null);
+  return (await canDecodeVideo(demux.video)) ? tablePackets(file, demux.video) : null;
+}
+
+async function openElement({ url }: MediaRecord): Promise<VideoSource> {
   const source = new SeekingVideoSource(url);
   try {
     await source.open();
@@ -42,6 +59,7 @@ async function openElement({ url }: MediaRecord): Promise<FrameSource> {
       const video = await source.at(t);
       return { img: video, iw: video.videoWidth, ih: video.videoHeight, rot: 0 };
     },
+    keyTime: async (t) => t,
     close: () => source.close(),
   };
 }

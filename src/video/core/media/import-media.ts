@@ -2,8 +2,10 @@
 import { decodeAudioFile, type PlanarAudio } from '../../../audio/dsp';
 import { Failure } from '../../../shell';
 import { ENDLESS } from '../items';
+import { loadPeaks } from '../operations';
 import type { MediaId, MediaRecord } from '../types';
 import { nextItemId } from '../vx';
+import { measureSound } from './other-files';
 import { keptPhoto, readPhoto } from './photo';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 import { readVideo } from './video-file';
@@ -37,6 +39,7 @@ export async function readMedia(file: File, id: MediaId = nextItemId()): Promise
     hasAudio: false,
   };
   try {
+    if (file.size === 0) throw new Failure('unsupported');
     await READERS[media.kind](media);
     return media;
   } catch (error) {
@@ -56,16 +59,34 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     media.bitmap = await keptPhoto(photo);
   },
   async audio(media) {
+    media.hasAudio = true;
+    const long = await measureLong(media.file);
+    if (long) {
+      media.duration = long;
+      loadPeaks(media);
+      return;
+    }
     const audio = await decodeAudioFile(media.file);
     const length = audio.ch[0]?.length ?? 0;
     if (length === 0) throw new Failure('unsupported');
     media.audio = audio;
     media.duration = length / audio.sr;
-    media.hasAudio = true;
     media.peaks = peaksOf(audio);
   },
   video: readVideo,
 };
+
+/** Decoded, a song of five minutes takes this much. Longer sounds are decoded part by part, when they are needed. */
+const MOST_KEPT = 100 * 1024 * 1024;
+/** Smaller files hold no more than that. */
+const SMALL_FILE = 4 * 1024 * 1024;
+
+/** The length of a sound that is too long to be kept decoded; 0 for others. */
+async function measureLong(file: File): Promise<number> {
+  if (file.size < SMALL_FILE) return 0;
+  const measured = await measureSound(file).catch(() => null);
+  return measured && measured.bytes > MOST_KEPT ? measured.seconds : 0;
+}
 
 const PEAKS_PER_SECOND = 100;
 

@@ -1,5 +1,6 @@
 /** Files that come in: their tables, exact frames, sound, and their way into the project. */
-export { canDecodeVideo, type DecodeOptions, decodeVideo, SAME_FRAME } from './decode-video';
+export { SAME_FRAME } from './decode-video';
 export { FrameCursor } from './frame-cursor';
 export { MP4 } from './mp4';
 export { SeekingVideoSource } from './seeking-source';
+export { canDecodeVideo, decodeVideo } from './table-packets';

@@ -1,13 +1,13 @@
 import { arrive, fileTakers, isVideo, publish, showToast } from '../../../shell';
 import { decodeAudioRange, importMedia, openFrameSource, vAddMedia, vImport } from '../operations';
 import { addStartTool } from '../tables';
-import { decodeVideo } from './decode-video';
 import { openFrames } from './frame-source';
 import { importFiles } from './import-files';
 import { readMedia } from './import-media';
 import { MP4 } from './mp4';
 import { placeMedia } from './place-media';
 import { soundBetween } from './sound-range';
+import { decodeVideo } from './table-packets';
 
 export function installMedia(): void {
   importMedia.provide(readMedia);

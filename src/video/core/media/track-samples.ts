@@ -1,6 +1,7 @@
-/** Going through a track's samples: which one shows when, and its bytes. */
+/** The packets of MP4 files, whose tables say where each sample lies and when it shows. */
 import type { Mp4TrackTable } from '../types';
 import { FileWindowReader } from './file-window';
+import type { SoundPacket, VideoPacket } from './packets';
 
 /** When a sample shows, in seconds as the media element counts them. */
 export function sampleTime(track: Mp4TrackTable, sample: number): number {
@@ -33,37 +34,71 @@ export function keySampleBefore(track: Mp4TrackTable, seconds: number): number {
   return keys[low] ?? 0;
 }
 
+/** The first sample that begins at or after a time, in a track whose samples show in the order of the file. */
+function firstSampleFrom(track: Mp4TrackTable, seconds: number): number {
+  let low = 0;
+  let high = track.n;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (sampleTime(track, middle) < seconds) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** Pictures in the order of decoding, from a key sample on. A file that breaks off gives what it has. */
+export async function* pictureSamples(
+  file: Blob,
+  track: Mp4TrackTable,
+  first: number,
+): AsyncGenerator<VideoPacket, void, undefined> {
+  const { dts, key, n, timescale } = track;
+  for await (const [i, data] of readSamples(file, track, first)) {
+    const duration = i + 1 < n ? (dts[i + 1] - dts[i]) / timescale : 0;
+    yield { time: sampleTime(track, i), duration, key: key[i] === 1, data };
+  }
+}
+
+export async function* soundSamples(
+  file: Blob,
+  track: Mp4TrackTable,
+  from: number,
+  to: number,
+): AsyncGenerator<SoundPacket, void, undefined> {
+  for await (const [i, data] of readSamples(file, track, firstSampleFrom(track, from))) {
+    const time = sampleTime(track, i);
+    if (time > to) return;
+    yield { time, data };
+  }
+}
+
 /** Samples this close together are read in one go, with what lies between them. */
 const SMALL_GAP = 64 * 1024;
-const MOST_AT_ONCE = 4 * 1024 * 1024;
+/** Who wants a single picture needs little; who goes on gets more each time. */
+const FIRST_READ = 512 * 1024;
+const LARGEST_READ = 8 * FIRST_READ;
 
 /** Reads samples in order, and little else: sound lies in thin slices between the pictures of a video. */
-export class SampleReader {
-  private readonly reader: FileWindowReader;
-
-  constructor(
-    file: Blob,
-    private readonly track: Mp4TrackTable,
-  ) {
-    this.reader = new FileWindowReader(file);
-  }
-
-  /** None when the file ends before the sample does. */
-  async read(sample: number): Promise<Uint8Array | null> {
-    const { off, size } = this.track;
-    const bytes = await this.reader.get(off[sample], size[sample], () => this.stretch(sample));
-    return bytes.length < size[sample] ? null : bytes;
-  }
-
-  /** How many bytes from this sample on are worth reading with it. */
-  private stretch(first: number): number {
-    const { off, size, n } = this.track;
-    const start = off[first];
-    let end = start + size[first];
-    for (let i = first + 1; i < n && off[i] >= end && off[i] - end <= SMALL_GAP; i++) {
-      if (off[i] + size[i] - start > MOST_AT_ONCE) break;
-      end = off[i] + size[i];
-    }
-    return end - start;
+async function* readSamples(
+  file: Blob,
+  { off, size, n }: Mp4TrackTable,
+  first: number,
+): AsyncGenerator<[sample: number, data: Uint8Array], void, undefined> {
+  const reader = new FileWindowReader(file);
+  let most = FIRST_READ;
+  for (let i = first; i < n; i++) {
+    const stretch = () => {
+      let end = off[i] + size[i];
+      for (let next = i + 1; next < n; next++) {
+        if (off[next] < end || off[next] > end + SMALL_GAP) break;
+        if (off[next] + size[next] > off[i] + most) break;
+        end = off[next] + size[next];
+      }
+      most = Math.min(2 * most, LARGEST_READ);
+      return end - off[i];
+    };
+    const data = await reader.get(off[i], size[i], stretch);
+    if (data.length < size[i]) return;
+    yield [i, data];
   }
 }

@@ -1,20 +1,17 @@
 /** Frames as players show them. The decoder turns them itself; where it can't, they are turned here. */
-import type { FrameImage, Mp4TrackTable } from '../types';
+import type { FrameImage } from '../types';
 
-/** What newer platforms tell of a frame, and take when one is made. */
-interface Turn {
-  rotation?: number;
-  flip?: boolean;
+/** By how many degrees frames are turned to the right, a multiple of 90; then whether they are mirrored. */
+export interface Turn {
+  readonly rotation: number;
+  readonly flip: boolean;
 }
 
-/** By how much a track's frames are turned to the right, then whether they are mirrored. */
-export function turnOf({ rotation, mirrored = false }: Mp4TrackTable): Required<Turn> {
-  return { rotation: (Math.round(rotation / 90) * 90) % 360, flip: mirrored };
-}
+/** Newer platforms tell this of a frame, and take it when one is made. */
+type Turned = Partial<Turn>;
 
 /** The picture of a frame that was decoded upright. It is good as long as the frame. */
-export function uprightImage(frame: VideoFrame & Turn, track: Mp4TrackTable): FrameImage {
-  const { rotation, flip } = turnOf(track);
+export function uprightImage(frame: VideoFrame & Turned, { rotation, flip }: Turn): FrameImage {
   const { displayWidth: width, displayHeight: height } = frame;
   if (frame.rotation !== undefined || (rotation === 0 && !flip)) {
     return { img: frame, iw: width, ih: height, rot: 0 };
@@ -33,14 +30,14 @@ export function uprightImage(frame: VideoFrame & Turn, track: Mp4TrackTable): Fr
  * A frame of the same looks that holds nothing of the decoder, which stops when too many of its own are kept. The
  * given one is closed.
  */
-export async function copyOut(frame: VideoFrame & Turn): Promise<VideoFrame> {
+export async function copyOut(frame: VideoFrame & Turned): Promise<VideoFrame> {
   const { format, timestamp, visibleRect, colorSpace, displayWidth, displayHeight, rotation = 0, flip } = frame;
   try {
     if (!format || !visibleRect) return drawnCopy(frame);
     const pixels = new ArrayBuffer(frame.allocationSize());
     const layout = await frame.copyTo(pixels);
     const lying = rotation % 180 !== 0;
-    const looks: VideoFrameBufferInit & Turn & { transfer: ArrayBuffer[] } = {
+    const looks: VideoFrameBufferInit & Turned & { transfer: ArrayBuffer[] } = {
       format,
       layout,
       timestamp,

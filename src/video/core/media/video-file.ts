@@ -1,53 +1,71 @@
-/** Reads a video: what the media element and the file's own tables say of it. */
-import { clamp, currentView, Failure } from '../../../shell';
+/** Reads a video: what the media element and the file's own tables say of it, and how it looks. */
+import { clamp, currentView, Failure, waitMs } from '../../../shell';
 import { renderTimeline } from '../operations';
-import type { DemuxedFile, FilmstripPicture, MediaRecord } from '../types';
-import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from './hidden-video';
+import type { DemuxedFile, FilmstripPicture, MediaRecord, Mp4TrackTable } from '../types';
+import { openVideo, type VideoSource } from './frame-source';
+import { hiddenVideo, releaseVideo, videoEvent } from './hidden-video';
 import { MP4 } from './mp4';
+import { canDecodeVideo } from './table-packets';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
+
+type Facts = Pick<MediaRecord, 'width' | 'height' | 'duration'>;
+
+export async function readVideo(media: MediaRecord): Promise<void> {
+  const asked = askElement(media.url);
+  // A failure is for whoever waits for it, further down.
+  asked.catch(() => {});
+  const demux = await readTables(media.file);
+  const facts = (await canDecodeVideo(demux?.video)) ? await orTables(asked, demux!.video!) : await asked;
+  if (facts.width === 0) throw new Failure('no video');
+  Object.assign(media, facts);
+  if (!Number.isFinite(media.duration)) media.duration = demux?.video?.duration ?? 0;
+  media.demux = demux;
+  media.hasAudio = demux ? demux.audio !== undefined : true;
+
+  const pictures = await openVideo(media);
+  try {
+    media.thumb = await pictureAt(pictures, Math.min(media.duration / 10, 1), THUMB_HEIGHT);
+    media.strip = [{ t: 0, url: media.thumb }];
+  } catch (error) {
+    pictures.close();
+    throw error;
+  }
+  makeStrip(media, pictures);
+}
 
 const METADATA_MS = 30_000;
 const DURATION_MS = 5000;
-const THUMB_MS = 5000;
-const STRIP_MS = 3000;
-const STRIP_HEIGHT = 64;
-
 /** Later than any video lasts: an element that is sent there finds out how long it is. */
 const PAST_THE_END = 1e7;
 
-export async function readVideo(media: MediaRecord): Promise<void> {
-  const video = hiddenVideo(media.url);
+async function askElement(url: string): Promise<Facts> {
+  const video = hiddenVideo(url);
   try {
-    const [demux] = await Promise.all([readTables(media.file), loadMetadata(video)]);
-    media.demux = demux;
-    media.width = video.videoWidth;
-    media.height = video.videoHeight;
-    if (media.width === 0) throw new Failure('no video');
-    media.duration = Number.isFinite(video.duration) ? video.duration : (demux?.video?.duration ?? 0);
-    media.hasAudio = demux ? demux.audio !== undefined : true;
-
-    await seekVideo(video, Math.min(media.duration / 10, 1), THUMB_MS);
-    media.thumb = smallPicture(video, media.width, media.height, THUMB_HEIGHT);
-    media.strip = [{ t: 0, url: media.thumb }];
-  } catch (error) {
+    const loaded = await videoEvent(video, 'loadedmetadata', METADATA_MS).catch(() => {
+      throw new Failure('unsupported');
+    });
+    if (!loaded) throw new Failure('timeout');
+    // Recordings that were never finished don't tell their length: the element looks for their end.
+    const began = performance.now();
+    if (!Number.isFinite(video.duration)) video.currentTime = PAST_THE_END;
+    while (!Number.isFinite(video.duration)) {
+      const left = DURATION_MS - (performance.now() - began);
+      if (left <= 0 || !(await videoEvent(video, 'durationchange', left))) break;
+    }
+    return { width: video.videoWidth, height: video.videoHeight, duration: video.duration };
+  } finally {
     releaseVideo(video);
-    throw error;
   }
-  makeStrip(media, video);
 }
 
-async function loadMetadata(video: HTMLVideoElement): Promise<void> {
-  const loaded = await videoEvent(video, 'loadedmetadata', METADATA_MS).catch(() => {
-    throw new Failure('unsupported');
-  });
-  if (!loaded) throw new Failure('timeout');
-  // Recordings that were never finished don't tell their length: the element looks for their end.
-  const began = performance.now();
-  if (!Number.isFinite(video.duration)) video.currentTime = PAST_THE_END;
-  while (!Number.isFinite(video.duration)) {
-    const left = DURATION_MS - (performance.now() - began);
-    if (left <= 0 || !(await videoEvent(video, 'durationchange', left))) return;
-  }
+const PATIENCE_MS = 3000;
+
+/** Elements go through all of an hour-long recording that was written in pieces; its tables say the same. */
+function orTables(asked: Promise<Facts>, track: Mp4TrackTable): Promise<Facts> {
+  const { width, height, pixelAspect = 1, rotation, duration } = track;
+  const [w, h] = [Math.round(width * pixelAspect), height];
+  const told = rotation % 180 === 0 ? { width: w, height: h, duration } : { width: h, height: w, duration };
+  return Promise.race([asked, waitMs(PATIENCE_MS).then(() => told)]);
 }
 
 /** Only MP4 files and their kin have tables that are read here; tracks of a single sample make them useless. */
@@ -57,26 +75,36 @@ async function readTables(file: File): Promise<DemuxedFile | null> {
   return found && [found.video, found.audio].every((track) => !track || track.n > 1) ? found : null;
 }
 
+async function pictureAt(pictures: VideoSource, t: number, height: number): Promise<string> {
+  const frame = await pictures.at(t);
+  if (!frame) throw new Failure('no video');
+  return smallPicture(frame.img, frame.iw, frame.ih, height);
+}
+
+const STRIP_HEIGHT = 64;
+
 /** Strips are made one after the other, so that many files at once don't all fight for the decoder. */
 let strips: Promise<void> = Promise.resolve();
 
 /** Pictures from all along the video, for its clips on the timeline. The file is in use long before they are there. */
-function makeStrip(media: MediaRecord, video: HTMLVideoElement): void {
+function makeStrip(media: MediaRecord, pictures: VideoSource): void {
   strips = strips.then(async () => {
     const count = clamp(Math.round(media.duration / 2), 4, 18);
+    const part = media.duration / count;
     const strip: FilmstripPicture[] = [];
     try {
       for (let i = 0; i < count; i++) {
-        const t = ((i + 0.5) / count) * media.duration;
-        await seekVideo(video, t, STRIP_MS);
-        strip.push({ t, url: smallPicture(video, media.width, media.height, STRIP_HEIGHT) });
+        const t = (i + 0.5) * part;
+        // In long videos one that needs no others is near enough.
+        const quick = await pictures.keyTime(t);
+        strip.push({ t, url: await pictureAt(pictures, t - quick < part / 2 ? quick : t, STRIP_HEIGHT) });
       }
       media.strip = strip;
       if (currentView() === 'video') renderTimeline();
     } catch {
       // The one picture that it has will do.
     } finally {
-      releaseVideo(video);
+      pictures.close();
     }
   });
 }

@@ -1,0 +1,86 @@
+/** Files other than MP4: screen recordings in WebM, MKV, hours of MP3. They, too, are read packet by packet. */
+import type { EncodedPacket, EncodedPacketSink, Input } from 'mediabunny';
+import { isDecodable } from './decode-video';
+import type { SoundPackets, VideoPackets } from './packets';
+
+/** It comes when the first such file does. */
+type Reader = typeof import('./packet-reader');
+
+interface OpenFile {
+  reader: Reader;
+  input: Input;
+}
+
+/** Each file's tables are read once. What is kept of its content is little, and goes with the file. */
+const open = new WeakMap<Blob, Promise<OpenFile>>();
+const MOST_KEPT = 4 * 1024 * 1024;
+
+function openFile(file: Blob): Promise<OpenFile> {
+  let opened = open.get(file);
+  if (!opened) {
+    opened = import('./packet-reader').then((reader) => {
+      const source = new reader.BlobSource(file, { maxCacheSize: MOST_KEPT });
+      return { reader, input: new reader.Input({ formats: reader.FORMATS, source }) };
+    });
+    open.set(file, opened);
+  }
+  return opened;
+}
+
+async function* packetsFrom(sink: EncodedPacketSink, first: EncodedPacket | null) {
+  if (first) yield* sink.packets(first);
+}
+
+/** The file's pictures; none when the platform can't decode them, or not with their transparency. */
+export async function readVideoPackets(file: Blob): Promise<VideoPackets | null> {
+  const { reader, input } = await openFile(file);
+  const track = await input.getPrimaryVideoTrack();
+  const config = track && !(await track.canBeTransparent()) ? await track.getDecoderConfig() : null;
+  if (!track || !config || !(await isDecodable(config))) return null;
+  const sink = new reader.EncodedPacketSink(track);
+  const keyPacket = async (t: number) => (await sink.getKeyPacket(t)) ?? sink.getFirstKeyPacket();
+  return {
+    config,
+    turn: { rotation: await track.getRotation(), flip: await track.getFlip() },
+    keyTime: async (t) => (await keyPacket(t))?.timestamp ?? 0,
+    async *from(t) {
+      for await (const { type, timestamp, duration, data } of packetsFrom(sink, await keyPacket(t))) {
+        yield { key: type === 'key', time: timestamp, duration, data };
+      }
+    },
+  };
+}
+
+/** The file's sound; none when it has none. */
+export async function readSoundPackets(file: Blob): Promise<SoundPackets | null> {
+  const { reader, input } = await openFile(file);
+  const track = await input.getPrimaryAudioTrack();
+  const found = await track?.getDecoderConfig();
+  if (!track || !found) return null;
+  const config = { ...found };
+  // It makes the decoder leave out the first milliseconds wherever it begins. They count as time before 0 anyway.
+  if (config.codec === 'opus' && config.numberOfChannels <= 2) delete config.description;
+  const sink = new reader.EncodedPacketSink(track);
+  const rounds = (await input.getFormat()) instanceof reader.MatroskaInputFormat;
+  return {
+    config,
+    ...(rounds && { origin: await track.getFirstTimestamp() }),
+    async *between(from, to) {
+      const first = (await sink.getPacket(from)) ?? (await sink.getFirstPacket());
+      for await (const { timestamp, data } of packetsFrom(sink, first)) {
+        if (timestamp > to) return;
+        yield { time: timestamp, data };
+      }
+    },
+  };
+}
+
+/** How long a sound file is and how much memory all of it would take, without decoding it. */
+export async function measureSound(file: Blob): Promise<{ seconds: number; bytes: number } | null> {
+  const { input } = await openFile(file);
+  const track = await input.getPrimaryAudioTrack();
+  const config = await track?.getDecoderConfig();
+  if (!track || !config || !(await AudioDecoder.isConfigSupported(config)).supported) return null;
+  const seconds = await track.computeDuration();
+  return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4 };
+}

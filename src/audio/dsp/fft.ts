@@ -34,7 +34,7 @@ function prepare(size: number): Transform {
   if (2 ** levels !== size) throw new RangeError(`A transform needs a power of two, not ${size}.`);
   const swaps = bitReversal(levels);
   const passes: { quarter: number; factors: Float64Array }[] = [];
-  for (let quarter = levels % 2 === 0 ? 4 : 2; quarter < size; quarter *= 4) {
+  for (let quarter = levels % 2 === 0 ? 4 : 8; quarter < size; quarter *= 4) {
     passes.push({ quarter, factors: factorsOf(quarter) });
   }
 
@@ -49,8 +49,9 @@ function prepare(size: number): Transform {
       im[i] = im[j]!;
       im[j] = m;
     }
-    if (levels % 2 === 0) firstFour(re, im, size);
-    else firstTwo(re, im, size);
+    if (size === 2) onlyTwo(re, im);
+    else if (levels % 2 === 0) firstFour(re, im, size);
+    else firstEight(re, im, size);
     for (const { quarter, factors } of passes) combine(re, im, size, quarter, factors);
   };
 
@@ -96,15 +97,12 @@ function factorsOf(quarter: number): Float64Array {
   return factors;
 }
 
-function firstTwo(re: Float64Array, im: Float64Array, size: number): void {
-  for (let i = 0; i < size; i += 2) {
-    const r = re[i + 1]!;
-    const m = im[i + 1]!;
-    re[i + 1] = re[i]! - r;
-    im[i + 1] = im[i]! - m;
-    re[i] = re[i]! + r;
-    im[i] = im[i]! + m;
-  }
+function onlyTwo(re: Float64Array, im: Float64Array): void {
+  const [r, m] = [re[0]!, im[0]!];
+  re[0] = r + re[1]!;
+  im[0] = m + im[1]!;
+  re[1] = r - re[1]!;
+  im[1] = m - im[1]!;
 }
 
 function firstFour(re: Float64Array, im: Float64Array, size: number): void {
@@ -129,37 +127,92 @@ function firstFour(re: Float64Array, im: Float64Array, size: number): void {
   }
 }
 
+function firstEight(re: Float64Array, im: Float64Array, size: number): void {
+  firstFour(re, im, size);
+  for (let i = 0; i < size; i += 8) {
+    // The second four, turned by nothing, an eighth, a quarter and three eighths.
+    const r1 = Math.SQRT1_2 * (re[i + 5]! + im[i + 5]!);
+    const m1 = Math.SQRT1_2 * (im[i + 5]! - re[i + 5]!);
+    const r3 = Math.SQRT1_2 * (im[i + 7]! - re[i + 7]!);
+    const m3 = -Math.SQRT1_2 * (re[i + 7]! + im[i + 7]!);
+    add(re, im, i, re[i + 4]!, im[i + 4]!);
+    add(re, im, i + 1, r1, m1);
+    add(re, im, i + 2, im[i + 6]!, -re[i + 6]!);
+    add(re, im, i + 3, r3, m3);
+  }
+}
+
+/** Sum and difference of a value and another, which takes the place four further on. */
+function add(re: Float64Array, im: Float64Array, i: number, r: number, m: number): void {
+  const ownR = re[i]!;
+  const ownM = im[i]!;
+  re[i] = ownR + r;
+  im[i] = ownM + m;
+  re[i + 4] = ownR - r;
+  im[i + 4] = ownM - m;
+}
+
 /** Joins four finished parts of `quarter` samples each into one, all through the data. */
 function combine(re: Float64Array, im: Float64Array, size: number, quarter: number, factors: Float64Array) {
-  for (let start = 0; start < size; start += 4 * quarter) {
-    for (let k = 0, f = 0; k < quarter; k++, f += 6) {
-      const a = start + k;
-      const b = a + quarter;
-      const c = b + quarter;
-      const d = c + quarter;
-      // In bit-reversed order the second part carries the doubled angle.
-      const bR = re[b]! * factors[f + 2]! - im[b]! * factors[f + 3]!;
-      const bI = re[b]! * factors[f + 3]! + im[b]! * factors[f + 2]!;
-      const cR = re[c]! * factors[f]! - im[c]! * factors[f + 1]!;
-      const cI = re[c]! * factors[f + 1]! + im[c]! * factors[f]!;
-      const dR = re[d]! * factors[f + 4]! - im[d]! * factors[f + 5]!;
-      const dI = re[d]! * factors[f + 5]! + im[d]! * factors[f + 4]!;
-      const sumR = re[a]! + bR;
-      const sumI = im[a]! + bI;
-      const difR = re[a]! - bR;
-      const difI = im[a]! - bI;
-      const sumR2 = cR + dR;
-      const sumI2 = cI + dI;
-      const difR2 = cR - dR;
-      const difI2 = cI - dI;
-      re[a] = sumR + sumR2;
-      im[a] = sumI + sumI2;
-      re[b] = difR + difI2;
-      im[b] = difI - difR2;
-      re[c] = sumR - sumR2;
-      im[c] = sumI - sumI2;
-      re[d] = difR - difI2;
-      im[d] = difI + difR2;
+  const whole = 4 * quarter;
+  if (quarter <= 16) {
+    // Few factors and many parts: each factor is read once for all of them.
+    for (let k = 0; k < quarter; k++)
+      for (let a = k; a < size; a += whole) join(re, im, a, quarter, factors, 6 * k);
+  } else {
+    for (let start = 0; start < size; start += whole) {
+      for (let k = 0; k < quarter; k++) join(re, im, start + k, quarter, factors, 6 * k);
     }
   }
+}
+
+/** All is read before anything is written: the compiler can't know that the arrays are not one. */
+function join(
+  re: Float64Array,
+  im: Float64Array,
+  a: number,
+  quarter: number,
+  factors: Float64Array,
+  f: number,
+) {
+  const b = a + quarter;
+  const c = b + quarter;
+  const d = c + quarter;
+  const aR = re[a]!;
+  const aI = im[a]!;
+  const bR = re[b]!;
+  const bI = im[b]!;
+  const cR = re[c]!;
+  const cI = im[c]!;
+  const dR = re[d]!;
+  const dI = im[d]!;
+  const cos1 = factors[f]!;
+  const sin1 = factors[f + 1]!;
+  const cos2 = factors[f + 2]!;
+  const sin2 = factors[f + 3]!;
+  const cos3 = factors[f + 4]!;
+  const sin3 = factors[f + 5]!;
+  // In bit-reversed order the second part carries the doubled angle.
+  const turnedBR = bR * cos2 - bI * sin2;
+  const turnedBI = bR * sin2 + bI * cos2;
+  const turnedCR = cR * cos1 - cI * sin1;
+  const turnedCI = cR * sin1 + cI * cos1;
+  const turnedDR = dR * cos3 - dI * sin3;
+  const turnedDI = dR * sin3 + dI * cos3;
+  const sumR = aR + turnedBR;
+  const sumI = aI + turnedBI;
+  const difR = aR - turnedBR;
+  const difI = aI - turnedBI;
+  const sumR2 = turnedCR + turnedDR;
+  const sumI2 = turnedCI + turnedDI;
+  const difR2 = turnedCR - turnedDR;
+  const difI2 = turnedCI - turnedDI;
+  re[a] = sumR + sumR2;
+  im[a] = sumI + sumI2;
+  re[b] = difR + difI2;
+  im[b] = difI - difR2;
+  re[c] = sumR - sumR2;
+  im[c] = sumI - sumI2;
+  re[d] = difR - difI2;
+  im[d] = difI + difR2;
 }

@@ -15,8 +15,8 @@ const PASS = 0.92;
 const REJECTION = 100;
 const SHAPE = 0.1102 * (REJECTION - 8.7);
 /** Samples that the short curve looks at, on both sides together. */
-const TAPS = 16;
-const CURVE_SHAPE = 11.5;
+const TAPS = 12;
+const CURVE_SHAPE = 10.2;
 /** Places between two samples for which the curve is worked out when they don't repeat. */
 const PHASES = 512;
 /** Rates that people use together repeat their places after this many samples at most. */
@@ -145,7 +145,8 @@ export function readAt({ sound, from, to, step }: ResampleWindow): Float32Array[
 
     const last = Math.min(to, Math.max(next + 1, Math.floor(end / step)));
     const at = (next * step - start) * ratio;
-    between(wideRe, wideIm, out, next - from, last - from, at, step * ratio, curve);
+    between(wideRe, out[0]!, next - from, last - from, at, step * ratio, curve);
+    if (right) between(wideIm, out[1]!, next - from, last - from, at, step * ratio, curve);
     next = last;
   }
   return out;
@@ -173,54 +174,36 @@ function spread(
   }
 }
 
-/** Fills the channels from one place to another with the sound at `at`, `at + step` … */
+/** Twelve samples of `x` from `i` on, by the weights from `w` on: written out, it takes half the time of a loop. */
+function weigh(x: Float64Array, i: number, weights: Float64Array, w: number): number {
+  return (
+    weights[w]! * x[i]! +
+    weights[w + 1]! * x[i + 1]! +
+    weights[w + 2]! * x[i + 2]! +
+    (weights[w + 3]! * x[i + 3]! + weights[w + 4]! * x[i + 4]! + weights[w + 5]! * x[i + 5]!) +
+    (weights[w + 6]! * x[i + 6]! + weights[w + 7]! * x[i + 7]! + weights[w + 8]! * x[i + 8]!) +
+    (weights[w + 9]! * x[i + 9]! + weights[w + 10]! * x[i + 10]! + weights[w + 11]! * x[i + 11]!)
+  );
+}
+
+/** Fills a channel from one place to another with the sound at `at`, `at + step` … */
 function between(
-  left: Float64Array,
-  right: Float64Array,
-  out: readonly Float32Array[],
+  x: Float64Array,
+  out: Float32Array,
   from: number,
   to: number,
   at: number,
   step: number,
   { phases, weights }: Curve,
 ): void {
-  const outLeft = out[0]!;
-  const outRight = out[1] ?? outLeft;
   for (let i = from; i < to; i++) {
     const time = at + (i - from) * step;
-    let whole = Math.floor(time);
+    const whole = Math.floor(time);
     const place = (time - whole) * phases;
-    let phase = Math.floor(place + 1e-6);
+    const phase = Math.floor(place + 1e-6);
     const rest = place - phase;
-    if (phase === phases) {
-      phase = 0;
-      whole++;
-    }
     const first = whole - TAPS / 2 + 1;
-    const row = phase * TAPS;
-    // Two sums to a channel: each addition waits for the one before it.
-    let l0 = 0;
-    let l1 = 0;
-    let r0 = 0;
-    let r1 = 0;
-    if (rest < 1e-5) {
-      for (let tap = 0; tap < TAPS; tap += 2) {
-        const w0 = weights[row + tap]!;
-        const w1 = weights[row + tap + 1]!;
-        l0 += w0 * left[first + tap]!;
-        r0 += w0 * right[first + tap]!;
-        l1 += w1 * left[first + tap + 1]!;
-        r1 += w1 * right[first + tap + 1]!;
-      }
-    } else {
-      for (let tap = 0; tap < TAPS; tap++) {
-        const w = weights[row + tap]!;
-        const weight = w + rest * (weights[row + TAPS + tap]! - w);
-        l0 += weight * left[first + tap]!;
-        r0 += weight * right[first + tap]!;
-      }
-    }
-    outRight[i] = r0 + r1;
-    outLeft[i] = l0 + l1;
+    const value = weigh(x, first, weights, phase * TAPS);
+    out[i] = rest < 1e-5 ? value : value + rest * (weigh(x, first, weights, (phase + 1) * TAPS) - value);
   }
 }

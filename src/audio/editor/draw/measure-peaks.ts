@@ -3,7 +3,16 @@ import { buffersOf, yieldToEventLoop } from '../../../shell';
 import type { Channels } from '../../dsp';
 import { changeOf } from '../clip';
 import { drawing } from './drawing-jobs';
-import { addBlocks, type ChannelPeaks, carryPeaks, measureBlocks, PEAK_BLOCK, peaksOf } from './peaks';
+import {
+  addBlocks,
+  type ChannelPeaks,
+  carryPeaks,
+  endOfUnknown,
+  measureBlocks,
+  PEAK_BLOCK,
+  peaksOf,
+  takeOverBlocks,
+} from './peaks';
 
 /** So many samples take a few milliseconds. */
 const AT_ONCE = 1 << 21;
@@ -15,6 +24,8 @@ const busy = new WeakSet<Float32Array>();
 /** The clip that shows; held loosely, so that a closed one leaves memory. */
 let wanted: WeakRef<Channels> | null = null;
 
+const isKnown = ({ next, mn }: ChannelPeaks) => next === mn.length;
+
 /** Called with every drawing; `redraw` runs now and then until all is known. */
 export function measurePeaks(ch: Channels, redraw: () => void): void {
   if (wanted?.deref() !== ch) {
@@ -23,17 +34,13 @@ export function measurePeaks(ch: Channels, redraw: () => void): void {
     const from = change?.from.deref();
     if (change && from) carryPeaks(from, ch, change.a, change.b, change.n);
   }
-  const open = ch.filter((channel) => peaksOf(channel).next < peaksOf(channel).end && !busy.has(channel));
-  const left = open.reduce((sum, channel) => sum + (peaksOf(channel).end - peaksOf(channel).next), 0);
+  const open = ch.filter((channel) => !isKnown(peaksOf(channel)) && !busy.has(channel));
+  const isShort = open.reduce((sum, channel) => sum + channel.length, 0) <= AT_ONCE;
   for (const channel of open) {
     const peaks = peaksOf(channel);
-    if (left * PEAK_BLOCK <= AT_ONCE) addBlocks(peaks, measureBlocks(rest(channel, peaks)));
+    if (isShort) addBlocks(peaks, measureBlocks(channel.subarray(peaks.next * PEAK_BLOCK)));
     else void measure(channel, peaks, redraw);
   }
-}
-
-function rest(channel: Float32Array, { next, end }: ChannelPeaks): Float32Array {
-  return channel.subarray(next * PEAK_BLOCK, end * PEAK_BLOCK);
 }
 
 async function measure(channel: Float32Array, peaks: ChannelPeaks, redraw: () => void): Promise<void> {
@@ -42,8 +49,13 @@ async function measure(channel: Float32Array, peaks: ChannelPeaks, redraw: () =>
   await yieldToEventLoop();
   let buffer: Float32Array = new Float32Array(PIECE);
   let drawn = performance.now();
-  while (peaks.next < peaks.end && wanted?.deref()?.includes(channel)) {
-    const piece = rest(channel, peaks).subarray(0, PIECE);
+  while (!isKnown(peaks) && wanted?.deref()?.includes(channel)) {
+    if (takeOverBlocks(peaks)) {
+      await yieldToEventLoop();
+      continue;
+    }
+    const end = endOfUnknown(peaks) * PEAK_BLOCK;
+    const piece = channel.subarray(peaks.next * PEAK_BLOCK, end).subarray(0, PIECE);
     buffer.set(piece);
     try {
       const input = { samples: buffer, length: piece.length };

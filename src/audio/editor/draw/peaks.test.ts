@@ -1,5 +1,14 @@
 import { describe, expect, it } from 'vitest';
-import { addBlocks, carryPeaks, measureBlocks, PEAK_BLOCK, peakStats, peaksOf } from './peaks';
+import {
+  addBlocks,
+  carryPeaks,
+  endOfUnknown,
+  measureBlocks,
+  PEAK_BLOCK,
+  peakStats,
+  peaksOf,
+  takeOverBlocks,
+} from './peaks';
 
 /** Noise that swells, so that no two stretches are alike. */
 function swell(length: number, seed = 1): Float32Array {
@@ -10,12 +19,17 @@ function swell(length: number, seed = 1): Float32Array {
   });
 }
 
-/** Measures what is still open; answers how many blocks that were. */
+/** Completes the channel's levels; answers how many blocks had to be measured for that. */
 function measureRest(channel: Float32Array): number {
   const peaks = peaksOf(channel);
-  const { next, end } = peaks;
-  addBlocks(peaks, measureBlocks(channel.subarray(next * PEAK_BLOCK, end * PEAK_BLOCK)));
-  return end - next;
+  let measured = 0;
+  while (peaks.next < peaks.mn.length) {
+    if (takeOverBlocks(peaks)) continue;
+    const [from, to] = [peaks.next, endOfUnknown(peaks)];
+    addBlocks(peaks, measureBlocks(channel.subarray(from * PEAK_BLOCK, to * PEAK_BLOCK)));
+    measured += to - from;
+  }
+  return measured;
 }
 
 function plainly(channel: Float32Array, from: number, to: number) {
@@ -84,9 +98,17 @@ describe('after an edit', () => {
     expectLevels(after, 0, Math.floor(after.length / PEAK_BLOCK) * PEAK_BLOCK);
   });
 
-  it('the sound behind a cut shows by its old levels until it is measured', () => {
-    const after = edit(1000, 51_000, new Float32Array(0));
-    const shown = peakStats(after, 64 * PEAK_BLOCK, 128 * PEAK_BLOCK);
-    expect(shown?.max).toBeCloseTo(plainly(after, 64 * PEAK_BLOCK, 128 * PEAK_BLOCK).max, 1);
+  it('the sound behind a cut shows by its old levels until it is measured, also after a second cut', () => {
+    const first = edit(1000, 51_000, new Float32Array(0));
+    const second = first.subarray(9000).slice();
+    carryPeaks([first], [second], 0, 9000, 0);
+    for (const after of [first, second]) {
+      const shown = peakStats(after, 64 * PEAK_BLOCK, 192 * PEAK_BLOCK);
+      const real = plainly(after, 64 * PEAK_BLOCK, 192 * PEAK_BLOCK);
+      expect(shown?.max).toBeCloseTo(real.max, 1);
+      expect(shown?.rms).toBeCloseTo(real.rms, 1);
+      // The very end has no old block behind it.
+      expect(peakStats(after, after.length - 1000, after.length)?.max).toBeGreaterThan(0);
+    }
   });
 });

@@ -10,6 +10,8 @@ export const PEAK_BLOCK = 256;
 const GROUP = 64;
 /** A range shorter than this is read sample by sample. */
 const SHORT = 2 * PEAK_BLOCK;
+/** Blocks that are copied at a time: their fresh memory takes the machine some milliseconds. */
+const COPIED = 1 << 15;
 
 export interface Levels {
   /** Smallest and largest sample, and the sum of the squares. */
@@ -20,11 +22,22 @@ export interface Levels {
 
 export interface ChannelPeaks extends Levels {
   readonly groups: Levels;
-  /** The blocks from `next` to `end` still wait to be measured. */
+  /** So many blocks are known; the rest follows in order. */
   next: number;
-  end: number;
-  /** Those up to here hold nothing at all; the others that wait were taken from the sound before the edit. */
-  blank: number;
+  /** What the rest was before the last edit, until all is known. */
+  before: Before | null;
+}
+
+interface Before {
+  readonly peaks: ChannelPeaks;
+  /** The edit replaced the blocks from `first` to `last`. */
+  readonly first: number;
+  readonly last: number;
+  /** By how many blocks it moved those behind, nearly. */
+  readonly moved: number;
+  readonly sameLength: boolean;
+  /** Whether the levels of before were all known, so that they may be taken over. */
+  readonly isWhole: boolean;
 }
 
 export interface PeakStats {
@@ -39,19 +52,16 @@ function levels(count: number): Levels {
   return { mn: new Float32Array(count), mx: new Float32Array(count), sq: new Float32Array(count) };
 }
 
-function blankPeaks(length: number): ChannelPeaks {
-  const count = Math.ceil(length / PEAK_BLOCK);
-  return { ...levels(count), groups: levels(Math.ceil(count / GROUP)), next: 0, end: count, blank: count };
+function newPeaks(channel: Float32Array, before: Before | null): ChannelPeaks {
+  const count = Math.ceil(channel.length / PEAK_BLOCK);
+  const peaks = { ...levels(count), groups: levels(Math.ceil(count / GROUP)), next: 0, before };
+  known.set(channel, peaks);
+  return peaks;
 }
 
 /** The channel's levels, as far as they are known. */
 export function peaksOf(channel: Float32Array): ChannelPeaks {
-  let peaks = known.get(channel);
-  if (!peaks) {
-    peaks = blankPeaks(channel.length);
-    known.set(channel, peaks);
-  }
-  return peaks;
+  return known.get(channel) ?? newPeaks(channel, null);
 }
 
 /** Measures the blocks of these samples; the last may be shorter. */
@@ -98,21 +108,17 @@ export function addBlocks(peaks: ChannelPeaks, found: Levels): void {
   peaks.mx.set(found.mx, from);
   peaks.sq.set(found.sq, from);
   peaks.next = from + found.mn.length;
-  peaks.blank = Math.max(peaks.blank, peaks.next);
-  groupBlocks(peaks, from, peaks.next);
-}
-
-function groupBlocks(peaks: ChannelPeaks, from: number, to: number): void {
-  const { groups } = peaks;
-  for (let group = Math.floor(from / GROUP); group < Math.ceil(to / GROUP); group++) {
+  if (peaks.next === peaks.mn.length) peaks.before = null;
+  const { groups, mn, mx, sq } = peaks;
+  for (let group = Math.floor(from / GROUP); group * GROUP < peaks.next; group++) {
     let low = Number.POSITIVE_INFINITY;
     let high = Number.NEGATIVE_INFINITY;
     let squares = 0;
-    const end = Math.min(peaks.mn.length, (group + 1) * GROUP);
+    const end = Math.min(mn.length, (group + 1) * GROUP);
     for (let block = group * GROUP; block < end; block++) {
-      low = Math.min(low, peaks.mn[block]!);
-      high = Math.max(high, peaks.mx[block]!);
-      squares += peaks.sq[block]!;
+      if (mn[block]! < low) low = mn[block]!;
+      if (mx[block]! > high) high = mx[block]!;
+      squares += sq[block]!;
     }
     groups.mn[group] = low;
     groups.mx[group] = high;
@@ -121,47 +127,44 @@ function groupBlocks(peaks: ChannelPeaks, from: number, to: number): void {
 }
 
 /**
- * Gives the channels after an edit what is known of those before it, where [a, b) was replaced by `n` samples:
- * only what follows `a` is measured anew, or only the replaced part when the length has stayed. Until that is
- * done, the sound after the edit shows by its old levels, moved.
+ * Tells how channels came from others: [a, b) was replaced by `n` samples. What the edit left alone is then taken
+ * over instead of measured, and until the rest is measured, the sound shows by its levels of before.
  */
-export function carryPeaks(before: Channels, after: Channels, a: number, b: number, n: number): void {
-  after.forEach((channel, index) => {
-    const source = before[index];
-    const old = source && known.get(source);
-    if (!source || !old || old.next < old.end || known.has(channel)) return;
-    const peaks = blankPeaks(channel.length);
-    known.set(channel, peaks);
-    const moved = channel.length - source.length;
-    const first = Math.floor(a / PEAK_BLOCK);
-    const replaced = Math.ceil((a + n) / PEAK_BLOCK);
-    copyLevels(peaks, old, 0, 0, first);
-    // A replaced part of the same length keeps its old picture until it is measured: it has mostly changed little.
-    const shown = n === b - a ? first : replaced;
-    if (moved === 0) copyLevels(peaks, old, shown, shown, peaks.mn.length - shown);
-    else shiftLevels(peaks, old, shown, moved);
-    peaks.next = first;
-    peaks.blank = shown;
-    peaks.end = moved === 0 ? Math.min(peaks.mn.length, replaced) : peaks.mn.length;
-    groupBlocks(peaks, 0, peaks.mn.length);
+export function carryPeaks(from: Channels, to: Channels, a: number, b: number, n: number): void {
+  to.forEach((channel, index) => {
+    const source = from[index];
+    const peaks = source && known.get(source);
+    if (!source || !peaks || known.has(channel)) return;
+    newPeaks(channel, {
+      peaks,
+      first: Math.floor(a / PEAK_BLOCK),
+      last: Math.ceil((a + n) / PEAK_BLOCK),
+      moved: Math.round((channel.length - source.length) / PEAK_BLOCK),
+      sameLength: n === b - a,
+      isWhole: peaks.next === peaks.mn.length,
+    });
   });
 }
 
-function copyLevels(to: Levels, from: Levels, at: number, start: number, count: number): void {
-  to.mn.set(from.mn.subarray(start, start + count), at);
-  to.mx.set(from.mx.subarray(start, start + count), at);
-  to.sq.set(from.sq.subarray(start, start + count), at);
+/** Takes over some of the blocks that the edit left alone; answers false when the next one must be measured. */
+export function takeOverBlocks(peaks: ChannelPeaks): boolean {
+  const { before, next } = peaks;
+  if (!before?.isWhole) return false;
+  let end = next;
+  if (next < before.first) end = before.first;
+  else if (before.sameLength && next >= before.last) end = peaks.mn.length;
+  if (end <= next) return false;
+  const to = Math.min(end, next + COPIED);
+  const { mn, mx, sq } = before.peaks;
+  addBlocks(peaks, { mn: mn.subarray(next, to), mx: mx.subarray(next, to), sq: sq.subarray(next, to) });
+  return true;
 }
 
-/** Fills the blocks from `first` on with the old blocks under them, which no longer begin at the same samples. */
-function shiftLevels(to: Levels, from: Levels, first: number, moved: number): void {
-  const last = from.mn.length - 1;
-  for (let block = first; block < to.mn.length; block++) {
-    const old = Math.min(last, Math.max(0, Math.round(block - moved / PEAK_BLOCK)));
-    to.mn[block] = from.mn[old] ?? 0;
-    to.mx[block] = from.mx[old] ?? 0;
-    to.sq[block] = from.sq[old] ?? 0;
-  }
+/** Up to which block the levels must be measured from here on. */
+export function endOfUnknown({ before, next, mn }: ChannelPeaks): number {
+  return before?.isWhole && before.sameLength && next < before.last
+    ? Math.min(before.last, mn.length)
+    : mn.length;
 }
 
 /** Minimum, maximum and RMS of a range of samples; none when the range is empty within the channel. */
@@ -173,9 +176,40 @@ export function peakStats(channel: Float32Array, from: number, to: number): Peak
   if (end - start < SHORT || !peaks) return readSamples(channel, start, end);
   const first = Math.floor(start / PEAK_BLOCK);
   const last = Math.ceil(end / PEAK_BLOCK);
-  const empty = peaks.next < peaks.blank && first < peaks.blank && last > peaks.next;
-  if (empty) return sketch(channel, start, end);
-  return readBlocks(peaks, first, last);
+  const sum: Sum = { min: Number.POSITIVE_INFINITY, max: Number.NEGATIVE_INFINITY, squares: 0 };
+  if (!collect(peaks, first, last, sum)) return sketch(channel, start, end);
+  return { min: sum.min, max: sum.max, rms: Math.sqrt(sum.squares / ((last - first) * PEAK_BLOCK)) };
+}
+
+interface Sum {
+  min: number;
+  max: number;
+  squares: number;
+}
+
+/** Adds up blocks, unknown ones by what they were before the edit; answers false when some were not there. */
+function collect(peaks: ChannelPeaks, first: number, last: number, sum: Sum): boolean {
+  const { before, next } = peaks;
+  const own = Math.min(last, next);
+  for (let block = first; block < own; ) {
+    const isGroup = block % GROUP === 0 && block + GROUP <= own;
+    const source = isGroup ? peaks.groups : peaks;
+    const at = isGroup ? block / GROUP : block;
+    if (source.mn[at]! < sum.min) sum.min = source.mn[at]!;
+    if (source.mx[at]! > sum.max) sum.max = source.mx[at]!;
+    sum.squares += source.sq[at]!;
+    block += isGroup ? GROUP : 1;
+  }
+  const rest = Math.max(first, next);
+  if (rest >= last) return true;
+  if (!before) return false;
+  const untouched = before.sameLength ? before.last : before.first;
+  const old = (from: number, to: number, moved: number) => {
+    const end = Math.min(before.peaks.mn.length, to - moved);
+    return from >= to || collect(before.peaks, Math.min(end - 1, from - moved), end, sum);
+  };
+  if (!before.sameLength && rest < before.last && last > before.first) return false;
+  return old(rest, Math.min(last, untouched), 0) && old(Math.max(rest, before.last), last, before.moved);
 }
 
 function readSamples(channel: Float32Array, start: number, end: number): PeakStats {
@@ -191,29 +225,8 @@ function readSamples(channel: Float32Array, start: number, end: number): PeakSta
   return { min, max, rms: Math.sqrt(squares / (end - start)) };
 }
 
-function readBlocks(peaks: ChannelPeaks, first: number, last: number): PeakStats {
-  let min = Number.POSITIVE_INFINITY;
-  let max = Number.NEGATIVE_INFINITY;
-  let squares = 0;
-  const add = (source: Levels, at: number) => {
-    if (source.mn[at]! < min) min = source.mn[at]!;
-    if (source.mx[at]! > max) max = source.mx[at]!;
-    squares += source.sq[at]!;
-  };
-  let block = first;
-  while (block < last) {
-    if (block % GROUP === 0 && block + GROUP <= last) {
-      add(peaks.groups, block / GROUP);
-      block += GROUP;
-    } else {
-      add(peaks, block++);
-    }
-  }
-  return { min, max, rms: Math.sqrt(squares / ((last - first) * PEAK_BLOCK)) };
-}
-
-const SKETCH_RUNS = 4;
-const SKETCH_RUN = 32;
+const SKETCH_RUNS = 2;
+const SKETCH_RUN = 48;
 
 /** A first impression of a long range that nobody has measured yet, from a few short runs of its samples. */
 function sketch(channel: Float32Array, start: number, end: number): PeakStats {

@@ -17,6 +17,7 @@ export * from './layers';
 export * from './load-script';
 export * from './numbers';
 export * from './operation';
+export { closePopup } from './popup';
 export { arrive, go, onRoute } from './router';
 export * from './save-file';
 export * from './settings';

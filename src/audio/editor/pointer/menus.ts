@@ -1,5 +1,5 @@
 /** The menus of the waveform and of the ruler. */
-import { byId, type ContextMenuItem, clamp, closeContextMenu, listen, showContextMenu } from '../../../shell';
+import { byId, type ContextMenuItem, clamp, closePopup, listen, showContextMenu } from '../../../shell';
 import { selectAll } from '../clip';
 import {
   copySelection,
@@ -78,7 +78,7 @@ export function installMenus(): void {
   listen(wave, 'contextmenu', (event) => {
     if (!A.ch || A.len === 0) return;
     event.preventDefault();
-    closeContextMenu();
+    closePopup();
     dropDrag();
     const { x, left, top } = placeOf(event, wave);
     const sample = sampleAt(x);

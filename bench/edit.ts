@@ -49,7 +49,10 @@ const run = () =>
 
         const noise = Float32Array.from({ length: samples! }, () => Math.random() - 0.5);
         __velmoranAudio.setAudio([noise, noise.slice()], rate!, 'Ten minutes');
+        // The first sound of all sets up the browser's output, which opening a file does, too.
+        __velmoran.togglePlay();
         await pause(5000);
+        __velmoran.stopPlayback();
         __velmoran.setSel(rate!, 2 * rate!);
         __velmoran.updateUI();
         const context = new AudioContext();

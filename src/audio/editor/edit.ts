@@ -10,8 +10,8 @@ let running: Promise<unknown> | null = null;
 
 /**
  * Runs an edit when the one before has ended, so that keys pressed quickly act on what the user sees next, not on
- * what was there before. With none running it begins at once. Inside an edit, call the other's work itself: it would wait
- * for its own end here.
+ * what was there before. With none running it begins at once. No edit may call another one through this: it would
+ * wait for its own end.
  */
 export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   const result = running ? running.then(work) : work();

@@ -119,10 +119,10 @@ async function step(way: Direction): Promise<void> {
     const busy = showBusy(way.busy);
     try {
       ch = await loadUndoChannels(entry);
-      freeUndoEntry(entry);
       // Another clip may have been opened meanwhile: the step isn't one of its own.
       if (A.ch !== current) throw new Failure('gone');
     } catch {
+      freeUndoEntry(entry);
       updateUI();
       showToast(way.failure, 'warn');
       return;
@@ -131,6 +131,8 @@ async function step(way: Direction): Promise<void> {
       A.undoBusy = false;
     }
   }
+  // Also when its samples were only on their way into the store.
+  freeUndoEntry(entry);
   const left = snapshot(entry.label);
   A[way.to].push(left);
   if (channelBytes(left.ch) > LONG_CLIP_BYTES) void parkUndoEntry(left);

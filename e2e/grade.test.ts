@@ -1,0 +1,113 @@
+import { expect, test } from './kit';
+
+type Pixel = [red: number, green: number, blue: number, alpha: number];
+
+/** A picture of one colour, or of four: top left, top right, bottom left, bottom right. */
+type Colours = [string] | [string, string, string, string];
+
+interface Hook {
+  normItem(clip: object, kind: string): Record<string, unknown>;
+  colorPass(
+    picture: HTMLCanvasElement,
+    width: number,
+    height: number,
+    clip: object,
+    largest?: number,
+  ): OffscreenCanvas;
+  VX: { luts: Record<string, object>; aces?: boolean };
+  parseCube(text: string): object;
+}
+
+test('each step of the grade changes colours as its formula says', async ({ editor, page }) => {
+  await editor.open();
+  /** The graded colour of the top left and of the bottom right corner. */
+  const grade = (colours: Colours, change: object, project: object = {}) =>
+    page.evaluate(
+      ([given, changes, also]) => {
+        const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+        const picture = document.createElement('canvas');
+        picture.width = picture.height = 16;
+        const pen = picture.getContext('2d')!;
+        for (const [i, colour] of (given as string[]).entries()) {
+          pen.fillStyle = colour;
+          if (given.length === 1) pen.fillRect(0, 0, 16, 16);
+          else pen.fillRect((i % 2) * 8, (i >> 1) * 8, 8, 8);
+        }
+        hook.VX.luts['invert'] = hook.parseCube(
+          `LUT_3D_SIZE 2\n${Array.from({ length: 8 }, (_, i) => [i & 1, (i >> 1) & 1, i >> 2].map((c) => 1 - c).join(' ')).join('\n')}`,
+        );
+        Object.assign(hook.VX, { aces: false }, also);
+        const clip = hook.normItem({ id: 1, in: 0, out: 1 }, 'v1') as { fx: object };
+        const { fx, ...rest } = changes as { fx?: object };
+        Object.assign(clip, rest);
+        Object.assign(clip.fx, fx);
+        const result = document.createElement('canvas');
+        result.width = result.height = 16;
+        const out = result.getContext('2d')!;
+        out.drawImage(hook.colorPass(picture, 16, 16, clip), 0, 0);
+        return [
+          [...out.getImageData(1, 1, 1, 1).data],
+          [...out.getImageData(14, 14, 1, 1).data],
+        ] as unknown as [Pixel, Pixel];
+      },
+      [colours, change, project] as const,
+    );
+  const near = (found: Pixel, wanted: Pixel) => {
+    for (const [i, part] of wanted.entries())
+      expect(Math.abs(found[i]! - part), `${found} for ${wanted}`).toBeLessThan(3);
+  };
+  const grey = (value: number): Pixel => [value, value, value, 255];
+  const luma = 0.2126 * 200 + 0.7152 * 100 + 0.0722 * 50;
+
+  const cases: [string, Colours, object, Pixel, object?][] = [
+    ['nothing', ['rgb(200,100,50)'], {}, [200, 100, 50, 255]],
+    ['a stop brighter', ['rgb(80,80,80)'], { fx: { exposure: 1 } }, grey(80 * 2 ** (1 / 2.2))],
+    ['without colour', ['rgb(200,100,50)'], { fx: { sat: -1 } }, grey(luma)],
+    ['more contrast', ['rgb(180,180,180)'], { fx: { contrast: 0.5 } }, grey((180 - 127.5) * 1.5 + 127.5)],
+    ['faded', ['rgb(0,0,0)'], { fx: { fade: 1 } }, grey(25.5)],
+    ['colour table', ['rgb(200,100,50)'], { fx: { lut: 'invert' } }, [55, 155, 205, 255]],
+    ['half a colour table', ['rgb(255,255,255)'], { fx: { lut: 'invert', lutMix: 0.5 } }, grey(127.5)],
+    [
+      'curve',
+      ['rgb(255,255,255)'],
+      {
+        fx: {
+          curves: {
+            g: [
+              [0, 0],
+              [1, 0.5],
+            ],
+          },
+        },
+      },
+      [255, 127.5, 255, 255],
+    ],
+    ['wheel', ['rgb(0,0,0)'], { fx: { wheels: { off: { x: 0, y: 0, l: 1 } } } }, grey(0.12 * 255)],
+    [
+      'the chosen colour alone',
+      ['rgb(0,0,255)'],
+      { fx: { qh: 0, qw: 40, qsoft: 0.1, qshow: 1 } },
+      grey(0.0722 * 0.2 * 255),
+    ],
+    [
+      'green screen',
+      ['#00ff00'],
+      { key: { on: true, color: '#00ff00', sim: 0.2, smooth: 0.1, spill: 0.5 } },
+      [0, 0, 0, 0],
+    ],
+    [
+      'unkeyed red',
+      ['#ff0000'],
+      { key: { on: true, color: '#00ff00', sim: 0.2, smooth: 0.1, spill: 0 } },
+      [255, 0, 0, 255],
+    ],
+    ['black and white', ['rgb(200,100,50)'], { efx: { noir: 1 } }, grey((luma - 127.5) * 1.7 + 127.5)],
+    ['ACES and back', ['rgb(120,120,120)'], {}, grey(120), { aces: true }],
+  ];
+  for (const [name, colours, change, wanted, project] of cases) {
+    await test.step(name, async () => near((await grade(colours, change, project))[0], wanted));
+  }
+  const [left, right] = await grade(['#ff0000', '#00ff00', '#0000ff', '#ffffff'], { efx: { mirror: 2 } });
+  near(left, [255, 0, 0, 255]);
+  near(right, [255, 0, 0, 255]);
+});

@@ -1,0 +1,141 @@
+/** Grades one picture on the card. */
+
+import { prepareNodeProgram, runNodeChain } from '../operations';
+import type { ClipEffects, Picture, TimelineClip, VideoDocument } from '../types';
+import { defaultGrade, defaultKey, VX } from '../vx';
+import { curvesIdentity } from './curves';
+import { curveTexture, glState, lutTexture, prepareGradeGl } from './gl-state';
+import { type Wheel, wheelShift } from './wheels';
+
+const LARGEST_SIDE = 1920;
+
+const WHEEL_UNIFORMS: Readonly<Record<Wheel, string>> = { sh: 'lift', mid: 'gam', hi: 'gain', off: 'offs' };
+
+const NO_EFFECTS: Partial<ClipEffects> = {};
+
+function set(name: string, ...values: number[]): void {
+  const { gl, u } = glState;
+  const location = u.get(name);
+  if (!gl || !location) return;
+  if (values.length === 1) gl.uniform1f(location, values[0]!);
+  else if (values.length === 2) gl.uniform2f(location, values[0]!, values[1]!);
+  else gl.uniform3f(location, values[0]!, values[1]!, values[2]!);
+}
+
+function setFlag(name: string, on: boolean): void {
+  glState.gl?.uniform1i(glState.u.get(name) ?? null, on ? 1 : 0);
+}
+
+function bind(unit: number, target: number, texture: WebGLTexture): void {
+  glState.gl?.activeTexture(glState.gl.TEXTURE0 + unit);
+  glState.gl?.bindTexture(target, texture);
+}
+
+function setGrade(clip: TimelineClip, project: VideoDocument): void {
+  const { gl } = glState;
+  if (!gl) return;
+  const bare = Boolean(project.noGrade);
+  const grade = bare || !clip.fx ? defaultGrade() : clip.fx;
+  set('ex', grade.exposure);
+  set('con', grade.contrast);
+  set('hi', grade.highlights);
+  set('sh', grade.shadows);
+  set('vib', grade.vibrance);
+  set('vig', grade.vignette);
+  for (const name of ['sat', 'temp', 'tint', 'fade', 'split'] as const) set(name, grade[name]);
+  for (const name of ['qh', 'qw', 'qsoft', 'qdh', 'qds', 'qdl', 'qshow'] as const) set(name, grade[name] ?? 0);
+  setFlag('aces', Boolean(project.aces) && !bare);
+
+  const lut = grade.lut ? lutTexture(grade.lut, project) : null;
+  setFlag('useLut', lut !== null);
+  if (lut) {
+    bind(1, gl.TEXTURE_3D, lut.texture);
+    set('lutN', lut.n);
+    set('lutMix', grade.lutMix ?? 1);
+  }
+  const curves = curvesIdentity(grade.curves) || !grade.curves ? null : curveTexture(grade.curves);
+  setFlag('useCurve', curves !== null);
+  if (curves) bind(2, gl.TEXTURE_2D, curves);
+  for (const [wheel, name] of Object.entries(WHEEL_UNIFORMS))
+    set(name, ...wheelShift(grade.wheels, wheel as Wheel));
+}
+
+function setKey(clip: TimelineClip): void {
+  const key = clip.key ?? defaultKey();
+  const colour = Number.parseInt(/^#([0-9a-f]{6})$/i.exec(key.color)?.[1] ?? '00ff00', 16);
+  setFlag('keyOn', key.on);
+  set('keyCol', (colour >> 16) / 255, ((colour >> 8) & 255) / 255, (colour & 255) / 255);
+  set('keySim', key.sim);
+  set('keySmooth', key.smooth);
+  set('spill', key.spill);
+}
+
+function setEffects(clip: TimelineClip, width: number, height: number, project: VideoDocument): void {
+  const effects = (project.noGrade ? null : clip.efx) ?? NO_EFFECTS;
+  set('texel', 1 / width, 1 / height);
+  set('pix', effects.pix ? 2 + effects.pix * Math.max(width, height) * 0.04 : 0);
+  for (const name of ['ca', 'grain', 'glitch', 'vhs', 'leak', 'mirror', 'zblur'] as const)
+    set(name, effects[name] ?? 0);
+  for (const name of ['noir', 'duo', 'poster', 'film', 'sharp', 'glow'] as const) set(name, effects[name] ?? 0);
+  // Another grain at every picture.
+  set('seed', (performance.now() % 1000) / 10);
+  set('tm', glState.tm);
+}
+
+/** Makes the canvas as large as the picture is to be, in the depth that is asked for. */
+function resize(gl: WebGL2RenderingContext, width: number, height: number): void {
+  const { canvas } = gl;
+  if (canvas.width !== width || canvas.height !== height) {
+    canvas.width = width;
+    canvas.height = height;
+  }
+  const format = glState.deep && glState.cbf ? gl.RGBA16F : gl.RGBA8;
+  if (!glState.deep && !deepened) return;
+  deepened = glState.deep;
+  // Not every browser can change it; the picture then has 8 bits.
+  (
+    gl as { drawingBufferStorage?: (format: number, width: number, height: number) => void }
+  ).drawingBufferStorage?.(format, width, height);
+}
+let deepened = false;
+
+export function gradePicture(
+  picture: Picture,
+  width: number,
+  height: number,
+  clip: TimelineClip,
+  largest = LARGEST_SIDE,
+  local = 0,
+  project: VideoDocument = VX,
+): OffscreenCanvas | null {
+  const { gl, cv, tex } = prepareGradeGl() ? glState : { gl: null, cv: null, tex: null };
+  if (!gl || !cv || gl.isContextLost()) return null;
+  const scale = Math.min(1, largest / Math.max(width, height));
+  const w = Math.max(1, Math.round(width * scale));
+  const h = Math.max(1, Math.round(height * scale));
+  resize(gl, w, h);
+  bind(0, gl.TEXTURE_2D, tex as WebGLTexture);
+  gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, false);
+  try {
+    const [format, type] = glState.deep ? [gl.RGBA16F, gl.HALF_FLOAT] : [gl.RGBA, gl.UNSIGNED_BYTE];
+    gl.texImage2D(gl.TEXTURE_2D, 0, format, gl.RGBA, type, picture);
+  } catch {
+    // A frame that has been closed meanwhile.
+    return null;
+  }
+  glState.tm = local;
+  setGrade(clip, project);
+  setKey(clip);
+  setEffects(clip, w, h, project);
+
+  const nodes = project.noGrade ? [] : (clip.nodes ?? []).filter((node) => node.on !== false);
+  const chained = nodes.length > 0 && prepareNodeProgram.provided && prepareNodeProgram(w, h);
+  gl.useProgram(glState.prog);
+  gl.bindFramebuffer(gl.FRAMEBUFFER, chained ? glState.nodeTarget : null);
+  gl.viewport(0, 0, w, h);
+  gl.clearColor(0, 0, 0, 0);
+  gl.clear(gl.COLOR_BUFFER_BIT);
+  gl.drawArrays(gl.TRIANGLES, 0, 3);
+  if (chained) runNodeChain(nodes, w, h, clip);
+  return cv;
+}

@@ -225,8 +225,8 @@ function readSamples(channel: Float32Array, start: number, end: number): PeakSta
   return { min, max, rms: Math.sqrt(squares / (end - start)) };
 }
 
-const SKETCH_RUNS = 2;
-const SKETCH_RUN = 48;
+const SKETCH_RUNS = 4;
+const SKETCH_RUN = 16;
 
 /** A first impression of a long range that nobody has measured yet, from a few short runs of its samples. */
 function sketch(channel: Float32Array, start: number, end: number): PeakStats {

@@ -1,2 +1,10 @@
 /** Drawing frames: clips, transitions, overlays, texts. */
+export { drawMainTrack } from './compose';
+export { drawTexts } from './draw-text';
 export * from './fit-box';
+export { applyClipMask } from './mask';
+export { beatPulse, shakeNoise, stabOffsetAt } from './motion';
+export { cleanScratch, SCRATCH, scratchCanvas } from './scratch';
+export { drawShape } from './shapes';
+export { KEYWORD_PATTERN, LETTER_ANIMS, TEXT_SIZES, wrapLines } from './text-layout';
+export { crossfade } from './transitions';

@@ -1,6 +1,7 @@
 /** What the compositor and the preview draw, as far as rooms above add kinds of their own. */
 import { type Row, table } from '../../../shell';
 import type { Surface } from '../operations';
+import { TRANSITION_ROWS } from '../render/transitions';
 import type { ClipAtTime } from '../time';
 import type { FrameImage, Frames, OverlayClip, VideoDocument } from '../types';
 
@@ -28,18 +29,7 @@ export interface Transition extends Row {
 }
 
 /** The ways from one main-track clip to the next; `tr.type` names one. */
-export const TRANSITIONS = table<Transition>('TRANSITIONS', [
-  { id: 'none', label: 'None' },
-  { id: 'cross', label: 'Crossfade' },
-  { id: 'black', label: 'Dip to black' },
-  { id: 'white', label: 'Dip to white' },
-  { id: 'slide', label: 'Slide' },
-  { id: 'push', label: 'Push up' },
-  { id: 'wipe', label: 'Wipe' },
-  { id: 'zoom', label: 'Zoom' },
-  { id: 'blur', label: 'Blur' },
-  { id: 'circle', label: 'Circle' },
-]);
+export const TRANSITIONS = table<Transition>('TRANSITIONS', TRANSITION_ROWS);
 
 /** A kind of overlay that is drawn in its own way: pinned into perspective, made of particles. */
 export interface LayerPainter extends Row {

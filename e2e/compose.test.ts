@@ -1,0 +1,233 @@
+import { expect, test } from './kit';
+
+type Item = Record<string, unknown>;
+
+/** A project as the tests write it; what is left out has its default. */
+interface Given {
+  v1?: Item[];
+  ovl?: Item[];
+  texts?: Item[];
+  tracks?: Record<string, boolean>;
+  bg?: string;
+  noGrade?: boolean;
+}
+
+interface Hook {
+  normItem(item: object, kind: string): object;
+  compose(surface: object, width: number, height: number, t: number, frames: object, project: object): void;
+  VX: object;
+}
+
+/** 160 x 90 pixels: clip 1 is red, 2 green, 3 blue, 4 white, each with a black left quarter. */
+const SIZE = { width: 160, height: 90 };
+
+test.describe('a frame', () => {
+  test.beforeEach(async ({ editor, page }) => {
+    await editor.open();
+    await page.evaluate(({ width, height }) => {
+      const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      const pictures = ['red', 'lime', 'blue', 'white'].map((colour) => {
+        const img = new OffscreenCanvas(width, height);
+        const pen = img.getContext('2d')!;
+        pen.fillStyle = colour;
+        pen.fillRect(0, 0, width, height);
+        pen.fillStyle = 'black';
+        pen.fillRect(0, 0, width / 4, height);
+        return { img, iw: width, ih: height, rot: 0 };
+      });
+      Object.assign(globalThis, {
+        colours(given: Given, t: number, points: [number, number][]) {
+          const normal = (items: object[] = [], kind: string) => items.map((item) => hook.normItem(item, kind));
+          const project = {
+            ...hook.VX,
+            ...given,
+            v1: normal(given.v1, 'v1'),
+            ovl: normal(given.ovl, 'ovl'),
+            texts: normal(given.texts, 'text'),
+          };
+          const surface = new OffscreenCanvas(width, height).getContext('2d')!;
+          hook.compose(
+            surface,
+            width,
+            height,
+            t,
+            { 1: pictures[0], 2: pictures[1], 3: pictures[2], 4: pictures[3] },
+            project,
+          );
+          return points.map(([x, y]) => [
+            ...surface.getImageData(x * width, y * height, 1, 1).data.slice(0, 3),
+          ]);
+        },
+      });
+    }, SIZE);
+  });
+
+  const RED = [255, 0, 0];
+  const GREEN = [0, 255, 0];
+  const BLUE = [0, 0, 255];
+  const BLACK = [0, 0, 0];
+  const WHITE = [255, 255, 255];
+  const clip = (id: number, more: Item = {}) => ({ id, mediaId: id, in: 0, out: 4, ...more });
+  const cut = (type: string) => ({ v1: [clip(1, { tr: { type, dur: 2 } }), clip(2)] });
+  const right: [number, number] = [0.9, 0.5];
+  const centre: [number, number] = [0.5, 0.5];
+
+  const cases: [string, Given, number, [number, number][], number[][]][] = [
+    ['of an empty project is its background', { bg: '#336699' }, 0, [centre], [[0x33, 0x66, 0x99]]],
+    ['shows the clip of its time', { v1: [clip(1), clip(2)] }, 5, [centre, [0.1, 0.5]], [GREEN, BLACK]],
+    ['half-way through a crossfade has both', cut('cross'), 3, [centre], [[127, 128, 0]]],
+    ['under a dip is half black', cut('black'), 2.5, [centre], [[127, 0, 0]]],
+    ['under a dip is all white in the middle', cut('white'), 3, [centre], [WHITE]],
+    [
+      'of a wipe is cut in the middle',
+      cut('wipe'),
+      3,
+      [
+        [0.4, 0.5],
+        [0.6, 0.5],
+      ],
+      [GREEN, RED],
+    ],
+    ['of a circle has the next clip inside', cut('circle'), 3, [centre, [0.97, 0.05]], [GREEN, RED]],
+    ['of an unknown transition is a crossfade', cut('sparkles'), 3, [centre], [[127, 128, 0]]],
+    [
+      'has higher lanes and later clips on top',
+      { ovl: [clip(3, { start: 0, lane: 2 }), clip(1, { start: 0, lane: 0 }), clip(2, { start: 1, lane: 0 })] },
+      2,
+      [right],
+      [BLUE],
+    ],
+    [
+      'leaves hidden lanes out',
+      { ovl: [clip(3, { start: 0, lane: 2 })], v1: [clip(1)], tracks: { vh2: true } },
+      1,
+      [right],
+      [RED],
+    ],
+    [
+      'no longer has an overlay at its end',
+      { ovl: [clip(3, { start: 0, lane: 0 })], bg: '#ffffff' },
+      4,
+      [right],
+      [WHITE],
+    ],
+    ['turns and mirrors clips', { v1: [clip(1, { flipH: true })] }, 1, [[0.1, 0.5], right], [RED, BLACK]],
+    [
+      'crops before it fits',
+      {
+        v1: [
+          clip(1, { xf: { x: 0, y: 0, scale: 1, rot: 0, opacity: 1, crop: { l: 0.5, r: 0, t: 0, b: 0.5 } } }),
+        ],
+      },
+      1,
+      [[0.05, 0.5], right],
+      [RED, RED],
+    ],
+    [
+      'keeps what lies inside a mask',
+      {
+        v1: [
+          clip(4, {
+            mask: { type: 'rect', x: 0.25, y: 0, w: 0.3, h: 0.5, feather: 0, round: 0, invert: false },
+          }),
+        ],
+        bg: '#0000ff',
+      },
+      1,
+      [
+        [0.75, 0.5],
+        [0.55, 0.5],
+        [0.75, 0.9],
+      ],
+      [WHITE, BLUE, BLUE],
+    ],
+    [
+      'keeps what lies outside an inverted mask',
+      {
+        v1: [
+          clip(4, {
+            mask: { type: 'ellipse', x: 0.25, y: 0, w: 0.3, h: 0.5, feather: 0, round: 0, invert: true },
+          }),
+        ],
+        bg: '#0000ff',
+      },
+      1,
+      [
+        [0.75, 0.5],
+        [0.5, 0.5],
+      ],
+      [BLUE, WHITE],
+    ],
+    [
+      'is graded under an adjustment layer, and only there',
+      { v1: [clip(4)], ovl: [{ id: 9, adj: true, in: 0, out: 2, start: 0, lane: 0, fx: { exposure: -30 } }] },
+      1,
+      [right],
+      [BLACK],
+    ],
+    [
+      'is ungraded for comparing',
+      {
+        v1: [clip(4)],
+        ovl: [{ id: 9, adj: true, in: 0, out: 2, start: 0, lane: 0, fx: { exposure: -30 } }],
+        noGrade: true,
+      },
+      1,
+      [right],
+      [WHITE],
+    ],
+    [
+      'has shapes over everything, up to their very end',
+      {
+        v1: [clip(1)],
+        texts: [
+          { id: 7, text: '', shape: 'rect', start: 0, dur: 2, lane: 0, color: '#ffffff', sw: 3, anim: 'none' },
+        ],
+      },
+      2,
+      [centre, [0.5, 0.95]],
+      [WHITE, RED],
+    ],
+  ];
+  test('is drawn as the project says', async ({ page }) => {
+    for (const [name, given, t, points, wanted] of cases) {
+      const found = await page.evaluate(
+        ([project, time, places]) =>
+          (globalThis as unknown as { colours(...all: unknown[]): number[][] }).colours(project, time, places),
+        [given, t, points] as const,
+      );
+      const far = found.flat().some((part, i) => Math.abs(part - (wanted.flat()[i] ?? 0)) > 3);
+      expect(far ? `${name}: ${JSON.stringify(found)}` : name).toBe(name);
+    }
+  });
+
+  test('colours the word that is spoken', async ({ page }) => {
+    const words = ['one', 'two', 'three'].map((w, i) => ({ w, s: i, e: i + 1 }));
+    const caption = {
+      id: 1,
+      text: 'HHHHH HHHHH HHHHH',
+      start: 0,
+      dur: 3,
+      lane: 0,
+      pos: 'middle',
+      style: 'plain',
+      anim: 'none',
+      color: '#ff0000',
+      hl: '#0000ff',
+      words,
+    };
+    const blues = await page.evaluate((item) => {
+      const { colours } = globalThis as unknown as { colours(...all: unknown[]): number[][] };
+      const row = Array.from({ length: 100 }, (_, x): [number, number] => [x / 100, 0.5]);
+      return [0.5, 1.5, 2.5].map((t) => {
+        const found = colours({ texts: [item] }, t, row);
+        const at = found.flatMap(([r = 0, , b = 0], x) => (b > 128 && r < 128 ? [x] : []));
+        return at.reduce((sum, x) => sum + x, 0) / at.length;
+      });
+    }, caption);
+    expect(blues[0]).toBeLessThan(40);
+    expect(blues[1]).toBeGreaterThan(42);
+    expect(blues[1]).toBeLessThan(58);
+    expect(blues[2]).toBeGreaterThan(60);
+  });
+});

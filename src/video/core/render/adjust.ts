@@ -1,0 +1,55 @@
+/** Adjustment layers: they grade what lies under them. */
+import { colorPass, needsGrade, type Surface } from '../operations';
+import { fadeFactor, xfAt } from '../time';
+import type { OverlayClip, VideoDocument } from '../types';
+import { INVISIBLE } from './clip';
+import { applyClipMask } from './mask';
+import { cleanScratch, SCRATCH } from './scratch';
+
+export function drawAdjustmentLayer(
+  surface: Surface,
+  width: number,
+  height: number,
+  item: OverlayClip,
+  local: number,
+  project: VideoDocument,
+): void {
+  if (project.noGrade) return;
+  const xf = xfAt(item, local);
+  const opacity = xf.opacity * fadeFactor(item, local);
+  const graded = needsGrade(item, project);
+  const blur = (item.efx?.blur ?? 0) * Math.max(width, height) * 0.02;
+  if (opacity <= INVISIBLE || !(graded || blur)) return;
+
+  const copy = cleanScratch(SCRATCH.adjust, width, height);
+  copy.pen.drawImage(surface.canvas, 0, 0, width, height);
+  const changed =
+    (graded && colorPass(copy.canvas, width, height, item, Math.max(width, height), local, project)) ||
+    copy.canvas;
+
+  const drawChanged = (pen: Surface, alpha: number) => {
+    pen.save();
+    pen.globalAlpha = alpha;
+    if (blur) pen.filter = `blur(${blur.toFixed(1)}px)`;
+    pen.drawImage(changed, 0, 0, width, height);
+    pen.restore();
+  };
+  if (!item.mask || item.mask.type === 'none') {
+    drawChanged(surface, opacity);
+    return;
+  }
+  const layer = cleanScratch(SCRATCH.layer, width, height);
+  drawChanged(layer.pen, 1);
+  const box = {
+    cx: width / 2 + xf.x * width,
+    cy: height / 2 + xf.y * height,
+    w: width * xf.scale,
+    h: height * xf.scale,
+    rot: xf.rot,
+  };
+  applyClipMask(layer.pen, width, height, box, item.mask, item, local);
+  surface.save();
+  surface.globalAlpha = opacity;
+  surface.drawImage(layer.canvas, 0, 0);
+  surface.restore();
+}

@@ -1,0 +1,166 @@
+/** One picture clip with all that it carries: transform, grade, effects, cut-out, mask. */
+
+import { itemStart } from '../items';
+import {
+  colorPass,
+  type DrawnBox,
+  type DrawOptions,
+  drawFaceBlur,
+  needsGrade,
+  type Surface,
+  segMaskFor,
+} from '../operations';
+import { fadeFactor, srcTime, xfAt } from '../time';
+import type { Crop, FrameImage, MainClip, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { fitBox } from './fit-box';
+import { applyClipMask } from './mask';
+import { beatPulse, shakeNoise, stabOffsetAt } from './motion';
+import { cleanScratch, SCRATCH } from './scratch';
+
+/** Below this an item can't be seen. */
+export const INVISIBLE = 0.002;
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+interface Source {
+  img: Picture;
+  w: number;
+  h: number;
+}
+
+/** Draws the cropped picture into its box, turned and mirrored. */
+function drawInBox(
+  surface: Surface,
+  { img, w, h }: Source,
+  crop: Crop,
+  box: DrawnBox,
+  clip: Pick<TimelineClip, 'flipH' | 'flipV'>,
+): void {
+  surface.save();
+  surface.translate(box.cx, box.cy);
+  surface.scale(clip.flipH ? -1 : 1, clip.flipV ? -1 : 1);
+  surface.rotate(radians(box.rot));
+  surface.drawImage(
+    img,
+    crop.l * w,
+    crop.t * h,
+    w * Math.max(0.01, 1 - crop.l - crop.r),
+    h * Math.max(0.01, 1 - crop.t - crop.b),
+    -box.w / 2,
+    -box.h / 2,
+    box.w,
+    box.h,
+  );
+  surface.restore();
+}
+
+const blurFilter = (radius: number) => (radius > 0 ? `blur(${radius.toFixed(1)}px)` : 'none');
+
+function timelineTime(clip: TimelineClip, local: number, project: VideoDocument): number {
+  const kind = 'start' in clip ? 'ovl' : 'v1';
+  return itemStart(kind, clip as MainClip | OverlayClip, project) + local;
+}
+
+/** A frame that was closed or never loaded has no picture to give. */
+function isDrawable({ img, iw, ih }: FrameImage): boolean {
+  if (!(iw > 0 && ih > 0)) return false;
+  if (img instanceof HTMLVideoElement) return img.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+  return ('displayWidth' in img ? img.displayWidth : img.width) > 0;
+}
+
+export function paintClip(
+  surface: Surface,
+  width: number,
+  height: number,
+  clip: TimelineClip,
+  local: number,
+  frame: FrameImage | null | undefined,
+  options: DrawOptions = {},
+  project: VideoDocument = VX,
+): void {
+  if (!frame?.img || !isDrawable(frame)) return;
+  const xf = xfAt(clip, local);
+  const opacity = xf.opacity * fadeFactor(clip, local) * (options.alpha ?? 1);
+  if (opacity <= INVISIBLE) return;
+
+  const long = Math.max(width, height);
+  const graded = needsGrade(clip, project)
+    ? colorPass(frame.img, frame.iw, frame.ih, clip, long, local, project)
+    : null;
+  const source: Source = graded
+    ? { img: graded, w: graded.width, h: graded.height }
+    : { img: frame.img, w: frame.iw, h: frame.ih };
+  const turn = frame.rot + (clip.turn ?? 0);
+  const effects = project.noGrade ? undefined : clip.efx;
+  const mask = !project.noGrade && clip.mask && clip.mask.type !== 'none' ? clip.mask : null;
+  const cutout = clip.seg?.on && segMaskFor.provided ? segMaskFor(clip, frame.img, frame.iw, frame.ih) : null;
+
+  surface.save();
+  options.clip?.(surface);
+  surface.globalAlpha = opacity;
+  surface.globalCompositeOperation = clip.blend;
+  const apart = mask || cutout ? cleanScratch(SCRATCH.layer, width, height) : null;
+  const target = apart?.pen ?? surface;
+
+  if (clip.fit === 'blur' && options.isV1 && !cutout) {
+    const fill = fitBox(width, height, source.w, source.h, turn, 'fill', {
+      x: 0,
+      y: 0,
+      scale: 1.05,
+      rot: 0,
+      crop: xf.crop,
+    });
+    target.save();
+    target.filter = `blur(${Math.round(long * 0.025)}px) brightness(55%)`;
+    drawInBox(target, source, xf.crop, fill, {});
+    target.restore();
+  }
+
+  const steady = stabOffsetAt(clip, srcTime(clip, local));
+  const shake = effects?.shake ?? 0;
+  const box = fitBox(width, height, source.w, source.h, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
+    x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,
+    y: xf.y + (options.dy ?? 0) + shakeNoise(3 * local + 40) * shake * 0.025,
+    rot: xf.rot + (options.dr ?? 0) + shakeNoise(2.3 * local + 9) * shake * 1.5,
+    scale:
+      xf.scale *
+      (options.ds ?? 1) *
+      (steady?.z ?? 1) *
+      (effects?.pulse ? beatPulse(effects.pulse, timelineTime(clip, local, project), project) : 1),
+    crop: xf.crop,
+  });
+  if (steady) {
+    box.cx += steady.x * box.w;
+    box.cy += steady.y * box.h;
+  }
+
+  target.save();
+  target.filter = blurFilter((options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02);
+  drawInBox(target, source, xf.crop, box, clip);
+  target.restore();
+  if (clip.faces?.on && drawFaceBlur.provided) {
+    target.save();
+    if (!apart) {
+      // The faces cover the picture fully: through its own opacity they would show again.
+      target.globalAlpha = 1;
+      target.globalCompositeOperation = 'source-over';
+    }
+    drawFaceBlur(target, clip, source.img, xf.crop, source.w, source.h, box, srcTime(clip, local));
+    target.restore();
+  }
+
+  if (apart) {
+    if (cutout) {
+      const soft = (clip.seg?.soft ?? 0.3) * Math.min(box.w, box.h) * 0.006;
+      apart.pen.save();
+      apart.pen.globalCompositeOperation = 'destination-in';
+      apart.pen.filter = soft > 0.3 ? `blur(${soft.toFixed(1)}px)` : 'none';
+      drawInBox(apart.pen, { img: cutout, w: cutout.width, h: cutout.height }, xf.crop, box, clip);
+      apart.pen.restore();
+    }
+    if (mask) applyClipMask(apart.pen, width, height, box, mask, clip, local);
+    surface.drawImage(apart.canvas, 0, 0);
+  }
+  surface.restore();
+}

@@ -1,0 +1,165 @@
+/** Titles, captions and shapes over the picture. */
+import { clamp } from '../../../shell';
+import { layoutText, type Surface, type TextLayout } from '../operations';
+import type { TextItem, VideoDocument } from '../types';
+import { trackSwitch, VX } from '../vx';
+import { drawShape } from './shapes';
+import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS } from './text-layout';
+import { easeOut, textMotion } from './text-motion';
+
+const LEAST_BLUR = 0.3;
+
+export function drawTexts(
+  surface: Surface,
+  width: number,
+  height: number,
+  t: number,
+  project: VideoDocument = VX,
+): void {
+  const visible = project.texts
+    .filter(
+      (item) =>
+        item.start <= t &&
+        t <= item.start + item.dur &&
+        (item.shape || item.text.trim()) &&
+        !project.tracks[trackSwitch('hide', 'text', item.lane)],
+    )
+    .sort((a, b) => a.lane - b.lane);
+  for (const item of visible) drawText(surface, width, height, item, t - item.start);
+}
+
+function drawText(surface: Surface, width: number, height: number, item: TextItem, s: number): void {
+  const motion = textMotion(item.anim, s, item.dur, width, height);
+  surface.save();
+  const layout = layoutText(surface, width, height, item, s);
+  surface.globalAlpha = clamp(motion.a * layout.xf.opacity, 0, 1);
+  if (surface.globalAlpha > 0) {
+    if (motion.b > LEAST_BLUR) surface.filter = `blur(${motion.b.toFixed(1)}px)`;
+    surface.translate(layout.cx + motion.dx, layout.cy + motion.dy);
+    surface.rotate(((layout.xf.rot + motion.r) * Math.PI) / 180);
+    surface.scale(motion.z * layout.xf.scale, motion.z * layout.xf.scale);
+    if (layout.shape) drawShape(surface, item, layout);
+    else drawLines(surface, item, layout, s);
+  }
+  surface.restore();
+}
+
+/** The lines as far as the typewriter has come. */
+function shownLines(item: TextItem, lines: readonly string[], s: number): string[] {
+  if (item.anim !== 'type') return [...lines];
+  const length = item.text.length;
+  const typing = Math.max(0.3, Math.min(0.6 * item.dur, 0.05 * length));
+  let left = Math.floor(clamp(s / typing, 0, 1) * length);
+  return lines.map((line) => {
+    const shown = line.slice(0, Math.max(0, left));
+    left -= line.length + 1;
+    return shown;
+  });
+}
+
+function drawLines(surface: Surface, item: TextItem, layout: TextLayout, s: number): void {
+  const { fs, lh, total, wmax } = layout;
+  surface.font = fontOf(item, fs);
+  surface.textBaseline = 'middle';
+  surface.textAlign = 'left';
+  if (item.style === 'box') drawBox(surface, item, layout);
+  if (item.style === 'shadow') {
+    surface.shadowColor = 'rgba(0,0,0,0.65)';
+    surface.shadowBlur = 0.25 * fs;
+    surface.shadowOffsetY = 0.05 * fs;
+  }
+  const lines = shownLines(item, layout.lines, s);
+  const letters = LETTER_ANIMS.has(item.anim) ? lettersOf(item, lines, s, fs) : null;
+  const colour = colourOfWords(item, s);
+  for (const [i, line] of lines.entries()) {
+    const y = -total / 2 + lh * (i + 0.5);
+    // A line that is still being typed stands where the whole one will stand.
+    const width = surface.measureText(layout.lines[i] ?? line).width;
+    let x = item.align === 'left' ? -wmax / 2 : -width / 2;
+    if (letters) {
+      for (const letter of line) {
+        letters(surface, letter, x, y);
+        x += surface.measureText(letter).width;
+      }
+    } else if (colour) {
+      for (const piece of line.split(/(\s+)/).filter(Boolean)) {
+        if (piece.trim()) drawPiece(surface, item, fs, piece, x, y, colour(piece));
+        x += surface.measureText(piece).width;
+      }
+    } else {
+      drawPiece(surface, item, fs, line, x, y, item.color || '#ffffff');
+    }
+  }
+}
+
+function drawBox(surface: Surface, item: TextItem, { fs, total, wmax }: TextLayout): void {
+  const w = wmax + 0.9 * fs;
+  const h = total + 0.45 * fs;
+  surface.fillStyle = item.boxColor ?? 'rgba(0,0,0,0.62)';
+  surface.beginPath();
+  surface.roundRect(-w / 2, -h / 2, w, h, 0.22 * fs);
+  surface.fill();
+  if (!item.bar) return;
+  surface.fillStyle = item.bar;
+  surface.fillRect(-w / 2, -h / 2, 0.18 * fs, h);
+}
+
+function drawPiece(
+  surface: Surface,
+  item: TextItem,
+  fs: number,
+  text: string,
+  x: number,
+  y: number,
+  colour: string,
+): void {
+  surface.fillStyle = colour;
+  if (item.style === 'outline') {
+    surface.lineJoin = 'round';
+    surface.lineWidth = 0.16 * fs;
+    surface.strokeStyle = item.outline ?? '#000';
+    surface.strokeText(text, x, y);
+  } else if (item.style === 'neon') {
+    surface.shadowColor = colour;
+    surface.shadowBlur = 0.6 * fs;
+    surface.fillText(text, x, y);
+    surface.shadowBlur = 0.2 * fs;
+  }
+  surface.fillText(text, x, y);
+}
+
+/** Draws letters that come up one after the other, counted over all lines. */
+function lettersOf(item: TextItem, lines: readonly string[], s: number, fs: number) {
+  const count = Math.max(
+    1,
+    lines.reduce((sum, line) => sum + [...line].length, 0),
+  );
+  const spread = Math.min(1.2, 0.5 * item.dur);
+  let q = 0;
+  return (surface: Surface, letter: string, x: number, y: number) => {
+    const wave = item.anim === 'wave';
+    const shown = wave ? 1 : clamp((s - (q / count) * spread) / 0.25, 0, 1);
+    const rise = wave ? Math.sin(6 * s - 0.45 * q) * 0.12 * fs : -(1 - easeOut(shown)) * 0.6 * fs;
+    q++;
+    if (shown === 0 || !letter.trim()) return;
+    surface.save();
+    surface.globalAlpha *= shown;
+    drawPiece(surface, item, fs, letter, x, y - rise, item.color || '#ffffff');
+    surface.restore();
+  };
+}
+
+/** The colour of each word in turn, where some differ: the one that is spoken, and those that matter. */
+function colourOfWords(item: TextItem, s: number): ((word: string) => string) | null {
+  const spoken = item.anim !== 'type' && item.words?.length ? item.words : null;
+  if (!spoken && !item.kwc) return null;
+  const current = spoken ? spoken.findLastIndex((word) => word.s <= s) : -1;
+  let at = 0;
+  return (word) => {
+    const isSpoken = spoken !== null && at === current;
+    at++;
+    if (isSpoken) return item.hl ?? '#ffd23f';
+    if (item.kwc && KEYWORD_PATTERN.test(word)) return item.kwc;
+    return item.color || '#ffffff';
+  };
+}

@@ -1,0 +1,65 @@
+/** What moves a picture by itself: shaking, steadying, the beat. */
+import { beatTimes } from '../time';
+import type { TimelineClip, VideoDocument } from '../types';
+import { VX } from '../vx';
+
+/** An uneven wobble around 0, at most 1, without jumps. */
+export function shakeNoise(t: number): number {
+  return Math.sin(2.1 * t) * 0.5 + Math.sin(5.3 * t + 1.7) * 0.3 + Math.sin(11.7 * t + 0.4) * 0.2;
+}
+
+const STEADY_ZOOM = 1.06;
+
+/** How far a steadied clip's picture is moved at a source time, in fractions of its box, and enlarged. */
+export function stabOffsetAt(
+  clip: Pick<TimelineClip, 'stab'>,
+  sourceTime: number,
+): { x: number; y: number; z: number } | null {
+  const path = clip.stab;
+  const count = path?.dx.length ?? 0;
+  if (!path?.on || count === 0) return null;
+  const position = Math.min(count - 1, Math.max(0, (sourceTime - path.t0) * path.fps));
+  const at = Math.floor(position);
+  const next = Math.min(count - 1, at + 1);
+  const mix = (values: readonly number[]) => {
+    const from = values[at] ?? 0;
+    return from + ((values[next] ?? 0) - from) * (position - at);
+  };
+  return { x: mix(path.dx), y: mix(path.dy), z: path.zoom ?? STEADY_ZOOM };
+}
+
+/** Without music, pictures pulse at 120 beats a minute. */
+const BEAT_WITHOUT_MUSIC = 0.5;
+
+let known: { key: string; beats: readonly number[] } = { key: '', beats: [] };
+
+function beatsOf(project: VideoDocument): readonly number[] {
+  const sounds = project.audio.filter((sound) => sound.beats);
+  const key = sounds
+    .map((sound) =>
+      [sound.id, sound.start, sound.in, sound.out, sound.beats?.bpm, sound.beats?.beat0].join(':'),
+    )
+    .join('|');
+  if (key !== known.key) {
+    known = { key, beats: sounds.flatMap((sound) => beatTimes(sound, 1)).sort((a, b) => a - b) };
+  }
+  return known.beats;
+}
+
+/** The factor on a pulsing picture's size at a timeline time: a jump on each beat that falls back at once. */
+export function beatPulse(amount: number, t: number, project: VideoDocument = VX): number {
+  const beats = beatsOf(project);
+  let since = t % BEAT_WITHOUT_MUSIC;
+  if (beats.length > 0) {
+    let low = 0;
+    let high = beats.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (beats[middle]! <= t) low = middle + 1;
+      else high = middle;
+    }
+    if (low === 0) return 1;
+    since = t - beats[low - 1]!;
+  }
+  return 1 + amount * 0.09 * Math.exp(-10 * since);
+}

@@ -1,0 +1,119 @@
+/** Where texts and shapes stand in the frame. */
+import type { Surface, TextLayout } from '../operations';
+import { textFontStack } from '../tables';
+import { xfAt } from '../time';
+import type { TextItem, TextSize } from '../types';
+
+/** Font sizes as parts of the frame's shorter side. */
+export const TEXT_SIZES: Readonly<Record<TextSize, number>> = { s: 0.045, m: 0.065, l: 0.09, xl: 0.13 };
+
+export const LETTER_ANIMS: ReadonlySet<string> = new Set(['rise', 'wave', 'letters']);
+
+const STRONG_WORDS = new Set(
+  'love hate amazing incredible crazy insane wow omg never always best worst secret free money huge epic perfect biggest first last only must stop now'.split(
+    ' ',
+  ),
+);
+
+/** A word that matters in a caption: a number, or one that people stress. */
+export const KEYWORD_PATTERN = {
+  test(word: string): boolean {
+    const bare = word.replace(/^[^a-z0-9]+|[^a-z0-9]+$/gi, '').toLowerCase();
+    return /^\d[\d.,%$€£k]*$/.test(bare) || STRONG_WORDS.has(bare);
+  },
+};
+
+/** Wraps at spaces; a word that is wider than the line stands alone, whole. */
+export function wrapLines(surface: Pick<Surface, 'measureText'>, text: string, width: number): string[] {
+  return text.split(/\r?\n/).flatMap((paragraph) => {
+    const lines: string[] = [];
+    let line = '';
+    for (const word of paragraph.split(/\s+/).filter(Boolean)) {
+      const longer = line ? `${line} ${word}` : word;
+      if (line && surface.measureText(longer).width > width) {
+        lines.push(line);
+        line = word;
+      } else {
+        line = longer;
+      }
+    }
+    return [...lines, line];
+  });
+}
+
+interface Wrapped {
+  lines: string[];
+  /** Of the widest line. */
+  width: number;
+}
+
+/** Measuring is what makes hundreds of captions slow, and they hardly change from frame to frame. */
+const MOST_KEPT = 2000;
+const wrapped = new Map<string, Wrapped>();
+
+/** Widths change when a font has arrived. */
+export function forgetTextWidths(): void {
+  wrapped.clear();
+}
+
+export function fontOf(item: TextItem, size: number): string {
+  return `${item.weight ?? (item.font === 'sans' ? 600 : 700)} ${size}px ${textFontStack(item.font)}`;
+}
+
+function wrap(surface: Surface, text: string, width: number): Wrapped {
+  const key = `${surface.font}\n${Math.round(width)}\n${text}`;
+  let known = wrapped.get(key);
+  if (!known) {
+    if (wrapped.size >= MOST_KEPT) wrapped.clear();
+    const lines = wrapLines(surface, text, width);
+    known = { lines, width: Math.max(1, ...lines.map((line) => surface.measureText(line).width)) };
+    wrapped.set(key, known);
+  }
+  return known;
+}
+
+export function textLayout(
+  surface: Surface,
+  width: number,
+  height: number,
+  item: TextItem,
+  local: number,
+): TextLayout {
+  const xf = xfAt(item, local);
+  const upright = height > width;
+  const short = Math.min(width, height);
+  const fs = Math.round(short * (TEXT_SIZES[item.size] ?? TEXT_SIZES.m) * (upright ? 1.15 : 1.35));
+  if (item.shape) {
+    const unit = short * 0.22;
+    const middle = { top: 0.2, middle: 0.5, bottom: 0.8 }[item.pos] ?? 0.5;
+    const total = unit * (item.sh ?? 1);
+    return {
+      fs,
+      lines: [],
+      lh: total,
+      total,
+      wmax: unit * (item.sw ?? 1.6),
+      cx: width / 2 + xf.x * width,
+      cy: middle * height + xf.y * height,
+      xf,
+      shape: true,
+    };
+  }
+  surface.font = fontOf(item, fs);
+  const left = item.align === 'left';
+  const { lines, width: wmax } = wrap(
+    surface,
+    item.upper ? item.text.toUpperCase() : item.text,
+    (left ? 0.6 : 0.84) * width,
+  );
+  const lh = 1.18 * fs;
+  const total = lines.length * lh;
+  const middle =
+    item.pos === 'top'
+      ? 0.1 * height + total / 2
+      : item.pos === 'bottom'
+        ? (upright ? 0.78 : 0.88) * height - total / 2
+        : height / 2;
+  const across = left ? 0.06 * width + ((wmax + 0.9 * fs) / 2) * xf.scale : width / 2;
+  return { fs, lines, lh, total, wmax, cx: across + xf.x * width, cy: middle + xf.y * height, xf };
+}

@@ -1,0 +1,110 @@
+/** How one main-track clip gives way to the next. */
+import { type DrawOptions, drawClip } from '../operations';
+import type { Transition, TransitionMoment } from '../tables';
+
+type Draw = (moment: TransitionMoment) => void;
+
+function clipA(
+  { surface, width, height, a, frames, project }: TransitionMoment,
+  options: DrawOptions = {},
+): void {
+  drawClip(surface, width, height, a.c, a.local, frames[a.c.id], { ...options, isV1: true }, project);
+}
+
+function clipB(
+  { surface, width, height, b, frames, project }: TransitionMoment,
+  options: DrawOptions = {},
+): void {
+  drawClip(surface, width, height, b.c, b.local, frames[b.c.id], { ...options, isV1: true }, project);
+}
+
+export const crossfade: Draw = (moment) => {
+  clipA(moment);
+  clipB(moment, { alpha: moment.p });
+};
+
+/** Half-way the frame has this colour alone. */
+const dip =
+  (colour: string): Draw =>
+  (moment) => {
+    const { surface, width, height, p } = moment;
+    if (p < 0.5) clipA(moment);
+    else clipB(moment);
+    surface.save();
+    surface.globalAlpha = p < 0.5 ? 2 * p : 2 * (1 - p);
+    surface.fillStyle = colour;
+    surface.fillRect(0, 0, width, height);
+    surface.restore();
+  };
+
+/** The widest blur, as a part of the frame's longer side. */
+const BLUR = 0.02;
+
+export const TRANSITION_ROWS: Transition[] = [
+  { id: 'none', label: 'None' },
+  { id: 'cross', label: 'Crossfade', draw: crossfade },
+  { id: 'black', label: 'Dip to black', draw: dip('#000') },
+  { id: 'white', label: 'Dip to white', draw: dip('#fff') },
+  {
+    id: 'slide',
+    label: 'Slide',
+    draw(moment) {
+      clipA(moment, { dx: -moment.e });
+      clipB(moment, { dx: 1 - moment.e });
+    },
+  },
+  {
+    id: 'push',
+    label: 'Push up',
+    draw(moment) {
+      clipA(moment, { dy: -moment.e });
+      clipB(moment, { dy: 1 - moment.e });
+    },
+  },
+  {
+    id: 'wipe',
+    label: 'Wipe',
+    draw(moment) {
+      clipA(moment);
+      clipB(moment, {
+        clip(surface) {
+          surface.beginPath();
+          surface.rect(0, 0, moment.width * moment.e, moment.height);
+          surface.clip();
+        },
+      });
+    },
+  },
+  {
+    id: 'zoom',
+    label: 'Zoom',
+    draw(moment) {
+      clipB(moment, { ds: 1.2 - 0.2 * moment.e });
+      clipA(moment, { ds: 1 + 0.35 * moment.e, alpha: 1 - moment.e });
+    },
+  },
+  {
+    id: 'blur',
+    label: 'Blur',
+    draw(moment) {
+      const widest = Math.max(moment.width, moment.height) * BLUR;
+      clipA(moment, { blurPx: moment.e * widest });
+      clipB(moment, { alpha: moment.p, blurPx: (1 - moment.e) * widest });
+    },
+  },
+  {
+    id: 'circle',
+    label: 'Circle',
+    draw(moment) {
+      clipA(moment);
+      clipB(moment, {
+        clip(surface) {
+          const { width, height, e } = moment;
+          surface.beginPath();
+          surface.arc(width / 2, height / 2, (e * Math.hypot(width, height)) / 2, 0, 2 * Math.PI);
+          surface.clip();
+        },
+      });
+    },
+  },
+];

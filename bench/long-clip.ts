@@ -80,6 +80,7 @@ function run(): Promise<void> {
         last = now;
       }, 1);
     });
+    await watch(page, 'Doing nothing, for comparison', () => page.waitForTimeout(3000));
     const ours = await watch(page, 'Opening', async () => {
       const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#eOpen')]);
       await chooser.setFiles(file);

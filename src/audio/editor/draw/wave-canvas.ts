@@ -127,11 +127,13 @@ function drawHandles(surface: Surface, sel: SampleRange): void {
     if (x < -10 * k || x > width + 10 * k) continue;
     context.fillStyle = THEME.selEdge;
     uprightLine(surface, x, 0, height);
+    // At the clip's ends the handle stays whole.
+    const middle = x < -k || x > width + k ? x : clamp(x, 5 * k, width - 5 * k);
     context.beginPath();
-    context.roundRect(x - 5 * k, height / 2 - 14 * k, 10 * k, 28 * k, 4 * k);
+    context.roundRect(middle - 5 * k, height / 2 - 14 * k, 10 * k, 28 * k, 4 * k);
     context.fill();
     context.fillStyle = GRIP;
-    for (const offset of [-1.5, 0.5]) context.fillRect(x + offset * k, height / 2 - 6 * k, k, 12 * k);
+    for (const offset of [-1.5, 0.5]) context.fillRect(middle + offset * k, height / 2 - 6 * k, k, 12 * k);
   }
 }
 

@@ -102,8 +102,8 @@ export function chapterKey(marker: number): string {
 
 // ---------------------------------------------------------------- Defaults, a fresh record each time
 
-const noCrop = (): Crop => ({ l: 0, r: 0, t: 0, b: 0 });
-const defaultTextXf = (): TextTransform => ({ x: 0, y: 0, scale: 1, rot: 0, opacity: 1 });
+export const noCrop = (): Crop => ({ l: 0, r: 0, t: 0, b: 0 });
+export const defaultTextXf = (): TextTransform => ({ x: 0, y: 0, scale: 1, rot: 0, opacity: 1 });
 
 export function defaultXf(): ClipTransform {
   return { ...defaultTextXf(), crop: noCrop() };

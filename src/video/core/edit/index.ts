@@ -1,2 +1,4 @@
 /** Commands that change what lies on the timeline. */
-export {};
+export { type ClipboardEntry, cloneSel, pasteItems, videoClipboard } from './clipboard';
+export { pieceOf } from './pieces';
+export { deleteItems } from './remove';

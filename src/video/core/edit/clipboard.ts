@@ -1,0 +1,120 @@
+/** Copying items, within a project and into another. */
+import { showToast } from '../../../shell';
+import { isPictureKind, itemLength, itemStart, linkedSounds, refKey, vFind } from '../items';
+import { vSyncLinks } from '../operations';
+import { edit } from '../project/undo';
+import { selAll, vSetSel } from '../selection';
+import { itemDur, v1Starts } from '../time';
+import type {
+  AnyItem,
+  ClipGrade,
+  GradeNode,
+  ItemId,
+  ItemKind,
+  ItemRef,
+  MainClip,
+  OverlayClip,
+  SoundItem,
+  TextItem,
+  TimelineClip,
+} from '../types';
+import { nextItemId, VX } from '../vx';
+
+export interface ClipboardEntry {
+  kind: ItemKind;
+  /** A copy of its own. */
+  item: AnyItem;
+  /** Where it started on the timeline. */
+  start: number;
+}
+
+/** Kept while the page is open, over a change of project too. */
+export const videoClipboard: {
+  items: ClipboardEntry[];
+  /** A clip's copied look. */
+  fx?: ClipGrade;
+  nodes?: GradeNode[] | undefined;
+} = { items: [] };
+
+/** Copies of the items, with the sounds that belong to copied clips. */
+export function cloneSel(refs: readonly ItemRef[] = selAll()): ClipboardEntry[] {
+  const seen = new Set(refs.map(refKey));
+  const entries: ClipboardEntry[] = [];
+  const add = (kind: ItemKind, item: AnyItem) =>
+    entries.push({ kind, item: structuredClone(item), start: itemStart(kind, item) });
+  for (const { kind, id } of refs) {
+    const item = kind === 'tr' ? null : vFind({ kind, id });
+    if (!item || kind === 'tr') continue;
+    add(kind, item);
+    if (!isPictureKind(kind)) continue;
+    for (const sound of linkedSounds(item as TimelineClip)) {
+      const key = refKey({ kind: 'audio', id: sound.id });
+      if (!seen.has(key)) add('audio', sound);
+      seen.add(key);
+    }
+  }
+  return entries;
+}
+
+/** Where on the main track new clips go in at a time: before or after the clip that lies there. */
+function placeOnMainTrack(t: number): number {
+  const starts = v1Starts();
+  const under = VX.v1.findIndex((clip, i) => (starts[i] ?? 0) <= t && t < (starts[i] ?? 0) + itemDur(clip));
+  if (under < 0) return VX.v1.length;
+  return t > (starts[under] ?? 0) + itemDur(VX.v1[under] as MainClip) / 2 ? under + 1 : under;
+}
+
+/** Adds copies of the entries, the earliest at this time; answers the new items. Takes no undo step. */
+export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemRef[] {
+  const base = Math.min(...entries.map((entry) => entry.start));
+  let place = placeOnMainTrack(t);
+  const ids = new Map<ItemId, ItemId>(entries.map(({ item }) => [item.id, nextItemId()]));
+  return entries.map(({ kind, item, start }) => {
+    const copy = structuredClone(item);
+    copy.id = ids.get(item.id) ?? nextItemId();
+    if (kind === 'v1') {
+      VX.v1.splice(place++, 0, copy as MainClip);
+      return { kind, id: copy.id };
+    }
+    const placed = copy as OverlayClip | TextItem | SoundItem;
+    placed.start = Math.max(0, t + start - base);
+    if (kind === 'audio') {
+      const sound = placed as SoundItem;
+      const clip = sound.link === undefined ? undefined : ids.get(sound.link);
+      if (clip === undefined) delete sound.link;
+      else sound.link = clip;
+      VX.audio.push(sound);
+    } else if (kind === 'ovl') VX.ovl.push(placed as OverlayClip);
+    else VX.texts.push(placed as TextItem);
+    return { kind, id: copy.id };
+  });
+}
+
+export function copySelection(): boolean {
+  const selected = selAll();
+  if (selected.length === 0) return false;
+  vSyncLinks();
+  videoClipboard.items = cloneSel(selected);
+  showToast(selected.length === 1 ? 'Copied' : `Copied ${selected.length} items`);
+  return true;
+}
+
+export function pasteAtPlayhead(): boolean {
+  const { items } = videoClipboard;
+  if (items.length === 0) return false;
+  edit(() => {
+    vSyncLinks();
+    vSetSel(pasteItems(items, VX.time));
+  });
+  return true;
+}
+
+export function duplicateSelection(): void {
+  const entries = cloneSel();
+  if (entries.length === 0) return;
+  const end = Math.max(...entries.map(({ kind, item, start }) => start + itemLength(kind, item)));
+  edit(() => {
+    vSyncLinks();
+    vSetSel(pasteItems(entries, end));
+  });
+}

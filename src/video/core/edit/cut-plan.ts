@@ -1,0 +1,75 @@
+/** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
+import { linkedSounds } from '../items';
+import type { CutPlan } from '../operations';
+import { itemDur, timeAfterCuts } from '../time';
+import type { MainClip } from '../types';
+import { nextItemId, VX } from '../vx';
+import { pieceOf } from './pieces';
+import { moveUp } from './ripple';
+
+/** A rest that is shorter than a frame isn't kept. */
+const SHORTEST_PIECE = 0.04;
+/** A text that the cuts leave shorter than this goes with them. */
+const SHORTEST_TEXT = 0.15;
+
+type Range = readonly [from: number, to: number];
+
+/** What is left of a clip between the ranges that go. */
+function keptRanges(length: number, ranges: readonly Range[]): Range[] {
+  const kept: Range[] = [];
+  let cursor = 0;
+  for (const [from, to] of [...ranges].sort(([a], [b]) => a - b)) {
+    if (from - cursor > SHORTEST_PIECE) kept.push([cursor, from]);
+    cursor = Math.max(cursor, to);
+  }
+  if (length - cursor > SHORTEST_PIECE) kept.push([cursor, length]);
+  return kept;
+}
+
+/** Ranges in order, those that touch as one, so that no moment is counted twice. */
+function merged(ranges: readonly Range[]): [number, number][] {
+  const result: [number, number][] = [];
+  for (const [from, to] of [...ranges].sort(([a], [b]) => a - b)) {
+    const last = result.at(-1);
+    if (last && from <= last[1]) last[1] = Math.max(last[1], to);
+    else result.push([from, to]);
+  }
+  return result;
+}
+
+export function cutRanges(plans: readonly CutPlan[]): number {
+  const usable = plans.filter(
+    ({ it, r }) => !it.ramp && !it.rev && r.length > 0 && VX.v1.includes(it as MainClip),
+  );
+  const cuts = merged(
+    usable.flatMap(({ start, r }) => r.map(([from, to]): Range => [start + from, start + to])),
+  );
+  if (cuts.length === 0) return 0;
+  for (const { it, r } of usable) replaceByPieces(it as MainClip, r);
+  moveUp(timeAfterCuts(cuts), SHORTEST_TEXT);
+  return cuts.reduce((sum, [from, to]) => sum + to - from, 0);
+}
+
+function replaceByPieces(clip: MainClip, ranges: readonly Range[]): void {
+  const kept = keptRanges(itemDur(clip), ranges);
+  const sounds = linkedSounds(clip);
+  const pieces = kept.map(([from, to], i): MainClip => {
+    const last = i === kept.length - 1;
+    return {
+      ...pieceOf(clip, from, to),
+      id: i === 0 ? clip.id : nextItemId(),
+      tr: last ? clip.tr : { type: 'none', dur: 0.6 },
+    };
+  });
+  VX.v1.splice(VX.v1.indexOf(clip), 1, ...pieces);
+  VX.audio = VX.audio.filter((sound) => !sounds.includes(sound));
+  for (const sound of sounds) {
+    for (const piece of pieces) {
+      const from = Math.max(piece.in, sound.in);
+      const to = Math.min(piece.out, sound.out);
+      if (to - from < SHORTEST_PIECE) continue;
+      const part = pieceOf(sound, from - sound.in, to - sound.in);
+      VX.audio.push({ ...part, id: nextItemId(), link: piece.id });
+    }
+  }
+}

@@ -1,0 +1,262 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { itemLength, itemStart } from '../items';
+import { pointerX, vSyncLinks } from '../operations';
+import { takeSnapshot, vUndo } from '../project/undo';
+import { selAll, vSelect, vSetSel } from '../selection';
+import { toastText, useEmptyProject } from '../test-kit';
+import { itemDur, kfValue, srcTime, v1Starts } from '../time';
+import type { MainClip, MediaRecord, SoundItem, TimelineTool } from '../types';
+import { normItem, VX } from '../vx';
+import { addMarker, addText } from './add';
+import { cloneSel, pasteItems } from './clipboard';
+import { cutRanges } from './cut-plan';
+import { detachSound, syncLinks } from './links';
+import { closeGap, deleteSelection } from './remove';
+import { cutItem, splitAtPlayhead } from './split';
+import { startToolDrag } from './tools';
+
+useEmptyProject();
+beforeAll(() => {
+  vSyncLinks.provide(syncLinks);
+  pointerX.provide((event) => event.clientX);
+});
+
+const main = (id: number, more: Partial<MainClip> = {}) =>
+  normItem({ id, mediaId: 100, in: 10, out: 14, ...more }, 'v1');
+const sound = (id: number, more: Partial<SoundItem> = {}) =>
+  normItem({ id, mediaId: 100, start: 0, in: 0, out: 4, ...more }, 'audio');
+const text = (id: number, start: number, dur: number) => normItem({ id, text: `${id}`, start, dur }, 'text');
+
+beforeEach(() => {
+  const video = { id: 100, kind: 'video', duration: 60, hasAudio: true } as MediaRecord;
+  const photo = { id: 200, kind: 'image', duration: 0 } as MediaRecord;
+  VX.media = new Map([
+    [100, video],
+    [200, photo],
+  ]);
+  VX.nextId = 1000;
+  VX.v1 = [main(1), main(2), main(3)];
+  VX.pps = 10;
+  VX.tool = 'select';
+});
+
+describe('a split', () => {
+  test('shows, moves and sounds as the whole clip did, at any speed and backwards', () => {
+    for (const more of [{}, { speed: 2 }, { rev: true }, { mediaId: 200, in: 0, out: 4 }]) {
+      const movement = {
+        x: [
+          { t: 0, v: 0 },
+          { t: 2, v: 1 },
+        ],
+      };
+      const clip = main(1, {
+        ...more,
+        kf: movement,
+        fadeIn: 0.5,
+        fadeOut: 0.5,
+        vk: [
+          { t: 0, v: -6 },
+          { t: 2, v: 0 },
+        ],
+      });
+      VX.v1 = [clip];
+      const length = itemDur(clip);
+      const at = length / 2;
+      const before = [0.1, at - 0.1, at + 0.1, length - 0.1].map((t) => [
+        srcTime(clip, t),
+        kfValue(clip, 'x', t, 0),
+      ]);
+      const second = cutItem('v1', clip, at) as MainClip;
+      const after = [
+        ...[0.1, at - 0.1].map((t) => [srcTime(clip, t), kfValue(clip, 'x', t, 0)]),
+        ...[0.1, length - 0.1 - at].map((t) => [srcTime(second, t), kfValue(second, 'x', t, 0)]),
+      ];
+      const photo = more.mediaId === 200;
+      for (const [i, [source, x]] of after.entries()) {
+        if (!photo) expect(source).toBeCloseTo(before[i]?.[0] ?? 0, 2);
+        expect(x).toBeCloseTo(before[i]?.[1] ?? 0, 4);
+      }
+      if (photo) expect([clip.in, clip.out, second.in, second.out]).toEqual([0, 2, 0, 2]);
+      expect([clip.fadeIn, clip.fadeOut, second.fadeIn, second.fadeOut]).toEqual([0.5, 0, 0, 0.5]);
+      expect(clip.vk?.at(-1)?.v).toBeCloseTo(second.vk?.[0]?.v ?? 99);
+    }
+  });
+
+  test('hands the transition and the linked sound over to the second part', () => {
+    const [first] = VX.v1 as [MainClip];
+    first.tr = { type: 'cross', dur: 1 };
+    VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { link: 1, in: 13, out: 14 })];
+    const second = cutItem('v1', first, 2) as MainClip;
+    expect(VX.v1.map((clip) => clip.tr.type)).toEqual(['none', 'cross', 'none', 'none']);
+    expect(VX.audio.map((item) => [item.link, item.in, item.out])).toEqual([
+      [1, 10, 12],
+      [second.id, 13, 14],
+      [second.id, 12, 14],
+    ]);
+  });
+
+  test('cuts what is selected, else what lies under the playhead, else everything or nothing', () => {
+    VX.time = 6;
+    vSelect({ kind: 'v1', id: 1 });
+    splitAtPlayhead();
+    expect(VX.v1.map((clip) => itemDur(clip))).toEqual([4, 2, 2, 4]);
+    VX.texts = [text(70, 5, 4)];
+    splitAtPlayhead(true);
+    expect(VX.texts.map((item) => [item.start, item.dur])).toEqual([
+      [5, 1],
+      [6, 3],
+    ]);
+    const steps = VX.undo.length;
+    splitAtPlayhead(true);
+    expect([VX.undo.length, toastText()]).toEqual([steps, 'Nothing to split at the playhead.']);
+  });
+});
+
+test('a copy goes in on the nearer side of the clip under the playhead, with its sound', () => {
+  VX.audio = [sound(50, { link: 1, in: 10, out: 14 })];
+  const entries = cloneSel([{ kind: 'v1', id: 1 }]);
+  expect(entries.map(({ kind }) => kind)).toEqual(['v1', 'audio']);
+  pasteItems(entries, 5);
+  expect(VX.v1.map((clip) => clip.id > 3)).toEqual([false, true, false, false]);
+  expect(VX.audio[1]?.link).toBe(VX.v1[1]?.id);
+  pasteItems(cloneSel([{ kind: 'audio', id: 50 }]), 1);
+  expect(VX.audio[2]?.link).toBeUndefined();
+});
+
+test('deleting closes the main track; with the gap closed, all that follows moves up', () => {
+  VX.texts = [text(70, 1, 1), text(71, 9, 1)];
+  VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { start: 9 })];
+  VX.markers = [2, 9];
+  vSetSel([
+    { kind: 'v1', id: 2 },
+    { kind: 'v1', id: 1 },
+  ]);
+  const whole = takeSnapshot();
+  deleteSelection(true);
+  expect([VX.v1.map((clip) => clip.id), VX.texts.map((item) => [item.id, item.start])]).toEqual([
+    [3],
+    [[71, 1]],
+  ]);
+  expect([VX.audio.map((item) => [item.id, item.start]), VX.markers]).toEqual([[[51, 1]], [0, 1]]);
+  expect(toastText()).toBe('Deleted 2 items');
+  vUndo();
+  expect(takeSnapshot()).toBe(whole);
+});
+
+test('a gap closes only where there is one', () => {
+  VX.texts = [text(70, 0, 1), text(71, 3, 1), text(72, 5, 1)];
+  closeGap('text', 0, 2);
+  expect(VX.texts.map((item) => item.start)).toEqual([0, 1, 3]);
+  closeGap('text', 0, 1.5);
+  expect(toastText()).toBe('No gap to close here.');
+});
+
+test('a clip’s sound on its own lane plays the same moment, and moves with the clip', () => {
+  detachSound({ kind: 'v1', id: 2 });
+  const [item] = VX.audio as [SoundItem];
+  expect([item.start, item.in, item.link, VX.v1[1]?.mute]).toEqual([4, 10, 2, true]);
+  VX.v1.reverse();
+  VX.v1.unshift(...VX.v1.splice(1, 1));
+  syncLinks();
+  expect(item.start).toBe(0);
+  detachSound({ kind: 'v1', id: 2 });
+  expect(toastText()).toBe('The sound is already on its own track.');
+});
+
+test('many cuts ripple through captions with their words, sounds and markers', () => {
+  VX.texts = [
+    {
+      ...text(70, 1, 3),
+      words: [
+        { w: 'a', s: 0, e: 1 },
+        { w: 'b', s: 2, e: 3 },
+      ],
+    },
+  ];
+  VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { start: 6 })];
+  VX.markers = [3.5];
+  const [first, second] = VX.v1 as [MainClip, MainClip];
+  second.rev = true;
+  const removed = cutRanges([
+    {
+      it: first,
+      start: 0,
+      r: [
+        [2.5, 3],
+        [2, 2.75],
+      ],
+    },
+    { it: second, start: 4, r: [[0, 1]] },
+  ]);
+  expect(removed).toBeCloseTo(1);
+  expect(VX.v1.map((clip) => [clip.in, clip.out])).toEqual([
+    [10, 12],
+    [13, 14],
+    [10, 14],
+    [10, 14],
+  ]);
+  expect([VX.texts[0]?.dur, VX.texts[0]?.words?.[1]]).toEqual([2, { w: 'b', s: 1, e: 2 }]);
+  expect([VX.markers, VX.audio[0]?.start, VX.audio.length]).toEqual([[2.5], 5, 3]);
+});
+
+describe('a trimming tool', () => {
+  const drag = (tool: TimelineTool, index: number, from: number, to: number) => {
+    VX.tool = tool;
+    const at = (seconds: number) => ({ clientX: seconds * VX.pps }) as PointerEvent;
+    const gesture = startToolDrag('v1', VX.v1[index] as MainClip, at(from));
+    gesture?.move(at((from + to) / 2));
+    gesture?.move(at(to));
+    gesture?.end(at(to));
+    return VX.v1.map((clip) => [clip.in, clip.out]);
+  };
+
+  test('moves a cut or a clip, and the whole keeps its length', () => {
+    expect(drag('roll', 1, 4.5, 5.5)).toEqual([
+      [10, 15],
+      [11, 14],
+      [10, 14],
+    ]);
+    expect(drag('slide', 1, 6, 5)).toEqual([
+      [10, 14],
+      [11, 14],
+      [9, 14],
+    ]);
+    expect(v1Starts().at(-1)).toBe(7);
+    (VX.v1[0] as MainClip).rev = true;
+    // Played backwards, the source's start shows at the clip's end.
+    expect(drag('roll', 1, 4.5, 5.5)[0]).toEqual([9, 14]);
+  });
+
+  test('slips the source under the clip as far as there is any', () => {
+    expect(drag('slip', 0, 1, 3)[0]).toEqual([8, 12]);
+    expect(drag('slip', 0, 1, 99)[0]).toEqual([0, 4]);
+    (VX.v1[0] as MainClip).rev = true;
+    expect(drag('slip', 0, 1, 2)[0]).toEqual([1, 5]);
+  });
+
+  test('needs a neighbour, and leaves no step when nothing changed', () => {
+    VX.undo = [];
+    drag('slide', 0, 1, 2);
+    expect(toastText()).toBe('Slide needs a clip on each side.');
+    drag('roll', 1, 4.5, 4.5);
+    expect(VX.undo).toEqual([]);
+  });
+});
+
+test('a new title finds a free lane and is selected; a marker that is there already stays one', () => {
+  VX.time = 1;
+  addText();
+  addText({ text: 'Second' });
+  expect(VX.texts.map((item) => [item.text, item.lane])).toEqual([
+    ['Your title', 0],
+    ['Second', 1],
+  ]);
+  expect(selAll()).toEqual([{ kind: 'text', id: VX.texts[1]?.id }]);
+  addMarker();
+  VX.time = 1.015;
+  addMarker();
+  expect(VX.markers).toEqual([1]);
+  const [title] = VX.texts;
+  expect(title && [itemStart('text', title), itemLength('text', title)]).toEqual([1, 3]);
+});

@@ -1,0 +1,101 @@
+/** Stops the picture for a moment. */
+import { showToast, withBusy } from '../../../shell';
+import { vOutSize } from '../frame-size';
+import { findItem, isImageClip, itemStart, mediaOf, newClip } from '../items';
+import { drawFaceBlur, importMedia, openFrameSource } from '../operations';
+import { edit } from '../project/undo';
+import { fitBox, stabOffsetAt } from '../render';
+import { vSelect } from '../selection';
+import { itemDur, srcTime, v1At, xfAt } from '../time';
+import type { FrameImage, MainClip } from '../types';
+import { noCrop, VX } from '../vx';
+import { cutItem } from './split';
+
+const STILL_SECONDS = 2;
+const AT_EDGE = 0.05;
+
+/** The clip's picture at a time counted from its start, in full size, as a file. */
+async function still(clip: MainClip, local: number, name: string): Promise<File> {
+  const source = await openFrameSource(clip);
+  try {
+    const at = srcTime(clip, local);
+    const frame = await source?.at(at);
+    if (!frame) throw new Error('The clip shows no picture there.');
+    const canvas = new OffscreenCanvas(frame.iw, frame.ih);
+    const pen = canvas.getContext('2d');
+    pen?.drawImage(frame.img, 0, 0, frame.iw, frame.ih);
+    if (pen && clip.faces?.on && drawFaceBlur.provided) coverFaces(pen, clip, frame, at);
+    return new File([await canvas.convertToBlob({ type: 'image/png' })], `${name} frame.png`, {
+      type: 'image/png',
+    });
+  } finally {
+    source?.close();
+  }
+}
+
+/** Faces are found by the source's time, which a photo hasn't: they must be gone from the picture itself. */
+function coverFaces(
+  pen: OffscreenCanvasRenderingContext2D,
+  clip: MainClip,
+  { img, iw, ih }: FrameImage,
+  at: number,
+): void {
+  drawFaceBlur(pen, clip, img, noCrop(), iw, ih, { cx: iw / 2, cy: ih / 2, w: iw, h: ih, rot: 0 }, at);
+}
+
+/** The look of a clip at one moment, without its movement. */
+function lookAt(clip: MainClip, local: number, frame: { width: number; height: number }): Partial<MainClip> {
+  const { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = structuredClone(clip);
+  const xf = xfAt(clip, local);
+  const steady = stabOffsetAt(clip, srcTime(clip, local));
+  if (steady) {
+    const [width, height] = vOutSize('1080');
+    xf.scale *= steady.z;
+    const mode = fit === 'fill' ? 'fill' : 'fit';
+    const box = fitBox(width, height, frame.width, frame.height, turn ?? 0, mode, xf);
+    xf.x += (steady.x * box.w) / width;
+    xf.y += (steady.y * box.h) / height;
+  }
+  const look = { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg, xf };
+  return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
+}
+
+export async function freezeFrame(): Promise<void> {
+  const under = v1At(VX.time).a;
+  const media = under && mediaOf(under.c);
+  if (!under) return;
+  if (media?.kind !== 'video' || isImageClip(under.c)) {
+    showToast('Freeze frame works on video clips.');
+    return;
+  }
+  const { id } = under.c;
+  const local = Math.min(under.local, itemDur(under.c) - 0.001);
+  let photo: Awaited<ReturnType<typeof importMedia>>;
+  try {
+    photo = await withBusy('Reading the frame', async () =>
+      importMedia(await still(under.c, local, media.name.replace(/\.[^.]+$/, ''))),
+    );
+  } catch {
+    showToast("Couldn't read that frame.", 'warn');
+    return;
+  }
+  // The project may have changed while the frame was read.
+  const clip = findItem('v1', id);
+  if (!clip) {
+    showToast('The clip has gone meanwhile, so no frame was added.', 'warn');
+    return;
+  }
+  edit(() => {
+    VX.media.set(photo.id, photo);
+    const length = itemDur(clip);
+    const look = lookAt(clip, local, photo);
+    const at = VX.v1.indexOf(clip);
+    const inside = local > AT_EDGE && local < length - AT_EDGE;
+    const t = itemStart('v1', clip) + local;
+    const frozen: MainClip = { ...newClip(photo, 'v1'), ...look, in: 0, out: STILL_SECONDS };
+    const second = inside ? cutItem('v1', clip, t) : null;
+    VX.v1.splice(second || local >= length - AT_EDGE ? at + 1 : at, 0, frozen);
+    vSelect({ kind: 'v1', id: frozen.id });
+  });
+  showToast('Freeze frame added (2 s)');
+}

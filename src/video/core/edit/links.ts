@@ -1,0 +1,90 @@
+/** A clip's own sound on a lane of its own, which plays the same moment of the source as the picture. */
+import { showToast } from '../../../shell';
+import { freeLane, itemStart, linkedSounds, mediaOf, vFind } from '../items';
+import { loadPeaks } from '../operations';
+import { edit, UNDO_ACTION } from '../project/undo';
+import { vSelect } from '../selection';
+import { v1Starts } from '../time';
+import type { ItemId, ItemRef, MainClip, OverlayClip, SoundItem, TimelineClip } from '../types';
+import { defaultAudioFx, nextItemId, normItem, VX } from '../vx';
+
+const LEAST = 0.1;
+
+export function syncLinks(): void {
+  if (!VX.audio.some((sound) => sound.link !== undefined)) return;
+  const main = v1Starts();
+  const clips = new Map<ItemId, [clip: TimelineClip, start: number]>();
+  for (const clip of VX.ovl) clips.set(clip.id, [clip, clip.start]);
+  for (const [i, clip] of VX.v1.entries()) clips.set(clip.id, [clip, main[i] ?? 0]);
+  for (const sound of VX.audio) {
+    if (sound.link === undefined) continue;
+    const found = clips.get(sound.link);
+    if (!found) {
+      delete sound.link;
+      continue;
+    }
+    const [clip, start] = found;
+    sound.start = start - clip.in + sound.in;
+    if (sound.start < 0) {
+      sound.in = Math.min(sound.in - sound.start, sound.out - LEAST);
+      sound.start = 0;
+    }
+  }
+}
+
+export function detachSound(ref: ItemRef | null = VX.sel): void {
+  const kind = ref?.kind;
+  if (kind !== 'v1' && kind !== 'ovl') return;
+  const clip = vFind(ref) as TimelineClip | null;
+  if (!clip) return;
+  const media = mediaOf(clip);
+  const refusal =
+    media?.kind !== 'video' || !media.hasAudio
+      ? 'This clip has no sound.'
+      : linkedSounds(clip).length > 0
+        ? 'The sound is already on its own track.'
+        : Math.abs(clip.speed - 1) > 0.001 || clip.ramp || clip.rev
+          ? 'Set the clip to normal speed first.'
+          : null;
+  if (refusal || !media) {
+    showToast(refusal ?? '');
+    return;
+  }
+  edit(() => {
+    const start = itemStart(kind, clip as MainClip | OverlayClip);
+    const { in: from, out, volume, fadeIn, fadeOut, vk } = clip;
+    const range = { id: nextItemId(), mediaId: media.id, start, in: from, out };
+    const sound: SoundItem = normItem(
+      {
+        ...range,
+        lane: freeLane('audio', start, start + out - from),
+        link: clip.id,
+        volume,
+        fadeIn,
+        fadeOut,
+        autoFade: false,
+        afx: { ...clip.afx },
+        ...(vk ? { vk: structuredClone(vk) } : {}),
+      },
+      'audio',
+    );
+    VX.audio.push(sound);
+    clip.mute = true;
+    clip.afx = defaultAudioFx();
+    delete clip.vk;
+    vSelect({ kind: 'audio', id: sound.id });
+  });
+  loadPeaks(media);
+  showToast(
+    'Sound moved to its own track. Drag its edges to start it early or let it run on.',
+    '',
+    UNDO_ACTION,
+  );
+}
+
+export function unlink(sound: SoundItem): void {
+  edit(() => {
+    delete sound.link;
+  });
+  showToast('Unlinked. The sound now moves on its own.');
+}

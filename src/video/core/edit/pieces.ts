@@ -1,0 +1,69 @@
+/** A part of an item as an item of its own, which looks, moves and sounds as that part did. */
+import { isImageClip } from '../items';
+import { itemDur, splitKeyframes, splitVolume } from '../time';
+import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
+import { VX } from '../vx';
+
+type Timed = TimelineClip | SoundItem;
+
+/** Photos and adjustment layers have no source to run through: `out` is their length. */
+export function isStill(clip: Timed, project: VideoDocument = VX): boolean {
+  return clip.mediaId === undefined || ('fit' in clip && isImageClip(clip, project));
+}
+
+/** The movement between two times counted from an item's start. */
+function keyframesOf<T extends TimelineClip | TextItem>(item: T, from: number, to: number): T['kf'] {
+  const [, rest] = from > 0 ? splitKeyframes(item, from) : [{}, item.kf];
+  return splitKeyframes({ ...item, kf: rest }, to - from)[0];
+}
+
+function volumeOf(item: Timed, from: number, to: number): Timed['vk'] {
+  const rest = from > 0 ? splitVolume(item.vk, from)[1] : item.vk;
+  return to - from < itemDur(item) - from - 1e-6 ? splitVolume(rest, to - from)[0] : rest;
+}
+
+/** A copy of a clip or sound between two times counted from its start; not for ramped clips. Keeps the id. */
+export function pieceOf<T extends Timed>(item: T, from: number, to: number, project: VideoDocument = VX): T {
+  const length = itemDur(item);
+  const speed = ('speed' in item && item.speed) || 1;
+  const piece = structuredClone(item);
+  if (isStill(item, project)) {
+    piece.in = 0;
+    piece.out = (to - from) * speed;
+  } else if ('rev' in item && item.rev) {
+    piece.in = item.out - to * speed;
+    piece.out = item.out - from * speed;
+  } else {
+    piece.in = item.in + from * speed;
+    piece.out = item.in + to * speed;
+  }
+  const first = from < 1e-6;
+  const last = to > length - 1e-6;
+  if (!first) piece.fadeIn = 0;
+  if (!last) piece.fadeOut = 0;
+  if ('kf' in piece && !(first && last)) piece.kf = keyframesOf(item as TimelineClip, from, to);
+  const vk = volumeOf(item, from, to);
+  if (vk) piece.vk = vk;
+  else delete piece.vk;
+  return piece;
+}
+
+/** The same for a text, with the words that are spoken in that part. */
+export function textPiece(item: TextItem, from: number, to: number): TextItem {
+  const piece = structuredClone(item);
+  piece.start = item.start + from;
+  piece.dur = to - from;
+  piece.kf = keyframesOf(item, from, to);
+  if (item.words) {
+    piece.words = item.words
+      .filter((word) => word.e > from && word.s < to)
+      .map((word) => ({ ...word, s: Math.max(0, word.s - from), e: Math.min(to, word.e) - from }));
+  }
+  return piece;
+}
+
+/** Puts a piece in an item's place without losing who it is: others hold the object itself. */
+export function become<T extends object>(item: T, piece: T): void {
+  for (const key of Object.keys(item) as (keyof T)[]) if (!(key in piece)) delete item[key];
+  Object.assign(item, piece);
+}

@@ -1,0 +1,92 @@
+/** Deleting, and what moves up after it. */
+import { formatTime, showToast } from '../../../shell';
+import { isPictureKind, itemLength, itemsOf, linkedSounds, refKey } from '../items';
+import { vPause, vSyncLinks } from '../operations';
+import { vSeek } from '../playhead';
+import { edit, UNDO_ACTION } from '../project/undo';
+import { selAll } from '../selection';
+import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
+import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
+import { VX } from '../vx';
+import { moveUp } from './ripple';
+
+type Laned = OverlayClip | TextItem | SoundItem;
+
+/** A text that a cut leaves shorter than this goes with it. */
+const SHORTEST_TEXT = 0.1;
+const SAME = 0.001;
+
+/** Removes items and the sounds linked to them; with `close`, what follows moves up. Takes no undo step. */
+export function deleteItems(refs: readonly ItemRef[], close = false): void {
+  vSyncLinks();
+  const starts = v1Starts();
+  const gone = new Set(refs.map(refKey));
+  const spans: [number, number][] = [];
+  for (const { kind, id } of refs) {
+    if (kind === 'tr') continue;
+    const items = itemsOf(kind);
+    const item = items.find((other) => other.id === id);
+    if (!item) continue;
+    if (isPictureKind(kind)) {
+      for (const sound of linkedSounds(item as TimelineClip)) gone.add(refKey({ kind: 'audio', id: sound.id }));
+    }
+    if (!close) continue;
+    if (kind === 'v1') {
+      const at = VX.v1.findIndex((clip) => clip.id === id);
+      const start = starts[at] ?? 0;
+      spans.push([start, start + itemDur(item as TimelineClip) - transitionOverlap(at)]);
+    } else {
+      moveUpLane(items as Laned[], item as Laned, itemLength(kind, item));
+    }
+  }
+  for (const kind of ['v1', 'ovl', 'text', 'audio'] as const) {
+    const items = itemsOf(kind);
+    const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
+    items.splice(0, items.length, ...(left as never[]));
+  }
+  if (spans.length > 0) moveUp(timeAfterCuts(spans.sort(([a], [b]) => a - b)), SHORTEST_TEXT);
+}
+
+function moveUpLane(items: readonly Laned[], item: Laned, length: number): void {
+  for (const other of items) {
+    const linked = 'link' in other && other.link !== undefined;
+    if (other !== item && other.lane === item.lane && !linked && other.start >= item.start + length - SAME) {
+      other.start -= length;
+    }
+  }
+}
+
+export function deleteSelection(close = false): void {
+  const selected = selAll();
+  if (selected.length === 0) return;
+  vPause();
+  edit(() => {
+    deleteItems(selected, close);
+    VX.sel = null;
+    VX.msel = [];
+  });
+  vSeek(VX.time);
+  const count = selected.length;
+  const told = count > 1 ? `Deleted ${count} items` : close ? 'Deleted and closed the gap' : 'Deleted';
+  showToast(told, '', UNDO_ACTION);
+}
+
+/** Moves what follows an empty stretch of a lane up to it. */
+export function closeGap(kind: 'ovl' | 'text' | 'audio', lane: number, t: number): void {
+  const items = (itemsOf(kind) as Laned[]).filter(
+    (item) => item.lane === lane && !('link' in item && item.link !== undefined),
+  );
+  const endOf = (item: Laned) => item.start + itemLength(kind, item);
+  const covered = items.some((item) => item.start < t - SAME && endOf(item) > t + SAME);
+  const ends = items.map(endOf).filter((end) => end <= t + SAME);
+  const later = items.filter((item) => item.start >= t - SAME);
+  const gap = Math.min(...later.map((item) => item.start)) - Math.max(0, ...ends);
+  if (covered || later.length === 0 || gap < 0.01) {
+    showToast('No gap to close here.');
+    return;
+  }
+  edit(() => {
+    for (const item of later) item.start -= gap;
+  });
+  showToast(`Closed a ${formatTime(gap, 1)} gap`);
+}

@@ -1,0 +1,24 @@
+/** Moves all that isn't on the main track to where its moment lies once parts of the timeline have gone. */
+import { VX } from '../vx';
+
+/** Texts that are left shorter than this go as well. */
+export function moveUp(after: (t: number) => number, shortestText: number): void {
+  VX.texts = VX.texts.filter((text) => {
+    const start = after(text.start);
+    const dur = after(text.start + text.dur) - start;
+    if (dur < shortestText) return false;
+    if (text.words) {
+      const moved = (t: number) => Math.max(0, after(text.start + t) - start);
+      text.words = text.words.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
+    }
+    Object.assign(text, { start, dur });
+    return true;
+  });
+  for (const clip of VX.ovl) clip.start = after(clip.start);
+  for (const sound of VX.audio) {
+    if (sound.link === undefined && sound.start > 0) sound.start = after(sound.start);
+  }
+  VX.markers = [...new Set(VX.markers.map(after))];
+  if (VX.inPt !== null) VX.inPt = after(VX.inPt);
+  if (VX.outPt !== null) VX.outPt = after(VX.outPt);
+}

@@ -1,0 +1,101 @@
+/** Cutting items in two. */
+import { showToast } from '../../../shell';
+import {
+  findItem,
+  ITEM_KINDS,
+  isPictureKind,
+  itemLength,
+  itemStart,
+  itemsOf,
+  linkedSounds,
+  vFind,
+} from '../items';
+import { edit } from '../project/undo';
+import { vSelect } from '../selection';
+import { v1At } from '../time';
+import type { ItemKind, ItemOf, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
+import { nextItemId, VX } from '../vx';
+import { become, pieceOf, textPiece } from './pieces';
+
+/** Nothing gets shorter than this by a cut. */
+const LEAST = 0.05;
+
+export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
+  const local = t - itemStart(kind, item);
+  const length = itemLength(kind, item);
+  if ('ramp' in item && item.ramp) {
+    showToast('Remove the speed ramp to split this clip.');
+    return null;
+  }
+  if (local < LEAST || local > length - LEAST) return null;
+
+  if (kind === 'text') {
+    const text = item as TextItem;
+    const second = { ...textPiece(text, local, length), id: nextItemId() };
+    become(text, textPiece(text, 0, local));
+    VX.texts.push(second);
+    return second as ItemOf[K];
+  }
+  const timed = item as TimelineClip | SoundItem;
+  const second = { ...pieceOf(timed, local, length), id: nextItemId() };
+  const first = pieceOf(timed, 0, local);
+  if (isPictureKind(kind)) divideSounds(timed as TimelineClip, second as TimelineClip, local);
+  become(timed, first);
+  if (kind === 'v1') {
+    const clip = timed as MainClip;
+    clip.tr = { type: 'none', dur: clip.tr.dur };
+    VX.v1.splice(VX.v1.indexOf(clip) + 1, 0, second as MainClip);
+  } else {
+    (second as OverlayClip | SoundItem).start = t;
+    itemsOf(kind).push(second as ItemOf[K]);
+  }
+  return second as ItemOf[K];
+}
+
+/** The clip's own sound, on a lane of its own, is cut where the picture is. */
+function divideSounds(clip: TimelineClip, second: TimelineClip, local: number): void {
+  if (clip.rev) return;
+  const cut = clip.in + local * (clip.speed || 1);
+  for (const sound of linkedSounds(clip)) {
+    if (sound.out <= cut + LEAST) continue;
+    if (sound.in >= cut) {
+      sound.link = second.id;
+      continue;
+    }
+    const at = cut - sound.in;
+    const rest = pieceOf(sound, at, sound.out - sound.in);
+    VX.audio.push({ ...rest, id: nextItemId(), link: second.id, start: sound.start + at });
+    become(sound, pieceOf(sound, 0, at));
+  }
+}
+
+function splitEverything(): void {
+  const done = edit(() => {
+    let count = 0;
+    for (const kind of ITEM_KINDS) {
+      // Sounds that were cut with their clip already end here, so they aren't cut again.
+      for (const item of [...itemsOf(kind)]) if (cutItem(kind, item, VX.time)) count++;
+    }
+    return count > 0;
+  });
+  if (!done) showToast('Nothing to split at the playhead.');
+}
+
+/** Cuts the selected item, or else the main-track clip under the playhead. */
+export function splitAtPlayhead(all = false): void {
+  if (all) {
+    splitEverything();
+    return;
+  }
+  const cut = (kind: ItemKind, id: number) =>
+    edit(() => {
+      const item = findItem(kind, id);
+      const second = item && cutItem(kind, item, VX.time);
+      if (!second) return false;
+      vSelect({ kind, id: second.id });
+    });
+  const selected = VX.sel;
+  if (selected && selected.kind !== 'tr' && vFind(selected) && cut(selected.kind, selected.id)) return;
+  const under = v1At(VX.time).a;
+  if (under && !cut('v1', under.c.id)) showToast('Move the playhead inside a clip to split it.');
+}

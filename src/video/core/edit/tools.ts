@@ -1,0 +1,162 @@
+/** The trimming tools: they change a cut or a clip's source without changing the rest of the edit. */
+import { html, render } from 'lit-html';
+import { byId, clamp, icon, showToast } from '../../../shell';
+import { isPictureKind, itemLength, itemStart, linkedSounds, sourceLength } from '../items';
+import { pointerX, renderTimeline, type TimelineGesture, vRefresh } from '../operations';
+import { vSeek } from '../playhead';
+import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
+import { itemDur, rateAt } from '../time';
+import type { AnyItem, ItemKind, MainClip, SoundItem, TimelineClip, TimelineTool } from '../types';
+import { VX } from '../vx';
+import { isStill } from './pieces';
+
+const TOOLS: readonly { id: TimelineTool; icon: string; title: string }[] = [
+  { id: 'select', icon: 'tsel', title: 'Select and move (V)' },
+  { id: 'roll', icon: 'troll', title: 'Roll: move a cut between two clips (R)' },
+  { id: 'slip', icon: 'tslip', title: 'Slip: change which part of a clip plays (Y)' },
+  { id: 'slide', icon: 'tslide', title: 'Slide: move a clip between its neighbours (U)' },
+];
+
+/** Pixels before a press becomes a drag. */
+const SLACK = 2;
+const SHORTEST = 0.1;
+const SHORTEST_PHOTO = 0.3;
+
+export function setTool(tool: TimelineTool): void {
+  VX.tool = tool;
+  byId('vInner').dataset['tool'] = tool;
+  drawTools();
+}
+
+export function drawTools(): void {
+  render(
+    TOOLS.map(
+      ({ id, icon: name, title }) =>
+        html`<button title=${title} aria-label=${title} aria-pressed=${VX.tool === id} @click=${() => setTool(id)}>${icon(name)}</button>`,
+    ),
+    byId('vTools'),
+  );
+}
+
+/** An edge of a clip that a cut moves, with the clip's source range as it was at the press. */
+class Edge {
+  private readonly in: number;
+  private readonly out: number;
+  private readonly length: number;
+  private readonly rate: number;
+
+  constructor(
+    private readonly clip: MainClip,
+    private readonly side: 'start' | 'end',
+  ) {
+    this.in = clip.in;
+    this.out = clip.out;
+    this.length = itemDur(clip);
+    this.rate = rateAt(clip, side === 'end' ? this.length : 0);
+  }
+
+  /** Whether the source's end shows at this edge; played backwards, it shows at the start. */
+  private get atSourceEnd(): boolean {
+    return isStill(this.clip) || (this.side === 'end') !== Boolean(this.clip.rev);
+  }
+
+  /** How far the edge may move outwards, making the clip longer, and inwards. */
+  get room(): { out: number; in: number } {
+    const shortest = isStill(this.clip) && this.side === 'start' ? SHORTEST_PHOTO : SHORTEST;
+    const left = this.atSourceEnd ? sourceLength(this.clip) - this.out : this.in;
+    return { out: Math.max(0, left / this.rate), in: Math.max(0, this.length - shortest) };
+  }
+
+  /** Makes the clip longer by so many timeline seconds, or shorter. */
+  grow(seconds: number): void {
+    const change = seconds * this.rate;
+    if (this.atSourceEnd) this.clip.out = this.out + change;
+    else this.clip.in = this.in - change;
+  }
+}
+
+/** Moves the cut after `left` and before `right`, or two cuts with a clip between them. */
+function moveCut(left: MainClip, right: MainClip): (seconds: number) => void {
+  const before = new Edge(left, 'end');
+  const after = new Edge(right, 'start');
+  return (seconds) => {
+    const moved = clamp(
+      seconds,
+      -Math.min(before.room.in, after.room.out),
+      Math.min(before.room.out, after.room.in),
+    );
+    before.grow(moved);
+    after.grow(-moved);
+    vSeek(itemStart('v1', VX.v1[VX.v1.indexOf(left) + 1] ?? right));
+  };
+}
+
+/** Shows another part of a clip's source in the same place. */
+function slip(kind: ItemKind, clip: TimelineClip | SoundItem): (seconds: number) => void {
+  const { in: from, out } = clip;
+  const speed = ('speed' in clip && clip.speed) || 1;
+  // Dragged to the right, the picture's earlier moments come in; backwards, the later ones.
+  const way = 'rev' in clip && clip.rev ? 1 : -1;
+  const sounds = isPictureKind(kind)
+    ? linkedSounds(clip as TimelineClip).map((sound) => ({ sound, from: sound.in, out: sound.out }))
+    : [];
+  return (seconds) => {
+    clip.in = clamp(from + way * seconds * speed, 0, Math.max(0, sourceLength(clip) - (out - from)));
+    clip.out = clip.in + out - from;
+    for (const linked of sounds) {
+      const change = Math.max(clip.in - from, -linked.from);
+      linked.sound.in = linked.from + change;
+      linked.sound.out = linked.out + change;
+    }
+    const start = itemStart(kind, clip as AnyItem);
+    vSeek(clamp(VX.time, start, start + itemLength(kind, clip as AnyItem) - 0.001));
+  };
+}
+
+/** What a press with the current tool changes, by timeline seconds of travel. */
+function changeFor(kind: ItemKind, item: AnyItem, x: number): ((seconds: number) => void) | null {
+  if (VX.tool === 'slip') {
+    if (kind === 'text' || ('link' in item && item.link !== undefined)) return null;
+    const clip = item as TimelineClip | SoundItem;
+    return isStill(clip) ? null : slip(kind, clip);
+  }
+  if (kind !== 'v1') return null;
+  const clip = item as MainClip;
+  const at = VX.v1.indexOf(clip);
+  if (VX.tool === 'roll') {
+    const middle = (itemStart('v1', clip) + itemDur(clip) / 2) * VX.pps;
+    const [left, right] = x < middle ? [VX.v1[at - 1], clip] : [clip, VX.v1[at + 1]];
+    return left && right ? moveCut(left, right) : null;
+  }
+  const [before, after] = [VX.v1[at - 1], VX.v1[at + 1]];
+  if (before && after) return moveCut(before, after);
+  showToast('Slide needs a clip on each side.');
+  return null;
+}
+
+export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent): TimelineGesture | null {
+  if (VX.tool === 'select') return null;
+  const pressed = pointerX(event);
+  const change = changeFor(kind, item, pressed);
+  if (!change) return null;
+  const before = takeSnapshot();
+  let moved = false;
+  return {
+    move(now) {
+      const travel = pointerX(now) - pressed;
+      moved ||= Math.abs(travel) > SLACK;
+      if (!moved) return;
+      change(travel / VX.pps);
+      renderTimeline();
+    },
+    end(now) {
+      if (!moved) vSeek(pointerX(now) / VX.pps);
+      endGesture(before);
+      vRefresh();
+    },
+    cancel() {
+      applySnapshot(before);
+      vRefresh();
+    },
+  };
+}

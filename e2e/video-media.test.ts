@@ -1,5 +1,6 @@
 /** Files in the video editor: exact pictures and sound of whatever a phone, a camera or a recorder makes. */
-import { basename } from 'node:path';
+import { writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import type { JSHandle, Page } from '@playwright/test';
 import { expect, media, read, test } from './kit';
 import { numberedFrames, numberedVideo } from './kit/numbered';
@@ -49,6 +50,105 @@ for (const [name, args] of Object.entries(VIDEOS)) {
   });
 }
 
+test('a decoder that is taken away costs neither a frame nor memory', async ({ editor, page }) => {
+  const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
+  const frames = numberedFrames(file).slice(0, 60);
+  await editor.open('video');
+  const media = await parts(page);
+  const url = await serve(page, file);
+  for (const failsAfter of [45, 4]) {
+    const read = await media.evaluate(
+      (own, given) => own.framesFromBadDecoder(given.url, given.times, given.failsAfter),
+      { url, times: frames.map(({ t }) => t), failsAfter },
+    );
+    expect(read).toEqual({ numbers: frames.map(({ number }) => number), leftOpen: 0 });
+  }
+});
+
+const BARS = '-f lavfi -i smptehdbars=s=320x180:d=1:r=10 -pix_fmt yuv420p';
+
+/** The file with another matrix in its first track's header: two rows of two, as factors. */
+function turned(file: string, name: string, [a, b, c, d]: readonly number[]): string {
+  const data = Buffer.from(read(file));
+  const matrix = data.indexOf('tkhd') + 4 + 40;
+  for (const [at, value] of [
+    [0, a],
+    [4, b],
+    [12, c],
+    [16, d],
+  ] as const)
+    data.writeInt32BE(value! * 0x1_0000, matrix + at);
+  const turnedFile = join(dirname(file), name);
+  writeFileSync(turnedFile, data);
+  return turnedFile;
+}
+
+test('a clip is turned, mirrored, stretched and coloured as the preview plays it', async ({ editor, page }) => {
+  const plain = media('plain.mp4', `${BARS} -c:v libx264`);
+  const files = [
+    plain,
+    turned(plain, 'phone.mp4', [0, 1, -1, 0]),
+    turned(plain, 'selfie.mp4', [0, 1, 1, 0]),
+    media('wide-pixels.mp4', `${BARS} -vf setsar=4/3 -c:v libx264`),
+    media('tagged.mp4', `${BARS} -c:v libx264 -colorspace bt709 -color_primaries bt709 -color_trc bt709`),
+    media('vp9.mp4', `${BARS} -c:v libvpx-vp9 -deadline realtime -cpu-used 8`),
+    media('vp8.webm', `${BARS} -c:v libvpx -deadline realtime -cpu-used 8`),
+    media('vp9.webm', `${BARS} -c:v libvpx-vp9 -deadline realtime -cpu-used 8`),
+  ];
+  await editor.open('video');
+  const reader = await parts(page);
+  for (const file of files) {
+    const url = await serve(page, file);
+    const differences = await reader.evaluate((own, address) => own.differenceFromPlayer(address, 0.35), url);
+    expect(differences, basename(file)).toEqual([0, 0]);
+  }
+});
+
+/** A tone that rises, so that every moment sounds different. */
+const rising = (t: number) => 0.4 * Math.sin(2 * Math.PI * (200 * t + 60 * t * t));
+const RISING =
+  '-f lavfi -i aevalsrc=0.4*sin(2*PI*(200*t+60*t*t))|0.1:s=48000:d=8 -f lavfi -i color=s=64x64:r=10:d=8';
+
+test('the sound of a stretch lies where it belongs, and stretches join without a seam', async ({
+  editor,
+  page,
+}) => {
+  const aac = media('aac.mp4', `${RISING} -c:v libx264 -c:a aac -b:a 192k`);
+  /** With how much later than in the film everything is heard; none where the file rounds its times. */
+  const files: [file: string, late: number | null][] = [
+    [aac, 0],
+    [media('late.mp4', `-itsoffset 0.5 -i ${aac} -i ${aac} -map 1:v -map 0:a -c copy`), 0.5 - 32 / 48_000],
+    [media('uncompressed.mov', `${RISING} -c:v libx264 -c:a pcm_s16le`), 0],
+    [media('opus.webm', `${RISING} -c:v libvpx -deadline realtime -c:a libopus -b:a 192k`), null],
+    [media('aac.mkv', `${RISING} -c:v libx264 -c:a aac -b:a 192k`), null],
+  ];
+  await editor.open('video');
+  const reader = await parts(page);
+  for (const [file, late] of files) {
+    const url = await serve(page, file);
+    const name = basename(file);
+    const [whole, first, second] = await reader.evaluate(
+      async (own, address) => [
+        await own.soundOf(address, 2, 4),
+        await own.soundOf(address, 2, 3),
+        await own.soundOf(address, 3, 4),
+      ],
+      url,
+    );
+    expect(whole?.sr, name).toBe(48_000);
+    expect(whole?.ch.map(({ length }) => length)).toEqual([96_000, 96_000]);
+    const joined = [...first!.ch[0]!, ...second!.ch[0]!];
+    const seam = whole!.ch[0]!.reduce((most, value, i) => Math.max(most, Math.abs(value - joined[i]!)), 0);
+    expect(seam, name).toBeLessThan(0.001);
+    if (late === null) continue;
+    const off = whole!.ch[0]!.reduce(
+      (most, value, i) => Math.max(most, Math.abs(value - rising(2 + i / 48_000 - late))),
+      0,
+    );
+    expect(off, name).toBeLessThan(0.02);
+  }
+});
+
 interface Hooks {
   VX: typeof import('../src/video/core').VX;
 }
@@ -97,4 +197,21 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
     ],
     selected: 'v1',
   });
+});
+
+test('a video dropped on the start page opens in the editor, and a tool that was asked for goes on with it', async ({
+  editor,
+  page,
+}) => {
+  const clip = media('clip.webm', `-f lavfi -i testsrc2=s=320x180:d=2 -c:v libvpx -deadline realtime`);
+  await editor.open();
+  await editor.drop('#view-home', [{ name: 'clip.webm', type: '', data: read(clip) }]);
+  await expect(page.locator('#view-video')).toBeVisible();
+  await expect.poll(() => project(page)).toMatchObject({ aspect: '16:9', v1: [[0, 2, 'fit']] });
+
+  await editor.open('video', '?tool=vcut');
+  await expect(page.getByRole('dialog')).toContainText('Cut and trim a video');
+  await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), clip);
+  await expect(editor.toast()).toHaveText(/^Drag the ends of the clip to trim it/);
+  await expect.poll(() => project(page)).toMatchObject({ v1: [[0, 2, 'fit']], selected: 'v1' });
 });

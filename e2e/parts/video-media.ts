@@ -1,29 +1,37 @@
 /** Runs in the page: reads files as the video editor does and tells what comes out. */
 import { openFrames } from '../../src/video/core/media/frame-source';
+import { hiddenVideo, seekVideo, videoEvent } from '../../src/video/core/media/hidden-video';
 import { readMedia } from '../../src/video/core/media/import-media';
-import { MP4 } from '../../src/video/core/media/mp4';
 import { soundBetween } from '../../src/video/core/media/sound-range';
-import { decodeVideo } from '../../src/video/core/media/table-packets';
-import type { TimelineClip } from '../../src/video/core/types';
+import type { FrameSource, MediaRecord, TimelineClip } from '../../src/video/core/types';
 import { VX } from '../../src/video/core/vx';
 
-export { decodeVideo, MP4, openFrames, readMedia, soundBetween };
+export async function readFrom(url: string): Promise<MediaRecord> {
+  const blob = await (await fetch(url)).blob();
+  return readMedia(new File([blob], url.split('/').at(-1) ?? ''), 1);
+}
+
+async function openClip(media: MediaRecord, look: Partial<TimelineClip>): Promise<FrameSource> {
+  const clip = { mediaId: media.id, in: 0, out: media.duration, ...look } as TimelineClip;
+  const source = await openFrames(clip, { ...VX, media: new Map([[media.id, media]]) });
+  if (!source) throw new Error('The clip has no pictures.');
+  return source;
+}
+
+function pixels(picture: CanvasImageSource, width: number, height: number): Uint8ClampedArray {
+  const surface = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  surface.drawImage(picture, 0, 0, width, height);
+  return surface.getImageData(0, 0, width, height).data;
+}
 
 const BANDS = 12;
 
 /** The number that a picture of a numbered video shows; see `kit/numbered.ts`. */
 function numberIn(picture: CanvasImageSource): number {
-  const canvas = new OffscreenCanvas(8 * BANDS, 2);
-  const surface = canvas.getContext('2d')!;
-  surface.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  const { data } = surface.getImageData(0, 0, canvas.width, 1);
+  const data = pixels(picture, 8 * BANDS, 1);
   let number = 0;
   for (let bit = 0; bit < BANDS; bit++) if (data[4 * (8 * bit + 4)] > 128) number += 1 << bit;
   return number;
-}
-
-async function fetchFile(url: string): Promise<File> {
-  return new File([await (await fetch(url)).blob()], url.split('/').at(-1) ?? '');
 }
 
 /** The frames that a clip of this file shows at these source times. */
@@ -32,10 +40,7 @@ export async function framesAt(
   times: number[],
   look: Partial<TimelineClip> = {},
 ): Promise<number[]> {
-  const media = await readMedia(await fetchFile(url), 1);
-  const clip = { mediaId: 1, in: 0, out: media.duration, ...look } as TimelineClip;
-  const source = await openFrames(clip, { ...VX, media: new Map([[1, media]]) });
-  if (!source) return [];
+  const source = await openClip(await readFrom(url), look);
   const numbers: number[] = [];
   for (const t of times) {
     const frame = await source.at(t);
@@ -45,12 +50,85 @@ export async function framesAt(
   return numbers;
 }
 
+/**
+ * Reads frames with a decoder that fails after every so many. Answers them, and how many decoded frames were never closed
+ * on the various ways out.
+ */
+export async function framesFromBadDecoder(
+  url: string,
+  times: number[],
+  failsAfter: number,
+): Promise<{ numbers: number[]; leftOpen: number }> {
+  const Decoder = VideoDecoder;
+  const { close } = VideoFrame.prototype;
+  const open = new Set<VideoFrame>();
+  let count = 0;
+  VideoFrame.prototype.close = function () {
+    open.delete(this);
+    close.call(this);
+  };
+  globalThis.VideoDecoder = class extends Decoder {
+    constructor({ output, error }: VideoDecoderInit) {
+      super({
+        output(frame) {
+          open.add(frame);
+          output(frame);
+          if (++count % failsAfter === 0) error(new DOMException('Taken away', 'QuotaExceededError'));
+        },
+        error,
+      });
+    }
+  };
+  try {
+    const media = await readFrom(url);
+    const numbers = await framesAt(url, times);
+    for (const rev of [false, true]) {
+      const source = await openClip(media, { rev });
+      // Closed while it is still looking for the picture.
+      const late = source.at(times.at(-1) ?? 0).catch(() => null);
+      source.close();
+      await late;
+    }
+    // Filmstrips are still being made.
+    for (let i = 0; i < 100 && open.size > 0; i++) await new Promise((resolve) => setTimeout(resolve, 100));
+    return { numbers, leftOpen: open.size };
+  } finally {
+    globalThis.VideoDecoder = Decoder;
+    VideoFrame.prototype.close = close;
+  }
+}
+
+/**
+ * How far a clip's picture lies from the media element's at the same moment, played forwards and backwards: the largest
+ * difference of any colour value, or infinity when their sizes differ.
+ */
+export async function differenceFromPlayer(url: string, t: number): Promise<number[]> {
+  const media = await readFrom(url);
+  const video = hiddenVideo(media.url);
+  await videoEvent(video, 'loadeddata', 10_000);
+  await seekVideo(video, t, 10_000);
+  const { videoWidth: width, videoHeight: height } = video;
+  const played = pixels(video, width, height);
+  const differences: number[] = [];
+  for (const rev of [false, true]) {
+    const source = await openClip(media, { rev });
+    const frame = await source.at(t);
+    const isSameSize = frame?.iw === width && frame.ih === height && frame.rot === 0;
+    const own = isSameSize ? pixels(frame.img, width, height) : null;
+    differences.push(
+      own ? own.reduce((most, value, i) => Math.max(most, Math.abs(value - played[i])), 0) : Infinity,
+    );
+    source.close();
+  }
+  return differences;
+}
+
+/** Left and right as the project gets them. */
 export async function soundOf(
   url: string,
   from: number,
   to: number,
 ): Promise<{ ch: number[][]; sr: number } | null> {
-  const media = await readMedia(await fetchFile(url), 1);
-  const sound = await soundBetween(media, from, to);
+  const sound = await soundBetween(await readFrom(url), from, to);
   return sound && { ch: sound.ch.map((channel) => [...channel]), sr: sound.sr };
 }

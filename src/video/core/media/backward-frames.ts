@@ -55,7 +55,7 @@ export function backwardFrames(packets: VideoPackets): FrameSource {
 
   return {
     async at(t) {
-      if (t < from - SAME_FRAME || t > to + SAME_FRAME) await load(t);
+      if (!closed && (t < from - SAME_FRAME || t > to + SAME_FRAME)) await load(t);
       const shown = kept.findLast((frame) => frameTime(frame) <= t + SAME_FRAME) ?? kept[0];
       return shown ? uprightImage(shown, packets.turn) : null;
     },

@@ -11,6 +11,7 @@ const WORTH_A_JUMP = 1;
 export function forwardFrames(packets: VideoPackets): FrameSource {
   let cursor: FrameCursor | null = null;
   let asked = 0;
+  let closed = false;
 
   const isOnTheWay = async ({ cur }: FrameCursor, t: number) => {
     if (t < asked) return cur !== null && frameTime(cur) <= t + SAME_FRAME;
@@ -24,6 +25,7 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
   return {
     async at(t) {
       if (cursor && !(await isOnTheWay(cursor, t))) letGo();
+      if (closed) return null;
       cursor ??= new FrameCursor(decodeFrames(packets, t, Infinity, true));
       asked = t;
       try {
@@ -35,6 +37,9 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
         throw error;
       }
     },
-    close: letGo,
+    close() {
+      closed = true;
+      letGo();
+    },
   };
 }

@@ -1,4 +1,5 @@
 /** Media elements that are never seen: they tell what a file holds and show its pictures. */
+import { waitMs } from '../../../shell';
 
 /** A silent element that loads a file ahead. Let go of it with `releaseVideo`. */
 export function hiddenVideo(url: string): HTMLVideoElement {
@@ -43,9 +44,18 @@ export function videoEvent(video: HTMLVideoElement, name: string, milliseconds: 
   });
 }
 
+/** Elements say that they have arrived a little before they show the new picture. Hidden pages aren't told of it. */
+const DRAWN_MS = 250;
+
 /** Shows another moment: false when the element didn't get there in time. */
-export function seekVideo(video: HTMLVideoElement, t: number, milliseconds: number): Promise<boolean> {
-  const arrived = videoEvent(video, 'seeked', milliseconds);
+export async function seekVideo(video: HTMLVideoElement, t: number, milliseconds: number): Promise<boolean> {
+  const drawn = new Promise((resolve) => {
+    if (document.hidden || !video.requestVideoFrameCallback) resolve(null);
+    else video.requestVideoFrameCallback(resolve);
+  });
+  const arriving = videoEvent(video, 'seeked', milliseconds);
   video.currentTime = t;
+  const arrived = await arriving;
+  if (arrived) await Promise.race([drawn, waitMs(DRAWN_MS)]);
   return arrived;
 }

@@ -1,7 +1,7 @@
 /** What can be done with imported files. */
 import type { TemplateResult } from 'lit-html';
-import { go, pickFiles, type Row, table, toolRunners } from '../../../shell';
-import { vImport, vLoad } from '../operations';
+import { arrive, pickFiles, type Row, table, toolRunners } from '../../../shell';
+import { vImport } from '../operations';
 import type { AnyItem, ItemKind, MediaRecord, TimelineClip } from '../types';
 
 /** A button on a file in the media bin. */
@@ -61,8 +61,7 @@ export function addStartTool(...tools: StartTool[]): void {
       async run() {
         const files = await pickFiles();
         if (files.length === 0) return;
-        go('video');
-        await vLoad();
+        await arrive('video');
         await vImport(files, undefined, { fresh: true, tool: id });
       },
     });

@@ -1,35 +1,56 @@
 /** `npm start`: builds when something changed, starts the site server and opens the editor. */
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { startSite } from '../server/server';
+import { findBrowser } from './browser.mjs';
 import { buildIfChanged } from './build';
 
-const PORT = 4100;
+const SITE = resolve('dist/site');
+/** Browsers keep people's work by address, so the port must stay the same from start to start. */
+const FIRST_PORT = 4100;
+
 function openInBrowser(address: string): void {
   if (process.env['CI'] || process.argv.includes('--no-open')) return;
-  const [command, args] =
-    process.platform === 'darwin'
-      ? ['open', [address]]
-      : process.platform === 'win32'
-        ? ['explorer', [address]]
-        : ['xdg-open', [address]];
-  // Without a desktop there is nothing to open it with; the printed address serves then.
-  spawn(command as string, args as string[], { stdio: 'ignore', detached: true })
-    .on('error', () => {})
-    .unref();
+  const open = (command: string): ChildProcess =>
+    spawn(command, [address], { stdio: 'ignore', detached: true });
+  const opener = { darwin: 'open', win32: 'explorer' }[process.platform as string] ?? 'xdg-open';
+  const opened = open(opener).on('error', () => {
+    const browser = findBrowser();
+    // Without a desktop there is nothing to open it with; the printed address serves then.
+    if (browser)
+      open(browser)
+        .on('error', () => {})
+        .unref();
+  });
+  opened.unref();
 }
 
-async function listen() {
-  const options = { site: resolve('dist/site'), data: resolve('data') };
+/** Whether what answers there is this very editor, started before. */
+async function isRunning(address: string): Promise<boolean> {
   try {
-    return await startSite({ ...options, port: PORT });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
-    return startSite({ ...options, port: 0 });
+    const answer = await fetch(address, { signal: AbortSignal.timeout(2000) });
+    return (await answer.text()) === readFileSync(resolve(SITE, 'index.html'), 'utf8');
+  } catch {
+    return false;
+  }
+}
+
+async function serve(): Promise<string> {
+  for (let port = FIRST_PORT; ; port++) {
+    try {
+      const { address } = await startSite({ site: SITE, data: resolve('data'), port });
+      console.log(`Velmoran is at ${address}  (Ctrl+C ends it)`);
+      return address;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+      const address = `http://127.0.0.1:${port}`;
+      if (!(await isRunning(address))) continue;
+      console.log(`Velmoran is running already, at ${address}`);
+      return address;
+    }
   }
 }
 
 await buildIfChanged();
-const { address } = await listen();
-console.log(`Velmoran is at ${address}  (Ctrl+C ends it)`);
-openInBrowser(address);
+openInBrowser(await serve());

@@ -8,6 +8,7 @@ export { readWav } from './decode/wav-reader';
 export * from './dsp';
 export * from './effects/catalogue';
 export { dfnDenoise } from './effects/enhance';
+export { biquadNode, capped, chain, compressorDelay, renderGraph } from './effects/graph';
 export * from './effects/params';
 export * from './effects/types';
 export { buildAacConfig, unwrapAdts } from './encode/aac';

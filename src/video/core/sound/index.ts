@@ -1,2 +1,5 @@
 /** The project's sound: rendering, mixing, volume lines, meter, beats. */
-export {};
+export { findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
+export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudness';
+export { MTR, updateMeter } from './meter';
+export { eqProcess } from './shape';

@@ -1,0 +1,87 @@
+import { expect, media, test } from './kit';
+
+interface Hook {
+  VX: { media: Map<number, { name: string; duration: number }>; v1: object[]; audio: object[]; tracks: object };
+  normItem(item: object, kind: string): object;
+  vMixAudio(
+    rate: number,
+    told: null | undefined,
+    from: number,
+    to: number,
+    project: object,
+  ): Promise<[Float32Array, Float32Array]>;
+}
+
+test('the mix has each sound in its place, its speed and its loudness, and parts join without a seam', async ({
+  editor,
+  page,
+}) => {
+  const tone = media('tone.wav', '-f lavfi -i sine=440:duration=40:sample_rate=44100 -af volume=8');
+  const speech = media(
+    'speech.wav',
+    '-f lavfi -i aevalsrc=if(between(t\\,2\\,3)\\,0.5*sin(6283*t)\\,0):d=6:s=48000',
+  );
+  await editor.open('video');
+  await page.setInputFiles('#fileIn', []);
+  const files = [tone, speech];
+  await page.evaluate(() => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.multiple = true;
+    input.id = 'given';
+    document.body.append(input);
+  });
+  await page.setInputFiles('#given', files);
+  const heard = await page.evaluate(async () => {
+    const { VX, normItem, vMixAudio } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const { vImport } = (globalThis as unknown as { __velmoranAI: { vImport(files: File[]): Promise<void> } })
+      .__velmoranAI;
+    await vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
+    const id = (name: string) => [...VX.media].find(([, record]) => record.name.startsWith(name))?.[0];
+    const text = normItem({ id: 900, text: 'x', start: 0, dur: 38 }, 'text');
+    const project = (audio: object[]) => ({
+      ...VX,
+      v1: [],
+      texts: [text],
+      audio: audio.map((item) => normItem(item, 'audio')),
+    });
+    const mix = (sounds: object[], from: number, to: number) =>
+      vMixAudio(48_000, undefined, from, to, project(sounds));
+    const level = (channel: Float32Array, at: number) => {
+      let sum = 0;
+      for (let i = 0; i < 4800; i++) sum += channel[Math.round(at * 48_000) + i]! ** 2;
+      return Math.sqrt(sum / 4800);
+    };
+    const music = { id: 1, mediaId: id('tone'), in: 0, out: 40, start: 1, volume: 0.5 };
+    const whole = (await mix([music], 0, 38))[0];
+    const parts = await Promise.all(
+      [
+        [0, 29.5],
+        [29.5, 33.3],
+        [33.3, 38],
+      ].map(([a = 0, b = 0]) => mix([music], a, b)),
+    );
+    const joined = parts.flatMap(([left]) => [...left]);
+    let apart = 0;
+    for (let i = 0; i < whole.length; i++) apart = Math.max(apart, Math.abs(whole[i]! - joined[i]!));
+    const voice = { id: 2, mediaId: id('speech'), in: 0, out: 6, start: 4, volume: 1, voice: true };
+    const ducked = (await mix([{ ...music, duck: true, duckDb: 20 }, voice], 0, 12))[0];
+    return {
+      before: level(whole, 0.5),
+      during: level(whole, 5),
+      length: whole.length,
+      apart,
+      free: level(ducked, 2),
+      after: level(ducked, 9),
+      // Between the words' end and the music's return only the ducked music sounds.
+      held: level(ducked, 7.15),
+    };
+  });
+  expect(heard.before).toBe(0);
+  expect(heard.length).toBe(38 * 48_000);
+  expect(heard.during).toBeGreaterThan(0.1);
+  expect(heard.apart).toBeLessThan(0.002);
+  expect(heard.free / heard.during).toBeCloseTo(1, 1);
+  expect(heard.after / heard.during).toBeCloseTo(1, 1);
+  expect(heard.held / heard.during).toBeLessThan(0.2);
+});

@@ -1,0 +1,58 @@
+/** The project's sound as it is written into a file. */
+import { resample } from '../../../audio/dsp';
+import { duckEnvelope, duckGain, renderClipSound, scheduleSound } from '../operations';
+import { vDuration } from '../time';
+import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { planClips, planSounds } from './plans';
+
+/** Parts begin on a hundredth of a second, which is a whole sample at every common rate, so that they join exactly. */
+const GRID = 100;
+/** What resampling looks at on both sides of a sample. */
+const MARGIN = 0.05;
+
+/** Speech is looked for once in a project, however many parts are mixed. */
+const activities = new WeakMap<VideoDocument, { key: string; activity: Promise<DuckActivity> }>();
+
+function activityOf(project: VideoDocument): Promise<DuckActivity> {
+  const key = JSON.stringify([project.v1, project.ovl, project.audio, project.tracks]);
+  const known = activities.get(project);
+  if (known?.key === key) return known.activity;
+  const activity = duckEnvelope(project);
+  activities.set(project, { key, activity });
+  return activity;
+}
+
+export async function mixProject(
+  rate: number,
+  onProgress: (fraction: number) => void = () => {},
+  from = 0,
+  to?: number,
+  project: VideoDocument = VX,
+): Promise<[Float32Array, Float32Array]> {
+  const duration = vDuration(project);
+  const end = to ?? duration;
+  const context = new OfflineAudioContext(2, Math.max(1, Math.ceil((end - from) * rate)), rate);
+  const clips = planClips(project);
+  const sounds = planSounds(duration, project);
+  const heard = [...clips, ...sounds].filter((entry) => entry.start < end && entry.start + entry.dur > from);
+  const activity = heard.some(({ it }) => 'duck' in it && it.duck) ? await activityOf(project) : null;
+
+  for (const [i, entry] of heard.entries()) {
+    const sound = await partAt(rate, entry, from, end, project);
+    const duck =
+      activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
+    if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0);
+    onProgress((i + 1) / heard.length);
+  }
+  const mixed = await context.startRendering();
+  return [mixed.getChannelData(0), mixed.getChannelData(1)];
+}
+
+/** The stretch of an item's sound that falls between these times, at the mix's rate. */
+async function partAt(rate: number, entry: AudioPlanEntry, from: number, to: number, project: VideoDocument) {
+  const begin = Math.max(0, Math.floor((from - entry.start - MARGIN) * GRID) / GRID);
+  const sound = await renderClipSound(entry.it, { from: begin, to: to - entry.start + MARGIN }, project);
+  if (!sound) return null;
+  return { ch: await resample(sound.ch, sound.sr, rate), sr: rate, from: sound.from };
+}

@@ -1,0 +1,32 @@
+/** The outline of a media's sound, which the timeline draws. */
+import { decodeAudioRange, renderTimeline } from '../operations';
+import type { MediaRecord } from '../types';
+
+/** Values per second. */
+const RATE = 100;
+const PART_SECONDS = 30;
+
+export async function findPeaks(media: MediaRecord): Promise<void> {
+  if (media.peaks || media.peaksBusy || !media.hasAudio || media.missing) return;
+  media.peaksBusy = true;
+  const peaks = new Float32Array(Math.ceil(media.duration * RATE));
+  try {
+    for (let from = 0; from < media.duration; from += PART_SECONDS) {
+      const sound = await decodeAudioRange(media, from, Math.min(media.duration, from + PART_SECONDS));
+      if (!sound) break;
+      for (const channel of sound.ch) {
+        for (let i = 0; i < channel.length; i += 3) {
+          const at = Math.floor((from + i / sound.sr) * RATE);
+          const size = Math.abs(channel[i]!);
+          if (size > peaks[at]!) peaks[at] = size;
+        }
+      }
+    }
+    media.peaks = peaks;
+    renderTimeline();
+  } catch {
+    // The clip is drawn without its outline.
+  } finally {
+    media.peaksBusy = false;
+  }
+}

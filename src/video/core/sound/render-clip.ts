@@ -1,0 +1,157 @@
+/**
+ * Items' sound as it plays, part by part: an hour of stereo takes 1.4 GB. What was computed is kept as long as there
+ * is room, by exactly the settings that change it.
+ */
+import { channelBytes, type PlanarAudio } from '../../../audio/dsp';
+import { mediaOf } from '../items';
+import { type ClipSound, decodeAudioRange, type ItemPart } from '../operations';
+import { itemDur } from '../time';
+import type { MediaRecord, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { isShaped, type Sounding, shapeSound, speedOf } from './shape';
+
+/** Timeline seconds that are read, or computed, at a time. Shaped sounds join with an overlap, so rarely. */
+const PLAIN_WINDOW = 30;
+const SHAPED_WINDOW = 600;
+/** Cleaned sound is the same on both sides of a join; stretched sound only nearly, so it changes over at once. */
+const SMOOTH_JOIN = 1;
+const SHORT_JOIN = 0.02;
+const MOST_BYTES = 512 * 1024 * 1024;
+
+interface Kept {
+  sound: Promise<PlanarAudio | null>;
+  bytes: number;
+}
+
+/** By settings and window, the latest used last. */
+const clipSoundCache = new Map<string, Kept>();
+
+export function forgetSounds(): void {
+  clipSoundCache.clear();
+}
+
+function settingsKey(item: Sounding): string {
+  const { mediaId, in: from, out, afx, eq = 0, comp = 0 } = item;
+  const [rev, ramp] = 'rev' in item || 'ramp' in item ? [item.rev ? 'r' : '', item.ramp ?? ''] : ['', ''];
+  return JSON.stringify([mediaId, from.toFixed(4), out.toFixed(4), speedOf(item), rev, ramp, afx, eq, comp]);
+}
+
+function keep(key: string, make: () => Promise<PlanarAudio | null>): Promise<PlanarAudio | null> {
+  const known = clipSoundCache.get(key);
+  if (known) {
+    clipSoundCache.delete(key);
+    clipSoundCache.set(key, known);
+    return known.sound;
+  }
+  const kept: Kept = { sound: make(), bytes: 0 };
+  clipSoundCache.set(key, kept);
+  kept.sound.then(
+    (sound) => {
+      kept.bytes = sound ? channelBytes(sound.ch) : 0;
+      let total = [...clipSoundCache.values()].reduce((sum, { bytes }) => sum + bytes, 0);
+      for (const [oldest, { bytes }] of clipSoundCache) {
+        if (total <= MOST_BYTES || oldest === key) break;
+        clipSoundCache.delete(oldest);
+        total -= bytes;
+      }
+    },
+    // The next caller tries again.
+    () => clipSoundCache.delete(key),
+  );
+  return kept.sound;
+}
+
+/** The item's sound between two times counted from its start, computed afresh. */
+async function makeSound(
+  item: Sounding,
+  media: MediaRecord,
+  from: number,
+  to: number,
+): Promise<PlanarAudio | null> {
+  const speed = speedOf(item);
+  const whole = from <= 0 && to >= itemDur(item);
+  const [start, end] = whole
+    ? [item.in, item.out]
+    : 'rev' in item && item.rev
+      ? [item.out - to * speed, item.out - from * speed]
+      : [item.in + from * speed, item.in + to * speed];
+  const source = await decodeAudioRange(media, start, end);
+  if (!source?.ch[0]?.length) return null;
+  return isShaped(item) || ('rev' in item && item.rev) ? shapeSound(item, source) : source;
+}
+
+interface Windows {
+  /** Timeline seconds of a window, and by how much each but the first begins earlier. */
+  length: number;
+  overlap: number;
+  count: number;
+}
+
+function windowsOf(item: Sounding): Windows {
+  const duration = itemDur(item);
+  const shaped = isShaped(item);
+  // A ramp is planned over the whole range, so its sound can't be made in parts.
+  const length = 'ramp' in item && item.ramp ? Number.POSITIVE_INFINITY : shaped ? SHAPED_WINDOW : PLAIN_WINDOW;
+  const overlap = !shaped ? 0 : Math.abs(speedOf(item) - 1) > 0.001 ? SHORT_JOIN : SMOOTH_JOIN;
+  return { length, overlap, count: Math.max(1, Math.ceil(duration / length - 0.001)) };
+}
+
+export async function clipSound(
+  item: Sounding,
+  part: ItemPart = { from: 0, to: Number.POSITIVE_INFINITY },
+  project: VideoDocument = VX,
+): Promise<ClipSound | null> {
+  const media = mediaOf(item, project);
+  if (!media || media.kind === 'image') return null;
+  const duration = itemDur(item);
+  const from = Math.max(0, part.from);
+  const to = Math.min(duration, part.to);
+  if (to <= from) return null;
+
+  const { length, overlap, count } = windowsOf(item);
+  const key = settingsKey(item);
+  const first = Math.min(count - 1, Math.floor(from / length));
+  const last = Math.min(count - 1, Math.max(first, Math.ceil(to / length) - 1));
+  const parts: { sound: PlanarAudio; start: number }[] = [];
+  for (let k = first; k <= last; k++) {
+    const start = k === 0 ? 0 : k * length - overlap;
+    const end = k === count - 1 ? duration : (k + 1) * length;
+    const sound = await keep(`${key}#${k}`, () => makeSound(item, media, start, end));
+    if (sound) parts.push({ sound, start });
+  }
+  const [only] = parts;
+  if (!only) return null;
+  const { sr } = only.sound;
+  const begin = Math.round(from * sr);
+  const size = Math.max(1, Math.round(to * sr) - begin);
+  if (parts.length === 1) {
+    const at = Math.max(0, begin - Math.round(only.start * sr));
+    return { ch: only.sound.ch.map((channel) => channel.subarray(at, at + size)), sr, from };
+  }
+  return { ch: join(parts, begin, size, Math.round(overlap * sr)), sr, from };
+}
+
+/** Lays windows over each other; where two overlap, one gives way to the next. */
+function join(
+  parts: readonly { sound: PlanarAudio; start: number }[],
+  begin: number,
+  size: number,
+  overlap: number,
+): Float32Array[] {
+  const count = Math.max(...parts.map(({ sound }) => sound.ch.length));
+  return Array.from({ length: count }, (_, c) => {
+    const out = new Float32Array(size);
+    for (const [i, { sound, start }] of parts.entries()) {
+      const channel = sound.ch[c] ?? sound.ch[0];
+      if (!channel) continue;
+      const offset = Math.round(start * sound.sr) - begin;
+      const fade = i === 0 ? 0 : overlap;
+      for (let n = Math.max(0, -offset); n < channel.length && n + offset < size; n++) {
+        const at = n + offset;
+        if (n < fade) out[at] = out[at]! + (channel[n]! - out[at]!) * (n / fade);
+        else out[at] = channel[n]!;
+      }
+    }
+    return out;
+  });
+}

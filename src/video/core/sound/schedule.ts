@@ -1,0 +1,57 @@
+/** Puts a rendered sound on an audio graph, with its gain over time. */
+import { type ClipSound, soundInput } from '../operations';
+import type { AudioPlanEntry } from '../types';
+
+const SHORTEST = 0.005;
+const GAIN_POINTS = 60;
+
+/** Buffers of parts that are played again, at the next press of Play. */
+const buffers = new WeakMap<Float32Array, AudioBuffer>();
+
+function bufferOf({ ch, sr }: ClipSound): AudioBuffer {
+  const first = ch[0] ?? new Float32Array(1);
+  let buffer = buffers.get(first);
+  if (!buffer) {
+    buffer = new AudioBuffer({
+      numberOfChannels: Math.max(1, ch.length),
+      length: Math.max(1, first.length),
+      sampleRate: sr,
+    });
+    for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
+    buffers.set(first, buffer);
+  }
+  return buffer;
+}
+
+export function startSound(
+  context: BaseAudioContext,
+  destination: AudioNode,
+  sound: ClipSound,
+  entry: AudioPlanEntry,
+  from: number,
+  to: number,
+  duck: ((t: number) => number) | null = null,
+  start = 0,
+): AudioBufferSourceNode | null {
+  // Only what has been rendered can be played: the caller may hold a part of the item.
+  const rendered = (sound.ch[0]?.length ?? 0) / sound.sr;
+  const begin = Math.max(from, entry.start + sound.from);
+  const end = Math.min(to, entry.start + entry.dur, entry.start + sound.from + rendered);
+  if (end - begin < SHORTEST) return null;
+
+  const source = new AudioBufferSourceNode(context, { buffer: bufferOf(sound) });
+  const gain = new GainNode(context);
+  source.connect(gain).connect(soundInput(context, destination, entry.it, from, to));
+  const points = Math.max(2, Math.ceil((end - begin) * GAIN_POINTS));
+  const curve = Float32Array.from({ length: points }, (_, i) => {
+    const t = begin + ((end - begin) * i) / (points - 1);
+    return entry.g(t - entry.start) * (duck?.(t) ?? 1);
+  });
+  // Between two samples the browser would read a blend of both, which dulls the sound.
+  const onGrid = (seconds: number, rate: number) => Math.round(seconds * rate) / rate;
+  const when = onGrid(start + begin - from, context.sampleRate);
+  gain.gain.setValueAtTime(curve[0] ?? 0, when);
+  gain.gain.setValueCurveAtTime(curve, when, Math.max(0.02, end - begin));
+  source.start(when, onGrid(begin - entry.start - sound.from, sound.sr), end - begin);
+  return source;
+}

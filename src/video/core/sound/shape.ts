@@ -1,0 +1,133 @@
+/** What changes a clip's sound itself, as against when and how loud it plays. */
+import {
+  biquadNode,
+  capped,
+  chain,
+  compressorDelay,
+  dfnDenoise,
+  dsp,
+  FX,
+  type PlanarAudio,
+  renderGraph,
+} from '../../../audio/dsp';
+import { dbToGain } from '../../../shell';
+import { rampSpeedAt } from '../time';
+import type { SoundItem, SoundShape, TimelineClip } from '../types';
+
+export type Sounding = TimelineClip | SoundItem;
+
+/** A ramped sound is stretched in pieces of about this length, in source seconds. */
+const RAMP_PIECE = 0.25;
+/** Seconds over which each such piece comes in and goes out. */
+const JOIN = 0.004;
+
+export function eqOrComp({ eq, comp }: SoundShape): boolean {
+  return Boolean(eq?.lo || eq?.mid || eq?.hi || comp);
+}
+
+export function speedOf(item: Sounding): number {
+  return ('speed' in item && item.speed) || 1;
+}
+
+const isStretched = (item: Sounding) => Math.abs(speedOf(item) - 1) > 0.001;
+
+/** Whether the sound must be computed anew, not only read from its file. */
+export function isShaped(item: Sounding): boolean {
+  const ramped = 'ramp' in item && Boolean(item.ramp);
+  return ramped || isStretched(item) || item.afx.enhance || item.afx.nr || eqOrComp(item);
+}
+
+/** Bass, middle, treble and one-knob compression. */
+export async function eqProcess(sound: PlanarAudio, { eq, comp = 0 }: SoundShape): Promise<PlanarAudio> {
+  const { ch, sr } = sound;
+  const late = comp ? await compressorDelay(sr) : 0;
+  const shaped = await renderGraph(
+    ch,
+    sr,
+    (context, source) => {
+      const nodes: AudioNode[] = [];
+      if (eq?.lo) nodes.push(biquadNode(context, 'lowshelf', 180, { gain: eq.lo }));
+      if (eq?.mid) nodes.push(biquadNode(context, 'peaking', 1500, { gain: eq.mid, Q: 0.8 }));
+      if (eq?.hi) nodes.push(biquadNode(context, 'highshelf', capped(6000, sr), { gain: eq.hi }));
+      if (comp) {
+        const settings = {
+          threshold: -10 - 30 * comp,
+          ratio: 2 + 8 * comp,
+          knee: 6,
+          attack: 0.005,
+          release: 0.18,
+        };
+        nodes.push(new DynamicsCompressorNode(context, settings));
+        nodes.push(new GainNode(context, { gain: dbToGain(9 * comp) }));
+      }
+      return chain(source, ...nodes);
+    },
+    { late },
+  );
+  return { ch: shaped, sr };
+}
+
+/** The source piece by piece, each at the ramp's speed there, joined without a click. */
+async function ramped(item: TimelineClip, { ch, sr }: PlanarAudio): Promise<PlanarAudio> {
+  const { ramp } = item;
+  if (!ramp) return { ch, sr };
+  const length = ch[0]?.length ?? 0;
+  const pieces = Math.max(1, Math.ceil((item.out - item.in) / RAMP_PIECE));
+  const join = Math.round(sr * JOIN);
+  const parts: Float32Array[][] = [];
+  for (let f = 0; f < pieces; f++) {
+    const [from, to] = [f, f + 1].map((edge) => Math.round((edge * length) / pieces));
+    const speed = rampSpeedAt(ramp, (f + 0.5) / pieces);
+    const piece = ch.map((channel) => channel.slice(from, to));
+    const played = Math.abs(speed - 1) > 0.02 ? await dsp('stretch', piece, sr, { rate: speed }) : piece;
+    parts.push(played.map((channel) => fadeEnds(Float32Array.from(channel), join)));
+  }
+  return { ch: ch.map((_, c) => concatenate(parts.map((part) => part[c] ?? new Float32Array(0)))), sr };
+}
+
+function fadeEnds(channel: Float32Array, length: number): Float32Array {
+  const join = Math.min(length, channel.length);
+  for (let i = 0; i < join; i++) {
+    channel[i]! *= i / join;
+    channel[channel.length - 1 - i]! *= i / join;
+  }
+  return channel;
+}
+
+function concatenate(parts: readonly Float32Array[]): Float32Array {
+  const whole = new Float32Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return whole;
+}
+
+/** A stretch of the item's source as the item plays it. */
+export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<PlanarAudio> {
+  const { sr } = source;
+  let { ch } = source;
+  if ('ramp' in item && item.ramp) ({ ch } = await ramped(item, source));
+  else if (isStretched(item)) ch = await dsp('stretch', ch, sr, { rate: speedOf(item) });
+  if ('rev' in item && item.rev) ch = ch.map((channel) => channel.slice().reverse());
+  if (item.afx.enhance) {
+    // The settings hold no learned noise, so the audio editor's can't get into this sound.
+    const { enhance } = FX;
+    ch = (await enhance?.run?.(ch, sr, { str: 'medium', target: '-16' })) ?? ch;
+  } else if (item.afx.nr) {
+    ch = await withoutNoise(ch, sr);
+  }
+  return eqOrComp(item) ? eqProcess({ ch, sr }, item) : { ch, sr };
+}
+
+async function withoutNoise(ch: PlanarAudio['ch'], sr: number): Promise<PlanarAudio['ch']> {
+  if (dfnDenoise.provided) {
+    try {
+      return await dfnDenoise(ch, sr, { str: 100 });
+    } catch {
+      // Without the model, the plain way serves.
+    }
+  }
+  return dsp('nr', ch, sr, { reduce: 18, sens: 2.5 });
+}

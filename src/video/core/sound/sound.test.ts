@@ -1,0 +1,76 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { useEmptyProject } from '../test-kit';
+import type { MainClip, MediaRecord } from '../types';
+import { normItem, VX } from '../vx';
+import { vFitToBeat } from './beats';
+import { activeFrames, duckingOf } from './duck';
+import { estimateLoudness, gainToTarget, normalizeTo } from './loudness';
+import { planClips, planSounds } from './plans';
+
+useEmptyProject();
+beforeEach(() => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', duration: 60, hasAudio: true } as MediaRecord]]);
+});
+
+const clip = (id: number, more: Partial<MainClip> = {}) =>
+  normItem({ id, mediaId: 100, in: 0, out: 4, ...more }, 'v1');
+
+test('two clips cross-fade over their transition, and silent ones have no entry', () => {
+  VX.v1 = [
+    clip(1, { tr: { type: 'cross', dur: 1 } }),
+    clip(2),
+    clip(3, { mute: true }),
+    clip(4, { volume: 0 }),
+  ];
+  const plan = planClips();
+  expect(plan.map(({ start, dur }) => [start, dur])).toEqual([
+    [0, 4],
+    [3, 4],
+  ]);
+  expect([plan[0]?.g(3.5), plan[1]?.g(0.5), plan[1]?.g(2)]).toEqual([0.5, 0.5, 1]);
+});
+
+test('music ends with the picture, softly, unless it is told not to', () => {
+  const music = normItem({ id: 1, mediaId: 100, start: 2, in: 0, out: 30, volume: 1 }, 'audio');
+  VX.audio = [music];
+  const [entry] = planSounds(8);
+  expect([entry?.dur, entry?.g(3), entry?.g(5), entry?.g(6)]).toEqual([6, 1, 0.5, 0]);
+  music.autoFade = false;
+  expect([planSounds(8)[0]?.g(5.9), planSounds(8)[0]?.g(0.005)]).toEqual([1, 0.5]);
+  expect(planSounds(2)).toEqual([]);
+});
+
+test('music steps back just before speech and comes back after it', () => {
+  const level = new Float32Array(200).fill(0.0005).fill(0.2, 80, 100);
+  const act = activeFrames(level);
+  expect([act[71], act[72], act[99], act[124], act[125]]).toEqual([0, 1, 1, 1, 0]);
+  const gain = duckingOf({ rate: 50, act }, { duckDb: 12 });
+  expect(gain?.(0)).toBe(1);
+  expect(gain?.(2)).toBeCloseTo(10 ** (-12 / 20), 4);
+  expect(gain?.(99)).toBe(1);
+  expect(activeFrames(new Float32Array(50)).includes(1)).toBe(false);
+});
+
+test('a quiet sound comes up to a loudness without clipping', () => {
+  const quiet = [Float32Array.from({ length: 48_000 }, (_, i) => 0.01 * Math.sin(i / 20))];
+  const [loud] = normalizeTo(quiet, -20);
+  expect(estimateLoudness([loud as Float32Array])).toBeCloseTo(-23, 0);
+  expect(gainToTarget(quiet, -20)).toBe(1.6);
+  expect(estimateLoudness([new Float32Array(1000)])).toBe(-90);
+  const peaks = normalizeTo([Float32Array.from({ length: 4096 }, (_, i) => (i % 64 === 0 ? 0.9 : 0.01))], 0);
+  expect(Math.max(...(peaks[0] as Float32Array))).toBeLessThan(1);
+});
+
+test('cuts move onto the nearest beat that the source reaches', () => {
+  VX.v1 = [clip(1, { out: 3.8 }), clip(2, { in: 57, out: 59.9 }), clip(3)];
+  const music = normItem(
+    { id: 9, mediaId: 100, start: 0, in: 0, out: 60, beats: { bpm: 60, beat0: 0 } },
+    'audio',
+  );
+  vFitToBeat(music, 1);
+  expect(VX.v1.map(({ out }) => out)).toEqual([4, 60, 4]);
+  const steps = VX.undo.length;
+  vFitToBeat(music, 1);
+  expect(VX.undo.length).toBe(steps);
+});

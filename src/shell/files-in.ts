@@ -66,7 +66,7 @@ export function pickFiles(options: { accept?: string; multiple?: boolean } = {})
 }
 
 /**
- * Asks for a link and opens the file behind it. The start page shows its "Open a link" once a room provides this;
- * its "Open a file" goes through `pickFiles` and `openFiles`.
+ * Asks for a link and opens the file behind it there: "open" (in the audio editor), "insert", "mix", "batch", "video"
+ * or "clips". Buttons for it show once a room provides it.
  */
-export const openFromLink = operation<() => void>('openFromLink');
+export const openLinkDialog = operation<(target: string) => void>('openLinkDialog');

@@ -2,6 +2,8 @@
 import { operation } from '../../shell';
 import type { NamedAudio, PlanarAudio } from './types';
 
+export { openLinkDialog } from '../../shell';
+
 /** Adds sounds to the multitrack, a track each, and shows it. The one with `voice` is what auto-duck listens to. */
 export const sendToMixer =
   operation<(tracks: readonly (NamedAudio & { voice?: boolean })[]) => Promise<void>>('sendToMixer');
@@ -15,6 +17,3 @@ export interface SoundChoice {
 
 /** Lets the user choose from the free sounds and music. */
 export const soundLibrary = operation<(choice: SoundChoice) => void>('soundLibrary');
-
-/** Asks for a link and opens the file behind it there: "open", "insert", "mix", "batch", "video" or "clips". */
-export const openLinkDialog = operation<(target: string) => void>('openLinkDialog');

@@ -1,6 +1,6 @@
 /** The start page: the page's own markup, brought in line with what the program can do. */
 import { listen, query, queryAll } from '../dom';
-import { fileTakers, openFiles, openFromLink, pickFiles } from '../files-in';
+import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';
 import { runQuickTool } from '../find/run-tool';
 import { SITE_HOST, SUPPORT_URL } from '../site';
 import { showToast } from '../toast';
@@ -43,8 +43,8 @@ function installWaysIn(): void {
     });
   }
   if (link) {
-    link.hidden = !openFromLink.provided;
-    listen(link, 'click', () => openFromLink());
+    link.hidden = !openLinkDialog.provided;
+    listen(link, 'click', () => openLinkDialog('open'));
   }
 }
 

@@ -1,4 +1,5 @@
 /** Reads what MP4, MOV, M4V and 3GP files say of their samples, so that decoders can be given exactly those. */
+import { yieldToEventLoop } from '../../../../shell';
 import type { DemuxedFile, Mp4TrackTable } from '../../types';
 import { FileWindowReader } from '../file-window';
 import { BoxBytes } from './boxes';
@@ -15,7 +16,10 @@ async function parse(file: Blob): Promise<DemuxedFile | null> {
   const timescale = (mvhd && movie.u32(mvhd.start + (movie.u8(mvhd.start) === 1 ? 20 : 12))) || 1000;
   const found: DemuxedFile = {};
   for (const trak of movie.boxes(movie.all)) {
-    const track = trak.type === 'trak' ? readTrack(movie, trak, timescale, file.size) : null;
+    if (trak.type !== 'trak') continue;
+    // A long film has hundreds of thousands of samples.
+    await yieldToEventLoop();
+    const track = readTrack(movie, trak, timescale, file.size);
     if (track?.handler === 'vide') found.video ??= track;
     else if (track) found.audio ??= track;
   }

@@ -1,0 +1,38 @@
+/** Projects as files: a ZIP archive whose "project.json" says which editor it belongs to. */
+import { type Row, table } from './table';
+import { openZip, type ZipArchive } from './unzip';
+
+/** The id is what the file's `format` says: "velmoran-project". */
+export interface ProjectFormat extends Row {
+  /** Opens it as the current project of its editor and tells the user how it went. */
+  open(archive: ZipArchive, manifest: Readonly<Record<string, unknown>>): Promise<void>;
+}
+
+export const projectFormats = table<ProjectFormat>('projectFormats');
+
+const MANIFEST = 'project.json';
+
+/** The archive of a project file; `null` for any other file. */
+export async function isProjectZip(file: File): Promise<ZipArchive | null> {
+  if (!/\.zip$/i.test(file.name) && file.type !== 'application/zip') return null;
+  try {
+    const archive = await openZip(file);
+    return archive.names.includes(MANIFEST) ? archive : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Opens the project in the editor that knows its format; false when none does. */
+export async function openProjectArchive(archive: ZipArchive): Promise<boolean> {
+  let manifest: unknown;
+  try {
+    manifest = JSON.parse((await (await archive.get(MANIFEST))?.text()) ?? '');
+  } catch {
+    return false;
+  }
+  if (typeof manifest !== 'object' || manifest === null || !('format' in manifest)) return false;
+  const format = projectFormats.find(String(manifest.format));
+  await format?.open(archive, manifest as Record<string, unknown>);
+  return format !== undefined;
+}

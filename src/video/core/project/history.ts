@@ -1,0 +1,123 @@
+/** The steps that can be gone back to, in words. */
+import { type ContextMenuItem, showContextMenu } from '../../../shell';
+import { vPause, vRefresh } from '../operations';
+import type { UndoSnapshot } from '../types';
+import { VX } from '../vx';
+import { vSaveSoon } from './autosave';
+import { applySnapshot, takeSnapshot } from './undo';
+
+type Item = Record<string, unknown> & { id: number };
+
+const CHANGE_NOUNS = {
+  v1: ['clip', 'clips'],
+  ovl: ['overlay', 'overlays'],
+  texts: ['text', 'texts'],
+  audio: ['sound', 'sounds'],
+} as const;
+
+/** The first that applies says what was done to an item. */
+const VERBS: readonly [fields: readonly string[], verb: string][] = [
+  [['fx'], 'Changed colour'],
+  [['key'], 'Changed green screen'],
+  [['tr'], 'Changed transition'],
+  [['xf', 'kf'], 'Moved or resized'],
+  [['text'], 'Edited'],
+  [['in', 'out', 'dur'], 'Trimmed'],
+  [['start', 'lane'], 'Moved'],
+];
+const SOUND_FIELD = /vol|mute|afx|duck|fade|eq|comp/;
+
+const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+function verbFor(before: Item, after: Item): string {
+  const changed = [...new Set([...Object.keys(before), ...Object.keys(after)])].filter(
+    (field) => !same(before[field], after[field]),
+  );
+  const known = VERBS.find(([fields]) => fields.some((field) => changed.includes(field)));
+  if (known) return known[1];
+  if (changed.some((field) => SOUND_FIELD.test(field))) return 'Changed sound';
+  return changed.includes('speed') ? 'Changed speed' : 'Changed';
+}
+
+function describeList(
+  list: keyof typeof CHANGE_NOUNS,
+  before: readonly Item[],
+  after: readonly Item[],
+): string[] {
+  const old = new Map(before.map((item) => [item.id, item]));
+  const now = new Set(after.map((item) => item.id));
+  const added = after.filter((item) => !old.has(item.id));
+  const removed = before.filter((item) => !now.has(item.id));
+  const changed = after.filter((item) => old.has(item.id) && !same(old.get(item.id), item));
+  const captions = list === 'texts' && [...before, ...after].some((item) => item['cap']);
+  const [one, many] = captions ? ['caption', 'captions'] : CHANGE_NOUNS[list];
+  const counted = (verb: string, { length }: readonly Item[]) =>
+    `${verb} ${length > 1 ? `${length} ${many}` : one}`;
+
+  if (added.length > 0 && removed.length === 0 && added.length === changed.length) return [`Split ${one}`];
+  const parts: string[] = [];
+  if (added.length > 0) parts.push(counted('Added', added));
+  if (removed.length > 0) parts.push(counted('Deleted', removed));
+  const [first] = changed;
+  const was = first && old.get(first.id);
+  if (parts.length === 0 && first && was) parts.push(counted(verbFor(was, first), changed));
+  const reordered = before.some((item, i) => item.id !== after[i]?.id);
+  if (list === 'v1' && parts.length === 0 && reordered) parts.push('Reordered clips');
+  return parts;
+}
+
+/** What changed between two states: "Trimmed clip". */
+export function describeChange(before: UndoSnapshot, after: UndoSnapshot): string {
+  let old: Record<string, unknown>;
+  let now: Record<string, unknown>;
+  try {
+    [old, now] = [JSON.parse(before), JSON.parse(after)] as [typeof old, typeof now];
+  } catch {
+    return 'Edit';
+  }
+  const parts = (Object.keys(CHANGE_NOUNS) as (keyof typeof CHANGE_NOUNS)[]).flatMap((list) =>
+    describeList(list, (old[list] ?? []) as Item[], (now[list] ?? []) as Item[]),
+  );
+  const differs = (...fields: string[]) => fields.some((field) => !same(old[field], now[field]));
+  if (differs('markers')) parts.push('Markers');
+  if (differs('aspect')) parts.push(`Format ${now['aspect']}`);
+  if (differs('inPt', 'outPt')) parts.push('Set range');
+  if (differs('tracks')) parts.push('Track on or off');
+  if (differs('bg')) parts.push('Background');
+  return parts.slice(0, 2).join(', ') || 'Edit';
+}
+
+/** Goes to a state of the history by its place, the oldest being 0. */
+export function vJumpHistory(index: number): void {
+  vPause();
+  while (VX.undo.length > index) {
+    VX.redo.push(takeSnapshot());
+    applySnapshot(VX.undo.pop() ?? '{}');
+  }
+  while (VX.undo.length < index && VX.redo.length > 0) {
+    VX.undo.push(takeSnapshot());
+    applySnapshot(VX.redo.pop() ?? '{}');
+  }
+  VX.sel = null;
+  VX.msel = [];
+  vRefresh();
+  vSaveSoon();
+}
+
+export function openHistory(button: HTMLElement): void {
+  const states = [...VX.undo, takeSnapshot(), ...VX.redo.toReversed()];
+  const rows = states.map((state, i): ContextMenuItem => {
+    const before = states[i - 1];
+    const label = before === undefined ? 'Start' : describeChange(before, state);
+    const now = i === VX.undo.length;
+    return [
+      now ? 'check' : i < VX.undo.length ? 'undo' : 'redo',
+      label,
+      now ? 'now' : '',
+      () => vJumpHistory(i),
+      true,
+    ];
+  });
+  const { left, bottom } = button.getBoundingClientRect();
+  showContextMenu(rows.toReversed(), left, bottom + 4);
+}

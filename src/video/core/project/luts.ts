@@ -1,0 +1,54 @@
+/** Colour tables, transcripts and chapter titles as projects keep them. */
+import * as v from 'valibot';
+import type { TimedWord } from '../../../audio/dsp';
+import type { CubeLut } from '../types';
+
+const LARGEST_EDGE = 256;
+
+/** Lists of numbers as JSON has them: typed arrays were once written as records. */
+function listOf(value: unknown): readonly number[] | null {
+  if (ArrayBuffer.isView(value)) return value as unknown as readonly number[];
+  if (Array.isArray(value)) return value as number[];
+  return typeof value === 'object' && value !== null ? (Object.values(value) as number[]) : null;
+}
+
+export function readLuts(raw: unknown): Record<string, CubeLut> {
+  const luts: Record<string, CubeLut> = {};
+  if (typeof raw !== 'object' || raw === null) return luts;
+  for (const [key, value] of Object.entries(raw as Record<string, Partial<CubeLut> | null>)) {
+    const n = Number(value?.n);
+    const data = listOf(value?.data);
+    if (!value || !Number.isInteger(n) || n < 2 || n > LARGEST_EDGE || data?.length !== n ** 3 * 4) continue;
+    const half = listOf(value.h);
+    luts[key] = {
+      name: String(value.name ?? 'LUT'),
+      n,
+      data: data instanceof Uint8Array ? data : Uint8Array.from(data),
+      h: half?.length === data.length ? (half instanceof Uint16Array ? half : Uint16Array.from(half)) : null,
+    };
+  }
+  return luts;
+}
+
+/** The same for a file, which is JSON. */
+export function writeLuts(luts: Readonly<Record<string, CubeLut>>): object {
+  const plain = Object.entries(luts).map(([key, { name, n, data, h }]) => [
+    key,
+    { name, n, data: [...data], h: h && [...h] },
+  ]);
+  return Object.fromEntries(plain);
+}
+
+const Word = v.looseObject({ w: v.string(), s: v.number(), e: v.number() });
+const Words = v.record(v.string(), v.fallback(v.array(Word), []));
+const Titles = v.record(v.string(), v.fallback(v.string(), ''));
+
+export function readTranscripts(raw: unknown): Record<string, TimedWord[]> {
+  const read = v.safeParse(Words, raw);
+  return read.success ? read.output : {};
+}
+
+export function readChapters(raw: unknown): Record<string, string> {
+  const read = v.safeParse(Titles, raw);
+  return read.success ? read.output : {};
+}

@@ -1,0 +1,129 @@
+/** A project with all its media as one file, for another browser, another computer, or safe keeping. */
+import {
+  arrive,
+  cleanFileName,
+  isProjectZip,
+  openProjectArchive,
+  pickFiles,
+  Store,
+  saveBlob,
+  showToast,
+  withBusy,
+  type ZipArchive,
+  type ZipEntry,
+  zipMany,
+} from '../../../shell';
+import { vRefresh, zoomToFit } from '../operations';
+import type { SavedMedia, SavedVideoProject } from '../types';
+import { VX } from '../vx';
+import { readState } from './decode';
+import { changeIndex, newProjectId, projectKey } from './index-list';
+import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
+import { switchProject } from './open';
+import { projectRecord } from './save';
+
+const FORMAT = 'velmoran-project';
+
+/** "media/12-beach.mp4": the id keeps two files of one name apart. */
+export function entryName({ id, name, file }: Pick<SavedMedia, 'id' | 'name' | 'file'>): string {
+  const own = file instanceof File ? file.name : '';
+  const clean = cleanFileName(name || own || 'file') || 'file';
+  const extension = /\.[a-z0-9]+$/i.exec(own)?.[0] ?? '';
+  return `media/${id}-${clean}${clean.toLowerCase().endsWith(extension.toLowerCase()) ? '' : extension}`;
+}
+
+/** Packs the open project as it stands, or a stored one. */
+export async function saveProjectFile(id: string | null = VX.pid): Promise<void> {
+  try {
+    const record =
+      id === VX.pid
+        ? projectRecord()
+        : ((await Store.get(projectKey(id ?? ''))) as SavedVideoProject | undefined);
+    if (!record) return;
+    const archive = await withBusy('Packing project', () => pack(record));
+    await saveBlob(`${cleanFileName(record.name) || 'Project'} (Velmoran project).zip`, archive);
+  } catch {
+    showToast("Couldn't pack the project.", 'warn');
+  }
+}
+
+function pack(record: SavedVideoProject): Promise<Blob> {
+  const media = record.media.map((saved) => ({
+    id: saved.id,
+    path: entryName(saved),
+    name: saved.name || (saved.file instanceof File ? saved.file.name : ''),
+    type: saved.file.type,
+  }));
+  const { name, state, nextId, trans, chapters } = record;
+  const luts = writeLuts(readLuts(record.luts));
+  const manifest = { format: FORMAT, version: 1, name, state, nextId, luts, trans, chapters, media };
+  const files = record.media.map((saved, i): ZipEntry => ({ name: media[i]?.path ?? '', data: saved.file }));
+  return zipMany([{ name: 'project.json', data: new Blob([JSON.stringify(manifest)]) }, ...files]);
+}
+
+type Manifest = Readonly<Record<string, unknown>>;
+
+async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMedia[]> {
+  const media: SavedMedia[] = [];
+  for (const raw of Array.isArray(listed) ? (listed as Manifest[]) : []) {
+    const { id, path, name, type } = raw ?? {};
+    if (typeof id !== 'number' && typeof id !== 'string') continue;
+    const data = await archive.get(String(path));
+    if (!data) continue;
+    // The extension tells some formats apart, and a display name may lack it.
+    const own = String(path).replace(/^media\/[^-]*-/, '') || 'media';
+    const file = new File([data], own, { type: typeof type === 'string' ? type : '' });
+    media.push({ id: id as SavedMedia['id'], file, name: typeof name === 'string' && name ? name : own });
+  }
+  return media;
+}
+
+/** Stores the project of a file as a new one and opens it. */
+export async function importProject(archive: ZipArchive, manifest: Manifest): Promise<void> {
+  let record: SavedVideoProject;
+  try {
+    record = await withBusy('Opening project', async () => {
+      const state = String(manifest['state']);
+      const { nextId } = readState(state, Number(manifest['nextId']));
+      return {
+        name: String(manifest['name'] || 'Imported project'),
+        state,
+        nextId,
+        luts: readLuts(manifest['luts']),
+        trans: readTranscripts(manifest['trans']),
+        chapters: readChapters(manifest['chapters']),
+        media: await readFiles(archive, manifest['media']),
+      };
+    });
+  } catch {
+    showToast("That isn't a Velmoran project file.", 'warn');
+    return;
+  }
+  const id = newProjectId();
+  try {
+    await changeIndex((entries) => {
+      if (entries.some(({ name }) => name === record.name)) record.name += ' (imported)';
+      return entries;
+    });
+    await Store.put(projectKey(id), record);
+    await changeIndex((entries) => [...entries, { id, name: record.name, updated: Date.now() }]);
+  } catch {
+    // The store has told the user why it took nothing.
+    await Store.del(projectKey(id)).catch(() => {});
+    return;
+  }
+  await arrive('video');
+  await switchProject(id);
+  vRefresh();
+  zoomToFit();
+}
+
+export async function openFile(file: File): Promise<boolean> {
+  const archive = await isProjectZip(file);
+  return archive !== null && openProjectArchive(archive);
+}
+
+export async function openProjectFilePicker(): Promise<void> {
+  const [file] = await pickFiles({ accept: '.zip,application/zip', multiple: false });
+  if (file && !(await openFile(file))) showToast("That isn't a Velmoran project file.", 'warn');
+}

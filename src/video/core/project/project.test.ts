@@ -1,0 +1,118 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { useEmptyProject } from '../test-kit';
+import { normItem, VX } from '../vx';
+import { readState } from './decode';
+import { describeChange } from './history';
+import { nextProjectName } from './index-list';
+import { readLuts, writeLuts } from './luts';
+import { entryName } from './project-file';
+import { takeSnapshot } from './undo';
+
+useEmptyProject();
+
+test('a project that was written reads back as it was', () => {
+  VX.v1 = [
+    normItem(
+      { id: 3, mediaId: 1, in: 0, out: 4, speed: 2, efx: { vhs: 1 }, kf: { x: [{ t: 0, v: 1 }] } } as never,
+      'v1',
+    ),
+  ];
+  VX.texts = [
+    normItem({ id: 4, text: 'Ünï “quoted”', start: 1, dur: 2, words: [{ w: 'a', s: 0, e: 1 }] }, 'text'),
+  ];
+  VX.markers = [1, 2.5];
+  VX.aspect = '9:16';
+  const written = takeSnapshot();
+  const { fields, nextId } = readState(written);
+  expect(JSON.parse(JSON.stringify(fields))).toEqual(JSON.parse(written));
+  expect(nextId).toBe(5);
+});
+
+test('what somebody else wrote can’t break the editor or its markup', () => {
+  const { fields, nextId } = readState(
+    JSON.stringify({
+      v1: [
+        {
+          id: 1,
+          mediaId: 1,
+          in: 0,
+          out: 4,
+          speed: 'fast',
+          xf: { x: null, crop: 7 },
+          fx: { exposure: '9' },
+          volume: null,
+        },
+        { id: 1, mediaId: 2, in: 0, out: 1, future: { kept: true } },
+        { id: 9, mediaId: 2, in: 5, out: 1 },
+        'clip',
+        null,
+      ],
+      texts: [{ id: 'x', text: { html: 1 }, start: 0, dur: 1, color: 'red;background:url(//evil)' }],
+      audio: { 0: 'no list' },
+      markers: [1, 'two'],
+      aspect: '<b>',
+      bg: '"><img>',
+      inPt: 'x',
+    }),
+    2,
+  );
+  const [first, second] = fields.v1 ?? [];
+  expect(fields.v1).toHaveLength(2);
+  expect([first?.speed, first?.xf.x, first?.xf.crop.l, first?.fx.exposure, first?.volume]).toEqual([
+    1, 0, 0, 0, 1,
+  ]);
+  expect(new Set([first?.id, second?.id, fields.texts?.[0]?.id]).size).toBe(3);
+  expect(second).toMatchObject({ future: { kept: true } });
+  expect(fields.texts?.[0]).toMatchObject({ text: '', color: '#ffffff' });
+  expect([fields.audio, fields.markers, fields.aspect, fields.bg, fields.inPt]).toEqual([
+    [],
+    [],
+    '16:9',
+    '#000000',
+    null,
+  ]);
+  expect(nextId).toBeGreaterThan(10);
+  expect(() => readState('[]')).toThrow();
+});
+
+test('steps are told in words', () => {
+  const text = (id: number, more = {}) => normItem({ id, text: 'a', start: id, dur: 1, ...more }, 'text');
+  const state = (change: () => void) => {
+    change();
+    return takeSnapshot();
+  };
+  const start = state(() => (VX.texts = [text(1)]));
+  const cases: [() => void, string][] = [
+    [() => (VX.texts = [text(1), text(2), text(3)]), 'Added 2 texts'],
+    [() => (VX.texts = [text(1, { dur: 0.5 }), text(2)]), 'Split text'],
+    [() => (VX.texts = []), 'Deleted text'],
+    [() => (VX.texts = [text(1, { text: 'b', dur: 3 })]), 'Edited text'],
+    [() => (VX.texts = [text(1, { start: 9, cap: true })]), 'Moved caption'],
+    [
+      () => Object.assign(VX, { texts: [text(1)], aspect: '1:1', markers: [1], bg: '#fff' }),
+      'Markers, Format 1:1',
+    ],
+  ];
+  for (const [change, label] of cases) expect(describeChange(start, state(change))).toBe(label);
+  expect([describeChange(start, start), describeChange('{', start)]).toEqual(['Edit', 'Edit']);
+});
+
+test('names are free, and files keep theirs', () => {
+  const named = (...names: string[]) => names.map((name, i) => ({ id: `${i}`, name, updated: 0 }));
+  expect(nextProjectName(named('My video', 'My video 2', 'My video 4'))).toBe('My video 3');
+  const file = new File([], 'clip.MOV');
+  expect(['clip', 'clip.mov', 'a/b:c?'].map((name) => entryName({ id: 7, name, file }))).toEqual([
+    'media/7-clip.MOV',
+    'media/7-clip.mov',
+    'media/7-abc.MOV',
+  ]);
+});
+
+test('colour tables survive a file, also one from when they were written as records', () => {
+  const data = Uint8Array.from({ length: 32 }, (_, i) => i);
+  const lut = { name: 'Warm', n: 2, data, h: null };
+  expect(readLuts(JSON.parse(JSON.stringify(writeLuts({ a: lut }))))).toEqual({ a: lut });
+  expect(readLuts(JSON.parse(JSON.stringify({ a: lut })))).toEqual({ a: lut });
+  expect(readLuts({ a: { ...lut, n: 3 }, b: null, c: 4 })).toEqual({});
+});

@@ -1,0 +1,188 @@
+/** All projects of this browser, to open, rename, copy and remove. */
+import { html, nothing } from 'lit-html';
+import {
+  closeDialog,
+  confirmDialog,
+  type DialogHandle,
+  formatTime,
+  icon,
+  openDialog,
+  Store,
+  showContextMenu,
+  showToast,
+} from '../../../shell';
+import {
+  projSaveNow,
+  resetProject,
+  showVideoProjectName,
+  vNewProject,
+  vOpenProject,
+  vRefresh,
+  zoomToFit,
+} from '../operations';
+import type { ProjectIndexEntry } from '../types';
+import { VX } from '../vx';
+import { changeIndex, newProjectId, projectKey, projIndex } from './index-list';
+import { hasContent, switchProject } from './open';
+import { openProjectFilePicker, saveProjectFile } from './project-file';
+
+const FOCUS_MS = 40;
+
+/** Asks for a name; `null` when there is none. */
+export function promptText(title: string, start: string): Promise<string | null> {
+  return new Promise((resolve) => {
+    let answer: string | null = null;
+    const save = (close: () => void, overlay: HTMLElement) => {
+      answer = overlay.querySelector('input')?.value.trim() || null;
+      close();
+    };
+    const dialog: DialogHandle = openDialog({
+      title,
+      width: 400,
+      body: html`<input aria-label=${title} maxlength="120" .value=${start}
+        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save(() => dialog.close(), dialog.ov)}>`,
+      buttons: [
+        { label: 'Cancel', onClick: (close) => close() },
+        { label: 'Save', cls: 'primary', onClick: save },
+      ],
+      onClose: () => resolve(answer),
+    });
+    setTimeout(() => dialog.ov.querySelector('input')?.select(), FOCUS_MS);
+  });
+}
+
+export async function renameOpenProject(): Promise<void> {
+  const name = await promptText('Rename project', VX.pname);
+  if (!name) return;
+  VX.pname = name;
+  showVideoProjectName();
+  await projSaveNow();
+}
+
+const PROJECTS_ACTION = { label: 'Projects', fn: () => void showProjects() };
+
+export async function startNew(): Promise<void> {
+  if (!hasContent()) {
+    showToast('This video is already empty.');
+    return;
+  }
+  const old = VX.pname;
+  const kept = await projSaveNow();
+  if (!(await vNewProject())) return;
+  vRefresh();
+  zoomToFit();
+  const told = kept ? ` “${old}” is saved in Projects.` : '';
+  showToast(`Started “${VX.pname}”.${told}`, '', PROJECTS_ACTION);
+}
+
+async function renameStored(entry: ProjectIndexEntry): Promise<void> {
+  const name = await promptText('Rename project', entry.name);
+  if (name && entry.id === VX.pid) {
+    VX.pname = name;
+    showVideoProjectName();
+    await projSaveNow();
+  } else if (name) {
+    const record = (await Store.get(projectKey(entry.id))) as object | undefined;
+    if (record) await Store.put(projectKey(entry.id), { ...record, name });
+    await changeIndex((entries) =>
+      entries.map((other) => (other.id === entry.id ? { ...other, name } : other)),
+    );
+  }
+}
+
+async function duplicate(entry: ProjectIndexEntry): Promise<void> {
+  const record = (await Store.get(projectKey(entry.id))) as object | undefined;
+  if (!record) return;
+  const copy = { ...entry, id: newProjectId(), name: `${entry.name || 'Project'} copy`, updated: Date.now() };
+  await Store.put(projectKey(copy.id), { ...record, name: copy.name });
+  await changeIndex((entries) => [...entries, copy]);
+}
+
+async function remove(entry: ProjectIndexEntry): Promise<void> {
+  const sure = await confirmDialog(
+    'Delete this project?',
+    `“${entry.name}” and its media copies will be removed from this browser.`,
+    'Delete',
+  );
+  if (!sure) return;
+  await Store.del(projectKey(entry.id));
+  await changeIndex((entries) => entries.filter(({ id }) => id !== entry.id));
+  if (entry.id !== VX.pid) return;
+  // It must not be saved again on the way out.
+  VX.pid = null;
+  resetProject();
+  const [newest] = (await projIndex()).sort((a, b) => b.updated - a.updated);
+  if (newest) await vOpenProject(newest.id);
+  else await vNewProject();
+  vRefresh();
+}
+
+function openMenu(entry: ProjectIndexEntry, button: HTMLElement): void {
+  const { left, bottom } = button.getBoundingClientRect();
+  const then = (work: (entry: ProjectIndexEntry) => Promise<void>) => () =>
+    void work(entry)
+      .catch(() => showToast("That didn't work. The project is as it was.", 'warn'))
+      .then(showProjects);
+  showContextMenu(
+    [
+      ['text', 'Rename', '', then(renameStored), true],
+      ['copy', 'Duplicate', '', then(duplicate), true],
+      [
+        'export',
+        'Save as a project file',
+        '',
+        () => {
+          closeDialog();
+          void saveProjectFile(entry.id);
+        },
+        true,
+      ],
+      null,
+      ['del', 'Delete', '', then(remove), true],
+    ],
+    left,
+    bottom + 4,
+  );
+}
+
+function card(entry: ProjectIndexEntry, close: () => void) {
+  const open = entry.id === VX.pid;
+  const name = entry.name || 'Untitled';
+  const date = new Date(entry.updated).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
+  const choose = () => {
+    close();
+    if (!open) void switchProject(entry.id);
+  };
+  return html`<div class="proj">
+    <button class="card ${open ? 'on' : ''}" @click=${choose} aria-label="${open ? 'Keep editing' : 'Open'} ${name}">
+      <div class="thumb">${entry.thumb ? html`<img src=${entry.thumb} alt="">` : icon('film')}${open ? html`<span class="badge">Open now</span>` : nothing}</div>
+      <b>${name}</b><small>${entry.dur ? `${formatTime(entry.dur, 0)} · ` : ''}${date}</small>
+    </button>
+    <button class="btn ghost icon" aria-label="More for ${name}" title="More"
+      @click=${(event: Event) => openMenu(entry, event.currentTarget as HTMLElement)}>${icon('dots')}</button>
+  </div>`;
+}
+
+export async function showProjects(): Promise<void> {
+  await projSaveNow();
+  const entries = (await projIndex()).sort((a, b) => b.updated - a.updated);
+  const dialog: DialogHandle = openDialog({
+    title: 'Projects',
+    width: 760,
+    body: () => html`<div class="btnrow">
+        <button class="btn primary" @click=${async () => {
+          dialog.close();
+          if (!(await vNewProject())) return;
+          vRefresh();
+          zoomToFit();
+          showToast(`Started “${VX.pname}”`);
+        }}>${icon('plus')}New project</button>
+        <button class="btn" @click=${() => {
+          dialog.close();
+          void openProjectFilePicker();
+        }}>${icon('open')}Open a project file</button>
+      </div>
+      ${entries.length > 0 ? html`<div class="projs">${entries.map((entry) => card(entry, () => dialog.close()))}</div>` : html`<p class="muted">No projects yet.</p>`}`,
+    buttons: [{ label: 'Close', onClick: (close) => close() }],
+  });
+}

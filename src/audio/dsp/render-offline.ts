@@ -1,4 +1,5 @@
 /** Sound through a graph of the browser's audio nodes, as fast as it goes. */
+import { yieldToEventLoop } from '../../shell';
 import { SampleCopier } from './copy-samples';
 import { resample } from './speed';
 import type { Channels } from './types';
@@ -22,6 +23,8 @@ export async function renderOffline(
   const buffer = context.createBuffer(given.length, Math.max(1, given[0]?.length ?? 0), rate);
   const copier = new SampleCopier();
   for (const [i, channel] of given.entries()) await copier.copy(buffer.getChannelData(i), 0, channel);
+  // Some nodes take long to make; several sounds at a time must not add up to one long stop.
+  await yieldToEventLoop();
   const source = new AudioBufferSourceNode(context, { buffer });
   build(context, source).connect(context.destination);
   source.start(0);

@@ -4,7 +4,7 @@ import { dsp } from '../dsp';
 import { runJob } from '../work/pool';
 import { throughWindows } from '../work/windows';
 import { runEnhance } from './enhance';
-import { inWorker } from './in-worker';
+import { onWhole } from './in-worker';
 import { choice, num, range } from './params';
 import type { EffectDef, EffectRun } from './types';
 import { clickReach } from './work/de-click';
@@ -130,6 +130,6 @@ export const cleanUp: Readonly<Record<string, EffectDef>> = {
       range('min', 'Shortest pause to shorten', 0.5, [0.1, 3, 0.05], 's'),
       range('keep', 'Pause length to keep', 0.25, [0, 1.5, 0.05], 's'),
     ],
-    run: inWorker('silence'),
+    run: onWhole('silence'),
   },
 };

@@ -2,7 +2,7 @@
 import { mixToMono } from '../channels';
 import type { Channels } from '../types';
 import { biquadNode, chain, renderGraph, sweep } from './graph';
-import { inWorker } from './in-worker';
+import { byStretches } from './in-worker';
 import { choice, num, range } from './params';
 import type { EffectDef, EffectRun } from './types';
 
@@ -78,7 +78,7 @@ export const creative: Readonly<Record<string, EffectDef>> = {
       range('rate', 'Speed', 0.25, [0.05, 2, 0.05], 'Hz'),
       range('fb', 'Feedback', 50, [0, 90, 1], '%'),
     ],
-    run: inWorker('flanger'),
+    run: byStretches('flanger', { settle: 1 }),
   },
   phaser: {
     label: 'Phaser',
@@ -92,7 +92,7 @@ export const creative: Readonly<Record<string, EffectDef>> = {
     desc: 'Pulsing volume',
     group: 'Creative',
     params: [range('rate', 'Speed', 5, [0.5, 16, 0.5], 'Hz'), range('depth', 'Depth', 60, [0, 100, 1], '%')],
-    run: inWorker('tremolo'),
+    run: byStretches('tremolo'),
   },
   drive: {
     label: 'Distortion',
@@ -103,7 +103,7 @@ export const creative: Readonly<Record<string, EffectDef>> = {
       range('tone', 'Tone', 5000, [500, 12_000, 100], 'Hz'),
       range('mix', 'Amount', 100, [0, 100, 1], '%'),
     ],
-    run: inWorker('drive'),
+    run: byStretches('drive', { settle: 0.5 }),
   },
   crush: {
     label: 'Lo-fi',
@@ -113,7 +113,7 @@ export const creative: Readonly<Record<string, EffectDef>> = {
       range('bits', 'Bits', 8, [2, 16, 1]),
       range('rate', 'Sample rate', 11_025, [2000, 44_100, 100], 'Hz'),
     ],
-    run: inWorker('crush'),
+    run: byStretches('crush', { settle: 0.1 }),
   },
   phone: {
     label: 'Phone and radio',
@@ -127,6 +127,6 @@ export const creative: Readonly<Record<string, EffectDef>> = {
         ['mega', 'Megaphone'],
       ]),
     ],
-    run: inWorker('phone'),
+    run: byStretches('phone', { settle: 0.5 }),
   },
 };

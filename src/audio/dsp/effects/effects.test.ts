@@ -4,6 +4,7 @@ import { peakOf } from '../channels';
 import type { Channels } from '../types';
 import { FX } from './catalogue';
 import type { EffectJob, EffectValues } from './types';
+import { stretchWork } from './work/table';
 
 const RATE = 8000;
 
@@ -20,7 +21,7 @@ async function run(id: keyof typeof FX, ch: Channels, values: EffectValues = {})
   const job: EffectJob = {};
   const before = ch.map((channel) => channel.slice());
   const out = await effect?.run?.(ch, RATE, { ...settings, ...values }, undefined, job);
-  expect(ch).toEqual(before);
+  expect(ch.every((channel, c) => channel.every((value, i) => value === before[c]![i]))).toBe(true);
   return { out: out ?? null, msg: job.msg };
 }
 
@@ -77,6 +78,30 @@ test('pitch keeps the length, speed and tempo change it', async () => {
     run('tempo', [tone], { pct: -50 }),
   ]);
   expect(lengths.map(({ out }) => out![0]!.length)).toEqual([RATE, RATE, RATE / 2, RATE * 2]);
+});
+
+test('the parts of a long sound fit together', async () => {
+  const length = 300_000;
+  const long = sound(
+    length / RATE,
+    (t) => 0.8 * Math.sin(900 * t) * Math.sin(0.7 * t) ** 2 + 0.1 * Math.sin(9000 * t),
+  );
+  const settings: Partial<Record<keyof typeof stretchWork, EffectValues>> = {
+    limit: { gain: 9, ceil: -3 },
+    fadein: { curve: 'smooth' },
+    flanger: { depth: 80, rate: 0.3, fb: 90 },
+    tremolo: { depth: 100, rate: 3.5 },
+    drive: { drive: 40, tone: 900, mix: 70 },
+    crush: { bits: 6, rate: 3000 },
+    phone: { kind: 'radio' },
+  };
+  for (const [name, values] of Object.entries(settings) as [keyof typeof settings, EffectValues][]) {
+    const whole = long.slice();
+    stretchWork[name]({ ch: [whole], sr: RATE, values, start: 0, length });
+    const { out } = await run(name as keyof typeof FX, [long], values);
+    const furthest = whole.reduce((most, value, i) => Math.max(most, Math.abs(value - out![0]![i]!)), 0);
+    expect(furthest, name).toBeLessThan(1e-4);
+  }
 });
 
 const RAMP = [0.125, 0.25, 0.375, 0.5];

@@ -3,7 +3,7 @@ import { isCancel, operation } from '../../../shell';
 import { dsp } from '../dsp';
 import type { Channels } from '../types';
 import { biquadNode, capped, chain, compressorDelay, renderGraph } from './graph';
-import { runInWorker } from './in-worker';
+import { runOnWhole } from './in-worker';
 import type { EffectRun } from './types';
 
 /** Removes noise from speech with a model; `str` is the share of the result in percent. */
@@ -73,7 +73,7 @@ export const runEnhance: EffectRun = async (channels, sr, values, progress = () 
     { job, late: await compressorDelay(sr), settle: 3 },
   );
   progress(0.9);
-  const loud = await runInWorker('loud', even, sr, { target: values['target'], limit: true }, job);
+  const loud = await runOnWhole('loud', even, sr, { target: values['target'], limit: true }, job);
   progress(1);
   return loud.ch ?? even;
 };

@@ -3,12 +3,13 @@ import { buffersOf } from '../../../shell';
 import { copyChannels } from '../copy-samples';
 import type { Channels } from '../types';
 import { runJob } from '../work/pool';
+import { throughWindows } from '../work/windows';
 import type { EffectJob, EffectRun, EffectValues } from './types';
-import type { EffectWorkName } from './work/table';
+import type { StretchWorkName, WholeWorkName } from './work/table';
 import type { Done } from './work/types';
 
-export async function runInWorker(
-  name: EffectWorkName,
+export async function runOnWhole(
+  name: WholeWorkName,
   channels: Channels,
   sr: number,
   values: EffectValues,
@@ -19,10 +20,37 @@ export async function runInWorker(
   return runJob('effect', { name, ch, sr, values }, { signal, transfer: buffersOf(ch) });
 }
 
-export function inWorker(name: EffectWorkName): EffectRun {
+/** An effect that needs the whole sound at once. */
+export function onWhole(name: WholeWorkName): EffectRun {
   return async (channels, sr, values, _progress, job = {}) => {
-    const done = await runInWorker(name, channels, sr, values, job);
+    const done = await runOnWhole(name, channels, sr, values, job);
     job.msg = done.msg;
     return done.ch;
+  };
+}
+
+interface Surroundings {
+  /** Seconds until the effect has forgotten what came before. */
+  settle?: number;
+  /** Seconds that it looks ahead. */
+  ahead?: number;
+}
+
+/** An effect that can begin anywhere: several threads share a long sound. */
+export function byStretches(name: StretchWorkName, { settle = 0, ahead = 0 }: Surroundings = {}): EffectRun {
+  return (channels, sr, values, progress, job) => {
+    const length = channels[0]?.length ?? 0;
+    const reach = (from: number, to: number) =>
+      [Math.max(0, from - Math.ceil(settle * sr)), Math.min(length, to + Math.ceil(ahead * sr))] as const;
+    return throughWindows(
+      channels,
+      length,
+      {
+        reach,
+        run: (sound, from, to, how) =>
+          runJob('effectStretch', { name, sound, from, to, length, sr, values }, how),
+      },
+      { progress, signal: job?.signal },
+    );
   };
 }

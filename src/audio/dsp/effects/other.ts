@@ -1,5 +1,5 @@
 /** "Other": what is done at once. */
-import { inWorker } from './in-worker';
+import { onWhole } from './in-worker';
 import type { EffectDef } from './types';
 
 export const other: Readonly<Record<string, EffectDef>> = {
@@ -8,7 +8,7 @@ export const other: Readonly<Record<string, EffectDef>> = {
     desc: 'Play backwards',
     group: 'Other',
     direct: true,
-    run: inWorker('reverse'),
+    run: onWhole('reverse'),
   },
   mono: {
     label: 'Make mono',
@@ -16,6 +16,6 @@ export const other: Readonly<Record<string, EffectDef>> = {
     group: 'Other',
     direct: true,
     whole: true,
-    run: inWorker('mono'),
+    run: onWhole('mono'),
   },
 };

@@ -1,9 +1,11 @@
 /** "Space": echo, reverb and width. */
 import { reverbImpulse } from '../reverb-impulse';
 import { renderGraph } from './graph';
-import { inWorker } from './in-worker';
+import { byStretches, onWhole } from './in-worker';
 import { num, presets, range } from './params';
 import type { EffectDef } from './types';
+
+const widen = byStretches('widen');
 
 export const space: Readonly<Record<string, EffectDef>> = {
   echo: {
@@ -21,7 +23,7 @@ export const space: Readonly<Record<string, EffectDef>> = {
       Canyon: [850, 55, 45],
       Robot: [25, 75, 60],
     }),
-    run: inWorker('echo'),
+    run: onWhole('echo'),
   },
   reverb: {
     label: 'Reverb',
@@ -64,6 +66,13 @@ export const space: Readonly<Record<string, EffectDef>> = {
     desc: 'Make it wider or narrower',
     group: 'Space',
     params: [range('w', 'Width', 140, [0, 200, 5], '%')],
-    run: inWorker('widen'),
+    async run(channels, sr, values, progress, job = {}) {
+      if (channels.length < 2) {
+        job.msg = 'This clip is mono, so there is nothing to widen';
+        return null;
+      }
+      const sides = await widen(channels.slice(0, 2), sr, values, progress, job);
+      return sides && [...sides, ...channels.slice(2)];
+    },
   },
 };

@@ -1,18 +1,21 @@
 /** "Volume": loudness, peaks and fades. */
-import { gainToDb, yieldToEventLoop } from '../../../shell';
+import { dbToGain, gainToDb, yieldToEventLoop } from '../../../shell';
 import { inBackground } from '../background';
 import { peakOf } from '../channels';
 import { LOUDNESS_PRESETS } from '../loudness';
 import type { Channels } from '../types';
-import { inWorker } from './in-worker';
-import { check, choice, range, signed } from './params';
+import { byStretches, onWhole } from './in-worker';
+import { check, choice, num, range, signed } from './params';
 import type { EffectDef } from './types';
+import { LIMIT_AHEAD } from './work/volume';
 
 const CURVE = choice('curve', 'Curve', 'smooth', [
   ['smooth', 'Smooth (S-curve)'],
   ['linear', 'Linear'],
   ['exp', 'Exponential'],
 ]);
+
+const gain = byStretches('gain');
 
 const PIECE = 1 << 21;
 
@@ -50,7 +53,7 @@ export const volume: Readonly<Record<string, EffectDef>> = {
       if (!Number.isFinite(loudness)) return SILENT;
       return `Now: ${loudness.toFixed(1)} LUFS · peak ${decibels(await peakInPieces(channels, signal))} dBFS`;
     },
-    run: inWorker('loud'),
+    run: onWhole('loud'),
   },
   normalize: {
     label: 'Normalize',
@@ -62,7 +65,15 @@ export const volume: Readonly<Record<string, EffectDef>> = {
     ],
     info: async (channels, _sr, signal) =>
       `The loudest peak is now ${decibels(await peakInPieces(channels, signal))} dBFS.`,
-    run: inWorker('normalize'),
+    async run(channels, sr, values, progress, job) {
+      const target = dbToGain(num(values['peak']));
+      const groups = values['indep'] ? channels.map((channel) => [channel]) : [channels];
+      const even = groups.map(async (group) => {
+        const peak = await peakInPieces(group, job?.signal);
+        return gain(group, sr, { gain: peak === 0 ? 1 : target / peak }, progress, job);
+      });
+      return (await Promise.all(even)).flatMap((group) => group ?? []);
+    },
   },
   amplify: {
     label: 'Amplify',
@@ -74,7 +85,8 @@ export const volume: Readonly<Record<string, EffectDef>> = {
       if (peak === 0) return SILENT;
       return `Loudest peak ${decibels(peak)} dBFS. Up to ${decibels(1 / peak)} dB of gain stays clear of clipping.`;
     },
-    run: inWorker('amplify'),
+    run: (channels, sr, values, progress, job) =>
+      gain(channels, sr, { gain: dbToGain(num(values['db'])) }, progress, job),
   },
   limit: {
     label: 'Limiter',
@@ -84,20 +96,20 @@ export const volume: Readonly<Record<string, EffectDef>> = {
       range('gain', 'Push it louder by', 4, [0, 18, 0.5], 'dB'),
       range('ceil', 'Ceiling', -1, [-6, -0.1, 0.1], 'dB'),
     ],
-    run: inWorker('limit'),
+    run: byStretches('limit', { settle: 1, ahead: LIMIT_AHEAD }),
   },
   fadein: {
     label: 'Fade in',
     desc: 'Ramp up from silence',
     group: 'Volume',
     params: [CURVE],
-    run: inWorker('fadein'),
+    run: byStretches('fadein'),
   },
   fadeout: {
     label: 'Fade out',
     desc: 'Ramp down to silence',
     group: 'Volume',
     params: [CURVE],
-    run: inWorker('fadeout'),
+    run: byStretches('fadeout'),
   },
 };

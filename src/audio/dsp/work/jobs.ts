@@ -2,8 +2,8 @@
 import { buffersOf, type JobTools, transfer } from '../../../shell';
 import { decodeWav } from '../decode/wav-reader';
 import { type ClickWindow, removeClicks } from '../effects/work/de-click';
-import { type EffectWorkName, effectWork } from '../effects/work/table';
-import type { Work } from '../effects/work/types';
+import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/work/table';
+import type { Stretch, Work } from '../effects/work/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
 import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
@@ -21,6 +21,13 @@ import { giveBack } from './memory';
 interface Given {
   ch: readonly Float32Array[];
   sr: number;
+}
+
+interface EffectWindow extends Omit<Stretch, 'ch' | 'start'> {
+  name: StretchWorkName;
+  sound: Excerpt;
+  from: number;
+  to: number;
 }
 
 /** Work that makes new samples from an excerpt, whose memory stays here for the next ones. */
@@ -76,9 +83,15 @@ export const soundJobs = {
     giveBack(window.sound.ch);
     return transfer(cleaned, buffersOf(cleaned.ch));
   },
-  effect({ name, ...work }: Work & { name: EffectWorkName }) {
-    const done = effectWork[name](work);
+  effect({ name, ...work }: Work & { name: WholeWorkName }) {
+    const done = wholeWork[name](work);
     return done.ch ? transfer(done, buffersOf(done.ch)) : done;
+  },
+  /** Changes a part of a sound where it lies; the excerpt holds what the effect must know around it. */
+  effectStretch({ name, sound, from, to, ...about }: EffectWindow) {
+    stretchWork[name]({ ...about, ch: sound.ch, start: sound.start });
+    const changed = sound.ch.map((samples) => samples.subarray(from - sound.start, to - sound.start));
+    return transfer(changed, buffersOf(changed));
   },
   library({ name, args }: { name: keyof Library; args: readonly unknown[] }): { result: unknown } {
     return { result: (library[name] as (...given: readonly unknown[]) => unknown)(...args) };

@@ -130,6 +130,8 @@ function highest(errors: Float32Array, from: number, to: number): number {
 }
 
 const LEARNED = BLOCK + 2 * AROUND;
+/** Likenesses are summed four at a time. */
+const LAGS = ORDER + 4;
 const FADE = Float64Array.from(
   { length: LEARNED },
   (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * (i + 0.5)) / LEARNED),
@@ -137,14 +139,24 @@ const FADE = Float64Array.from(
 
 /** Weights of the last samples that foretell the next one with the least error; none for silence. */
 function learn(x: Float32Array, from: number): Float64Array | null {
-  const shaped = new Float64Array(LEARNED);
+  // Silence in front saves asking for each sample whether there is one so far back.
+  const shaped = new Float64Array(LAGS + LEARNED);
   const end = Math.min(from + LEARNED, x.length);
-  for (let at = Math.max(0, from); at < end; at++) shaped[at - from] = x[at]! * FADE[at - from]!;
-  const likeness = new Float64Array(ORDER + 1);
-  for (let lag = 0; lag <= ORDER; lag++) {
-    let sum = 0;
-    for (let i = lag; i < LEARNED; i++) sum += shaped[i]! * shaped[i - lag]!;
-    likeness[lag] = sum;
+  for (let at = Math.max(0, from); at < end; at++) shaped[LAGS + at - from] = x[at]! * FADE[at - from]!;
+  const likeness = new Float64Array(LAGS);
+  for (let lag = 0; lag < LAGS; lag += 4) {
+    let a = 0;
+    let b = 0;
+    let c = 0;
+    let d = 0;
+    for (let i = LAGS; i < shaped.length; i++) {
+      const sample = shaped[i]!;
+      a += sample * shaped[i - lag]!;
+      b += sample * shaped[i - lag - 1]!;
+      c += sample * shaped[i - lag - 2]!;
+      d += sample * shaped[i - lag - 3]!;
+    }
+    likeness.set([a, b, c, d], lag);
   }
   if (likeness[0]! < 1e-9) return null;
   // A trace of noise keeps pure tones solvable.
@@ -176,9 +188,13 @@ function readErrors(x: Float32Array, start: number, forecast: Float64Array, side
 }
 
 function errorAt(x: Float32Array, at: number, forecast: Float64Array, side: Side): number {
-  let error = x[at]!;
-  for (let k = 0; k < ORDER; k++) error -= forecast[k]! * x[at + side * (k + 1)]!;
-  return error;
+  let near = 0;
+  let far = 0;
+  for (let k = 0; k < ORDER; k += 2) {
+    near += forecast[k]! * x[at + side * (k + 1)]!;
+    far += forecast[k + 1]! * x[at + side * (k + 2)]!;
+  }
+  return x[at]! - near - far;
 }
 
 /** Writes the samples in [from, to) with which the forecast errs least, there and where later ones build on them. */

@@ -1,27 +1,29 @@
-/** The effects whose sums run in the sound workers, by the name under which `inWorker` finds them. */
+/** The effects whose sums run in the sound workers, by the name under which the page asks for them. */
 import { crush, drive, flanger, phone, tremolo } from './creative';
 import { mono, reverse, shortenPauses } from './other';
 import { echo, widen } from './space';
-import type { Done, Work } from './types';
-import { amplify, fade, limit, loud, normalize } from './volume';
+import type { Done, Stretch, Work } from './types';
+import { fade, gain, limit, loud } from './volume';
 
-export const effectWork = {
-  silence: shortenPauses,
-  loud,
-  normalize,
-  amplify,
+/** Those that need the whole sound at once. */
+export const wholeWork = { silence: shortenPauses, loud, echo, reverse, mono } satisfies Record<
+  string,
+  (work: Work) => Done
+>;
+
+/** Those that can begin anywhere, so that several threads share a long sound. */
+export const stretchWork = {
+  gain,
   limit,
-  fadein: (work) => fade(work, true),
-  fadeout: (work) => fade(work, false),
-  echo,
+  fadein: (stretch) => fade(stretch, true),
+  fadeout: (stretch) => fade(stretch, false),
   widen,
   flanger,
   tremolo,
   drive,
   crush,
   phone,
-  reverse,
-  mono,
-} satisfies Record<string, (work: Work) => Done>;
+} satisfies Record<string, (stretch: Stretch) => void>;
 
-export type EffectWorkName = keyof typeof effectWork;
+export type WholeWorkName = keyof typeof wholeWork;
+export type StretchWorkName = keyof typeof stretchWork;

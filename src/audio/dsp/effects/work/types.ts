@@ -2,8 +2,8 @@
 import type { Channels } from '../../types';
 import type { EffectValues } from '../types';
 
+/** Copies of a sound, which the work may change and hand back. */
 export interface Work {
-  /** The run's own copies, which it may change and hand back. */
   ch: Float32Array[];
   sr: number;
   values: EffectValues;
@@ -14,4 +14,14 @@ export interface Done {
   ch: Channels | null;
   /** What was done, or why nothing was. */
   msg?: string;
+}
+
+/** A stretch of a sound, to be changed in place. */
+export interface Stretch {
+  ch: readonly Float32Array[];
+  sr: number;
+  values: EffectValues;
+  /** The place of the first sample in the whole sound, and the sound's length. */
+  start: number;
+  length: number;
 }

@@ -1,31 +1,22 @@
 /** Louder, quieter, faded, and never over the ceiling. */
 import { dbToGain } from '../../../../shell';
-import { peakOf } from '../../channels';
 import { fadeShape } from '../../fades';
 import { normalizeLoudness } from '../../limiter';
 import { measureLufs } from '../../loudness';
 import { num } from '../params';
-import type { Done, Work } from './types';
+import type { Done, Stretch, Work } from './types';
+
+function scale(ch: readonly Float32Array[], factor: number): void {
+  for (const channel of ch) {
+    for (let i = 0; i < channel.length; i++) channel[i] = channel[i]! * factor;
+  }
+}
+
+export function gain({ ch, values }: Stretch): void {
+  scale(ch, num(values['gain']));
+}
 
 const SILENT = 'This part is silent';
-
-function scale(ch: Float32Array[], gain: number): Done {
-  for (const channel of ch) {
-    for (let i = 0; i < channel.length; i++) channel[i] = channel[i]! * gain;
-  }
-  return { ch };
-}
-
-export function amplify({ ch, values }: Work): Done {
-  return scale(ch, dbToGain(num(values['db'])));
-}
-
-export function normalize({ ch, values }: Work): Done {
-  const target = dbToGain(num(values['peak']));
-  if (!values['indep']) return scale(ch, target / (peakOf(ch) || target));
-  for (const channel of ch) scale([channel], target / (peakOf([channel]) || 1));
-  return { ch };
-}
 
 export function loud({ ch, sr, values }: Work): Done {
   const target = num(values['target']);
@@ -35,29 +26,30 @@ export function loud({ ch, sr, values }: Work): Done {
     return even ? { ch: even, msg } : { ch: null, msg: SILENT };
   }
   const now = measureLufs(ch, sr);
-  return Number.isFinite(now) ? { ...scale(ch, dbToGain(target - now)), msg } : { ch: null, msg: SILENT };
+  if (!Number.isFinite(now)) return { ch: null, msg: SILENT };
+  scale(ch, dbToGain(target - now));
+  return { ch, msg };
 }
 
-export function fade({ ch, values }: Work, rising: boolean): Done {
-  const length = ch[0]?.length ?? 0;
+export function fade({ ch, values, start, length }: Stretch, rising: boolean): void {
   const curve = String(values['curve']);
-  for (let i = 0; i < length; i++) {
-    const along = length > 1 ? i / (length - 1) : 1;
-    const gain = fadeShape(rising ? along : 1 - along, curve);
-    for (const channel of ch) channel[i] = channel[i]! * gain;
+  for (let i = 0; i < (ch[0]?.length ?? 0); i++) {
+    const along = length > 1 ? (start + i) / (length - 1) : 1;
+    const level = fadeShape(rising ? along : 1 - along, curve);
+    for (const channel of ch) channel[i] = channel[i]! * level;
   }
-  return { ch };
 }
 
-const LOOK_AHEAD = 0.005;
+/** How far ahead the limiter looks, in seconds. */
+export const LIMIT_AHEAD = 0.005;
 const ATTACK = 0.001;
 const RELEASE = 0.08;
 
 /** Pushes the sound and turns it down ahead of each peak that would pass the ceiling. */
-export function limit({ ch, sr, values }: Work): Done {
+export function limit({ ch, sr, values }: Stretch): void {
   const drive = dbToGain(num(values['gain']));
   const ceiling = dbToGain(num(values['ceil']));
-  const ahead = Math.round(LOOK_AHEAD * sr);
+  const ahead = Math.round(LIMIT_AHEAD * sr);
   const attack = Math.exp(-1 / (ATTACK * sr));
   const release = Math.exp(-1 / (RELEASE * sr));
   const length = ch[0]?.length ?? 0;
@@ -67,14 +59,14 @@ export function limit({ ch, sr, values }: Work): Done {
     return size * drive;
   };
 
-  // The loudest sample of the window ahead stands first: positions whose sizes fall, in a ring.
+  // The loudest sample of the window ahead stands first: places whose sizes fall, in a ring.
   const ring = ahead + 2;
   const places = new Int32Array(ring);
   const sizes = new Float64Array(ring);
   let first = 0;
   let count = 0;
   let entered = 0;
-  let gain = 1;
+  let level = 1;
   for (let i = 0; i < length; i++) {
     for (const end = Math.min(length, i + ahead + 1); entered < end; entered++) {
       const size = sizeAt(entered);
@@ -88,10 +80,9 @@ export function limit({ ch, sr, values }: Work): Done {
       count--;
     }
     const needed = Math.min(1, ceiling / Math.max(1e-9, sizes[first]!));
-    gain = needed + (needed < gain ? attack : release) * (gain - needed);
+    level = needed + (needed < level ? attack : release) * (level - needed);
     // The peak itself is never let through, however short the time was to turn down.
-    gain = Math.min(gain, ceiling / Math.max(1e-9, sizeAt(i)));
-    for (const channel of ch) channel[i] = channel[i]! * drive * gain;
+    level = Math.min(level, ceiling / Math.max(1e-9, sizeAt(i)));
+    for (const channel of ch) channel[i] = channel[i]! * drive * level;
   }
-  return { ch };
 }

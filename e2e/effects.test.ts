@@ -2,6 +2,7 @@ import type { A as Clip } from '../src/audio/editor';
 import { expect, media, test } from './kit';
 
 declare const __velmoran: { A: typeof Clip };
+declare const __velmoranAudio: { setAudio(ch: Float32Array[], sr: number, name: string): void };
 
 const tone = () => media('tone.wav', '-f lavfi -i sine=440:duration=3:sample_rate=44100 -af volume=0.5 -ac 2');
 
@@ -39,4 +40,65 @@ test('an effect is tried, applied to the selection and undone', async ({ editor,
   // The settings are remembered.
   await page.getByRole('button', { name: 'Amplify' }).click();
   await expect(page.locator('#fx-db')).toHaveValue('6');
+});
+
+test('a long effect can be cancelled, and never reaches a clip that was opened meanwhile', async ({
+  editor,
+  page,
+}) => {
+  const long = media('long.wav', '-f lavfi -i anoisesrc=d=120:r=44100:a=0.1:seed=1 -ac 2');
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), long);
+  await expect(editor.toast()).toHaveText('Opened long.wav');
+  const apply = async () => {
+    await page.getByRole('button', { name: 'Noise reduction' }).click();
+    await page.getByRole('button', { name: 'Apply' }).click();
+    await expect(page.locator('.busy')).toContainText('Noise reduction…');
+  };
+  await apply();
+  await page.locator('.busy').getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.locator('.busy')).toBeHidden();
+  await expect(page.locator('#bUndo')).toBeDisabled();
+
+  await apply();
+  await page.evaluate(() => __velmoranAudio.setAudio([Float32Array.of(0.25, 0.5)], 44_100, 'Another'));
+  await expect(editor.toast()).toHaveText('The clip has changed meanwhile, so this was left out.');
+  expect(await page.evaluate(() => [...(__velmoran.A.ch?.[0] ?? [])])).toEqual([0.25, 0.5]);
+});
+
+test('noise reduction learns the noise that it is shown', async ({ editor, page }) => {
+  // Half a second of hiss, then a tone in it.
+  const noisy = media(
+    'noisy.wav',
+    '-f lavfi -i anoisesrc=d=4:r=44100:a=0.02:seed=1 -f lavfi -i sine=1000:duration=3:sample_rate=44100 -filter_complex [1]adelay=1000[late];[0][late]amix=2:normalize=0',
+  );
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), noisy);
+  await expect(editor.toast()).toHaveText('Opened noisy.wav');
+  await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
+  await expect(editor.toast()).toHaveText('Select a part with only noise first.');
+  await page.keyboard.press('Escape');
+
+  await page.locator('#fEnd').fill('0.9');
+  await page.locator('#fEnd').press('Enter');
+  await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await expect(page.locator('#nrNote')).toHaveText('Noise sample: automatic');
+  await page.getByRole('button', { name: 'Use selection as noise sample' }).click();
+  await expect(page.locator('#nrNote')).toHaveText('Noise sample: 0:00.000 – 0:00.900');
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+a');
+  await page.getByRole('button', { name: 'Noise reduction' }).click();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(editor.toast()).toHaveText('Noise reduction applied');
+  const [hiss, tone] = await page.evaluate(() => {
+    const level = (a: number, b: number) => {
+      const part = __velmoran.A.ch?.[0]?.subarray(a * 44_100, b * 44_100) ?? new Float32Array(1);
+      return 10 * Math.log10(part.reduce((sum, x) => sum + x * x, 0) / part.length);
+    };
+    return [level(0.1, 0.8), level(1.5, 3.5)];
+  });
+  // The noise was at -40 dB, the tone is at -21 dB.
+  expect(hiss).toBeLessThan(-55);
+  expect(tone).toBeCloseTo(-21, 0);
 });

@@ -32,6 +32,7 @@ export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
 export { button, subTabs } from './editor-view';
 export { applyFx } from './effects/apply';
 export { playAbPreview, setPreviewBypass, stopFxPreview } from './effects/preview';
+export { convertAudio } from './effects/tools';
 export { makeExampleClip } from './example-clip';
 export { undoToastAction } from './history';
 export * from './markers';

@@ -34,7 +34,7 @@ export function installEffectTools(): void {
     toolRunners.add({
       id,
       run: () => pickAndOpen(() => openFx(id)),
-      link: { view: 'audio', title: NAMED.includes(id) ? undefined : effect.label },
+      link: NAMED.includes(id) ? undefined : { view: 'audio', title: effect.label },
     });
   }
   toolRunners.add(

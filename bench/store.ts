@@ -10,7 +10,7 @@ const SAMPLES = 26_460_000;
 
 const run = () =>
   inEditor(async (page) => {
-    const [ours, plain, again] = await page.evaluate(async (samples) => {
+    const [ours, plain, again, read] = await page.evaluate(async (samples) => {
       const record = { ch: [0, 1].map(() => new Float32Array(samples).fill(0.5)), sr: 44_100 };
       /** The longest time in which the page answered nobody, and the whole time, in ms. */
       const measure = async (work: () => Promise<unknown>) => {
@@ -43,9 +43,10 @@ const run = () =>
         await measure(() => __velmoran.Store.put('clip', record)),
         await measure(plainly),
         await measure(() => __velmoran.Store.put('clip', { ...record, sr: 48_000 })),
+        await measure(() => __velmoran.Store.get('clip')),
       ];
     }, SAMPLES);
-    if (!ours || !plain || !again) return;
+    if (!ours || !plain || !again || !read) return;
     const ms = (time: number) => `${time.toFixed(0)} ms`;
     console.log(
       `  longest stop of the page: ${ms(ours.longest)}, stored plainly ${ms(plain.longest)}: ${(plain.longest / ours.longest).toFixed(0)} times shorter`,
@@ -53,6 +54,7 @@ const run = () =>
     console.log(
       `  until it is stored: ${ms(ours.whole)}, plainly ${ms(plain.whole)}; again with the same samples: ${ms(again.whole)}`,
     );
+    console.log(`  read back in ${ms(read.whole)}, longest stop ${ms(read.longest)}`);
   });
 
 export default { name: 'Storing ten minutes of stereo sound', run } satisfies Bench;

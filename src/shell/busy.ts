@@ -154,7 +154,8 @@ function draw(): void {
     html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
       <h3 id="busyTitle">${job.title}</h3>
       ${told ? html`<p id="vpTxt" class="muted" role="status">${job.status}</p>` : nothing}
-      <div class="bar"><i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
+      <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Number.parseInt(percent, 10)}>
+        <i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
       ${told ? nothing : html`<output id="busyPct">${percent}</output>`}
       ${
         job.cancel

@@ -22,7 +22,7 @@ export {
   probeAacPriming,
 } from './encode/m4a';
 export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
-export { encodeMp3, loadMp3Encoder } from './encode/mp3';
+export { encodeMp3, loadMp3Encoder } from './encode/mp3/mp3';
 export { encodeWav, type WavBits } from './encode/wav';
 export * from './fades';
 export * from './fft';

@@ -10,7 +10,7 @@ import { encodeFlacInWorker } from './flac/flac';
 import type { FlacBits } from './flac/frames';
 import { type Id3Tags, id3 } from './id3';
 import { encodeM4a } from './m4a';
-import { encodeMp3 } from './mp3';
+import { encodeMp3 } from './mp3/mp3';
 import { type WavBits, wavFile } from './wav';
 
 const M4A_KBPS = 256;

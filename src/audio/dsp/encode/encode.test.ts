@@ -13,7 +13,10 @@ import { encodeAs } from './encode-as';
 import { encodeFlacInWorker } from './flac/flac';
 import { id3 } from './id3';
 import { muxM4A } from './m4a-file';
-import { encodeMp3 } from './mp3';
+import { splitFrames } from './mp3/frames';
+import { infoFrame } from './mp3/info-frame';
+import { joinParts } from './mp3/join';
+import { encodeMp3 } from './mp3/mp3';
 
 const RATE = 44_100;
 const folder = mkdtempSync(join(tmpdir(), 'velmoran-encode-'));
@@ -144,6 +147,61 @@ test.each([
   expect(sound).toHaveLength(wanted);
   // Peaks at full scale are lowered a little, so that players don't clip.
   expect(Math.abs(levelAt(sound!, 300, wanted) + 0.75)).toBeLessThan(0.35);
+});
+
+/** A tone that wanders, with enough noise that no two encoders write the same data. */
+function wandering(channels: number, length: number, rate: number): Float32Array[] {
+  const hiss = noise(length / rate, rate, 0.05);
+  return Array.from({ length: channels }, (_, c) =>
+    Float32Array.from(
+      { length },
+      (_, i) => hiss[i]! + 0.5 * Math.sin(i * 0.05 * (1 + c) + 8 * Math.sin(i / 30_000)),
+    ),
+  );
+}
+
+/** The loudest that the error gets, in dB below the sound. */
+function worstError(sound: Float32Array, back: Float32Array): number {
+  let worst = Number.NEGATIVE_INFINITY;
+  for (let at = 2000; at + 4000 < sound.length; at += 2000) {
+    // The encoder lowers everything a little.
+    worst = Math.max(
+      worst,
+      level(sound.slice(at, at + 2000).map((sample, i) => back[at + i]! - 0.95 * sample)),
+    );
+  }
+  return worst - level(sound);
+}
+
+test.each([
+  ['stereo at 44.1 kHz', 44_100, 2, 41 * 44_100],
+  ['mono at 8 kHz', 8000, 1, 90 * 8000],
+  // What lies beyond the first part is shorter than the parts' overlap.
+  ['a short last part', 8000, 1, 49 * 24 * 576 + 5000],
+])('a long MP3, encoded in parts, has no seam: %s', async (_, rate, channels, length) => {
+  const sound = wandering(channels, length, rate);
+  const back = heard(await store('long.mp3', await encodeMp3(sound, rate, 128)), channels);
+  for (const [c, x] of sound.entries()) {
+    expect(back[c]).toHaveLength(length);
+    expect(worstError(x, back[c]!)).toBeLessThan(-18);
+  }
+});
+
+test('MP3 streams that still differ where they meet are joined as well', async () => {
+  const start = 98;
+  const [sound] = wandering(1, 250 * 1152, RATE);
+  const encoded = async (from: number, to: number) => {
+    const file = await encodeMp3([sound!.subarray(from * 1152, to * 1152)], RATE, 128);
+    const stream = splitFrames(new Uint8Array(await file.arrayBuffer()));
+    return { ...stream, frames: stream.frames.slice(1) };
+  };
+  const first = await encoded(0, 200);
+  const frames = joinParts(
+    [{ ...first, frames: first.frames.slice(0, start + 12) }, await encoded(start, 250)],
+    [0, start],
+  );
+  const path = await store('joined.mp3', new Blob([infoFrame(frames!, sound!.length), ...frames!]));
+  expect(worstError(sound!, heard(path, 1)[0]!)).toBeLessThan(-18);
 });
 
 test('a tag with a title of five letters takes 33 bytes, and without names there is none', () => {

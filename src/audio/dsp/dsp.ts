@@ -1,14 +1,7 @@
 /** The spectral tools, at any length and beside the page. */
 import { buffersOf } from '../../shell';
 import { type CentreExtraction, centreReach } from './kernels/centre';
-import {
-  NOISE_BINS,
-  NOISE_FRAME,
-  NOISE_HOP,
-  type NoiseReduction,
-  noiseReach,
-  quietFrames,
-} from './kernels/noise';
+import { NOISE_BINS, NOISE_FRAME, NOISE_HOP, type NoiseReduction, noiseReach } from './kernels/noise';
 import { grainOf, stretchReach } from './kernels/stretch';
 import { excerpt } from './kernels/window';
 import type { Channels } from './types';
@@ -59,11 +52,13 @@ async function meanSpectrum(
 ): Promise<Float32Array> {
   const sum = new Float64Array(NOISE_BINS);
   const last = starts.at(-1) ?? 0;
+  const byWindow: number[][] = [];
+  for (const start of starts) (byWindow[Math.floor(start / WINDOW)] ??= []).push(start);
   await inWindows(
     last + 1,
     async (from, to, signal) => {
-      const frames = starts.filter((start) => start >= from && start < to);
-      if (frames.length === 0) return;
+      const frames = byWindow[from / WINDOW];
+      if (!frames) return;
       const sound = excerpt(ch, from, to + NOISE_FRAME);
       const { value, spare } = await runJob(
         'powerSum',
@@ -100,7 +95,7 @@ async function quietProfile(ch: Channels, signal?: AbortSignal): Promise<Float32
     },
     { signal },
   );
-  const starts = quietFrames(energies, length).sort((a, b) => a - b);
+  const starts = await runJob('quietFrames', { energies, length }, { signal });
   return meanSpectrum(ch, starts, { signal });
 }
 

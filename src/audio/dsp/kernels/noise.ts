@@ -38,7 +38,7 @@ export function hopEnergies({ ch }: Excerpt): Float64Array {
   return energies;
 }
 
-/** The starts of the quietest tenth of the frames, given the energy of each hop. */
+/** The starts of the quietest tenth of the frames in their order, given the energy of each hop. */
 export function quietFrames(hops: Float64Array, length: number): number[] {
   const count = Math.max(1, Math.floor((length - SIZE) / HOP) + 1);
   const frames = Array.from({ length: count }, (_, k) => ({
@@ -48,7 +48,10 @@ export function quietFrames(hops: Float64Array, length: number): number[] {
   // Digital silence says nothing about the noise of a recording.
   const heard = frames.filter(({ energy }) => energy > 1e-10);
   const pool = (heard.length > 0 ? heard : frames).sort((a, b) => a.energy - b.energy);
-  return pool.slice(0, Math.max(3, Math.ceil(pool.length * 0.1))).map(({ start }) => start);
+  return pool
+    .slice(0, Math.max(3, Math.ceil(pool.length * 0.1)))
+    .map(({ start }) => start)
+    .sort((a, b) => a - b);
 }
 
 /** The summed power spectrum of the mix over frames that begin at these samples of the recording. */

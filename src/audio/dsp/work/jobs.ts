@@ -9,7 +9,7 @@ import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
-import { gateNoise, hopEnergies, type NoiseWindow, powerSum } from '../kernels/noise';
+import { gateNoise, hopEnergies, type NoiseWindow, powerSum, quietFrames } from '../kernels/noise';
 import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
@@ -48,6 +48,8 @@ export const soundJobs = {
     return transfer(made, buffersOf(made));
   },
   hopEnergies: (sound: Excerpt) => found(hopEnergies(sound), sound.ch),
+  quietFrames: ({ energies, length }: { energies: Float64Array; length: number }) =>
+    quietFrames(energies, length),
   powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) =>
     found(powerSum(sound, frames), sound.ch),
   gateNoise: making<NoiseWindow>(gateNoise),

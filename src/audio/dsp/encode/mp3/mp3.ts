@@ -43,12 +43,15 @@ export async function loadMp3Encoder(): Promise<void> {
   await encoder();
 }
 
+/** Samples that are looked through before the page may answer. */
+const PEAK_PIECE = 1 << 19;
+
 /** What every sample is multiplied by. */
 async function safeGain(ch: Channels): Promise<number> {
   let peak = 0;
   for (const channel of ch) {
-    for (let from = 0; from < channel.length; from += 1 << 21) {
-      const to = Math.min(channel.length, from + (1 << 21));
+    for (let from = 0; from < channel.length; from += PEAK_PIECE) {
+      const to = Math.min(channel.length, from + PEAK_PIECE);
       for (let i = from; i < to; i += 2) peak = Math.max(peak, Math.abs(channel[i]!));
       if (to < channel.length) await yieldToEventLoop();
     }

@@ -1,2 +1,2 @@
 /** The picture, playing it, its handles and the keyboard. */
-export {};
+export { gizmoBox } from './gizmo';

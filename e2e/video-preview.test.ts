@@ -1,0 +1,130 @@
+import { expect, media, test } from './kit';
+
+interface Item {
+  id: number;
+  start: number;
+  xf: { x: number; y: number; rot: number; scale: number };
+  speed: number;
+  rev?: boolean;
+  volume: number;
+}
+
+interface Hook {
+  VX: {
+    v1: Item[];
+    ovl: Item[];
+    texts: Item[];
+    audio: Item[];
+    time: number;
+    playing: boolean;
+    sel: { kind: string; id: number } | null;
+    undo: string[];
+  };
+  vSeek(t: number): void;
+  vRefresh(): void;
+}
+
+const vx = () => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX;
+/** The colour in the middle of the preview. */
+const middle = () => {
+  const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+  return [
+    ...canvas
+      .getContext('2d')!
+      .getImageData(canvas.width / 2, canvas.height / 2, 1, 1)
+      .data.slice(0, 3),
+  ]
+    .map((part) => (part > 128 ? 1 : 0))
+    .join('');
+};
+
+/** Red for a second, then green, then blue, with a tone. */
+const colours = () =>
+  media(
+    'colours.mp4',
+    '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=1:r=25 -f lavfi -i sine=440:d=3 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
+  );
+
+test.beforeEach(async ({ editor, page }) => {
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), colours());
+  await expect.poll(async () => (await page.evaluate(vx)).v1.length).toBe(1);
+});
+
+test('the picture follows the playhead, also while it plays, and keys steer both', async ({ page }) => {
+  for (const [t, colour] of [
+    [0.5, '100'],
+    [1.5, '010'],
+    [2.5, '001'],
+  ] as const) {
+    await page.evaluate((time) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(time), t);
+    await expect.poll(() => page.evaluate(middle)).toBe(colour);
+  }
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Space');
+  await expect.poll(() => page.evaluate(middle)).toBe('010');
+  await page.keyboard.press('k');
+  const { time, playing } = await page.evaluate(vx);
+  expect([playing, time > 0.9 && time < 2.6]).toEqual([false, true]);
+  await page.keyboard.press('ArrowRight');
+  expect((await page.evaluate(vx)).time - time).toBeCloseTo(1 / 30, 3);
+  await page.keyboard.press('End');
+  await page.keyboard.press('Space');
+  await page.keyboard.press('Space');
+  await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(false);
+});
+
+test('a second press while the sound is prepared, and leaving the view, stop what was begun', async ({
+  page,
+}) => {
+  await page.evaluate(() => {
+    const { VX, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    Object.assign(VX.v1[0] as Item, { speed: 0.5 });
+    vRefresh();
+  });
+  await page.keyboard.press('Space');
+  await page.keyboard.press('Space');
+  await page.waitForTimeout(1500);
+  expect((await page.evaluate(vx)).playing).toBe(false);
+  await page.keyboard.press('Space');
+  await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(true);
+  await page.locator('.nav [data-go=audio]').click();
+  await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(false);
+});
+
+test('a press on the picture selects, and its handles move, turn and size in one step each', async ({
+  page,
+}) => {
+  await page.keyboard.press('t');
+  await expect.poll(async () => (await page.evaluate(vx)).texts.length).toBe(1);
+  const picture = (await page.locator('#vPrev').boundingBox())!;
+  const centre = { x: picture.x + picture.width / 2, y: picture.y + picture.height / 2 };
+  await page.mouse.click(picture.x + 20, picture.y + 20);
+  expect((await page.evaluate(vx)).sel?.kind).toBe('v1');
+  await page.mouse.click(centre.x, centre.y);
+  expect((await page.evaluate(vx)).sel?.kind).toBe('text');
+
+  const steps = (await page.evaluate(vx)).undo.length;
+  const drag = async (from: { x: number; y: number }, dx: number, dy: number) => {
+    await page.mouse.move(from.x, from.y);
+    await page.mouse.down();
+    await page.mouse.move(from.x + dx / 2, from.y + dy / 2);
+    await page.mouse.move(from.x + dx, from.y + dy);
+    await page.mouse.up();
+  };
+  await drag(centre, picture.width / 4, 3);
+  let [text] = (await page.evaluate(vx)).texts;
+  expect(text?.xf.x).toBeCloseTo(0.25, 2);
+  expect(text?.xf.y).toBe(0);
+  const corner = (await page.locator('#vGzBox [data-h=s]').last().boundingBox())!;
+  await drag({ x: corner.x + 5, y: corner.y + 5 }, 40, 10);
+  [text] = (await page.evaluate(vx)).texts;
+  expect(text?.xf.scale).toBeGreaterThan(1.05);
+  expect((await page.evaluate(vx)).undo.length).toBe(steps + 2);
+});
+
+test('the frame at the playhead is saved in full size', async ({ editor, page }) => {
+  await page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(1.5));
+  const file = await editor.saved(() => page.locator('#vShot').click());
+  expect(file).toMatch(/Frame 0m01s\.png$/);
+});

@@ -1,0 +1,78 @@
+/** The picture in the editor: what the players show, drawn as the file will have it. */
+import { byId } from '../../../shell';
+import { aspectParts } from '../frame-size';
+import { mediaOf } from '../items';
+import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
+import { previewLayers } from '../tables';
+import { srcTime, visibleAt } from '../time';
+import type { FrameImage, ItemId, MediaRecord, TimelineClip } from '../types';
+import { VX } from '../vx';
+import { beginFrame } from './pool';
+
+/** A paused player this close to its time shows the right frame. */
+const EXACT = 0.012;
+/** Pixels between the picture and the panel's edges. */
+const MARGIN = 12;
+const NARROW = 760;
+/** The picture's share of a phone's height. */
+const TALLEST = 0.58;
+
+export function targetTime(clip: TimelineClip, media: MediaRecord, local: number): number {
+  return Math.max(0, Math.min(srcTime(clip, local), media.duration - 0.001));
+}
+
+function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameImage | null {
+  if (media.missing) return null;
+  if (media.kind === 'image') {
+    const { bitmap } = media;
+    return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
+  }
+  const { el } = pooledVideo(clip);
+  const time = targetTime(clip, media, local);
+  if (!VX.playing && !el.seeking && Math.abs(el.currentTime - time) > EXACT) el.currentTime = time;
+  if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) return null;
+  return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
+}
+
+export function collectFrames(t: number): Record<ItemId, FrameImage | null> {
+  beginFrame();
+  const frames: Record<ItemId, FrameImage | null> = {};
+  for (const [clip, local] of visibleAt(t)) {
+    const media = mediaOf(clip);
+    if (media) frames[clip.id] = frameOf(clip, media, local);
+  }
+  return frames;
+}
+
+export function drawPreview(): void {
+  const canvas = byId<HTMLCanvasElement>('vPrev');
+  const surface = canvas.getContext('2d');
+  if (!surface || byId('view-video').hidden) return;
+  const { width, height } = canvas;
+  const frames = previewFrames(VX.time);
+  compose(surface, width, height, VX.time, frames);
+  for (const layer of previewLayers.rows()) {
+    layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
+  }
+}
+
+export function sizePreview(): void {
+  const wrap = byId('vPrevWrap');
+  if (byId('view-video').hidden || wrap.clientWidth === 0) return;
+  const [across, down] = aspectParts(VX.aspect);
+  const room = wrap.clientWidth - 2 * MARGIN;
+  const narrow = innerWidth <= NARROW;
+  const tall = Math.round(Math.min((room * down) / across, TALLEST * innerHeight) + 2 * MARGIN);
+  wrap.style.height = narrow ? `${tall}px` : '';
+  const high = Math.max(1, wrap.clientHeight - 2 * MARGIN);
+  const width = Math.floor(Math.min(room, (high * across) / down));
+  const height = Math.floor((width * down) / across);
+  for (const id of ['vPrev', 'vGz'])
+    Object.assign(byId(id).style, { width: `${width}px`, height: `${height}px` });
+  const canvas = byId<HTMLCanvasElement>('vPrev');
+  const density = Math.min(2, devicePixelRatio || 1);
+  const [w, h] = [Math.round(width * density), Math.round(height * density)];
+  if (canvas.width !== w) canvas.width = w;
+  if (canvas.height !== h) canvas.height = h;
+  vDraw();
+}

@@ -1,0 +1,216 @@
+/** The handles over the picture, and choosing by a press on it. */
+import { byId, clamp, listen, showToast } from '../../../shell';
+import { mediaOf } from '../items';
+import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
+import { applySnapshot, edit, endGesture, takeSnapshot } from '../project/undo';
+import { fitBox } from '../render';
+import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
+import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
+import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';
+import { VX } from '../vx';
+
+/** Pixels and degrees within which a drag lands on the centre, or upright. */
+const CENTRE_PULL = 6;
+const UPRIGHT_PULL = 4;
+/** Pixels before a press becomes a drag. */
+const SLACK = 2;
+/** Room that the turn handle needs outside the box. */
+const HANDLE_ROOM = 34;
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** Where an item stands in the picture, in screen pixels. */
+export function gizmoBox({ it, kind, local }: GizmoTarget): DrawnBox | null {
+  const stage = byId('vGz');
+  const [width, height] = [stage.clientWidth, stage.clientHeight];
+  if (kind === 'text') {
+    const surface = byId<HTMLCanvasElement>('vPrev').getContext('2d');
+    if (!surface) return null;
+    surface.save();
+    const layout = layoutText(surface, width, height, it as TextItem, local);
+    surface.restore();
+    const pad = 0.2 * layout.fs;
+    const { scale, rot } = layout.xf;
+    return {
+      cx: layout.cx,
+      cy: layout.cy,
+      w: layout.wmax * scale + 2 * pad,
+      h: layout.total * scale + pad,
+      rot,
+    };
+  }
+  const clip = it as TimelineClip;
+  const media = mediaOf(clip);
+  if (!media?.width) return null;
+  const mode = clip.fit === 'fill' ? 'fill' : 'fit';
+  return fitBox(width, height, media.width, media.height, clip.turn ?? 0, mode, xfAt(clip, local));
+}
+
+export function showGizmo(): void {
+  const frame = byId('vGzBox');
+  const target = VX.playing ? null : gizmoTarget();
+  const box = target && gizmoBox(target);
+  frame.hidden = !box;
+  if (!box) return;
+  const { cx, cy, w, h, rot } = box;
+  Object.assign(frame.style, {
+    width: `${w}px`,
+    height: `${h}px`,
+    transform: `translate(${cx - w / 2}px,${cy - h / 2}px) rotate(${rot}deg)`,
+  });
+  const stage = byId('vPrevWrap').getBoundingClientRect();
+  const layer = byId('vGz').getBoundingClientRect();
+  const reach = (Math.abs(w * Math.sin(radians(rot))) + Math.abs(h * Math.cos(radians(rot)))) / 2;
+  const above = layer.top + cy - reach - stage.top;
+  const below = stage.bottom - (layer.top + cy + reach);
+  frame.classList.toggle('rb', above < HANDLE_ROOM && below >= HANDLE_ROOM);
+  frame.classList.toggle('ri', above < HANDLE_ROOM && below < HANDLE_ROOM);
+}
+
+interface Drag {
+  role: 'move' | 's' | 'rot';
+  target: GizmoTarget;
+  box: DrawnBox;
+  start: TextTransform;
+  px: number;
+  py: number;
+  /** A press that goes nowhere chooses what lies there, also under the handles of something large. */
+  moved: boolean;
+  before: string;
+}
+
+let drag: Drag | null = null;
+
+/** The pointer's place in the picture, in screen pixels. */
+function pointerAt(event: PointerEvent): { x: number; y: number } {
+  const { left, top } = byId('vGz').getBoundingClientRect();
+  return { x: event.clientX - left, y: event.clientY - top };
+}
+
+function begin(event: PointerEvent): void {
+  const target = gizmoTarget();
+  const box = target && gizmoBox(target);
+  if (!target || !box || event.button !== 0) return;
+  event.stopPropagation();
+  event.preventDefault();
+  const handle = event.target instanceof HTMLElement ? event.target.dataset['h'] : undefined;
+  const role = handle === 's' || handle === 'rot' ? handle : 'move';
+  const start = xfAt(target.it as TimelineClip | TextItem, target.local);
+  const { x, y } = pointerAt(event);
+  drag = { role, target, box, start, px: x, py: y, moved: false, before: takeSnapshot() };
+  byId('vGzBox').setPointerCapture(event.pointerId);
+}
+
+function set(prop: keyof TextTransform, value: number): void {
+  if (drag) setAnimatedProp(drag.target.it as TimelineClip | TextItem, prop, value, drag.target.local);
+}
+
+function move(event: PointerEvent): void {
+  if (!drag) return;
+  const { role, box, start, px, py } = drag;
+  const { x, y } = pointerAt(event);
+  drag.moved ||= Math.hypot(x - px, y - py) > SLACK;
+  if (!drag.moved) return;
+  const stage = byId('vGz');
+  if (role === 'move') {
+    const place = (value: number, size: number, guide: string) => {
+      const centred = !event.altKey && Math.abs(value * size) < CENTRE_PULL;
+      byId(guide).hidden = !centred;
+      return centred ? 0 : value;
+    };
+    set('x', place(start.x + (x - px) / stage.clientWidth, stage.clientWidth, 'vGuideV'));
+    set('y', place(start.y + (y - py) / stage.clientHeight, stage.clientHeight, 'vGuideH'));
+  } else if (role === 'rot') {
+    const angle = (ax: number, ay: number) => Math.atan2(ay - box.cy, ax - box.cx);
+    const turned = start.rot + ((angle(x, y) - angle(px, py)) * 180) / Math.PI;
+    const rot = ((((turned + 180) % 360) + 360) % 360) - 180;
+    const upright = [-180, -90, 0, 90, 180].find((right) => Math.abs(rot - right) < UPRIGHT_PULL);
+    set('rot', event.altKey || upright === undefined ? Math.round(rot * 10) / 10 : upright);
+  } else {
+    const far = (ax: number, ay: number) => Math.hypot(ax - box.cx, ay - box.cy);
+    set('scale', clamp((start.scale * far(x, y)) / Math.max(4, far(px, py)), 0.05, 8));
+  }
+  vDraw();
+  renderInspector(true, true);
+}
+
+function end(cancelled: boolean): void {
+  if (!drag) return;
+  const { before, moved, role, px, py } = drag;
+  drag = null;
+  if (!moved) {
+    if (role === 'move' && !cancelled) vSelect(underPoint(px, py));
+    return;
+  }
+  if (cancelled) applySnapshot(before);
+  else endGesture(before);
+  for (const guide of ['vGuideV', 'vGuideH']) byId(guide).hidden = true;
+  vDraw();
+  renderTimeline();
+  renderInspector();
+}
+
+/** Takes the colour under the pointer as a clip's key colour, from the picture without its key. */
+function pickColour(event: PointerEvent, clip: TimelineClip): void {
+  VX.pick = null;
+  byId('vPrev').style.cursor = '';
+  const on = clip.key.on;
+  clip.key.on = false;
+  vDraw();
+  const canvas = byId<HTMLCanvasElement>('vPrev');
+  const { x, y } = pointerAt(event);
+  const scale = canvas.width / canvas.clientWidth;
+  const pixel = canvas.getContext('2d')?.getImageData(Math.floor(x * scale), Math.floor(y * scale), 1, 1).data;
+  clip.key.on = on;
+  edit(() => {
+    const hex = [...(pixel ?? [0, 255, 0])].slice(0, 3).map((part) => part.toString(16).padStart(2, '0'));
+    clip.key = { ...clip.key, on: true, color: `#${hex.join('')}` };
+  });
+  showToast('Key colour picked');
+}
+
+function contains({ cx, cy, w, h, rot }: DrawnBox, x: number, y: number): boolean {
+  const [dx, dy] = [x - cx, y - cy];
+  const [cos, sin] = [Math.cos(radians(-rot)), Math.sin(radians(-rot))];
+  return Math.abs(dx * cos - dy * sin) <= w / 2 && Math.abs(dx * sin + dy * cos) <= h / 2;
+}
+
+/** What lies under a point of the picture, the topmost first. */
+function underPoint(x: number, y: number): ItemRef | null {
+  const t = VX.time;
+  const { a, b } = v1At(t);
+  const main = b ?? a;
+  const candidates: (GizmoTarget & { depth: number })[] = [
+    ...VX.texts
+      .filter((it) => it.start <= t && t <= it.start + it.dur)
+      .map((it) => ({ it, kind: 'text' as const, local: t - it.start, depth: 300 + it.lane })),
+    ...VX.ovl
+      .filter((it) => !it.adj && it.start <= t && t < it.start + itemDur(it))
+      .map((it) => ({ it, kind: 'ovl' as const, local: t - it.start, depth: 100 + it.lane })),
+    ...(main ? [{ it: main.c, kind: 'v1' as const, local: main.local, depth: 0 }] : []),
+  ];
+  const hit = candidates
+    .sort((one, other) => other.depth - one.depth)
+    .find((candidate) => {
+      const box = gizmoBox(candidate);
+      return box && contains(box, x, y);
+    });
+  return hit ? { kind: hit.kind, id: hit.it.id } : null;
+}
+
+export function listenToPicture(): void {
+  const frame = byId('vGzBox');
+  listen(frame, 'pointerdown', begin);
+  listen(frame, 'pointermove', move);
+  listen(frame, 'pointerup', () => end(false));
+  listen(frame, 'pointercancel', () => end(true));
+  listen(byId('vGz'), 'pointerdown', (event) => {
+    if (event.button !== 0 || VX.playing) return;
+    if (VX.pick) {
+      pickColour(event, VX.pick);
+      return;
+    }
+    const { x, y } = pointerAt(event);
+    vSelect(underPoint(x, y));
+  });
+}

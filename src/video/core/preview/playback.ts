@@ -1,0 +1,153 @@
+/** Playing the edit: pictures from the players, both in step with the audio clock. */
+import { getAudioContext } from '../../../audio/dsp';
+import { type BusyJob, clamp, players, showBusy } from '../../../shell';
+import { mediaOf } from '../items';
+import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw, vSyncLinks } from '../operations';
+import { vSeek } from '../playhead';
+import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
+import type { ItemId, MainClip, OverlayClip, TimelineClip } from '../types';
+import { trackSwitch, VX } from '../vx';
+import { targetTime } from './frames';
+import { routeSound, silencePlayers } from './pool';
+import { PlayedSounds, playsRendered } from './sounds';
+
+/** The first sound is scheduled this far ahead of the clock. */
+const LEAD = 0.08;
+/** How far a player may be from its time: while it runs, when it starts, played backwards. */
+const DRIFT = { running: 0.25, starting: 0.04, backwards: 0.03 } as const;
+/** The next clip is brought to its first frame this long before it shows. */
+const LOOK_AHEAD = 0.6;
+const BUSY_AFTER_MS = 300;
+
+interface Playing {
+  sounds: PlayedSounds;
+  /** The audio clock and the project at the start. */
+  ctx0: number;
+  T0: number;
+  active: Set<ItemId>;
+}
+
+let playing: Playing | null = null;
+/** Counts starts and stops, so that one that was overtaken while it prepared gives up. */
+let turn = 0;
+let preparing = false;
+
+export async function play(): Promise<void> {
+  if (VX.playing || preparing) {
+    pause();
+    return;
+  }
+  vSyncLinks();
+  const end = vDuration();
+  if (end === 0) return;
+  for (const player of players.rows()) if (player.id !== 'video') player.stop();
+  const T0 = VX.time > end - 0.04 ? 0 : VX.time;
+  const mine = ++turn;
+  const sounds = new PlayedSounds(T0);
+  preparing = true;
+  let busy: BusyJob | null = null;
+  const timer = setTimeout(() => {
+    busy = showBusy('Preparing audio', { cancel: pause });
+  }, BUSY_AFTER_MS);
+  try {
+    await sounds.prepare((fraction) => busy?.progress(fraction));
+  } finally {
+    clearTimeout(timer);
+    (busy as BusyJob | null)?.close();
+    if (mine === turn) preparing = false;
+  }
+  if (mine !== turn) {
+    sounds.stop();
+    return;
+  }
+  VX.playing = true;
+  VX.time = T0;
+  playing = { sounds, ctx0: getAudioContext().currentTime + LEAD, T0, active: new Set() };
+  sounds.feed(T0, playing.ctx0);
+  updateSelButtons();
+  requestAnimationFrame(playbackLoop);
+}
+
+export function pause(): void {
+  turn++;
+  preparing = false;
+  if (!VX.playing) return;
+  VX.playing = false;
+  playing?.sounds.stop();
+  playing = null;
+  silencePlayers();
+  updateSelButtons();
+  vSeek(VX.time);
+  renderInspector(true);
+}
+
+function playbackLoop(): void {
+  if (!playing) return;
+  const { ctx0, T0, sounds } = playing;
+  const end = vDuration();
+  const t = Math.max(T0, T0 + getAudioContext().currentTime - ctx0);
+  if (t >= end) {
+    VX.time = end;
+    pause();
+    showPlayhead(true);
+    return;
+  }
+  VX.time = t;
+  sounds.feed(t, ctx0);
+  const visible = visibleAt(t).filter(([clip]) => isVideo(clip));
+  const active = new Set(visible.map(([clip]) => clip.id));
+  silencePlayers(active);
+  for (const [clip, local] of visible) drive(clip, local, playing.active.has(clip.id), t, end);
+  playing.active = active;
+  lookAhead(t + LOOK_AHEAD, active);
+  vDraw();
+  showPlayhead(true);
+  requestAnimationFrame(playbackLoop);
+}
+
+function isVideo(clip: TimelineClip): boolean {
+  const media = mediaOf(clip);
+  return media?.kind === 'video' && !media.missing;
+}
+
+/** Keeps one player in step. */
+function drive(clip: MainClip | OverlayClip, local: number, running: boolean, t: number, end: number): void {
+  const media = mediaOf(clip);
+  if (!media) return;
+  const { el, gain } = pooledVideo(clip);
+  const time = targetTime(clip, media, local);
+  const apart = Math.abs(el.currentTime - time);
+  if (clip.rev) {
+    if (!el.paused) el.pause();
+    if (apart > DRIFT.backwards && !el.seeking) el.currentTime = time;
+  } else {
+    const rate = clamp(rateAt(clip, local), 0.0625, 16);
+    if (el.playbackRate !== rate) el.playbackRate = rate;
+    if (!running) routeSound(clip, t, end);
+    if (apart > (running && !el.paused ? DRIFT.running : DRIFT.starting) && !el.seeking) el.currentTime = time;
+    if (el.paused) {
+      el.preservesPitch = true;
+      el.play().catch(() => {});
+    }
+  }
+  if (gain) gain.gain.value = levelOf(clip, local, t);
+}
+
+function levelOf(clip: MainClip | OverlayClip, local: number, t: number): number {
+  const lane = 'lane' in clip ? trackSwitch('mute', 'ovl', clip.lane) : trackSwitch('mute', 'v1');
+  if (clip.mute || playsRendered(clip) || VX.tracks[lane]) return 0;
+  const level = clip.volume * volEnv(clip, local) * fadeFactor(clip, local);
+  const { a, b, p } = v1At(t);
+  if (!b) return level;
+  return clip === a?.c ? level * (1 - p) : clip === b.c ? level * p : level;
+}
+
+function lookAhead(t: number, active: ReadonlySet<ItemId>): void {
+  for (const [clip, local] of visibleAt(t)) {
+    const media = mediaOf(clip);
+    if (active.has(clip.id) || !media || !isVideo(clip)) continue;
+    const { el } = pooledVideo(clip);
+    const time = targetTime(clip, media, Math.max(0, local - LOOK_AHEAD));
+    if (el.paused && !el.seeking && Math.abs(el.currentTime - time) > 0.08) el.currentTime = time;
+  }
+}

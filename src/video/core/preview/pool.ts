@@ -1,0 +1,95 @@
+/** One player for each clip near the playhead: the platform decodes while editing, exact frames come elsewhere. */
+import { getAudioContext, masterOutput } from '../../../audio/dsp';
+import { listen } from '../../../shell';
+import { mediaOf } from '../items';
+import { type PooledVideo, soundInput } from '../operations';
+import { redrawSoon } from '../playhead';
+import type { ItemId, MediaId, TimelineClip } from '../types';
+import { VX } from '../vx';
+
+/** Browsers hold few decoders at a time. */
+const MOST_PLAYERS = 10;
+
+interface Player extends PooledVideo {
+  /** Where its sound goes now; the mixer may send it elsewhere later. */
+  output: AudioNode | null;
+  /** When it was last asked for, counted in questions. */
+  asked: number;
+}
+
+const videoPool = new Map<ItemId, Player>();
+let questions = 0;
+/** Players of the frame that is being drawn can't be spared, however many there are. */
+let frame = 0;
+
+/** Called before each frame's pictures are collected. */
+export function beginFrame(): void {
+  frame = questions;
+}
+
+function makePlayer(clip: TimelineClip): Player {
+  const media = mediaOf(clip);
+  const el = document.createElement('video');
+  el.preload = 'auto';
+  el.playsInline = true;
+  el.src = (VX.useProxy && media?.proxyUrl) || media?.url || '';
+  for (const type of ['seeked', 'loadeddata']) listen(el, type, redrawSoon);
+  let gain: GainNode | null = null;
+  try {
+    const context = getAudioContext();
+    gain = new GainNode(context, { gain: 0 });
+    context.createMediaElementSource(el).connect(gain);
+  } catch {
+    // The picture plays all the same.
+    el.muted = true;
+  }
+  return { el, gain, mediaId: clip.mediaId as MediaId, output: null, asked: 0 };
+}
+
+function drop(id: ItemId, { el, gain }: Player): void {
+  el.pause();
+  gain?.disconnect();
+  el.removeAttribute('src');
+  el.load();
+  videoPool.delete(id);
+}
+
+export function playerOf(clip: TimelineClip): PooledVideo {
+  const known = videoPool.get(clip.id);
+  if (known && known.mediaId !== clip.mediaId) drop(clip.id, known);
+  let player = videoPool.get(clip.id);
+  if (!player) {
+    player = makePlayer(clip);
+    videoPool.set(clip.id, player);
+  }
+  player.asked = ++questions;
+  const spare = [...videoPool]
+    .filter(([, { asked }]) => asked <= frame)
+    .sort(([, a], [, b]) => a.asked - b.asked);
+  for (const [id, old] of spare.slice(0, Math.max(0, videoPool.size - MOST_PLAYERS))) drop(id, old);
+  return player;
+}
+
+/** Sends a player's sound where the clip's sounds go now. */
+export function routeSound(clip: TimelineClip, from: number, to: number): void {
+  const player = videoPool.get(clip.id);
+  if (!player?.gain) return;
+  const output = soundInput(getAudioContext(), masterOutput(), clip, from, to);
+  if (output === player.output) return;
+  player.gain.disconnect();
+  player.gain.connect(output);
+  player.output = output;
+}
+
+export function silencePlayers(except: ReadonlySet<ItemId> = new Set()): void {
+  for (const [id, { el, gain }] of videoPool) {
+    if (except.has(id)) continue;
+    if (!el.paused) el.pause();
+    if (gain) gain.gain.value = 0;
+  }
+}
+
+export function dropPlayers(media?: MediaId): void {
+  for (const [id, player] of [...videoPool])
+    if (media === undefined || player.mediaId === media) drop(id, player);
+}

@@ -13,6 +13,9 @@ export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('li
 /** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
 export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
 
+/** Lines the selected clips up by their sound, to switch between them as camera angles. */
+export const vMulticam = operation<() => Promise<void>>('vMulticam');
+
 /** Seconds as hours, minutes, seconds and frames of the project's rate. */
 export const formatTimecode = operation<(seconds: number) => string>('formatTimecode');
 

@@ -1,2 +1,5 @@
-/** The timeline and the media bin, and all that the pointer does there. */
-export {};
+/** The timeline: how it is drawn, and what the pointer does on it. */
+export { filmstripStyle } from './filmstrip';
+export { type Lane, timelineLanes } from './lanes';
+export { rowAt } from './place';
+export { snapPoints, snapTime } from './snap';

@@ -1,0 +1,97 @@
+/** Dragging files from the bin onto the timeline. */
+import { byId, type Close, listen } from '../../../shell';
+import { newClip } from '../items';
+import { edit } from '../project/undo';
+import { vSelect } from '../selection';
+import { itemDur, v1Starts } from '../time';
+import type { MediaRecord } from '../types';
+import { nextItemId, normItem, VX } from '../vx';
+import type { Lane } from './lanes';
+import { rowAt, timelineX } from './place';
+import { snapTime } from './snap';
+
+const GHOST_BESIDE = 10;
+/** Pixels before a press on a file becomes a drag. */
+const SLACK = 4;
+
+/** Puts a file on a lane at a time; answers `false` where it doesn't go. Takes no undo step. */
+export function dropMedia(media: MediaRecord, { kind, lane }: Lane, t: number): boolean {
+  if ((media.kind === 'audio') !== (kind === 'audio') || kind === 'text') return false;
+  if (kind === 'audio') {
+    const range = { mediaId: media.id, start: t, in: 0, out: media.duration };
+    const sound = normItem({ ...range, id: nextItemId(), lane }, 'audio');
+    VX.audio.push(sound);
+    vSelect({ kind, id: sound.id });
+    return true;
+  }
+  if (kind === 'ovl') {
+    const clip = Object.assign(newClip(media, 'ovl'), { start: t, lane });
+    VX.ovl.push(clip);
+    vSelect({ kind, id: clip.id });
+    return true;
+  }
+  const starts = v1Starts();
+  const before = VX.v1.findIndex((clip, i) => starts[i] + itemDur(clip) / 2 > t);
+  const clip = newClip(media, 'v1');
+  VX.v1.splice(before < 0 ? VX.v1.length : before, 0, clip);
+  vSelect({ kind, id: clip.id });
+  return true;
+}
+
+/** The lane under the pointer, unless something else lies over it or it is scrolled out of view. */
+function laneUnder(event: PointerEvent): Lane | null {
+  const under = document.elementFromPoint(event.clientX, event.clientY);
+  return under?.closest('#vInner') ? rowAt(event) : null;
+}
+
+export function pressFile(pressed: PointerEvent): void {
+  const target = pressed.target as Element;
+  const entry = target.closest<HTMLElement>('.vmedia');
+  const media = [...VX.media.values()].find(({ id }) => String(id) === entry?.dataset['mid']);
+  // Fingers scroll the bin; its buttons are always shown to them.
+  if (pressed.button !== 0 || pressed.pointerType === 'touch' || target.closest('button')) return;
+  if (!media || media.missing) return;
+  pressed.preventDefault();
+
+  const ghost = document.createElement('div');
+  ghost.className = 'vghost';
+  ghost.textContent = media.name;
+  let moved = false;
+  const stop: Close[] = [];
+  const end = () => {
+    ghost.remove();
+    for (const close of stop) close();
+  };
+  const move = (event: PointerEvent) => {
+    moved ||= Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) > SLACK;
+    if (!moved) return;
+    ghost.style.left = `${event.clientX + GHOST_BESIDE}px`;
+    ghost.style.top = `${event.clientY + GHOST_BESIDE}px`;
+    if (!ghost.isConnected) document.body.append(ghost);
+  };
+  stop.push(
+    listen(window, 'pointermove', move),
+    listen(window, 'pointercancel', end),
+    listen(
+      window,
+      'keydown',
+      (event) => {
+        if (event.key !== 'Escape') return;
+        event.stopImmediatePropagation();
+        end();
+      },
+      { capture: true },
+    ),
+    listen(window, 'pointerup', (event) => {
+      end();
+      const lane = moved ? laneUnder(event) : null;
+      if (!lane) return;
+      const t = Math.max(0, snapTime(timelineX(event) / VX.pps, null, event.altKey));
+      edit(() => dropMedia(media, lane, t));
+    }),
+  );
+}
+
+export function initBinInput(): void {
+  listen(byId('vBin'), 'pointerdown', pressFile);
+}

@@ -1,0 +1,105 @@
+/** The imported files, and what can be done with them. */
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { byId, formatTime, icon } from '../../../shell';
+import { needsProxy } from '../items';
+import { libSaveMedia, vAddMedia, vMakeProxy } from '../operations';
+import { edit } from '../project/undo';
+import { vSelect } from '../selection';
+import { type MediaAction, mediaActions, mediaNotes } from '../tables';
+import type { MediaRecord } from '../types';
+import { VX } from '../vx';
+
+/** Videos from this width on are called 4K. */
+const WIDTH_4K = 3800;
+
+function add(media: MediaRecord, target?: 'ovl'): void {
+  edit(() => vSelect(vAddMedia(media, target)));
+}
+
+const isPicture = (media: MediaRecord) => media.kind !== 'audio';
+const canAdd = (media: MediaRecord) => vAddMedia.provided && !media.missing;
+
+export const MEDIA_ACTIONS: readonly MediaAction[] = [
+  {
+    id: 'audio',
+    order: 100,
+    label: '+ Audio',
+    title: 'Add to a sound track',
+    shown: (media) => canAdd(media) && !isPicture(media),
+    run: (media) => add(media),
+  },
+  {
+    id: 'v1',
+    order: 200,
+    label: '+ Main',
+    title: 'Add at the end of the main track',
+    shown: (media) => canAdd(media) && isPicture(media),
+    run: (media) => add(media),
+  },
+  {
+    id: 'ovl',
+    order: 300,
+    label: '+ Overlay',
+    title: 'Add over the main track, at the playhead',
+    shown: (media) => canAdd(media) && isPicture(media),
+    run: (media) => add(media, 'ovl'),
+  },
+  {
+    id: 'lib',
+    order: 400,
+    icon: 'star',
+    label: 'Save to My library',
+    shown: () => libSaveMedia.provided,
+    run: (media) => void libSaveMedia(media),
+  },
+  {
+    id: 'proxy',
+    order: 500,
+    label: 'Make a smooth copy',
+    shown: (media) => vMakeProxy.provided && needsProxy(media) && !media.proxyFile,
+    run: (media) => void vMakeProxy(media),
+  },
+];
+
+function sizeBadge(media: MediaRecord): TemplateResult | typeof nothing {
+  if (!needsProxy(media)) return nothing;
+  const smooth = media.proxyFile !== undefined;
+  const title = smooth ? 'Plays from a smooth copy while editing' : 'Large video';
+  return html`<span class="badge l" title=${title}>${media.width >= WIDTH_4K ? '4K' : 'HD+'}${smooth ? ' ✓' : ''}</span>`;
+}
+
+function lengthText(media: MediaRecord): string {
+  if (media.missing) return 'Missing';
+  return media.kind === 'image' ? 'Photo' : formatTime(media.duration, 0);
+}
+
+function actionButton(media: MediaRecord, action: MediaAction): TemplateResult {
+  const { icon: drawing, label, title } = action;
+  return html`<button class="btn ${drawing ? 'icon' : ''}" data-to=${action.id} title=${title ?? label}
+    aria-label=${`${label}: ${media.name}`}
+    @click=${(event: Event) => action.run(media, event.currentTarget as HTMLElement)}>${drawing ? icon(drawing) : label}</button>`;
+}
+
+function file(media: MediaRecord): TemplateResult {
+  const actions = mediaActions.rows().filter((action) => action.shown?.(media) ?? true);
+  return html`<div class="vmedia" data-mid=${media.id} title="Drag onto the timeline, or use the buttons">
+    <div class="thumb">${
+      media.thumb
+        ? html`<img src=${media.thumb} alt="" draggable="false">`
+        : icon(media.kind === 'audio' ? 'music' : media.kind === 'image' ? 'image' : 'film')
+    }${sizeBadge(media)}<span class="badge">${lengthText(media)}</span>
+      <div class="vmadd">${actions.map((action) => actionButton(media, action))}</div></div>
+    <span class="nm" title=${media.name}>${media.name}</span>${mediaNotes.rows().map((note) => note.markup(media) ?? nothing)}
+  </div>`;
+}
+
+export function drawBin(): void {
+  const files = [...VX.media.values()].filter((media) => !media.hiddenInBin);
+  render(
+    files.length > 0
+      ? repeat(files, ({ id }) => id, file)
+      : html`<p class="hint">Imported files appear here.</p>`,
+    byId('vBin'),
+  );
+}

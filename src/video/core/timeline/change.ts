@@ -1,0 +1,55 @@
+/** What all drags that change items have in common. */
+
+import type { TimelineGesture } from '../operations';
+import { renderTimeline, vRefresh } from '../operations';
+import { redrawSoon, vSeek } from '../playhead';
+import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
+import { VX } from '../vx';
+import { timelineX } from './place';
+
+export interface Change {
+  /** Applies the drag, by the seconds that the pointer has travelled since the press. */
+  move(seconds: number, event: PointerEvent): void;
+  /** Whether the pointer has left where it was pressed, though not sideways. */
+  left?(event: PointerEvent): boolean;
+  /** Before the step is closed. */
+  end?(): void;
+  /** Whichever way the drag ends. */
+  close?(): void;
+}
+
+/** A press that begins to change something once the pointer has moved so many pixels; before that it is a click. */
+export function changeOnMove(pressed: PointerEvent, slack: number, change: Change): TimelineGesture {
+  const x = timelineX(pressed);
+  const before = takeSnapshot();
+  let moved = false;
+  // Carrying an item to another lane must not shift it by the pixels that a hand trembles.
+  let sideways = false;
+  return {
+    move(event) {
+      const travel = timelineX(event) - x;
+      sideways ||= Math.abs(travel) > slack;
+      moved ||= sideways || (change.left?.(event) ?? false);
+      if (!moved) return;
+      change.move(sideways ? travel / VX.pps : 0, event);
+      renderTimeline();
+      redrawSoon();
+    },
+    end(event) {
+      if (!moved) {
+        vSeek(timelineX(event) / VX.pps);
+        return;
+      }
+      change.end?.();
+      change.close?.();
+      endGesture(before);
+      vRefresh();
+    },
+    cancel() {
+      change.close?.();
+      if (!moved) return;
+      applySnapshot(before);
+      vRefresh();
+    },
+  };
+}

@@ -1,0 +1,216 @@
+/** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
+import { byId, type Close, capturePointer, isAppleSystem, listen } from '../../../shell';
+import { refKey } from '../items';
+import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
+import { vSeek } from '../playhead';
+import { edit } from '../project/undo';
+import { selAll, vSelect, vToggleSel } from '../selection';
+import type { SoundItem } from '../types';
+import { VX } from '../vx';
+import { held } from './held';
+import { type FoundItem, itemUnder } from './item-under';
+import { timelineLanes } from './lanes';
+import { openTimelineMenu } from './menu';
+import { moveGroup, moveItem } from './move-items';
+import { viewPart } from './place';
+import { pressEmpty, scrub } from './select-box';
+import { trimItem } from './trim';
+import { drawScrolled } from './view';
+
+/** Pixels from the view's left and right edge within which a drag scrolls, and how far it does so in a frame. */
+const SCROLL_ZONE = 32;
+const FASTEST = 24;
+/** Until the pointer has moved this far, it may still be a click. */
+const CLICK = 5;
+
+interface Drag {
+  gesture: TimelineGesture;
+  pointerId: number;
+  pressed: PointerEvent;
+  last: PointerEvent;
+  moved: boolean;
+  /** Sounds that follow clips, as they were: a move that takes their head is made good by the next one. */
+  linked: readonly { sound: SoundItem; start: number; in: number; out: number }[];
+  stop: Close[];
+}
+
+let drag: Drag | null = null;
+
+function close(): Drag | null {
+  const closed = drag;
+  drag = null;
+  held.lanes = null;
+  held.width = 0;
+  for (const stop of closed?.stop ?? []) stop();
+  return closed;
+}
+
+function move(event: PointerEvent): void {
+  if (!drag) return;
+  for (const { sound, ...before } of drag.linked) Object.assign(sound, before);
+  drag.gesture.move(event);
+}
+
+/** Goes on while the pointer rests at an edge. */
+function scrollAtEdge(): void {
+  if (!drag) return;
+  if (drag.moved) {
+    const scroller = byId('vScroll');
+    const right = scroller.getBoundingClientRect().left + scroller.clientWidth;
+    const left = right - viewPart().width;
+    const x = drag.last.clientX;
+    const beyond = Math.max(0, x - right + SCROLL_ZONE) - Math.max(0, left + SCROLL_ZONE - x);
+    const before = scroller.scrollLeft;
+    scroller.scrollLeft += Math.max(-FASTEST, Math.min(FASTEST, beyond / 2));
+    if (scroller.scrollLeft !== before) move(drag.last);
+  }
+  requestAnimationFrame(scrollAtEdge);
+}
+
+/** Hands the pointer over to a gesture. Those that measure in the window must not scroll. */
+function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): void {
+  const mine = (handler: (now: PointerEvent) => void) => (now: PointerEvent) => {
+    if (now.pointerId === drag?.pointerId) handler(now);
+  };
+  held.lanes = timelineLanes();
+  held.width = byId('vInner').offsetWidth;
+  drag = {
+    gesture,
+    pointerId: event.pointerId,
+    pressed: event,
+    last: event,
+    moved: false,
+    linked: VX.audio
+      .filter(({ link }) => link !== undefined)
+      .map((sound) => ({ sound, start: sound.start, in: sound.in, out: sound.out })),
+    stop: [
+      listen(window, 'pointermove', mine(onMove)),
+      listen(
+        window,
+        'pointerup',
+        mine((now) => close()?.gesture.end(now)),
+      ),
+      listen(window, 'pointercancel', mine(onCancel)),
+      // Keys would change what is in the hand. Escape puts it back.
+      listen(window, 'keydown', onKey, { capture: true }),
+    ],
+  };
+  if (scrolls) requestAnimationFrame(scrollAtEdge);
+}
+
+function onMove(event: PointerEvent): void {
+  if (!drag) return;
+  const { pressed } = drag;
+  const travel = Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY);
+  if (!drag.moved && travel > CLICK) {
+    drag.moved = true;
+    // Not before, or the clicks of a double-click would miss what was pressed.
+    capturePointer(byId('vInner'), event);
+  }
+  drag.last = event;
+  move(event);
+}
+
+/** The system has taken the pointer away: what was dragged so far counts, a mere press doesn't. */
+function onCancel(): void {
+  const closed = close();
+  if (closed?.moved) closed.gesture.end(closed.last);
+  else closed?.gesture.cancel();
+}
+
+export function cancelDrag(): void {
+  close()?.gesture.cancel();
+}
+
+function onKey(event: KeyboardEvent): void {
+  if (['Alt', 'Shift', 'Control', 'Meta'].includes(event.key)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  if (event.key === 'Escape') cancelDrag();
+}
+
+function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
+  const { kind } = ref;
+  const handle = (event.target as Element).closest('.vh');
+  const side = handle && (handle.classList.contains('l') ? 'l' : 'r');
+  const selected = selAll().map(refKey);
+  const among = selected.includes(refKey(ref));
+
+  if (volumeDragStart.provided && kind !== 'text') {
+    const volume = volumeDragStart(event, kind, item as SoundItem);
+    if (volume) {
+      if (!among) vSelect(ref);
+      begin(volume, event, false);
+      return;
+    }
+  }
+  if (!side && (event.shiftKey || event.ctrlKey || event.metaKey)) {
+    vToggleSel(ref);
+    return;
+  }
+  const tool = toolDragStart.provided ? toolDragStart(kind, item, event) : null;
+  const group = !tool && !side && among && selected.length > 1 ? moveGroup(ref, event) : null;
+  if (!group) vSelect(ref);
+  begin(tool ?? group ?? (side ? trimItem(kind, item, side, event) : moveItem(kind, item, event)), event);
+}
+
+export function onTimelinePointerDown(event: PointerEvent): void {
+  // With Ctrl, a Mac's button opens the menu.
+  if (event.button !== 0 || drag || (event.ctrlKey && isAppleSystem())) return;
+  const target = event.target as Element;
+  const transition = target.closest<HTMLElement>('.vcut');
+  if (transition) {
+    vSelect({ kind: 'tr', id: Number(transition.dataset['tr']) });
+    return;
+  }
+  vPause();
+  const marker = target.closest<HTMLElement>('.vmk');
+  if (marker) {
+    vSeek(VX.markers[Number(marker.dataset['mk'])] ?? VX.time);
+    return;
+  }
+  const found = itemUnder(target);
+  if (found) pressItem(found, event);
+  else if (target.closest('#vRuler')) begin(scrub(event), event);
+  else if (!target.closest('.vitem')) begin(pressEmpty(event), event);
+}
+
+function removeMarker(event: MouseEvent): void {
+  const marker = (event.target as Element).closest<HTMLElement>('.vmk');
+  if (!marker) return;
+  const at = Number(marker.dataset['mk']);
+  edit(() => {
+    VX.markers = VX.markers.filter((_, i) => i !== at);
+  });
+}
+
+/** Items that were reached by the Tab key are selected by Enter. */
+function onItemKey(event: KeyboardEvent): void {
+  const found = event.key === 'Enter' && itemUnder(event.target);
+  if (!found) return;
+  event.preventDefault();
+  const { kind, id } = found;
+  if (event.shiftKey) vToggleSel({ kind, id });
+  else vSelect({ kind, id });
+}
+
+function onWheel(event: WheelEvent): void {
+  if (!event.ctrlKey && !event.metaKey) return;
+  event.preventDefault();
+  zoomBy(Math.exp(-0.01 * event.deltaY), event);
+}
+
+export function initTimelineInput(): void {
+  const inner = byId('vInner');
+  const scroller = byId('vScroll');
+  listen(inner, 'pointerdown', onTimelinePointerDown);
+  listen(inner, 'dblclick', removeMarker);
+  listen(inner, 'keydown', onItemKey);
+  listen(inner, 'contextmenu', (event) => {
+    cancelDrag();
+    openTimelineMenu(event as MouseEvent);
+  });
+  listen(scroller, 'scroll', drawScrolled, { passive: true });
+  // The page would be enlarged otherwise.
+  listen(scroller, 'wheel', onWheel, { passive: false });
+}

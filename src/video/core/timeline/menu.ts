@@ -1,0 +1,46 @@
+/** The menus under the right mouse button. */
+import { type ContextMenuItem, showContextMenu } from '../../../shell';
+import { mediaOf, refKey } from '../items';
+import { vCloseGap, vRenameMarker } from '../operations';
+import { edit } from '../project/undo';
+import { selAll, selectEverything, vSelect } from '../selection';
+import { itemMenu, menuItems } from '../tables';
+import { chapterKey, VX } from '../vx';
+import { type FoundItem, itemUnder } from './item-under';
+import { rowAt, timelineX } from './place';
+
+function markerMenu(at: number): ContextMenuItem[] {
+  const remove = () =>
+    edit(() => {
+      const marker = VX.markers[at];
+      if (marker === undefined) return false;
+      VX.markers = VX.markers.filter((_, i) => i !== at);
+      delete VX.chapters[chapterKey(marker)];
+    });
+  const rename: ContextMenuItem = ['text', 'Rename marker…', '', () => vRenameMarker(at), true];
+  return [...(vRenameMarker.provided ? [rename] : []), ['del', 'Remove marker', '', remove, true]];
+}
+
+function laneMenu(event: MouseEvent): ContextMenuItem[] {
+  const row = rowAt(event);
+  if (!row || row.kind === 'v1') return [];
+  const { kind, lane } = row;
+  const t = timelineX(event) / VX.pps;
+  const gap: ContextMenuItem = ['fx_silence', 'Close gap', '', () => vCloseGap(kind, lane, t), true];
+  return [...(vCloseGap.provided ? [gap] : []), ['all', 'Select everything', 'Ctrl A', selectEverything, true]];
+}
+
+function itemRows(found: FoundItem): ContextMenuItem[] {
+  const { kind, id, item } = found;
+  if (!selAll().some((ref) => refKey(ref) === refKey(found))) vSelect({ kind, id });
+  const media = mediaOf(item);
+  return menuItems(itemMenu, { kind, item, n: selAll().length, ...(media ? { media } : {}) });
+}
+
+export function openTimelineMenu(event: MouseEvent): void {
+  event.preventDefault();
+  const marker = (event.target as Element).closest<HTMLElement>('.vmk');
+  const found = itemUnder(event.target);
+  const rows = marker ? markerMenu(Number(marker.dataset['mk'])) : found ? itemRows(found) : laneMenu(event);
+  if (rows.length > 0) showContextMenu(rows, event.clientX, event.clientY);
+}

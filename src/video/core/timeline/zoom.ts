@@ -1,0 +1,51 @@
+/** The playhead's line, and the timeline's scale. */
+import { byId, clamp } from '../../../shell';
+import { renderTimeline } from '../operations';
+import { vDuration } from '../time';
+import { clockText } from '../view/clock';
+import { VX } from '../vx';
+import { MAX_PPS, MIN_PPS } from './lanes';
+import { viewPart } from './place';
+import { fitContent } from './view';
+
+/** Pixels that the playhead keeps from the edges of the view when it is followed. */
+const FROM_LEFT = 20;
+const FROM_RIGHT = 40;
+/** Where it comes back into view, as a part of the width. */
+const COMES_BACK = 0.3;
+
+export function placePlayhead(scroll = false): void {
+  const x = VX.time * VX.pps;
+  const view = scroll ? viewPart() : null;
+  const line = document.getElementById('vPh');
+  if (line) line.style.transform = `translateX(${x.toFixed(1)}px)`;
+  const clock = byId('vTc');
+  const text = clockText(VX.time);
+  if (clock.textContent !== text) clock.textContent = text;
+  if (view && (x < view.left + FROM_LEFT || x > view.left + view.width - FROM_RIGHT)) {
+    byId('vScroll').scrollLeft = Math.max(0, x - COMES_BACK * view.width);
+  }
+}
+
+/** Sets the scale so that a time stands so many pixels from the left of the view. */
+function scaleTo(pps: number, time: number, at: number): void {
+  VX.pps = clamp(pps, MIN_PPS, MAX_PPS);
+  fitContent();
+  byId('vScroll').scrollLeft = time * VX.pps - at;
+  renderTimeline();
+}
+
+export function zoomTimeline(factor: number, event?: MouseEvent): void {
+  const { left, width } = viewPart();
+  const edge = byId('vScroll').getBoundingClientRect().left + byId('vHeads').offsetWidth;
+  const at = event ? clamp(event.clientX - edge, 0, width) : width / 2;
+  scaleTo(VX.pps * factor, (left + at) / VX.pps, at);
+}
+
+/** Pixels that stay free behind the end. */
+const FREE = 30;
+const SHORTEST = 5;
+
+export function zoomToAll(): void {
+  scaleTo((viewPart().width - FREE) / Math.max(vDuration(), SHORTEST), 0, 0);
+}

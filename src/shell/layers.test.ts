@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
 import { closeDialog, confirmDialog, openDialog } from './dialog';
 import { query } from './dom';
+import { handleGlobalError } from './error-reports';
 import { isCovered } from './layers';
 
 const text = (selector: string) => query(selector)?.textContent?.trim();
@@ -94,4 +95,18 @@ test('a question is answered with yes by its verb alone', async () => {
     way();
     expect(await answer).toBe(expected);
   }
+});
+
+test('an error that nobody caught doesn’t leave the page covered', () => {
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
+  showBusy('Outer');
+  showBusy('Inner');
+  handleGlobalError('ResizeObserver loop', location.href);
+  handleGlobalError('x is null', 'https://elsewhere.example/x.js');
+  expect(isCovered()).toBe(true);
+  handleGlobalError('x is null', location.href);
+  expect(isCovered()).toBe(false);
+  expect(text('#toastMsg')).toBe(
+    'Something went wrong, so that was stopped. Your work is safe. Please try again.',
+  );
 });

@@ -81,6 +81,9 @@ function run(): Promise<void> {
       }, 1);
     });
     await watch(page, 'Doing nothing, for comparison', () => page.waitForTimeout(3000));
+    await watch(page, 'The browser setting up its sound output, once', () =>
+      page.evaluate(() => void new AudioContext()),
+    );
     const ours = await watch(page, 'Opening', async () => {
       const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#eOpen')]);
       await chooser.setFiles(file);

@@ -1,5 +1,5 @@
 /** The spectrogram's box: what can be done with the sound in it, offered beside it. */
-import { render as draw, html, nothing } from 'lit-html';
+import { render as draw, html } from 'lit-html';
 import { byId, clamp, showToast } from '../../../shell';
 import { fselOn } from '../clip';
 import { formatFrequency, fractionOfFreq } from '../draw/frequencies';
@@ -15,17 +15,24 @@ const SIZE = { width: 320, height: 36 };
 
 let bar: HTMLElement | null = null;
 
+function newBar(): HTMLElement {
+  const element = document.createElement('div');
+  element.className = 'specbar';
+  element.setAttribute('role', 'group');
+  element.setAttribute('aria-label', 'The sound in the box');
+  return byId('deck').appendChild(element);
+}
+
 export function placeBar(): void {
   const band = fselOn() && !pointing.drag ? A.fsel : null;
-  bar ??= byId('deck').appendChild(document.createElement('div'));
-  bar.className = 'specbar';
+  bar ??= newBar();
   bar.hidden = !band;
   if (!band || !A.sel || !A.ch) return;
   draw(
     html`<span>${formatFrequency(band.lo)} – ${formatFrequency(band.hi)}</span>
       <button class="btn" @click=${() => void spectralEdit('remove')}>Remove</button>
       <button class="btn" @click=${() => void spectralEdit('down')}>Turn down</button>
-      <button class="btn" @click=${() => void spectralEdit('keep')}>Keep only this</button>${nothing}`,
+      <button class="btn" @click=${() => void spectralEdit('keep')}>Keep only this</button>`,
     bar,
   );
   const deck = byId('deck');

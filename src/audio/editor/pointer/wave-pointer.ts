@@ -194,7 +194,7 @@ function release(event: PointerEvent): void {
 }
 
 /** The view under a turning wheel. */
-export function turnWheel(event: WheelEvent): void {
+function turnWheel(event: WheelEvent): void {
   if (!A.ch) return;
   event.preventDefault();
   movedView();

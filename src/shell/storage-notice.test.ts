@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { query } from './dom';
-import { showStorageProblem, vProjects } from './storage-notice';
 
-test('a full storage is told apart from a blocked one, once in five minutes, with a way to make room', () => {
+test('a full storage is told apart from a blocked one, once in five minutes, with a way to make room', async () => {
+  // A copy of its own, since operations can be provided only once.
+  vi.resetModules();
+  const { showStorageProblem, vProjects } = await import('./storage-notice');
   vi.useFakeTimers();
   document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
   const told = () => {

@@ -153,6 +153,7 @@ interface Hooks {
   VX: typeof import('../src/video/core').VX;
 }
 declare const __velmoran: Hooks;
+declare const __velmoranAI: Pick<typeof import('../src/video/core'), 'vImport'>;
 
 const project = (page: Page) =>
   page.evaluate(() => {
@@ -197,6 +198,51 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
     ],
     selected: 'v1',
   });
+});
+
+test('the first picture gives the video its shape, and sounds find a free place', async ({ editor, page }) => {
+  const tone = read(media('tone.wav', '-f lavfi -i sine=440:d=3'));
+  await editor.open('video');
+  const found = await page.evaluate(async (sound) => {
+    const { VX } = __velmoran;
+    const photo = async (width: number, height: number) => {
+      const canvas = new OffscreenCanvas(width, height);
+      canvas.getContext('2d')!.fillRect(0, 0, 1, 1);
+      return new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
+    };
+    const shapes: Record<string, string> = {};
+    for (const [width, height] of [
+      [1080, 1920],
+      [1000, 1050],
+      [1000, 1110],
+      [4000, 3000],
+    ] as const) {
+      VX.v1 = [];
+      await __velmoranAI.vImport([await photo(width, height)]);
+      shapes[`${width} x ${height}`] = VX.aspect;
+    }
+    const { width, bitmap } = [...VX.media.values()].at(-1)!;
+
+    const bytes = Uint8Array.from(atob(sound), (c) => c.charCodeAt(0));
+    const tones = [1, 2, 3].map((n) => new File([bytes], `${n}.wav`));
+    VX.time = 2;
+    await __velmoranAI.vImport(tones);
+    const bad = [new File(['?'], 'a.mov'), new File([], 'b.mp3')];
+    await __velmoranAI.vImport(bad);
+    const sounds = VX.audio.map(({ start, lane }) => [start, lane]);
+    return { shapes, sounds, photo: [width, bitmap!.width], steps: VX.undo.length };
+  }, tone.toString('base64'));
+  expect(found).toEqual({
+    shapes: { '1080 x 1920': '9:16', '1000 x 1050': '1:1', '1000 x 1110': '9:16', '4000 x 3000': '16:9' },
+    sounds: [
+      [0, 0],
+      [2, 1],
+      [2, 2],
+    ],
+    photo: [4000, 2048],
+    steps: 5,
+  });
+  await expect(editor.toast()).toHaveText(/^2 files couldn't be opened\. They may be damaged or empty\./);
 });
 
 test('a video dropped on the start page opens in the editor, and a tool that was asked for goes on with it', async ({

@@ -25,7 +25,7 @@ export function backwardFrames(packets: VideoPackets): FrameSource {
 
   const load = async (t: number) => {
     letGo();
-    const start = await packets.keyTime(t);
+    const start = await packets.keyTime(t + SAME_FRAME);
     let before = -Infinity;
     let isWhole = true;
     for await (const frame of decodeFrames(packets, start, Math.max(t, start) + SAME_FRAME, true)) {

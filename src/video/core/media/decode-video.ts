@@ -39,7 +39,7 @@ export async function* decodeFrames(
   let early: VideoFrame | undefined;
   let next: VideoFrame | undefined;
   try {
-    for await (const frame of decodeAll(packets, from, upright)) {
+    for await (const frame of decodeAll(packets, from + SAME_FRAME, upright)) {
       const time = frameTime(frame);
       if (time < from - SAME_FRAME) {
         early?.close();

@@ -34,30 +34,37 @@ export async function importFiles(
   if (files.length === 0) return;
   const work = turn.then(() => bringIn(files, target, fresh));
   turn = work.catch(() => {});
-  const added = await work;
+  const { added, begins } = await work;
   if (added.length === 0) return;
+  if (begins && applyBrandToNewProject.provided) {
+    // Without its logo the video is there, too.
+    await applyBrandToNewProject().catch(() => {});
+    vRefresh();
+  }
   offerSmoothCopy(added);
   if (tool) void startTool(tool);
 }
 
-/** Answers what has come in. */
-async function bringIn(
-  files: readonly File[],
-  target: 'ovl' | undefined,
-  fresh: boolean,
-): Promise<MediaRecord[]> {
+interface BroughtIn {
+  added: readonly MediaRecord[];
+  /** They are the first pictures of the video. */
+  begins: boolean;
+}
+const NOTHING: BroughtIn = { added: [], begins: false };
+
+async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh: boolean): Promise<BroughtIn> {
   if (vLoad.provided) await vLoad();
   const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
-  if (fresh && hasContent && !(await vNewProject())) return [];
+  if (fresh && hasContent && !(await vNewProject())) return NOTHING;
   const [first] = files;
   if (files.length === 1 && /\.zip$/i.test(first.name) && openProjectFile.provided) {
-    if (await openProjectFile(first)) return [];
+    if (await openProjectFile(first)) return NOTHING;
   }
   vPause();
   const added = await readAll(files);
-  if (added.length === 0) return [];
+  if (added.length === 0) return NOTHING;
 
-  const isNew = VX.v1.length + VX.ovl.length === 0;
+  const wasEmpty = VX.v1.length + VX.ovl.length === 0;
   edit(() => {
     for (const media of added) VX.media.set(media.id, media);
     if (VX.v1.length === 0) followShape(added);
@@ -65,12 +72,7 @@ async function bringIn(
     VX.sel = placed.at(-1) ?? null;
     VX.msel = [];
   });
-  if (isNew && VX.v1.length > 0 && applyBrandToNewProject.provided) {
-    // The video is there without its logo, too.
-    await applyBrandToNewProject().catch(() => {});
-    vRefresh();
-  }
-  return added;
+  return { added, begins: wasEmpty && VX.v1.length > 0 };
 }
 
 /** Reads every file that can be read, and tells once of the others. */

@@ -13,15 +13,11 @@ import { readVideo } from './video-file';
 const PICTURE_NAMES = new Set(['jpg', 'jpeg', 'png', 'webp', 'gif', 'avif', 'bmp']);
 const SOUND_NAMES = new Set(['mp3', 'wav', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'flac']);
 
-export function extensionOf(name: string): string {
-  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
-}
-
 /** The file's type decides, else its name. What is neither picture nor sound is tried as a video. */
-export function mediaKind({ name, type }: File): MediaRecord['kind'] {
+function mediaKind({ name, type }: File): MediaRecord['kind'] {
   const [family] = type.split('/');
   if (family === 'image' || family === 'audio' || family === 'video') return family;
-  const extension = extensionOf(name);
+  const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
   if (PICTURE_NAMES.has(extension)) return 'image';
   return SOUND_NAMES.has(extension) ? 'audio' : 'video';
 }

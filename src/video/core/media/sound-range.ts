@@ -12,20 +12,23 @@ export async function soundBetween(media: MediaRecord, from: number, to: number)
   const { file, demux, hasAudio, missing, audio } = media;
   if (missing || !hasAudio) return null;
   if (audio) return cut(audio, from, to);
-  try {
-    const packets = demux?.audio?.codec ? trackPackets(file, demux.audio) : await readSoundPackets(file);
-    if (packets && (await AudioDecoder.isConfigSupported(packets.config)).supported) {
-      return await decodeStretch(packets, from, to);
+  for (const open of [trackPackets, readSoundPackets]) {
+    try {
+      const packets = await open(file, demux?.audio);
+      if (packets && (await AudioDecoder.isConfigSupported(packets.config)).supported) {
+        return await decodeStretch(packets, from, to);
+      }
+    } catch {
+      // Another reader may do better.
     }
-  } catch {
-    // The browser's own reader may do better.
   }
   const whole = await wholeSound(media);
   return whole && cut(whole, from, to);
 }
 
-function trackPackets(file: Blob, track: Mp4TrackTable): SoundPackets {
-  const { codec = '', sampleRate, channels: numberOfChannels, description } = track;
+function trackPackets(file: Blob, track: Mp4TrackTable | undefined): SoundPackets | null {
+  if (!track?.codec) return null;
+  const { codec, sampleRate, channels: numberOfChannels, description } = track;
   return {
     config: { codec, sampleRate, numberOfChannels, ...(description && { description }) },
     between: (from, to) => soundSamples(file, track, from, to),

@@ -54,7 +54,7 @@ export async function* pictureSamples(
 ): AsyncGenerator<VideoPacket, void, undefined> {
   const { dts, key, n, timescale } = track;
   for await (const [i, data] of readSamples(file, track, first)) {
-    const duration = i + 1 < n ? (dts[i + 1] - dts[i]) / timescale : 0;
+    const duration = i + 1 < n ? Math.max(0, dts[i + 1] - dts[i]) / timescale : 0;
     yield { time: sampleTime(track, i), duration, key: key[i] === 1, data };
   }
 }

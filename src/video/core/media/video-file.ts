@@ -5,6 +5,7 @@ import type { DemuxedFile, FilmstripPicture, MediaRecord, Mp4TrackTable } from '
 import { openVideo, type VideoSource } from './frame-source';
 import { hiddenVideo, releaseVideo, videoEvent } from './hidden-video';
 import { MP4 } from './mp4';
+import { readSoundPackets } from './other-files';
 import { canDecodeVideo } from './table-packets';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 
@@ -20,7 +21,7 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   Object.assign(media, facts);
   if (!Number.isFinite(media.duration)) media.duration = demux?.video?.duration ?? 0;
   media.demux = demux;
-  media.hasAudio = demux ? demux.audio !== undefined : true;
+  media.hasAudio = demux ? demux.audio !== undefined : await hasSound(media.file);
 
   const pictures = await openVideo(media);
   try {
@@ -31,6 +32,14 @@ export async function readVideo(media: MediaRecord): Promise<void> {
     throw error;
   }
   makeStrip(media, pictures);
+}
+
+/** Where nobody can tell, there may be. */
+function hasSound(file: File): Promise<boolean> {
+  return readSoundPackets(file).then(
+    (packets) => packets !== null,
+    () => true,
+  );
 }
 
 const METADATA_MS = 30_000;

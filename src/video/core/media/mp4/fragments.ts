@@ -12,6 +12,8 @@ interface Defaults {
 }
 const NO_DEFAULTS: Defaults = { duration: 0, size: 0, flags: 0 };
 const NOT_A_KEY = 0x1_0000;
+/** In one run, of samples that take no room in it: nothing else would stop a damaged count. */
+const MOST_PLAIN_SAMPLES = 1_000_000;
 
 /** A track whose samples are being gathered, after those that the file's own tables hold. */
 class Gathered {
@@ -156,7 +158,6 @@ function readRun(
   track: Gathered | undefined,
 ): { place: number; time: number } {
   const flags = data.flags(trun.start);
-  const signed = data.u8(trun.start) > 0;
   const count = data.u32(trun.start + 4);
   let at = trun.start + 8;
   const next = () => {
@@ -165,20 +166,18 @@ function readRun(
   };
   if (flags & 0x1) place = base + (next() | 0);
   const firstFlags = flags & 0x4 ? next() : undefined;
-  // Without fields of their own the samples take no room here, so that nothing else would stop a damaged count.
   if (!(flags & 0xf00) && count > MOST_PLAIN_SAMPLES)
     throw new RangeError('A fragment counts too many samples.');
   for (let i = 0; i < count; i++) {
     const duration = flags & 0x100 ? next() : defaults.duration;
     const size = flags & 0x200 ? next() : defaults.size;
     const ownFlags = flags & 0x400 ? next() : defaults.flags;
-    const offset = flags & 0x800 ? next() : 0;
+    // The first version has none below zero; some wrote them nevertheless, and none is as large as that would be.
+    const offset = flags & 0x800 ? next() | 0 : 0;
     const key = !((i === 0 ? (firstFlags ?? ownFlags) : ownFlags) & NOT_A_KEY);
-    track?.add(place, size, time, time + (signed ? offset | 0 : offset), key);
+    track?.add(place, size, time, time + offset, key);
     place += size;
     time += duration;
   }
   return { place, time };
 }
-
-const MOST_PLAIN_SAMPLES = 1_000_000;

@@ -83,10 +83,35 @@ export async function prepareVoice(ch: Channels, sr: number): Promise<void> {
   }
 }
 
+/** The value that stands at `rank` when the numbers are in order; changes their order. */
+function atRank(numbers: Float32Array, rank: number): number {
+  let from = 0;
+  let to = numbers.length - 1;
+  while (from < to) {
+    const pivot = numbers[(from + to) >> 1]!;
+    let low = from;
+    let high = to;
+    while (low <= high) {
+      while (numbers[low]! < pivot) low++;
+      while (numbers[high]! > pivot) high--;
+      if (low > high) break;
+      const moved = numbers[low]!;
+      numbers[low++] = numbers[high]!;
+      numbers[high--] = moved;
+    }
+    if (rank <= high) to = high;
+    else if (rank >= low) from = low;
+    else break;
+  }
+  return numbers[rank] ?? 0;
+}
+
 /** Above this level a frame counts as speech. */
 function speechLevel(levels: Float32Array): number {
-  const heard = levels.filter((level) => level > SILENCE).sort();
-  const quiet = heard[Math.floor(heard.length / 10)] ?? 0;
+  const heard = new Float32Array(levels.length);
+  let count = 0;
+  for (let i = 0; i < levels.length; i++) if (levels[i]! > SILENCE) heard[count++] = levels[i]!;
+  const quiet = atRank(heard.subarray(0, count), Math.floor(count / 10));
   return clamp(quiet * dbToGain(ABOVE_QUIET_DB), dbToGain(LOWEST_DB), dbToGain(HIGHEST_DB));
 }
 
@@ -105,8 +130,9 @@ export function duckEnvelope({ voice, sr, length, depth }: DuckedMix): Float32Ar
   }
 
   const threshold = speechLevel(heard);
-  const envelope = new Float32Array(frames).fill(1);
+  const envelope = new Float32Array(frames);
   let level = 0;
+  let gain = 1;
   let nextSpeech = 0;
   let lastSpeech = Number.NEGATIVE_INFINITY;
   for (let frame = 0; frame < frames; frame++) {
@@ -115,8 +141,11 @@ export function duckEnvelope({ voice, sr, length, depth }: DuckedMix): Float32Ar
       nextSpeech++;
     }
     const target = frame <= lastSpeech + AFTER ? -depth : 0;
-    level = target < level ? Math.max(target, level - depth / DOWN) : Math.min(target, level + depth / UP);
-    envelope[frame] = dbToGain(level);
+    if (level !== target) {
+      level = target < level ? Math.max(target, level - depth / DOWN) : Math.min(target, level + depth / UP);
+      gain = dbToGain(level);
+    }
+    envelope[frame] = gain;
   }
   return envelope;
 }

@@ -49,8 +49,8 @@ export function mixView(): TemplateResult {
     ${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="pane" id="mix">
-    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" aria-label="Timeline"></canvas></div>
-    <div id="mRows" ?hidden=${empty}>${trackRows()}</div>
+    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" aria-label="Timeline"></canvas><i id="mHeadMark"></i></div>
+    <div id="mRows" ?hidden=${empty}><div class="mtracks">${trackRows()}<i id="mCursor"></i><i id="mPlayhead"></i></div></div>
     ${emptyState(empty)}
     <div class="transport">
       <output class="tc ${isMixRecording() ? 'recording' : ''}" id="mTc">0:00.000</output>

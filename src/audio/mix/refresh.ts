@@ -7,7 +7,9 @@ import { mixView } from './mix-view';
 import { drawMix, mixFrame, mixZoomFit, renderMixRows } from './operations';
 import { isMixPlaying, mixPosition } from './playback';
 import { MX, mixLength, mixRate } from './state';
-import { fitMix, fitWhenSeen, followPlayhead, mixSampleToX } from './timeline';
+import { fitMix, fitWhenSeen, followPlayhead, measureTimeline, mixSampleToX } from './timeline';
+
+const OUT_OF_SIGHT = -9999;
 
 let frame = 0;
 
@@ -28,16 +30,17 @@ export function updateMixButtons(): void {
   byId('mMeta').textContent = mixFacts();
 }
 
-/** The lines over the lanes are moved by the style, so that playing draws no lane anew. */
-function placeLine(name: '--cursor' | '--playhead', sample: number | null): void {
+/** These lie over the lanes and the ruler, so that playing draws nothing anew. */
+function placeLine(id: string, sample: number | null): void {
   const x = sample === null ? -1 : mixSampleToX(sample);
-  byId('mix').style.setProperty(name, x < 0 ? '-999px' : `${x.toFixed(1)}px`);
+  byId(id).style.transform = `translateX(${x < 0 ? OUT_OF_SIGHT : x.toFixed(1)}px)`;
 }
 
 function showPosition(): void {
-  placeLine('--cursor', MX.cursor);
-  placeLine('--playhead', isMixPlaying() ? mixPosition() : null);
-  byId('mTc').textContent = formatTime(mixPosition() / mixRate());
+  const position = mixPosition();
+  placeLine('mCursor', MX.cursor);
+  for (const id of ['mPlayhead', 'mHeadMark']) placeLine(id, isMixPlaying() ? position : null);
+  byId('mTc').textContent = formatTime(position / mixRate());
 }
 
 function drawFrame(): void {
@@ -68,7 +71,10 @@ export function installMixRefresh(): void {
     else showPosition();
   });
   updateMixButtons();
-  new ResizeObserver(drawMix).observe(byId('mix'));
+  new ResizeObserver(() => {
+    measureTimeline();
+    drawMix();
+  }).observe(byId('mRuler'));
   // A canvas keeps the stand-in for a typeface that had not arrived yet.
   listen(document.fonts, 'loadingdone', drawMix);
 }

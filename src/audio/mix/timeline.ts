@@ -12,9 +12,17 @@ const FIT = 1.04;
 /** The mix was to be shown whole while its view had no width. */
 let needFit = false;
 
-/** In CSS pixels; 0 while the view is hidden. */
+/** Asking the page for it would make it lay itself out each time. */
+let width = 0;
+
+/** Called when the view has changed its size, been shown or hidden. */
+export function measureTimeline(): void {
+  width = byId('mRuler').clientWidth;
+}
+
+/** In CSS pixels; 0 while there is nothing to see. */
 export function mixViewWidth(): number {
-  return byId('mRuler').clientWidth;
+  return width;
 }
 
 export function mixSampleToX(sample: number): number {
@@ -31,14 +39,12 @@ function span(): number {
 }
 
 export function clampMixView(): void {
-  const width = mixViewWidth();
   if (width === 0) return;
   MX.spp = clamp(MX.spp, 1, (span() * 2) / width);
   MX.viewStart = clamp(MX.viewStart, 0, Math.max(0, span() - width * MX.spp * 0.5));
 }
 
 export function fitMix(): void {
-  const width = mixViewWidth();
   needFit = width === 0;
   if (needFit) return;
   MX.spp = (span() * FIT) / width;
@@ -52,7 +58,7 @@ export function fitWhenSeen(): void {
 }
 
 /** The sample at `x` stays there. */
-export function zoomMix(factor: number, x = mixViewWidth() / 2): void {
+export function zoomMix(factor: number, x = width / 2): void {
   const anchor = mixXToSample(x);
   MX.spp *= factor;
   clampMixView();
@@ -70,7 +76,6 @@ export function scrollMix(pixels: number): void {
 /** Turns the page when the playhead has left it. */
 export function followPlayhead(position: number): boolean {
   const x = mixSampleToX(position);
-  const width = mixViewWidth();
   if (x >= 0 && x <= width - 4) return false;
   MX.viewStart = position - width * 0.04 * MX.spp;
   clampMixView();

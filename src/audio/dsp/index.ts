@@ -51,6 +51,7 @@ export * from './ui/export-formats';
 export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
+export { newChannels } from './work/windows';
 
 import { installEffectCatalogue } from './effects/catalogue';
 import { installSoundLibrary } from './install-library';

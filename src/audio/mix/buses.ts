@@ -9,6 +9,11 @@ const REVERB_SECONDS = 2.2;
 const USUAL_TEMPO = 120;
 const MAX_ECHO_SECONDS = 1.5;
 
+/** Three quarters of a beat. */
+export function echoSeconds(): number {
+  return Math.min(MAX_ECHO_SECONDS, (0.75 * 60) / (songTempo() || USUAL_TEMPO));
+}
+
 export interface MixBuses {
   /** The node that everything ends in. */
   readonly dest: AudioNode;
@@ -72,7 +77,7 @@ function makeReverb(context: BaseAudioContext, dest: AudioNode): AudioNode {
 
 function makeEcho(context: BaseAudioContext, dest: AudioNode): AudioNode {
   const delay = context.createDelay(2);
-  delay.delayTime.value = Math.min(MAX_ECHO_SECONDS, (0.75 * 60) / (songTempo() || USUAL_TEMPO));
+  delay.delayTime.value = echoSeconds();
   const tone = filter(context, 'lowpass', 4500);
   const feedback = gainNode(context, 0.35);
   delay.connect(tone).connect(feedback).connect(delay);

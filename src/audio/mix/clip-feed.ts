@@ -13,6 +13,21 @@ const PIECE = 1;
 /** Samples that a piece holds past its end, for a context that has to read between two of them. */
 const MARGIN = 2;
 
+/** Pieces that have been heard: filling them again costs far less than touching fresh memory. */
+const spare: AudioBuffer[] = [];
+const MOST_SPARE = 320;
+
+function takeBuffer(context: BaseAudioContext, channels: number, rate: number): AudioBuffer {
+  const fits = (buffer: AudioBuffer) => buffer.numberOfChannels === channels && buffer.sampleRate === rate;
+  const at = spare.findIndex(fits);
+  return at < 0 ? context.createBuffer(channels, PIECE * rate + MARGIN, rate) : spare.splice(at, 1)[0]!;
+}
+
+/** After long work, when that much memory won't be needed soon. */
+export function forgetSpareBuffers(): void {
+  spare.length = 0;
+}
+
 interface Piece {
   buffer: AudioBuffer;
   /** Samples that are played of it. */
@@ -21,8 +36,6 @@ interface Piece {
 
 export class ClipFeed {
   private readonly sr = mixRate();
-  /** A change of the track starts the playback anew: until then the clip stays what it was. */
-  private readonly clip: MixTrack;
   private readonly length: number;
   private readonly curve: ReturnType<typeof clipCurve>;
   /** The clip's first sample that isn't scheduled. */
@@ -33,15 +46,14 @@ export class ClipFeed {
 
   constructor(
     private readonly input: AudioNode,
-    track: MixTrack,
+    private readonly clip: MixTrack,
     duck: Float32Array | null,
     /** The timeline sample at which playing starts. */
     private readonly from: number,
   ) {
-    this.clip = { ...track };
-    this.length = clipLength(track);
-    this.curve = clipCurve(this.clip, this.sr, duck);
-    this.next = Math.max(0, from - track.offset);
+    this.length = clipLength(clip);
+    this.curve = clipCurve(clip, this.sr, duck);
+    this.next = Math.max(0, from - clip.offset);
   }
 
   /** Works out the next piece ahead of its time. */
@@ -50,10 +62,11 @@ export class ClipFeed {
     const { clip, next, sr } = this;
     const count = Math.min(PIECE * sr, this.length - next);
     const held = Math.min(count + MARGIN, this.length - next);
-    const buffer = this.input.context.createBuffer(clip.ch.length, held, sr);
+    const buffer = takeBuffer(this.input.context, clip.ch.length, sr);
     clip.ch.forEach((channel, index) => {
       const target = buffer.getChannelData(index);
       shapeClip(channel, { in: clip.in, start: next, count: held }, this.curve, target);
+      target.fill(0, held, count + MARGIN);
     });
     this.ready = { buffer, count };
     return this.ready;
@@ -82,6 +95,7 @@ export class ClipFeed {
     source.onended = () => {
       source.disconnect();
       this.sources.delete(source);
+      if (spare.length < MOST_SPARE) spare.push(buffer);
     };
     // A piece that comes too late, after the page was held up, joins in where the others are.
     const late = Math.max(0, context.currentTime - time);

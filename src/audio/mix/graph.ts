@@ -64,6 +64,19 @@ export function wholeSampleTime(context: BaseAudioContext, seconds: number): num
   return Math.ceil(seconds * context.sampleRate) / context.sampleRate;
 }
 
+/** What a graph is made from: copies, so that a mix that takes long stays the one that was asked for. */
+export interface HeardMix {
+  tracks: readonly MixTrack[];
+  duck: Float32Array | null;
+}
+
+export function heardMix(): HeardMix {
+  return {
+    tracks: MX.tracks.filter(trackAudible).map((track) => ({ ...track })),
+    duck: MX.duck ? mxDuckEnv() : null,
+  };
+}
+
 /**
  * Every track that is heard after the timeline sample `from`, which sounds at the context's `startTime`. Given as a
  * function, that is asked for when everything stands ready, so that a large mix doesn't miss its own beginning.
@@ -73,14 +86,14 @@ export function buildMixGraph(
   destination: AudioNode,
   from: number,
   startTime: number | (() => number),
+  { tracks, duck }: HeardMix = heardMix(),
 ): MixGraph {
   const output = gainNode(context, 1);
   output.connect(destination);
   const buses = makeMixBuses(context, output);
-  const duck = MX.duck ? mxDuckEnv() : null;
   const nodes = new Map<number, TrackNodes>();
-  for (const track of MX.tracks) {
-    if (!trackAudible(track) || clipEnd(track) <= from) continue;
+  for (const track of tracks) {
+    if (clipEnd(track) <= from) continue;
     const input = context.createGain();
     const volume = gainNode(context, dbToGain(track.gain));
     const panner = context.createStereoPanner();

@@ -2,49 +2,9 @@
 import { confirmDialog, go, isCancel, operation, showToast, withBusy } from '../../shell';
 import { type Channels, openAudioExportDialog } from '../dsp';
 import { A, scheduleSave, setAudio } from '../editor';
-import { buildMixGraph } from './graph';
 import { stopMix } from './playback';
-import { clipLength, type MixTrack, MX, mixLength, mixRate } from './state';
-
-/** The rendering rests after so many seconds of sound, to be fed the next ones. */
-const STRETCH = 30;
-
-export interface MixdownOptions {
-  onProgress?: (fraction: number) => void;
-  signal?: AbortSignal;
-}
-
-/** Two channels at the mix rate; null for an empty mix. */
-export async function mxMixdown({ onProgress, signal }: MixdownOptions = {}): Promise<Float32Array[] | null> {
-  const length = mixLength();
-  if (length === 0) return null;
-  const context = new OfflineAudioContext(2, length, mixRate());
-  const graph = buildMixGraph(context, context.destination, 0, 0);
-  const seconds = length / context.sampleRate;
-  // Where a browser can't pause a rendering, it gets everything at once.
-  const pauses = 'suspend' in context;
-  const feed = (from: number) => {
-    while (graph.feed(pauses ? from + 2 * STRETCH : Number.POSITIVE_INFINITY));
-    onProgress?.(from / seconds);
-    if (!pauses || from + STRETCH >= seconds) return;
-    void context.suspend(from + STRETCH).then(() => {
-      // Given up: the rest is silence, which is over quickly and frees the memory.
-      if (signal?.aborted) graph.stop();
-      else feed(from + STRETCH);
-      void context.resume();
-    });
-  };
-  feed(0);
-  const rendered = await untilAborted(context.startRendering(), signal);
-  return [rendered.getChannelData(0), rendered.getChannelData(1)];
-}
-
-function untilAborted<T>(work: Promise<T>, signal?: AbortSignal): Promise<T> {
-  return new Promise((resolve, reject) => {
-    signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
-    work.then(resolve, reject);
-  });
-}
+import { mxMixdown } from './rendering';
+import { clipLength, type MixTrack, MX, mixRate } from './state';
 
 /** Mixes down under the overlay, gives the result on, and tells of a failure. */
 async function withMixdown(use: (ch: Channels) => void): Promise<void> {

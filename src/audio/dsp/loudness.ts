@@ -63,24 +63,34 @@ function addEnergy(x: Float32Array, rate: number, size: number, bins: Float64Arr
 const lufsOf = (meanSquare: number) => -0.691 + 10 * Math.log10(meanSquare);
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** Loudness of the whole, over the first two channels; minus infinity for silence. */
-export function measureLufs(ch: Channels, rate: number): number {
+/**
+ * The mean energy of each 400 ms, ten a second, over the first two channels. Those of the parts of a long sound
+ * together tell the loudness of the whole.
+ */
+export function loudnessBlocks(ch: Channels, rate: number): number[] {
   const length = ch[0]?.length ?? 0;
   const size = Math.max(1, Math.round(rate * 0.1));
   const bins = new Float64Array(Math.ceil(length / size));
   for (const channel of ch.slice(0, 2)) addEnergy(channel, rate, size, bins);
 
-  const blocks: number[] = [];
   // A last bin that is not full would pull its blocks down.
   const full = Math.floor(length / size);
-  if (full < 4) blocks.push(bins.reduce((sum, energy) => sum + energy, 0) / Math.max(1, length));
-  else {
-    for (let i = 0; i + 4 <= full; i++) {
-      blocks.push((bins[i]! + bins[i + 1]! + bins[i + 2]! + bins[i + 3]!) / (4 * size));
-    }
-  }
+  if (full < 4) return [bins.reduce((sum, energy) => sum + energy, 0) / Math.max(1, length)];
+  return Array.from(
+    { length: full - 3 },
+    (_, i) => (bins[i]! + bins[i + 1]! + bins[i + 2]! + bins[i + 3]!) / (4 * size),
+  );
+}
+
+/** Loudness of what these blocks are taken from, pauses left out; minus infinity for silence. */
+export function lufsOfBlocks(blocks: readonly number[]): number {
   const heard = blocks.filter((energy) => energy > 0 && lufsOf(energy) > -70);
   if (heard.length === 0) return Number.NEGATIVE_INFINITY;
   const gate = lufsOf(mean(heard)) - 10;
   return lufsOf(mean(heard.filter((energy) => lufsOf(energy) > gate)));
+}
+
+/** Loudness of the whole, over the first two channels; minus infinity for silence. */
+export function measureLufs(ch: Channels, rate: number): number {
+  return lufsOfBlocks(loudnessBlocks(ch, rate));
 }

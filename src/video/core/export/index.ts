@@ -1,2 +1,3 @@
 /** Finished videos. */
-export {};
+export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
+export { VideoWriter } from './writer';

@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { useEmptyProject } from '../test-kit';
+import { normItem, VX } from '../vx';
+import { describeFile } from './dialog';
+import { progressText } from './run';
+
+useEmptyProject();
+
+test('progress tells the time that is left once it can', () => {
+  expect(progressText(0.02, 1)).toBe('2%');
+  expect(progressText(0.25, 10)).toBe('25% · about 30 s left');
+  expect(progressText(0.1, 60, 'Clip 2')).toBe('Clip 2 · 10% · about 9 min left');
+  expect(progressText(1, 60)).toBe('100%');
+});
+
+test('the estimate follows size, rate, quality and range', () => {
+  VX.texts = [normItem({ id: 1, text: 'a', start: 0, dur: 60 }, 'text')];
+  VX.inPt = 10;
+  const settings = { res: '1080', fps: 30, q: 'high', range: false } as const;
+  expect(describeFile(settings)).toBe('1920 × 1080 · 30 fps · 1:00 · about 50 MB');
+  expect(describeFile({ ...settings, res: '480', q: 'std', range: true })).toMatch(
+    /^854 × 480 · 30 fps · 0:50 · about 6\.\d MB$/,
+  );
+});

@@ -1,0 +1,107 @@
+/** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
+import type { AudioSampleSource, CanvasSource, Output, StreamTargetChunk } from 'mediabunny';
+import type { AudioChoice, VideoChoice } from './codecs';
+import type { Destination } from './destination';
+
+export interface WriterSettings {
+  container: 'mp4' | 'webm';
+  canvas: OffscreenCanvas;
+  video: VideoChoice & { fps: number; bitrate: number; frames: number };
+  audio: (AudioChoice & { bitrate: number; seconds: number }) | null;
+  destination: Destination;
+}
+
+export const SOUND_RATE = 48_000;
+/** Seconds between pictures that can be jumped to. */
+const KEY_FRAMES = 2;
+
+export class VideoWriter {
+  /** Samples that were given so far. */
+  private heard = 0;
+
+  private constructor(
+    private readonly output: Output,
+    private readonly pictures: CanvasSource,
+    private readonly sounds: AudioSampleSource | null,
+    private readonly makeSample: (
+      data: Float32Array<ArrayBuffer>,
+      at: number,
+    ) => Parameters<AudioSampleSource['add']>[0],
+    private readonly destination: Destination,
+    private readonly written: () => ArrayBuffer | null,
+  ) {}
+
+  static async open({ container, canvas, video, audio, destination }: WriterSettings): Promise<VideoWriter> {
+    const media = await import('mediabunny');
+    const { AudioSample, AudioSampleSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output, Quality } =
+      media;
+    if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
+    const { writable } = destination;
+    const memory = new BufferTarget();
+    const target = writable
+      ? new media.StreamTarget(writable as unknown as WritableStream<StreamTargetChunk>, { chunked: true })
+      : memory;
+    // The index stands in front, so that the video starts at once wherever it is played from.
+    const format =
+      container === 'webm'
+        ? new media.WebMOutputFormat()
+        : new Mp4OutputFormat({ fastStart: writable ? 'reserve' : 'in-memory' });
+    const output = new Output({ format, target });
+    const pictures = new CanvasSource(canvas, {
+      codec: video.mux,
+      fullCodecString: video.codec,
+      quality: new Quality({ bitrate: video.bitrate }),
+      keyFrameInterval: KEY_FRAMES,
+      latencyMode: 'quality',
+    });
+    output.addVideoTrack(pictures, {
+      ...(Number.isInteger(video.fps) ? { frameRate: video.fps } : {}),
+      maximumPacketCount: video.frames + 10,
+    });
+    let sounds: AudioSampleSource | null = null;
+    if (audio) {
+      sounds = new AudioSampleSource({ codec: audio.mux, quality: new Quality({ bitrate: audio.bitrate }) });
+      output.addAudioTrack(sounds, { maximumPacketCount: Math.ceil(audio.seconds * 110) + 100 });
+    }
+    await output.start();
+    const makeSample = (data: Float32Array<ArrayBuffer>, at: number) =>
+      new AudioSample({
+        data,
+        format: 'f32-planar',
+        numberOfChannels: 2,
+        sampleRate: SOUND_RATE,
+        timestamp: at / SOUND_RATE,
+      });
+    return new VideoWriter(output, pictures, sounds, makeSample, destination, () => memory.buffer);
+  }
+
+  /** Takes what the canvas shows as the next picture; completes when there is room for another. */
+  picture(t: number, duration: number): Promise<void> {
+    return this.pictures.add(t, duration);
+  }
+
+  /** Takes the next stretch of sound. */
+  async sound(left: Float32Array, right: Float32Array): Promise<void> {
+    for (let from = 0; from < left.length; from += SOUND_RATE) {
+      const to = Math.min(left.length, from + SOUND_RATE);
+      const block = new Float32Array(2 * (to - from));
+      block.set(left.subarray(from, to));
+      block.set(right.subarray(from, to), to - from);
+      const sample = this.makeSample(block, this.heard);
+      await this.sounds?.add(sample);
+      sample.close();
+      this.heard += to - from;
+    }
+  }
+
+  /** The finished file; `null` when it lies where the user wanted it. */
+  async finish(): Promise<Blob | null> {
+    await this.output.finalize();
+    return this.destination.finish(this.written());
+  }
+
+  async abandon(): Promise<void> {
+    await this.output.cancel().catch(() => {});
+    await this.destination.abandon();
+  }
+}

@@ -1,6 +1,6 @@
 import { Buffer } from 'node:buffer';
 import type { Page } from '@playwright/test';
-import { expect, read, test, wav } from './kit';
+import { decode, expect, read, test, wav } from './kit';
 
 /** What the tests read of the editor, through the objects that it offers on the window. */
 declare const __velmoran: {
@@ -140,6 +140,26 @@ test('a clip is there again after a reload, and Start fresh can be undone', asyn
   await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.000');
   await page.keyboard.press('Control+z');
   await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.500');
+});
+
+test('the clip is exported as it is heard, and then counts as saved', async ({ editor, page }) => {
+  await editor.open('audio');
+  await page.evaluate(() =>
+    __velmoranAudio.setAudio([Float32Array.from({ length: 900 }, (_, i) => i / 1000)], 44_100, 'My talk'),
+  );
+  await select(page, 100, 800);
+  await page.keyboard.press('Delete');
+  await expect(editor.toast()).toHaveText('Deleted');
+  expect(await page.evaluate(() => __velmoran.A.dirty)).toBe(true);
+  await page.keyboard.press('Control+s');
+  await page.locator('#exFmt').selectOption('wav-32');
+  const file = await editor.saved(() => page.locator('#exGo').click());
+  expect(file).toMatch(/My talk\.wav$/);
+  expect(Array.from(decode(file)[0]!, (value) => Math.round(value * 1000))).toEqual([
+    ...Array.from({ length: 100 }, (_, i) => i),
+    ...Array.from({ length: 100 }, (_, i) => 800 + i),
+  ]);
+  await expect.poll(() => page.evaluate(() => __velmoran.A.dirty)).toBe(false);
 });
 
 test('edits that no backup holds are not replaced without a question', async ({ editor, page }) => {

@@ -21,6 +21,8 @@ export class Editor {
       if (!this.expected.some((pattern) => pattern.test(text))) this.errors.push(text);
     };
     page.on('pageerror', (error) => note(error.stack ?? error.message));
+    // Without a listener the browser shows its own picker, and stops doing so a moment after `pick` has begun.
+    page.on('filechooser', () => {});
     page.on('console', (message) => {
       if (message.type() === 'error') note(message.text());
     });

@@ -47,6 +47,15 @@ export function optionsHtml(choices: readonly Choice[], chosen: unknown): Templa
   );
 }
 
+/** The choices, with the value that an item came with where it isn't one of them. */
+export function withCurrent(
+  choices: readonly Choice[],
+  value: string | number,
+  label: string,
+): readonly Choice[] {
+  return choices.some(([known]) => known === value) ? choices : [...choices, [value, label]];
+}
+
 const idOf = (path: string) => `vp_${path}`;
 
 /** One choice of several. */
@@ -77,7 +86,7 @@ export function sliderField(
   const keys = prop && item?.kf?.[prop];
   const here = keyframeAt(keys || undefined, local) >= 0;
   return html`<div class="field ${prop ? 'kf' : ''}">
-    <div class="frow"><label for=${id}>${label}</label><output id="${id}-o">${text}</output>${
+    <div class="frow"><label for=${id}>${label}</label><output id="${id}-o" .value=${live(text)}></output>${
       prop
         ? html`<button class="kfb ${here ? 'here' : keys?.length ? 'anim' : ''}" data-kf=${prop}
             title=${here ? 'Remove keyframe here' : 'Add keyframe here'} aria-label="Keyframe for ${label}">◆</button>`
@@ -104,9 +113,15 @@ export function numberField(
   const id = idOf(path);
   return fieldRow(
     label,
-    html`<input type="number" id=${id} data-p=${path} min=${min} max=${max} step=${step} .value=${live(value.toFixed(decimals))}>`,
+    html`<input type="number" id=${id} data-p=${path} min=${min} max=${Number.isFinite(max) ? max : nothing}
+      step=${step} .value=${live(value.toFixed(decimals))}>`,
     id,
   );
+}
+
+/** Where an item begins on the timeline. */
+export function startField(start: number): TemplateResult {
+  return numberField('start', 'Starts at (s)', 0, Number.POSITIVE_INFINITY, 0.1, start, 2);
 }
 
 export function colourField(path: string, label: string, value: string): TemplateResult {

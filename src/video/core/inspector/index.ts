@@ -1,2 +1,5 @@
 /** The panel with the settings of what is selected. */
 export * from './fields';
+export { transformFields } from './motion';
+export { FADE_CHOICES } from './sounds';
+export { openSections } from './view';

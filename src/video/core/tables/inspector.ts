@@ -30,6 +30,8 @@ export interface InspectorSection extends Row {
   /** The panels it stands in. */
   readonly panels: readonly string[];
   readonly title: string | ((shown: Inspected) => string);
+  /** A word beside the title, which a closed section shows as well. */
+  note?(shown: Inspected): string;
   /** Its `data-sec`, under which it stays open or closed; its id when absent. */
   readonly sec?: string;
   /** Open at first, or always. */

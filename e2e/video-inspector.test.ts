@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import type * as Core from '../src/video/core';
+import { expect, test } from './kit';
+
+type Hook = Pick<typeof Core, 'VX' | 'normItem' | 'vRefresh' | 'vSelect' | 'vSeek' | 'vUndo'>;
+const hook = () => (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+
+const steps = (page: Page) => page.evaluate(`(${hook})().VX.undo.length`);
+const title = (page: Page) => page.evaluate(`(${hook})().VX.texts[0]`) as Promise<Core.TextItem>;
+
+test.beforeEach(async ({ editor, page }) => {
+  await editor.open('video');
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh, vSelect } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    VX.aspect = '5:3';
+    VX.texts.push(normItem({ id: 1, text: 'Hello', start: 0, dur: 30 }, 'text'));
+    vRefresh();
+    vSelect({ kind: 'text', id: 1 });
+  });
+});
+
+test('a slider, its value and the arrow keys change the item in one step each', async ({ page }) => {
+  const slider = page.locator('[id="vp_xf.scale"]');
+  const { x, y, width, height } = (await slider.boundingBox())!;
+  await page.mouse.move(x + width / 4, y + height / 2);
+  await page.mouse.down();
+  for (const part of [0.4, 0.5, 0.6]) await page.mouse.move(x + width * part, y + height / 2);
+  await page.mouse.up();
+  const { scale } = (await title(page)).xf;
+  expect(scale).toBeGreaterThan(2);
+  expect(await steps(page)).toBe(1);
+
+  const value = (await page.locator('[id="vp_xf.scale-o"]').boundingBox())!;
+  await page.mouse.move(value.x + 10, value.y + 8);
+  await page.mouse.down();
+  for (const dx of [10, 20, 40]) await page.mouse.move(value.x + 10 - dx, value.y + 8);
+  await page.mouse.up();
+  expect((await title(page)).xf.scale).toBeLessThan(scale);
+  expect(await steps(page)).toBe(2);
+
+  await slider.focus();
+  const before = (await title(page)).xf.scale;
+  for (let i = 0; i < 3; i++) await page.keyboard.down('ArrowRight');
+  await page.keyboard.up('ArrowRight');
+  expect((await title(page)).xf.scale).toBeCloseTo(before + 0.03, 3);
+  expect(await steps(page)).toBe(3);
+  await page.keyboard.press('Control+z');
+  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)}%`);
+});
+
+test('typing goes on while the video plays', async ({ page }) => {
+  await page.locator('#vPlay').click();
+  await page.locator('#vpText').fill('');
+  await page.locator('#vpText').pressSequentially('One line, typed while it plays', { delay: 20 });
+  await expect(page.locator('#vpText')).toBeFocused();
+  expect((await title(page)).text).toBe('One line, typed while it plays');
+  expect(await page.evaluate(`(${hook})().VX.playing`)).toBe(true);
+  await page.locator('#vPrevWrap').click({ position: { x: 3, y: 3 } });
+  expect(await steps(page)).toBe(1);
+  // A length that is typed isn't rewritten half-way.
+  await page.evaluate(`(${hook})().vSelect({ kind: 'text', id: 1 })`);
+  const length = page.locator('#vp_dur');
+  await length.fill('');
+  await length.pressSequentially('12.5');
+  await page.keyboard.press('Tab');
+  await expect(length).toHaveValue('12.50');
+  await expect(page.locator('#vMeta')).toHaveText('5:3 · 0:12');
+});
+
+test('the project shows its own format, and takes another', async ({ page }) => {
+  await page.evaluate(`(${hook})().vSelect(null)`);
+  const format = page.locator('#vpAspect');
+  await expect(format.locator('option:checked')).toHaveText('5:3 · Same as the video');
+  await format.selectOption('9:16');
+  await expect(page.locator('#vMeta')).toHaveText('9:16 · 0:30');
+  await page.evaluate(`(${hook})().vUndo()`);
+  await expect(format.locator('option:checked')).toHaveText('5:3 · Same as the video');
+});
+
+test('on a phone the settings are a sheet under the picture', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect(page.locator('#vpText')).toBeHidden();
+  await page.locator('#vDock').getByText('Edit').click();
+  await page.locator('#vpText').fill('From a phone');
+  const sheet = (await page.locator('.vprops').boundingBox())!;
+  const picture = (await page.locator('#vPrev').boundingBox())!;
+  expect(picture.y + picture.height).toBeLessThan(sheet.y);
+  await page.locator('#vProps').getByText('Done').click();
+  await expect(page.locator('#vpText')).toBeHidden();
+  expect((await title(page)).text).toBe('From a phone');
+});

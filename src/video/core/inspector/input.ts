@@ -1,0 +1,114 @@
+/**
+ * Every control of the panel with a `data-p` changes its value of the selected item while it moves. A gesture is one
+ * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
+ */
+import { byId, listen } from '../../../shell';
+import { ensureBeats, renderInspector, renderTimeline, updateSelButtons, vPause } from '../operations';
+import { redrawSoon } from '../playhead';
+import { vSaveSoon } from '../project/autosave';
+import { endGesture, takeSnapshot } from '../project/undo';
+import type { KeyframeProp, UndoSnapshot } from '../types';
+import { inspected } from './inspected';
+import { toggleKeyframe } from './motion';
+import { PROJECT_CONTROLS } from './project';
+import { type Control, readControl, writeValue } from './values';
+
+/** What the timeline shows while it changes; it is drawn again after every gesture anyway. */
+const ON_TIMELINE = /^(speed|out|start|dur|text|mute|duck|tr\.dur|fx\.lut|rev|ramp\..*)$/;
+
+interface Gesture {
+  control: Control;
+  before: UndoSnapshot;
+  /** The control has told that its value is final, but a button or key is still down. */
+  settled: boolean;
+}
+
+let gesture: Gesture | null = null;
+/** A pointer button or a key is down. */
+let held = false;
+
+const isSlider = (control: Control) => control.type === 'range';
+const isTyped = (control: Control) => control.type === 'number' || control.type === 'textarea';
+
+function controlOf({ target }: Event): Control | null {
+  const isControl =
+    target instanceof HTMLInputElement ||
+    target instanceof HTMLSelectElement ||
+    target instanceof HTMLTextAreaElement;
+  return isControl && (target.dataset['p'] || PROJECT_CONTROLS[target.id]) ? target : null;
+}
+
+/** Ends the gesture that runs, if any, as one step. */
+export function endInspectorGesture(): void {
+  const ended = gesture;
+  gesture = null;
+  if (!ended || !endGesture(ended.before)) return;
+  vPause();
+  updateSelButtons();
+  renderTimeline();
+  renderInspector();
+}
+
+function apply(control: Control): void {
+  const shown = inspected();
+  const path = control.dataset['p'];
+  const value = readControl(control);
+  if (value === undefined || (path && !shown.item)) return;
+  if (gesture?.control !== control) {
+    endInspectorGesture();
+    gesture = { control, before: takeSnapshot(), settled: false };
+  }
+  if (path) writeValue(shown, path, value);
+  else PROJECT_CONTROLS[control.id]?.(control as HTMLInputElement);
+  if (path && ON_TIMELINE.test(path)) renderTimeline();
+  // What is being typed stays as it is until it is finished.
+  if (!isTyped(control)) renderInspector();
+  redrawSoon();
+  vSaveSoon();
+}
+
+function settle(control: Control): void {
+  // Sliders have told every value before.
+  if (!isSlider(control) && gesture?.control !== control) apply(control);
+  if (control.dataset['p'] === 'efx.pulse' && Number(control.value) > 0 && ensureBeats.provided) {
+    void ensureBeats();
+  }
+  if (gesture && held && (isSlider(control) || control.type === 'number')) gesture.settled = true;
+  else endInspectorGesture();
+  if (control.type === 'number') renderInspector();
+}
+
+function release(): void {
+  held = false;
+  if (gesture && (gesture.settled || isSlider(gesture.control))) endInspectorGesture();
+}
+
+export function listenToInspector(): void {
+  const panel = byId('vProps');
+  listen(panel, 'input', (event) => {
+    const control = controlOf(event);
+    if (control) apply(control);
+  });
+  listen(panel, 'change', (event) => {
+    const control = controlOf(event);
+    if (control) settle(control);
+  });
+  listen(panel, 'focusout', () => {
+    if (!held) endInspectorGesture();
+  });
+  listen(panel, 'keydown', () => {
+    held = true;
+  });
+  listen(panel, 'click', ({ target }) => {
+    const button = target instanceof Element ? target.closest<HTMLElement>('[data-kf]') : null;
+    if (button) toggleKeyframe(button.dataset['kf'] as KeyframeProp);
+  });
+  // Before the press does anything else: its own step must come after this one.
+  const press = ({ target, buttons }: PointerEvent) => {
+    if (buttons === 0) return;
+    if (target !== gesture?.control) endInspectorGesture();
+    held = true;
+  };
+  listen(window, 'pointerdown', press, { capture: true });
+  for (const type of ['pointerup', 'pointercancel', 'keyup']) listen(window, type, release, { capture: true });
+}

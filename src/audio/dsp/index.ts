@@ -51,7 +51,7 @@ export * from './ui/export-formats';
 export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
-export { newChannels } from './work/windows';
+export { newChannels, type WorkOptions } from './work/windows';
 
 import { installEffectCatalogue } from './effects/catalogue';
 import { installSoundLibrary } from './install-library';

@@ -16,7 +16,7 @@ import { muxM4A } from './m4a-file';
 import { splitFrames } from './mp3/frames';
 import { infoFrame } from './mp3/info-frame';
 import { joinParts } from './mp3/join';
-import { encodeMp3 } from './mp3/mp3';
+import { encodeFrames, encodeMp3 } from './mp3/mp3';
 
 const RATE = 44_100;
 const folder = mkdtempSync(join(tmpdir(), 'velmoran-encode-'));
@@ -174,13 +174,14 @@ function worstError(sound: Float32Array, back: Float32Array): number {
 }
 
 test.each([
-  ['stereo at 44.1 kHz', 44_100, 2, 41 * 44_100],
-  ['mono at 8 kHz', 8000, 1, 90 * 8000],
+  ['stereo at 44.1 kHz', 44_100, 2, 400 * 1152],
+  ['mono at 8 kHz', 8000, 1, 600 * 576],
   // What lies beyond the first part is shorter than the parts' overlap.
-  ['a short last part', 8000, 1, 49 * 24 * 576 + 5000],
-])('a long MP3, encoded in parts, has no seam: %s', async (_, rate, channels, length) => {
+  ['a short last part', 48_000, 1, 204 * 1152],
+])('MP3 encoded in parts has no seam: %s', async (_, rate, channels, length) => {
   const sound = wandering(channels, length, rate);
-  const back = heard(await store('long.mp3', await encodeMp3(sound, rate, 128)), channels);
+  const frames = await encodeFrames({ ch: sound, rate, kbps: 128, gain: 1 }, 4 * 49);
+  const back = heard(await store('parts.mp3', new Blob([infoFrame(frames, length), ...frames])), channels);
   for (const [c, x] of sound.entries()) {
     expect(back[c]).toHaveLength(length);
     expect(worstError(x, back[c]!)).toBeLessThan(-18);

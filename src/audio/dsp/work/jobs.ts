@@ -1,10 +1,11 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
-import { buffersOf, type JobTools, transfer } from '../../../shell';
+import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
 import { decodeWav } from '../decode/wav-reader';
 import { type ClickWindow, removeClicks } from '../effects/work/de-click';
 import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/work/table';
 import type { Stretch, Work } from '../effects/work/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
+import type { Mp3Sound } from '../encode/mp3/lame';
 import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
@@ -42,6 +43,15 @@ function making<W extends { sound: Excerpt }>(work: (window: W) => readonly Floa
 /** What work has found in an excerpt, whose memory goes back to the page for the next one. */
 const found = <T>(value: T, spare: readonly Float32Array[]) => transfer({ value, spare }, buffersOf(spare));
 
+/** The encoder is large, and most sound is never saved as MP3. */
+async function lame() {
+  try {
+    return await import('../encode/mp3/lame');
+  } catch (error) {
+    throw new Failure('no-mp3-encoder', { cause: error });
+  }
+}
+
 export const soundJobs = {
   newChannels({ count, length }: { count: number; length: number }) {
     const made = Array.from({ length: count }, () => new Float32Array(length).fill(0));
@@ -69,6 +79,14 @@ export const soundJobs = {
     const { bytes, ...sizes } = encodeFrames(ch, sr, bps, first);
     // A blob need not lie in memory, and can be passed on as it is.
     return found({ bytes: new Blob([bytes]), ...sizes }, ch);
+  },
+  async loadMp3() {
+    await lame();
+  },
+  async mp3(sound: Mp3Sound, tools: JobTools) {
+    const { encodeStream } = await lame();
+    const stream = await encodeStream(sound, tools);
+    return transfer(stream, buffersOf([stream]));
   },
   wav: ({ ch, bits }: Pick<Given, 'ch'> & { bits: WavBits }) =>
     found(wavSamples(ch, bits, 0, ch[0]?.length ?? 0), ch),

@@ -1,5 +1,5 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
-import { byId, type Close, capturePointer, isAppleSystem, listen } from '../../../shell';
+import { byId, type Close, capturePointer, clamp, isAppleSystem, listen } from '../../../shell';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
@@ -9,15 +9,14 @@ import type { SoundItem } from '../types';
 import { VX } from '../vx';
 import { held } from './held';
 import { type FoundItem, itemUnder } from './item-under';
-import { timelineLanes } from './lanes';
+import { RULER_HEIGHT, timelineLanes } from './lanes';
 import { openTimelineMenu } from './menu';
 import { moveGroup, moveItem } from './move-items';
-import { viewPart } from './place';
 import { pressEmpty, scrub } from './select-box';
 import { trimItem } from './trim';
 import { drawScrolled } from './view';
 
-/** Pixels from the view's left and right edge within which a drag scrolls, and how far it does so in a frame. */
+/** Pixels from the left and right edge within which a drag scrolls, and how far it does so in a frame at most. */
 const SCROLL_ZONE = 32;
 const FASTEST = 24;
 /** Until the pointer has moved this far, it may still be a click. */
@@ -29,6 +28,11 @@ interface Drag {
   pressed: PointerEvent;
   last: PointerEvent;
   moved: boolean;
+  /** Gestures that measure in the window can't have the timeline scroll under them. */
+  scrolls: boolean;
+  /** The next step is on its way. */
+  scrolling: boolean;
+  view: { left: number; right: number; top: number; bottom: number };
   /** Sounds that follow clips, as they were: a move that takes their head is made good by the next one. */
   linked: readonly { sound: SoundItem; start: number; in: number; out: number }[];
   stop: Close[];
@@ -51,23 +55,35 @@ function move(event: PointerEvent): void {
   drag.gesture.move(event);
 }
 
-/** Goes on while the pointer rests at an edge. */
+/** How far beyond one of two limits a value lies. What was pressed there already has to go further first. */
+function beyond(value: number, pressed: number, low: number, high: number): number {
+  return Math.max(0, value - Math.max(high, pressed)) + Math.min(0, value - Math.min(low, pressed));
+}
+
+/** Goes on while the pointer rests at an edge; above and below, only outside of the timeline. */
 function scrollAtEdge(): void {
   if (!drag) return;
-  if (drag.moved) {
-    const scroller = byId('vScroll');
-    const right = scroller.getBoundingClientRect().left + scroller.clientWidth;
-    const left = right - viewPart().width;
-    const x = drag.last.clientX;
-    const beyond = Math.max(0, x - right + SCROLL_ZONE) - Math.max(0, left + SCROLL_ZONE - x);
-    const before = scroller.scrollLeft;
-    scroller.scrollLeft += Math.max(-FASTEST, Math.min(FASTEST, beyond / 2));
-    if (scroller.scrollLeft !== before) move(drag.last);
-  }
+  const { last, pressed, view } = drag;
+  drag.scrolling = false;
+  const speed = (pixels: number) => clamp(pixels / 2, -FASTEST, FASTEST);
+  const x = speed(beyond(last.clientX, pressed.clientX, view.left + SCROLL_ZONE, view.right - SCROLL_ZONE));
+  const y = speed(beyond(last.clientY, pressed.clientY, view.top, view.bottom));
+  if (x === 0 && y === 0) return;
+  const scroller = byId('vScroll');
+  const { scrollLeft, scrollTop } = scroller;
+  scroller.scrollBy(x, y);
+  if (scroller.scrollLeft !== scrollLeft || scroller.scrollTop !== scrollTop) move(last);
+  drag.scrolling = true;
   requestAnimationFrame(scrollAtEdge);
 }
 
-/** Hands the pointer over to a gesture. Those that measure in the window must not scroll. */
+/** Where the lanes show in the window: right of their heads and under the ruler. */
+function lanesInWindow(): Drag['view'] {
+  const { left, right, top, bottom } = byId('vScroll').getBoundingClientRect();
+  return { left: left + byId('vHeads').offsetWidth, right, top: top + RULER_HEIGHT, bottom };
+}
+
+/** Hands the pointer over to a gesture. */
 function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): void {
   const mine = (handler: (now: PointerEvent) => void) => (now: PointerEvent) => {
     if (now.pointerId === drag?.pointerId) handler(now);
@@ -80,6 +96,9 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
     pressed: event,
     last: event,
     moved: false,
+    scrolls,
+    scrolling: false,
+    view: lanesInWindow(),
     linked: VX.audio
       .filter(({ link }) => link !== undefined)
       .map((sound) => ({ sound, start: sound.start, in: sound.in, out: sound.out })),
@@ -95,7 +114,6 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
       listen(window, 'keydown', onKey, { capture: true }),
     ],
   };
-  if (scrolls) requestAnimationFrame(scrollAtEdge);
 }
 
 function onMove(event: PointerEvent): void {
@@ -109,6 +127,7 @@ function onMove(event: PointerEvent): void {
   }
   drag.last = event;
   move(event);
+  if (drag.moved && drag.scrolls && !drag.scrolling) scrollAtEdge();
 }
 
 /** The system has taken the pointer away: what was dragged so far counts, a mere press doesn't. */
@@ -172,7 +191,7 @@ export function onTimelinePointerDown(event: PointerEvent): void {
   const found = itemUnder(target);
   if (found) pressItem(found, event);
   else if (target.closest('#vRuler')) begin(scrub(event), event);
-  else if (!target.closest('.vitem')) begin(pressEmpty(event), event);
+  else if (!target.closest('.vitem')) begin(pressEmpty(event), event, event.pointerType !== 'touch');
 }
 
 function removeMarker(event: MouseEvent): void {

@@ -1,0 +1,239 @@
+import type { Locator, Page } from '@playwright/test';
+import { type Editor, expect, media, test } from './kit';
+
+type Core = typeof import('../src/video/core');
+declare const __velmoran: Core;
+
+const VIDEO = () =>
+  media('clip.mp4', '-f lavfi -i testsrc2=s=160x90:r=10:d=6 -f lavfi -i sine=d=6 -pix_fmt yuv420p -c:a aac');
+
+/** Two clips of 6 s on the main track, a title from 1 to 4 s and an overlay from 2 to 5 s. */
+async function begin(editor: Editor, page: Page): Promise<void> {
+  await editor.open('video');
+  await editor.pick(() => page.locator('#veAdd').click(), VIDEO());
+  await expect(page.locator('.vitem')).toHaveCount(1);
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh, vSelect } = __velmoran;
+    const [clip] = VX.v1;
+    if (!clip) return;
+    clip.id = 100;
+    VX.v1.push({ ...structuredClone(clip), id: 101 });
+    VX.texts.push(normItem({ id: 102, text: 'Title', start: 1, dur: 3 }, 'text'));
+    VX.ovl.push(
+      normItem({ ...structuredClone(clip), id: 103, start: 2, in: 1, out: 4, mute: true, lane: 0 }, 'ovl'),
+    );
+    VX.nextId = 200;
+    VX.undo = [];
+    VX.snap = false;
+    vSelect(null);
+    vRefresh();
+  });
+}
+
+const project = (page: Page) =>
+  page.evaluate(() => {
+    const { VX } = __velmoran;
+    const at = (t: number) => Math.round(t * 10) / 10;
+    return {
+      main: VX.v1.map((clip) => [clip.id, at(clip.in), at(clip.out)]),
+      texts: VX.texts.map((text) => [text.lane, at(text.start), at(text.dur)]),
+      overlays: VX.ovl.map((clip) => [clip.lane, at(clip.start), at(clip.in), at(clip.out)]),
+      sounds: VX.audio.map((sound) => [sound.lane, at(sound.start), at(sound.in), at(sound.out)]),
+      selected: [VX.sel, ...VX.msel].map((ref) => ref?.id ?? 'nothing'),
+      steps: VX.undo.length,
+    };
+  });
+
+/** Presses an element at a point (from its left, or from its right when negative) and drags by so many pixels. */
+async function drag(page: Page, on: Locator, from: number, dx: number, dy = 0, end = () => page.mouse.up()) {
+  const box = await on.boundingBox();
+  if (!box) throw new Error('Nothing to drag.');
+  const x = from < 0 ? box.x + box.width + from : box.x + from;
+  const y = box.y + box.height - 5;
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  for (const part of [0.3, 0.7, 1]) await page.mouse.move(x + dx * part, y + dy * part);
+  await end();
+}
+
+test('items are moved, trimmed and reordered, each in one step that Escape takes back', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  const item = (id: number) => page.locator(`.vitem[data-id="${id}"]`);
+  await drag(page, item(102), 60, 60, 30);
+  await drag(page, item(103), 60, -300, -50);
+  expect(await project(page)).toMatchObject({ texts: [[1, 2, 3]], overlays: [[1, 0, 1, 4]], steps: 2 });
+
+  await drag(page, item(103), 3, 60);
+  await drag(page, item(103), -3, 600);
+  await drag(page, item(101), -3, -120);
+  expect(await project(page)).toMatchObject({
+    overlays: [[1, 1, 2, 6]],
+    main: [
+      [100, 0, 6],
+      [101, 0, 4],
+    ],
+    steps: 5,
+  });
+
+  await drag(page, item(101), 60, -330);
+  expect(await project(page)).toMatchObject({
+    main: [
+      [101, 0, 4],
+      [100, 0, 6],
+    ],
+    selected: [101],
+    steps: 6,
+  });
+
+  const before = await project(page);
+  await drag(page, item(102), 60, 200, 0, async () => {
+    await page.keyboard.press('Escape');
+    await page.mouse.up();
+  });
+  await drag(page, item(101), 60, 2);
+  expect(await project(page)).toEqual({ ...before, selected: [101] });
+});
+
+test('a clip dragged to the start and back leaves its own sound whole', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = __velmoran;
+    const mediaId = VX.v1[0]?.mediaId ?? 0;
+    VX.audio.push(normItem({ id: 104, mediaId, link: 103, start: 1, in: 0, out: 4 }, 'audio'));
+    vRefresh();
+  });
+  const clip = page.locator('.vitem[data-id="103"]');
+  await drag(page, clip, 60, -300, 0, async () => {
+    expect(await project(page)).toMatchObject({ overlays: [[0, 0, 1, 4]], sounds: [[0, 0, 1, 4]] });
+    const [lanes, at] = [await page.locator('#vInner').boundingBox(), await clip.boundingBox()];
+    await page.mouse.move((lanes?.x ?? 0) + 240, (at?.y ?? 0) + 20);
+    await page.mouse.up();
+  });
+  expect(await project(page)).toMatchObject({ overlays: [[0, 3, 1, 4]], sounds: [[0, 2, 0, 4]] });
+  // The edges that lie together are trimmed together.
+  await drag(page, clip, -3, -60);
+  expect(await project(page)).toMatchObject({ overlays: [[0, 3, 1, 3]], sounds: [[0, 2, 0, 3]] });
+});
+
+test('a box selects what it touches, and what is selected moves together', async ({ editor, page }) => {
+  await begin(editor, page);
+  const lane = page.locator('.vrow[data-kind=ovl][data-lane="1"]');
+  await drag(page, lane, 330, -250, 160);
+  expect((await project(page)).selected.sort()).toEqual([100, 102, 103]);
+  await drag(page, page.locator('.vitem[data-id="102"]'), 60, -300);
+  expect(await project(page)).toMatchObject({ texts: [[0, 0, 3]], overlays: [[0, 1, 1, 4]], steps: 1 });
+  await drag(page, lane, 700, 0);
+  expect((await project(page)).selected).toEqual(['nothing']);
+  expect(await page.evaluate(() => __velmoran.VX.time)).toBeCloseTo(700 / 60, 1);
+});
+
+test('markers, lanes and items have their menus and switches', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.evaluate(() => {
+    __velmoran.VX.markers = [2, 4];
+    __velmoran.VX.chapters['2.00'] = '<b>Lake</b>';
+    __velmoran.vRefresh();
+  });
+  await expect(page.locator('.vmk').first()).toHaveText('<b>Lake</b>');
+  await page.locator('.vmk').nth(1).dblclick();
+  await expect(page.locator('.vmk')).toHaveCount(1);
+  await page.locator('.vmk').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Remove marker' }).click();
+  await expect(page.locator('.vmk')).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Hide track V2' }).click();
+  await expect(page.getByRole('button', { name: 'Show track V2' })).toHaveAttribute('aria-pressed', 'true');
+  expect(await page.evaluate(() => __velmoran.VX.tracks)).toEqual({ vh0: true });
+
+  await page.locator('.vitem[data-id="101"]').click({ button: 'right', position: { x: 60, y: 40 } });
+  await page.getByRole('menuitem', { name: 'Copy look' }).click();
+  await page.locator('.vitem[data-id="102"]').click({ button: 'right' });
+  for (const name of ['Freeze frame', 'Copy look', 'Paste look', 'Detach sound']) {
+    await expect(page.getByRole('menuitem', { name })).toBeDisabled();
+  }
+  await page.getByRole('menuitem', { name: 'Split at playhead' }).press('Escape');
+});
+
+test('files are dragged from the bin to a lane of their kind', async ({ editor, page }) => {
+  await begin(editor, page);
+  const file = page.locator('.vmedia').first();
+  const to = async (row: Locator) => {
+    const [from, target] = [await file.boundingBox(), await row.boundingBox()];
+    if (!from || !target) throw new Error('Nothing to drag.');
+    await page.mouse.move(from.x + 20, from.y + 20);
+    await page.mouse.down();
+    await page.mouse.move(target.x + 300, target.y + 10, { steps: 3 });
+    await expect(page.locator('.vghost')).toHaveText('clip');
+    await page.mouse.up();
+  };
+  await to(page.locator('.vrow[data-kind=text]').first());
+  expect((await project(page)).steps).toBe(0);
+  await to(page.locator('.vrow[data-kind=ovl]').first());
+  expect(await project(page)).toMatchObject({
+    overlays: [
+      [0, 2, 1, 4],
+      [1, 5, 0, 6],
+    ],
+    selected: [200],
+    steps: 1,
+  });
+});
+
+test('zooming keeps the time under the pointer, and a long project draws only what is in view', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = __velmoran;
+    for (let i = 0; i < 2000; i++) {
+      VX.texts.push(normItem({ id: VX.nextId++, text: `${i}`, start: i * 2, dur: 1.5 }, 'text'));
+    }
+    vRefresh();
+  });
+  expect(await page.locator('.vitem').count()).toBeLessThan(60);
+  const scroller = page.locator('#vScroll');
+  await scroller.evaluate((element) => element.scrollTo(60_000, 0));
+  await expect(page.locator('.vitem', { hasText: /^500$/ })).toBeVisible();
+  const timeAt = (x: number) =>
+    page.evaluate((clientX) => {
+      const left = document.querySelector('#vInner')!.getBoundingClientRect().left;
+      return (clientX - left) / __velmoran.VX.pps;
+    }, x);
+  const before = await timeAt(700);
+  await page.mouse.move(700, 700);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -40);
+  await page.keyboard.up('Control');
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.pps)).toBeGreaterThan(80);
+  expect(await timeAt(700)).toBeCloseTo(before, 1);
+});
+
+test.describe('with fingers', () => {
+  test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
+
+  test('items are dragged and lanes scroll', async ({ editor, page }) => {
+    await begin(editor, page);
+    const session = await page.context().newCDPSession(page);
+    const swipe = async (on: Locator, x: number, dx: number) => {
+      const box = await on.boundingBox();
+      if (!box) throw new Error('Nothing to touch.');
+      const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at = 0) =>
+        session.send('Input.dispatchTouchEvent', {
+          type,
+          touchPoints: type === 'touchEnd' ? [] : [{ x: box.x + x + at, y: box.y + box.height - 6 }],
+        });
+      await touch('touchStart');
+      for (let i = 1; i <= 10; i++) await touch('touchMove', (dx * i) / 10);
+      await touch('touchEnd');
+    };
+    await swipe(page.locator('.vitem[data-id="102"]'), 60, 60);
+    expect(await project(page)).toMatchObject({ texts: [[0, 2, 3]], steps: 1 });
+    await swipe(page.locator('.vrow[data-kind=ovl]').first(), 300, -200);
+    await expect.poll(() => page.locator('#vScroll').evaluate((e) => e.scrollLeft)).toBeGreaterThan(50);
+    expect(await project(page)).toMatchObject({ selected: [102], steps: 1 });
+  });
+});

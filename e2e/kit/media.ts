@@ -1,7 +1,7 @@
 /** Sound, pictures and videos made for the tests, and other programs' words on what the editor saved. */
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
 const FOLDER = resolve('test-results/media');
@@ -17,7 +17,9 @@ export function media(name: string, args: string): string {
   mkdirSync(folder, { recursive: true });
   const half = join(folder, `half-${process.pid}-${name}`);
   execFileSync('ffmpeg', ['-v', 'error', '-y', ...args.split(' '), half]);
-  renameSync(half, file);
+  // Another worker may have made it meanwhile, and a page can't read a file that was replaced after it was picked.
+  if (existsSync(file)) rmSync(half);
+  else renameSync(half, file);
   return file;
 }
 

@@ -50,6 +50,27 @@ for (const [name, args] of Object.entries(VIDEOS)) {
   });
 }
 
+test('the preview stops at the very frame that begins at a moment', async ({ editor, page }) => {
+  const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
+  await editor.open('video');
+  await editor.pick(() => page.locator('#veAdd').click(), file);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  const shown = () =>
+    page.evaluate(() => {
+      const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+      const { data } = canvas.getContext('2d')!.getImageData(0, canvas.height >> 1, canvas.width, 1);
+      let number = 0;
+      for (let bit = 0; bit < 12; bit++) {
+        if (data[4 * Math.floor(((bit + 0.5) * canvas.width) / 12)]! > 128) number += 1 << bit;
+      }
+      return number;
+    });
+  for (const frame of [1, 2, 5, 8, 11, 40, 41, 71]) {
+    await page.evaluate((t) => __velmoran.vSeek(t), frame / 30);
+    await expect.poll(shown).toBe(frame);
+  }
+});
+
 test('a decoder that is taken away costs neither a frame nor memory', async ({ editor, page }) => {
   const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
   const frames = numberedFrames(file).slice(0, 60);
@@ -151,6 +172,7 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
 
 interface Hooks {
   VX: typeof import('../src/video/core').VX;
+  vSeek(t: number): void;
 }
 declare const __velmoran: Hooks;
 declare const __velmoranAI: Pick<typeof import('../src/video/core'), 'vImport'>;

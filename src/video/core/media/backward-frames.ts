@@ -1,6 +1,7 @@
 /** A video's pictures for somebody who goes backwards through it: reversed clips. */
+import { SAME_FRAME } from '../time';
 import type { FrameSource } from '../types';
-import { decodeFrames, frameTime, SAME_FRAME } from './decode-video';
+import { decodeFrames, frameTime } from './decode-video';
 import type { VideoPackets } from './packets';
 import { copyOut, uprightImage } from './upright';
 

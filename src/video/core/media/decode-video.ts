@@ -1,4 +1,5 @@
 /** A video's frames, decoded by the platform's decoder from exactly the packets that they need. */
+import { SAME_FRAME } from '../time';
 import type { VideoPackets } from './packets';
 
 const answers = new Map<string, Promise<boolean>>();
@@ -17,9 +18,6 @@ export function isDecodable(config: VideoDecoderConfig): Promise<boolean> {
   }
   return answer;
 }
-
-/** A frame that begins this much later than asked still counts as the one that shows then: times are rounded. */
-export const SAME_FRAME = 0.0005;
 
 /** In seconds. */
 export const frameTime = (frame: VideoFrame) => frame.timestamp / 1e6;

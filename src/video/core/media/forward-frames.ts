@@ -1,6 +1,7 @@
 /** A video's pictures for somebody who goes forward through it: exports, stills. */
+import { SAME_FRAME } from '../time';
 import type { FrameSource } from '../types';
-import { decodeFrames, frameTime, SAME_FRAME } from './decode-video';
+import { decodeFrames, frameTime } from './decode-video';
 import { FrameCursor } from './frame-cursor';
 import type { VideoPackets } from './packets';
 import { uprightImage } from './upright';

@@ -1,5 +1,6 @@
 /** Reads a sequence of frames forwards, as time goes on. */
-import { frameTime, SAME_FRAME } from './decode-video';
+import { SAME_FRAME } from '../time';
+import { frameTime } from './decode-video';
 
 export class FrameCursor {
   /** The frame that shows, and the one after it. Both are closed by the cursor. */

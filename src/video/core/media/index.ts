@@ -1,5 +1,4 @@
 /** Files that come in: their tables, exact frames, sound, and their way into the project. */
-export { SAME_FRAME } from './decode-video';
 export { FrameCursor } from './frame-cursor';
 export { MP4 } from './mp4';
 export { SeekingVideoSource } from './seeking-source';

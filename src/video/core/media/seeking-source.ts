@@ -1,6 +1,6 @@
 /** Pictures of files that only the platform's media element can play: it is sent to each time. */
 import { clamp } from '../../../shell';
-import { SAME_FRAME } from './decode-video';
+import { SAME_FRAME } from '../time';
 import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from './hidden-video';
 
 const OPEN_MS = 30_000;
@@ -27,7 +27,6 @@ export class SeekingVideoSource {
   /** The element itself; after a miss it shows what it has. */
   async at(t: number): Promise<HTMLVideoElement> {
     const { video } = this;
-    // Asked for exactly the time at which a frame begins, elements often still show the one before.
     const wanted = clamp(t + SAME_FRAME, 0, Math.max(0, video.duration - 0.001));
     const there = Math.abs(video.currentTime - wanted) <= SAME_FRAME;
     if (!there || video.readyState < video.HAVE_CURRENT_DATA) {

@@ -4,7 +4,7 @@ import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
 import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
 import { previewLayers } from '../tables';
-import { srcTime, visibleAt } from '../time';
+import { SAME_FRAME, srcTime, visibleAt } from '../time';
 import type { FrameImage, ItemId, MediaRecord, TimelineClip } from '../types';
 import { VX } from '../vx';
 import { beginFrame } from './pool';
@@ -28,7 +28,7 @@ function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameIm
     return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
   }
   const { el } = pooledVideo(clip);
-  const time = targetTime(clip, media, local);
+  const time = targetTime(clip, media, local) + SAME_FRAME;
   if (!VX.playing && !el.seeking && Math.abs(el.currentTime - time) > EXACT) el.currentTime = time;
   if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) return null;
   return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };

@@ -31,6 +31,8 @@ let playing: Playing | null = null;
 /** Counts starts and stops, so that one that was overtaken while it prepared gives up. */
 let turn = 0;
 let preparing = false;
+/** Takes the overlay of the preparation away. */
+let endPreparing = () => {};
 
 export async function play(): Promise<void> {
   if (VX.playing || preparing) {
@@ -45,15 +47,19 @@ export async function play(): Promise<void> {
   const mine = ++turn;
   const sounds = new PlayedSounds(T0);
   preparing = true;
-  let busy: BusyJob | null = null;
+  const shown: BusyJob[] = [];
   const timer = setTimeout(() => {
-    busy = showBusy('Preparing audio', { cancel: pause });
+    shown.push(showBusy('Preparing audio', { cancel: pause }));
   }, BUSY_AFTER_MS);
-  try {
-    await sounds.prepare((fraction) => busy?.progress(fraction));
-  } finally {
+  const hide = () => {
     clearTimeout(timer);
-    (busy as BusyJob | null)?.close();
+    shown[0]?.close();
+  };
+  endPreparing = hide;
+  try {
+    await sounds.prepare((fraction) => shown[0]?.progress(fraction));
+  } finally {
+    hide();
     if (mine === turn) preparing = false;
   }
   if (mine !== turn) {
@@ -71,6 +77,7 @@ export async function play(): Promise<void> {
 export function pause(): void {
   turn++;
   preparing = false;
+  endPreparing();
   if (!VX.playing) return;
   VX.playing = false;
   playing?.sounds.stop();

@@ -34,6 +34,12 @@ function makePlayer(clip: TimelineClip): Player {
   el.playsInline = true;
   el.src = (VX.useProxy && media?.proxyUrl) || media?.url || '';
   for (const type of ['seeked', 'loadeddata']) listen(el, type, redrawSoon);
+  // The player says that it has arrived a little before it shows the new picture.
+  const shown = () => {
+    redrawSoon();
+    el.requestVideoFrameCallback(shown);
+  };
+  el.requestVideoFrameCallback?.(shown);
   let gain: GainNode | null = null;
   try {
     const context = getAudioContext();

@@ -84,6 +84,12 @@ export function srcTime(clip: PlayedRange, t: number): number {
   return clip.rev ? Math.max(clip.in, clip.in + clip.out - time - 0.002) : time;
 }
 
+/**
+ * A frame that begins this much after a moment shows at it: files round their times, and players that are sent to exactly
+ * the time at which a frame begins often still show the one before.
+ */
+export const SAME_FRAME = 0.0005;
+
 /** How fast the source plays at that time. */
 export function rateAt(clip: PlayedRange, t: number): number {
   if (!isRamped(clip)) return clip.speed || 1;

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type * as Core from '../src/video/core';
-import { expect, test } from './kit';
+import { expect, media, test } from './kit';
 
 type Hook = Pick<typeof Core, 'VX' | 'normItem' | 'vRefresh' | 'vSelect' | 'vSeek' | 'vUndo'>;
 const hook = () => (globalThis as unknown as { __velmoran: Hook }).__velmoran;
@@ -88,4 +88,37 @@ test('on a phone the settings are a sheet under the picture', async ({ page }) =
   await page.locator('#vProps').getByText('Done').click();
   await expect(page.locator('#vpText')).toBeHidden();
   expect((await title(page)).text).toBe('From a phone');
+});
+
+test('a green background is picked in the picture, and a colour table brought in', async ({ editor, page }) => {
+  const green = media(
+    'green.mp4',
+    '-f lavfi -i color=0x20c040:s=320x180:d=2:r=25 -c:v libx264 -pix_fmt yuv420p',
+  );
+  await editor.pick(() => page.locator('#vAdd').click(), green);
+  const clip = () => page.evaluate(`(${hook})().VX.v1[0]`) as Promise<Core.MainClip | undefined>;
+  await expect.poll(async () => (await clip())?.id).toBeDefined();
+  await page.evaluate(`(${hook})().vSelect({ kind: 'v1', id: (${hook})().VX.v1[0].id })`);
+  await page.locator('[data-sec=key] summary').click();
+  await page.getByText('Pick from picture').click();
+  const picture = (await page.locator('#vPrev').boundingBox())!;
+  await page.mouse.click(picture.x + picture.width * 0.6, picture.y + picture.height * 0.3);
+  await expect(page.locator('[data-p="key.on"]')).toBeChecked();
+  const { color } = (await clip())!.key;
+  const parts = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
+  expect(parts[1]! - Math.max(parts[0]!, parts[2]!)).toBeGreaterThan(90);
+
+  await page.locator('[data-sec=color] summary').click();
+  const bring = (name: string, text: string) =>
+    editor.pick(async () => page.getByText('Import LUT (.cube)').click(), {
+      name,
+      mimeType: 'text/plain',
+      buffer: Buffer.from(text),
+    });
+  await bring('notes.cube', 'Not a table');
+  await expect(editor.toast()).toHaveText("That file isn't a 3D .cube LUT.");
+  expect((await clip())!.fx.lut).toBeNull();
+  await bring('Night.CUBE', `LUT_3D_SIZE 2\n${'0 0 0.5\n'.repeat(8)}`);
+  await expect(editor.toast()).toHaveText('LUT “Night” applied');
+  await expect(page.locator('[id="vp_fx.lut"] option:checked')).toHaveText('Night');
 });

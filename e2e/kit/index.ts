@@ -3,7 +3,7 @@
  * or on its console fails the test that caused it.
  */
 import { basename, join } from 'node:path';
-import { test as base, type Page } from '@playwright/test';
+import { test as base, type FileChooser, type Page } from '@playwright/test';
 
 export { expect } from '@playwright/test';
 export * from './aac-encoder';
@@ -39,7 +39,7 @@ export class Editor {
   }
 
   /** Runs what opens a file picker, and chooses these files in it. */
-  async pick(press: () => Promise<unknown>, files: string | string[]): Promise<void> {
+  async pick(press: () => Promise<unknown>, files: Parameters<FileChooser['setFiles']>[0]): Promise<void> {
     const [chooser] = await Promise.all([this.page.waitForEvent('filechooser'), press()]);
     await chooser.setFiles(files);
   }

@@ -1,11 +1,10 @@
 /** Where an item stands and how it moves: its fields, keyframes, turns and slow zooms. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { showToast } from '../../../shell';
 import { itemStart, mediaOf } from '../items';
 import { vSeek } from '../playhead';
 import { edit } from '../project/undo';
 import { keyframeAt, kfValue, setKf, xfAt } from '../time';
-import type { ClipTransform, KeyframeProp, Keyframes, TextItem, TextTransform, TimelineClip } from '../types';
+import type { ClipTransform, KeyframeProp, TextItem, TextTransform, TimelineClip } from '../types';
 import { fmtPercent, fmtSigned, sliderField } from './fields';
 import { inspected, lengthOf, playheadIn } from './inspected';
 
@@ -44,8 +43,10 @@ export function transformFields(item: Moving, local = inspected().local): Templa
     sliderField(`xf.${prop}`, label, min, max, step, xf[prop], text(xf[prop]), prop, item, local),
   )}
     <div class="btnrow fill">
-      <button class="btn step" title="Previous keyframe" aria-label="Previous keyframe" @click=${() => toKeyframe(-1)}>◀</button>
-      <button class="btn step" title="Next keyframe" aria-label="Next keyframe" @click=${() => toKeyframe(1)}>▶</button>
+      <button class="btn step" title="Previous keyframe" aria-label="Previous keyframe"
+        ?disabled=${nextKeyframe(-1) === undefined} @click=${() => toKeyframe(-1)}>◀</button>
+      <button class="btn step" title="Next keyframe" aria-label="Next keyframe"
+        ?disabled=${nextKeyframe(1) === undefined} @click=${() => toKeyframe(1)}>▶</button>
       <button class="btn" ?disabled=${!isMoving(item)} @click=${clearKeyframes}>Clear keyframes</button>
     </div>
     ${
@@ -97,19 +98,20 @@ export function toggleKeyframe(prop: KeyframeProp): void {
   });
 }
 
-function toKeyframe(direction: 1 | -1): void {
+/** The timeline time of the keyframe before or after the playhead. */
+function nextKeyframe(direction: 1 | -1): number | undefined {
   const { ref, item } = inspected();
-  if (!ref || !item || ref.kind === 'tr') return;
+  if (!ref || !item || ref.kind === 'tr') return undefined;
   const now = playheadIn(ref, item);
-  const times = Object.values((item as Moving).kf ?? ({} as Keyframes)).flatMap((keys) =>
-    keys.map(({ t }) => t),
-  );
-  const next =
-    direction > 0
-      ? Math.min(...times.filter((t) => t > now + BESIDE))
-      : Math.max(...times.filter((t) => t < now - BESIDE));
-  if (Number.isFinite(next)) vSeek(itemStart(ref.kind, item) + next, true);
-  else showToast(direction > 0 ? 'No keyframe after this' : 'No keyframe before this');
+  const ahead = Object.values((item as Moving).kf ?? {})
+    .flatMap((keys) => keys.map(({ t }) => (t - now) * direction))
+    .filter((distance) => distance > BESIDE);
+  return ahead.length > 0 ? itemStart(ref.kind, item) + now + Math.min(...ahead) * direction : undefined;
+}
+
+function toKeyframe(direction: 1 | -1): void {
+  const t = nextKeyframe(direction);
+  if (t !== undefined) vSeek(t, true);
 }
 
 /** The item, and its mask, stay where they are now. */

@@ -1,5 +1,6 @@
 /** Sound items. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { unlinkSound } from '../operations';
 import type { Inspected, InspectorSection } from '../tables';
 import type { SoundItem, SoundShape } from '../types';
 import {
@@ -39,6 +40,13 @@ function soundBody({ item }: Inspected): TemplateResult {
     ${checkField('afx.nr', 'Remove background noise', afx.nr)}`;
 }
 
+/** A clip's own sound starts where its picture does. */
+function timingBody(sound: SoundItem): TemplateResult {
+  if (sound.link === undefined || !unlinkSound.provided) return startField(sound.start);
+  return html`<p class="hint">It moves with its picture.</p>
+    <div class="btnrow"><button class="btn" @click=${() => unlinkSound(sound)}>Unlink sound</button></div>`;
+}
+
 export const SOUND_SECTIONS: readonly InspectorSection[] = [
   { id: 'audio', order: 100, panels: ['audio'], title: 'Sound', open: true, body: soundBody },
   {
@@ -48,6 +56,6 @@ export const SOUND_SECTIONS: readonly InspectorSection[] = [
     panels: ['audio'],
     title: 'Timing',
     open: true,
-    body: ({ item }) => startField((item as SoundItem).start),
+    body: ({ item }) => timingBody(item as SoundItem),
   },
 ];

@@ -90,7 +90,8 @@ function pointerAt(event: PointerEvent): { x: number; y: number } {
 function begin(event: PointerEvent): void {
   const target = gizmoTarget();
   const box = target && gizmoBox(target);
-  if (!target || !box || event.button !== 0) return;
+  // The press that picks a key colour is for the picture below.
+  if (!target || !box || event.button !== 0 || VX.pick) return;
   event.stopPropagation();
   event.preventDefault();
   const handle = event.target instanceof HTMLElement ? event.target.dataset['h'] : undefined;

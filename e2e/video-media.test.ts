@@ -88,21 +88,21 @@ test('a decoder that is taken away costs neither a frame nor memory', async ({ e
 
 const BARS = '-f lavfi -i smptehdbars=s=320x180:d=1:r=10 -pix_fmt yuv420p';
 
-/** The file with another matrix in its first track's header: two rows of two, as factors. */
-function turned(file: string, name: string, [a, b, c, d]: readonly number[]): string {
+/** The file with some of its bytes changed. */
+function changed(file: string, name: string, change: (data: Buffer) => void): string {
   const data = Buffer.from(read(file));
-  const matrix = data.indexOf('tkhd') + 4 + 40;
-  for (const [at, value] of [
-    [0, a],
-    [4, b],
-    [12, c],
-    [16, d],
-  ] as const)
-    data.writeInt32BE(value! * 0x1_0000, matrix + at);
-  const turnedFile = join(dirname(file), name);
-  writeFileSync(turnedFile, data);
-  return turnedFile;
+  change(data);
+  const copy = join(dirname(file), name);
+  writeFileSync(copy, data);
+  return copy;
 }
+
+/** The file with another matrix in its first track's header: two rows of two, as factors. */
+const turned = (file: string, name: string, matrix: readonly number[]) =>
+  changed(file, name, (data) => {
+    const start = data.indexOf('tkhd') + 4 + 40;
+    for (const [i, at] of [0, 4, 12, 16].entries()) data.writeInt32BE(matrix[i]! * 0x1_0000, start + at);
+  });
 
 test('a clip is turned, mirrored, stretched and coloured as the preview plays it', async ({ editor, page }) => {
   const plain = media('plain.mp4', `${BARS} -c:v libx264`);
@@ -138,6 +138,8 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
   /** With how much later than in the film everything is heard; none where the file rounds its times. */
   const files: [file: string, late: number | null][] = [
     [aac, 0],
+    // As for sound whose upper half is coded apart, the table names half the rate.
+    [changed(aac, 'half.mp4', (data) => data.writeUInt16BE(24_000, data.lastIndexOf('mp4a') + 28)), 0],
     [media('late.mp4', `-itsoffset 0.5 -i ${aac} -i ${aac} -map 1:v -map 0:a -c copy`), 0.5 - 32 / 48_000],
     [media('uncompressed.mov', `${RISING} -c:v libx264 -c:a pcm_s16le`), 0],
     [media('opus.webm', `${RISING} -c:v libvpx -deadline realtime -c:a libopus -b:a 192k`), null],

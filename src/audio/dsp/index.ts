@@ -32,6 +32,7 @@ export type { CentreExtraction } from './kernels/centre';
 export type { DeEssing } from './kernels/de-ess';
 export type { Gating } from './kernels/gate';
 export type { NoiseReduction } from './kernels/noise';
+export { readAt, resampleReach } from './kernels/resample';
 export type { SpectralBox } from './kernels/spectral-box';
 export * from './limiter';
 export * from './loudness';
@@ -51,6 +52,7 @@ export * from './ui/export-formats';
 export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
+export { giveBack } from './work/memory';
 export { newChannels, type WorkOptions } from './work/windows';
 
 import { installEffectCatalogue } from './effects/catalogue';

@@ -1,26 +1,24 @@
 /**
  * Feeds a clip into the graph in pieces, one after the other: a mix of an hour starts at once and needs no second
- * copy of its sound.
+ * copy of its sound. The pieces have the rate of the context and begin on its samples, so that they meet without a
+ * seam. Left to the browser, another rate would cost the treble.
  */
+import { giveBack, readAt, resampleReach } from '../dsp';
 import { clipCurve, shapeClip } from './clip-sound';
 import { clipLength, type MixTrack, mixRate } from './state';
 
-/**
- * In seconds. Whole ones are whole samples at every rate, so that the pieces of a clip meet without a seam; one is
- * worked out in a few milliseconds.
- */
+/** In seconds; worked out in a few milliseconds. */
 const PIECE = 1;
-/** Samples that a piece holds past its end, for a context that has to read between two of them. */
-const MARGIN = 2;
 
 /** Pieces that have been heard: filling them again costs far less than touching fresh memory. */
 const spare: AudioBuffer[] = [];
 const MOST_SPARE = 320;
 
-function takeBuffer(context: BaseAudioContext, channels: number, rate: number): AudioBuffer {
+function takeBuffer(context: BaseAudioContext, channels: number): AudioBuffer {
+  const rate = context.sampleRate;
   const fits = (buffer: AudioBuffer) => buffer.numberOfChannels === channels && buffer.sampleRate === rate;
   const at = spare.findIndex(fits);
-  return at < 0 ? context.createBuffer(channels, PIECE * rate + MARGIN, rate) : spare.splice(at, 1)[0]!;
+  return at < 0 ? context.createBuffer(channels, PIECE * rate, rate) : spare.splice(at, 1)[0]!;
 }
 
 /** After long work, when that much memory won't be needed soon. */
@@ -35,10 +33,12 @@ interface Piece {
 }
 
 export class ClipFeed {
-  private readonly sr = mixRate();
-  private readonly length: number;
   private readonly curve: ReturnType<typeof clipCurve>;
-  /** The clip's first sample that isn't scheduled. */
+  private readonly rate: number;
+  /** Samples of the mix for one of the context. */
+  private readonly step: number;
+  /** From here on, everything is counted in samples of the context, from the clip's start. */
+  private readonly length: number;
   private next: number;
   private ready: Piece | null = null;
   /** What is playing or about to. */
@@ -51,38 +51,57 @@ export class ClipFeed {
     /** The timeline sample at which playing starts. */
     private readonly from: number,
   ) {
-    this.length = clipLength(clip);
-    this.curve = clipCurve(clip, this.sr, duck);
-    this.next = Math.max(0, from - clip.offset);
+    this.curve = clipCurve(clip, mixRate(), duck);
+    this.rate = input.context.sampleRate;
+    this.step = mixRate() / this.rate;
+    this.length = Math.ceil(clipLength(clip) / this.step);
+    this.next = Math.ceil(Math.max(0, from - clip.offset) / this.step);
   }
 
   /** Works out the next piece ahead of its time. */
   prepare(): Piece {
     if (this.ready) return this.ready;
-    const { clip, next, sr } = this;
-    const count = Math.min(PIECE * sr, this.length - next);
-    const held = Math.min(count + MARGIN, this.length - next);
-    const buffer = takeBuffer(this.input.context, clip.ch.length, sr);
-    clip.ch.forEach((channel, index) => {
-      const target = buffer.getChannelData(index);
-      shapeClip(channel, { in: clip.in, start: next, count: held }, this.curve, target);
-      target.fill(0, held, count + MARGIN);
-    });
+    const count = Math.min(PIECE * this.rate, this.length - this.next);
+    const buffer = takeBuffer(this.input.context, this.clip.ch.length);
+    if (this.step === 1) this.shape(this.next, count, (index) => buffer.getChannelData(index));
+    else this.resample(buffer, count);
     this.ready = { buffer, count };
     return this.ready;
+  }
+
+  /** Writes samples of the clip, with its gain worked in, to where `target` says. */
+  private shape(start: number, count: number, target: (channel: number) => Float32Array): void {
+    this.clip.ch.forEach((channel, index) => {
+      shapeClip(channel, { in: this.clip.in, start, count }, this.curve, target(index));
+    });
+  }
+
+  private resample(buffer: AudioBuffer, count: number): void {
+    const { clip, next, step } = this;
+    const to = next + count;
+    const [start, end] = resampleReach(next, to, step);
+    const ch = clip.ch.map(() => new Float32Array(end - start));
+    const first = Math.max(0, start);
+    this.shape(first, Math.min(end, clipLength(clip)) - first, (index) => ch[index]!.subarray(first - start));
+    const parts = readAt({ sound: { ch, start }, from: next, to, step });
+    parts.forEach((part, index) => {
+      buffer.getChannelData(index).set(part);
+    });
+    giveBack(parts);
   }
 
   /** When the next piece is heard; never when all are scheduled. */
   due(startTime: number): number {
     if (this.next >= this.length) return Number.POSITIVE_INFINITY;
-    return startTime + (this.clip.offset + this.next - this.from) / this.sr;
+    const start = startTime * this.rate + (this.clip.offset - this.from) / this.step;
+    return (Math.round(start) + this.next) / this.rate;
   }
 
   /** Schedules the next piece. */
   feed(startTime: number): void {
     const time = this.due(startTime);
     const { buffer, count } = this.prepare();
-    this.play(buffer, time, count / this.sr);
+    this.play(buffer, time, count / this.rate);
     this.next += count;
     this.ready = null;
   }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { mixToMono, peakOf, toChannels } from './channels';
 import { deEss, noiseGate } from './clean-up';
 import { applyFade } from './fades';
+import { envelopeFollower } from './filters';
 import { limitPeaks, normalizeLoudness } from './limiter';
 import { kWeight, measureLufs } from './loudness';
 import { removeSilence } from './silence';
@@ -35,6 +36,13 @@ test('loudness of a 997 Hz tone is its level, both channels together, whatever t
   expect(measureLufs([half], RATE)).toBeCloseTo(-3, 0);
   expect(measureLufs([silent], RATE)).toBe(Number.NEGATIVE_INFINITY);
   expect(level(kWeight(tone(1, 20, RATE), RATE), RATE / 2)).toBeLessThan(level(tone(1, 20, RATE)) - 10);
+});
+
+test('an envelope rises and falls as fast as it is told', () => {
+  const burst = new Float32Array(RATE).fill(1, 0, RATE / 10);
+  const envelope = envelopeFollower(burst, RATE, 0.01, 0.1);
+  expect(envelope[0.01 * RATE]).toBeCloseTo(1 - 1 / Math.E, 2);
+  expect(envelope[0.2 * RATE]).toBeCloseTo(1 / Math.E, 2);
 });
 
 test('the limiter holds peaks at the ceiling and leaves the rest alone', () => {

@@ -3,7 +3,7 @@ import type { JobTools } from '../../../shell';
 import type { PlanarAudio } from '../types';
 
 /** What a file's header says of its samples. */
-export interface WavLayout {
+interface WavLayout {
   kind: keyof typeof KINDS;
   channels: number;
   sr: number;
@@ -61,7 +61,7 @@ const textAt = (view: DataView, at: number) =>
   String.fromCharCode(view.getUint8(at), view.getUint8(at + 1), view.getUint8(at + 2), view.getUint8(at + 3));
 
 /** `head` is the beginning of a file of `size` bytes. Null for other files, and for rare kinds of samples. */
-export function wavLayout(head: DataView, size: number): WavLayout | null {
+function wavLayout(head: DataView, size: number): WavLayout | null {
   if (head.byteLength < SMALLEST || textAt(head, 0) !== 'RIFF' || textAt(head, 8) !== 'WAVE') return null;
   let format: number | null = null;
   let formatSize = 0;
@@ -94,17 +94,12 @@ export function wavLayout(head: DataView, size: number): WavLayout | null {
   return { kind: kind as WavLayout['kind'], channels, sr, at: data, frames };
 }
 
-export function bytesPerFrame({ kind, channels }: WavLayout): number {
+function bytesPerFrame({ kind, channels }: WavLayout): number {
   return (Number(kind.slice(5)) / 8) * channels;
 }
 
 /** Puts whole frames, as they lie in the file, into the channels from one place on. */
-export function fillFromWav(
-  layout: WavLayout,
-  bytes: ArrayBuffer,
-  ch: readonly Float32Array[],
-  from: number,
-): void {
+function fillFromWav(layout: WavLayout, bytes: ArrayBuffer, ch: readonly Float32Array[], from: number): void {
   const count = Math.floor(bytes.byteLength / bytesPerFrame(layout));
   for (const [c, out] of ch.entries()) KINDS[layout.kind](bytes, c, ch.length, out, from, count);
 }

@@ -1,7 +1,7 @@
 /** M4A files: AAC frames with the index in front, as phones and streams need it. */
 
 /** One AAC frame holds this many samples. */
-export const AAC_FRAME = 1024;
+const AAC_FRAME = 1024;
 
 export interface M4aTrim {
   /** Samples that the encoder put in front. */
@@ -142,7 +142,9 @@ export function muxM4A(
 
   const type = box('ftyp', brand, u32(0), brand, 'isom', 'mp42');
   const size = frames.reduce((sum, frame) => sum + frame.length, 0);
-  const sound = [u32(size + 8), join(['mdat']), ...frames] as BlobPart[];
+  const sound = [u32(size + 8), join(['mdat'])];
+  // Thousands together: a blob of single frames would take long to put together.
+  for (let i = 0; i < frames.length; i += 4096) sound.push(join(frames.slice(i, i + 4096) as Bytes[]));
   const parts = options.moovLast
     ? [type, ...sound, index(type.length + 8)]
     : [type, index(type.length + index(0).length + 8), ...sound];

@@ -6,6 +6,8 @@ import { muxM4A } from './m4a-file';
 
 const CODEC = 'mp4a.40.2';
 const NO_ENCODER = 'This browser cannot make M4A files. Choose MP3, WAV or FLAC instead.';
+/** Seconds of sound that the encoder may hold; more would only take memory. */
+const MOST_WAITING = 8;
 const FAILED = 'AAC encoding failed in this browser.';
 
 function configFor(sampleRate: number, numberOfChannels: number, bitrate: number): AudioEncoderConfig {
@@ -42,6 +44,8 @@ async function encodeAac(
   const frames: Uint8Array[] = [];
   let reported: Uint8Array | null = null;
   let failure: unknown = null;
+  /** Ends the wait for a full encoder, also when it breaks down. */
+  let wake = () => {};
   const encoder = new AudioEncoder({
     output(chunk, about) {
       const bytes = new Uint8Array(chunk.byteLength);
@@ -53,11 +57,11 @@ async function encodeAac(
     },
     error(error) {
       failure ??= error;
+      wake();
     },
   });
   try {
     encoder.configure(config);
-    // A second at a time; the encoder holds what it is given.
     for (let from = 0; from < total && failure === null; from += sampleRate) {
       signal?.throwIfAborted();
       const size = Math.min(sampleRate, total - from);
@@ -74,7 +78,12 @@ async function encodeAac(
       encoder.encode(piece);
       piece.close();
       progress?.((from / total) * 0.95);
-      if (encoder.encodeQueueSize > 8) await new Promise((resolve) => (encoder.ondequeue = resolve));
+      while (encoder.encodeQueueSize > MOST_WAITING && failure === null) {
+        await new Promise<void>((resolve) => {
+          wake = resolve;
+          encoder.ondequeue = () => resolve();
+        });
+      }
     }
     if (failure === null) await encoder.flush();
   } catch (error) {

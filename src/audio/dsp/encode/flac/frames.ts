@@ -5,7 +5,7 @@ import { SubframeWriter } from './subframe';
 
 export const FLAC_BLOCK_SIZE = 4096;
 /** Some decoders refuse frames without these. Other rates stand only at the start of the file. */
-const RATE_CODES: Readonly<Record<number, number>> = {
+const FLAC_RATE_CODES: Readonly<Record<number, number>> = {
   88200: 1,
   176400: 2,
   192000: 3,
@@ -134,7 +134,7 @@ function writeHeader(
   const full = length === FLAC_BLOCK_SIZE;
   out.bits(0xfff8, 16);
   out.bits(full ? 12 : 7, 4);
-  out.bits(RATE_CODES[sr] ?? 0, 4);
+  out.bits(FLAC_RATE_CODES[sr] ?? 0, 4);
   out.bits(assignment, 4);
   out.bits(bps === 24 ? 6 : 4, 3);
   out.bits(0, 1);

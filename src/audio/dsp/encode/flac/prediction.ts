@@ -1,7 +1,7 @@
 /** Guessing each sample from those before it, so that only small differences need to be stored. */
 
 /** Samples that a guess may look back. */
-export const MOST_ORDER = 8;
+const MOST_ORDER = 8;
 /** What a difference may be at most, for its code to fit 32 bits. */
 const LIMIT = 2 ** 29;
 

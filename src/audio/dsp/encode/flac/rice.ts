@@ -16,17 +16,11 @@ export interface RicePlan {
   bits: number;
 }
 
-/** The best parameter for numbers of this sum, and the bits that it takes. */
-export function riceFromSum(sum: number, count: number): [parameter: number, bits: number] {
-  if (count === 0) return [0, 4];
-  const parameter = bestParameter(sum, count);
-  return [parameter, costOf(sum, count, parameter)];
-}
-
+/** The bits that they take with a parameter. */
 const costOf = (sum: number, count: number, k: number) => 4 + count * (k + 1) + Math.floor(sum / 2 ** k);
 
-/** One of the powers of two around the mean. */
-function bestParameter(sum: number, count: number): number {
+/** The best parameter for numbers of this sum: one of the powers of two around their mean. */
+function riceFromSum(sum: number, count: number): number {
   const near = Math.min(LARGEST_PARAMETER - 1, Math.max(0, 31 - Math.clz32(sum / count)));
   let best = Math.max(0, near - 1);
   if (costOf(sum, count, near) < costOf(sum, count, best)) best = near;
@@ -54,7 +48,7 @@ export function planResidual(codes: Int32Array, count: number, blockSize: number
     let bits = 6;
     for (let part = 0; part < sums.length; part++) {
       const count = partition - (part === 0 ? order : 0);
-      const parameter = count > 0 ? bestParameter(sums[part]!, count) : 0;
+      const parameter = count > 0 ? riceFromSum(sums[part]!, count) : 0;
       parameters[part] = parameter;
       bits += costOf(sums[part]!, count, parameter);
     }

@@ -31,6 +31,8 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
+      // On a busy machine it would talk about its plugins each time.
+      checks: { bundlerTimings: false, pluginTimings: false },
       output: {
         entryFileNames: 'app.[hash].js',
         chunkFileNames: LATER,

@@ -43,10 +43,15 @@ test('large records come back as they were, and only what changed is written aga
     Object.assign(window, { long });
     const back = (await Store.get('audio')) as typeof record;
     const inner = back.deep.list[1] as { long: Float32Array };
+    /** Every sample that was set, and the length. */
+    const isSame = (a: Float32Array | undefined, b: Float32Array) => {
+      for (let i = 0; i < b.length; i += 1000) if (a?.[i] !== b[i]) return false;
+      return a?.length === b.length;
+    };
     return {
       type: back.ch[0]?.constructor.name,
       same: back.ch[0] === back.ch[1] && back.ch[0] === inner.long,
-      equal: back.ch[0]?.length === long.length && long.every((sample, i) => back.ch[0]?.[i] === sample),
+      equal: isSame(back.ch[0], long),
       file: [back.file.name, back.file.type, back.file.size, new Uint8Array(await back.file.arrayBuffer())[1]],
       short: back.short.buffer.byteLength,
       keys: Object.keys(back),

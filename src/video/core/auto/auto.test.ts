@@ -1,0 +1,80 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { toastText, useEmptyProject } from '../test-kit';
+import { nextItemId, normItem, VX } from '../vx';
+import { addCues, removeCaptions } from './captions/add-captions';
+import { captionItems } from './captions/caption-items';
+import { frameLevels, quietRanges } from './cuts/speech-levels';
+import { refineCut } from './pictures/scene-cuts';
+
+useEmptyProject();
+
+test('captions share a lane over the titles, last long enough to be read, and go alone', () => {
+  const title = normItem({ id: nextItemId(), text: 'Title', start: 0, dur: 2, lane: 1 }, 'text');
+  VX.texts.push(title);
+  addCues([{ text: ' Hello ', start: 1, dur: 0.1 }]);
+  addCues([{ text: 'again', start: 0.5, dur: 1 }]);
+  expect(VX.texts.slice(1)).toMatchObject([
+    { text: 'Hello', dur: 0.3, lane: 2, cap: true, style: 'outline', pos: 'bottom' },
+    { text: 'again', dur: 1, lane: 2 },
+  ]);
+  expect(VX.undo).toHaveLength(2);
+  removeCaptions();
+  expect(VX.texts).toEqual([title]);
+  expect(toastText()).toBe('');
+});
+
+test('words stand where an upright frame is free, and keep their times only when they light up', () => {
+  const line = { text: 'Hi you', start: 1, dur: 1, words: [{ w: 'Hi', s: 0, e: 0.4 }] };
+  const looks = (mode: 'words' | 'lines', aspect: '9:16' | '16:9') => captionItems([line], mode, aspect)[0];
+  expect(looks('words', '9:16')).toMatchObject({ pos: 'middle', size: 'm', anim: 'pop', xf: { y: 0.2 } });
+  expect(looks('words', '16:9')).toMatchObject({ pos: 'bottom', xf: { y: 0 }, words: line.words });
+  expect(looks('lines', '9:16')).toMatchObject({ pos: 'bottom', size: 's', anim: 'none' });
+  expect(looks('lines', '9:16')).not.toHaveProperty('words');
+});
+
+/** Seconds of talk (loud) and quiet, by turns, with a little noise. */
+function talk(...seconds: number[]): Float32Array {
+  const sr = 8000;
+  const parts = seconds.map((length, i) =>
+    Float32Array.from({ length: length * sr }, (_, n) => (i % 2 ? 0.001 : 0.3) * Math.sin(n * 0.7)),
+  );
+  const all = new Float32Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    all.set(part, at);
+    at += part.length;
+  }
+  return all;
+}
+
+test.each<[string, number[], number, number, [number, number][]]>([
+  ['between words keeps its space', [1, 1, 1], 0.5, 0.12, [[1.12, 1.88]]],
+  [
+    'at the start and the end goes whole',
+    [0, 1, 1, 1],
+    0.5,
+    0.25,
+    [
+      [0, 0.75],
+      [2.25, 3],
+    ],
+  ],
+  ['that is short stays', [1, 0.4, 1], 0.5, 0.05, []],
+  ['smaller than its space stays', [1, 0.5, 1], 0.3, 0.25, []],
+  ['can not be told where all is loud', [3], 0.3, 0.05, []],
+])('a pause %s', (_, seconds, minPause, pad, expected) => {
+  const sound = talk(...seconds);
+  const found = quietRanges(frameLevels([sound], 8000, 100), 100, sound.length / 8000, minPause, pad);
+  expect(found.map((range) => range.map((t) => Math.round(t * 100) / 100))).toEqual(expected);
+});
+
+test('a cut is found to the frame, and a fade is none', async () => {
+  const colours = (part: number) => Float32Array.from([1 - part, part]);
+  const watch = (look: (frame: number) => number) => {
+    const at = async (t: number) => ({ hist: colours(look(Math.floor(t * 25 + 1e-6))) });
+    return refineCut({ fps: 25, at }, 2, 2.5, colours(look(50)), colours(look(62)));
+  };
+  expect(await watch((frame) => (frame < 57 ? 0 : 1))).toBe(57 / 25);
+  expect(await watch((frame) => (frame - 50) / 12)).toBeNull();
+});

@@ -1,0 +1,66 @@
+/** Captions as a whole: added, read from files, written to files, removed. */
+import { pickFiles, saveBlob, showToast } from '../../../../shell';
+import { edit } from '../../project/undo';
+import { parseSubs, toSRT } from '../../time';
+import type { CaptionCue, TextItem } from '../../types';
+import { nextItemId, normItem, VX } from '../../vx';
+
+const CAPTION_DEFAULTS = {
+  font: 'bold',
+  size: 's',
+  color: '#ffffff',
+  style: 'outline',
+  pos: 'bottom',
+  anim: 'none',
+  cap: true,
+} as const satisfies Partial<TextItem>;
+
+/** Shorter ones can't be read. */
+const SHORTEST = 0.3;
+
+/** In the order in which they are spoken. */
+export function captions(): TextItem[] {
+  return VX.texts.filter(({ cap }) => cap).sort((a, b) => a.start - b.start);
+}
+
+export const hasCaptions = () => VX.texts.some(({ cap }) => cap);
+
+/** All captions lie on one lane, over the titles. */
+export function captionLane(): number {
+  const first = VX.texts.find(({ cap }) => cap);
+  return first?.lane ?? Math.max(-1, ...VX.texts.map(({ lane }) => lane)) + 1;
+}
+
+export function addCues(cues: readonly CaptionCue[]): void {
+  edit(() => {
+    const lane = captionLane();
+    for (const { text, start, dur } of cues) {
+      const item = { id: nextItemId(), text: text.trim(), start, dur: Math.max(SHORTEST, dur), lane };
+      VX.texts.push(normItem({ ...CAPTION_DEFAULTS, ...item }, 'text'));
+    }
+  });
+}
+
+export async function importCaptions(): Promise<void> {
+  const [file] = await pickFiles({ accept: '.srt,.vtt,.txt', multiple: false });
+  if (!file) return;
+  const cues = await file.text().then(parseSubs, () => []);
+  if (cues.length === 0) {
+    showToast('No captions found in that file.', 'warn');
+    return;
+  }
+  addCues(cues);
+  showToast(`${cues.length} ${cues.length === 1 ? 'caption' : 'captions'} added`);
+}
+
+/** WebVTT goes out under a name that every phone opens. */
+export function exportCaptions(webVtt: boolean): void {
+  const file = new Blob([toSRT(captions(), webVtt)], { type: 'text/plain' });
+  void saveBlob(webVtt ? 'Captions.txt' : 'Captions.srt', file);
+}
+
+export function removeCaptions(): void {
+  edit(() => {
+    VX.texts = VX.texts.filter(({ cap }) => !cap);
+  });
+}

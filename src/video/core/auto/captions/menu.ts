@@ -1,0 +1,54 @@
+/** What the Captions button offers. Other rooms add their rows between these. */
+import { captionsMenu, vAutoCaptions } from '../../operations';
+import { captionMenu, menuItems, openMenuUnder } from '../../tables';
+import { vDuration } from '../../time';
+import { exportCaptions, hasCaptions, importCaptions, removeCaptions } from './add-captions';
+
+export function installCaptionMenu(): void {
+  captionMenu.add(
+    {
+      id: 'auto',
+      order: 100,
+      icon: 'fx_enhance',
+      label: 'Auto captions (speech to text)…',
+      shown: () => vAutoCaptions.provided,
+      enabled: () => vDuration() > 0,
+      run: () => vAutoCaptions(),
+    },
+    {
+      id: 'import',
+      order: 200,
+      icon: 'insfile',
+      label: 'Import captions (.srt, .vtt)…',
+      run: () => void importCaptions(),
+    },
+    {
+      id: 'srt',
+      order: 600,
+      group: 'all',
+      icon: 'export',
+      label: 'Export captions (.srt)',
+      enabled: hasCaptions,
+      run: () => exportCaptions(false),
+    },
+    {
+      id: 'vtt',
+      order: 700,
+      group: 'all',
+      icon: 'export',
+      label: 'Export captions (.vtt)',
+      enabled: hasCaptions,
+      run: () => exportCaptions(true),
+    },
+    {
+      id: 'remove',
+      order: 800,
+      group: 'all',
+      icon: 'del',
+      label: 'Remove all captions',
+      enabled: hasCaptions,
+      run: removeCaptions,
+    },
+  );
+  captionsMenu.provide((anchor) => openMenuUnder(anchor, menuItems(captionMenu, anchor)));
+}

@@ -1,0 +1,85 @@
+/** Cutting the silence between words out of main-track clips. */
+import { applyCutPlan, type CutPlan, renderClipSound } from '../../operations';
+import { itemDur, v1Starts } from '../../time';
+import type { ItemId, MainClip, TimelineClip } from '../../types';
+import { VX } from '../../vx';
+import { frameLevels, type PauseRange, quietRanges } from './speech-levels';
+
+const FPS = 100;
+/** Sound is read in parts: an hour of stereo takes 1.4 GB. They join on whole frames at every common rate. */
+const PART_SECONDS = 30;
+
+/** The level of each hundredth of a second, by the clip's sound: what is asked again needn't be read again. */
+const known = new Map<string, Promise<Float32Array>>();
+const MOST_KNOWN = 50;
+
+async function readLevels(clip: TimelineClip): Promise<Float32Array> {
+  const length = itemDur(clip);
+  const levels = new Float32Array(Math.ceil(length * FPS) + 1);
+  let count = 0;
+  for (let from = 0; from < length; from += PART_SECONDS) {
+    const sound = await renderClipSound(clip, { from, to: Math.min(length, from + PART_SECONDS) });
+    if (!sound) break;
+    const part = frameLevels(sound.ch, sound.sr, FPS).subarray(0, levels.length - count);
+    levels.set(part, count);
+    count += part.length;
+  }
+  return levels.subarray(0, count);
+}
+
+function levelsOf(clip: TimelineClip): Promise<Float32Array> {
+  const { mediaId, in: from, out, speed, afx, eq, comp } = clip;
+  const key = JSON.stringify([VX.pid, mediaId, from, out, speed, afx, eq, comp]);
+  let levels = known.get(key);
+  if (!levels) {
+    if (known.size >= MOST_KNOWN) known.clear();
+    levels = readLevels(clip);
+    known.set(key, levels);
+    levels.catch(() => known.delete(key));
+  }
+  return levels;
+}
+
+export function forgetLevels(): void {
+  known.clear();
+}
+
+/** The pauses of a clip, in seconds from its start on the timeline. */
+export async function pauseRanges(clip: TimelineClip, minPause: number, pad: number): Promise<PauseRange[]> {
+  const levels = await levelsOf(clip);
+  const length = itemDur(clip);
+  // The last frame may be cut short by rounding; what is left of it belongs to the pause.
+  return quietRanges(levels, FPS, length, minPause, pad).map(([from, to]) => [from, Math.min(to, length)]);
+}
+
+/** Ramped and reversed clips are left whole, since their cuts would lie elsewhere in the source. */
+export const canBeCut = ({ ramp, rev }: TimelineClip) => !ramp && !rev;
+
+export interface PausesFound {
+  count: number;
+  /** Seconds. */
+  total: number;
+}
+
+/** Cuts the pauses out of these clips, or only counts them. Takes no undo step. */
+export async function applyPauseCuts(
+  clips: readonly MainClip[],
+  minPause: number,
+  pad: number,
+  dryRun = false,
+): Promise<PausesFound> {
+  const found = new Map<ItemId, PauseRange[]>();
+  for (const clip of clips) {
+    if (canBeCut(clip)) found.set(clip.id, await pauseRanges(clip, minPause, pad));
+  }
+  // The track may have changed while the sound was read.
+  const starts = v1Starts();
+  const plans = VX.v1
+    .map((it, i): CutPlan => ({ it, start: starts[i] ?? 0, r: found.get(it.id) ?? [] }))
+    .filter(({ r }) => r.length > 0);
+  const ranges = plans.flatMap(({ r }) => r);
+  const total = ranges.reduce((sum, [from, to]) => sum + to - from, 0);
+  // Where clips overlap in a transition, less goes than the pauses add up to.
+  const removed = dryRun || ranges.length === 0 ? total : applyCutPlan(plans);
+  return { count: ranges.length, total: removed };
+}

@@ -1,0 +1,187 @@
+/** Speaking to the video while it plays. */
+import { html } from 'lit-html';
+import { getAudioContext } from '../../../audio/dsp';
+import {
+  clamp,
+  embeddedHost,
+  formatTime,
+  gainToDb,
+  openDialog,
+  queryAll,
+  showToast,
+  waitMs,
+} from '../../../shell';
+import { vPause, vPlay } from '../operations';
+import { vSeek } from '../playhead';
+import { vDuration } from '../time';
+import { VX } from '../vx';
+import { placeVoice } from './place-voice';
+
+const COUNT_MS = 800;
+const PIECE_MS = 250;
+/** A shorter take was a slip. */
+const SHORTEST = 0.3;
+/** The level at which the bar is empty. */
+const QUIETEST_DB = -50;
+
+function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+/** Shows how loud the microphone is; answers what ends it. */
+function showLevel(stream: MediaStream, draw: (part: number) => void): () => void {
+  const context = getAudioContext();
+  const analyser = new AnalyserNode(context, { fftSize: 512 });
+  const source = context.createMediaStreamSource(stream);
+  source.connect(analyser);
+  const samples = new Float32Array(analyser.fftSize);
+  let frame = 0;
+  const look = () => {
+    analyser.getFloatTimeDomainData(samples);
+    const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+    draw(clamp((gainToDb(peak) - QUIETEST_DB) / -QUIETEST_DB, 0, 1));
+    frame = requestAnimationFrame(look);
+  };
+  look();
+  return () => {
+    cancelAnimationFrame(frame);
+    source.disconnect();
+  };
+}
+
+interface Take {
+  pieces: Blob[];
+  recorder: MediaRecorder;
+  /** Milliseconds. */
+  began: number;
+  /** Completes when the recorder has handed over everything. It may also stop by itself, when the device is unplugged. */
+  ended: Promise<number>;
+}
+
+function beginTake(stream: MediaStream): Take {
+  const recorder = new MediaRecorder(stream);
+  const pieces: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => {
+    if (data.size > 0) pieces.push(data);
+  };
+  const ended = new Promise<number>((resolve) => {
+    recorder.onstop = () => resolve(performance.now());
+  });
+  recorder.start(PIECE_MS);
+  return { pieces, recorder, began: performance.now(), ended };
+}
+
+let asking = false;
+
+export async function recordVoice(): Promise<void> {
+  if (asking) return;
+  if (!navigator.mediaDevices?.getUserMedia || typeof MediaRecorder === 'undefined') {
+    showToast('This browser cannot record.', 'warn');
+    return;
+  }
+  vPause();
+  asking = true;
+  let stream: MediaStream;
+  try {
+    stream = await navigator.mediaDevices.getUserMedia({
+      audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+    });
+  } catch {
+    const refusal = embeddedHost
+      ? 'The microphone works on the Velmoran website.'
+      : 'Allow the microphone to record a voiceover.';
+    showToast(refusal, 'warn');
+    return;
+  } finally {
+    asking = false;
+  }
+  await recordFrom(stream);
+}
+
+async function recordFrom(stream: MediaStream): Promise<void> {
+  const start = VX.time;
+  const hasVideo = vDuration() > 0;
+  const shown = { count: '3', level: 0, recording: false };
+  let wanted = false;
+  let finished = false;
+  let take: Take | null = null;
+
+  const dialog = openDialog({
+    title: 'Voiceover',
+    width: 420,
+    body: () => html`<div class="vorec">
+      <output id="voCount" class=${shown.recording ? 'rec' : ''} aria-live="assertive">${shown.count}</output>
+      <div class="bar" aria-hidden="true"><i id="voLevel"></i></div>
+      <p class="muted">${
+        shown.recording
+          ? 'Recording… press Stop when you are done.'
+          : `Recording starts at ${formatTime(start, 1)}.${hasVideo ? " Use headphones so the video sound isn't recorded." : ''}`
+      }</p></div>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Stop and add',
+        id: 'voStop',
+        cls: 'primary',
+        onClick(close) {
+          wanted = true;
+          close();
+        },
+      },
+    ],
+    // Whatever closes it, the microphone is let go.
+    onClose() {
+      finished = true;
+    },
+  });
+  const [bar] = queryAll('#voLevel', dialog.ov);
+  const endLevel = showLevel(stream, (part) => {
+    if (bar) bar.style.width = `${100 * part}%`;
+  });
+
+  const countDown = async () => {
+    for (const count of ['3', '2', '1']) {
+      shown.count = count;
+      dialog.update();
+      await Promise.race([waitMs(COUNT_MS), dialog.closed]);
+      if (finished) return;
+    }
+    // At the very end the player would begin anew, far from where the take goes.
+    if (hasVideo && start < vDuration() - 0.05) {
+      vSeek(start);
+      // First, since the sound may have to be prepared: the take begins when the picture does.
+      await vPlay().catch(() => {});
+    }
+    if (finished) return;
+    take = beginTake(stream);
+    shown.count = '●';
+    shown.recording = true;
+    dialog.update();
+  };
+  countDown().catch(() => {
+    dialog.close();
+    showToast('This browser cannot record.', 'warn');
+  });
+  await dialog.closed;
+  const taken = take as Take | null;
+  if (taken && taken.recorder.state !== 'inactive') taken.recorder.stop();
+  vPause();
+  const end = await taken?.ended;
+  endLevel();
+  release(stream);
+  if (!wanted || !taken || end === undefined || (end - taken.began) / 1000 < SHORTEST) return;
+  await addTake(taken, start);
+}
+
+async function addTake({ pieces, recorder }: Take, start: number): Promise<void> {
+  const type = recorder.mimeType || 'audio/webm';
+  const extension = type.includes('ogg') ? 'ogg' : type.includes('mp4') ? 'm4a' : 'webm';
+  const media = await placeVoice({
+    name: 'Voiceover',
+    busy: 'Adding voiceover',
+    failure: "Couldn't add the recording.",
+    start,
+    makeFile: (name) => new File(pieces, `${name}.${extension}`, { type }),
+  });
+  if (media) showToast(`Voiceover added (${formatTime(media.duration, 1)})`);
+}

@@ -92,7 +92,8 @@ function run(): Promise<void> {
     await page.locator('#vInner .vrow').first().waitFor();
     await fill(page);
     const session = await page.context().newCDPSession(page);
-    await session.send('Performance.enable');
+    // The processor's time: other work on the machine doesn't count.
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     for (const [name, zoom] of [
       ['usual scale', () => Promise.resolve()],
       ['all 15 minutes in view', () => page.locator('#vZfit').click()],
@@ -105,6 +106,11 @@ function run(): Promise<void> {
         );
       }
     }
+    await page.evaluate(() => __velmoran.vSetSel(__velmoran.VX.texts.map(({ id }) => ({ kind: 'text', id }))));
+    const all = await drag(page, session, 'text');
+    console.log(
+      `  500 captions together: ${all.toFixed(1)} ms a frame, ${(all / LIMIT_MS).toFixed(2)} of the limit`,
+    );
     console.log(`  a bare box among a thousand: ${(await plainDrag(page, session)).toFixed(1)} ms`);
   });
 }

@@ -95,6 +95,12 @@ test('items are moved, trimmed and reordered, each in one step that Escape takes
   });
   await drag(page, item(101), 60, 2);
   expect(await project(page)).toEqual({ ...before, selected: [101] });
+
+  await item(102).focus();
+  await page.keyboard.press('Alt+ArrowUp');
+  await page.keyboard.press('Alt+Shift+ArrowRight');
+  await expect(item(102)).toBeFocused();
+  expect(await project(page)).toMatchObject({ texts: [[0, 3, 3]], steps: 8 });
 });
 
 test('a clip dragged to the start and back leaves its own sound whole', async ({ editor, page }) => {

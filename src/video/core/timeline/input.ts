@@ -8,6 +8,7 @@ import { selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
 import { held } from './held';
+import { onItemKey } from './item-keys';
 import { type FoundItem, itemUnder } from './item-under';
 import { RULER_HEIGHT, timelineLanes } from './lanes';
 import { openTimelineMenu } from './menu';
@@ -201,16 +202,6 @@ function removeMarker(event: MouseEvent): void {
   edit(() => {
     VX.markers = VX.markers.filter((_, i) => i !== at);
   });
-}
-
-/** Items that were reached by the Tab key are selected by Enter. */
-function onItemKey(event: KeyboardEvent): void {
-  const found = event.key === 'Enter' && itemUnder(event.target);
-  if (!found) return;
-  event.preventDefault();
-  const { kind, id } = found;
-  if (event.shiftKey) vToggleSel({ kind, id });
-  else vSelect({ kind, id });
 }
 
 function onWheel(event: WheelEvent): void {

@@ -156,5 +156,6 @@ export function itemBox(kind: ItemKind, box: Box, height: number, redraw: Redraw
   };
   const linked = 'link' in item && item.link !== undefined;
   return html`<div class=${cls} data-kind=${kind} data-id=${item.id} style=${style} tabindex="0" role="button"
-    title=${linked ? 'Linked to its picture' : nothing} aria-label=${text} aria-pressed=${marked}>${content(kind, item, offset, size, redraw)}<span class="nm">${linked ? '⛓ ' : ''}${text}</span><i class="vh l"></i><i class="vh r"></i></div>`;
+    title=${linked ? 'Linked to its picture' : nothing} aria-label=${text} aria-pressed=${marked}
+    aria-keyshortcuts="Enter Alt+ArrowLeft Alt+ArrowRight Alt+ArrowUp Alt+ArrowDown">${content(kind, item, offset, size, redraw)}<span class="nm">${linked ? '⛓ ' : ''}${text}</span><i class="vh l"></i><i class="vh r"></i></div>`;
 }

@@ -7,6 +7,7 @@ import { normItem, VX } from '../vx';
 import { dropMedia } from './bin-drag';
 import { mainBoxes } from './boxes';
 import { filmstripStyle } from './filmstrip';
+import { nudgeItem } from './item-keys';
 import { laneAtHeight, rulerEnd, rulerStep, timelineLanes } from './lanes';
 import { snapPoints, snapTime } from './snap';
 import { type EdgeSide, SourceEdge } from './trim';
@@ -101,6 +102,18 @@ describe('a trimmed edge', () => {
     expect(trimmed.out).toBeCloseTo(range[1], 4);
     expect(itemDur(trimmed)).toBeGreaterThan(0);
   });
+});
+
+test('keys move what the pointer drags, as far as there is room', () => {
+  const sound = (id: number, lane: number) =>
+    normItem({ id, mediaId: 300, start: 1, in: 0, out: 4, lane }, 'audio');
+  VX.v1 = [clip(1), clip(2)];
+  VX.audio = [sound(3, 0), sound(4, 0)];
+  const [first, song] = [VX.v1[0]!, VX.audio[0]!];
+  expect([nudgeItem('v1', first, -1, 0, 1), nudgeItem('v1', first, 1, 0, 1)]).toEqual([false, true]);
+  expect(VX.v1.map(({ id }) => id)).toEqual([2, 1]);
+  const moves = [0, 1, 2].map(() => nudgeItem('audio', song, -1, 1, 0.75));
+  expect([moves, song.start, song.lane]).toEqual([[true, true, false], 0, 1]);
 });
 
 test('files go only onto lanes of their kind, clips between the nearest two', () => {

@@ -1,0 +1,57 @@
+/** What can be dragged can be pressed as well: keys for the item that has the focus. */
+import { query } from '../../../shell';
+import { itemsOf } from '../items';
+import { edit } from '../project/undo';
+import { vSelect, vToggleSel } from '../selection';
+import type { AnyItem, ItemKind, MainClip, SoundItem } from '../types';
+import { VX } from '../vx';
+import { type FoundItem, itemUnder } from './item-under';
+
+const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** One place further on the main track, one lane, or so many seconds; `false` when it can't go there. */
+export function nudgeItem(kind: ItemKind, item: AnyItem, x: number, y: number, seconds: number): boolean {
+  if (kind === 'v1') {
+    const from = VX.v1.indexOf(item as MainClip);
+    const to = from + x;
+    if (x === 0 || to < 0 || to >= VX.v1.length) return false;
+    VX.v1.splice(to, 0, ...VX.v1.splice(from, 1));
+    return true;
+  }
+  const free = item as SoundItem;
+  const { start, lane } = free;
+  if (free.link === undefined) free.start = Math.max(0, start + x * seconds);
+  // Overlay lanes count from below, the others from above.
+  const next = lane + (kind === 'ovl' ? -y : y);
+  const others = itemsOf(kind).filter((other) => other !== item) as SoundItem[];
+  const highest = Math.max(lane, ...others.map((other) => other.lane + 1));
+  free.lane = Math.min(highest, Math.max(0, next));
+  return free.start !== start || free.lane !== lane;
+}
+
+function focusItem({ kind, id }: FoundItem): void {
+  query(`.vitem[data-kind="${kind}"][data-id="${id}"]`)?.focus({ preventScroll: true });
+}
+
+/** Enter selects; Alt and an arrow move by a frame, with Shift by a second. */
+export function onItemKey(event: KeyboardEvent): void {
+  const found = itemUnder(event.target);
+  const arrow = event.altKey ? ARROWS[event.key] : undefined;
+  if (!found || !(arrow || event.key === 'Enter')) return;
+  event.preventDefault();
+  event.stopPropagation();
+  const { kind, id, item } = found;
+  if (arrow) {
+    edit(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / VX.fps));
+  } else if (event.shiftKey) {
+    vToggleSel({ kind, id });
+  } else {
+    vSelect({ kind, id });
+  }
+  focusItem(found);
+}

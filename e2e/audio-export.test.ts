@@ -125,3 +125,20 @@ test('a clip whose file was refused still counts as unsaved', async ({ editor, p
   await expect(editor.toast()).toHaveText('Download cancelled.');
   expect(await page.evaluate(() => __velmoran.A.dirty)).toBe(true);
 });
+
+test('tools begin with a file and end in the dialog that does what they promise', async ({ editor, page }) => {
+  const start = async (tool: string, title: string, seconds: number) => {
+    await editor.open('home', `?tool=${tool}`);
+    await expect(page.getByRole('dialog', { name: title })).toBeVisible();
+    await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), tone(seconds));
+  };
+  await start('nr', 'Remove noise', 5);
+  await expect(page.getByRole('dialog', { name: 'Noise reduction' })).toBeVisible();
+
+  await start('video', 'Audio from video (MP4 to MP3)', 5);
+  await expect(page.locator('#exFmt')).toHaveValue('mp3-192');
+
+  await start('ring', 'Make a ringtone', 90);
+  await expect(editor.toast()).toHaveText('Drag to choose up to 40 seconds, then press Export.');
+  expect(await page.evaluate(() => __velmoran.A.sel)).toEqual({ a: 0, b: 30 * 44_100 });
+});

@@ -1,6 +1,6 @@
 /** What can be done to every file, in the order in which it is done. */
 import { dbToGain } from '../../shell';
-import { applyExportFades, type Channels, type EffectId, type EffectValues, FX, toChannels } from '../dsp';
+import { applyExportFades, type Channels, type EffectId, type EffectValues, FX } from '../dsp';
 
 type Progress = (fraction: number) => void;
 type Options = readonly (readonly [value: string, label: string])[];
@@ -111,7 +111,7 @@ export const BATCH_STEPS: readonly BatchStep[] = [
     min,
     keep: 0.25,
   })),
-  { id: 'mono', label: 'Convert to mono', run: (ch) => toChannels(ch, 1) },
+  effectStep('mono', 'Convert to mono', '', [], () => ({})),
   {
     id: 'fades',
     label: 'Fade in and out',
@@ -163,5 +163,5 @@ export function trimSilenceEnds(ch: Channels, sr: number): Channels {
   let last = length - 1;
   while (!heard(last)) last--;
   const rest = Math.round(REST * sr);
-  return ch.map((channel) => channel.slice(Math.max(0, first - rest), Math.min(length, last + 1 + rest)));
+  return ch.map((channel) => channel.subarray(Math.max(0, first - rest), Math.min(length, last + 1 + rest)));
 }

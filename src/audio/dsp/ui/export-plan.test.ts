@@ -23,13 +23,13 @@ test.each([
   expect(capped).toBe(range.b - wanted.at(-1)![1] > 0);
 });
 
-test('fades never meet, and leave the given channels alone', () => {
+test('fades never meet, and leave the given channels alone', async () => {
   const given = [new Float32Array(8).fill(1)];
-  const [faded] = applyExportFades(given, 10, true, true, 5);
+  const [faded] = await applyExportFades(given, 10, true, true, 5);
   expect(faded![0]).toBe(0);
   expect(faded![7]).toBe(0);
   expect(faded![3]).toBe(faded![4]);
   expect(given[0]![0]).toBe(1);
   const single = [Float32Array.of(1)];
-  expect(applyExportFades(single, 10, true, true, 5)).toBe(single);
+  expect(await applyExportFades(single, 10, true, true, 5)).toBe(single);
 });

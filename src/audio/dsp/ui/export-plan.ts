@@ -1,5 +1,6 @@
 /** What an export writes: which part of the sound goes into which file. */
 import { cleanMediaName } from '../../../shell';
+import { copyChannels } from '../copy-samples';
 import type { Channels, SampleRange } from '../types';
 import { type ExportFormat, isRingtone, M4R_MAX_SECONDS } from './export-formats';
 import type { AudioExportSource } from './export-operation';
@@ -49,23 +50,23 @@ export function planExport(
 }
 
 /** Soft fades at both ends, never over more than half of the sound. Without one, the same channels. */
-export function applyExportFades(
+export async function applyExportFades(
   ch: Channels,
   sr: number,
   fadeIn: boolean,
   fadeOut: boolean,
   seconds: number,
-): Channels {
+): Promise<Channels> {
   const length = Math.min(Math.round(seconds * sr), Math.floor((ch[0]?.length ?? 0) / 2));
   if ((!fadeIn && !fadeOut) || length === 0) return ch;
-  return ch.map((channel) => {
-    const faded = channel.slice();
-    const last = faded.length - 1;
-    for (let i = 0; i < length; i++) {
-      const gain = 0.5 - 0.5 * Math.cos((Math.PI * i) / length);
-      if (fadeIn) faded[i] = faded[i]! * gain;
-      if (fadeOut) faded[last - i] = faded[last - i]! * gain;
+  const faded = await copyChannels(ch);
+  for (let i = 0; i < length; i++) {
+    const gain = 0.5 - 0.5 * Math.cos((Math.PI * i) / length);
+    for (const channel of faded) {
+      const last = channel.length - 1 - i;
+      if (fadeIn) channel[i] = channel[i]! * gain;
+      if (fadeOut) channel[last] = channel[last]! * gain;
     }
-    return faded;
-  });
+  }
+  return faded;
 }

@@ -10,7 +10,7 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { toChannels } from '../channels';
+import { runOnWhole } from '../effects/in-worker';
 import { encodeAs } from '../encode/encode-as';
 import { resample } from '../speed';
 import type { Channels, SampleRange } from '../types';
@@ -40,6 +40,12 @@ function exportProblem(error: unknown): string {
   return TEXTS[code] ?? (code.includes(' ') ? code : 'Export failed.');
 }
 
+/** Without a copy where one can be spared: an array may serve several channels, since nobody changes it. */
+async function withChannels(ch: Channels, count: number, signal: AbortSignal): Promise<Channels> {
+  if (count === 1 && ch.length > 1) return (await runOnWhole('mono', ch, 0, {}, { signal })).ch ?? ch;
+  return Array.from({ length: count }, (_, i) => ch[Math.min(i, ch.length - 1)]!);
+}
+
 export async function runExport(
   source: AudioExportSource & { ch: Channels },
   range: SampleRange,
@@ -59,11 +65,11 @@ export async function runExport(
         for (const [k, { a, b, suffix }] of parts.entries()) {
           signal.throwIfAborted();
           let ch: Channels = source.ch.map((channel) => channel.subarray(a, b));
-          if (form.channels) ch = toChannels(ch, form.channels);
+          if (form.channels) ch = await withChannels(ch, form.channels, signal);
           const rate = form.rate || source.sr;
           ch = await resample(ch, source.sr, rate, { signal });
           const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
-          ch = applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
+          ch = await applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
           const title = choice.title && choice.title + suffix;
           const data = await encodeAs(
             choice.fmt,

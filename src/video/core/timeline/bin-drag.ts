@@ -1,5 +1,5 @@
 /** Dragging files from the bin onto the timeline. */
-import { byId, type Close, listen } from '../../../shell';
+import { byId, type Close, listen, queryAll } from '../../../shell';
 import { newClip } from '../items';
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
@@ -14,9 +14,15 @@ const GHOST_BESIDE = 10;
 /** Pixels before a press on a file becomes a drag. */
 const SLACK = 4;
 
+/** Sounds go onto sound lanes, pictures onto those of clips. */
+function takes({ kind }: Lane, media: MediaRecord): boolean {
+  return kind !== 'text' && (kind === 'audio') === (media.kind === 'audio');
+}
+
 /** Puts a file on a lane at a time; answers `false` where it doesn't go. Takes no undo step. */
-export function dropMedia(media: MediaRecord, { kind, lane }: Lane, t: number): boolean {
-  if ((media.kind === 'audio') !== (kind === 'audio') || kind === 'text') return false;
+export function dropMedia(media: MediaRecord, on: Lane, t: number): boolean {
+  const { kind, lane } = on;
+  if (!takes(on, media) || kind === 'text') return false;
   if (kind === 'audio') {
     const range = { mediaId: media.id, start: t, in: 0, out: media.duration };
     const sound = normItem({ ...range, id: nextItemId(), lane }, 'audio');
@@ -44,6 +50,14 @@ function laneUnder(event: PointerEvent): Lane | null {
   return under?.closest('#vInner') ? rowAt(event) : null;
 }
 
+/** Lights up the lane that would take the file. */
+function showTarget(media: MediaRecord, lane: Lane | null): void {
+  const chosen = lane && takes(lane, media) ? `[data-kind="${lane.kind}"][data-lane="${lane.lane}"]` : null;
+  for (const row of queryAll('#vInner .vrow')) {
+    row.toggleAttribute('data-drop', chosen !== null && row.matches(chosen));
+  }
+}
+
 export function pressFile(pressed: PointerEvent): void {
   const target = pressed.target as Element;
   const entry = target.closest<HTMLElement>('.vmedia');
@@ -60,6 +74,7 @@ export function pressFile(pressed: PointerEvent): void {
   const stop: Close[] = [];
   const end = () => {
     ghost.remove();
+    showTarget(media, null);
     for (const close of stop) close();
   };
   const move = (event: PointerEvent) => {
@@ -68,6 +83,7 @@ export function pressFile(pressed: PointerEvent): void {
     ghost.style.left = `${event.clientX + GHOST_BESIDE}px`;
     ghost.style.top = `${event.clientY + GHOST_BESIDE}px`;
     if (!ghost.isConnected) document.body.append(ghost);
+    showTarget(media, laneUnder(event));
   };
   stop.push(
     listen(window, 'pointermove', move),

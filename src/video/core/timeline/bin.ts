@@ -1,5 +1,6 @@
 /** The imported files, and what can be done with them. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { guard } from 'lit-html/directives/guard.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { byId, formatTime, icon } from '../../../shell';
 import { needsProxy } from '../items';
@@ -81,14 +82,34 @@ function actionButton(media: MediaRecord, action: MediaAction): TemplateResult {
     @click=${(event: Event) => action.run(media, event.currentTarget as HTMLElement)}>${drawing ? icon(drawing) : label}</button>`;
 }
 
+const BARS = 40;
+
+/** The outline of a sound, in a box of 40 by 25. */
+function outline(peaks: Float32Array): TemplateResult {
+  const part = peaks.length / BARS;
+  const sizes = Array.from({ length: BARS }, (_, i) => {
+    const stretch = peaks.subarray(Math.floor(i * part), Math.max(Math.floor((i + 1) * part), i * part + 1));
+    return stretch.reduce((most, peak) => Math.max(most, peak), 0);
+  });
+  const loudest = Math.max(...sizes, 0.02);
+  const path = sizes.map((size, i) => {
+    const half = Math.max(0.3, (size / loudest) * 8);
+    return `M${i + 0.2},${(12.5 - half).toFixed(1)}h.6v${(2 * half).toFixed(1)}h-.6z`;
+  });
+  return html`<svg class="wave" viewBox="0 0 40 25" preserveAspectRatio="none" aria-hidden="true"><path d=${path.join('')}></path></svg>`;
+}
+
+function picture(media: MediaRecord): unknown {
+  if (media.thumb) return html`<img src=${media.thumb} alt="" draggable="false">`;
+  if (media.kind !== 'audio') return icon(media.kind === 'image' ? 'image' : 'film');
+  const { peaks } = media;
+  return peaks ? guard([peaks], () => outline(peaks)) : icon('music');
+}
+
 function file(media: MediaRecord): TemplateResult {
   const actions = mediaActions.rows().filter((action) => action.shown?.(media) ?? true);
   return html`<div class="vmedia" data-mid=${media.id} title="Drag onto the timeline, or use the buttons">
-    <div class="thumb">${
-      media.thumb
-        ? html`<img src=${media.thumb} alt="" draggable="false">`
-        : icon(media.kind === 'audio' ? 'music' : media.kind === 'image' ? 'image' : 'film')
-    }${sizeBadge(media)}<span class="badge">${lengthText(media)}</span>
+    <div class="thumb ${media.kind === 'audio' ? 'snd' : ''}">${picture(media)}${sizeBadge(media)}<span class="badge">${lengthText(media)}</span>
       <div class="vmadd">${actions.map((action) => actionButton(media, action))}</div></div>
     <span class="nm" title=${media.name}>${media.name}</span>${mediaNotes.rows().map((note) => note.markup(media) ?? nothing)}
   </div>`;

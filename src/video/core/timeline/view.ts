@@ -6,7 +6,7 @@ import { refKey } from '../items';
 import { renderTimeline, showPlayhead, vSyncLinks } from '../operations';
 import { vSelect } from '../selection';
 import { TRANSITIONS } from '../tables';
-import { VX } from '../vx';
+import { trackSwitch, VX } from '../vx';
 import { type Box, boxesOf, markedKeys } from './boxes';
 import { laneHeads } from './heads';
 import { held } from './held';
@@ -67,7 +67,8 @@ function row(lane: Lane, redraw: Redraw): TemplateResult {
       (to * VX.pps > redraw.from && from * VX.pps < redraw.to) || held.lifted?.id === item.id,
   );
   const main = lane.kind === 'v1';
-  return html`<div class="vrow" data-kind=${lane.kind} data-lane=${lane.lane} style=${`height:${lane.h}px`}>${
+  const off = VX.tracks[trackSwitch(lane.kind === 'audio' ? 'mute' : 'hide', lane.kind, lane.lane)];
+  return html`<div class="vrow ${off ? 'off' : ''}" data-kind=${lane.kind} data-lane=${lane.lane} style=${`height:${lane.h}px`}>${
     main && boxes.length === 0 ? html`<span class="hint">Drag videos and photos here</span>` : nothing
   }${repeat(
     seen,

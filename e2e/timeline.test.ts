@@ -124,6 +124,30 @@ test('a clip dragged to the start and back leaves its own sound whole', async ({
   expect(await project(page)).toMatchObject({ overlays: [[0, 3, 1, 3]], sounds: [[0, 2, 0, 3]] });
 });
 
+test('a volume line and spoken words stay with the sound when its head is trimmed', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  await page.evaluate(() => {
+    const { VX, vRefresh } = __velmoran;
+    const [clip, text] = [VX.ovl[0], VX.texts[0]];
+    if (!clip || !text) return;
+    const dip = [1.5, 2, 2.5].map((t, i) => ({ t, v: i === 1 ? -20 : 0 }));
+    Object.assign(clip, { vk: [{ t: 0, v: -10 }, ...dip] });
+    text.words = [{ w: 'Title', s: 1.5, e: 2 }];
+    vRefresh();
+  });
+  await drag(page, page.locator('.vitem[data-id="103"]'), 3, 60);
+  await drag(page, page.locator('.vitem[data-id="102"]'), 3, 60);
+  const kept = await page.evaluate(() => {
+    const { ovl, texts } = __velmoran.VX;
+    return { line: ovl[0]?.vk?.map(({ t }) => Math.round(t * 10) / 10), word: texts[0]?.words?.[0] };
+  });
+  expect(kept.line).toEqual([0, 0.5, 1, 1.5]);
+  expect(kept.word?.s).toBeCloseTo(0.5, 1);
+});
+
 test('a box selects what it touches, and what is selected moves together', async ({ editor, page }) => {
   await begin(editor, page);
   const lane = page.locator('.vrow[data-kind=ovl][data-lane="1"]');

@@ -1,8 +1,8 @@
 /** Dragging an item's edges. */
 import { clamp } from '../../../shell';
-import { isImageClip, itemLength, linkedSounds, sourceLength } from '../items';
+import { isImageClip, linkedSounds, sourceLength } from '../items';
 import type { TimelineGesture } from '../operations';
-import { itemDur, rateAt } from '../time';
+import { itemDur, rateAt, splitVolume } from '../time';
 import type { AnyItem, ItemKind, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { changeOnMove } from './change';
 import { snapPoints, snapTo } from './snap';
@@ -55,16 +55,32 @@ export class SourceEdge {
   }
 }
 
+/**
+ * The volume line and the times of spoken words count from an item's start, but belong to what is heard: they stay with
+ * it when so many seconds are cut from the head, or added.
+ */
+function heardAlong(item: Partial<Pick<SoundItem, 'vk'> & Pick<TextItem, 'words'>>): (cut: number) => void {
+  const { vk, words } = item;
+  return (cut) => {
+    if (vk?.length) {
+      const rest = vk[0].t < cut ? splitVolume(vk, cut)[1] : undefined;
+      item.vk = rest ?? vk.map(({ t, v }) => ({ t: t - cut, v }));
+    }
+    if (words) item.words = words.map((word) => ({ ...word, s: word.s - cut, e: word.e - cut }));
+  };
+}
+
 /** The clip's own sound, on a lane of its own, is trimmed with it where both began or ended together. */
 function soundsAtEdge(clip: TimelineClip, end: 'in' | 'out'): (exactly: boolean) => void {
   const sounds = linkedSounds(clip)
     .filter((sound) => Math.abs(sound[end] - clip[end]) < TOGETHER)
-    .map((sound) => ({ sound, at: sound[end] }));
+    .map((sound) => ({ sound, at: sound[end], cutHead: heardAlong(sound) }));
   return (alone) => {
-    for (const { sound, at } of sounds) {
+    for (const { sound, at, cutHead } of sounds) {
       if (alone) sound[end] = at;
       else if (end === 'in') sound.in = clamp(clip.in, 0, sound.out - SHORTEST_MAIN);
       else sound.out = Math.max(clip.out, sound.in + SHORTEST_MAIN);
+      if (end === 'in') cutHead(sound.in - at);
     }
   };
 }
@@ -74,9 +90,12 @@ function trimMain(clip: TimelineClip, side: EdgeSide, event: PointerEvent): Time
   const edge = new SourceEdge(clip, side);
   const trimSounds = soundsAtEdge(clip, edge.end);
   const shortest = isImageClip(clip) ? SHORTEST_PHOTO : SHORTEST_MAIN;
+  const length = itemDur(clip);
+  const cutHead = heardAlong(clip);
   return changeOnMove(event, SLACK, {
     move(seconds, now) {
       edge.grow(side === 'r' ? seconds : -seconds, shortest);
+      if (side === 'l') cutHead(length - itemDur(clip));
       trimSounds(now.altKey);
     },
   });
@@ -85,6 +104,7 @@ function trimMain(clip: TimelineClip, side: EdgeSide, event: PointerEvent): Time
 function trimText(text: TextItem, side: EdgeSide, event: PointerEvent): TimelineGesture {
   const { start, dur } = text;
   const points = snapPoints(text);
+  const cutHead = heardAlong(text);
   return changeOnMove(event, SLACK, {
     move(seconds, now) {
       if (side === 'r') {
@@ -92,6 +112,7 @@ function trimText(text: TextItem, side: EdgeSide, event: PointerEvent): Timeline
       } else {
         text.start = clamp(snapTo(points, start + seconds, now.altKey), 0, start + dur - SHORTEST);
         text.dur = start + dur - text.start;
+        cutHead(text.start - start);
       }
     },
   });
@@ -102,6 +123,7 @@ function trimFree(item: OverlayClip | SoundItem, side: EdgeSide, event: PointerE
   const end = start + itemDur(item);
   const clip = 'fit' in item ? item : null;
   const edge = new SourceEdge(item, side);
+  const cutHead = heardAlong(item);
   const trimSounds = clip ? soundsAtEdge(clip, edge.end) : () => {};
   const points = snapPoints(clip ? [clip, ...linkedSounds(clip)] : item);
   return changeOnMove(event, SLACK, {
@@ -111,7 +133,8 @@ function trimFree(item: OverlayClip | SoundItem, side: EdgeSide, event: PointerE
       } else {
         edge.grow(start - Math.max(0, snapTo(points, start + seconds, now.altKey)), SHORTEST);
         // The picture stays where it was; only its head gets shorter.
-        item.start = Math.max(0, end - itemLength(clip ? 'ovl' : 'audio', item));
+        item.start = Math.max(0, end - itemDur(item));
+        cutHead(item.start - start);
       }
       trimSounds(now.altKey);
     },

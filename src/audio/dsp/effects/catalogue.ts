@@ -1,6 +1,6 @@
 /**
- * Every effect of the program by its id. Whoever brings a further one sets its record here in its install
- * (`FX.hum = { … }`); the rack, the tools and batch processing offer what is there.
+ * Every effect of the program by its id. Whoever brings a further one sets its record here (`FX.hum = { … }`) before
+ * the audio editor installs its effects; the rack, the tools and batch processing offer what is there by then.
  */
 import { publish } from '../../../shell';
 import { cleanUp, deClick } from './clean-up';

@@ -9,6 +9,7 @@ const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
 // The reload guard, the error reports and the desktop program know the editor's file as /app.<hex>.js; all that
 // loads on first use lies under /lib/ and carries a hash, since it may be kept for good.
 const LATER = 'lib/[name].[hash].js';
+const FILES = 'lib/[name].[hash][extname]';
 
 const shipped = licences();
 
@@ -20,7 +21,9 @@ export default defineConfig({
   worker: {
     format: 'es',
     plugins: () => [icons(), shipped.workers],
-    rolldownOptions: { output: { entryFileNames: LATER, chunkFileNames: LATER, hashCharacters: 'hex' } },
+    rolldownOptions: {
+      output: { entryFileNames: LATER, chunkFileNames: LATER, assetFileNames: FILES, hashCharacters: 'hex' },
+    },
   },
   build: {
     outDir: 'dist/site',
@@ -36,7 +39,7 @@ export default defineConfig({
       output: {
         entryFileNames: 'app.[hash].js',
         chunkFileNames: LATER,
-        assetFileNames: 'lib/[name].[hash][extname]',
+        assetFileNames: FILES,
         hashCharacters: 'hex',
       },
     },

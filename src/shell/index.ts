@@ -14,6 +14,7 @@ export * from './icons';
 export * from './install';
 export * from './keys';
 export * from './layers';
+export * from './links/targets';
 export * from './load-script';
 export * from './numbers';
 export * from './operation';

@@ -7,6 +7,7 @@ import { openToolFromUrl } from './find/run-tool';
 import { installGuidance } from './guide/install';
 import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
+import { installLinks } from './links/dialog';
 import { fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
 import { installSliders } from './sliders';
@@ -23,6 +24,7 @@ export function installShell(): void {
   installToast();
   installFileDrop();
   installSliders();
+  installLinks();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   publish('__velmoranAudio', { go });

@@ -7,6 +7,12 @@ export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
 export const SITE_NAME = 'Velmoran';
 /** Where people chip in. */
 export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
+/** Apps of other companies through which files are chosen; without its key, each is left out. */
+export const CLOUD_KEYS = {
+  googleApiKey: set['VITE_GOOGLE_API_KEY'] ?? '',
+  googleClientId: set['VITE_GOOGLE_CLIENT_ID'] ?? '',
+  dropboxAppKey: set['VITE_DROPBOX_APP_KEY'] ?? '',
+};
 /** The name on the window under which an embedding program offers its capabilities. */
 export const HOST_OBJECT = set['VITE_HOST_OBJECT'] ?? 'embeddingHost';
 

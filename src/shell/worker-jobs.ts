@@ -5,8 +5,8 @@
 import { cancelled, Failure } from './failure';
 
 export interface JobTools {
-  /** Tells the page how far the job is, 0 to 1. */
-  progress(fraction: number): void;
+  /** Tells the page how far the job is, 0 to 1, and what it is doing. */
+  progress(fraction: number, status?: string): void;
   /** Aborted when the page gives the job up; a job that never awaits is ended with its worker instead. */
   readonly signal: AbortSignal;
 }
@@ -18,7 +18,10 @@ type Input<J extends Jobs, K extends keyof J> = Parameters<J[K]>[0];
 type Output<J extends Jobs, K extends keyof J> = Awaited<ReturnType<J[K]>>;
 
 type Request = { id: number; job: string; input: unknown } | { id: number; cancel: true };
-type Reply = { id: number; progress: number } | { id: number; result: unknown } | { id: number; error: string };
+type Reply =
+  | { id: number; progress: number; status?: string }
+  | { id: number; result: unknown }
+  | { id: number; error: string };
 
 const handOver = new WeakMap<object, Transferable[]>();
 
@@ -52,7 +55,7 @@ export function serveJobs(jobs: Jobs): void {
       const work = jobs[job];
       if (!work) throw new Error(`This worker has no job "${job}".`);
       const result = await work(input as never, {
-        progress: (fraction) => scope.postMessage({ id, progress: fraction }),
+        progress: (fraction, status) => scope.postMessage({ id, progress: fraction, status }),
         signal: controller.signal,
       });
       const buffers = result !== null && typeof result === 'object' ? handOver.get(result) : undefined;
@@ -68,7 +71,7 @@ export function serveJobs(jobs: Jobs): void {
 }
 
 export interface JobOptions {
-  onProgress?: (fraction: number) => void;
+  onProgress?: (fraction: number, status?: string) => void;
   signal?: AbortSignal;
   /** Buffers to hand over; the page can't use them any more. */
   transfer?: Transferable[];
@@ -85,7 +88,7 @@ export interface JobWorker<J extends Jobs> {
 interface Waiting {
   resolve(result: never): void;
   reject(error: unknown): void;
-  onProgress?: (fraction: number) => void;
+  onProgress?: (fraction: number, status?: string) => void;
 }
 
 export function jobWorker<J extends Jobs>(start: () => Worker): JobWorker<J> {
@@ -113,7 +116,7 @@ export function jobWorker<J extends Jobs>(start: () => Worker): JobWorker<J> {
       const request = waiting.get(data.id);
       if (!request) return;
       if ('progress' in data) {
-        request.onProgress?.(data.progress);
+        request.onProgress?.(data.progress, data.status);
         return;
       }
       waiting.delete(data.id);

@@ -1,6 +1,6 @@
 /** Batch processing: the same clean-up for many files, saved in one format. */
 import { render } from 'lit-html';
-import { byId, fileTakers, go, publish, views } from '../../shell';
+import { byId, fileTakers, go, linkTargets, publish, views } from '../../shell';
 import { aacEncoderAvailable } from '../dsp';
 import { batchView } from './batch-view';
 import { addBatchFiles } from './files';
@@ -31,6 +31,7 @@ export function installBatch(): void {
     },
     drop: addBatchFiles,
   });
+  linkTargets.add({ id: 'batch', multiple: true, open: addBatchFiles });
   publish('__velmoran', { BX });
   publish('__velmoranAudio', { bxStep });
 }

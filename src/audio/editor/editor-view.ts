@@ -29,6 +29,7 @@ import { goToEdge, toggleLoop, togglePlay } from './playback';
 import { recordMic } from './record';
 import { showShortcuts } from './shortcuts';
 import { startFresh } from './start-fresh';
+import { toggleTranscript } from './transcript/panel';
 import { showWholeClip, zoomBy, zoomToSelection } from './zoom';
 
 interface ButtonLook {
@@ -140,6 +141,7 @@ export function audioView(): TemplateResult {
         </div>
       </div>
     </div>
+    <section class="pane atr" id="atrBox" aria-label="Transcript" hidden></section>
     <aside class="pane" aria-label="Effects" ?hidden=${!openFx.provided}>
       <div class="phead"><h2>Effects</h2></div>
       <div class="pbody" id="rack">${effectRack()}</div>
@@ -167,6 +169,7 @@ function toolbar(): TemplateResult {
     ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}
     ${button('bMark', 'flag', 'Add marker (M)', () => addMarker())}
     <span class="grow"></span>
+    ${button('bTr', 'text', 'Edit the sound by editing its transcript', () => toggleTranscript(), { label: 'Transcript', toggles: true, optional: true })}
     ${button('bSpec', 'spec', 'Spectrogram view (S)', () => toggleSpec(), { name: 'Spectrogram', toggles: true })}${line}
     ${button('bZout', 'zout', 'Zoom out (-)', () => zoomBy(2))}
     ${button('bZin', 'zin', 'Zoom in (+)', () => zoomBy(0.5))}

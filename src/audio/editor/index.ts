@@ -14,6 +14,7 @@ import { installMeter } from './meter';
 import { installOpen } from './open';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
+import { installPitchEditor } from './pitch-editor/pitch-editor';
 import { installPlayback, togglePlay } from './playback';
 import { installPointer } from './pointer/install';
 import { installRefresh } from './refresh';
@@ -21,6 +22,7 @@ import { installResume } from './resume';
 import { installShortcuts } from './shortcuts';
 import { A } from './state';
 import { installTools } from './tools';
+import { installTranscript } from './transcript/install';
 import { layoutAudioView } from './zoom';
 
 export { noteBackup, saveState } from './backup';
@@ -64,6 +66,8 @@ export function installAudioEditor(): void {
   installResume();
   installTools();
   installEffects();
+  installPitchEditor();
+  installTranscript();
 
   views.add({ id: 'audio', markup: audioView, enter: layoutAudioView });
   players.add({ id: 'audio', staysIn: (view) => view === 'audio', stop: () => stopPlayback() });

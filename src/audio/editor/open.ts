@@ -8,6 +8,7 @@ import {
   formatTime,
   isPicture,
   isVideo,
+  linkTargets,
   pickFiles,
   showToast,
   waitMs,
@@ -199,6 +200,7 @@ export function openExample(): void {
 
 export function installOpen(): void {
   openAudioFile.provide(openOne);
+  linkTargets.add({ id: 'open', open: openOrJoin }, { id: 'insert', open: insertFiles });
   fileTakers.add({
     id: 'audio',
     // Whatever no other editor wants: there may be sound in it.

@@ -1,5 +1,15 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
-import { fileTakers, go, isPicture, isVideo, players, publish, showToast, views } from '../../shell';
+import {
+  fileTakers,
+  go,
+  isPicture,
+  isVideo,
+  linkTargets,
+  players,
+  publish,
+  showToast,
+  views,
+} from '../../shell';
 import { type NamedAudio, sendToMixer } from '../dsp';
 import { installMixCommands } from './commands';
 import { mxDuckEnv } from './graph';
@@ -77,6 +87,14 @@ export function installMix(): void {
     },
     drop: takeDropped,
     keepsPictures: true,
+  });
+  linkTargets.add({
+    id: 'mix',
+    multiple: true,
+    open: (files) => {
+      go('mix');
+      return addMixFiles(files);
+    },
   });
   sendToMixer.provide(receive);
 

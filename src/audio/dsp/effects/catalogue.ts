@@ -5,6 +5,7 @@
 import { publish } from '../../../shell';
 import { cleanUp, deClick } from './clean-up';
 import { creative } from './creative';
+import { music } from './music';
 import { other } from './other';
 import { space } from './space';
 import { timeAndPitch } from './time-pitch';
@@ -32,6 +33,7 @@ export const FX: Partial<Record<EffectId, EffectDef>> = {
   ...tone,
   ...space,
   ...timeAndPitch,
+  ...music,
   ...creative,
   ...other,
 };

@@ -1,6 +1,8 @@
 /** "Clean up": recordings made clear. */
 import { deEss, noiseGate } from '../clean-up';
 import { dsp } from '../dsp';
+import { deHum } from '../hum';
+import { aiDenoise } from '../models/denoise';
 import { runJob } from '../work/pool';
 import { throughWindows } from '../work/windows';
 import { runEnhance } from './enhance';
@@ -52,6 +54,15 @@ export const cleanUp: Readonly<Record<string, EffectDef>> = {
     ],
     run: runEnhance,
   },
+  ainr: {
+    label: 'AI noise removal',
+    desc: 'Remove background noise from speech with AI',
+    group: 'Clean up',
+    heavy: true,
+    params: [range('str', 'Strength', 100, [20, 100, 5], '%')],
+    run: (channels, sr, values, progress, job) =>
+      aiDenoise(channels, sr, { str: num(values['str']) }, progress, job),
+  },
   nr: {
     label: 'Noise reduction',
     desc: 'Remove hiss, hum and room noise',
@@ -99,6 +110,23 @@ export const cleanUp: Readonly<Record<string, EffectDef>> = {
       ]),
     ],
     run: deClick,
+  },
+  hum: {
+    label: 'Hum removal',
+    desc: 'Remove electrical hum and buzz',
+    group: 'Clean up',
+    params: [
+      choice('freq', 'Hum', 'auto', [
+        ['auto', 'Find it for me'],
+        ['50', '50 Hz (Europe, Asia, Africa)'],
+        ['60', '60 Hz (Americas)'],
+      ]),
+      range('harm', 'Buzz (overtones)', 6, [1, 10, 1]),
+    ],
+    run(channels, sr, values, progress, job) {
+      const freq = values['freq'] === 'auto' ? 'auto' : num(values['freq']);
+      return deHum(channels, sr, { freq, harm: num(values['harm']) }, progress, job);
+    },
   },
   gate: {
     label: 'Noise gate',

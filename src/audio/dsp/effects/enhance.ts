@@ -1,22 +1,10 @@
 /** "Enhance voice": rumble out, noise out, clear and even, at the loudness of the place where it is heard. */
-import { isCancel, operation } from '../../../shell';
+import { isCancel } from '../../../shell';
 import { dsp } from '../dsp';
-import type { Channels } from '../types';
+import { dfnDenoise } from '../models/denoise';
 import { biquadNode, capped, chain, compressorDelay, renderGraph } from './graph';
 import { runOnWhole } from './in-worker';
 import type { EffectRun } from './types';
-
-/** Removes noise from speech with a model; `str` is the share of the result in percent. */
-export const dfnDenoise =
-  operation<
-    (
-      channels: Channels,
-      sampleRate: number,
-      settings: { str: number },
-      progress?: (fraction: number) => void,
-      signal?: AbortSignal,
-    ) => Promise<Channels>
-  >('dfnDenoise');
 
 interface Level {
   /** For the denoiser without a model, in dB. */
@@ -51,12 +39,10 @@ export const runEnhance: EffectRun = async (channels, sr, values, progress = () 
     const settings = { reduce: level.reduce, sens: 2.5, profile: job.noise };
     return dsp('nr', steady, sr, settings, cleaning, signal);
   };
-  const clean = dfnDenoise.provided
-    ? await dfnDenoise(steady, sr, { str: level.str }, cleaning, signal).catch((error: unknown) => {
-        if (isCancel(error)) throw error;
-        return withoutModel();
-      })
-    : await withoutModel();
+  const clean = await dfnDenoise(steady, sr, { str: level.str }, cleaning, signal).catch((error: unknown) => {
+    if (isCancel(error)) throw error;
+    return withoutModel();
+  });
 
   const settings = { threshold: level.threshold, ratio: level.ratio, knee: 8, attack: 0.005, release: 0.12 };
   const even = await renderGraph(

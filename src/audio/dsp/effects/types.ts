@@ -58,6 +58,8 @@ export interface EffectJob {
   signal?: AbortSignal;
   /** The spectrum of a stretch of noise that the user has shown, for effects that take one. */
   noise?: Float32Array;
+  /** What the sound is called, for effects that make further ones of it. */
+  name?: string;
   /** Set by the run: says what it did, or why it changed nothing. */
   msg?: string;
 }

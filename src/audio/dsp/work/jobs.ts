@@ -1,5 +1,6 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
+import { mixToMono } from '../channels';
 import { decodeWav } from '../decode/wav-reader';
 import { type ClickWindow, removeClicks } from '../effects/work/de-click';
 import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/work/table';
@@ -15,6 +16,7 @@ import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
+import { type PitchMove, psolaShift } from '../singing/psola';
 import { type Library, library } from './library';
 import { giveBack } from './memory';
 
@@ -97,6 +99,10 @@ export const soundJobs = {
   closeGate({ ch, sr, p }: Given & { p: Gating }, { progress }: JobTools) {
     const outcome = closeGate(ch, sr, p, progress);
     return transfer({ ch, ...outcome }, buffersOf(ch));
+  },
+  movePitch({ ch, sr, move }: Given & { move: PitchMove }, { progress }: JobTools) {
+    const moved = psolaShift(ch, sr, mixToMono(ch), move, progress);
+    return transfer(moved, buffersOf(moved));
   },
   removeClicks(window: ClickWindow) {
     const cleaned = removeClicks(window);

@@ -1,17 +1,30 @@
 /** Functions that listen to whole recordings, by the name under which they can be run beside the page. */
+import { mixToMono } from '../channels';
 import { fftKit } from '../fft';
+import { detectHum, notchHum } from '../kernels/hum';
 import { measureLufs } from '../loudness';
 import { detectKey } from '../music/key';
 import { trackPitch } from '../music/pitch-track';
 import { estimateTempo, onsetEnvelope } from '../music/tempo';
+import { looksLikeSong, trackVocalPitch } from '../singing/vocal-pitch';
+import type { Channels } from '../types';
 
 export const library = {
   measureLufs,
+  mixToMono,
+  detectHum,
+  notchHum,
   trackPitch,
   /** Tempo and first beat; null when there is too little to tell. */
   estimateTempo(mono: Float32Array, sampleRate: number) {
     const { env, fps } = onsetEnvelope(mono, sampleRate, fftKit);
     return estimateTempo(env, fps);
+  },
+  /** The melody, and whether it is sung to music. */
+  hearSinging(ch: Channels, sampleRate: number) {
+    const mono = mixToMono(ch);
+    const melody = trackVocalPitch(mono, sampleRate);
+    return { ...melody, song: looksLikeSong(melody, mono, sampleRate) };
   },
   detectKey: (mono: Float32Array, sampleRate: number) => detectKey(mono, sampleRate, fftKit),
 };

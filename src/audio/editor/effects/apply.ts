@@ -40,7 +40,7 @@ async function run(id: string, values: EffectValues): Promise<void> {
   stopPlayback(true);
   const [a, b, whole] = effectTarget(effect);
   const { label } = effect;
-  const job: EffectJob = { noise: A.nrProfile?.spec };
+  const job: EffectJob = { noise: A.nrProfile?.spec, name: A.name };
   let result: Channels | null;
   try {
     const atOnce = effect.heavy || b - a > LONG_SECONDS * sr;

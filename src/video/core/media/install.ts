@@ -1,4 +1,4 @@
-import { arrive, fileTakers, isVideo, publish, showToast } from '../../../shell';
+import { arrive, fileTakers, isVideo, linkTargets, publish, showToast } from '../../../shell';
 import { decodeAudioRange, importMedia, openFrameSource, vAddMedia, vImport } from '../operations';
 import { addStartTool } from '../tables';
 import { openFrames } from './frame-source';
@@ -24,6 +24,13 @@ export function installMedia(): void {
       await vImport(files);
     },
     keepsPictures: true,
+  });
+  linkTargets.add({
+    id: 'video',
+    async open(files) {
+      await arrive('video');
+      await vImport(files);
+    },
   });
   addStartTool({
     id: 'vcut',

@@ -122,12 +122,10 @@ export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<P
 }
 
 async function withoutNoise(ch: PlanarAudio['ch'], sr: number): Promise<PlanarAudio['ch']> {
-  if (dfnDenoise.provided) {
-    try {
-      return await dfnDenoise(ch, sr, { str: 100 });
-    } catch {
-      // Without the model, the plain way serves.
-    }
+  try {
+    return await dfnDenoise(ch, sr);
+  } catch {
+    // Without the model, the plain way serves.
+    return dsp('nr', ch, sr, { reduce: 18, sens: 2.5 });
   }
-  return dsp('nr', ch, sr, { reduce: 18, sens: 2.5 });
 }

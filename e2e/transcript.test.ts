@@ -1,0 +1,52 @@
+import { readFileSync } from 'node:fs';
+import type { A as Clip } from '../src/audio/editor';
+import { expect, media, test } from './kit';
+
+declare const __velmoran: { A: typeof Clip };
+
+const speech = () =>
+  media('speech.wav', '-f lavfi -i sine=300:duration=6:sample_rate=16000 -af volume=2 -ac 1');
+
+const length = () => __velmoran.A.len / __velmoran.A.sr;
+
+test('a recording is cut by its words, and its text is kept', async ({ editor, page }) => {
+  const words = [
+    ['So', 0.5, 0.7],
+    ['um,', 0.8, 1.1],
+    ['hello', 1.2, 1.6],
+    ['world.', 1.7, 2.2],
+    ['Bye.', 5, 5.4],
+  ].map(([w, s, e]) => ({ w, s, e }));
+  await page.route('**/api/ai/transcribe', (route) => {
+    const asked = route.request().postDataJSON() as Record<string, string>;
+    expect([asked['lang'], asked['prompt']]).toEqual(['', '']);
+    return route.fulfill({ json: { text: 'So um', segs: [{ s: 0, e: 6, t: '', w: words }] } });
+  });
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), speech());
+  await expect(editor.toast()).toHaveText('Opened speech.wav');
+  await page.evaluate(() => {
+    __velmoran.A.markers = [5 * __velmoran.A.sr];
+  });
+  await page.locator('#bTr').click();
+  await expect(page.locator('.tw')).toHaveCount(5);
+
+  await page.locator('#atrFill').click();
+  await expect(editor.toast()).toHaveText('Removed 1 filler word: 0:00.5 shorter');
+  await page.locator('#atrPause').click();
+  await expect(editor.toast()).toHaveText('Shortened 1 pause: 0:02.2 shorter');
+  expect(await page.evaluate(length)).toBeCloseTo(6 - 0.46 - 2.2, 2);
+  // The marker went along with the word at which it stood.
+  expect(await page.evaluate(() => __velmoran.A.markers[0]! / __velmoran.A.sr)).toBeCloseTo(5 - 0.46 - 2.2, 2);
+
+  await page.getByText('hello', { exact: true }).click();
+  await page.getByText('world.', { exact: true }).click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Delete');
+  await expect(editor.toast()).toContainText('Deleted 2 words: ');
+  await expect(page.locator('.tw')).toHaveText(['So', 'Bye.']);
+  const file = await editor.saved(() => page.locator('#atrSrt').click());
+  expect(readFileSync(file, 'utf8')).toMatch(/^1\n00:00:00,500 --> .*\nSo Bye\.\n$/);
+
+  await page.locator('#bUndo').click();
+  await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
+});

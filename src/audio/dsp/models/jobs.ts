@@ -1,0 +1,231 @@
+/** What the models' worker does: it keeps them loaded, and does the sums around them. */
+import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
+import { deepFilter, deepFilterTables } from './deep-filter';
+import { fetchModel, forgetModel } from './fetch-model';
+import { DFN_MODEL_BASE, VOCAL_MODEL_BASE } from './places';
+import { type CleanMode, cleanVocalLeftovers } from './vocal-clean-up';
+import { type GapMode, trimVocalGaps } from './vocal-gaps';
+import { SPECTRA_SHAPE, vocalsByMasks } from './vocal-masks';
+
+type Pair = [Float32Array<ArrayBuffer>, Float32Array<ArrayBuffer>];
+type Progress = (fraction: number) => void;
+
+/** Loads something once for all who ask; after a failure the next one tries again. */
+function once<T>(load: (progress: Progress) => Promise<T>): (progress?: Progress) => Promise<T> {
+  let loading: Promise<T> | null = null;
+  return (progress = () => {}) => {
+    loading ??= load(progress).catch((error: unknown) => {
+      loading = null;
+      throw error;
+    });
+    return loading;
+  };
+}
+
+/** Makes a model of its files, which are forgotten when that fails: they may be damaged. */
+async function madeOf<T>(addresses: string[], make: () => Promise<T>): Promise<T> {
+  try {
+    return await make();
+  } catch (error) {
+    await forgetModel(...addresses);
+    throw error;
+  }
+}
+
+const denoiser = once(async (progress) => {
+  const addresses = [`${DFN_MODEL_BASE}deepfilter.onnx`, `${DFN_MODEL_BASE}deepfilter-auxiliary.bin`];
+  const [{ ort }, model, auxiliary] = await Promise.all([
+    import('./runtime'),
+    fetchModel(addresses[0]!, progress),
+    fetchModel(addresses[1]!),
+  ]);
+  return madeOf(addresses, async () => ({
+    ort,
+    tables: deepFilterTables(auxiliary),
+    session: await ort.InferenceSession.create(model, { executionProviders: ['wasm'] }),
+  }));
+});
+
+const smallDenoiser = once(async () => {
+  const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
+  return Rnnoise.load();
+});
+
+/** Recordings that are being cleaned, each with the memory of what came before. */
+const streams = new Map<number, Awaited<ReturnType<typeof startStream>>>();
+
+async function startStream() {
+  return (await smallDenoiser()).createDenoiseState();
+}
+
+const stemModel = once(async (progress) => {
+  const [{ hasGpu, ort }, { CONSTANTS, DemucsProcessor }] = await Promise.all([
+    import('./runtime'),
+    import('demucs-web'),
+  ]);
+  const address = CONSTANTS.DEFAULT_MODEL_URL;
+  const model = await fetchModel(address, progress);
+  const gpu = await hasGpu();
+  const made = async (executionProviders: string[]) => {
+    const processor = new DemucsProcessor({ ort, sessionOptions: { executionProviders } });
+    await madeOf([address], () => processor.loadModel(model.slice().buffer));
+    return processor;
+  };
+  return {
+    gpu,
+    processor: await made(gpu ? ['webgpu', 'wasm'] : ['wasm']),
+    onProcessor: once(() => made(['wasm'])),
+  };
+});
+
+const vocalModel = once(async (progress) => {
+  const { hasGpu, ort } = await import('./runtime');
+  if (!(await hasGpu())) throw new Failure('nogpu');
+  const addresses = [`${VOCAL_MODEL_BASE}.onnx`, `${VOCAL_MODEL_BASE}.onnx.data`];
+  const [model, data] = await Promise.all([fetchModel(addresses[0]!), fetchModel(addresses[1]!, progress)]);
+  return madeOf(addresses, async () => ({
+    ort,
+    session: await ort.InferenceSession.create(model, {
+      executionProviders: [{ name: 'webgpu', storageBufferCacheMode: 'simple' } as { name: 'webgpu' }],
+      externalData: [{ path: 'duality_student_core_t1100.onnx.data', data }],
+    }),
+  }));
+});
+
+/** Sound that no model should give: a graphics card that went out of range. */
+const isBroken = ({ left }: { left: Float32Array }) => {
+  for (let i = 0; i < left.length; i += 3) if (!(Math.abs(left[i]!) < 4)) return true;
+  return false;
+};
+
+export interface DenoiseBlock {
+  x: Float32Array<ArrayBuffer>;
+  /** The share of the result, 0 to 1. */
+  strength: number;
+  /** Samples over which the block comes in and goes out, to lie over its neighbours. */
+  fadeIn: number;
+  fadeOut: number;
+}
+
+export const modelJobs = {
+  async loadDenoiser(_: null, { progress }: JobTools) {
+    await denoiser(progress);
+  },
+
+  async denoise({ x, strength, fadeIn, fadeOut }: DenoiseBlock) {
+    const { ort, session, tables } = await denoiser();
+    const clean = await deepFilter(x, tables, async ({ bands, voice }, frames) => {
+      const { erb_mask, df_coefs } = await session.run({
+        feat_erb: new ort.Tensor('float32', bands, [1, 1, frames, 32]),
+        feat_spec: new ort.Tensor('float32', voice, [1, 2, frames, 96]),
+      });
+      return { mask: erb_mask!.data as Float32Array, coefs: df_coefs!.data as Float32Array };
+    });
+    for (let i = 0; i < clean.length; i++) {
+      const weight = Math.min(1, (i + 0.5) / fadeIn, (clean.length - i - 0.5) / fadeOut);
+      clean[i] = weight * (strength * clean[i]! + (1 - strength) * x[i]!);
+    }
+    return transfer(clean, buffersOf([clean]));
+  },
+
+  async loadSmallDenoiser() {
+    await smallDenoiser();
+  },
+
+  /** Whole frames of one recording, in order; what comes back is one frame late. */
+  async denoiseNext({ stream, x, last }: { stream: number; x: Float32Array<ArrayBuffer>; last: boolean }) {
+    const state = streams.get(stream) ?? (await startStream());
+    streams.set(stream, state);
+    const { frameSize } = await smallDenoiser();
+    for (let i = 0; i < x.length; i++) x[i] = x[i]! * 32_768;
+    for (let at = 0; at < x.length; at += frameSize) state.processFrame(x.subarray(at, at + frameSize));
+    for (let i = 0; i < x.length; i++) x[i] = x[i]! / 32_768;
+    if (last) {
+      state.destroy();
+      streams.delete(stream);
+    }
+    return transfer(x, buffersOf([x]));
+  },
+
+  /** Answers whether it runs on a graphics card. */
+  async loadStems(_: null, { progress }: JobTools) {
+    return (await stemModel(progress)).gpu;
+  },
+
+  /** Two channels at 44.1 kHz into four sounds; nothing when the graphics card gave nonsense. */
+  async splitStems({ ch, onProcessor }: { ch: Pair; onProcessor: boolean }, { progress }: JobTools) {
+    const model = await stemModel();
+    const processor = onProcessor ? await model.onProcessor() : model.processor;
+    processor.onProgress = (state) => progress(Math.min(1, state.progress));
+    const stems = await processor.separate(...ch);
+    if (model.gpu && !onProcessor && Object.values(stems).some(isBroken)) return null;
+    const pairs = {
+      vocals: pair(stems.vocals),
+      drums: pair(stems.drums),
+      bass: pair(stems.bass),
+      other: pair(stems.other),
+    };
+    return transfer(pairs, buffersOf(Object.values(pairs).flat()));
+  },
+
+  async loadVocals(_: null, { progress }: JobTools) {
+    await vocalModel(progress);
+  },
+
+  /** The vocals of two channels at 44.1 kHz. */
+  async findVocals(ch: Pair, { progress }: JobTools) {
+    const { ort, session } = await vocalModel();
+    const run = async (spectra: Float32Array) => {
+      const { masks } = await session.run({
+        stft_repr: new ort.Tensor('float32', spectra, [...SPECTRA_SHAPE]),
+      });
+      return masks!.data as Float32Array;
+    };
+    const vocals = await vocalsByMasks(ch, run, progress);
+    return transfer(vocals, buffersOf(vocals));
+  },
+
+  /** Sums of sounds of one shape, each with its factor. */
+  mix(parts: readonly { ch: readonly Float32Array[]; gain: number }[]) {
+    const [first] = parts;
+    const mixed = first!.ch.map((channel, c) => {
+      const out = new Float32Array(channel.length);
+      for (const { ch, gain } of parts) {
+        const from = ch[c]!;
+        for (let i = 0; i < out.length; i++) out[i] = out[i]! + gain * from[i]!;
+      }
+      return out;
+    });
+    return transfer(mixed, buffersOf(mixed));
+  },
+
+  /** The vocals without the music that models leave in them, and without the parts where nobody sings. */
+  cleanVocals({ song, vocals, stem, rate, clean, gaps }: VocalCleaning, { progress }: JobTools) {
+    const found = cleanVocalLeftovers(song, vocals, stem, rate, clean === 'off' ? 'normal' : clean, progress);
+    let ch = found.vocals;
+    if (clean === 'off') {
+      ch = vocals.map((channel, c) =>
+        stem ? channel.map((value, i) => 0.6 * value + 0.4 * stem[c]![i]!) : channel,
+      );
+    }
+    const trimmed = trimVocalGaps(ch, rate, found.act, found.hopS, gaps);
+    return transfer(trimmed, buffersOf(trimmed.ch));
+  },
+};
+
+export interface VocalCleaning {
+  song: Float32Array<ArrayBuffer>[];
+  vocals: Float32Array<ArrayBuffer>[];
+  /** A second model's vocals. */
+  stem: Float32Array<ArrayBuffer>[] | null;
+  rate: number;
+  clean: CleanMode | 'off';
+  gaps: GapMode;
+}
+
+const pair = ({ left, right }: { left: Float32Array<ArrayBuffer>; right: Float32Array<ArrayBuffer> }): Pair => [
+  left,
+  right,
+];
+
+export type ModelJobs = typeof modelJobs;

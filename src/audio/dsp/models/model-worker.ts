@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { modelJobs } from './jobs';
+
+serveJobs(modelJobs);

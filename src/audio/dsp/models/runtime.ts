@@ -1,0 +1,29 @@
+/** The runtime of all models, in workers only: a run blocks its thread. */
+
+import glue from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.mjs?url';
+import kernels from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.wasm?url';
+import * as ort from 'onnxruntime-web/webgpu';
+
+const MOST_THREADS = 4;
+
+const own = (path: string) => new URL(path, location.origin).href;
+
+ort.env.wasm.wasmPaths = { mjs: own(glue), wasm: own(kernels) };
+ort.env.wasm.numThreads = self.crossOriginIsolated
+  ? Math.min(MOST_THREADS, navigator.hardwareConcurrency || 2)
+  : 1;
+ort.env.logLevel = 'error';
+
+export { ort };
+
+interface Adapter {
+  readonly isFallbackAdapter?: boolean;
+  readonly info?: { readonly isFallbackAdapter?: boolean };
+}
+
+/** Whether models can run on a graphics card; one that is only imitated is slower than the processor. */
+export async function hasGpu(): Promise<boolean> {
+  const { gpu } = navigator as { gpu?: { requestAdapter(): Promise<Adapter | null> } };
+  const adapter = await gpu?.requestAdapter().catch(() => null);
+  return Boolean(adapter && !(adapter.isFallbackAdapter ?? adapter.info?.isFallbackAdapter));
+}

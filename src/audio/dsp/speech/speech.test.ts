@@ -1,0 +1,122 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import type { TimedWord } from '../types';
+import { captionsFromWords } from './captions';
+import { transcribeCloud } from './cloud';
+import { endsSentence, FILLER_RE, spreadWords } from './words';
+
+const RATE = 16_000;
+
+/** Words of 0.3 s, one after another, with pauses where told: "one two |1.5 three". */
+function said(text: string): TimedWord[] {
+  let at = 0;
+  return text.split(' ').flatMap((w) => {
+    if (w.startsWith('|')) {
+      at += Number(w.slice(1));
+      return [];
+    }
+    const word = { w, s: at, e: at + 0.3 };
+    at = word.e;
+    return [word];
+  });
+}
+
+describe('captions', () => {
+  it.each([
+    ['words', 'one two three four five', ['one two three', 'four five']],
+    ['words', 'one two three end.', ['one two three end.']],
+    ['lines', 'yes. And now, finally, we go', ['yes.', 'And now,', 'finally, we go']],
+    ['lines', 'before |0.6 after', ['before', 'after']],
+    ['lines', 'a b c d e f g h', ['a b c d e f g', 'h']],
+  ] as const)('%s of "%s"', (mode, text, lines) => {
+    expect(captionsFromWords(said(text), 0, 60, mode).map((line) => line.text)).toEqual(lines);
+  });
+
+  it('stand a little longer than their words, inside the range', () => {
+    const words = said('one. |2 two.');
+    const [first, last] = captionsFromWords(words, 0.1, 2.5, 'lines');
+    expect(first).toMatchObject({ start: 0, words: [{ w: 'one.', s: 0 }] });
+    expect(first!.dur).toBeCloseTo(0.8, 9);
+    expect(last!.start).toBeCloseTo(2.2, 9);
+    expect(last!.dur).toBeCloseTo(0.25, 9);
+  });
+});
+
+it('shares the time of a sentence among its words', () => {
+  const times = spreadWords('seven big rooms', 1, 2.6).map(({ s, e }) => [s, e].map((time) => time.toFixed(1)));
+  expect(times).toEqual([
+    ['1.0', '1.6'],
+    ['1.6', '2.0'],
+    ['2.0', '2.6'],
+  ]);
+});
+
+it('knows hesitations and ends of sentences', () => {
+  for (const word of ['um', 'Uhh,', 'erm…', 'hmm.', 'mhm', 'uh-huh', 'ah!']) expect(word).toMatch(FILLER_RE);
+  for (const word of ['umbrella', 'her', 'a', 'ham', 'arm']) expect(word).not.toMatch(FILLER_RE);
+  expect(['end.', 'end?"', "end!'", 'end…)', 'end', 'e.g', 'end,'].map(endsSentence)).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+    false,
+    false,
+  ]);
+});
+
+describe('the speech service', () => {
+  afterEach(() => vi.unstubAllGlobals());
+
+  interface Asked {
+    prompt: string;
+    lang: string;
+    seconds: number;
+  }
+
+  function serve(answer: (asked: Asked, index: number) => Response): Asked[] {
+    const requests: Asked[] = [];
+    vi.stubGlobal('fetch', async (_: string, init: RequestInit) => {
+      const { prompt, audio, lang } = JSON.parse(String(init.body)) as Record<string, string>;
+      const wav = Buffer.from(audio!, 'base64');
+      expect([wav.toString('latin1', 0, 4), wav.readUInt16LE(22), wav.readUInt32LE(24)]).toEqual([
+        'RIFF',
+        1,
+        RATE,
+      ]);
+      const asked = { prompt: prompt!, lang: lang!, seconds: (wav.length - 44) / 2 / RATE };
+      requests.push(asked);
+      return answer(asked, requests.length - 1);
+    });
+    return requests;
+  }
+
+  it('gets long speech in pieces that end in quiet places', async () => {
+    // Loud but for a tenth of a second at 95 s.
+    const samples = Float32Array.from({ length: 150 * RATE }, (_, i) => (i % 2 ? 0.3 : -0.3));
+    samples.fill(0, 95 * RATE, 95.1 * RATE);
+    const requests = serve((_, i) =>
+      Response.json({
+        text: ` piece ${i} `,
+        segs: [{ s: 1, e: 2, t: 'ignored', w: [{ s: 1, e: 1, w: 'word' }] }],
+      }),
+    );
+    const words = await transcribeCloud(samples, 'german');
+    expect(requests.map(({ prompt, lang }) => [prompt, lang])).toEqual([
+      ['', 'de'],
+      ['piece 0', 'de'],
+    ]);
+    expect(requests[0]!.seconds).toBeCloseTo(95.01, 2);
+    expect(words[0]).toEqual({ w: 'word', s: 1, e: 1.05 });
+    expect(words[1]!.s).toBeCloseTo(96.01, 2);
+  });
+
+  it('hears nothing in silence, and says why it failed', async () => {
+    const requests = serve(() => Response.json({ error: 'budget' }, { status: 429 }));
+    expect(await transcribeCloud(new Float32Array(RATE))).toEqual([]);
+    expect(requests).toEqual([]);
+    const loud = new Float32Array(RATE).fill(0.5);
+    await expect(transcribeCloud(loud)).rejects.toMatchObject({ code: 'budget', status: 429, budget: true });
+    serve(() => new Response('<html>', { status: 502 }));
+    await expect(transcribeCloud(loud)).rejects.toMatchObject({ code: 'failed', status: 502 });
+  });
+});

@@ -1,0 +1,61 @@
+/** Speech to words: by the site's service, or on this device. */
+import { buffersOf, isCancel, jobWorker, showToast } from '../../../shell';
+import { inBackground } from '../background';
+import { copyChannels } from '../copy-samples';
+import { resample } from '../speed';
+import type { PlanarAudio, TimedWord } from '../types';
+import { CloudFailure, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
+import type { SpeechJobs } from './speech-worker';
+
+export const DEVICE_MODELS = {
+  small: 'onnx-community/whisper-small',
+  base: 'onnx-community/whisper-base',
+} as const;
+
+export type SpeechModel = 'cloud' | (typeof DEVICE_MODELS)[keyof typeof DEVICE_MODELS];
+
+export interface TranscribeOptions {
+  /** "english" or "en"; found out when empty. */
+  lang?: string;
+  model?: SpeechModel;
+  onProg?: SpeechProgress;
+  signal?: AbortSignal;
+}
+
+const worker = jobWorker<SpeechJobs>(
+  () => new Worker(new URL('./speech-worker.ts', import.meta.url), { type: 'module' }),
+);
+
+/** One channel at the rate that speech is recognised at. */
+export async function pcm16k({ ch, sr }: PlanarAudio): Promise<Float32Array> {
+  const slow = await resample(ch, sr, SPEECH_RATE);
+  return slow.length === 1 ? slow[0]! : inBackground('mixToMono', [slow]);
+}
+
+async function onDevice(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
+  const { lang = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
+  const id = model === 'cloud' ? DEVICE_MODELS.small : model;
+  const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(share, text);
+  await worker.run('load', id, { onProgress: onLoading, signal });
+  onProg(1, 'Listening to the speech…');
+  const own = await copyChannels([samples]);
+  return worker.run('listen', { id, samples: own[0]!, lang }, { signal, transfer: buffersOf(own) });
+}
+
+/** The samples have one channel and 16,000 of them make a second. */
+export async function transcribe(samples: Float32Array, options: TranscribeOptions = {}): Promise<TimedWord[]> {
+  if (options.model !== 'cloud') return onDevice(samples, options);
+  try {
+    return await transcribeCloud(samples, options.lang, options.onProg, options.signal);
+  } catch (error) {
+    if (isCancel(error) || options.signal?.aborted) throw error;
+    const usedUp = error instanceof CloudFailure && error.budget;
+    showToast(
+      usedUp
+        ? 'The free cloud listening for today has run out, so this runs on your device instead.'
+        : "Couldn't reach the cloud model, so this runs on your device instead.",
+      'warn',
+    );
+  }
+  return onDevice(samples, options);
+}

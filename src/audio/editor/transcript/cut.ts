@@ -1,0 +1,111 @@
+/** Cuts the sound by its words. */
+import { formatTime, showToast, withBusy } from '../../../shell';
+import { type Channels, FILLER_RE, newChannels, SampleCopier } from '../../dsp';
+import { carryMarkers } from '../clip';
+import { inTurn, isStillOpen } from '../edit';
+import { undoToastAction } from '../history';
+import { commitEdit } from '../operations';
+import { moveMarkers } from '../remap-markers';
+import { A } from '../state';
+import { renderTranscriptPanel } from './operations';
+import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter } from './state';
+
+/** Each piece comes in and goes out so fast that nobody hears it, in seconds. */
+const FADE_SECONDS = 0.008;
+const SHOW_BUSY_MS = 300;
+
+function fadeEdges(piece: Float32Array, samples: number): void {
+  const steps = Math.min(samples, piece.length);
+  for (let i = 0; i < steps; i++) {
+    const end = piece.length - 1 - i;
+    piece[i] = (piece[i]! * i) / steps;
+    piece[end] = (piece[end]! * i) / steps;
+  }
+}
+
+/** What lies between the ranges, end to end; positions in samples. */
+async function withoutRanges(ch: Channels, cuts: readonly TimeRange[], sr: number): Promise<Channels> {
+  const edges = [0, ...cuts.flatMap(([start, end]) => [atrSample(start), atrSample(end)]), ch[0]!.length];
+  const pieces: [number, number][] = [];
+  for (let i = 0; i < edges.length; i += 2)
+    if (edges[i + 1]! > edges[i]!) pieces.push([edges[i]!, edges[i + 1]!]);
+  const total = pieces.reduce((sum, [from, to]) => sum + to - from, 0);
+  const made = await newChannels(ch.length, total);
+  const copier = new SampleCopier();
+  for (const [c, channel] of ch.entries()) {
+    let at = 0;
+    for (const [from, to] of pieces) {
+      await copier.copy(made[c]!, at, channel, from, to);
+      fadeEdges(made[c]!.subarray(at, at + to - from), Math.round(FADE_SECONDS * sr));
+      at += to - from;
+    }
+  }
+  return made;
+}
+
+/** Cuts ranges, in seconds, out of the clip as one step. */
+export function cut(ranges: readonly TimeRange[], label: string): Promise<void> {
+  return inTurn(async () => {
+    const { ch, sr, len } = A;
+    if (!ch) return;
+    const cuts = mergeRanges(ranges, len / sr);
+    if (cuts.length === 0) return;
+    const words = ATR.words ?? [];
+    const kept = await withBusy(label, () => withoutRanges(ch, cuts, sr), { after: SHOW_BUSY_MS });
+    if (!isStillOpen(ch)) return;
+    const length = kept[0]?.length ?? 0;
+    const moved = (sample: number) => Math.min(length, atrSample(timeAfter(cuts, sample / sr)));
+    carryMarkers(kept, moveMarkers(A, moved));
+    // The words behind the cut move up before anybody can ask whether they still fit.
+    ATR.words = words
+      .filter(({ s, e }) => !cuts.some(([start, end]) => s >= start - 0.005 && e <= end + 0.005))
+      .map(({ w, s, e }) => ({ w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) }));
+    ATR.ch = kept;
+    ATR.sel = null;
+    commitEdit(kept, label, null, moved(A.cursor));
+    renderTranscriptPanel();
+    showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);
+  });
+}
+
+const counted = (count: number, one: string, many = `${one}s`) => `${count} ${count === 1 ? one : many}`;
+
+export async function atrDeleteSelection(): Promise<void> {
+  if (!ATR.sel) return;
+  const [i, j] = ATR.sel;
+  const count = Math.abs(j - i) + 1;
+  await cut([atrWordRange(i, j)], count === 1 ? 'Deleted a word' : `Deleted ${count} words`);
+}
+
+export const fillerWords = () => [...(ATR.words ?? []).entries()].filter(([, { w }]) => FILLER_RE.test(w));
+
+export async function atrRemoveFillers(): Promise<void> {
+  const fillers = fillerWords();
+  if (fillers.length === 0) {
+    showToast('No filler words found.');
+    return;
+  }
+  const ranges = fillers.map(([i]) => atrWordRange(i, i));
+  await cut(ranges, `Removed ${counted(fillers.length, 'filler word')}`);
+}
+
+/** In seconds: a pause that is too long, and what stays after one word and before the next. */
+const LONG_PAUSE = 0.9;
+const AFTER_WORD = 0.35;
+const BEFORE_WORD = 0.25;
+
+export async function atrShortenPauses(): Promise<void> {
+  const words = ATR.words ?? [];
+  const ranges: TimeRange[] = [];
+  const [first] = words;
+  if (first && first.s > 1) ranges.push([0.15, first.s - 0.3]);
+  for (const [i, { e }] of words.entries()) {
+    const next = words[i + 1];
+    if (next && next.s - e > LONG_PAUSE) ranges.push([e + AFTER_WORD, next.s - BEFORE_WORD]);
+  }
+  if (ranges.length === 0) {
+    showToast('No long pauses found.');
+    return;
+  }
+  await cut(ranges, `Shortened ${counted(ranges.length, 'pause')}`);
+}

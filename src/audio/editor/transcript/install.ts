@@ -1,0 +1,37 @@
+import { arrive, publish, showToast, toolRunners } from '../../../shell';
+import { setAudio, updateUI } from '../operations';
+import { cut } from './cut';
+import { renderTranscriptPanel } from './operations';
+import { draw, followSound, toggleTranscript } from './panel';
+import { read } from './read';
+import { ATR, isStale } from './state';
+
+const FOLLOW_MS = 120;
+
+export function installTranscript(): void {
+  renderTranscriptPanel.provide(draw);
+  setAudio.extend('words of the clip before', (next) => (...clip) => {
+    next(...clip);
+    ATR.words = ATR.ch = ATR.sel = null;
+    draw();
+  });
+  // Any other edit, and undo, may put the words out of place.
+  let wasStale = false;
+  updateUI.extend('words out of place', (next) => () => {
+    next();
+    if (wasStale === isStale()) return;
+    wasStale = isStale();
+    if (ATR.open) draw();
+  });
+  setInterval(followSound, FOLLOW_MS);
+  toolRunners.add({
+    id: 'transcript',
+    link: false,
+    async run() {
+      await arrive('audio');
+      toggleTranscript(true);
+      showToast('Open or record a clip, then press Read the speech.');
+    },
+  });
+  publish('__velmoranAtr', { get: () => ATR, read, cut });
+}

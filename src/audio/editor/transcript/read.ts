@@ -1,0 +1,44 @@
+/** Reads the clip's speech into words. */
+import { cancelled, embeddedHost, isCancel, showProgressModal, showToast } from '../../../shell';
+import { pcm16k, transcribe } from '../../dsp';
+import { A } from '../state';
+import { renderTranscriptPanel } from './operations';
+import { ATR } from './state';
+
+export async function read(): Promise<void> {
+  const { ch, sr } = A;
+  if (!ch) {
+    showToast('Open or record a clip first.');
+    return;
+  }
+  const controller = new AbortController();
+  const { signal } = controller;
+  const modal = showProgressModal('Reading the speech', () => controller.abort(cancelled()));
+  try {
+    modal.set(0.02, 'Getting the sound ready…');
+    const samples = await pcm16k({ ch, sr });
+    signal.throwIfAborted();
+    const words = await transcribe(samples, {
+      lang: ATR.lang,
+      model: ATR.model,
+      signal,
+      onProg: (fraction, text) => modal.set(0.05 + 0.9 * fraction, text),
+    });
+    signal.throwIfAborted();
+    ATR.words = words.filter(({ w }) => w).map(({ w, s, e }) => ({ w, s, e: Math.max(e, s + 0.05) }));
+    ATR.ch = ch;
+    ATR.sel = ATR.anchor = null;
+    renderTranscriptPanel();
+    if (ATR.words.length === 0) showToast('No speech found in this clip.', 'warn');
+  } catch (error) {
+    if (isCancel(error)) return;
+    showToast(
+      embeddedHost
+        ? 'Reading speech works on the Velmoran website.'
+        : "Couldn't read the speech. Check your connection and try again.",
+      'warn',
+    );
+  } finally {
+    modal.close();
+  }
+}

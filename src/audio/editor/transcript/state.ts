@@ -1,0 +1,65 @@
+/** What the transcript of the open clip is, and which of its words are selected. */
+import { clamp } from '../../../shell';
+import type { Channels, SpeechModel, TimedWord } from '../../dsp';
+import { A } from '../state';
+
+export const ATR = {
+  /** None before the speech was read. */
+  words: null as TimedWord[] | null,
+  /** The channels that the words lie in; when the clip has others, the words may be out of place. */
+  ch: null as Channels | null,
+  /** The first and the last selected word, in either order. */
+  sel: null as readonly [number, number] | null,
+  /** Where a selection with Shift begins. */
+  anchor: null as number | null,
+  open: false,
+  /** Any language when empty. */
+  lang: '',
+  model: 'cloud' as SpeechModel,
+};
+
+/** In seconds. */
+export type TimeRange = readonly [start: number, end: number];
+
+export const isStale = () => ATR.words !== null && ATR.ch !== A.ch;
+
+export const atrSample = (seconds: number) => Math.round(seconds * A.sr);
+
+/** What goes when the words i to j are cut: they, and their share of the pauses around them. */
+export function atrWordRange(i: number, j: number): TimeRange {
+  const words = ATR.words ?? [];
+  const first = Math.min(i, j);
+  const last = Math.max(i, j);
+  const [a, b] = [words[first], words[last]];
+  if (!a || !b) return [0, 0];
+  const before = words[first - 1];
+  const after = words[last + 1];
+  const start = before ? Math.max(before.e, a.s - 0.12) : Math.max(0, a.s - 0.08);
+  const end = after ? Math.min(after.s - 0.02, b.e + 0.06) : Math.min(A.len / A.sr, b.e + 0.12);
+  return [start, Math.max(start + 0.02, end)];
+}
+
+/** Sorted, inside the clip, and joined where next to nothing lies between them. */
+export function mergeRanges(ranges: readonly TimeRange[], length: number): TimeRange[] {
+  const merged: [number, number][] = [];
+  const clamped = ranges
+    .map(([start, end]) => [clamp(start, 0, length), clamp(end, 0, length)] as const)
+    .filter(([start, end]) => end - start > 0.01)
+    .sort(([a], [b]) => a - b);
+  for (const [start, end] of clamped) {
+    const last = merged.at(-1);
+    if (last && start <= last[1] + 0.03) last[1] = Math.max(last[1], end);
+    else merged.push([start, end]);
+  }
+  return merged;
+}
+
+/** Where a time lies after the ranges are gone. */
+export function timeAfter(cuts: readonly TimeRange[], time: number): number {
+  let removed = 0;
+  for (const [start, end] of cuts) {
+    if (time >= end) removed += end - start;
+    else if (time > start) return start - removed;
+  }
+  return time - removed;
+}

@@ -1,0 +1,48 @@
+/** A file from elsewhere, with the name that it has there. */
+import { setBusyProgress } from '../busy';
+import { Failure } from '../failure';
+
+const EXTENSIONS = [
+  ['mpeg', '.mp3'],
+  ['wav', '.wav'],
+  ['mp4', '.m4a'],
+] as const;
+
+function nameFrom(response: Response): string {
+  const disposition = response.headers.get('Content-Disposition') ?? '';
+  const encoded = /filename\*\s*=\s*(?:UTF-8'[^']*')?([^;]+)/i.exec(disposition)?.[1];
+  const plain = /filename\s*=\s*("[^"]*"|[^;]+)/i.exec(disposition)?.[1];
+  const inAddress = new URL(response.url || location.href).pathname.split('/').at(-1);
+  const given = encoded ?? plain ?? inAddress ?? '';
+  try {
+    return decodeURIComponent(given.trim().replace(/^"|"$/g, '')) || 'download';
+  } catch (error) {
+    throw new Failure('name', { cause: error });
+  }
+}
+
+function withExtension(name: string, type: string): string {
+  if (/\.[a-z0-9]{2,5}$/i.test(name)) return name;
+  return name + (EXTENSIONS.find(([part]) => type.includes(part))?.[1] ?? '');
+}
+
+export async function downloadLink(address: string, name?: string, headers?: HeadersInit): Promise<File> {
+  const response = await fetch(address, { headers });
+  if (!response.ok) throw new Failure(`HTTP ${response.status}`);
+  const expected = Number(response.headers.get('Content-Length') ?? 0);
+  const type = (response.headers.get('Content-Type') ?? '').split(';')[0]!.trim();
+  const fullName = withExtension(name ?? nameFrom(response), type);
+  let received = 0;
+  const counted = response.body?.pipeThrough(
+    new TransformStream<Uint8Array, Uint8Array>({
+      transform(piece, controller) {
+        received += piece.length;
+        if (expected > 0) setBusyProgress(received / expected);
+        controller.enqueue(piece);
+      },
+    }),
+  );
+  // The browser keeps large bodies on disk.
+  const body = await new Response(counted).blob();
+  return new File([body], fullName, { type });
+}

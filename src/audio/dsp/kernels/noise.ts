@@ -155,19 +155,26 @@ interface GateSteps {
   closing: number;
 }
 
-const PER_DB = Math.LN10 / 20;
+/** Steps from open to closed for which the gain is worked out: less than a hundredth of a dB apart. */
+const GAIN_STEPS = 4096;
+
+function gainTable(reduce: number): Float64Array {
+  return Float64Array.from({ length: GAIN_STEPS + 1 }, (_, step) => 10 ** ((-reduce * step) / GAIN_STEPS / 20));
+}
 
 /** Levels averaged over five neighbours, as gains. */
-function gainsOf(level: Float64Array, gains: Float64Array): void {
-  for (let b = 0; b < BINS; b++) {
-    let sum = 0;
-    let count = 5;
-    if (b >= 2 && b < BINS - 2) sum = level[b - 2]! + level[b - 1]! + level[b]! + level[b + 1]! + level[b + 2]!;
-    else {
-      count = 0;
-      for (let k = Math.max(0, b - 2); k <= Math.min(BINS - 1, b + 2); k++, count++) sum += level[k]!;
-    }
-    gains[b] = sum === 0 ? 1 : Math.exp((sum / count) * PER_DB);
+function gainsOf(level: Float64Array, gains: Float64Array, table: Float64Array, reduce: number): void {
+  const scale = reduce > 0 ? -GAIN_STEPS / reduce : 0;
+  const fifth = scale / 5;
+  for (let b = 2; b < BINS - 2; b++) {
+    const sum = level[b - 2]! + level[b - 1]! + level[b]! + level[b + 1]! + level[b + 2]!;
+    gains[b] = table[Math.floor(sum * fifth + 0.5)]!;
+  }
+  // The lowest and the highest have fewer neighbours.
+  for (const b of [0, 1, BINS - 2, BINS - 1]) {
+    const around = level.subarray(Math.max(0, b - 2), b + 3);
+    gains[b] =
+      table[Math.floor((around.reduce((sum, value) => sum + value, 0) / around.length) * scale + 0.5)]!;
   }
 }
 
@@ -200,6 +207,7 @@ export function gateNoise(w: NoiseWindow): Float32Array[] {
     opening: w.reduce / Math.max(1, (0.012 * w.rate) / HOP),
     closing: w.reduce / Math.max(1, (0.1 * w.rate) / HOP),
   };
+  const table = gainTable(w.reduce);
   const first = firstFrame(w.from);
   const last = lastFrame(w.to, w.length);
   const end = Math.ceil((w.length + SIZE) / HOP) - 1;
@@ -239,7 +247,7 @@ export function gateNoise(w: NoiseWindow): Float32Array[] {
     if (t < first) continue;
 
     const frame = ring[t % ring.length]!;
-    for (let c = 0; c < ch.length; c++) gainsOf(levels[c]!, gains[c]!);
+    for (let c = 0; c < ch.length; c++) gainsOf(levels[c]!, gains[c]!, table, w.reduce);
     apply(frame, gains[0]!, gains[1] ?? gains[0]!);
     fft(frame.re, frame.im, true);
     for (let c = 0; c < ch.length; c++) {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test, wav } from './kit';
+import { decode, type Editor, expect, read, test, wav } from './kit';
 
 const RATE = 44_100;
 
@@ -24,24 +24,12 @@ function levelOf(sound: Float32Array, frequency: number, from: number, to: numbe
   return 20 * Math.log10((2 * Math.hypot(real, imaginary)) / (end - start) / 0.25 + 1e-9);
 }
 
-/** What the mix sounds like, left and right. */
-async function mixdown(page: Page): Promise<Float32Array[]> {
-  const texts = await page.evaluate(async () => {
-    const hooks = (globalThis as unknown as { __velmoranAudio: { mxMixdown(): Promise<Float32Array[]> } })
-      .__velmoranAudio;
-    const channels = await hooks.mxMixdown();
-    return Promise.all(
-      channels.map(
-        (channel) =>
-          new Promise<string>((resolve) => {
-            const reader = new FileReader();
-            reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
-            reader.readAsDataURL(new Blob([channel as Float32Array<ArrayBuffer>]));
-          }),
-      ),
-    );
-  });
-  return texts.map((text) => new Float32Array(Uint8Array.from(Buffer.from(text, 'base64')).buffer));
+/** What the exported mix sounds like, left and right. */
+async function mixdown(editor: Editor): Promise<Float32Array[]> {
+  const { page } = editor;
+  await page.click('#mExport');
+  await page.locator('#exFmt').selectOption('wav-32');
+  return decode(await editor.saved(() => page.click('#exGo')), 2);
 }
 
 /** How many tracks of the mix are in the store. */
@@ -88,7 +76,7 @@ test('four tracks of several rates are mixed with their volumes and places, and 
   await expect.poll(() => savedTracks(page)).toBe(4);
   await slide(page, 0, 'gain', -6);
   const check = async () => {
-    const [left, right] = await mixdown(page);
+    const [left, right] = await mixdown(editor);
     expect(left).toHaveLength(4 * RATE);
     // A mono track in the middle goes to both sides 3 dB lower.
     expect(levelOf(left!, 300, 1, 2)).toBeCloseTo(-9.01, 1);
@@ -101,6 +89,19 @@ test('four tracks of several rates are mixed with their volumes and places, and 
   await page.reload();
   await expect(page.locator('#mMeta')).toHaveText('4 tracks · 0:04.000');
   await check();
+
+  // A sound that another editor sends before the saved mix has been read joins it.
+  await page.goto('/#audio');
+  await page.reload();
+  await page.evaluate(() => {
+    const hooks = globalThis as unknown as {
+      __velmoranAudio: { mxAdd(ch: Float32Array[], sr: number, name: string): Promise<unknown> };
+    };
+    return hooks.__velmoranAudio.mxAdd([new Float32Array(44_100)], 44_100, 'Sent');
+  });
+  await page.click('[data-go=mix]');
+  await expect(page.locator('.mrow')).toHaveCount(5);
+  await expect(page.locator('.mrow >> nth=4 >> [data-k=name]')).toHaveValue('Sent');
 });
 
 test('other tracks give way while somebody speaks', async ({ editor, page }) => {
@@ -115,7 +116,7 @@ test('other tracks give way while somebody speaks', async ({ editor, page }) => 
   await expect(editor.toast()).toHaveText(/^Auto-duck on: other tracks get quieter while “.*voice” plays$/);
   await expect(page.locator('.mrow >> nth=0 >> text=Voice')).toBeVisible();
 
-  const [ducked] = await mixdown(page);
+  const [ducked] = await mixdown(editor);
   const music = (from: number, to: number) => levelOf(ducked!, 2000, from, to) + 3.01;
   expect(music(0.5, 1.8)).toBeCloseTo(0, 1);
   expect(music(2.1, 2.9)).toBeCloseTo(-12, 1);
@@ -123,16 +124,19 @@ test('other tracks give way while somebody speaks', async ({ editor, page }) => 
 
   // Nobody is heard speaking: nothing gives way.
   await page.locator('.mrow >> nth=0 >> [data-k=mute]').click();
-  const [alone] = await mixdown(page);
+  const [alone] = await mixdown(editor);
   expect(levelOf(alone!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
 });
 
 test('clips are moved, snap to each other, are trimmed and follow a volume line', async ({ editor, page }) => {
   await editor.open('mix');
-  await editor.pick(
-    () => page.click('#meAdd'),
-    [wav('one.wav', [tone(300, 4)]), wav('two.wav', [tone(2000, 4)])],
-  );
+  await editor.drop('#mEmpty', [{ name: 'photo.png', type: 'image/png', data: Buffer.from('') }]);
+  await expect(editor.toast()).toContainText("Pictures can't go in the multitrack.");
+  const file = (name: string, frequency: number) => {
+    const data = read(wav(name, [tone(frequency, 4)]));
+    return { name, type: 'audio/wav', data };
+  };
+  await editor.drop('#mEmpty', [file('one.wav', 300), file('two.wav', 2000)]);
   const lane = page.locator('.mlane >> nth=1');
   const box = (await lane.boundingBox())!;
   /** Where a second lies on the screen: ten of them and a little more show. */
@@ -151,7 +155,7 @@ test('clips are moved, snap to each other, are trimmed and follow a volume line'
   await page.mouse.click(x(5), box.y + box.height / 2);
   await expect(page.locator('#mTc')).toContainText('0:05.0');
   await drag(4, 5);
-  let [mixed] = await mixdown(page);
+  let [mixed] = await mixdown(editor);
   expect(levelOf(mixed!, 2000, 4.1, 4.8)).toBeLessThan(-80);
   expect(levelOf(mixed!, 2000, 5.2, 7.8)).toBeCloseTo(-3, 0);
   expect(mixed).toHaveLength(8 * RATE);
@@ -160,10 +164,10 @@ test('clips are moved, snap to each other, are trimmed and follow a volume line'
   await page.mouse.click(x(6), box.y + box.height * 0.2);
   await drag(6.5, 6.5, 0.2, 1);
   await expect(editor.toast()).toContainText('Click the yellow line');
-  [mixed] = await mixdown(page);
+  [mixed] = await mixdown(editor);
   expect(levelOf(mixed!, 2000, 6.7, 7.8)).toBeLessThan(-80);
   await chooseInMenu(page, 1, 'Reset volume line');
-  [mixed] = await mixdown(page);
+  [mixed] = await mixdown(editor);
   expect(levelOf(mixed!, 2000, 6.7, 7.8)).toBeCloseTo(-3, 0);
 
   await chooseInMenu(page, 1, 'Remove track');
@@ -258,4 +262,22 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
   await page.click('.brand');
   await expect(editor.toast()).toContainText('Take 2');
   expect(new Set(await microphones())).toEqual(new Set(['ended']));
+});
+
+test('mix and tracks go to the editor and back', async ({ editor, page }) => {
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [tone(300, 3)])]);
+  await page.click('#mToEd');
+  await expect(page.locator('#fileName')).toHaveValue('Mix');
+  await expect(page.locator('#fileMeta')).toHaveText('44.1 kHz · Stereo · 0:03.000');
+  await page.click('.subtabs >> visible=true >> text=Multitrack');
+  await page.click('#mFromEd');
+  await expect(page.locator('.mrow >> nth=1 >> [data-k=name]')).toHaveValue('Mix');
+
+  await chooseInMenu(page, 0, 'Open this track in the editor');
+  await page.click('.mfoot >> text=Cancel');
+  await expect(page.locator('#view-mix')).toBeVisible();
+  await chooseInMenu(page, 0, 'Open this track in the editor');
+  await page.click('.mfoot >> text=Replace');
+  await expect(page.locator('#fileMeta')).toHaveText('44.1 kHz · Mono · 0:03.000');
 });

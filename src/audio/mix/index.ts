@@ -12,7 +12,7 @@ import {
 } from '../../shell';
 import { type NamedAudio, sendToMixer } from '../dsp';
 import { installMixCommands } from './commands';
-import { mxDuckEnv } from './graph';
+import { mxDuckEnv, prepareDucking } from './graph';
 import { installMixInput } from './input';
 import { mixView } from './mix-view';
 import { mixReady, mxLoad, renderMixRows } from './operations';
@@ -67,6 +67,7 @@ export function installMix(): void {
     enter: async () => {
       await mixReady();
       renderMixRows();
+      void prepareDucking();
     },
   });
   players.add({

@@ -1,7 +1,7 @@
 /** Playing the mix through the shared output. */
 import { waitMs, yieldToEventLoop } from '../../shell';
 import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
-import { stopPlayback } from '../editor';
+import { stopFxPreview, stopPlayback } from '../editor';
 import { buildMixGraph, type MixGraph, wholeSampleTime } from './graph';
 import { drawMix, mixFrame, renderMixRows } from './operations';
 import { type MixTrack, MX, mixLength, mixRate } from './state';
@@ -117,6 +117,7 @@ export function toggleMixPlay(): void {
 /** The clip in the editor and what an effect lets hear. */
 export function stopOtherPlayers(): void {
   stopPlayback();
+  stopFxPreview();
 }
 
 /** Lets a change be heard at once that the running graph can't follow. A recording ends with it. */

@@ -11,8 +11,9 @@ import { clipEnd, type MixTrack, MX, mixLength, mixRate, trackAudible } from './
 /** What is heard so soon is scheduled before anything else is worked out, in seconds. */
 const AT_ONCE = 1;
 
-/** Stopping fades this quickly, in seconds, so that it never clicks. */
-const STOP_FADE = 0.005;
+/** Stopping fades this quickly, so that it never clicks, and is over after that time. In seconds. */
+const FADE = 0.005;
+const FADED = 0.05;
 
 const REVERB_SEND = 0.6;
 const ECHO_SEND = 0.5;
@@ -57,11 +58,6 @@ export function mxDuckEnv(): Float32Array | null {
 export async function prepareDucking(): Promise<void> {
   const voice = MX.duck ? voiceTrack() : undefined;
   if (voice) await prepareVoice(voice.ch, mixRate());
-}
-
-/** A context can only start a sound between two samples by blurring it: its time is moved to the next sample. */
-export function wholeSampleTime(context: BaseAudioContext, seconds: number): number {
-  return Math.ceil(seconds * context.sampleRate) / context.sampleRate;
 }
 
 /** What a graph is made from: copies, so that a mix that takes long stays the one that was asked for. */
@@ -117,10 +113,10 @@ export function buildMixGraph(
       return true;
     },
     stop() {
-      output.gain.setTargetAtTime(0, context.currentTime, STOP_FADE);
-      const silent = context.currentTime + 10 * STOP_FADE;
-      for (const { sources } of feeds) for (const source of sources) source.stop(silent);
-      setTimeout(() => output.disconnect(), 20_000 * STOP_FADE);
+      const now = context.currentTime;
+      output.gain.setTargetAtTime(0, now, FADE);
+      for (const { sources } of feeds) for (const source of sources) source.stop(now + FADED);
+      setTimeout(() => output.disconnect(), 2000 * FADED);
     },
   };
 }

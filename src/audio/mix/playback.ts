@@ -2,7 +2,7 @@
 import { waitMs, yieldToEventLoop } from '../../shell';
 import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
 import { stopFxPreview, stopPlayback } from '../editor';
-import { buildMixGraph, type MixGraph, wholeSampleTime } from './graph';
+import { buildMixGraph, type MixGraph } from './graph';
 import { drawMix, mixFrame, renderMixRows } from './operations';
 import { type MixTrack, MX, mixLength, mixRate } from './state';
 
@@ -47,9 +47,7 @@ export function startMix(from: number, recording?: { lead: number; finish: () =>
   silenceMix();
   const context = getAudioContext();
   const lead = recording?.lead ?? LEAD;
-  const graph = buildMixGraph(context, masterOutput(), from, () =>
-    wholeSampleTime(context, context.currentTime + lead),
-  );
+  const graph = buildMixGraph(context, masterOutput(), from, () => context.currentTime + lead);
   playback = {
     from,
     end: recording ? Number.POSITIVE_INFINITY : mixLength(),

@@ -168,12 +168,13 @@ export async function mxRecFinish(): Promise<void> {
     showToast('The recording was too short.');
     return;
   }
-  const ch = sound.from(first);
+  const rate = MX.sr || sr;
+  const ch = await resample(sound.from(first), sr, rate);
   const number = MX.tracks.filter((track) => track.name.startsWith('Recording')).length + 1;
-  const near = SAME_PLACE * (MX.sr || sr);
-  const target = MX.tracks.find((track) => track.rec && Math.abs(track.offset - from) <= near);
-  if (target) addTake(target, await resample(ch, sr, mixRate()), from, `Recording ${number}`);
-  else await addRecording(ch, sr, from, `Recording ${number}`);
+  const isHere = (track: MixTrack) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * rate;
+  const target = MX.tracks.find(isHere);
+  if (target) addTake(target, ch, from, `Recording ${number}`);
+  else await addRecording(ch, rate, from, `Recording ${number}`);
 }
 
 async function addRecording(ch: Channels, sr: number, from: number, name: string): Promise<void> {

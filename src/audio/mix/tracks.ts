@@ -93,7 +93,8 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   await withBusy(title, async (job) => {
     for (const [index, file] of files.entries()) {
       try {
-        const { ch, sr } = await decodeAudioFile(file);
+        const progress = (fraction: number) => job.progress((index + fraction) / files.length);
+        const { ch, sr } = await decodeAudioFile(file, { progress });
         await mxAdd(ch, sr, file.name.replace(/\.[^.]*$/, ''));
       } catch {
         failed++;

@@ -52,6 +52,17 @@ test.beforeEach(async ({ editor, page }) => {
 });
 
 test('the picture follows the playhead, also while it plays, and keys steer both', async ({ page }) => {
+  await expect.poll(() => page.evaluate(middle)).toBe('100');
+  const seen = await page.evaluateHandle((source) => {
+    const look = new Function(`return (${source})()`) as () => string;
+    const colours = new Set<string>();
+    const watch = () => {
+      colours.add(look());
+      requestAnimationFrame(watch);
+    };
+    watch();
+    return colours;
+  }, middle.toString());
   for (const [t, colour] of [
     [0.5, '100'],
     [1.5, '010'],
@@ -60,6 +71,11 @@ test('the picture follows the playhead, also while it plays, and keys steer both
     await page.evaluate((time) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(time), t);
     await expect.poll(() => page.evaluate(middle)).toBe(colour);
   }
+  expect(await seen.evaluate((colours) => [...colours]), 'never black on the way').toEqual([
+    '100',
+    '010',
+    '001',
+  ]);
   await page.keyboard.press('Home');
   await page.keyboard.press('Space');
   await expect.poll(() => page.evaluate(middle)).toBe('010');

@@ -21,15 +21,13 @@ export function targetTime(clip: TimelineClip, media: MediaRecord, local: number
   return Math.max(0, Math.min(srcTime(clip, local), media.duration - 0.001));
 }
 
-function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameImage | null {
+function frameOf(clip: TimelineClip, media: MediaRecord): FrameImage | null {
   if (media.missing) return null;
   if (media.kind === 'image') {
     const { bitmap } = media;
     return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
   }
   const { el } = pooledVideo(clip);
-  const time = targetTime(clip, media, local) + SAME_FRAME;
-  if (!VX.playing && !el.seeking && Math.abs(el.currentTime - time) > EXACT) el.currentTime = time;
   if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) return null;
   return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
 }
@@ -37,11 +35,37 @@ function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameIm
 export function collectFrames(t: number): Record<ItemId, FrameImage | null> {
   beginFrame();
   const frames: Record<ItemId, FrameImage | null> = {};
-  for (const [clip, local] of visibleAt(t)) {
+  for (const [clip] of visibleAt(t)) {
     const media = mediaOf(clip);
-    if (media) frames[clip.id] = frameOf(clip, media, local);
+    if (media) frames[clip.id] = frameOf(clip, media);
   }
   return frames;
+}
+
+interface PausedPlayer {
+  el: HTMLVideoElement;
+  time: number;
+}
+
+/** The players that this frame needs, each with its time. */
+function pausedPlayers(t: number): PausedPlayer[] {
+  return visibleAt(t).flatMap(([clip, local]) => {
+    const media = mediaOf(clip);
+    if (media?.kind !== 'video' || media.missing) return [];
+    return { el: pooledVideo(clip).el, time: targetTime(clip, media, local) + SAME_FRAME };
+  });
+}
+
+/** A player tells when it has arrived, and the frame is drawn again. */
+const isComing = ({ el }: PausedPlayer) =>
+  !el.error && (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA);
+
+/** The players that were last sent to another time. */
+let sent = new Set<HTMLVideoElement>();
+
+function send(players: readonly PausedPlayer[]): void {
+  sent = new Set(players.map(({ el }) => el));
+  for (const { el, time } of players) el.currentTime = time;
 }
 
 export function drawPreview(): void {
@@ -50,10 +74,20 @@ export function drawPreview(): void {
   if (!surface || byId('view-video').hidden) return;
   const { width, height } = canvas;
   const frames = previewFrames(VX.time);
+  const players = VX.playing ? [] : pausedPlayers(VX.time);
+  // The last picture stays until every player has its new one.
+  if (players.some(isComing)) return;
+  const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
+  if (away.some(({ el }) => !sent.has(el))) {
+    send(away);
+    return;
+  }
   compose(surface, width, height, VX.time, frames);
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }
+  // Where the playhead has moved on meanwhile: what a scrub comes by was seen first.
+  send(away);
 }
 
 export function sizePreview(): void {

@@ -6,7 +6,7 @@ import { byId, listen } from '../../../shell';
 import { ensureBeats, renderInspector, renderTimeline, updateSelButtons, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
-import { endGesture, takeSnapshot } from '../project/undo';
+import { beforeEachStep, endGesture, takeSnapshot } from '../project/undo';
 import type { KeyframeProp, UndoSnapshot } from '../types';
 import { inspected } from './inspected';
 import { toggleKeyframe } from './motion';
@@ -84,6 +84,7 @@ function release(): void {
 }
 
 export function listenToInspector(): void {
+  beforeEachStep(endInspectorGesture);
   const panel = byId('vProps');
   listen(panel, 'input', (event) => {
     const control = controlOf(event);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { parseCube, renderInspector } from '../operations';
-import { vUndo } from '../project/undo';
+import { edit, vUndo } from '../project/undo';
 import { vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
 import type { MainClip, MediaRecord, OverlayClip, TextItem, TimelineClip } from '../types';
@@ -171,6 +171,28 @@ test('text that is typed is one step, also when something else is pressed before
   expect(labels()).not.toContain('Spoken word');
   vUndo();
   expect(VX.texts[1]!.text).toBe('Text 11');
+});
+
+test('an edit that finishes while a text is typed comes between what was typed before and after', () => {
+  vSelect({ kind: 'text', id: 10 });
+  const type = (value: string) => {
+    control('text').value = value;
+    say(control('text'), 'input');
+  };
+  type('One');
+  edit(() => VX.markers.push(3));
+  type('One two');
+  say(control('text'), 'change');
+  const states = [];
+  for (let i = 0; i < 3; i++) {
+    vUndo();
+    states.push([VX.texts[0]!.text, VX.markers.length]);
+  }
+  expect(states).toEqual([
+    ['One', 1],
+    ['One', 0],
+    ['Text 10', 0],
+  ]);
 });
 
 test('a section stays closed for the next item', () => {

@@ -12,8 +12,17 @@ export function takeSnapshot(): UndoSnapshot {
   return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
 }
 
+/** Ends what is still being changed, a text that is typed say, as a step of its own. */
+let endOpenGesture = () => {};
+
+/** Edits that finish meanwhile would else come before it, with half of it in their step. */
+export function beforeEachStep(end: () => void): void {
+  endOpenGesture = end;
+}
+
 /** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */
 export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
+  endOpenGesture();
   VX.undo.push(before);
   if (VX.undo.length > MOST_STEPS) VX.undo.shift();
   VX.redo = [];

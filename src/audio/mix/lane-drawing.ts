@@ -3,6 +3,7 @@ import { clamp, dbToGain, THEME } from '../../shell';
 import { drawTicks, fill, fitToScreen, SANS, surfaceOf } from '../editor';
 import { drawMix } from './operations';
 import { computeTrackPeaks, type TrackPeaks } from './peaks';
+import { isMixPlaying } from './playback';
 import { clipEnd, clipLength, type MixTrack, MX, mixRate, trackAudible } from './state';
 import { mixSampleToX } from './timeline';
 import { envelopeDbToY, envelopeGainAt, type VolumePoint } from './volume-line';
@@ -183,7 +184,8 @@ export function drawMixRuler(canvas: HTMLCanvasElement): void {
   drawTicks(surface, MX.viewStart / mixRate(), MX.spp / mixRate());
   const { context, height, k } = surface;
   const x = mixSampleToX(MX.cursor) * k;
-  context.fillStyle = THEME.head;
+  // While it plays, the playhead has the stage.
+  context.fillStyle = isMixPlaying() ? THEME.faint : THEME.head;
   context.beginPath();
   context.moveTo(x - 5 * k, height - 7 * k);
   context.lineTo(x + 5 * k, height - 7 * k);

@@ -163,7 +163,11 @@ async function loadSavedMix(): Promise<void> {
 }
 
 export function installMixSaving(): void {
-  mxLoad.provide(loadSavedMix);
+  let loading: Promise<void> | null = null;
+  mxLoad.provide(() => {
+    loading ??= loadSavedMix();
+    return loading;
+  });
   saveMixSoon.provide(() => {
     changes++;
     clearTimeout(timer);

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { A as Clip } from '../src/audio/editor';
 import { expect, media, test } from './kit';
+import { serveModel, speechModel } from './kit/models';
 
 declare const __velmoran: { A: typeof Clip };
 
@@ -49,4 +50,19 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
 
   await page.locator('#bUndo').click();
   await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
+});
+
+test('without the service, the device listens', async ({ editor, page }) => {
+  editor.expectError(/503|404/);
+  const files = Object.entries(speechModel()).map(
+    ([name, file]) => [`onnx-community/whisper-small_timestamped/resolve/main/${name}`, file] as const,
+  );
+  await serveModel(page, 'https://huggingface.co/', Object.fromEntries(files));
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#bOpen').click(), speech());
+  await page.locator('#bTr').click();
+  await expect(editor.toast()).toHaveText(
+    "Couldn't reach the cloud model, so this runs on your device instead.",
+  );
+  await expect(page.locator('.tw')).toHaveText(['hello', 'brave', 'new', 'world.'], { timeout: 50_000 });
 });

@@ -1,20 +1,23 @@
 /** The runtime of all models, in workers only: a run blocks its thread. */
-
 import glue from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.mjs?url';
 import kernels from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.wasm?url';
-import * as ort from 'onnxruntime-web/webgpu';
+import * as onnx from 'onnxruntime-web/webgpu';
 
 const MOST_THREADS = 4;
 
-const own = (path: string) => new URL(path, location.origin).href;
+/** Its own files come with the program. */
+function prepared(): typeof onnx {
+  const own = (path: string) => new URL(path, location.origin).href;
+  const { env } = onnx;
+  env.wasm.wasmPaths = { mjs: own(glue), wasm: own(kernels) };
+  env.wasm.numThreads = self.crossOriginIsolated
+    ? Math.min(MOST_THREADS, navigator.hardwareConcurrency || 2)
+    : 1;
+  env.logLevel = 'error';
+  return onnx;
+}
 
-ort.env.wasm.wasmPaths = { mjs: own(glue), wasm: own(kernels) };
-ort.env.wasm.numThreads = self.crossOriginIsolated
-  ? Math.min(MOST_THREADS, navigator.hardwareConcurrency || 2)
-  : 1;
-ort.env.logLevel = 'error';
-
-export { ort };
+export const ort = prepared();
 
 interface Adapter {
   readonly isFallbackAdapter?: boolean;

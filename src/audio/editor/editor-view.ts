@@ -1,7 +1,7 @@
 /** The view's markup. Ids are what other files find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon, isBuilt, VIEW_NAMES, type ViewKey } from '../../shell';
-import { openAudioExportDialog, openLinkDialog } from '../dsp';
+import { encodeWav, openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { selectAll } from './clip';
 import {
   copySelection,
@@ -14,7 +14,7 @@ import {
 import { effectRack } from './effects/rack';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
-import { openExample, pickAndInsert, pickAndOpen } from './open';
+import { insertFiles, openExample, pickAndInsert, pickAndOpen } from './open';
 import {
   openAddSilence,
   openFx,
@@ -149,6 +149,16 @@ export function audioView(): TemplateResult {
   </div>`;
 }
 
+/** A free sound, or one of the user's own. */
+function pickSound(): void {
+  soundLibrary({
+    tab: 'music',
+    onAdd: ({ ch, sr }, name, _, file) => {
+      void insertFiles([file ?? new File([encodeWav(ch, sr, 32)], `${name}.wav`, { type: 'audio/wav' })]);
+    },
+  });
+}
+
 function stop(): void {
   stopPlayback();
   updateUI();
@@ -166,6 +176,7 @@ function toolbar(): TemplateResult {
     ${button('bSilence', 'silence', 'Make the selection silent', () => void silenceSelection(), { label: 'Silence', optional: true })}
     ${button('bInsert', 'insert', 'Insert silence at the cursor', () => openAddSilence(), { name: 'Add silence', hidden: !openAddSilence.provided })}
     ${button('bInsFile', 'insfile', 'Insert another file at the cursor', () => void pickAndInsert(), { name: 'Insert file' })}
+    ${button('bSounds', 'music', 'Insert music or a sound at the cursor', pickSound, { name: 'Music & sounds', hidden: !soundLibrary.provided })}
     ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}
     ${button('bMark', 'flag', 'Add marker (M)', () => addMarker())}
     <span class="grow"></span>

@@ -33,7 +33,7 @@ export * from './draw/surface';
 export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
 export { button, subTabs } from './editor-view';
 export { applyFx } from './effects/apply';
-export { playAbPreview, setPreviewBypass, stopFxPreview } from './effects/preview';
+export { playAbPreview, setPreviewBypass } from './effects/preview';
 export { convertAudio } from './effects/tools';
 export { makeExampleClip } from './example-clip';
 export { undoToastAction } from './history';

@@ -1,5 +1,5 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
-import { operation, optionalOperation } from '../../shell';
+import { operation } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
 import type { MarkerNames, Markers } from './state';
 
@@ -61,5 +61,8 @@ export const spectralEdit = operation<(mode: 'remove' | 'down' | 'keep') => Prom
 export const openFx = operation<(id: string) => void>('openFx');
 /** Asks for a length and inserts that much silence. */
 export const openAddSilence = operation<() => void>('openAddSilence');
-/** Ends the sound of an effect that is being tried out. */
-export const stopFxPreview = optionalOperation<() => void>('stopFxPreview');
+/**
+ * Ends the sound of an effect that is being tried out. `quietly` leaves out telling its dialog, when the next sound
+ * follows at once.
+ */
+export const stopFxPreview = operation<(quietly?: boolean) => void>('stopFxPreview');

@@ -1,16 +1,17 @@
 /** Effects on the open clip. */
 import { players, publish } from '../../../shell';
 import { openAudioExportDialog } from '../../dsp';
-import { openFx, stopPlayback } from '../operations';
+import { openFx, stopFxPreview, stopPlayback } from '../operations';
 import { A } from '../state';
 import { installAddSilence } from './add-silence';
 import { applyFx } from './apply';
 import { installFxDialog } from './dialog';
-import { stopFxPreview } from './preview';
+import { installPreview } from './preview';
 import { installRack } from './rack';
 import { installEffectTools } from './tools';
 
 export function installEffects(): void {
+  installPreview();
   installFxDialog();
   installAddSilence();
   installRack();

@@ -1,5 +1,6 @@
 /** Listening to an effect before it is applied: the sound and its original in one loop, switched at once. */
 import { type Channels, getAudioContext, masterOutput } from '../../dsp';
+import { stopFxPreview } from '../operations';
 import { A } from '../state';
 
 interface FxPreview {
@@ -54,11 +55,12 @@ export function setPreviewBypass(bypass: boolean): void {
   fxPreview?.setBypass(bypass);
 }
 
-/** `quietly` leaves out telling the dialog, when the next sound follows at once. */
-export function stopFxPreview(quietly = false): void {
-  const preview = fxPreview;
-  if (!preview) return;
-  fxPreview = null;
-  for (const source of preview.sources) source.stop();
-  if (!quietly) preview.onStop();
+export function installPreview(): void {
+  stopFxPreview.provide((quietly = false) => {
+    const preview = fxPreview;
+    if (!preview) return;
+    fxPreview = null;
+    for (const source of preview.sources) source.stop();
+    if (!quietly) preview.onStop();
+  });
 }

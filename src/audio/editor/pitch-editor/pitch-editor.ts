@@ -22,9 +22,9 @@ import {
 } from '../../dsp';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
 import { rangeOf } from '../effects/apply';
-import { playAbPreview, stopFxPreview } from '../effects/preview';
+import { playAbPreview } from '../effects/preview';
 import { undoToastAction } from '../history';
-import { stopPlayback } from '../operations';
+import { stopFxPreview, stopPlayback } from '../operations';
 import { A } from '../state';
 import { NoteCanvas } from './note-canvas';
 import { NoteSheet, type PitchScale } from './sung-notes';

@@ -11,6 +11,9 @@ const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
 const LATER = 'lib/[name].[hash].js';
 const FILES = 'lib/[name].[hash][extname]';
 
+/** On a busy machine it would talk about its plugins each time. */
+const CHECKS = { bundlerTimings: false, pluginTimings: false };
+
 const shipped = licences();
 
 export default defineConfig({
@@ -22,6 +25,7 @@ export default defineConfig({
     format: 'es',
     plugins: () => [icons(), shipped.workers],
     rolldownOptions: {
+      checks: CHECKS,
       output: { entryFileNames: LATER, chunkFileNames: LATER, assetFileNames: FILES, hashCharacters: 'hex' },
     },
   },
@@ -34,8 +38,7 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 4000,
     rolldownOptions: {
-      // On a busy machine it would talk about its plugins each time.
-      checks: { bundlerTimings: false, pluginTimings: false },
+      checks: CHECKS,
       output: {
         entryFileNames: 'app.[hash].js',
         chunkFileNames: LATER,

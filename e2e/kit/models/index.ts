@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 
 export { halvingDenoiser, sharingStems } from './sound';
 export { speechModel } from './speech';
+export { toneVoice } from './voice';
 
 /** Answers requests for a model's files, by the end of their address; all others below `address` are missing. */
 export async function serveModel(page: Page, address: string, files: Record<string, Buffer>): Promise<void> {

@@ -59,6 +59,7 @@ export * from './ui/export-formats';
 export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
+export { loadVoiceModel, phonemesOf, speakText } from './voices/speak';
 export { giveBack } from './work/memory';
 export { newChannels, type WorkOptions } from './work/windows';
 

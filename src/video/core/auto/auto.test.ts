@@ -5,7 +5,7 @@ import { nextItemId, normItem, VX } from '../vx';
 import { addCues, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
-import { refineCut } from './pictures/scene-cuts';
+import { refineCut } from './frames/scene-cuts';
 
 useEmptyProject();
 

@@ -1,7 +1,12 @@
 /** Captions, voices and cuts that make themselves. */
 export { captionLane } from './captions/add-captions';
-export { type CaptionMode, captionItems, isPortrait, type SpokenLine } from './captions/caption-items';
+export { captionItems, isPortrait } from './captions/caption-items';
 export { applyPauseCuts, type PausesFound, pauseRanges } from './cuts/pauses';
 export { frameLevels, speechThreshold } from './cuts/speech-levels';
-export { type FrameProbe, fastPlay, frameProbe } from './pictures/frame-probe';
-export { type FrameSample, histDistance } from './pictures/frame-sample';
+export { type FrameProbe, fastPlay, frameProbe } from './frames/frame-probe';
+export { type FrameSample, histDistance } from './frames/frame-sample';
+export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
+export { phonemize, ttsLoad } from './voice/kokoro';
+export { type TtsResult, ttsMake } from './voice/make-speech';
+export { ttsChunks } from './voice/speech-text';
+export * from './voice/voices';

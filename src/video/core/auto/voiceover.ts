@@ -135,6 +135,8 @@ async function recordFrom(stream: MediaStream): Promise<void> {
     },
   });
   const [bar] = queryAll('#voLevel', dialog.ov);
+  // Enter ends the take; it would cancel it otherwise.
+  queryAll('#voStop', dialog.ov)[0]?.focus();
   const endLevel = showLevel(stream, (part) => {
     if (bar) bar.style.width = `${100 * part}%`;
   });

@@ -2,7 +2,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { byId, isTyping } from '../../../shell';
+import { isTyping } from '../../../shell';
 import { vDeleteSel, vDuplicateSel, vSplit } from '../operations';
 import {
   type Inspected,
@@ -98,7 +98,9 @@ function showPlace({ item, local }: Inspected): void {
 }
 
 export function showInspector(keepWhileFocused = false, valuesOnly = false): void {
-  const panel = byId('vProps');
+  // Commands are also tested without the editor's page.
+  const panel = document.getElementById('vProps');
+  if (!panel) return;
   const focused = document.activeElement;
   const typing = keepWhileFocused && panel.contains(focused) && isTyping(focused);
   const shown = inspected();

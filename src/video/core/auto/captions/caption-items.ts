@@ -1,16 +1,8 @@
 /** Spoken lines as captions of the video. */
-import type { TimedWord } from '../../../../audio/dsp';
+import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
 import { aspectParts } from '../../frame-size';
-import type { Aspect, CaptionCue, TextItem } from '../../types';
+import type { Aspect, TextItem } from '../../types';
 import { defaultTextXf, nextItemId, normItem } from '../../vx';
-
-/** Word by word, each lit up while it is spoken, or whole lines. */
-export type CaptionMode = 'words' | 'lines';
-
-/** What stands on the screen at a time; the words' times count from its start. */
-export interface SpokenLine extends CaptionCue {
-  words: TimedWord[];
-}
 
 export function isPortrait(aspect: Aspect): boolean {
   const [width, height] = aspectParts(aspect);
@@ -18,7 +10,11 @@ export function isPortrait(aspect: Aspect): boolean {
 }
 
 /** Captions for a frame of this shape, not yet in the project and all on lane 0. */
-export function captionItems(lines: readonly SpokenLine[], mode: CaptionMode, aspect: Aspect): TextItem[] {
+export function captionItems(
+  lines: readonly CaptionLine[],
+  mode: CaptionStyleMode,
+  aspect: Aspect,
+): TextItem[] {
   const byWord = mode === 'words';
   // In an upright frame the words stand where nothing of a phone's player covers them.
   const middle = byWord && isPortrait(aspect);

@@ -1,0 +1,60 @@
+/** A voice that says a tone: 50 ms for each sound of the text, in 24,000 samples a second. */
+import { constant, INT64, model, node, value, whole } from './onnx';
+
+const SOUNDS =
+  ';:,.!?—…"()“” ̃ʣʥʦʨᵝꭧAIOQSTWYᵊabcdefhijklmnopqrstuvwxyzɑɐɒæβɔɕçɖðʤəɚɛɜɟɡɥɨɪʝɯɰŋɳɲɴøɸθœɹɾɻʁɽʂʃʈʧʊʋʌɣɤχʎʒʔˈˌːʰʲ↓→↗↘ᵻ';
+const EDGE = '$';
+const SAMPLES_EACH = 1200;
+
+const json = (content: object) => Buffer.from(JSON.stringify(content));
+
+function tokenizer() {
+  const vocab = Object.fromEntries([...new Set([EDGE, ...SOUNDS])].map((sound, id) => [sound, id]));
+  const edge = { SpecialToken: { id: EDGE, type_id: 0 } };
+  return {
+    version: '1.0',
+    added_tokens: [],
+    normalizer: null,
+    pre_tokenizer: { type: 'Split', pattern: { Regex: '' }, behavior: 'Isolated', invert: false },
+    post_processor: {
+      type: 'TemplateProcessing',
+      single: [edge, { Sequence: { id: 'A', type_id: 0 } }, edge],
+      pair: [],
+      special_tokens: { [EDGE]: { id: EDGE, ids: [0], tokens: [EDGE] } },
+    },
+    decoder: null,
+    model: { type: 'WordLevel', vocab, unk_token: EDGE },
+  };
+}
+
+/** The files of its folder. */
+export function toneVoice(): Record<string, Buffer> {
+  const tone = Float32Array.from({ length: SAMPLES_EACH }, (_, i) => 0.3 * Math.sin((2 * Math.PI * i) / 60));
+  return {
+    'config.json': json({ model_type: 'style_text_to_speech_2' }),
+    'tokenizer.json': json(tokenizer()),
+    'tokenizer_config.json': json({
+      tokenizer_class: 'PreTrainedTokenizerFast',
+      model_max_length: 512,
+      unk_token: EDGE,
+      pad_token: EDGE,
+    }),
+    'onnx/model_quantized.onnx': model({
+      inputs: [value('input_ids', [1, 'sounds'], INT64), value('style', [1, 256]), value('speed', [1])],
+      outputs: [value('waveform', [1, 'samples'])],
+      constants: [
+        constant('tone', [1, 1, SAMPLES_EACH], tone),
+        constant('row', [2], whole(1, -1)),
+        constant('nothing', [], [0]),
+        constant('last', [1], whole(2)),
+      ],
+      nodes: [
+        node('Cast', ['input_ids'], ['numbers'], { to: 1 }),
+        node('Mul', ['numbers', 'nothing'], ['silence']),
+        node('Unsqueeze', ['silence', 'last'], ['each']),
+        node('Add', ['each', 'tone'], ['tones']),
+        node('Reshape', ['tones', 'row'], ['waveform']),
+      ],
+    }),
+  };
+}

@@ -1,0 +1,101 @@
+/** Typed text as speech, and speech as captions, with small stand-ins for the models. */
+import type { Page } from '@playwright/test';
+import { expect, media, test } from './kit';
+import { serveModel, toneVoice } from './kit/models';
+
+interface Sound {
+  start: number;
+  out: number;
+}
+interface Caption {
+  text: string;
+  start: number;
+  dur: number;
+  cap: boolean;
+  words?: object[];
+}
+
+const inEditor = <R>(page: Page, look: string) =>
+  page.evaluate(`((hook) => ${look})(globalThis.__velmoran)`) as Promise<R>;
+
+test('typed text is spoken into the video, with captions, in English and by its sounds', async ({
+  editor,
+  page,
+}) => {
+  await serveModel(page, 'https://huggingface.co/', toneVoice());
+  await editor.open('video');
+  await page.evaluate("document.getElementById('vTts').click()");
+  await page.fill('#ttText', 'Hello there. How are you?');
+  await page.check('#ttCaps');
+  await page.click('text=Add to video');
+  await expect(editor.toast()).toHaveText(/^Voice added \(0:0\d\.\d\)$/, { timeout: 50_000 });
+  const [sound] = await inEditor<Sound[]>(page, 'hook.VX.audio');
+  const captions = await inEditor<Caption[]>(page, 'hook.VX.texts');
+  expect(captions.map(({ text, cap }) => [text, cap])).toEqual([
+    ['Hello there.', true],
+    ['How are you?', true],
+  ]);
+  const [first, second] = captions;
+  expect(second!.start).toBeCloseTo(first!.dur + 0.18, 3);
+  expect(sound!.out).toBeCloseTo(second!.start + second!.dur + 0.18, 3);
+
+  await page.evaluate("document.getElementById('vTts').click()");
+  await page.selectOption('#ttLang', 'es');
+  await expect(page.locator('#ttVoice')).toHaveValue('kx:es:ef_dora');
+  await page.fill('#ttText', 'Hola');
+  await page.click('#ttPrev');
+  await expect(page.locator('#ttNote')).toHaveText('Playing the preview.');
+  await page.click('text=Add to video');
+  await expect.poll(() => inEditor(page, 'hook.VX.audio.length')).toBe(2);
+});
+
+test('what is said in the clips becomes captions, and what lies on sound lanes does not', async ({
+  editor,
+  page,
+}) => {
+  const clip = media(
+    'talk.mp4',
+    '-f lavfi -i color=teal:s=180x320:r=10:d=4 -f lavfi -i sine=300:duration=4 -c:v libx264 -c:a aac -shortest',
+  );
+  const words = [
+    { w: 'Hello', s: 0.5, e: 0.9 },
+    { w: 'world.', s: 1, e: 1.5 },
+    { w: 'Bye.', s: 3, e: 3.4 },
+  ];
+  let asked = 0;
+  await page.route('**/api/ai/transcribe', async (route) => {
+    const { lang, audio } = route.request().postDataJSON() as Record<string, string>;
+    expect(lang).toBe('es');
+    // A header, and four seconds of one channel with 16,000 samples a second.
+    expect(Buffer.from(audio!, 'base64')).toHaveLength(44 + 4 * 2 * 16_000);
+    asked++;
+    await route.fulfill({ json: { text: 'Hello world. Bye.', segs: [{ s: 0, e: 4, t: '', w: words }] } });
+  });
+  await editor.open('video');
+  await editor.pick(() => page.click('#veAdd'), clip);
+  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  const create = async () => {
+    await page.click('#vCapB');
+    await page.getByText('Auto captions').click();
+    await page.selectOption('#acLang', 'spanish');
+    await page.click('text=Create captions');
+  };
+  await create();
+  await expect(editor.toast()).toHaveText('2 captions created. Check them and fix any words.');
+  expect(await inEditor<Caption[]>(page, 'hook.VX.texts')).toMatchObject([
+    {
+      text: 'Hello world.',
+      start: 0.5,
+      cap: true,
+      pos: 'middle',
+      words: [{ w: 'Hello', s: 0 }, { w: 'world.' }],
+    },
+    { text: 'Bye.', start: 3 },
+  ]);
+
+  // Its own sound is off: all that is left is silence, with which nobody needs to be bothered.
+  await inEditor(page, '(hook.VX.v1[0].mute = true)');
+  await create();
+  await expect(editor.toast()).toHaveText('No speech was found.');
+  expect(asked).toBe(1);
+});

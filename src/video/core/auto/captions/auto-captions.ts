@@ -1,0 +1,153 @@
+/** Writes down what is said in the video's clips, as captions. */
+import { html } from 'lit-html';
+import * as v from 'valibot';
+import {
+  type CaptionStyleMode,
+  captionsFromWords,
+  DEVICE_MODELS,
+  LANG_CODES,
+  type SpeechModel,
+  type TimedWord,
+  transcribe,
+} from '../../../../audio/dsp';
+import {
+  cancelled,
+  embeddedHost,
+  isCancel,
+  openDialog,
+  readSetting,
+  showProgressModal,
+  showToast,
+  writeSetting,
+} from '../../../../shell';
+import { type Choice, fieldRow, optionsHtml } from '../../inspector/fields';
+import { vMixAudio, vPause } from '../../operations';
+import { edit } from '../../project/undo';
+import { vDuration } from '../../time';
+import { VX } from '../../vx';
+import { captionLane } from './add-captions';
+import { captionItems, isPortrait } from './caption-items';
+
+const SETTING = 'velmoran.asr';
+const MODELS = ['cloud', DEVICE_MODELS.small, DEVICE_MODELS.base] as const satisfies readonly SpeechModel[];
+
+const STYLES: readonly Choice[] = [
+  ['words', 'Word by word, spoken word highlighted'],
+  ['lines', 'Full lines'],
+];
+const LANGUAGES: readonly Choice[] = [
+  ['', 'Detect automatically'],
+  ...Object.keys(LANG_CODES).map((name): Choice => [name, name[0]!.toUpperCase() + name.slice(1)]),
+];
+const ACCURACIES: readonly Choice[] = [
+  ['cloud', 'Best: large model on our servers (free daily allowance)'],
+  [DEVICE_MODELS.small, 'Good: on this device (about 250 MB download)'],
+  [DEVICE_MODELS.base, 'Fast: on this device (about 80 MB download)'],
+];
+
+interface CaptionSettings {
+  style: CaptionStyleMode;
+  lang: string;
+  model: SpeechModel;
+}
+
+export function autoCaptionsDialog(): void {
+  vPause();
+  const settings: CaptionSettings = {
+    style: isPortrait(VX.aspect) ? 'words' : 'lines',
+    lang: '',
+    model: readSetting(SETTING, v.picklist(MODELS), 'cloud'),
+  };
+  const select = (id: string, label: string, key: keyof CaptionSettings, choices: readonly Choice[]) => {
+    const change = (event: Event) =>
+      Object.assign(settings, { [key]: (event.target as HTMLSelectElement).value });
+    return fieldRow(
+      label,
+      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
+      id,
+    );
+  };
+  openDialog({
+    title: 'Auto captions',
+    width: 460,
+    body: html`
+      ${select('acStyle', 'Style', 'style', STYLES)}
+      ${select('acLang', 'Language', 'lang', LANGUAGES)}
+      ${select('acModel', 'Accuracy', 'model', ACCURACIES)}
+      <p id="acNote" class="hint">Best sends the sound to our servers to be written down and keeps nothing. The device options download once and never upload your audio.</p>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Create captions',
+        cls: 'primary',
+        onClick(close) {
+          writeSetting(SETTING, settings.model);
+          close();
+          void createCaptions(settings);
+        },
+      },
+    ],
+  });
+}
+
+async function createCaptions({ style, lang, model }: CaptionSettings): Promise<void> {
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  const progress = showProgressModal('Creating captions', () => stopping.abort(cancelled()));
+  const tell = (fraction: number, text: string) => {
+    if (!signal.aborted) progress.set(fraction, text);
+  };
+  const length = vDuration();
+  let words: TimedWord[];
+  try {
+    tell(0.02, 'Preparing the sound…');
+    const samples = await clipSpeech(length, signal, (fraction) =>
+      tell(0.02 + 0.06 * fraction, 'Preparing the sound…'),
+    );
+    const onProg = (fraction: number, text: string) => tell(0.08 + 0.85 * fraction, text);
+    words = await transcribe(samples, { lang, model, onProg, signal });
+    signal.throwIfAborted();
+  } catch (error) {
+    if (signal.aborted || isCancel(error)) showToast('Captions cancelled.');
+    else if (embeddedHost) {
+      showToast('Auto captions work on the Velmoran website. Here, import an .srt file instead.', 'warn');
+    } else showToast("Couldn't create captions. Check your connection and try again.", 'warn');
+    return;
+  } finally {
+    progress.close();
+  }
+  const lines = captionsFromWords(words, 0, length, style);
+  if (lines.length === 0) {
+    showToast('No speech was found.', 'warn');
+    return;
+  }
+  edit(() => {
+    const lane = captionLane();
+    for (const item of captionItems(lines, style, VX.aspect)) VX.texts.push({ ...item, lane });
+  });
+  showToast(`${lines.length} captions created. Check them and fix any words.`);
+}
+
+const SPEECH_RATE = 16_000;
+/** An hour of sound is too much to be mixed at once. */
+const PART_SECONDS = 60;
+
+/** The sound of the clips alone, in one channel: music on the sound lanes would only confuse the listener. */
+async function clipSpeech(
+  length: number,
+  signal: AbortSignal,
+  onProgress: (fraction: number) => void,
+): Promise<Float32Array> {
+  const project = { ...VX, audio: [] };
+  const samples = new Float32Array(Math.max(1, Math.ceil(length * SPEECH_RATE)));
+  for (let from = 0; from < length; from += PART_SECONDS) {
+    signal.throwIfAborted();
+    const to = Math.min(length, from + PART_SECONDS);
+    const [left, right] = await vMixAudio(SPEECH_RATE, undefined, from, to, project);
+    const offset = from * SPEECH_RATE;
+    const count = Math.min(left.length, samples.length - offset);
+    for (let i = 0; i < count; i++) samples[offset + i] = (left[i]! + right[i]!) / 2;
+    onProgress(to / length);
+  }
+  return samples;
+}

@@ -2,9 +2,11 @@
  * Answers every request that the program's windows make for the site: from the live site when it can, else from
  * a saved copy, else from the copy that ships with the program.
  */
+
+import { mimeOf } from '../server/mime';
 import { type CookieStore, cookieHeader, storeCookies } from './cookies';
 import { HOST, ORIGIN, upstream } from './settings';
-import { mimeOf, type SavedAnswer, type ShippedSite, type SiteCache } from './site-files';
+import type { SavedAnswer, ShippedSite, SiteCache } from './site-files';
 
 const NETWORK_FIRST_MS = 4000;
 

@@ -1,6 +1,31 @@
 /** How one main-track clip gives way to the next. */
-import { type DrawOptions, drawClip } from '../operations';
-import type { Transition, TransitionMoment } from '../tables';
+import type { Row } from '../../../shell';
+import { type DrawOptions, drawClip, type Surface } from '../operations';
+import type { ClipAtTime } from '../time';
+import type { Frames, VideoDocument } from '../types';
+
+/** One moment of a transition. */
+export interface TransitionMoment {
+  surface: Surface;
+  width: number;
+  height: number;
+  /** Timeline seconds. */
+  t: number;
+  /** The outgoing and the incoming clip. */
+  a: ClipAtTime;
+  b: ClipAtTime;
+  /** Progress, 0 to 1, and the same eased at both ends. */
+  p: number;
+  e: number;
+  frames: Frames;
+  project: VideoDocument;
+}
+
+export interface Transition extends Row {
+  readonly label: string;
+  /** Draws both clips with `drawClip`; a kind that can't draw itself is a crossfade. */
+  draw?(moment: TransitionMoment): void;
+}
 
 type Draw = (moment: TransitionMoment) => void;
 

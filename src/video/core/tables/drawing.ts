@@ -1,32 +1,10 @@
 /** What the compositor and the preview draw, as far as rooms above add kinds of their own. */
 import { type Row, table } from '../../../shell';
 import type { Surface } from '../operations';
-import { TRANSITION_ROWS } from '../render/transitions';
-import type { ClipAtTime } from '../time';
+import { TRANSITION_ROWS, type Transition } from '../render/transitions';
 import type { FrameImage, Frames, OverlayClip, VideoDocument } from '../types';
 
-/** One moment of a transition. */
-export interface TransitionMoment {
-  surface: Surface;
-  width: number;
-  height: number;
-  /** Timeline seconds. */
-  t: number;
-  /** The outgoing and the incoming clip. */
-  a: ClipAtTime;
-  b: ClipAtTime;
-  /** Progress, 0 to 1, and the same eased at both ends. */
-  p: number;
-  e: number;
-  frames: Frames;
-  project: VideoDocument;
-}
-
-export interface Transition extends Row {
-  readonly label: string;
-  /** Draws both clips with `drawClip`; a kind that can't draw itself is a crossfade. */
-  draw?(moment: TransitionMoment): void;
-}
+export type { Transition, TransitionMoment } from '../render/transitions';
 
 /** The ways from one main-track clip to the next; `tr.type` names one. */
 export const TRANSITIONS = table<Transition>('TRANSITIONS', TRANSITION_ROWS);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { decode, type Editor, expect, read, test, wav } from './kit';
+import { decode, Editor, expect, read, test, wav } from './kit';
 
 const RATE = 44_100;
 
@@ -280,4 +280,22 @@ test('mix and tracks go to the editor and back', async ({ editor, page }) => {
   await chooseInMenu(page, 0, 'Open this track in the editor');
   await page.click('.mfoot >> text=Replace');
   await expect(page.locator('#fileMeta')).toHaveText('44.1 kHz · Mono · 0:03.000');
+});
+
+test('a second tab changes the same mix, and takes nothing away', async ({ editor, page }) => {
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('one.wav', [tone(300, 2)])]);
+  await expect.poll(() => savedTracks(page)).toBe(1);
+  const other = await page.context().newPage();
+  await other.goto('/#mix');
+  await expect(other.locator('.mrow')).toHaveCount(1);
+  await new Editor(other, '').pick(() => other.click('#mAdd'), [wav('two.wav', [tone(2000, 2)])]);
+  await expect.poll(() => savedTracks(other)).toBe(2);
+
+  await page.bringToFront();
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(editor.toast()).toHaveText('This is the mix as you left it in another tab');
+  await expect(page.locator('.mrow')).toHaveCount(2);
+  await page.click('#toastAct');
+  await expect(page.locator('.mrow')).toHaveCount(1);
 });

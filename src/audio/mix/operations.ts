@@ -1,5 +1,5 @@
 /** What the multitrack's own files call across each other, and what later rooms extend. */
-import { operation } from '../../shell';
+import { operation, optionalOperation } from '../../shell';
 
 /** Draws the track rows and every button anew, and the lanes on the next frame. */
 export const renderMixRows = operation<() => void>('renderMixRows');
@@ -22,12 +22,16 @@ export const saveMixSoon = operation<() => void>('saveMixSoon');
  */
 export const mxLoad = operation<() => Promise<void>>('mxLoad');
 
+/** There is one mix for all tabs: takes over what another one has made of it since. */
+export const catchUpMix = optionalOperation<() => Promise<void>>('catchUpMix');
+
 let loading: Promise<void> | null = null;
 
 /** Completes when the saved mix is in the mixer, or can't be read. Everything that adds tracks waits for it. */
-export function mixReady(): Promise<void> {
+export async function mixReady(): Promise<void> {
   loading ??= mxLoad().catch(() => {});
-  return loading;
+  await loading;
+  await catchUpMix();
 }
 
 /** Empties the mixer; its toast brings the tracks back. */

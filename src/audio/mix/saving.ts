@@ -1,8 +1,9 @@
 /** Keeps the mix in the store, so that it is there at the next visit. */
 import * as v from 'valibot';
-import { listen, Store } from '../../shell';
+import { currentView, listen, Store, showToast } from '../../shell';
 import type { Channels } from '../dsp';
-import { mixReady, mixZoomFit, mxLoad, renderMixRows, saveMixSoon } from './operations';
+import { catchUpMix, mixReady, mixZoomFit, mxLoad, renderMixRows, saveMixSoon } from './operations';
+import { isMixPlaying } from './playback';
 import { DUCK_DB, type MixTrack, MX } from './state';
 import { addTrack, withTrim } from './tracks';
 
@@ -135,6 +136,7 @@ async function saveMix(): Promise<void> {
     await Store.put(KEY, snapshot);
     saved = Math.max(saved, upTo);
     noteStored(snapshot.tracks);
+    otherTabs?.postMessage(null);
   } catch {
     // Still unsaved, which counts when the page closes.
   }
@@ -143,7 +145,9 @@ async function saveMix(): Promise<void> {
 export function deleteSavedMix(): void {
   cancelMixSave();
   saved = changes;
-  Store.del(KEY).catch(() => {});
+  Store.del(KEY)
+    .then(() => otherTabs?.postMessage(null))
+    .catch(() => {});
 }
 
 /** What waits for its quiet moment is written now, since the page may be closing. */
@@ -162,11 +166,49 @@ async function loadSavedMix(): Promise<void> {
   }
 }
 
+/** Tabs tell each other when they have written the mix. */
+let otherTabs: BroadcastChannel | null = null;
+let changedElsewhere = false;
+
+async function showOtherMix(): Promise<void> {
+  const found = await Store.get(KEY);
+  const { tracks } = MX;
+  MX.tracks = [];
+  await restoreMix(found);
+  noteStored(MX.tracks);
+  renderMixRows();
+  if (tracks.length === 0) return;
+  showToast('This is the mix as you left it in another tab', '', {
+    label: 'Undo',
+    fn: () => {
+      MX.tracks = tracks;
+      renderMixRows();
+      saveMixSoon();
+    },
+  });
+}
+
 export function installMixSaving(): void {
   let loading: Promise<void> | null = null;
   mxLoad.provide(() => {
     loading ??= loadSavedMix();
     return loading;
+  });
+  let catchingUp: Promise<void> | null = null;
+  catchUpMix.provide(async () => {
+    // What was changed here meanwhile stands, and what plays isn't cut off.
+    if (changedElsewhere && saved === changes && !isMixPlaying()) {
+      changedElsewhere = false;
+      catchingUp = showOtherMix().catch(() => {});
+    }
+    await catchingUp;
+  });
+  otherTabs = new BroadcastChannel('velmoran-mix');
+  listen(otherTabs, 'message', () => {
+    changedElsewhere = MX.loaded;
+  });
+  listen(window, 'focus', () => {
+    if (changedElsewhere && currentView() === 'mix') void mixReady();
   });
   saveMixSoon.provide(() => {
     changes++;

@@ -172,7 +172,7 @@ let changedElsewhere = false;
 
 async function showOtherMix(): Promise<void> {
   const found = await Store.get(KEY);
-  const { tracks } = MX;
+  const { tracks, sr } = MX;
   MX.tracks = [];
   await restoreMix(found);
   noteStored(MX.tracks);
@@ -181,7 +181,7 @@ async function showOtherMix(): Promise<void> {
   showToast('This is the mix as you left it in another tab', '', {
     label: 'Undo',
     fn: () => {
-      MX.tracks = tracks;
+      Object.assign(MX, { tracks, sr });
       renderMixRows();
       saveMixSoon();
     },

@@ -11,8 +11,9 @@ import { uprightImage } from '../../media/upright';
 import type { VideoSeries } from '../../operations';
 import type { MediaRecord } from '../../types';
 import { fastPlay, frameProbe, PROBE_WIDTH, probeHeight, sampler } from './frame-probe';
-import { type FrameSample, histDistance, motionBetween } from './frame-sample';
+import { type FrameSample, histDistance, motionBetween, samplePixels } from './frame-sample';
 import { findCuts, refineCut } from './scene-cuts';
+import { smallPixels } from './small-pixels';
 
 /** What is kept of a sample until the cuts are known. */
 type Seen = Pick<FrameSample, 't' | 'hist'>;
@@ -37,8 +38,14 @@ const countOf = ({ t0, t1, rate }: Stretch) => Math.max(2, Math.ceil((t1 - t0) *
 
 function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stretch): Watcher {
   const { t0, t1, rate, check } = stretch;
-  const grab = sampler(PROBE_WIDTH, probeHeight(PROBE_WIDTH, media.width, media.height));
-  const sample = (frame: VideoFrame, t: number) => grab(uprightImage(frame, packets.turn).img, t);
+  const height = probeHeight(PROBE_WIDTH, media.width, media.height);
+  const grab = sampler(PROBE_WIDTH, height);
+  const { turn } = packets;
+  const isUpright = turn.rotation === 0 && !turn.flip;
+  const sample = async (frame: VideoFrame, t: number) => {
+    const pixels = isUpright ? await smallPixels(frame, PROBE_WIDTH, height) : null;
+    return pixels ? samplePixels(pixels, PROBE_WIDTH, t) : grab(uprightImage(frame, turn).img, t);
+  };
   return {
     async watch(onSample) {
       const cursor = new FrameCursor(decodeFrames(packets, t0, t1, true));
@@ -47,7 +54,7 @@ function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stret
           check();
           const t = Math.min(t1, t0 + g / rate);
           const frame = await cursor.at(t);
-          if (frame) onSample(sample(frame, t));
+          if (frame) onSample(await sample(frame, t));
         }
       } finally {
         cursor.close();
@@ -57,8 +64,11 @@ function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stret
       // All frames between the two are read in one go, each with its own time: phones don't film evenly.
       const between: FrameSample[] = [];
       for await (const frame of decodeFrames(packets, before.t, after.t, true)) {
-        between.push(sample(frame, frameTime(frame)));
-        frame.close();
+        try {
+          between.push(await sample(frame, frameTime(frame)));
+        } finally {
+          frame.close();
+        }
       }
       const frames = { fps: 1, at: async (place: number) => between[Math.floor(place)] ?? after };
       const place = await refineCut(frames, 0, between.length - 1, before.hist, after.hist);

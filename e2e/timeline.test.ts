@@ -151,10 +151,13 @@ test('a volume line and spoken words stay with the sound when its head is trimme
 test('a box selects what it touches, and what is selected moves together', async ({ editor, page }) => {
   await begin(editor, page);
   const lane = page.locator('.vrow[data-kind=ovl][data-lane="1"]');
-  await drag(page, lane, 330, -250, 160);
-  expect((await project(page)).selected.sort()).toEqual([100, 102, 103]);
+  // Past a cut, whose sign is text that the browser would select and then drag away by itself.
+  await drag(page, page.locator('.vrow[data-kind=audio]'), 420, -340, -200);
+  expect((await project(page)).selected.sort()).toEqual([100, 101, 102, 103]);
+  await drag(page, page.locator('.vitem[data-id="102"]'), 60, 120);
+  expect(await project(page)).toMatchObject({ texts: [[0, 3, 3]], overlays: [[0, 4, 1, 4]], steps: 1 });
   await drag(page, page.locator('.vitem[data-id="102"]'), 60, -300);
-  expect(await project(page)).toMatchObject({ texts: [[0, 0, 3]], overlays: [[0, 1, 1, 4]], steps: 1 });
+  expect(await project(page)).toMatchObject({ texts: [[0, 0, 3]], overlays: [[0, 1, 1, 4]], steps: 2 });
   await drag(page, lane, 700, 0);
   expect((await project(page)).selected).toEqual(['nothing']);
   expect(await page.evaluate(() => __velmoran.VX.time)).toBeCloseTo(700 / 60, 1);

@@ -122,10 +122,11 @@ function belongsToControl({ key, target }: KeyboardEvent): boolean {
 }
 
 export function listenToKeys(): void {
-  // A button that was pressed with the pointer gives the keyboard back: Space plays and doesn't press it again.
+  // What was used with the pointer gives the keyboard back: Space plays and doesn't press a button again, and Home goes
+  // to the start and doesn't take a slider to its lowest value.
   listen(byId('view-video'), 'click', ({ detail }) => {
     const { activeElement } = document;
-    if (detail > 0 && activeElement instanceof HTMLButtonElement) activeElement.blur();
+    if (detail > 0 && activeElement?.matches('button,input[type=range]')) (activeElement as HTMLElement).blur();
   });
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || event.altKey || byId('view-video').hidden || isCovered()) return;

@@ -99,3 +99,15 @@ test('what is said in the clips becomes captions, and what lies on sound lanes d
   await expect(editor.toast()).toHaveText('No speech was found.');
   expect(asked).toBe(1);
 });
+
+test('speech by itself opens in the audio editor', async ({ editor, page }) => {
+  await serveModel(page, 'https://huggingface.co/', toneVoice());
+  await editor.open('home', '?tool=tts');
+  await page.fill('#ttText', 'Hello.');
+  await page.click('text=Make the audio');
+  await expect(editor.toast()).toHaveText('Speech ready. Edit it or press Export to save it.', {
+    timeout: 50_000,
+  });
+  await expect(page.locator('#view-audio')).toBeVisible();
+  expect(await inEditor(page, '[hook.A.name, hook.A.sr, hook.A.len > 5000]')).toEqual(['Speech', 24_000, true]);
+});

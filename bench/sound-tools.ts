@@ -14,6 +14,7 @@ declare const __velmoran: {
 };
 
 const AT_LEAST = 60;
+const GOALS = { nr: true, stretch: true, loud: true };
 
 function run(): Promise<void> | undefined {
   if (!have('ffmpeg')) return;
@@ -27,6 +28,9 @@ function run(): Promise<void> | undefined {
       ['Noise reduction', 'nr', { reduce: 12, sens: 2 }],
       ['Time stretch', 'stretch', { rate: 1.2 }],
       ['Loudness', 'loud', { target: '-14', limit: true }],
+      ['Noise removal by the small model', 'ainr', { str: 100 }],
+      ['Hum removal', 'hum', { freq: 'auto', harm: 6 }],
+      ['Auto-tune', 'tune', { key: 'auto', scale: 'auto', source: 'vocal', speed: 15, keep: 40, str: 100 }],
     ] as const) {
       const took = await page.evaluate(
         async ([id, given, rate]) => {
@@ -34,8 +38,8 @@ function run(): Promise<void> | undefined {
           let best = Number.POSITIVE_INFINITY;
           for (let run = 0; run < 4; run++) {
             const began = performance.now();
-            if (id === 'loud') await FX[id]!.run(A.ch, rate, given);
-            else await dsp(id, A.ch, rate, given);
+            if (id === 'nr' || id === 'stretch') await dsp(id, A.ch, rate, given);
+            else await FX[id]!.run(A.ch, rate, given);
             best = Math.min(best, performance.now() - began);
           }
           return best;
@@ -43,9 +47,8 @@ function run(): Promise<void> | undefined {
         [tool, values, RATE] as const,
       );
       const times = (1000 * song[0]!.length) / RATE / took;
-      console.log(
-        `  ${name}: ${times.toFixed(0)} times, ${(times / AT_LEAST).toFixed(1)} of what it should be at least`,
-      );
+      const against = tool in GOALS ? `, ${(times / AT_LEAST).toFixed(1)} of what it should be at least` : '';
+      console.log(`  ${name}: ${times.toFixed(0)} times${against}`);
     }
   }).finally(() => rmSync(folder, { recursive: true }));
 }

@@ -4,8 +4,10 @@ import type { EffectJob } from '../effects/types';
 import { excerpt } from '../kernels/window';
 import { resample } from '../speed';
 import type { Channels } from '../types';
-import { newChannels } from '../work/windows';
+import { runJob } from '../work/pool';
+import { newChannels, throughWindows, WINDOW, type WindowWork } from '../work/windows';
 import { DFN_RATE } from './deep-filter';
+import { loadSmallDenoiser, smallDenoiserReach } from './small-denoiser';
 import { models } from './worker';
 
 type Progress = (fraction: number) => void;
@@ -91,9 +93,6 @@ export function dfnDenoise(
   });
 }
 
-const FRAME = 480;
-let streams = 0;
-
 async function byTheSmallModel(
   channels: Channels,
   sampleRate: number,
@@ -101,33 +100,17 @@ async function byTheSmallModel(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<Channels> {
-  await models.run('loadSmallDenoiser', null as never, { signal }).catch((error: unknown) => {
-    if (isCancel(error)) throw error;
+  await loadSmallDenoiser().catch((error: unknown) => {
     throw new Error("couldn't load the noise model. Check your connection.", { cause: error });
   });
   const strength = strengthOf(settings);
-  return atModelRate(channels, sampleRate, async (ch, length) => {
-    progress(0.05);
-    const out = await newChannels(ch.length, length);
-    // One frame more, since the model answers one frame late.
-    const end = Math.ceil((length + FRAME) / FRAME) * FRAME;
-    for (const [c, channel] of ch.entries()) {
-      const stream = ++streams;
-      const target = out[c]!;
-      for (let start = 0; start < end; start += BLOCK) {
-        const to = Math.min(end, start + BLOCK);
-        const [x] = excerpt([channel], start, to).ch as [Float32Array<ArrayBuffer>];
-        const next = { stream, x, last: to === end };
-        const clean = await models.run('denoiseNext', next, { signal, transfer: buffersOf([x]) });
-        const first = start - FRAME;
-        for (let i = Math.max(0, -first); i < clean.length && first + i < length; i++) {
-          target[first + i] = strength * clean[i]! + (1 - strength) * channel[first + i]!;
-        }
-        progress(0.05 + (0.9 * (c + to / end)) / ch.length);
-      }
-    }
-    return out;
-  });
+  const work: WindowWork = {
+    size: 2 * WINDOW,
+    reach: smallDenoiserReach,
+    run: (sound, from, to, how) => runJob('denoise', { sound, from, to, strength }, how),
+  };
+  const options = { signal, progress: (part: number) => progress(0.05 + 0.9 * part) };
+  return atModelRate(channels, sampleRate, (ch, length) => throughWindows(ch, length, work, options));
 }
 
 /** An effect's run: never fails because the large model isn't there. */

@@ -46,18 +46,6 @@ const denoiser = once(async (progress) => {
   }));
 });
 
-const smallDenoiser = once(async () => {
-  const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
-  return Rnnoise.load();
-});
-
-/** Recordings that are being cleaned, each with the memory of what came before. */
-const streams = new Map<number, Awaited<ReturnType<typeof startStream>>>();
-
-async function startStream() {
-  return (await smallDenoiser()).createDenoiseState();
-}
-
 const stemModel = once(async (progress) => {
   const [{ hasGpu, ort }, { CONSTANTS, DemucsProcessor }] = await Promise.all([
     import('./runtime'),
@@ -126,25 +114,6 @@ export const modelJobs = {
       clean[i] = weight * (strength * clean[i]! + (1 - strength) * x[i]!);
     }
     return transfer(clean, buffersOf([clean]));
-  },
-
-  async loadSmallDenoiser() {
-    await smallDenoiser();
-  },
-
-  /** Whole frames of one recording, in order; what comes back is one frame late. */
-  async denoiseNext({ stream, x, last }: { stream: number; x: Float32Array<ArrayBuffer>; last: boolean }) {
-    const state = streams.get(stream) ?? (await startStream());
-    streams.set(stream, state);
-    const { frameSize } = await smallDenoiser();
-    for (let i = 0; i < x.length; i++) x[i] = x[i]! * 32_768;
-    for (let at = 0; at < x.length; at += frameSize) state.processFrame(x.subarray(at, at + frameSize));
-    for (let i = 0; i < x.length; i++) x[i] = x[i]! / 32_768;
-    if (last) {
-      state.destroy();
-      streams.delete(stream);
-    }
-    return transfer(x, buffersOf([x]));
   },
 
   /** Answers whether it runs on a graphics card. */

@@ -16,6 +16,7 @@ import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
+import { type DenoiseWindow, denoiseWindow } from '../models/small-denoiser';
 import { type PitchMove, psolaShift } from '../singing/psola';
 import { type Library, library } from './library';
 import { giveBack } from './memory';
@@ -99,6 +100,11 @@ export const soundJobs = {
   closeGate({ ch, sr, p }: Given & { p: Gating }, { progress }: JobTools) {
     const outcome = closeGate(ch, sr, p, progress);
     return transfer({ ch, ...outcome }, buffersOf(ch));
+  },
+  async denoise(window: DenoiseWindow) {
+    const clean = await denoiseWindow(window);
+    giveBack(window.sound.ch);
+    return transfer(clean, buffersOf(clean));
   },
   movePitch({ ch, sr, move }: Given & { move: PitchMove }, { progress }: JobTools) {
     const moved = psolaShift(ch, sr, mixToMono(ch), move, progress);

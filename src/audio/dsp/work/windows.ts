@@ -66,6 +66,8 @@ export async function newChannels(count: number, length: number): Promise<Float3
 
 /** Work on one window of one or two channels, which share their transforms. */
 export interface WindowWork {
+  /** Samples per window, for work that must see much around each. */
+  size?: number;
   /** The samples that it must see to make those from `from` to `to`. */
   reach(from: number, to: number): readonly [from: number, to: number];
   /** Makes them in a thread, to which the excerpt's memory goes. */
@@ -81,7 +83,7 @@ export interface WindowWork {
 export async function throughWindows(
   ch: Channels,
   length: number,
-  { reach, run }: WindowWork,
+  { reach, run, size }: WindowWork,
   options?: WorkOptions,
 ): Promise<Channels> {
   const made = newChannels(ch.length, Math.max(1, length));
@@ -97,6 +99,7 @@ export async function throughWindows(
       }
     },
     options,
+    size,
   );
   return made;
 }

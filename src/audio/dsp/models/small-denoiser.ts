@@ -1,0 +1,49 @@
+/** Noise removal by a model so small that it comes with the program. */
+import type { Excerpt } from '../kernels/window';
+
+const FRAME = 480;
+/** It remembers what it heard: after so many frames, a run that began late hears like one from the beginning. */
+const WARM_UP = 150;
+
+export interface DenoiseWindow {
+  sound: Excerpt;
+  from: number;
+  to: number;
+  /** The share of the result, 0 to 1. */
+  strength: number;
+}
+
+export async function loadSmallDenoiser() {
+  const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
+  return Rnnoise.load();
+}
+
+let loading: ReturnType<typeof loadSmallDenoiser> | null = null;
+
+/** What a window must see: whole frames, some before it and one behind, since each is answered one frame late. */
+export function smallDenoiserReach(from: number, to: number): readonly [number, number] {
+  const first = Math.max(0, Math.floor(from / FRAME) - WARM_UP);
+  return [first * FRAME, (Math.ceil(to / FRAME) + 1) * FRAME];
+}
+
+export async function denoiseWindow({ sound, from, to, strength }: DenoiseWindow): Promise<Float32Array[]> {
+  loading ??= loadSmallDenoiser();
+  const model = await loading;
+  return sound.ch.map((samples) => {
+    // Memory of its own for each run.
+    const state = model.createDenoiseState();
+    const clean = new Float32Array(to - from);
+    const frame = new Float32Array(FRAME);
+    for (let at = 0; at < samples.length; at += FRAME) {
+      for (let i = 0; i < FRAME; i++) frame[i] = samples[at + i]! * 32_768;
+      state.processFrame(frame);
+      const target = sound.start + at - FRAME - from;
+      for (let i = Math.max(0, -target); i < FRAME && target + i < clean.length; i++) {
+        const given = samples[at - FRAME + i]!;
+        clean[target + i] = (strength * frame[i]!) / 32_768 + (1 - strength) * given;
+      }
+    }
+    state.destroy();
+    return clean;
+  });
+}

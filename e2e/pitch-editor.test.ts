@@ -8,7 +8,7 @@ declare const __velmoran: {
 
 const RATE = 44_100;
 
-test('a sung note is dragged to another pitch, heard and applied', async ({ editor, page }) => {
+test('a sung note is moved to another pitch by mouse and by keys, heard and applied', async ({ editor, page }) => {
   const sung = Float32Array.from({ length: 2 * RATE }, (_, i) => {
     // A little above A, so that the rows around it are known.
     const phase = (2 * Math.PI * 221 * i) / RATE;
@@ -27,8 +27,9 @@ test('a sung note is dragged to another pitch, heard and applied', async ({ edit
   const row = (count: number) => [x + width / 2, y + (count * height) / 7] as const;
   await page.mouse.move(...row(4));
   await page.mouse.down();
-  await page.mouse.move(...row(2), { steps: 4 });
+  await page.mouse.move(...row(3), { steps: 4 });
   await page.mouse.up();
+  await page.keyboard.press('ArrowUp');
   await page.getByRole('button', { name: 'Preview' }).click();
   await expect(page.getByRole('button', { name: 'Stop preview' })).toBeVisible();
   await page.getByRole('button', { name: 'Apply' }).click();

@@ -40,8 +40,14 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
   // The marker went along with the word at which it stood.
   expect(await page.evaluate(() => __velmoran.A.markers[0]! / __velmoran.A.sr)).toBeCloseTo(5 - 0.46 - 2.2, 2);
 
-  await page.getByText('hello', { exact: true }).click();
-  await page.getByText('world.', { exact: true }).click({ modifiers: ['Shift'] });
+  await page.getByText('world.', { exact: true }).hover();
+  await page.mouse.down();
+  await page.getByText('Bye.', { exact: true }).hover();
+  await page.mouse.up();
+  await expect(page.locator('.tw.on')).toHaveText(['world.', 'Bye.']);
+  await page.getByText('So', { exact: true }).click();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Shift+ArrowRight');
   await page.keyboard.press('Delete');
   await expect(editor.toast()).toContainText('Deleted 2 words: ');
   await expect(page.locator('.tw')).toHaveText(['So', 'Bye.']);
@@ -50,6 +56,14 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
 
   await page.locator('#bUndo').click();
   await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
+
+  // Without words there is nothing to follow while it plays.
+  words.length = 0;
+  await page.locator('#atrGo').click();
+  await expect(editor.toast()).toHaveText('No speech found in this clip.');
+  const position = await page.locator('#tc').textContent();
+  await page.keyboard.press('Space');
+  await expect(page.locator('#tc')).not.toHaveText(position ?? '');
 });
 
 test('without the service, the device listens', async ({ editor, page }) => {

@@ -10,11 +10,15 @@ const ABOVE = 10;
 const BAR_HEIGHT = 14;
 const FEWEST_FRAMES = 100;
 
+const nameOf = (note: number) => `${NOTE_NAMES[((note % 12) + 12) % 12]}${Math.floor(note / 12) - 1}`;
+
 export class NoteCanvas {
   /** The frames that show. */
   private from = 0;
   private to: number;
   private drag: { note: NoteSegment; y: number; t: number } | null = null;
+  /** The one that the arrow keys move. */
+  private chosen = -1;
 
   constructor(
     private readonly canvas: HTMLCanvasElement,
@@ -34,6 +38,8 @@ export class NoteCanvas {
       sheet.putBack(note);
       this.draw();
     });
+    listen(canvas, 'keydown', (event) => this.pressKey(event));
+    for (const type of ['focus', 'blur'] as const) listen(canvas, type, () => this.draw());
     canvas.addEventListener('wheel', (event) => this.zoom(event), { passive: false });
   }
 
@@ -63,6 +69,7 @@ export class NoteCanvas {
     const note = this.noteAt(event);
     if (!note) return;
     this.canvas.setPointerCapture(event.pointerId);
+    this.chosen = this.sheet.notes.indexOf(note);
     this.drag = { note, y: event.offsetY, t: note.t };
   }
 
@@ -73,6 +80,27 @@ export class NoteCanvas {
     }
     const { note, y, t } = this.drag;
     this.sheet.move(note, t + Math.round((y - event.offsetY) / this.row));
+    this.draw();
+  }
+
+  /** Left and right choose a note, up and down move it, Delete puts it back. */
+  private pressKey(event: KeyboardEvent): void {
+    const { notes } = this.sheet;
+    const aside = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const up = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+    if (aside) this.chosen = clamp(this.chosen + aside, 0, notes.length - 1);
+    const note = notes[this.chosen];
+    if (!note) return;
+    if (up) this.sheet.move(note, note.t + up);
+    else if (event.key === 'Delete' || event.key === 'Backspace') this.sheet.putBack(note);
+    else if (!aside) return;
+    event.preventDefault();
+    const span = this.to - this.from;
+    if (note.k0 < this.from || note.k1 > this.to) {
+      this.from = clamp(Math.round((note.k0 + note.k1 - span) / 2), 0, this.sheet.m.length - span);
+      this.to = this.from + span;
+    }
+    this.canvas.ariaLabel = `Note ${this.chosen + 1} of ${notes.length}: ${nameOf(note.t)}, sung as ${nameOf(Math.round(note.c))}`;
     this.draw();
   }
 
@@ -98,9 +126,11 @@ export class NoteCanvas {
     context.save();
     context.scale(k, k);
     this.drawRows(surface);
-    for (const { k0, k1, c, t } of this.sheet.notes) {
+    const chosen = document.activeElement === this.canvas ? this.chosen : -1;
+    for (const [i, { k0, k1, c, t }] of this.sheet.notes.entries()) {
       context.fillStyle = t === Math.round(c) ? THEME.waveDim : THEME.sel;
-      context.strokeStyle = t === Math.round(c) ? THEME.line2 : THEME.selEdge;
+      context.strokeStyle = t === Math.round(c) && i !== chosen ? THEME.line2 : THEME.selEdge;
+      context.lineWidth = i === chosen ? 3 : 1;
       const left = this.x(k0);
       context.beginPath();
       context.roundRect(left, this.y(t) - BAR_HEIGHT / 2, Math.max(3, this.x(k1) - left), BAR_HEIGHT, 4);
@@ -124,8 +154,7 @@ export class NoteCanvas {
       }
       if (note % 12 !== 0 && note !== bottom + 1) continue;
       context.fillStyle = THEME.faint;
-      const name = `${NOTE_NAMES[((note % 12) + 12) % 12]}${Math.floor(note / 12) - 1}`;
-      context.fillText(name, 6, this.y(note));
+      context.fillText(nameOf(note), 6, this.y(note));
     }
   }
 

@@ -104,7 +104,8 @@ function showNotes(singing: Singing): void {
     }
     close();
     if (!isStillOpen(clip)) return;
-    const done = await inTurn(() => replaceRange(clip, range, changed, 'Pitch edit'));
+    const { cursor, sel } = A;
+    const done = await inTurn(() => replaceRange(clip, range, changed, 'Pitch edit', { cursor, sel }));
     if (done) showToast('Pitch changes applied', '', undoToastAction);
   };
 
@@ -128,7 +129,7 @@ function showNotes(singing: Singing): void {
   });
 
   const body = () => html`
-    <div class="tuneed"><canvas id="tnCv" aria-label="The notes as they were sung"></canvas></div>
+    <div class="tuneed"><canvas id="tnCv" tabindex="0" role="application" aria-label="The notes as they were sung. The arrow keys choose and move them."></canvas></div>
     <div class="tunebar">
       <label>Key <select id="tnKey" @change=${chooseKey}>${NOTE_NAMES.map(
         (name, i) => html`<option value=${i} ?selected=${i === sheet.key}>${name}</option>`,

@@ -1,6 +1,6 @@
 /** The transcript under the waveform: selecting its words selects their sound, deleting them cuts it. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { byId, cleanFileName, currentView, icon, queryAll, saveBlob, showToast } from '../../../shell';
+import { byId, clamp, cleanFileName, currentView, icon, queryAll, saveBlob, showToast } from '../../../shell';
 import { DEVICE_MODELS, FILLER_RE, type SpeechModel } from '../../dsp';
 import { setSel } from '../clip';
 import { updateUI } from '../operations';
@@ -43,6 +43,12 @@ async function copyText(): Promise<void> {
   }
 }
 
+/** Its button has nothing more to do afterwards, and would take the focus with it. */
+function removeFillers(): void {
+  byId('atrText').focus({ preventScroll: true });
+  void atrRemoveFillers();
+}
+
 function saveCaptions(): void {
   const file = new Blob([transcriptSrt(ATR.words ?? [])], { type: 'application/x-subrip' });
   void saveBlob(`${cleanFileName(A.name)}.srt`, file);
@@ -61,7 +67,9 @@ function selectWords(sel: readonly [number, number]): void {
   setSel(atrSample(atrWordRange(first, first)[0]), atrSample(atrWordRange(last, last)[1]));
   updateUI();
   draw();
-  byId('atrText').focus({ preventScroll: true });
+  const text = byId('atrText');
+  text.focus({ preventScroll: true });
+  queryAll(`.tw[data-i="${sel[1]}"]`, text)[0]?.scrollIntoView({ block: 'nearest' });
 }
 
 const wordAt = ({ target }: Event) => {
@@ -69,15 +77,26 @@ const wordAt = ({ target }: Event) => {
   return index === undefined ? null : Number(index);
 };
 
+/** With Shift, the selection runs on from where it began. */
+function selectTo(i: number, withShift: boolean): void {
+  if (!withShift || ATR.anchor === null) ATR.anchor = i;
+  selectWords([ATR.anchor, i]);
+}
+
 function clickWord(event: MouseEvent): void {
   const i = wordAt(event);
-  if (i === null) return;
-  if (event.shiftKey && ATR.anchor !== null) {
-    selectWords([ATR.anchor, i]);
-    return;
-  }
-  ATR.anchor = i;
-  selectWords([i, i]);
+  if (i !== null) selectTo(i, event.shiftKey);
+}
+
+function pressWord(event: PointerEvent): void {
+  if (!event.shiftKey) ATR.anchor = wordAt(event);
+}
+
+/** Touch scrolls the text instead. */
+function dragOverWord(event: PointerEvent): void {
+  if (event.buttons !== 1 || event.pointerType === 'touch' || ATR.anchor === null) return;
+  const i = wordAt(event);
+  if (i !== null && i !== (ATR.sel ?? [])[1]) selectTo(i, true);
 }
 
 function playFrom(event: Event): void {
@@ -86,8 +105,14 @@ function playFrom(event: Event): void {
 }
 
 function pressKey(event: KeyboardEvent): void {
-  if (!ATR.sel) return;
-  if (event.key === 'Delete' || event.key === 'Backspace') void atrDeleteSelection();
+  if (event.ctrlKey || event.metaKey || event.altKey) return;
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+  if (step) {
+    const last = (ATR.words?.length ?? 0) - 1;
+    const from = ATR.sel?.[1] ?? (step > 0 ? -1 : last + 1);
+    selectTo(clamp(from + step, 0, last), event.shiftKey);
+  } else if (!ATR.sel) return;
+  else if (event.key === 'Delete' || event.key === 'Backspace') void atrDeleteSelection();
   else if (event.key === 'Escape') {
     ATR.sel = null;
     draw();
@@ -109,7 +134,7 @@ function text(): TemplateResult {
     paragraphs.at(-1)!.push(html`<span class="tw ${filler} ${on}" data-i=${i}>${w}</span> `);
   }
   return html`<div id="atrText" tabindex="0" role="textbox" aria-multiline="true" aria-readonly="true" aria-label="Words of the clip"
-    @click=${clickWord} @dblclick=${playFrom} @keydown=${pressKey}>${paragraphs.map((words) => html`<p>${words}</p>`)}</div>`;
+    @pointerdown=${pressWord} @pointermove=${dragOverWord} @click=${clickWord} @dblclick=${playFrom} @keydown=${pressKey}>${paragraphs.map((words) => html`<p>${words}</p>`)}</div>`;
 }
 
 function panel(): TemplateResult {
@@ -137,7 +162,7 @@ function panel(): TemplateResult {
     <div class="atrbar">
       ${
         words
-          ? html`<button class="btn" id="atrFill" ?disabled=${fillers === 0} @click=${() => void atrRemoveFillers()}>${fillerLabel}</button>
+          ? html`<button class="btn" id="atrFill" ?disabled=${fillers === 0} @click=${removeFillers}>${fillerLabel}</button>
         <button class="btn" id="atrPause" @click=${() => void atrShortenPauses()}>Shorten long pauses</button>
         <button class="btn" id="atrCopy" @click=${() => void copyText()}>Copy text</button>
         <button class="btn" id="atrSrt" @click=${saveCaptions}>Save captions (.srt)</button>`
@@ -171,7 +196,7 @@ export function draw(): void {
 
 /** Marks the word that is being heard. */
 export function followSound(): void {
-  if (!ATR.open || !ATR.words || !isPlaying() || currentView() !== 'audio') return;
+  if (!ATR.open || !ATR.words?.length || !isPlaying() || currentView() !== 'audio') return;
   const time = playPosition() / A.sr;
   const now = ATR.words.findIndex(({ e }) => e > time);
   const box = byId('atrText');

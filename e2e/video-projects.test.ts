@@ -8,7 +8,6 @@ interface Hook {
     pid: string;
     media: Map<number, { missing?: boolean; name: string }>;
   };
-  vSaveProjectFile(): Promise<void>;
   projSaveNow(): Promise<boolean>;
   vLoad(): Promise<void>;
 }
@@ -40,9 +39,9 @@ test('a video is there again after a reload, and in another browser by its file'
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
 
-  const file = await editor.saved(() =>
-    page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSaveProjectFile()),
-  );
+  await page.locator('#vProjB').click();
+  await page.getByRole('button', { name: 'More for Trip' }).click();
+  const file = await editor.saved(() => page.getByText('Save as a project file').click());
   expect(file).toMatch(/Trip “one” \(Velmoran project\)\.zip$/);
   const [manifest, entry] = zipNames(file);
   expect([manifest, entry]).toEqual(['project.json', expect.stringMatching(/^media\/\d+-beach\.mp4$/)]);

@@ -55,13 +55,13 @@ test('the picture follows the playhead, also while it plays, and keys steer both
   await expect.poll(() => page.evaluate(middle)).toBe('100');
   const seen = await page.evaluateHandle((source) => {
     const look = new Function(`return (${source})()`) as () => string;
-    const colours = new Set<string>();
+    const watched = { colours: new Set<string>(), on: true };
     const watch = () => {
-      colours.add(look());
-      requestAnimationFrame(watch);
+      watched.colours.add(look());
+      if (watched.on) requestAnimationFrame(watch);
     };
     watch();
-    return colours;
+    return watched;
   }, middle.toString());
   for (const [t, colour] of [
     [0.5, '100'],
@@ -71,14 +71,23 @@ test('the picture follows the playhead, also while it plays, and keys steer both
     await page.evaluate((time) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(time), t);
     await expect.poll(() => page.evaluate(middle)).toBe(colour);
   }
-  expect(await seen.evaluate((colours) => [...colours]), 'never black on the way').toEqual([
-    '100',
-    '010',
-    '001',
-  ]);
+  const colours = await seen.evaluate((watched) => {
+    watched.on = false;
+    return [...watched.colours];
+  });
+  expect(colours, 'never black on the way').toEqual(['100', '010', '001']);
   await page.keyboard.press('Home');
   await page.keyboard.press('Space');
-  await expect.poll(() => page.evaluate(middle)).toBe('010');
+  await expect.poll(() => page.evaluate(middle), { intervals: [50] }).toBe('010');
+  const levels = () =>
+    page
+      .locator('#vMeter i')
+      .evaluateAll((bars) => bars.map((bar) => (bar as HTMLElement).style.getPropertyValue('--v')));
+  const [left, right] = await levels();
+  expect([left, Number.parseFloat(left ?? '') > 50], 'the tone has one channel and is heard on both').toEqual([
+    right,
+    true,
+  ]);
   await page.keyboard.press('k');
   const { time, playing } = await page.evaluate(vx);
   expect([playing, time > 0.9 && time < 2.6]).toEqual([false, true]);

@@ -18,7 +18,8 @@ export function sharedAudioContext(): AudioContext | null {
 function shared() {
   if (!output) {
     const live = getAudioContext();
-    const gain = live.createGain();
+    // Always both channels: a mono recording would reach only the left meter.
+    const gain = new GainNode(live, { channelCount: 2, channelCountMode: 'explicit' });
     const splitter = live.createChannelSplitter(2);
     const tap = (channel: number) => {
       const analyser = live.createAnalyser();

@@ -1,6 +1,6 @@
 /** New titles and markers. */
 import { html } from 'lit-html';
-import { openDialog } from '../../../shell';
+import { type DialogHandle, openDialog } from '../../../shell';
 import { freeLane } from '../items';
 import { renderTimeline } from '../operations';
 import { vSaveSoon } from '../project/autosave';
@@ -61,25 +61,23 @@ export function renameMarker(index: number): void {
   const marker = VX.markers[index];
   if (marker === undefined) return;
   const key = chapterKey(marker);
-  const dialog = openDialog({
+  const save = () => {
+    const name = dialog.ov.querySelector<HTMLInputElement>('#mkN')?.value.trim();
+    if (name) VX.chapters[key] = name;
+    else delete VX.chapters[key];
+    dialog.close();
+    renderTimeline();
+    vSaveSoon();
+  };
+  const dialog: DialogHandle = openDialog({
     title: 'Name this marker',
     width: 380,
     body: html`<div class="field"><div class="frow"><label for="mkN">Name</label></div>
-      <input id="mkN" maxlength="60" placeholder=${`Marker ${index + 1}`} .value=${VX.chapters[key] ?? ''}></div>`,
+      <input id="mkN" maxlength="60" placeholder=${`Marker ${index + 1}`} .value=${VX.chapters[key] ?? ''}
+        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save()}></div>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
-      {
-        label: 'Save',
-        cls: 'primary',
-        onClick(close) {
-          const name = dialog.ov.querySelector<HTMLInputElement>('#mkN')?.value.trim();
-          if (name) VX.chapters[key] = name;
-          else delete VX.chapters[key];
-          close();
-          renderTimeline();
-          vSaveSoon();
-        },
-      },
+      { label: 'Save', cls: 'primary', onClick: save },
     ],
   });
   const field = dialog.ov.querySelector<HTMLInputElement>('#mkN');

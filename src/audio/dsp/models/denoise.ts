@@ -1,5 +1,5 @@
 /** Noise out of speech, by the large model or else by the small one that comes with the program. */
-import { buffersOf, clamp, isCancel } from '../../../shell';
+import { buffersOf, clamp, failureCode, isCancel } from '../../../shell';
 import type { EffectJob } from '../effects/types';
 import { excerpt } from '../kernels/window';
 import { resample } from '../speed';
@@ -7,7 +7,7 @@ import type { Channels } from '../types';
 import { runJob } from '../work/pool';
 import { newChannels, throughWindows, WINDOW, type WindowWork } from '../work/windows';
 import { DFN_RATE } from './deep-filter';
-import { loadSmallDenoiser, smallDenoiserReach } from './small-denoiser';
+import { smallDenoiserReach } from './small-denoiser';
 import { models } from './worker';
 
 type Progress = (fraction: number) => void;
@@ -100,9 +100,6 @@ async function byTheSmallModel(
   progress: Progress,
   signal?: AbortSignal,
 ): Promise<Channels> {
-  await loadSmallDenoiser().catch((error: unknown) => {
-    throw new Error("couldn't load the noise model. Check your connection.", { cause: error });
-  });
   const strength = strengthOf(settings);
   const work: WindowWork = {
     size: 2 * WINDOW,
@@ -110,7 +107,12 @@ async function byTheSmallModel(
     run: (sound, from, to, how) => runJob('denoise', { sound, from, to, strength }, how),
   };
   const options = { signal, progress: (part: number) => progress(0.05 + 0.9 * part) };
-  return atModelRate(channels, sampleRate, (ch, length) => throughWindows(ch, length, work, options));
+  try {
+    return await atModelRate(channels, sampleRate, (ch, length) => throughWindows(ch, length, work, options));
+  } catch (error) {
+    if (failureCode(error) !== 'model') throw error;
+    throw new Error("couldn't load the noise model. Check your connection.", { cause: error });
+  }
 }
 
 /** An effect's run: never fails because the large model isn't there. */

@@ -1,4 +1,5 @@
 /** Noise removal by a model so small that it comes with the program. */
+import { Failure } from '../../../shell';
 import type { Excerpt } from '../kernels/window';
 
 const FRAME = 480;
@@ -13,12 +14,17 @@ export interface DenoiseWindow {
   strength: number;
 }
 
-export async function loadSmallDenoiser() {
-  const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
-  return Rnnoise.load();
+async function load() {
+  try {
+    const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
+    return await Rnnoise.load();
+  } catch (error) {
+    loading = null;
+    throw new Failure('model', { cause: error });
+  }
 }
 
-let loading: ReturnType<typeof loadSmallDenoiser> | null = null;
+let loading: ReturnType<typeof load> | null = null;
 
 /** What a window must see: whole frames, some before it and one behind, since each is answered one frame late. */
 export function smallDenoiserReach(from: number, to: number): readonly [number, number] {
@@ -27,7 +33,7 @@ export function smallDenoiserReach(from: number, to: number): readonly [number, 
 }
 
 export async function denoiseWindow({ sound, from, to, strength }: DenoiseWindow): Promise<Float32Array[]> {
-  loading ??= loadSmallDenoiser();
+  loading ??= load();
   const model = await loading;
   return sound.ch.map((samples) => {
     // Memory of its own for each run.

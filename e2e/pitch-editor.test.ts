@@ -8,7 +8,10 @@ declare const __velmoran: {
 
 const RATE = 44_100;
 
-test('a sung note is moved to another pitch by mouse and by keys, heard and applied', async ({ editor, page }) => {
+test('a sung note is moved to another pitch by mouse and by keys, heard and applied', async ({
+  editor,
+  page,
+}) => {
   const sung = Float32Array.from({ length: 2 * RATE }, (_, i) => {
     // A little above A, so that the rows around it are known.
     const phase = (2 * Math.PI * 221 * i) / RATE;

@@ -51,3 +51,41 @@ export function peakOf(ch: Channels): number {
   }
   return peak;
 }
+
+/** Centre and surround speakers at half their power, on the side where they stand. */
+const HALF = Math.SQRT1_2;
+const LEFT = [1, 0] as const;
+const RIGHT = [0, 1] as const;
+const CENTRE = [HALF, HALF] as const;
+const BEHIND = [
+  [HALF, 0],
+  [0, HALF],
+] as const;
+const BASS = [0, 0] as const;
+
+/** By channel count, in the order in which films have them. */
+const SPEAKERS: Readonly<Record<number, readonly (readonly [left: number, right: number])[]>> = {
+  3: [LEFT, RIGHT, CENTRE],
+  4: [LEFT, RIGHT, ...BEHIND],
+  5: [LEFT, RIGHT, CENTRE, ...BEHIND],
+  6: [LEFT, RIGHT, CENTRE, BASS, ...BEHIND],
+  8: [LEFT, RIGHT, CENTRE, BASS, ...BEHIND, ...BEHIND],
+};
+
+/** How much of a channel goes to the left and to the right of a stereo sound. */
+function stereoGains(channel: number, channels: number): readonly [left: number, right: number] {
+  return SPEAKERS[channels]?.[channel] ?? [LEFT, RIGHT][channel] ?? BASS;
+}
+
+/** Film sound in two channels, its dialogue included; one or two channels come back as they are. */
+export function toStereo(ch: Channels): Channels {
+  if (ch.length <= 2) return ch;
+  return [0, 1].map((side) => {
+    const out = new Float32Array(ch[0]!.length);
+    for (const [c, channel] of ch.entries()) {
+      const gain = stereoGains(c, ch.length)[side]!;
+      if (gain > 0) for (let i = 0; i < out.length; i++) out[i] = out[i]! + gain * channel[i]!;
+    }
+    return out;
+  });
+}

@@ -1,5 +1,5 @@
 /** The sound of a stretch of a file, decoded from just the packets that lie there. */
-import type { PlanarAudio } from '../../../audio/dsp';
+import { type PlanarAudio, toStereo } from '../../../audio/dsp';
 import { clamp } from '../../../shell';
 import type { SoundPackets } from './packets';
 
@@ -101,14 +101,13 @@ class Placing {
     const frameCount = Math.min(block.numberOfFrames - skipped, ch[0].length - start);
     this.next += block.numberOfFrames;
     if (frameCount <= 0) return;
-    for (const [c, samples] of ch.entries()) {
-      block.copyTo(samples.subarray(start, start + frameCount) as Float32Array<ArrayBuffer>, {
-        planeIndex: Math.min(c, block.numberOfChannels - 1),
-        format: 'f32-planar',
-        frameOffset: skipped,
-        frameCount,
-      });
-    }
+    const plane = (planeIndex: number) => {
+      const samples = new Float32Array(frameCount);
+      block.copyTo(samples, { planeIndex, format: 'f32-planar', frameOffset: skipped, frameCount });
+      return samples;
+    };
+    const heard = toStereo(Array.from({ length: block.numberOfChannels }, (_, c) => plane(c)));
+    for (const [c, samples] of ch.entries()) samples.set(heard[c] ?? heard[0], start);
   }
 
   /** Blocks of one length follow each other from the start of the file: so stretches join to the sample. */

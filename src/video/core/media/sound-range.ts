@@ -1,5 +1,5 @@
 /** The sound of any imported file between two times, without decoding more of it than need be. */
-import { decodeAudioFile, type PlanarAudio } from '../../../audio/dsp';
+import { decodeAudioFile, type PlanarAudio, toStereo } from '../../../audio/dsp';
 import { clamp } from '../../../shell';
 import type { MediaRecord, Mp4TrackTable } from '../types';
 import { decodeStretch } from './decode-sound';
@@ -53,5 +53,5 @@ function cut({ ch, sr }: PlanarAudio, from: number, to: number): PlanarAudio {
   const length = ch[0]?.length ?? 0;
   const start = clamp(Math.round(from * sr), 0, Math.max(0, length - 1));
   const end = clamp(Math.round(to * sr), start + 1, Math.max(length, start + 1));
-  return { ch: ch.slice(0, 2).map((channel) => channel.slice(start, end)), sr };
+  return { ch: toStereo(ch.map((channel) => channel.slice(start, end))), sr };
 }

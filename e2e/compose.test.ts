@@ -201,6 +201,26 @@ test.describe('a frame', () => {
     }
   });
 
+  test('is filled to its edges by a graded clip, in a size that its picture doesn’t divide into', async ({
+    page,
+  }) => {
+    const edge = await page.evaluate(
+      (item) => {
+        const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+        const img = new OffscreenCanvas(640, 360);
+        const pen = img.getContext('2d')!;
+        pen.fillStyle = 'white';
+        pen.fillRect(0, 0, 640, 360);
+        const surface = new OffscreenCanvas(568, 319).getContext('2d')!;
+        const project = { ...hook.VX, v1: [hook.normItem(item, 'v1')] };
+        hook.compose(surface, 568, 319, 1, { 1: { img, iw: 640, ih: 360, rot: 0 } }, project);
+        return surface.getImageData(0, 160, 1, 1).data[0];
+      },
+      clip(1, { fx: { exposure: 1 } }),
+    );
+    expect(edge).toBeGreaterThan(100);
+  });
+
   test('colours the word that is spoken', async ({ page }) => {
     const words = ['one', 'two', 'three'].map((w, i) => ({ w, s: i, e: i + 1 }));
     const caption = {

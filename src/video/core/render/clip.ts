@@ -104,7 +104,7 @@ export function paintClip(
   const target = apart?.pen ?? surface;
 
   if (clip.fit === 'blur' && options.isV1 && !cutout) {
-    const fill = fitBox(width, height, source.w, source.h, turn, 'fill', {
+    const fill = fitBox(width, height, frame.iw, frame.ih, turn, 'fill', {
       x: 0,
       y: 0,
       scale: 1.05,
@@ -119,7 +119,7 @@ export function paintClip(
 
   const steady = stabOffsetAt(clip, srcTime(clip, local));
   const shake = effects?.shake ?? 0;
-  const box = fitBox(width, height, source.w, source.h, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
+  const box = fitBox(width, height, frame.iw, frame.ih, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
     x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,
     y: xf.y + (options.dy ?? 0) + shakeNoise(3 * local + 40) * shake * 0.025,
     rot: xf.rot + (options.dr ?? 0) + shakeNoise(2.3 * local + 9) * shake * 1.5,

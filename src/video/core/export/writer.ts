@@ -1,5 +1,6 @@
 /** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
-import type { AudioSampleSource, CanvasSource, Output, StreamTargetChunk } from 'mediabunny';
+import type { AudioSampleSource, Output, StreamTargetChunk, VideoSample, VideoSampleSource } from 'mediabunny';
+import { isCopyQuicker } from '../media/quick-picture';
 import type { AudioChoice, VideoChoice } from './codecs';
 import type { Destination } from './destination';
 
@@ -21,7 +22,8 @@ export class VideoWriter {
 
   private constructor(
     private readonly output: Output,
-    private readonly pictures: CanvasSource,
+    private readonly pictures: VideoSampleSource,
+    private readonly takePicture: (t: number, duration: number) => VideoSample | Promise<VideoSample>,
     private readonly sounds: AudioSampleSource | null,
     private readonly makeSample: (
       data: Float32Array<ArrayBuffer>,
@@ -33,8 +35,7 @@ export class VideoWriter {
 
   static async open({ container, canvas, video, audio, destination }: WriterSettings): Promise<VideoWriter> {
     const media = await import('mediabunny');
-    const { AudioSample, AudioSampleSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output, Quality } =
-      media;
+    const { AudioSample, AudioSampleSource, BufferTarget, Mp4OutputFormat, Output, Quality } = media;
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
     const { writable } = destination;
     const memory = new BufferTarget();
@@ -47,7 +48,7 @@ export class VideoWriter {
         ? new media.WebMOutputFormat()
         : new Mp4OutputFormat({ fastStart: writable ? 'reserve' : 'in-memory' });
     const output = new Output({ format, target });
-    const pictures = new CanvasSource(canvas, {
+    const pictures = new media.VideoSampleSource({
       codec: video.mux,
       fullCodecString: video.codec,
       quality: new Quality({ bitrate: video.bitrate }),
@@ -72,12 +73,25 @@ export class VideoWriter {
         sampleRate: SOUND_RATE,
         timestamp: at / SOUND_RATE,
       });
-    return new VideoWriter(output, pictures, sounds, makeSample, destination, () => memory.buffer);
+    const pixels = (await isCopyQuicker()) ? new Uint8Array(canvas.width * canvas.height * 4) : null;
+    const takePicture = async (timestamp: number, duration: number) => {
+      if (!pixels) return new media.VideoSample(canvas, { timestamp, duration });
+      // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
+      const shown = new VideoFrame(canvas, { timestamp: 0 });
+      const { codedWidth, codedHeight } = shown;
+      await shown.copyTo(pixels, { format: 'RGBX' });
+      shown.close();
+      const copy = new VideoFrame(pixels, { format: 'RGBX', codedWidth, codedHeight, timestamp: 0 });
+      return new media.VideoSample(copy, { timestamp, duration });
+    };
+    return new VideoWriter(output, pictures, takePicture, sounds, makeSample, destination, () => memory.buffer);
   }
 
   /** Takes what the canvas shows as the next picture; completes when there is room for another. */
-  picture(t: number, duration: number): Promise<void> {
-    return this.pictures.add(t, duration);
+  async picture(t: number, duration: number): Promise<void> {
+    const sample = await this.takePicture(t, duration);
+    await this.pictures.add(sample);
+    sample.close();
   }
 
   /** Takes the next stretch of sound. */

@@ -4,6 +4,7 @@ import type { FrameSource } from '../types';
 import { decodeFrames, frameTime } from './decode-video';
 import { FrameCursor } from './frame-cursor';
 import type { VideoPackets } from './packets';
+import { QuickPictures } from './quick-picture';
 import { uprightImage } from './upright';
 
 /** Further ahead than this, and past another key picture, decoding starts anew there. */
@@ -13,6 +14,7 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
   let cursor: FrameCursor | null = null;
   let asked = 0;
   let closed = false;
+  const pictures = new QuickPictures();
 
   const isOnTheWay = async ({ cur }: FrameCursor, t: number) => {
     if (t < asked) return cur !== null && frameTime(cur) <= t + SAME_FRAME;
@@ -31,7 +33,7 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
       asked = t;
       try {
         const frame = await cursor.at(t);
-        return frame && uprightImage(frame, packets.turn);
+        return frame && ((await pictures.of(frame)) ?? uprightImage(frame, packets.turn));
       } catch (error) {
         // The next call begins anew.
         letGo();

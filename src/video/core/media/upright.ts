@@ -1,5 +1,5 @@
 /** Frames as players show them. The decoder turns them itself; where it can't, they are turned here. */
-import type { FrameImage } from '../types';
+import type { FrameImage, Picture } from '../types';
 
 /** By how many degrees frames are turned to the right, a multiple of 90; then whether they are mirrored. */
 export interface Turn {
@@ -16,13 +16,24 @@ export function uprightImage(frame: VideoFrame & Turned, { rotation, flip }: Tur
   if (frame.rotation !== undefined || (rotation === 0 && !flip)) {
     return { img: frame, iw: width, ih: height, rot: 0 };
   }
+  return turnedPicture(frame, width, height, { rotation, flip });
+}
+
+/** A picture that doesn't turn by itself. */
+export function turnedPicture(
+  img: Picture,
+  width: number,
+  height: number,
+  { rotation, flip }: Turn,
+): FrameImage {
+  if (rotation === 0 && !flip) return { img, iw: width, ih: height, rot: 0 };
   const lying = rotation % 180 !== 0;
   const canvas = new OffscreenCanvas(lying ? height : width, lying ? width : height);
   const surface = canvas.getContext('2d')!;
   surface.translate(canvas.width / 2, canvas.height / 2);
   if (flip) surface.scale(-1, 1);
   surface.rotate((rotation * Math.PI) / 180);
-  surface.drawImage(frame, -width / 2, -height / 2, width, height);
+  surface.drawImage(img, -width / 2, -height / 2, width, height);
   return { img: canvas, iw: canvas.width, ih: canvas.height, rot: 0 };
 }
 

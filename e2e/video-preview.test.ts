@@ -122,6 +122,13 @@ test('a press on the picture selects, and its handles move, turn and size in one
 }) => {
   await page.keyboard.press('t');
   await expect.poll(async () => (await page.evaluate(vx)).texts.length).toBe(1);
+  // It fades in from here on, but nobody could write what can't be seen.
+  const white = () => {
+    const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+    const { data } = canvas.getContext('2d')!.getImageData(0, canvas.height / 2, canvas.width, 1);
+    return data.filter((part, i) => i % 4 === 1 && part > 200).length;
+  };
+  await expect.poll(() => page.evaluate(white)).toBeGreaterThan(10);
   const picture = (await page.locator('#vPrev').boundingBox())!;
   const centre = { x: picture.x + picture.width / 2, y: picture.y + picture.height / 2 };
   await page.mouse.click(picture.x + 20, picture.y + 20);

@@ -5,7 +5,7 @@ import { mediaOf } from '../items';
 import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
-import type { FrameImage, ItemId, MediaRecord, TimelineClip } from '../types';
+import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { beginFrame } from './pool';
 
@@ -68,6 +68,14 @@ function send(players: readonly PausedPlayer[]): void {
   for (const { el, time } of players) el.currentTime = time;
 }
 
+/** A title is seen while it is written, though it still fades in at the moment at which it starts. */
+function shownProject(): VideoDocument {
+  const { sel, time, playing, fps } = VX;
+  if (playing || sel?.kind !== 'text') return VX;
+  const isNew = ({ id, start }: TextItem) => id === sel.id && Math.abs(start - time) < 1 / fps;
+  return { ...VX, texts: VX.texts.map((text) => (isNew(text) ? { ...text, anim: 'none' } : text)) };
+}
+
 export function drawPreview(): void {
   const canvas = byId<HTMLCanvasElement>('vPrev');
   const surface = canvas.getContext('2d');
@@ -82,7 +90,7 @@ export function drawPreview(): void {
     send(away);
     return;
   }
-  compose(surface, width, height, VX.time, frames);
+  compose(surface, width, height, VX.time, frames, shownProject());
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }

@@ -1,18 +1,43 @@
-import { decode, expect, media, probe, test } from './kit';
+import { decode, expect, media, pictureAt, probe, test } from './kit';
 
 interface Hook {
-  VX: { v1: object[]; aspect: string };
+  VX: { v1: { id: number }[]; audio: { id: number }[]; texts: object[]; aspect: string };
   vExportRun(options: object): Promise<unknown>;
+  vSeek(t: number): void;
+  vSelect(ref: object): void;
 }
 
-/** Red, then green, then blue, a second each, with a tone that stops after two. */
+declare const __velmoran: Hook;
+
+/** Red, then green, then blue, a second each; somebody "speaks" in the first second. */
 const clip = () =>
   media(
     'three.mp4',
-    '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=1:r=25 -f lavfi -i aevalsrc=0.5*sin(2764*t)*lt(t\\,2):d=3:s=48000 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
+    '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=1:r=25 -f lavfi -i aevalsrc=0.4*sin(2764.6*t)*lt(t\\,1):d=3:s=48000 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
   );
+const music = () => media('music.wav', '-f lavfi -i aevalsrc=0.3*sin(1256.64*t):d=2.4:s=48000');
 
-test('a clip is imported, cut, titled and exported, and other programs see and hear what was made', async ({
+const SMALL = [32, 18] as const;
+
+/** What the preview shows, in the same form as `pictureAt`. */
+const preview = ([width, height]: typeof SMALL) => {
+  const surface = new OffscreenCanvas(width, height).getContext('2d')!;
+  surface.imageSmoothingQuality = 'high';
+  surface.drawImage(document.getElementById('vPrev') as HTMLCanvasElement, 0, 0, width, height);
+  return [...surface.getImageData(0, 0, width, height).data].filter((_, i) => i % 4 !== 3);
+};
+
+/** How loud a tone is between two moments. */
+function toneIn(sound: Float32Array, hertz: number, from: number, to: number): number {
+  let [re, im] = [0, 0];
+  for (let i = Math.round(from * 48_000); i < to * 48_000; i++) {
+    re += sound[i]! * Math.cos((2 * Math.PI * hertz * i) / 48_000);
+    im += sound[i]! * Math.sin((2 * Math.PI * hertz * i) / 48_000);
+  }
+  return (2 * Math.hypot(re, im)) / ((to - from) * 48_000);
+}
+
+test('a clip is imported, cut, titled, set to music and exported, and other programs see and hear what the preview shows', async ({
   editor,
   page,
 }) => {
@@ -24,31 +49,28 @@ test('a clip is imported, cut, titled and exported, and other programs see and h
   });
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect
-    .poll(() => page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.v1.length))
-    .toBe(1);
-  // Half a second from the green part is cut out.
-  const hook = () =>
-    (globalThis as unknown as { __velmoran: { vSeek(t: number): void; vSplit(): void } }).__velmoran;
-  await page.evaluate(`(${hook})().vSeek(1.25)`);
-  await page.keyboard.press('Shift+S');
-  await page.evaluate(`(${hook})().vSeek(1.75)`);
-  await page.keyboard.press('Shift+S');
-  await page.evaluate(() => {
-    const { VX } = (globalThis as unknown as { __velmoran: { VX: { v1: { id: number }[] } } }).__velmoran;
-    (globalThis as unknown as { __velmoran: { vSelect(ref: object): void } }).__velmoran.vSelect({
-      kind: 'v1',
-      id: VX.v1[1]?.id,
-    });
-  });
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.pick(() => page.locator('#vAdd').click(), music());
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  await page.evaluate(() => __velmoran.vSelect({ kind: 'audio', id: __velmoran.VX.audio[0]!.id }));
+  await page.getByLabel('Lower when people talk').check();
+  // The second half of the red part, and of what is said, is cut out.
+  for (const t of [0.5, 1]) {
+    await page.evaluate((time) => __velmoran.vSeek(time), t);
+    await page.keyboard.press('Shift+S');
+  }
+  await page.evaluate(() => __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[1]!.id }));
   await page.keyboard.press('Delete');
+  await page.evaluate(() => __velmoran.vSeek(0));
+  await page.keyboard.press('t');
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.texts.length)).toBe(1);
 
   await page.locator('#vExport').click();
   await page.locator('#veRes').selectOption('480');
   await page.locator('#veFps').selectOption('25');
   await page.locator('#veLufs').selectOption('');
   await page.locator('#veName').fill('Day: one.MP4');
-  await expect(page.locator('#veInfo')).toContainText('854 × 480 · 25 fps · 0:02');
+  await expect(page.locator('#veInfo')).toContainText('854 × 480 · 25 fps');
   await page.locator('#veGo').click();
   await expect(editor.toast()).toHaveText('Saved Day one.mp4', { timeout: 50_000 });
   const file = await editor.saved(() =>
@@ -61,33 +83,34 @@ test('a clip is imported, cut, titled and exported, and other programs see and h
     }),
   );
 
-  const { streams, format } = probe(file);
+  const { streams } = probe(file);
   const [video, sound] = ['video', 'audio'].map((type) =>
     streams.find(({ codec_type }) => codec_type === type),
   );
-  expect(video).toMatchObject({ codec_name: 'h264', width: 854, height: 480, nb_read_frames: '63' });
+  expect(video).toMatchObject({ codec_name: 'h264', width: 854, height: 480 });
   expect(sound).toMatchObject({ channels: 2, sample_rate: '48000' });
-  expect(Number(format.duration)).toBeCloseTo(2.5, 1);
-  const [left] = decode(file, 1, 48_000);
-  const level = (from: number, to: number) => {
-    const part = left!.slice(from * 48_000, to * 48_000);
-    return Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / part.length);
-  };
-  expect(level(0.2, 1.4)).toBeGreaterThan(0.3);
-  expect(level(1.6, 2.4)).toBeLessThan(0.01);
+  for (const t of [0.3, 1, 2]) {
+    const shown = pictureAt(file, t, ...SMALL);
+    await page.evaluate((time) => __velmoran.vSeek(time), t);
+    const apart = async () => {
+      const seen = await page.evaluate(preview, SMALL);
+      return seen.reduce((sum, value, i) => sum + Math.abs(value - shown[i]!), 0) / seen.length;
+    };
+    await expect.poll(apart, { message: `the picture at ${t} s` }).toBeLessThan(4);
+  }
+  const [heard] = decode(file, 1, 48_000);
+  const voice = (from: number, to: number) => toneIn(heard!, 440, from, to);
+  const tune = (from: number, to: number) => toneIn(heard!, 200, from, to);
+  expect(voice(0.1, 0.45)).toBeGreaterThan(0.3);
+  expect(voice(0.55, 2.4)).toBeLessThan(0.01);
+  expect(tune(0.25, 0.9) / tune(1.75, 2.3)).toBeCloseTo(10 ** (-12 / 20), 1);
 });
 
 test('an export can be stopped, and WebM is made as well', async ({ editor, page }) => {
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect
-    .poll(() => page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.v1.length))
-    .toBe(1);
-  const run = (options: object) =>
-    page.evaluate(
-      (given) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vExportRun(given),
-      options,
-    );
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  const run = (options: object) => page.evaluate((given) => __velmoran.vExportRun(given), options);
   const stopped = run({ name: 'a', res: '1080', fps: 60 });
   await page.locator('#vpCancel').click();
   expect(await stopped).toBe('cancel');

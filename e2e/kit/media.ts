@@ -82,6 +82,26 @@ export function decode(file: string, channels = 1, rate = 44_100): Float32Array[
   );
 }
 
+/** The picture that a video shows at a moment, made this small: red, green and blue of each pixel. */
+export function pictureAt(file: string, t: number, width: number, height: number): Uint8Array {
+  const scale = `scale=${width}:${height}:flags=area`;
+  const args = [
+    '-v',
+    'error',
+    '-ss',
+    String(t),
+    '-i',
+    file,
+    '-frames:v',
+    '1',
+    '-vf',
+    scale,
+    '-pix_fmt',
+    'rgb24',
+  ];
+  return execFileSync('ffmpeg', [...args, '-f', 'rawvideo', '-']);
+}
+
 /** The names in a ZIP archive, after unzip has found it sound. */
 export function zipNames(file: string): string[] {
   execFileSync('unzip', ['-tqq', file]);

@@ -143,6 +143,14 @@ test('wheel, fingers and overview move through the clip and keep what they hold 
 
   await drag(page, await at(page.locator('#ov'), 8), await at(page.locator('#ov'), 3));
   expect(await sampleAt(width / 2)).toBeCloseTo(3, 1);
+
+  // Who sees the whole clip goes on doing so, also when it gets longer again.
+  await page.keyboard.press('0');
+  await drag(page, await at(wave, 2.5), await at(wave, 3.5));
+  await page.keyboard.press('t');
+  await expect.poll(() => sampleAt(width)).toBeCloseTo(1, 1);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => sampleAt(width)).toBeCloseTo(10, 1);
 });
 
 test('a box in the spectrogram takes out one sound and leaves the others', async ({ editor, page }) => {

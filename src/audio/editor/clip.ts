@@ -5,7 +5,7 @@ import { scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { type MarkerSet, remapMarkers } from './remap-markers';
 import { A } from './state';
-import { clampSample, clampView, fitWhenShown } from './zoom';
+import { clampSample, clampView, fitAudioView, fitWhenShown, showsWholeClip } from './zoom';
 
 /** Rises with every change of the samples, so that drawings made from them know when they are out of date. */
 export let audioDataVersion = 0;
@@ -41,7 +41,10 @@ export function markersFor(ch: Channels): MarkerSet {
 /** After any change of `ch`. */
 export function audioChanged(): void {
   audioDataVersion++;
+  // Who saw the whole clip before the change sees the whole clip after it.
+  const showedAll = showsWholeClip();
   A.len = A.ch?.[0]?.length ?? 0;
+  if (showedAll) fitAudioView();
   if (A.sel) {
     const a = clampSample(A.sel.a);
     const b = clampSample(A.sel.b);

@@ -40,6 +40,10 @@ export function fitAudioView(): void {
   A.viewStart = 0;
 }
 
+export function showsWholeClip(width = waveWidth()): boolean {
+  return A.viewStart === 0 && A.spp * (width + 1) >= A.len;
+}
+
 /** Fits a new clip now, or as soon as the view has been laid out. */
 export function fitWhenShown(): void {
   A.needFit = !hasWidth();
@@ -100,7 +104,7 @@ let lastWidth = 0;
 
 /** Runs whenever the canvases may have another size. */
 export function layoutAudioView(): void {
-  const showedAll = A.viewStart === 0 && A.spp * (lastWidth + 1) >= A.len;
+  const showedAll = showsWholeClip(lastWidth);
   let isNew = false;
   for (const id of ['wave', 'ruler', 'ov', 'meter']) isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
   if (A.ch && (A.needFit || showedAll)) fitWhenShown();

@@ -31,7 +31,6 @@ const VIDEOS: Record<string, string> = {
 
 for (const [name, args] of Object.entries(VIDEOS)) {
   test(`each moment of a video ${name.replace(/\..*/, '')} shows the frame that ffmpeg has there`, async ({
-    editor,
     page,
   }) => {
     const file = numberedVideo(name.replaceAll(/[ ,]+/g, '-'), args);
@@ -39,7 +38,6 @@ for (const [name, args] of Object.entries(VIDEOS)) {
     // The middle of each frame, and the very moment at which it begins.
     const times = frames.flatMap(({ t }, i) => [t, (t + (frames[i + 1]?.t ?? t + 0.03)) / 2]);
     const numbers = frames.flatMap(({ number }) => [number, number]);
-    await editor.open('video');
     const media = await parts(page);
     const url = await serve(page, file);
     const shown = (clip: object, at: number[]) =>
@@ -71,10 +69,9 @@ test('the preview stops at the very frame that begins at a moment', async ({ edi
   }
 });
 
-test('a decoder that is taken away costs neither a frame nor memory', async ({ editor, page }) => {
+test('a decoder that is taken away costs neither a frame nor memory', async ({ page }) => {
   const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
   const frames = numberedFrames(file).slice(0, 60);
-  await editor.open('video');
   const media = await parts(page);
   const url = await serve(page, file);
   for (const failsAfter of [45, 4]) {
@@ -104,7 +101,7 @@ const turned = (file: string, name: string, matrix: readonly number[]) =>
     for (const [i, at] of [0, 4, 12, 16].entries()) data.writeInt32BE(matrix[i]! * 0x1_0000, start + at);
   });
 
-test('a clip is turned, mirrored, stretched and coloured as the preview plays it', async ({ editor, page }) => {
+test('a clip is turned, mirrored, stretched and coloured as the preview plays it', async ({ page }) => {
   const plain = media('plain.mp4', `${BARS} -c:v libx264`);
   const files = [
     plain,
@@ -116,7 +113,6 @@ test('a clip is turned, mirrored, stretched and coloured as the preview plays it
     media('vp8.webm', `${BARS} -c:v libvpx -deadline realtime -cpu-used 8`),
     media('vp9.webm', `${BARS} -c:v libvpx-vp9 -deadline realtime -cpu-used 8`),
   ];
-  await editor.open('video');
   const reader = await parts(page);
   for (const file of files) {
     const url = await serve(page, file);
@@ -125,15 +121,11 @@ test('a clip is turned, mirrored, stretched and coloured as the preview plays it
   }
 });
 
-/** A tone that rises, so that every moment sounds different. */
-const rising = (t: number) => 0.4 * Math.sin(2 * Math.PI * (200 * t + 60 * t * t));
+/** The tone that `readRisingTone` expects. */
 const RISING =
   '-f lavfi -i aevalsrc=0.4*sin(2*PI*(200*t+60*t*t))|0.1:s=48000:d=8 -f lavfi -i color=s=64x64:r=10:d=8';
 
-test('the sound of a stretch lies where it belongs, and stretches join without a seam', async ({
-  editor,
-  page,
-}) => {
+test('the sound of a stretch lies where it belongs, and stretches join without a seam', async ({ page }) => {
   const aac = media('aac.mp4', `${RISING} -c:v libx264 -c:a aac -b:a 192k`);
   /** With how much later than in the film everything is heard; none where the file rounds its times. */
   const files: [file: string, late: number | null][] = [
@@ -145,30 +137,17 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
     [media('opus.webm', `${RISING} -c:v libvpx -deadline realtime -c:a libopus -b:a 192k`), null],
     [media('aac.mkv', `${RISING} -c:v libx264 -c:a aac -b:a 192k`), null],
   ];
-  await editor.open('video');
   const reader = await parts(page);
   for (const [file, late] of files) {
     const url = await serve(page, file);
     const name = basename(file);
-    const [whole, first, second] = await reader.evaluate(
-      async (own, address) => [
-        await own.soundOf(address, 2, 4),
-        await own.soundOf(address, 2, 3),
-        await own.soundOf(address, 3, 4),
-      ],
+    const sound = await reader.evaluate((own, [address, after]) => own.readRisingTone(address, after), [
       url,
-    );
-    expect(whole?.sr, name).toBe(48_000);
-    expect(whole?.ch.map(({ length }) => length)).toEqual([96_000, 96_000]);
-    const joined = [...first!.ch[0]!, ...second!.ch[0]!];
-    const seam = whole!.ch[0]!.reduce((most, value, i) => Math.max(most, Math.abs(value - joined[i]!)), 0);
-    expect(seam, name).toBeLessThan(0.001);
-    if (late === null) continue;
-    const off = whole!.ch[0]!.reduce(
-      (most, value, i) => Math.max(most, Math.abs(value - rising(2 + i / 48_000 - late))),
-      0,
-    );
-    expect(off, name).toBeLessThan(0.02);
+      late ?? 0,
+    ] as const);
+    expect(sound, name).toMatchObject({ sr: 48_000, lengths: [96_000, 96_000] });
+    expect(sound.atSeam, name).toBeLessThan(0.001);
+    if (late !== null) expect(sound.fromTone, name).toBeLessThan(0.02);
   }
 });
 

@@ -37,8 +37,11 @@ beforeEach(async () => {
   ask = (path, init) => handle(new Request(path.startsWith('http') ? path : ORIGIN + path, init));
 });
 
-/** Saving goes on after an answer has been given. */
-const savedFiles = () => readdir(join(folder, 'site-cache'), { recursive: true }).catch(() => [] as string[]);
+/** Saving goes on after an answer has been given; a file that is still being written doesn't count. */
+const savedFiles = async () => {
+  const files = await readdir(join(folder, 'site-cache'), { recursive: true }).catch(() => []);
+  return files.filter((name) => !name.endsWith('.tmp'));
+};
 const untilSaved = (count: number) => vi.waitFor(async () => expect((await savedFiles()).length).toBe(count));
 
 test('a byte range gives its part, and a range outside the file is refused', async () => {

@@ -74,9 +74,13 @@ export class Editor {
 }
 
 export const test = base.extend<{ editor: Editor }>({
-  editor: async ({ page }, use, info) => {
-    const editor = new Editor(page, info.outputPath());
-    await use(editor);
-    if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
-  },
+  // For every test, so that none overlooks an error of its page.
+  editor: [
+    async ({ page }, use, info) => {
+      const editor = new Editor(page, info.outputPath());
+      await use(editor);
+      if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
+    },
+    { auto: true },
+  ],
 });

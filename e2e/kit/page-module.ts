@@ -1,27 +1,24 @@
 /** Parts of the program by themselves in a real page, for what neither Node nor the finished editor can show. */
 import { basename, resolve } from 'node:path';
 import type { JSHandle, Page } from '@playwright/test';
-import { build } from 'vite';
+import { rolldown } from 'rolldown';
+import { icons } from '../../build/icons';
 
 /** The entry comes first; what it loads later follows. */
 type Bundle = { fileName: string; code: string }[];
 
 const bundles = new Map<string, Promise<Bundle>>();
 
+/** Without the site's own build, which would make all its workers and models anew: ten times the time of a test. */
 async function bundle(file: string): Promise<Bundle> {
-  const result = await build({
-    logLevel: 'error',
-    publicDir: false,
-    build: { write: false, minify: false, lib: { entry: resolve(file), formats: ['es'], fileName: 'module' } },
-  });
-  const [first] = Array.isArray(result) ? result : [result];
-  if (!first || !('output' in first)) throw new Error(`${file} gave no bundle.`);
-  return first.output.filter((part) => part.type === 'chunk');
+  const parts = await rolldown({ input: resolve(file), platform: 'browser', plugins: [icons()] });
+  const { output } = await parts.generate({ format: 'es' });
+  return output.filter((part) => part.type === 'chunk');
 }
 
 /**
- * Loads a source file into the page, with all that it imports: a copy apart from the editor's own. The type says what it
- * exports: `pageModule<typeof import('../src/…')>(page, 'src/…')`.
+ * Opens an empty page with a source file in it, and all that it imports. The type says what it exports:
+ * `pageModule<typeof import('../src/…')>(page, 'src/…')`.
  */
 export async function pageModule<M>(page: Page, file: string): Promise<JSHandle<M>> {
   let made = bundles.get(file);
@@ -29,13 +26,15 @@ export async function pageModule<M>(page: Page, file: string): Promise<JSHandle<
   const parts = await made;
   const folder = `/test-modules/${basename(file, '.ts')}/`;
   await page.route(`**${folder}**`, (route) => {
-    const part = parts.find(({ fileName }) =>
-      route
-        .request()
-        .url()
-        .endsWith(folder + fileName),
-    );
+    const name = new URL(route.request().url()).pathname.slice(folder.length);
+    if (!name)
+      return route.fulfill({
+        contentType: 'text/html',
+        body: '<!doctype html><link rel="icon" href="data:,">',
+      });
+    const part = parts.find(({ fileName }) => fileName === name);
     return part ? route.fulfill({ contentType: 'text/javascript', body: part.code }) : route.abort();
   });
+  await page.goto(folder);
   return page.evaluateHandle(`import('${folder}${parts[0]!.fileName}')`) as Promise<JSHandle<M>>;
 }

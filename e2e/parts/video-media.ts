@@ -123,12 +123,30 @@ export async function differenceFromPlayer(url: string, t: number): Promise<numb
   return differences;
 }
 
-/** Left and right as the project gets them. */
-export async function soundOf(
-  url: string,
-  from: number,
-  to: number,
-): Promise<{ ch: number[][]; sr: number } | null> {
-  const sound = await soundBetween(await readFrom(url), from, to);
-  return sound && { ch: sound.ch.map((channel) => [...channel]), sr: sound.sr };
+/** A tone that rises, so that every moment sounds different. */
+const rising = (t: number) => 0.4 * Math.sin(2 * Math.PI * (200 * t + 60 * t * t));
+
+/** The largest distance between a channel and what it should be. */
+const farthest = (channel: Float32Array, wanted: (index: number) => number) =>
+  channel.reduce((most, value, i) => Math.max(most, Math.abs(value - wanted(i))), 0);
+
+/**
+ * The rising tone's third and fourth second as a project gets them: how far they lie from the tone, heard `late` seconds
+ * late, and from the same two seconds read one by one. Compared here, since samples take long to leave the page.
+ */
+export async function readRisingTone(url: string, late: number) {
+  const media = await readFrom(url);
+  const between = async (from: number, to: number) => {
+    const sound = await soundBetween(media, from, to);
+    if (!sound) throw new Error('The file has no sound.');
+    return sound;
+  };
+  const { sr, ch } = await between(2, 4);
+  const [first, second] = [(await between(2, 3)).ch[0]!, (await between(3, 4)).ch[0]!];
+  return {
+    sr,
+    lengths: ch.map(({ length }) => length),
+    fromTone: farthest(ch[0]!, (i) => rising(2 + i / sr - late)),
+    atSeam: farthest(ch[0]!, (i) => (i < first.length ? first[i]! : (second[i - first.length] ?? Infinity))),
+  };
 }

@@ -151,22 +151,17 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
   }
 });
 
-test("a film's dialogue, which lies in its middle channel, is heard on both sides", async ({
-  editor,
-  page,
-}) => {
+test("a film's dialogue, which lies in its middle channel, is heard on both sides", async ({ page }) => {
   // Order: left, right, middle, bass, and the two behind.
   const film = media(
     'film.mp4',
     '-f lavfi -i color=s=64x64:r=25:d=1 -f lavfi -i aevalsrc=0|0|0.5*sin(2*PI*300*t)|0|0.2*sin(2*PI*1000*t)|0:s=48000:d=1:c=5.1 -c:v libx264 -c:a aac -b:a 384k',
   );
-  await editor.open('video');
   const reader = await parts(page);
   const url = await serve(page, film);
-  const sound = await reader.evaluate((own, address) => own.soundOf(address, 0.2, 0.8), url);
-  const peaks = sound!.ch.map((channel) => channel.reduce((peak, value) => Math.max(peak, Math.abs(value)), 0));
-  expect(peaks[1]).toBeCloseTo(0.5 * Math.SQRT1_2, 1);
-  expect(peaks[0]! - peaks[1]!).toBeCloseTo(0.2 * Math.SQRT1_2, 1);
+  const [left, right] = await reader.evaluate((own, address) => own.peaksOf(address, 0.2, 0.8), url);
+  expect(right).toBeCloseTo(0.5 * Math.SQRT1_2, 1);
+  expect(left! - right!).toBeCloseTo(0.2 * Math.SQRT1_2, 1);
 });
 
 interface Hooks {

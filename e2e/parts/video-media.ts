@@ -150,3 +150,9 @@ export async function readRisingTone(url: string, late: number) {
     atSeam: farthest(ch[0]!, (i) => (i < first.length ? first[i]! : (second[i - first.length] ?? Infinity))),
   };
 }
+
+/** How loud a stretch of the file gets, left and right. */
+export async function peaksOf(url: string, from: number, to: number): Promise<number[]> {
+  const sound = await soundBetween(await readFrom(url), from, to);
+  return (sound?.ch ?? []).map((channel) => farthest(channel, () => 0));
+}

@@ -14,6 +14,7 @@ const ACTION_MS = 6000;
 /** For each character: a message of two lines stays until it can have been read. */
 const READING_MS = 55;
 
+let shown: HTMLElement | null = null;
 let action: ToastAction | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 const lapsed: (() => void)[] = [];
@@ -33,7 +34,8 @@ export function showToast(
   const button = byId<HTMLButtonElement>('toastAct');
   button.hidden = !offered;
   button.textContent = offered?.label ?? '';
-  byId('toast').className = `toast show ${kind}`.trim();
+  shown = byId('toast');
+  shown.className = `toast show ${kind}`.trim();
   action = offered ?? null;
   if (whenGone) lapsed.push(whenGone);
   const usual = offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
@@ -42,7 +44,8 @@ export function showToast(
 
 function leave(): void {
   clearTimeout(timer);
-  byId('toast').className = 'toast';
+  if (shown) shown.className = 'toast';
+  shown = null;
   action = null;
   for (const run of lapsed.splice(0)) run();
 }

@@ -1,13 +1,11 @@
 /** For tests of commands: an empty open project, and the page's toast line. Needs `happy-dom`. */
-import { afterEach, beforeEach, vi } from 'vitest';
+import { afterEach, beforeEach } from 'vitest';
 import { SNAPSHOT_KEYS, VX } from './vx';
 
 /** Gives every test of the file a project of its own and puts back what was there. */
 export function useEmptyProject(): void {
   let before: typeof VX;
   beforeEach(() => {
-    // A toast leaves after seconds: by then the test's page is gone.
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     before = { ...VX };
     for (const key of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [key.id]: key.initial() });
     Object.assign(VX, { media: new Map(), sel: null, msel: [], time: 0, undo: [], redo: [], luts: {} });
@@ -16,7 +14,6 @@ export function useEmptyProject(): void {
   });
   afterEach(() => {
     Object.assign(VX, before);
-    vi.useRealTimers();
   });
 }
 

@@ -122,3 +122,47 @@ test('an export can be stopped, and WebM is made as well', async ({ editor, page
       .sort(),
   ).toEqual(['opus', 'vp9']);
 });
+
+test('a stopped or failed export leaves the chosen file as it was', async ({ editor, page }) => {
+  await page.addInitScript(() => {
+    const pick = async ({ suggestedName }: { suggestedName: string }) => {
+      const handle = await (await navigator.storage.getDirectory()).getFileHandle(suggestedName, {
+        create: true,
+      });
+      if (!suggestedName.startsWith('full')) return handle;
+      const open = handle.createWritable.bind(handle);
+      handle.createWritable = async () =>
+        Object.assign(await open(), { write: () => Promise.reject(new Error('The disk is full.')) });
+      return handle;
+    };
+    Object.assign(window, { showSaveFilePicker: pick });
+  });
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), clip());
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await page.evaluate(async () => {
+    const old = await (await navigator.storage.getDirectory()).getFileHandle('old.mp4', { create: true });
+    const file = await old.createWritable();
+    await file.write('last year');
+    await file.close();
+  });
+  const run = (options: object) =>
+    page.evaluate((given) => __velmoran.vExportRun({ ...given, stream: true }), options);
+  for (const name of ['old', 'new']) {
+    const stopped = run({ name, res: '1080', fps: 60 });
+    await expect(page.locator('#vpTxt')).toContainText('%');
+    await page.locator('#vpCancel').click();
+    expect(await stopped).toBe('cancel');
+  }
+  expect(await run({ name: 'full', res: '480', fps: 5 })).toBeNull();
+  await expect(editor.toast()).toHaveText('Export failed: The disk is full.');
+  const left = await page.evaluate(async () => {
+    const files: string[] = [];
+    for await (const file of (await navigator.storage.getDirectory()).values()) {
+      if (file.kind === 'file')
+        files.push(`${file.name}: ${await (await (file as FileSystemFileHandle).getFile()).text()}`);
+    }
+    return files;
+  });
+  expect(left).toEqual(['old.mp4: last year']);
+});

@@ -2,7 +2,7 @@
 import { cancelled } from '../../../shell';
 
 export interface Destination {
-  /** None for a file that grows in memory. */
+  /** None for a file that grows in memory. Only `finish` and `abandon` may close it. */
   writable: FileSystemWritableFileStream | null;
   /** The finished file; `null` when the user has it already. */
   finish(written: ArrayBuffer | null): Promise<Blob | null>;
@@ -18,17 +18,30 @@ const PREFIX = 'velmoran-export-';
 export async function chooseFile(name: string): Promise<Destination | null> {
   if (!('showSaveFilePicker' in window)) return null;
   const pick = window.showSaveFilePicker as (options: object) => Promise<FileSystemFileHandle>;
+  let handle: FileSystemFileHandle & { remove?(): Promise<void> };
   let writable: FileSystemWritableFileStream;
+  let isNew: boolean;
   try {
     const types = [{ description: 'MP4 video', accept: { 'video/mp4': ['.mp4'] } }];
-    const handle = await pick({ suggestedName: `${name}.mp4`, types });
+    handle = await pick({ suggestedName: `${name}.mp4`, types });
+    isNew = (await handle.getFile()).size === 0;
     writable = await handle.createWritable();
   } catch (error) {
     if (error instanceof DOMException && error.name === 'AbortError') throw cancelled();
     // No picker for this page, or a place that can't be written to: the file is downloaded instead.
     return null;
   }
-  return { writable, finish: async () => null, abandon: () => writable.abort().catch(() => {}) };
+  return {
+    writable,
+    async finish() {
+      await writable.close();
+      return null;
+    },
+    async abandon() {
+      await writable.abort().catch(() => {});
+      if (isNew) await handle.remove?.().catch(() => {});
+    },
+  };
 }
 
 /** Removes what earlier exports left in the browser's storage; one that still grows can't be removed. */
@@ -53,7 +66,10 @@ export async function growFile(type: string, expectedBytes: number): Promise<Des
     const writable = await handle.createWritable();
     return {
       writable,
-      finish: async () => new Blob([await handle.getFile()], { type }),
+      async finish() {
+        await writable.close();
+        return new Blob([await handle.getFile()], { type });
+      },
       async abandon() {
         await writable.abort().catch(() => {});
         await root.removeEntry(name).catch(() => {});

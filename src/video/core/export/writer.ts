@@ -39,9 +39,9 @@ export class VideoWriter {
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
     const { writable } = destination;
     const memory = new BufferTarget();
-    const target = writable
-      ? new media.StreamTarget(writable as unknown as WritableStream<StreamTargetChunk>, { chunked: true })
-      : memory;
+    // The muxer also closes what is given up, and a closed file takes the place of the one that was there before.
+    const write = (chunk: StreamTargetChunk) => writable?.write(chunk as FileSystemWriteChunkType);
+    const target = writable ? new media.StreamTarget(new WritableStream({ write }), { chunked: true }) : memory;
     // The index stands in front, so that the video starts at once wherever it is played from.
     const format =
       container === 'webm'

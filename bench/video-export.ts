@@ -1,7 +1,7 @@
 /** A clip exported by the editor, against the platform's encoder alone on the very same finished frames. */
 import { media } from '../e2e/kit/media';
-import { pageModule } from '../e2e/kit/page-module';
 import { inEditor } from './kit/page';
+import { compare } from './parts/video-export';
 import type { Bench } from './run';
 
 const SECONDS = 6;
@@ -11,13 +11,9 @@ const run = () =>
   inEditor(async (page) => {
     const picture = `-f lavfi -i testsrc2=s=854x480:r=30:d=${SECONDS} -f lavfi -i sine=440:d=${SECONDS}`;
     const clip = media('clip.mp4', `${picture} -pix_fmt yuv420p -c:v libx264 -preset veryfast -g 60 -c:a aac`);
-    const parts = await pageModule<typeof import('./parts/video-export')>(page, 'bench/parts/video-export.ts');
     await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<input type="file" id="given">'));
     await page.locator('#given').setInputFiles(clip);
-    const { frames, ours, bare } = await parts.evaluate(async ({ compare }, rounds) => {
-      const [file] = (document.getElementById('given') as HTMLInputElement).files!;
-      return compare(file!, rounds);
-    }, ROUNDS);
+    const { frames, ours, bare } = await page.evaluate(compare, ROUNDS);
     for (const [i, own] of ours.entries()) {
       const rates = [own, bare[i]!].map((ms) => ((1000 * frames) / ms).toFixed(0));
       console.log(

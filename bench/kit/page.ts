@@ -9,6 +9,7 @@ export async function inEditor(work: (page: Page) => Promise<void>): Promise<voi
   const site = await startSite({ site: resolve('dist/site'), data: resolve('test-results/data'), port: 0 });
   const browser = await chromium.launchPersistentContext('', {
     executablePath: findBrowser({ headless: true }),
+    baseURL: site.address,
   });
   try {
     const page = await browser.newPage();

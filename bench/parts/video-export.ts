@@ -5,57 +5,64 @@ import type { VideoDocument } from '../../src/video/core/types';
 declare const __velmoran: { VX: VideoDocument; vExportRun: typeof vExportRun };
 declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
 
-const OPTIONS = { name: 'bench', res: '480', fps: 30, returnBlob: true, ui: { set() {}, close() {} } } as const;
-/** As many wait in the encoder as in an export. */
-const MOST_WAITING = 4;
+/** Goes into the page by itself, so it holds all that it needs. */
+export async function compare(rounds: number) {
+  const OPTIONS = {
+    name: 'bench',
+    res: '480',
+    fps: 30,
+    returnBlob: true,
+    ui: { set() {}, close() {} },
+  } as const;
+  /** As many wait in the encoder as in an export. */
+  const MOST_WAITING = 4;
 
-interface Finished {
-  config: VideoEncoderConfig;
-  frames: { frame: VideoFrame; options?: VideoEncoderEncodeOptions }[];
-}
-
-/** What an export gives to the encoder. */
-async function finishedFrames(): Promise<Finished> {
-  const { encode, configure } = VideoEncoder.prototype;
-  const found: Partial<Finished> & Pick<Finished, 'frames'> = { frames: [] };
-  VideoEncoder.prototype.configure = function (config) {
-    found.config = config;
-    configure.call(this, config);
-  };
-  VideoEncoder.prototype.encode = function (frame, options) {
-    found.frames.push({ frame: frame.clone(), options });
-    encode.call(this, frame, options);
-  };
-  try {
-    await __velmoran.vExportRun(OPTIONS);
-  } finally {
-    Object.assign(VideoEncoder.prototype, { encode, configure });
+  interface Finished {
+    config: VideoEncoderConfig;
+    frames: { frame: VideoFrame; options?: VideoEncoderEncodeOptions }[];
   }
-  if (!found.config) throw new Error('The export used no encoder.');
-  return { ...found, config: found.config };
-}
 
-async function encodeAlone({ config, frames }: Finished): Promise<void> {
-  const encoder = new VideoEncoder({ output() {}, error: console.error });
-  encoder.configure(config);
-  for (const { frame, options } of frames) {
-    encoder.encode(frame, options);
-    while (encoder.encodeQueueSize >= MOST_WAITING) {
-      await new Promise((resolve) => encoder.addEventListener('dequeue', resolve, { once: true }));
+  /** What an export gives to the encoder. */
+  async function finishedFrames(): Promise<Finished> {
+    const { encode, configure } = VideoEncoder.prototype;
+    const found: Partial<Finished> & Pick<Finished, 'frames'> = { frames: [] };
+    VideoEncoder.prototype.configure = function (config) {
+      found.config = config;
+      configure.call(this, config);
+    };
+    VideoEncoder.prototype.encode = function (frame, options) {
+      found.frames.push({ frame: frame.clone(), options });
+      encode.call(this, frame, options);
+    };
+    try {
+      await __velmoran.vExportRun(OPTIONS);
+    } finally {
+      Object.assign(VideoEncoder.prototype, { encode, configure });
     }
+    if (!found.config) throw new Error('The export used no encoder.');
+    return { ...found, config: found.config };
   }
-  await encoder.flush();
-  encoder.close();
-}
 
-async function milliseconds(work: () => Promise<unknown>): Promise<number> {
-  const began = performance.now();
-  await work();
-  return performance.now() - began;
-}
+  async function encodeAlone({ config, frames }: Finished): Promise<void> {
+    const encoder = new VideoEncoder({ output() {}, error: console.error });
+    encoder.configure(config);
+    for (const { frame, options } of frames) {
+      encoder.encode(frame, options);
+      while (encoder.encodeQueueSize >= MOST_WAITING) {
+        await new Promise((resolve) => encoder.addEventListener('dequeue', resolve, { once: true }));
+      }
+    }
+    await encoder.flush();
+    encoder.close();
+  }
 
-export async function compare(file: File, rounds: number) {
-  await __velmoranAI.vImport([file]);
+  async function milliseconds(work: () => Promise<unknown>): Promise<number> {
+    const began = performance.now();
+    await work();
+    return performance.now() - began;
+  }
+
+  await __velmoranAI.vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
   // Its filmstrip would take part of the machine's time.
   const [media] = __velmoran.VX.media.values();
   while (!media?.strip || media.strip.length < 2) await new Promise((resolve) => setTimeout(resolve, 100));

@@ -27,9 +27,9 @@ const worker = jobWorker<SpeechJobs>(
 );
 
 /** One channel at the rate that speech is recognised at. */
-export async function pcm16k({ ch, sr }: PlanarAudio): Promise<Float32Array> {
-  const slow = await resample(ch, sr, SPEECH_RATE);
-  return slow.length === 1 ? slow[0]! : inBackground('mixToMono', [slow]);
+export async function pcm16k({ ch, sr }: PlanarAudio, signal?: AbortSignal): Promise<Float32Array> {
+  const slow = await resample(ch, sr, SPEECH_RATE, { signal });
+  return slow.length === 1 ? slow[0]! : inBackground('mixToMono', [slow], signal);
 }
 
 async function onDevice(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {

@@ -93,6 +93,7 @@ export class Listening {
       this.tell(`Previewing ${formatTime((b - a) / sr, 1)}`, true);
     } catch (error) {
       if (run.signal.aborted || isCancel(error)) return;
+      this.end();
       this.tell('Preview failed', false);
       showToast(`Preview failed: ${failureCode(error)}`, 'warn');
     }

@@ -16,7 +16,7 @@ export async function read(): Promise<void> {
   const modal = showProgressModal('Reading the speech', () => controller.abort(cancelled()));
   try {
     modal.set(0.02, 'Getting the sound ready…');
-    const samples = await pcm16k({ ch, sr });
+    const samples = await pcm16k({ ch, sr }, signal);
     signal.throwIfAborted();
     const words = await transcribe(samples, {
       lang: ATR.lang,

@@ -38,6 +38,10 @@ test('a video is there again after a reload, and in another browser by its file'
     .toBe(true);
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
+  // Sooner than it is saved by itself.
+  await page.locator('#vTextB').click();
+  await page.reload();
+  await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
 
   await page.locator('#vProjB').click();
   await page.getByRole('button', { name: 'More for Trip' }).click();
@@ -59,7 +63,7 @@ test('a video is there again after a reload, and in another browser by its file'
     elsewhere.locator('#vAdd').click(),
   ]);
   await chooser.setFiles(file);
-  await expect.poll(() => elsewhere.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
+  await expect.poll(() => elsewhere.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
   await other.close();
 });
 

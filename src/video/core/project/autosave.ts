@@ -8,6 +8,12 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 export function cancelAutosave(): void {
   clearTimeout(timer);
+  timer = undefined;
+}
+
+/** Whether a change waits to be saved. */
+export function isSaveDue(): boolean {
+  return timer !== undefined;
 }
 
 export function vSaveSoon(): void {
@@ -16,6 +22,7 @@ export function vSaveSoon(): void {
 }
 
 async function save(): Promise<void> {
+  timer = undefined;
   // Something else lies in the project for the moment: wait until it is back.
   if (VX.swapped) {
     vSaveSoon();

@@ -13,6 +13,7 @@ import {
 } from '../operations';
 import { describeChange, openHistory, vJumpHistory } from './history';
 import { projIndex } from './index-list';
+import { listenToLeaving } from './leaving';
 import { emptyProject, loadVideo, openProject, startProject } from './open';
 import { importProject, openFile, saveProjectFile } from './project-file';
 import { renameOpenProject, showProjects, startNew } from './projects-dialog';
@@ -32,6 +33,7 @@ export function installProject(): void {
   startNewVideo.provide(startNew);
   renameVideoProject.provide(renameOpenProject);
   historyMenu.provide(openHistory);
+  listenToLeaving();
   projectFormats.add(...FORMATS.map((id) => ({ id, open: importProject })));
   publish('__velmoran', {
     vLoad,

@@ -29,7 +29,7 @@ import {
   rememberProject,
 } from './index-list';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import type { MediaExtras } from './save';
+import { type MediaExtras, noteStored } from './save';
 
 export function hasContent(): boolean {
   return VX.v1.length + VX.ovl.length + VX.texts.length + VX.audio.length > 0;
@@ -137,6 +137,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       chapters: readChapters(read.chapters),
     });
     for (const [key, record] of media) VX.media.set(key, record);
+    noteStored(media.values());
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;

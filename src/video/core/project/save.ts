@@ -55,6 +55,19 @@ function thumbnail(): string | undefined {
   return canvas.toDataURL('image/jpeg', 0.7);
 }
 
+/** Files that the store holds; they take too long to be written while the page closes. */
+const stored = new WeakSet<Blob>();
+let failed = false;
+
+export function noteStored(media: Iterable<{ file: Blob }>): void {
+  for (const { file } of media) stored.add(file);
+}
+
+/** Whether closing the page now would lose a file, or everything since the store refused the last save. */
+export function isLeftUnsaved(): boolean {
+  return failed || keptMedia().some(({ file }) => !stored.has(file));
+}
+
 /** One save at a time: a second one begins when the first is through, with what the project holds by then. */
 let running: Promise<unknown> = Promise.resolve();
 
@@ -85,8 +98,11 @@ async function saveOnce(): Promise<boolean | undefined> {
       };
       return old ? entries.map((other) => (other === old ? entry : other)) : [...entries, entry];
     });
+    noteStored(record.media);
+    failed = false;
     return true;
   } catch {
+    failed = true;
     const bytes = record.media.reduce((sum, { file }) => sum + file.size, 0);
     if (bytes > LARGE_BYTES && !VX.bigWarned) {
       VX.bigWarned = true;

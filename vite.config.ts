@@ -36,7 +36,7 @@ export default defineConfig({
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
     reportCompressedSize: false,
-    chunkSizeWarningLimit: 4000,
+    chunkSizeWarningLimit: 6000,
     rolldownOptions: {
       checks: CHECKS,
       output: {

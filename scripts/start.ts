@@ -41,6 +41,11 @@ async function serve(): Promise<string> {
     try {
       const { address } = await startSite({ site: SITE, data: resolve('data'), port });
       console.log(`Velmoran is at ${address}  (Ctrl+C ends it)`);
+      if (port !== FIRST_PORT) {
+        console.log(
+          `Another program has port ${FIRST_PORT}. Work that your browser kept for that address is not shown here.`,
+        );
+      }
       return address;
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;

@@ -135,6 +135,7 @@ export function installStartPage(): void {
   installSiteMap();
   installAppOffer();
   const support = query<HTMLAnchorElement>('.topbar .support');
-  if (support) support.href = SUPPORT_URL;
+  // In a tab of its own: whoever presses it has work open.
+  if (support) Object.assign(support, { href: SUPPORT_URL, target: '_blank', rel: 'noopener' });
   for (const links of queryAll('.popular,.foot')) listen(links, 'click', (event) => runQuickTool(event));
 }

@@ -106,6 +106,37 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
   expect(tune(0.25, 0.9) / tune(1.75, 2.3)).toBeCloseTo(10 ** (-12 / 20), 1);
 });
 
+test('a video that is only cut keeps its pictures as they were', async ({ editor, page }) => {
+  const film = media(
+    'film.mp4',
+    '-f lavfi -i testsrc2=s=854x480:r=25:d=2 -pix_fmt yuv420p -color_range tv -colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -crf 12',
+  );
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), film);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await page.evaluate(() => {
+    __velmoran.vSeek(1);
+    __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id });
+  });
+  await page.keyboard.press('s');
+  await page.evaluate(() => __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id }));
+  await page.keyboard.press('Delete');
+  const file = await editor.saved(() =>
+    page.evaluate(() => __velmoran.vExportRun({ name: 'cut', res: '480', fps: 25, mbps: 12 })),
+  );
+  expect(probe(file).streams[0]).toMatchObject({
+    width: 854,
+    height: 480,
+    color_range: 'tv',
+    nb_read_frames: '25',
+  });
+  for (const t of [0, 0.52]) {
+    const [cut, whole] = [pictureAt(file, t, 213, 120), pictureAt(film, 1 + t, 213, 120)];
+    const apart = cut.reduce((sum, value, i) => sum + Math.abs(value - whole[i]!), 0) / cut.length;
+    expect(apart, `the picture at ${t} s`).toBeLessThan(2);
+  }
+});
+
 test('an export can be stopped, and WebM is made as well', async ({ editor, page }) => {
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), clip());

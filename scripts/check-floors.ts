@@ -40,7 +40,9 @@ for (const found of readdirSync('src', { recursive: true, withFileTypes: true })
     if (!other || other === room) continue;
     if (room === APART || other === APART) faults.push(`${file} reaches ${target}: page scripts stand apart.`);
     else if (floorOf.get(other)! > floorOf.get(room)!) faults.push(`${file} reaches up to ${target}.`);
-    if (target !== other && target !== `${other}/index`)
+    // Tests may use what another room has for its own.
+    const isKit = file.endsWith('.test.ts') && target === `${other}/test-kit`;
+    if (target !== other && target !== `${other}/index` && !isKit)
       faults.push(`${file} doesn't use the front door of ${other}.`);
     links.set(room, (links.get(room) ?? new Set()).add(other));
   }

@@ -5,6 +5,7 @@ import { installAudioEditor } from './audio/editor';
 import { installMix } from './audio/mix';
 import { installShell, startShell } from './shell';
 import { installVideoCore } from './video/core';
+import { installVideoFinish } from './video/finish';
 
 installShell();
 installAudioDsp();
@@ -12,5 +13,6 @@ installAudioEditor();
 installMix();
 installBatch();
 installVideoCore();
+installVideoFinish();
 
 startShell();

@@ -62,6 +62,7 @@ export interface Probe {
     sample_rate?: string;
     duration?: string;
     nb_read_frames?: string;
+    color_range?: string;
     tags?: Record<string, string>;
   }[];
 }

@@ -12,7 +12,7 @@ import {
 import { vOutSize } from '../frame-size';
 import { audioPlan, clipAudioPlan, compose, openFrameSource, prepareRender } from '../operations';
 import { srcTime, vDuration, visibleAt } from '../time';
-import type { ExportOptions, FrameImage, FrameSource, ItemId, VideoDocument } from '../types';
+import type { ExportOptions, FrameImage, FrameSource, ItemId, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import {
   type AudioChoice,
@@ -23,6 +23,7 @@ import {
 } from './codecs';
 import { chooseFile, type Destination, growFile } from './destination';
 import { Soundtrack } from './soundtrack';
+import { fits, isUntouched } from './untouched';
 import { VideoWriter } from './writer';
 
 /** Bits for each pixel of each frame. */
@@ -166,14 +167,21 @@ async function render(
       });
       sound = new SoundFeed(track, writer);
     }
+    let untouched = isUntouched(project, width, height);
     const began = performance.now();
     const before = audio ? SOUND_SHARE : 0;
     for (let k = 0; k < frames; k++) {
       check();
       const t = from + k / fps;
       await sound?.until(k / fps + SOUND_AHEAD);
-      compose(surface, width, height, t, await pictures.at(t), project);
-      await writer.picture(k / fps, 1 / fps);
+      const frame = untouched ? await pictures.frameAt(t) : null;
+      if (frame && fits(frame, width, height)) {
+        await writer.frame(frame, k / fps, 1 / fps);
+      } else {
+        untouched = false;
+        compose(surface, width, height, t, await pictures.at(t), project);
+        await writer.picture(k / fps, 1 / fps);
+      }
       if (k % 5 === 0) {
         const done = (k + 1) / frames;
         tell(
@@ -226,22 +234,36 @@ class Pictures {
   constructor(private readonly project: VideoDocument) {}
 
   async at(t: number): Promise<Record<ItemId, FrameImage | null>> {
-    const visible = visibleAt(t, this.project);
     const frames: Record<ItemId, FrameImage | null> = {};
+    for (const [clip, local, source] of await this.visible(t)) {
+      frames[clip.id] = (await source?.at(srcTime(clip, local))) ?? null;
+    }
+    return frames;
+  }
+
+  /** The only clip's frame, as it was filmed. */
+  async frameAt(t: number): Promise<VideoFrame | null> {
+    const [[clip, local, source] = []] = await this.visible(t);
+    return (clip && local !== undefined && (await source?.frameAt?.(srcTime(clip, local)))) || null;
+  }
+
+  private async visible(t: number) {
+    const visible = visibleAt(t, this.project);
     for (const [id, source] of this.sources) {
       if (visible.some(([clip]) => clip.id === id)) continue;
       source?.close();
       this.sources.delete(id);
     }
+    const open: [TimelineClip, number, FrameSource | null][] = [];
     for (const [clip, local] of visible) {
       let source = this.sources.get(clip.id);
       if (source === undefined) {
         source = await openFrameSource(clip, this.project);
         this.sources.set(clip.id, source);
       }
-      frames[clip.id] = (await source?.at(srcTime(clip, local))) ?? null;
+      open.push([clip, local, source]);
     }
-    return frames;
+    return open;
   }
 
   close(): void {

@@ -24,6 +24,7 @@ export class VideoWriter {
     private readonly output: Output,
     private readonly pictures: VideoSampleSource,
     private readonly takePicture: (t: number, duration: number) => VideoSample | Promise<VideoSample>,
+    private readonly makePicture: (frame: VideoFrame, t: number, duration: number) => VideoSample,
     private readonly sounds: AudioSampleSource | null,
     private readonly makeSample: (
       data: Float32Array<ArrayBuffer>,
@@ -74,6 +75,8 @@ export class VideoWriter {
         timestamp: at / SOUND_RATE,
       });
     const pixels = (await isCopyQuicker()) ? new Uint8Array(canvas.width * canvas.height * 4) : null;
+    const makePicture = (frame: VideoFrame, timestamp: number, duration: number) =>
+      new media.VideoSample(frame, { timestamp, duration });
     const takePicture = async (timestamp: number, duration: number) => {
       if (!pixels) return new media.VideoSample(canvas, { timestamp, duration });
       // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
@@ -82,14 +85,30 @@ export class VideoWriter {
       await shown.copyTo(pixels, { format: 'RGBX' });
       shown.close();
       const copy = new VideoFrame(pixels, { format: 'RGBX', codedWidth, codedHeight, timestamp: 0 });
-      return new media.VideoSample(copy, { timestamp, duration });
+      return makePicture(copy, timestamp, duration);
     };
-    return new VideoWriter(output, pictures, takePicture, sounds, makeSample, destination, () => memory.buffer);
+    return new VideoWriter(
+      output,
+      pictures,
+      takePicture,
+      makePicture,
+      sounds,
+      makeSample,
+      destination,
+      () => memory.buffer,
+    );
   }
 
   /** Takes what the canvas shows as the next picture; completes when there is room for another. */
   async picture(t: number, duration: number): Promise<void> {
     const sample = await this.takePicture(t, duration);
+    await this.pictures.add(sample);
+    sample.close();
+  }
+
+  /** Takes a frame as the next picture; it stays the caller's. */
+  async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
+    const sample = this.makePicture(frame.clone(), t, duration);
     await this.pictures.add(sample);
     sample.close();
   }

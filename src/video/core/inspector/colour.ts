@@ -18,7 +18,7 @@ import {
   selectField,
   sliderField,
 } from './fields';
-import { inspectedClip } from './inspected';
+import { editClip, inspectedClip } from './inspected';
 
 const LOOK_LABELS: readonly Choice[] = [
   ['none', 'None'],
@@ -69,12 +69,6 @@ function lookField({ fx }: TimelineClip): TemplateResult {
     html`<select id="vp_look" data-look @change=${choose}>${optionsHtml(choices, fx.look)}</select>`,
     'vp_look',
   );
-}
-
-/** Changes the selected clip; false, and no step, when there is none. */
-function editClip(change: (clip: TimelineClip) => void): boolean {
-  const clip = inspectedClip();
-  return clip !== null && edit(() => change(clip));
 }
 
 function chooseLook(look: string): void {

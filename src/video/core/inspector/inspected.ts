@@ -1,6 +1,7 @@
 /** What the inspector shows now. */
 import { clamp } from '../../../shell';
 import { itemLength, itemStart, mediaOf, vFind } from '../items';
+import { edit } from '../project/undo';
 import { selAll } from '../selection';
 import { type Inspected, inspectorPanels } from '../tables';
 import type { AnyItem, ItemRef, TimelineClip } from '../types';
@@ -34,4 +35,10 @@ export function lengthOf(ref: ItemRef, item: AnyItem): number {
 export function inspectedClip(): TimelineClip | null {
   const { item } = inspected();
   return item && 'fx' in item ? item : null;
+}
+
+/** Changes the selected clip; false, and no step, when there is none. */
+export function editClip(change: (clip: TimelineClip) => unknown): boolean {
+  const clip = inspectedClip();
+  return clip !== null && edit(() => change(clip));
 }

@@ -25,21 +25,26 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
     cursor = null;
   };
 
+  const frameAt = async (t: number) => {
+    if (cursor && !(await isOnTheWay(cursor, t))) letGo();
+    if (closed) return null;
+    cursor ??= new FrameCursor(decodeFrames(packets, t, Infinity, true));
+    asked = t;
+    try {
+      return await cursor.at(t);
+    } catch (error) {
+      // The next call begins anew.
+      letGo();
+      throw error;
+    }
+  };
+
   return {
     async at(t) {
-      if (cursor && !(await isOnTheWay(cursor, t))) letGo();
-      if (closed) return null;
-      cursor ??= new FrameCursor(decodeFrames(packets, t, Infinity, true));
-      asked = t;
-      try {
-        const frame = await cursor.at(t);
-        return frame && ((await pictures.of(frame)) ?? uprightImage(frame, packets.turn));
-      } catch (error) {
-        // The next call begins anew.
-        letGo();
-        throw error;
-      }
+      const frame = await frameAt(t);
+      return frame && ((await pictures.of(frame)) ?? uprightImage(frame, packets.turn));
     },
+    frameAt: async (t) => (packets.turn.rotation === 0 && !packets.turn.flip ? frameAt(t) : null),
     close() {
       closed = true;
       letGo();

@@ -84,6 +84,8 @@ function orElement(decoded: FrameSource, media: MediaRecord): FrameSource {
         return source.at(t);
       }
     },
+    frameAt: async (t) =>
+      source === decoded ? ((await decoded.frameAt?.(t).catch(() => null)) ?? null) : null,
     close() {
       closed = true;
       source.close();

@@ -1,0 +1,57 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { normItem, VX } from '../../core';
+import { useEmptyProject } from '../../core/test-kit';
+import { vAddAdjustment } from './adjustment';
+import { grabPoint, movePoint } from './curves';
+import { withPreset } from './effects';
+import { rampKey } from './speed';
+import { wheelPlace } from './wheels';
+
+useEmptyProject();
+
+it('an adjustment layer lasts as long as the project allows, on a free lane', () => {
+  vAddAdjustment();
+  expect(VX.ovl[0]).toMatchObject({ adj: true, start: 0, out: 5, lane: 0 });
+  VX.v1.push(normItem({ id: 1, in: 0, out: 10 }, 'v1'));
+  VX.time = 4;
+  vAddAdjustment();
+  expect(VX.ovl[1]).toMatchObject({ start: 4, out: 5, lane: 1 });
+  VX.time = 9;
+  vAddAdjustment();
+  expect(VX.ovl[2]).toMatchObject({ start: 9, out: 2, lane: 0 });
+});
+
+it('presets of effects take the place of others, but not of what was set by hand', () => {
+  const vhs = withPreset({ blur: 0.3, pulse: 0.2 }, { vhs: 0.7, grain: 0.25 });
+  const glitch = withPreset(vhs, { glitch: 0.7 });
+  expect(glitch).toMatchObject({ vhs: 0, grain: 0, glitch: 0.7, blur: 0.3, pulse: 0.2 });
+  expect(withPreset(glitch, null)).toMatchObject({ glitch: 0, blur: 0.3 });
+});
+
+it('a ramp is named by its speeds', () => {
+  expect([undefined, { a: 1, b: 0.3, c: 1 }, { a: 1, b: 0.35, c: 1 }].map(rampKey)).toEqual([
+    '',
+    'slowmid',
+    'custom',
+  ]);
+});
+
+it('points of a curve keep their order, and its ends their sides', () => {
+  const line = [
+    [0, 0],
+    [0.5, 0.5],
+    [1, 1],
+  ] as const;
+  expect(movePoint(line, 1, [0.999, 0.2])[1]).toEqual([0.99, 0.2]);
+  expect(movePoint(line, 0, [0.03, 0.1])[0]).toEqual([0, 0.1]);
+  expect(movePoint(line, 0, [0.2, 0])[0]).toEqual([0.2, 0]);
+  expect(grabPoint(line, [0.52, 0.49], 0.05)).toMatchObject({ index: 1, points: { length: 3 } });
+  expect(grabPoint(line, [0.3, 0.6], 0.05)).toMatchObject({ index: 1, points: { length: 4 } });
+});
+
+it('a wheel is held at its rim', () => {
+  expect(wheelPlace(0.5, 0.5)).toEqual({ x: 0, y: 0 });
+  expect(wheelPlace(1, 0.5)).toEqual({ x: 1, y: 0 });
+  expect(wheelPlace(0.5, 0.75)).toEqual({ x: 0, y: -0.6 });
+});

@@ -1,0 +1,131 @@
+/** Three colour wheels: what the dark, the middle and the bright parts of a picture lean towards. */
+import { html, type TemplateResult } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
+import {
+  editClip,
+  endGesture,
+  fmtSigned,
+  type Inspected,
+  inspectedClip,
+  redrawSoon,
+  renderInspector,
+  sliderField,
+  type TimelineClip,
+  takeSnapshot,
+  type WheelOffset,
+} from '../../core';
+
+type Wheel = 'sh' | 'mid' | 'hi';
+
+const WHEELS: readonly (readonly [Wheel, string])[] = [
+  ['sh', 'Shadows'],
+  ['mid', 'Midtones'],
+  ['hi', 'Highlights'],
+];
+const SIZE = 180;
+const RADIUS = SIZE / 2 - 8;
+const CENTRE: WheelOffset = { x: 0, y: 0, l: 0 };
+
+export function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
+  const pen = canvas.getContext('2d')!;
+  const middle = SIZE / 2;
+  pen.clearRect(0, 0, SIZE, SIZE);
+  const disc = (style: string | CanvasGradient) => {
+    pen.fillStyle = style;
+    pen.beginPath();
+    pen.arc(middle, middle, RADIUS, 0, 2 * Math.PI);
+    pen.fill();
+  };
+  const hues = pen.createConicGradient(0, middle, middle);
+  for (let k = 0; k <= 6; k++) hues.addColorStop(k / 6, `hsl(${-60 * k}, 70%, 50%)`);
+  disc(hues);
+  const dark = pen.createRadialGradient(middle, middle, 0, middle, middle, RADIUS);
+  dark.addColorStop(0, 'rgba(40,44,52,1)');
+  dark.addColorStop(1, 'rgba(40,44,52,0)');
+  disc(dark);
+  pen.strokeStyle = 'rgba(255,255,255,0.5)';
+  pen.lineWidth = 1;
+  pen.beginPath();
+  for (const [dx, dy] of [
+    [8, 0],
+    [0, 8],
+  ] as const) {
+    pen.moveTo(middle - dx, middle - dy);
+    pen.lineTo(middle + dx, middle + dy);
+  }
+  pen.stroke();
+  pen.fillStyle = '#fff';
+  pen.strokeStyle = '#000';
+  pen.lineWidth = 3;
+  pen.beginPath();
+  pen.arc(middle + x * RADIUS, middle - y * RADIUS, 9, 0, 2 * Math.PI);
+  pen.fill();
+  pen.stroke();
+}
+
+/** Where a place on the canvas lies on the wheel, whose rim is 1 from its centre. */
+export function wheelPlace(x: number, y: number): { x: number; y: number } {
+  const u = (x - 0.5) * 2.4;
+  const v = (0.5 - y) * 2.4;
+  const over = Math.max(1, Math.hypot(u, v));
+  const rounded = (value: number) => Math.round((100 * value) / over) / 100 || 0;
+  return { x: rounded(u), y: rounded(v) };
+}
+
+function press(event: PointerEvent, wheel: Wheel): void {
+  const canvas = event.currentTarget as HTMLCanvasElement;
+  const clip = inspectedClip();
+  if (!clip) return;
+  canvas.setPointerCapture(event.pointerId);
+  const before = takeSnapshot();
+  const apply = ({ clientX, clientY }: PointerEvent) => {
+    const { height, left, top, width } = canvas.getBoundingClientRect();
+    const moved = {
+      ...CENTRE,
+      ...clip.fx.wheels?.[wheel],
+      ...wheelPlace((clientX - left) / width, (clientY - top) / height),
+    };
+    clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
+    clip.fx.look = 'custom';
+    drawWheel(canvas, moved);
+    redrawSoon();
+  };
+  apply(event);
+  canvas.onpointermove = apply;
+  canvas.onpointerup = canvas.onpointercancel = () => {
+    canvas.onpointermove = canvas.onpointerup = canvas.onpointercancel = null;
+    endGesture(before);
+    renderInspector();
+  };
+}
+
+function centre(wheel: Wheel): void {
+  editClip((clip) => {
+    const { l } = clip.fx.wheels?.[wheel] ?? CENTRE;
+    clip.fx.wheels = { ...clip.fx.wheels, [wheel]: { ...CENTRE, l } };
+  });
+}
+
+function reset(): void {
+  editClip((clip) => {
+    delete clip.fx.wheels;
+  });
+}
+
+export function wheelsSection({ item }: Inspected): TemplateResult {
+  const { wheels } = (item as TimelineClip).fx;
+  const offsetOf = (wheel: Wheel) => ({ ...CENTRE, ...wheels?.[wheel] });
+  const draw = (wheel: Wheel) => (canvas?: Element) => {
+    if (canvas) drawWheel(canvas as HTMLCanvasElement, offsetOf(wheel));
+  };
+  return html`<div class="vwheels">${WHEELS.map(
+    ([wheel, name]) =>
+      html`<canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} aria-label="${name} colour" ${ref(draw(wheel))}
+        @pointerdown=${(event: PointerEvent) => press(event, wheel)} @dblclick=${() => centre(wheel)}></canvas>`,
+  )}</div>
+    ${WHEELS.map(([wheel, name]) => {
+      const { l } = offsetOf(wheel);
+      return sliderField(`fx.wheels.${wheel}.l`, name, -1, 1, 0.01, l, fmtSigned(l));
+    })}
+    <div class="btnrow"><button class="btn" @click=${reset}>Reset wheels</button></div>`;
+}

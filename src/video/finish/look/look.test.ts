@@ -5,6 +5,7 @@ import { useEmptyProject } from '../../core/test-kit';
 import { vAddAdjustment } from './adjustment';
 import { grabPoint, movePoint } from './curves';
 import { withPreset } from './effects';
+import { bakeLogLut, LOG_CURVES } from './log-footage';
 import { rampKey } from './speed';
 import { wheelPlace } from './wheels';
 
@@ -54,4 +55,22 @@ it('a wheel is held at its rim', () => {
   expect(wheelPlace(0.5, 0.5)).toEqual({ x: 0, y: 0 });
   expect(wheelPlace(1, 0.5)).toEqual({ x: 1, y: 0 });
   expect(wheelPlace(0.5, 0.75)).toEqual({ x: 0, y: -0.6 });
+});
+
+it('log footage gets its black, its grey and its white back', () => {
+  // What each camera records for black and for a grey card, as its maker says.
+  const recorded = {
+    slog3: [0.0929, 0.4105],
+    vlog: [0.125, 0.4233],
+    logc3: [0.0928, 0.391],
+    flog: [0.0929, 0.4596],
+  };
+  for (const [key, [black, grey]] of Object.entries(recorded)) {
+    const toLight = LOG_CURVES[key]![1];
+    expect(toLight(black!), key).toBeCloseTo(0, 2);
+    expect(toLight(grey!), key).toBeCloseTo(0.18, 2);
+  }
+  const { data, n } = bakeLogLut('slog3');
+  expect([...data.slice(0, 4)]).toEqual([0, 0, 0, 255]);
+  expect(data[4 * (n ** 3 - 1)]).toBeGreaterThan(230);
 });

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, media, test, zipNames, zipRead } from './kit';
 
 interface Hook {
@@ -17,6 +18,11 @@ const state = () => {
   return [VX.pname, VX.v1.length, VX.texts.map((item) => item.text).join()];
 };
 
+async function addText(page: Page): Promise<void> {
+  await page.locator('#vTextB').click();
+  await page.getByRole('menuitem', { name: /^Text/ }).click();
+}
+
 test('a video is there again after a reload, and in another browser by its file', async ({
   editor,
   page,
@@ -26,7 +32,7 @@ test('a video is there again after a reload, and in another browser by its file'
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), clip);
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, '']);
-  await page.keyboard.press('t');
+  await addText(page);
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, 'Your title']);
 
   await page.locator('#vProjName').click();
@@ -39,7 +45,7 @@ test('a video is there again after a reload, and in another browser by its file'
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
   // Sooner than it is saved by itself.
-  await page.keyboard.press('t');
+  await addText(page);
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
 
@@ -70,7 +76,7 @@ test('a video is there again after a reload, and in another browser by its file'
 test('a video that can’t be stored is never emptied without a question', async ({ editor, page }) => {
   editor.expectError(/Quota|storage/i);
   await editor.open('video');
-  await page.keyboard.press('t');
+  await addText(page);
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
   await page.evaluate(() => {
     const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;

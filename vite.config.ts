@@ -52,6 +52,8 @@ export default defineConfig({
     pool: 'threads',
     isolate: false,
     environment: 'node',
+    // Each thread loads the program anew: more of them take longer.
+    maxWorkers: 3,
     // Machines that do much else at the same time are slow, not broken.
     testTimeout: 30_000,
   },

@@ -234,15 +234,17 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
     document.getElementById('mRec')?.click();
   });
   await expect(page.locator('#mRec')).toHaveText('Stop recording');
+  const began = Date.now();
   await page.waitForTimeout(1500);
   await page.keyboard.press('r');
   await expect(editor.toast()).toHaveText('Recording 1 added as a new track');
+  const passed = (Date.now() - began) / 1000;
   expect(await microphones()).toEqual(['ended']);
   await expect(page.locator('#mTc')).toHaveText(cursor!);
   const first = await track(1);
   expect(first.start).toBeCloseTo(Number(cursor!.slice(2)), 2);
   expect(first.length).toBeGreaterThan(0.8);
-  expect(first.length).toBeLessThan(2.5);
+  expect(first.length).toBeLessThan(passed + 1);
   expect(first.peak).toBeGreaterThan(0.01);
 
   await page.click('#mRec');

@@ -38,11 +38,11 @@ const middle = () => {
     .join('');
 };
 
-/** Red for a second, then green, then blue, with a tone. */
+/** Red for a second, green for a second, then blue, with a tone. */
 const colours = () =>
   media(
     'colours.mp4',
-    '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=1:r=25 -f lavfi -i sine=440:d=3 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
+    '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=8:r=25 -f lavfi -i sine=440:d=10 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
   );
 
 test.beforeEach(async ({ editor, page }) => {

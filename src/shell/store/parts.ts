@@ -21,9 +21,9 @@ export interface Apart {
   readonly parts: readonly Part[];
 }
 
-/** A record stays whole when its arrays and files come to less than this, in bytes. */
+/** A record stays whole when its arrays come to less than this, in bytes, and it has no files. */
 const WHOLE = 1024 * 1024;
-/** Smaller ones stay in the record. */
+/** Smaller arrays stay in the record. */
 const LEAST = 64 * 1024;
 
 export function sizeOf(data: Bulk): number {
@@ -54,10 +54,14 @@ export function takeApart(record: unknown): Apart {
   const parts = new Map<Bulk, Way[]>();
   const copies = new Map<object, unknown>();
   let size = 0;
+  let hasFiles = false;
 
   const visit = (item: object, way: Way): unknown => {
     if (isBulk(item)) {
-      if (sizeOf(item) < LEAST) return withoutSurroundings(item);
+      // Files always go apart: one that is written while the page closes may be cut off, and the record with it.
+      const isFile = item instanceof Blob;
+      if (!isFile && sizeOf(item) < LEAST) return withoutSurroundings(item);
+      hasFiles ||= isFile;
       const places = parts.get(item);
       if (places) {
         places.push(way);
@@ -87,7 +91,7 @@ export function takeApart(record: unknown): Apart {
 
   const rest = isObject(record) ? visit(record, []) : record;
   const found = [...parts].map(([data, at]) => ({ data, at }));
-  if (size >= WHOLE) return { rest, parts: found };
+  if (size >= WHOLE || hasFiles) return { rest, parts: found };
   const small = found.map(({ data, at }) => ({ data: withoutSurroundings(data), at }));
   return { rest: putTogether({ rest, parts: small }), parts: [] };
 }

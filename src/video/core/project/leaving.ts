@@ -2,12 +2,15 @@
 import { listen } from '../../../shell';
 import { projSaveNow } from '../operations';
 import { isSaveDue } from './autosave';
+import { keepLastMoment } from './last-moment';
 import { hasContent } from './open';
 import { isLeftUnsaved } from './save';
 
-/** What waits for its quiet moment is written now. The store's worker finishes it when the page is gone. */
+/** What waits for its quiet moment is kept now. */
 function saveAtOnce(): void {
-  if (isSaveDue()) void projSaveNow();
+  if (!isSaveDue()) return;
+  keepLastMoment();
+  void projSaveNow();
 }
 
 export function listenToLeaving(): void {

@@ -18,6 +18,7 @@ import {
 } from '../operations';
 import type { MediaId, MediaRecord, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
+import { vSaveSoon } from './autosave';
 import { readState } from './decode';
 import {
   changeIndex,
@@ -28,6 +29,7 @@ import {
   rememberedProject,
   rememberProject,
 } from './index-list';
+import { lastMomentOf } from './last-moment';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { type MediaExtras, noteStored } from './save';
 
@@ -110,8 +112,10 @@ async function readMedia(
 }
 
 export async function openProject(id: string, quiet = false): Promise<boolean> {
-  const raw = await Store.get(projectKey(id)).catch(() => undefined);
-  if (raw === undefined) return false;
+  const stored = await Store.get(projectKey(id)).catch(() => undefined);
+  if (stored === undefined) return false;
+  const lastMoment = lastMomentOf(id);
+  const raw = { ...(stored as object), ...lastMoment };
   const name = (raw as { name?: unknown }).name;
   try {
     const read = v.parse(Stored, raw) as unknown as SavedVideoProject;
@@ -143,6 +147,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     return false;
   }
   afterOpening(id);
+  if (lastMoment) vSaveSoon();
   return true;
 }
 

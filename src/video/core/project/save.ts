@@ -6,6 +6,7 @@ import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } fr
 import { VX } from '../vx';
 import { cancelAutosave } from './autosave';
 import { changeIndex, projectKey } from './index-list';
+import { forgetLastMoment } from './last-moment';
 import { takeSnapshot } from './undo';
 
 /** Browsers seldom keep more than this for one site. */
@@ -99,6 +100,7 @@ async function saveOnce(): Promise<boolean | undefined> {
       return old ? entries.map((other) => (other === old ? entry : other)) : [...entries, entry];
     });
     noteStored(record.media);
+    forgetLastMoment(pid, record.state);
     failed = false;
     return true;
   } catch {

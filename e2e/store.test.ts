@@ -174,7 +174,17 @@ test('what is stored while the page closes is kept', async ({ editor, page }) =>
   await page.evaluate(async () => {
     const picture = new Blob([new Uint8Array(2_000_000)], { type: 'image/png' });
     await __velmoran.Store.put('design', { picture, name: 'before' });
-    addEventListener('pagehide', () => void __velmoran.Store.put('design', { picture, name: 'after' }));
+  });
+  await page.reload();
+  // This page has only read so far.
+  await page.evaluate(async () => {
+    const record = (await __velmoran.Store.get('design')) as object;
+    // Requests to open it are answered in their order.
+    await new Promise((resolve) => {
+      const opened = indexedDB.open('velmoran');
+      opened.onsuccess = () => resolve(opened.result.close());
+    });
+    addEventListener('pagehide', () => void __velmoran.Store.put('design', { ...record, name: 'after' }));
   });
   await page.reload();
   const record = await page.evaluate(async () => {

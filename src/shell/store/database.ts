@@ -47,6 +47,12 @@ function open(version?: number): Promise<IDBDatabase> {
   });
 }
 
+/** Opens the database ahead of use: a page that closes has no time for it. */
+export function prepareDatabase(): void {
+  // A failure is told to whoever uses it.
+  (opening ??= open()).catch(() => {});
+}
+
 /**
  * Runs requests in a transaction of their own; completes with their results once it is committed. A writing
  * one is committed without waiting for the page, which may be closing.

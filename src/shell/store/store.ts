@@ -7,7 +7,7 @@ import { operation } from '../operation';
 import { showStorageProblem } from '../storage-notice';
 import { yieldToEventLoop } from '../waiting';
 import { jobWorker } from '../worker-jobs';
-import { type PartedRecord, partKey, partsExcept, transact, typeOf } from './database';
+import { type PartedRecord, partKey, partsExcept, prepareDatabase, transact, typeOf } from './database';
 import { storeJobs } from './jobs';
 import { type Apart, type Bulk, sizeOf, takeApart } from './parts';
 
@@ -168,6 +168,8 @@ export const Store = {
 
   /** The stored value; `undefined` when the key is absent. Whoever reads it checks its shape. */
   get(key: string): Promise<unknown> {
+    // The worker reads. What was read will be changed and written, perhaps only when the page closes.
+    prepareDatabase();
     waiting.delete(key);
     return inTurn(key, () =>
       orWithoutWorker(async () => {

@@ -17,5 +17,11 @@ if (!existsSync(resolve(site, 'index.html'))) {
   console.error('The site is not built yet: run "npm run build" first.');
   process.exit(1);
 }
-const { address } = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
-console.log(`Velmoran is at ${address}`);
+try {
+  const { address } = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
+  console.log(`Velmoran is at ${address}`);
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${values.port} is taken. Choose another one with --port.`);
+  process.exit(1);
+}

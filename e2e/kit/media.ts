@@ -16,7 +16,9 @@ export function media(name: string, args: string): string {
   if (existsSync(file)) return file;
   mkdirSync(folder, { recursive: true });
   const half = join(folder, `half-${process.pid}-${name}`);
-  execFileSync('ffmpeg', ['-v', 'error', '-y', ...args.split(' '), half]);
+  // One of its encoders talks to the console by itself, unless told to name errors only.
+  const env = { ...process.env, SVT_LOG: '1' };
+  execFileSync('ffmpeg', ['-v', 'error', '-y', ...args.split(' '), half], { env });
   // Another worker may have made it meanwhile, and a page can't read a file that was replaced after it was picked.
   if (existsSync(file)) rmSync(half);
   else renameSync(half, file);

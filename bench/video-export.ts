@@ -4,7 +4,7 @@ import { inEditor } from './kit/page';
 import { compare } from './parts/video-export';
 import type { Bench } from './run';
 
-const SECONDS = 6;
+const SECONDS = 20;
 const ROUNDS = 4;
 
 const run = () =>

@@ -121,9 +121,11 @@ test('a video that is only cut keeps its pictures as they were', async ({ editor
   await page.keyboard.press('s');
   await page.evaluate(() => __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id }));
   await page.keyboard.press('Delete');
-  const file = await editor.saved(() =>
-    page.evaluate(() => __velmoran.vExportRun({ name: 'cut', res: '480', fps: 25, mbps: 12 })),
-  );
+  const exported = () =>
+    editor.saved(() =>
+      page.evaluate(() => __velmoran.vExportRun({ name: 'cut', res: '480', fps: 25, mbps: 12 })),
+    );
+  const file = await exported();
   expect(probe(file).streams[0]).toMatchObject({
     width: 854,
     height: 480,
@@ -135,6 +137,13 @@ test('a video that is only cut keeps its pictures as they were', async ({ editor
     const apart = cut.reduce((sum, value, i) => sum + Math.abs(value - whole[i]!), 0) / cut.length;
     expect(apart, `the picture at ${t} s`).toBeLessThan(2);
   }
+
+  // What grades the whole project changes every clip.
+  const plain = pictureAt(file, 0.5, 32, 18);
+  await page.evaluate(() => Object.assign(__velmoran.VX, { aces: true }));
+  const graded = pictureAt(await exported(), 0.5, 32, 18);
+  const changed = graded.reduce((sum, value, k) => sum + Math.abs(value - plain[k]!), 0) / plain.length;
+  expect(changed).toBeGreaterThan(1);
 });
 
 test('an export can be stopped, and WebM is made as well', async ({ editor, page }) => {

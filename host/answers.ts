@@ -148,7 +148,10 @@ export function answerRequests(tools: AnswerTools): Handle {
     }
     const kept = await local(url);
     if (kept) return respond(kept, request);
-    return new Response(OFFLINE_PAGE, { status: 503, headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+    return new Response(offlinePage(), {
+      status: 503,
+      headers: { 'Content-Type': 'text/html; charset=utf-8' },
+    });
   }
 
   return async (request) => {

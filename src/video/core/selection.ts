@@ -18,11 +18,6 @@ export function selAll(): ItemOnlyRef[] {
   });
 }
 
-/** The selection by `refKey`, to ask for many items at once. */
-export function selectedKeys(): ReadonlySet<string> {
-  return new Set(selAll().map(refKey));
-}
-
 export function isSelected(kind: ItemKind, id: ItemId): boolean {
   const same = (ref: ItemRef | null) => ref?.kind === kind && ref.id === id;
   return (same(VX.sel) || VX.msel.some(same)) && findItem(kind, id) !== null;

@@ -3,7 +3,7 @@
  * decoder to the encoder without being drawn, which is faster and keeps their colours to the last bit.
  */
 import { mediaOf } from '../items';
-import { compose, drawClip } from '../operations';
+import { compose, drawClip, needsGrade } from '../operations';
 import type { MainClip, VideoDocument } from '../types';
 import { normItem, trackSwitch } from '../vx';
 
@@ -27,6 +27,7 @@ export function isUntouched(project: VideoDocument, width: number, height: numbe
   return v1.every(
     (clip) =>
       clip.mediaId === media.id &&
+      !needsGrade(clip, project) &&
       Object.entries(clip).every(([key, value]) => FREE.has(key) || alike(value, plain[key as keyof MainClip])),
   );
 }

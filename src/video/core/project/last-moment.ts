@@ -15,6 +15,7 @@ type LastMoment = Pick<SavedVideoProject, 'name' | 'state' | 'nextId' | 'chapter
 const Kept = v.nullable(
   v.object({
     pid: v.string(),
+    at: v.number(),
     project: v.object({
       name: v.string(),
       state: v.string(),
@@ -28,16 +29,21 @@ export function keepLastMoment(): void {
   const { chapters, nextId, pid, pname, swapped } = VX;
   if (!pid || swapped) return;
   const project: LastMoment = { name: pname, state: takeSnapshot(), nextId, chapters };
-  writeSetting(KEY, { pid, project });
+  writeSetting(KEY, { pid, at: Date.now(), project });
 }
+
+const keptOf = (pid: string) => {
+  const kept = readSetting(KEY, Kept, null);
+  return kept?.pid === pid ? kept : null;
+};
 
 /** What the store may lack of a project. */
 export function lastMomentOf(pid: string): LastMoment | null {
-  const kept = readSetting(KEY, Kept, null);
-  return kept?.pid === pid ? kept.project : null;
+  return keptOf(pid)?.project ?? null;
 }
 
-/** Once the store has this state; a later one stays. */
-export function forgetLastMoment(pid: string, state: string): void {
-  if (lastMomentOf(pid)?.state === state) writeSetting(KEY, null);
+/** Called when the store has the project as it was at this time. A save that began earlier may lack the last edits. */
+export function forgetLastMoment(pid: string, savedAt: number): void {
+  const kept = keptOf(pid);
+  if (kept && kept.at <= savedAt) writeSetting(KEY, null);
 }

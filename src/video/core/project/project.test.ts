@@ -5,6 +5,7 @@ import { normItem, VX } from '../vx';
 import { readState } from './decode';
 import { describeChange } from './history';
 import { nextProjectName } from './index-list';
+import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
 import { takeSnapshot } from './undo';
@@ -115,4 +116,18 @@ test('colour tables survive a file, also one from when they were written as reco
   expect(readLuts(JSON.parse(JSON.stringify(writeLuts({ a: lut }))))).toEqual({ a: lut });
   expect(readLuts(JSON.parse(JSON.stringify({ a: lut })))).toEqual({ a: lut });
   expect(readLuts({ a: { ...lut, n: 3 }, b: null, c: 4 })).toEqual({});
+});
+
+test('the last moment stays until the store has it, and never comes back after that', () => {
+  Object.assign(VX, { pid: 'p1', pname: 'Trip' });
+  const before = Date.now() - 1;
+  keepLastMoment();
+  expect(lastMomentOf('p2')).toBeNull();
+  // This save was under way already.
+  forgetLastMoment('p1', before);
+  expect(lastMomentOf('p1')).toMatchObject({ name: 'Trip' });
+  // The project has gone on meanwhile: what is stored is newer.
+  VX.texts = [normItem({ id: 1, text: 'a', start: 0, dur: 60 }, 'text')];
+  forgetLastMoment('p1', Date.now());
+  expect(lastMomentOf('p1')).toBeNull();
 });

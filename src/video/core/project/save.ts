@@ -82,6 +82,7 @@ async function saveOnce(): Promise<boolean | undefined> {
   cancelAutosave();
   const { pid } = VX;
   if (!pid || VX.swapped) return undefined;
+  const savedAt = Date.now();
   const record = projectRecord();
   const thumb = thumbnail();
   try {
@@ -100,7 +101,7 @@ async function saveOnce(): Promise<boolean | undefined> {
       return old ? entries.map((other) => (other === old ? entry : other)) : [...entries, entry];
     });
     noteStored(record.media);
-    forgetLastMoment(pid, record.state);
+    forgetLastMoment(pid, savedAt);
     failed = false;
     return true;
   } catch {

@@ -4,7 +4,7 @@ import { inEditor } from './kit/page';
 import { compare } from './parts/video-export';
 import type { Bench } from './run';
 
-const SECONDS = 20;
+const SECONDS = 60;
 const ROUNDS = 4;
 
 const run = () =>

@@ -15,7 +15,7 @@ export async function compare(rounds: number) {
     ui: { set() {}, close() {} },
   } as const;
   /** As many wait in the encoder as in an export. */
-  const MOST_WAITING = 4;
+  const MOST_WAITING = 16;
 
   interface Finished {
     config: VideoEncoderConfig;
@@ -62,8 +62,10 @@ export async function compare(rounds: number) {
     return performance.now() - began;
   }
 
+  // The film on the start page would take part of the machine's time.
+  location.hash = '#video';
   await __velmoranAI.vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
-  // Its filmstrip would take part of the machine's time.
+  // So would its filmstrip.
   const [media] = __velmoran.VX.media.values();
   while (!media?.strip || media.strip.length < 2) await new Promise((resolve) => setTimeout(resolve, 100));
   const finished = await finishedFrames();

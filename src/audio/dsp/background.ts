@@ -1,7 +1,7 @@
 /** Listening to whole recordings without stopping the page. */
 import { buffersOf } from '../../shell';
 import { copyChannels } from './copy-samples';
-import type { Channels } from './types';
+import type { Channels, PlanarAudio } from './types';
 import type { Library } from './work/library';
 import { runJob } from './work/pool';
 
@@ -19,4 +19,9 @@ export async function inBackground<K extends keyof Library>(
   const args = [sound instanceof Float32Array ? copies[0] : copies, ...rest];
   const { result } = await runJob('library', { name, args }, { signal, transfer: buffersOf(copies) });
   return result as ReturnType<Library[K]>;
+}
+
+/** Sets the loudness with a thread's help; see `normalizeLoudness`. The sound is given away for good. */
+export function setLoudness({ ch, sr }: PlanarAudio, target: number, ceiling: number): Promise<Channels> {
+  return runJob('setLoudness', { ch, sr, target, ceiling }, { transfer: buffersOf(ch) });
 }

@@ -16,6 +16,7 @@ import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
+import { normalizeLoudness } from '../limiter';
 import { type DenoiseWindow, denoiseWindow } from '../models/small-denoiser';
 import { type PitchMove, psolaShift } from '../singing/psola';
 import { type Library, library } from './library';
@@ -90,6 +91,11 @@ export const soundJobs = {
     const { encodeStream } = await lame();
     const stream = await encodeStream(sound, tools);
     return transfer(stream, buffersOf([stream]));
+  },
+  /** Silence stays as it is. */
+  setLoudness({ ch, sr, target, ceiling }: Given & { target: number; ceiling: number }) {
+    const even = normalizeLoudness(ch, sr, target, ceiling) ?? ch;
+    return transfer(even, buffersOf(even));
   },
   wav: ({ ch, bits }: Pick<Given, 'ch'> & { bits: WavBits }) =>
     found(wavSamples(ch, bits, 0, ch[0]?.length ?? 0), ch),

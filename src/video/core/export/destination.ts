@@ -1,11 +1,17 @@
 /** Where a growing file lies: on the user's disk, in the browser's own storage, or in memory when it is small. */
 import { cancelled } from '../../../shell';
 
+export interface Piece {
+  type: 'write';
+  position: number;
+  data: Uint8Array<ArrayBuffer>;
+}
+
 export interface Destination {
-  /** None for a file that grows in memory. Only `finish` and `abandon` may close it. */
-  writable: FileSystemWritableFileStream | null;
+  /** Pieces follow each other; later ones may take the place of what was written before. */
+  write(piece: Piece): Promise<void> | void;
   /** The finished file; `null` when the user has it already. */
-  finish(written: ArrayBuffer | null): Promise<Blob | null>;
+  finish(): Promise<Blob | null>;
   /** Leaves nothing behind. */
   abandon(): Promise<void>;
 }
@@ -32,7 +38,7 @@ export async function chooseFile(name: string): Promise<Destination | null> {
     return null;
   }
   return {
-    writable,
+    write: (piece) => writable.write(piece),
     async finish() {
       await writable.close();
       return null;
@@ -51,13 +57,47 @@ async function clearOldExports(root: FileSystemDirectoryHandle): Promise<void> {
   }
 }
 
-export async function growFile(type: string, expectedBytes: number): Promise<Destination> {
-  const inMemory: Destination = {
-    writable: null,
-    finish: async (written) => new Blob(written ? [written] : [], { type }),
+/** Bytes that are handed to the browser at once: less makes many calls, more stops the page. */
+const PIECE = 1024 * 1024;
+
+/** The browser keeps the pieces as they come, so that the finished file is there at once and never twice. */
+export function growInMemory(type: string): Destination {
+  const pieces: Blob[] = [];
+  const changes: Piece[] = [];
+  let newest: Piece['data'][] = [];
+  let waiting = 0;
+  let size = 0;
+  const handOver = () => {
+    pieces.push(new Blob(newest));
+    newest = [];
+    waiting = 0;
+  };
+  return {
+    write(piece) {
+      const { length } = piece.data;
+      if (piece.position < size) {
+        changes.push(piece);
+        return;
+      }
+      newest.push(piece.data);
+      size += length;
+      waiting += length;
+      if (waiting >= PIECE) handOver();
+    },
+    async finish() {
+      handOver();
+      let file = new Blob(pieces, { type });
+      for (const { position, data } of changes) {
+        file = new Blob([file.slice(0, position), data, file.slice(position + data.length)], { type });
+      }
+      return file;
+    },
     abandon: async () => {},
   };
-  if (expectedBytes <= LARGEST_IN_MEMORY) return inMemory;
+}
+
+export async function growFile(type: string, expectedBytes: number): Promise<Destination> {
+  if (expectedBytes <= LARGEST_IN_MEMORY) return growInMemory(type);
   try {
     const root = await navigator.storage.getDirectory();
     await clearOldExports(root);
@@ -65,7 +105,7 @@ export async function growFile(type: string, expectedBytes: number): Promise<Des
     const handle = await root.getFileHandle(name, { create: true });
     const writable = await handle.createWritable();
     return {
-      writable,
+      write: (piece) => writable.write(piece),
       async finish() {
         await writable.close();
         return new Blob([await handle.getFile()], { type });
@@ -76,6 +116,6 @@ export async function growFile(type: string, expectedBytes: number): Promise<Des
       },
     };
   } catch {
-    return inMemory;
+    return growInMemory(type);
   }
 }

@@ -19,7 +19,7 @@ import { vDuration } from '../time';
 import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoCodec } from './codecs';
-import { QUALITY } from './run';
+import { QUALITY } from './plan';
 
 interface Preset {
   label: string;

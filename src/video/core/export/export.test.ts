@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { useEmptyProject } from '../test-kit';
 import { normItem, VX } from '../vx';
 import { describeFile } from './dialog';
-import { progressText } from './run';
+import { progressText } from './render';
 
 useEmptyProject();
 

@@ -3,8 +3,10 @@ import {
   limitPeaks,
   loudnessBlocks,
   lufsOfBlocks,
-  normalizeLoudness,
+  newChannels,
   probeAacPriming,
+  SampleCopier,
+  setLoudness,
 } from '../../../audio/dsp';
 import { clamp, dbToGain } from '../../../shell';
 import { vMixAudio } from '../operations';
@@ -17,11 +19,13 @@ type Stereo = readonly [left: Float32Array, right: Float32Array];
 const CEILING = -1;
 /** Up to here the whole sound is levelled at once, which meets the target most exactly. */
 const WHOLE_SECONDS = 600;
-const STRETCH = 30;
+/** Longer ones would hold up the pictures while they are copied. */
+const STRETCH = 10;
 /** The limiter has forgotten what was this long ago. */
 const MARGIN = 0.5;
 
 export class Soundtrack {
+  /** The levelled sound of short videos. */
   private whole: Stereo | null = null;
   private gain = 1;
   /** Samples that the encoder puts in front by itself, and that are therefore left out. */
@@ -34,33 +38,49 @@ export class Soundtrack {
     private readonly target: number | null,
   ) {}
 
-  private mix(from: number, to: number, onProgress?: (fraction: number) => void): Promise<Stereo> {
+  private mix(from: number, to: number, onProgress?: () => void): Promise<Stereo> {
     return vMixAudio(SOUND_RATE, onProgress, from, to, this.project);
   }
 
-  /** Mixes short sounds and measures long ones. `onProgress` gets a fraction and whether it is about loudness. */
+  /** Listens to the sound where its loudness is set. `onProgress` gets a fraction and whether it is about loudness. */
   async prepare(
     { codec }: AudioChoice,
     onProgress: (fraction: number, levelling: boolean) => void,
   ): Promise<void> {
     const { from, to, target } = this;
+    onProgress(0, false);
     if (codec.startsWith('mp4a')) {
       const prime = await probeAacPriming(SOUND_RATE);
       if (prime > 0 && (to - from) * SOUND_RATE > 8 * prime) this.skip = prime;
     }
-    if (to - from <= WHOLE_SECONDS) {
-      this.whole = await this.mix(from, to, (fraction) => onProgress(fraction, false));
-      if (target === null) return;
-      onProgress(1, true);
-      const even = normalizeLoudness(this.whole, SOUND_RATE, target, CEILING);
-      if (even?.[0] && even[1]) this.whole = [even[0], even[1]];
-      return;
-    }
     if (target === null) return;
+    if (to - from <= WHOLE_SECONDS) await this.levelWhole(target, onProgress);
+    else await this.measure(target, onProgress);
+  }
+
+  private async levelWhole(target: number, onProgress: (fraction: number, levelling: boolean) => void) {
+    const { from, to } = this;
+    const ch = await newChannels(2, this.place(to));
+    const copier = new SampleCopier();
+    for (let at = from; at < to; at += STRETCH) {
+      const tell = () => onProgress((at - from) / (to - from), false);
+      const part = await this.mix(at, Math.min(to, at + STRETCH), tell);
+      const start = this.place(at);
+      for (const [c, channel] of ch.entries()) {
+        await copier.copy(channel, start, part[c]!, 0, Math.min(part[c]!.length, channel.length - start));
+      }
+    }
+    onProgress(1, true);
+    const [left, right] = await setLoudness({ ch, sr: SOUND_RATE }, target, CEILING);
+    this.whole = [left!, right!];
+  }
+
+  private async measure(target: number, onProgress: (fraction: number, levelling: boolean) => void) {
+    const { from, to } = this;
     const blocks: number[] = [];
     for (let at = from; at < to; at += STRETCH) {
-      blocks.push(...loudnessBlocks(await this.mix(at, Math.min(to, at + STRETCH)), SOUND_RATE));
-      onProgress((at - from) / (to - from), true);
+      const tell = () => onProgress((at - from) / (to - from), true);
+      blocks.push(...loudnessBlocks(await this.mix(at, Math.min(to, at + STRETCH), tell), SOUND_RATE));
     }
     const loudness = lufsOfBlocks(blocks);
     if (Number.isFinite(loudness)) this.gain = dbToGain(clamp(target - loudness, -40, 40));
@@ -79,11 +99,16 @@ export class Soundtrack {
     if (this.skip > 0) yield [new Float32Array(this.skip), new Float32Array(this.skip)];
   }
 
+  /** In samples from the start. */
+  private place(t: number): number {
+    return Math.round((t - this.from) * SOUND_RATE);
+  }
+
   private async stretch(at: number, end: number): Promise<Stereo> {
-    const place = (t: number) => Math.round((t - this.from) * SOUND_RATE);
     if (this.whole) {
       const [left, right] = this.whole;
-      return [left.subarray(place(at), place(end)), right.subarray(place(at), place(end))];
+      const [start, stop] = [this.place(at), this.place(end)];
+      return [left.subarray(start, stop), right.subarray(start, stop)];
     }
     if (this.gain === 1) return this.mix(at, end);
     const before = Math.max(this.from, at - MARGIN);

@@ -1,8 +1,9 @@
 /** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
-import type { AudioSampleSource, Output, StreamTargetChunk, VideoSample, VideoSampleSource } from 'mediabunny';
+import type { StreamTargetChunk } from 'mediabunny';
 import { isCopyQuicker } from '../media/quick-picture';
 import type { AudioChoice, VideoChoice } from './codecs';
 import type { Destination } from './destination';
+import { PictureEncoder } from './picture-encoder';
 
 export interface WriterSettings {
   container: 'mp4' | 'webm';
@@ -12,116 +13,131 @@ export interface WriterSettings {
   destination: Destination;
 }
 
+type Media = typeof import('mediabunny');
+
 export const SOUND_RATE = 48_000;
+/** Samples that are encoded at once. Their memory is used again when there is little of it. */
+const BLOCK = 4800;
 /** Seconds between pictures that can be jumped to. */
 const KEY_FRAMES = 2;
 
+/** At most so many in a second: there has to be room for their index. */
+const SOUND_PACKETS = 60;
+
+const microseconds = (t: number) => Math.round(t * 1e6);
+
+/** The file, and the tracks that it is made of. */
+async function startFile(media: Media, { container, video, audio, destination }: WriterSettings) {
+  const { AudioSampleSource, EncodedVideoPacketSource, Mp4OutputFormat, Output, Quality } = media;
+  // The muxer also closes what is given up, and a closed file takes the place of the one that was there before.
+  const stream = new WritableStream<StreamTargetChunk>({ write: (chunk) => destination.write(chunk) });
+  const target = new media.StreamTarget(stream);
+  // The index stands in front, so that the video starts at once wherever it is played from.
+  const format =
+    container === 'webm' ? new media.WebMOutputFormat() : new Mp4OutputFormat({ fastStart: 'reserve' });
+  const output = new Output({ format, target });
+  const pictures = new EncodedVideoPacketSource(video.mux);
+  output.addVideoTrack(pictures, {
+    ...(Number.isInteger(video.fps) ? { frameRate: video.fps } : {}),
+    maximumPacketCount: video.frames + 10,
+  });
+  const sounds =
+    audio && new AudioSampleSource({ codec: audio.mux, quality: new Quality({ bitrate: audio.bitrate }) });
+  if (sounds)
+    output.addAudioTrack(sounds, { maximumPacketCount: Math.ceil(audio.seconds * SOUND_PACKETS) + 100 });
+  await output.start();
+  return { output, pictures, sounds };
+}
+
 export class VideoWriter {
+  private readonly encoder: PictureEncoder;
+  /** The newest encoded picture on its way into the file. */
+  private arrival: Promise<void> = Promise.resolve();
+  /** Some encoders say when pictures end in place of when they begin: what counts is the time since the first one. */
+  private origin: number | undefined;
+  private keyFrames = 0;
+  /** A second of both channels, used again and again. */
+  private readonly block = new Float32Array(2 * BLOCK);
   /** Samples that were given so far. */
   private heard = 0;
 
   private constructor(
-    private readonly output: Output,
-    private readonly pictures: VideoSampleSource,
-    private readonly takePicture: (t: number, duration: number) => VideoSample | Promise<VideoSample>,
-    private readonly makePicture: (frame: VideoFrame, t: number, duration: number) => VideoSample,
-    private readonly sounds: AudioSampleSource | null,
-    private readonly makeSample: (
-      data: Float32Array<ArrayBuffer>,
-      at: number,
-    ) => Parameters<AudioSampleSource['add']>[0],
+    private readonly media: Media,
+    private readonly file: Awaited<ReturnType<typeof startFile>>,
+    private readonly canvas: OffscreenCanvas,
+    /** Where the canvas is copied to, when that is quicker. */
+    private readonly pixels: Uint8Array<ArrayBuffer> | null,
     private readonly destination: Destination,
-    private readonly written: () => ArrayBuffer | null,
-  ) {}
-
-  static async open({ container, canvas, video, audio, destination }: WriterSettings): Promise<VideoWriter> {
-    const media = await import('mediabunny');
-    const { AudioSample, AudioSampleSource, BufferTarget, Mp4OutputFormat, Output, Quality } = media;
-    if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
-    const { writable } = destination;
-    const memory = new BufferTarget();
-    // The muxer also closes what is given up, and a closed file takes the place of the one that was there before.
-    const write = (chunk: StreamTargetChunk) => writable?.write(chunk as FileSystemWriteChunkType);
-    const target = writable ? new media.StreamTarget(new WritableStream({ write }), { chunked: true }) : memory;
-    // The index stands in front, so that the video starts at once wherever it is played from.
-    const format =
-      container === 'webm'
-        ? new media.WebMOutputFormat()
-        : new Mp4OutputFormat({ fastStart: writable ? 'reserve' : 'in-memory' });
-    const output = new Output({ format, target });
-    const pictures = new media.VideoSampleSource({
-      codec: video.mux,
-      fullCodecString: video.codec,
-      quality: new Quality({ bitrate: video.bitrate }),
-      keyFrameInterval: KEY_FRAMES,
-      latencyMode: 'quality',
-    });
-    output.addVideoTrack(pictures, {
-      ...(Number.isInteger(video.fps) ? { frameRate: video.fps } : {}),
-      maximumPacketCount: video.frames + 10,
-    });
-    let sounds: AudioSampleSource | null = null;
-    if (audio) {
-      sounds = new AudioSampleSource({ codec: audio.mux, quality: new Quality({ bitrate: audio.bitrate }) });
-      output.addAudioTrack(sounds, { maximumPacketCount: Math.ceil(audio.seconds * 110) + 100 });
-    }
-    await output.start();
-    const makeSample = (data: Float32Array<ArrayBuffer>, at: number) =>
-      new AudioSample({
-        data,
-        format: 'f32-planar',
-        numberOfChannels: 2,
-        sampleRate: SOUND_RATE,
-        timestamp: at / SOUND_RATE,
-      });
-    const pixels = (await isCopyQuicker()) ? new Uint8Array(canvas.width * canvas.height * 4) : null;
-    const makePicture = (frame: VideoFrame, timestamp: number, duration: number) =>
-      new media.VideoSample(frame, { timestamp, duration });
-    const takePicture = async (timestamp: number, duration: number) => {
-      if (!pixels) return new media.VideoSample(canvas, { timestamp, duration });
-      // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
-      const shown = new VideoFrame(canvas, { timestamp: 0 });
-      const { codedWidth, codedHeight } = shown;
-      await shown.copyTo(pixels, { format: 'RGBX' });
-      shown.close();
-      const copy = new VideoFrame(pixels, { format: 'RGBX', codedWidth, codedHeight, timestamp: 0 });
-      return makePicture(copy, timestamp, duration);
-    };
-    return new VideoWriter(
-      output,
-      pictures,
-      takePicture,
-      makePicture,
-      sounds,
-      makeSample,
-      destination,
-      () => memory.buffer,
+    { codec, mux, fps, bitrate }: WriterSettings['video'],
+  ) {
+    const { width, height } = canvas;
+    const format = mux === 'avc' || mux === 'hevc' ? { [mux]: { format: mux } } : {};
+    this.encoder = new PictureEncoder(
+      { codec, width, height, bitrate, framerate: fps, latencyMode: 'quality', ...format },
+      (chunk, about) => this.take(chunk, about),
     );
+  }
+
+  static async open(settings: WriterSettings): Promise<VideoWriter> {
+    const { audio, canvas, destination, video } = settings;
+    const media = await import('mediabunny');
+    if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
+    const file = await startFile(media, settings);
+    const pixels = (await isCopyQuicker()) ? new Uint8Array(canvas.width * canvas.height * 4) : null;
+    return new VideoWriter(media, file, canvas, pixels, destination, video);
+  }
+
+  private take(chunk: EncodedVideoChunk, about: EncodedVideoChunkMetadata | undefined): void {
+    this.origin ??= chunk.timestamp;
+    const packet = this.media.EncodedPacket.fromEncodedChunk(chunk);
+    const timestamp = (chunk.timestamp - this.origin) / 1e6;
+    this.arrival = this.file.pictures.add(packet.clone({ timestamp }), about);
+    // Whoever brings the next picture hears of it.
+    this.arrival.catch(() => {});
   }
 
   /** Takes what the canvas shows as the next picture; completes when there is room for another. */
   async picture(t: number, duration: number): Promise<void> {
-    const sample = await this.takePicture(t, duration);
-    await this.pictures.add(sample);
-    sample.close();
+    const times = { timestamp: microseconds(t), duration: microseconds(duration) };
+    const shown = new VideoFrame(this.canvas, times);
+    if (!this.pixels) return this.encode(shown, t);
+    // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
+    const { codedWidth, codedHeight } = shown;
+    await shown.copyTo(this.pixels, { format: 'RGBX' });
+    shown.close();
+    await this.encode(new VideoFrame(this.pixels, { format: 'RGBX', codedWidth, codedHeight, ...times }), t);
   }
 
   /** Takes a frame as the next picture; it stays the caller's. */
   async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
-    const sample = this.makePicture(frame.clone(), t, duration);
-    await this.pictures.add(sample);
-    sample.close();
+    const times = { timestamp: microseconds(t), duration: microseconds(duration) };
+    await this.encode(new VideoFrame(frame, times), t);
+  }
+
+  private async encode(picture: VideoFrame, t: number): Promise<void> {
+    const isKey = t >= this.keyFrames * KEY_FRAMES;
+    if (isKey) this.keyFrames = Math.floor(t / KEY_FRAMES) + 1;
+    await this.encoder.add(picture, isKey);
+    await this.arrival;
   }
 
   /** Takes the next stretch of sound. */
   async sound(left: Float32Array, right: Float32Array): Promise<void> {
-    for (let from = 0; from < left.length; from += SOUND_RATE) {
-      const to = Math.min(left.length, from + SOUND_RATE);
-      const block = new Float32Array(2 * (to - from));
-      block.set(left.subarray(from, to));
-      block.set(right.subarray(from, to), to - from);
-      const sample = this.makeSample(block, this.heard);
-      await this.sounds?.add(sample);
+    for (let from = 0; from < left.length; from += BLOCK) {
+      const to = Math.min(left.length, from + BLOCK);
+      const numberOfFrames = to - from;
+      this.block.set(left.subarray(from, to));
+      this.block.set(right.subarray(from, to), numberOfFrames);
+      const data = new AudioData({
+        data: this.block.subarray(0, 2 * numberOfFrames),
+        format: 'f32-planar',
+        numberOfChannels: 2,
+        numberOfFrames,
+        sampleRate: SOUND_RATE,
+        timestamp: microseconds(this.heard / SOUND_RATE),
+      });
+      const sample = new this.media.AudioSample(data);
+      await this.file.sounds?.add(sample);
       sample.close();
       this.heard += to - from;
     }
@@ -129,12 +145,15 @@ export class VideoWriter {
 
   /** The finished file; `null` when it lies where the user wanted it. */
   async finish(): Promise<Blob | null> {
-    await this.output.finalize();
-    return this.destination.finish(this.written());
+    await this.encoder.finish();
+    await this.arrival;
+    await this.file.output.finalize();
+    return this.destination.finish();
   }
 
   async abandon(): Promise<void> {
-    await this.output.cancel().catch(() => {});
+    this.encoder.close();
+    await this.file.output.cancel().catch(() => {});
     await this.destination.abandon();
   }
 }

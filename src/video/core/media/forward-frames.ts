@@ -4,13 +4,16 @@ import type { FrameSource } from '../types';
 import { decodeFrames, frameTime } from './decode-video';
 import { FrameCursor } from './frame-cursor';
 import type { VideoPackets } from './packets';
-import { QuickPictures } from './quick-picture';
+import { isCopyQuicker, QuickPictures } from './quick-picture';
 import { uprightImage } from './upright';
 
 /** Further ahead than this, and past another key picture, decoding starts anew there. */
 const WORTH_A_JUMP = 1;
 
 export function forwardFrames(packets: VideoPackets): FrameSource {
+  /** For frames that go to an encoder as they are. Without a graphics card, it needs the other cores more. */
+  const onOneCore = { ...packets, config: { ...packets.config, optimizeForLatency: true } };
+  let decoded = packets;
   let cursor: FrameCursor | null = null;
   let asked = 0;
   let closed = false;
@@ -25,10 +28,11 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
     cursor = null;
   };
 
-  const frameAt = async (t: number) => {
-    if (cursor && !(await isOnTheWay(cursor, t))) letGo();
+  const frameAt = async (t: number, wanted = packets) => {
+    if (cursor && (decoded !== wanted || !(await isOnTheWay(cursor, t)))) letGo();
     if (closed) return null;
-    cursor ??= new FrameCursor(decodeFrames(packets, t, Infinity, true));
+    decoded = wanted;
+    cursor ??= new FrameCursor(decodeFrames(wanted, t, Infinity, true));
     asked = t;
     try {
       return await cursor.at(t);
@@ -44,7 +48,10 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
       const frame = await frameAt(t);
       return frame && ((await pictures.of(frame)) ?? uprightImage(frame, packets.turn));
     },
-    frameAt: async (t) => (packets.turn.rotation === 0 && !packets.turn.flip ? frameAt(t) : null),
+    async frameAt(t) {
+      if (packets.turn.rotation !== 0 || packets.turn.flip) return null;
+      return frameAt(t, (await isCopyQuicker()) ? onOneCore : packets);
+    },
     close() {
       closed = true;
       letGo();

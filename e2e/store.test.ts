@@ -193,3 +193,21 @@ test('what is stored while the page closes is kept', async ({ editor, page }) =>
   });
   expect(record).toEqual(['after', 2_000_000, 2_000_000]);
 });
+
+test('a database that can’t be opened for a moment is tried again', async ({ editor, page }) => {
+  await page.addInitScript(() => {
+    const open = indexedDB.open.bind(indexedDB);
+    Object.assign(globalThis, { isBroken: true });
+    indexedDB.open = (...name) => {
+      if (!(globalThis as unknown as { isBroken: boolean }).isBroken) return open(...name);
+      const request = { error: new DOMException('Internal error', 'UnknownError') } as IDBOpenDBRequest;
+      setTimeout(() => request.onerror?.(new Event('error')));
+      return request;
+    };
+  });
+  await editor.open();
+  const put = () => page.evaluate(() => __velmoran.Store.put('key', 1).catch(({ name }) => name));
+  expect(await put()).toBe('UnknownError');
+  await page.evaluate(() => Object.assign(globalThis, { isBroken: false }));
+  expect(await put()).toBe('key');
+});

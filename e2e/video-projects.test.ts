@@ -88,3 +88,15 @@ test('a video that can’t be stored is never emptied without a question', async
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
 });
+
+test('a window too low for the picture stops no save, neither then nor later', async ({ editor, page }) => {
+  await editor.open('video');
+  await addText(page);
+  const save = () =>
+    page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.projSaveNow());
+  await page.setViewportSize({ width: 1440, height: 300 });
+  await expect.poll(() => page.locator('#vPrev').getAttribute('height')).toBe('0');
+  expect(await save()).toBe(true);
+  await page.setViewportSize({ width: 1440, height: 900 });
+  expect(await save()).toBe(true);
+});

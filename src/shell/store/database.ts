@@ -47,10 +47,19 @@ function open(version?: number): Promise<IDBDatabase> {
   });
 }
 
+/** Opened once. After a failure, which may have been the disk's of a moment, the next caller tries again. */
+function theDatabase(): Promise<IDBDatabase> {
+  opening ??= open().catch((error) => {
+    opening = null;
+    throw error;
+  });
+  return opening;
+}
+
 /** Opens the database ahead of use: a page that closes has no time for it. */
 export function prepareDatabase(): void {
   // A failure is told to whoever uses it.
-  (opening ??= open()).catch(() => {});
+  theDatabase().catch(() => {});
 }
 
 /**
@@ -61,8 +70,7 @@ export async function transact(
   mode: 'readonly' | 'readwrite',
   ask: (objects: IDBObjectStore) => IDBRequest[],
 ): Promise<unknown[]> {
-  opening ??= open();
-  const database = await opening;
+  const database = await theDatabase();
   let transaction: IDBTransaction;
   try {
     transaction = database.transaction(OBJECTS, mode);

@@ -3,7 +3,7 @@
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
 import { byId, listen } from '../../../shell';
-import { ensureBeats, renderInspector, renderTimeline, updateSelButtons, vPause } from '../operations';
+import { ensureBeats, renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
 import { beforeEachStep, endGesture, takeSnapshot } from '../project/undo';
@@ -44,7 +44,6 @@ export function endInspectorGesture(): void {
   gesture = null;
   if (!ended || !endGesture(ended.before)) return;
   vPause();
-  updateSelButtons();
   renderTimeline();
   renderInspector();
 }

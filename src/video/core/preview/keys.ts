@@ -21,8 +21,7 @@ import {
   zoomToFit,
 } from '../operations';
 import { vSeek } from '../playhead';
-import { vSaveSoon } from '../project/autosave';
-import { pushUndo, vRedo, vUndo } from '../project/undo';
+import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';
 import { vDuration } from '../time';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
@@ -37,10 +36,9 @@ function moveBy(seconds: number): void {
 }
 
 function setRange(change: () => void): void {
-  pushUndo();
+  const before = takeSnapshot();
   change();
-  renderTimeline();
-  vSaveSoon();
+  if (endGesture(before)) renderTimeline();
 }
 
 const WITH_CTRL: Readonly<Record<string, KeyAction>> = {

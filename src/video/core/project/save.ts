@@ -47,7 +47,9 @@ export function projectRecord(): SavedVideoProject {
 /** A small picture of the preview; none while it shows nothing. */
 function thumbnail(): string | undefined {
   const preview = document.getElementById('vPrev');
-  if (!(preview instanceof HTMLCanvasElement) || !preview.width || vDuration() === 0) return undefined;
+  if (!(preview instanceof HTMLCanvasElement) || vDuration() === 0) return undefined;
+  // A low window leaves no room for the picture.
+  if (preview.width === 0 || preview.height === 0) return undefined;
   const [across, down] = aspectParts(VX.aspect);
   const canvas = document.createElement('canvas');
   canvas.width = across >= down ? 192 : 108;
@@ -74,7 +76,8 @@ let running: Promise<unknown> = Promise.resolve();
 
 export function saveProject(): Promise<boolean | undefined> {
   const save = running.then(saveOnce);
-  running = save;
+  // One that fails must not fail all that come after it.
+  running = save.catch(() => {});
   return save;
 }
 
@@ -85,6 +88,8 @@ async function saveOnce(): Promise<boolean | undefined> {
   const savedAt = Date.now();
   const record = projectRecord();
   const thumb = thumbnail();
+  const dur = vDuration();
+  const { aspect } = VX;
   try {
     await Store.put(projectKey(pid), record);
     await changeIndex((entries) => {
@@ -94,8 +99,8 @@ async function saveOnce(): Promise<boolean | undefined> {
         id: pid,
         name: record.name,
         updated: Date.now(),
-        dur: vDuration(),
-        aspect: VX.aspect,
+        dur,
+        aspect,
         ...(thumb ? { thumb } : {}),
       };
       return old ? entries.map((other) => (other === old ? entry : other)) : [...entries, entry];

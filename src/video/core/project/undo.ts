@@ -1,7 +1,7 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
 import { showToast } from '../../../shell';
 import { vFind } from '../items';
-import { vPause, vRefresh } from '../operations';
+import { updateSelButtons, vPause, vRefresh } from '../operations';
 import type { UndoSnapshot, VideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
 import { vSaveSoon } from './autosave';
@@ -44,12 +44,13 @@ export function edit(change: () => unknown): boolean {
 }
 
 /**
- * Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. What must
- * be redrawn, the caller knows.
+ * Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. What else
+ * must be redrawn than Undo's button, the caller knows.
  */
 export function endGesture(before: UndoSnapshot): boolean {
   if (takeSnapshot() === before) return false;
   pushUndo(before);
+  updateSelButtons();
   vSaveSoon();
   return true;
 }

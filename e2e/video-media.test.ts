@@ -133,7 +133,10 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
     // As for sound whose upper half is coded apart, the table names half the rate.
     [changed(aac, 'half.mp4', (data) => data.writeUInt16BE(24_000, data.lastIndexOf('mp4a') + 28)), 0],
     [media('late.mp4', `-itsoffset 0.5 -i ${aac} -i ${aac} -map 1:v -map 0:a -c copy`), 0.5 - 32 / 48_000],
-    [media('uncompressed.mov', `${RISING} -c:v libx264 -c:a pcm_s16le`), 0],
+    ...['s16le', 's16be', 's24le', 's24be'].map((form): [string, number] => [
+      media(`uncompressed-${form}.mov`, `${RISING} -c:v libx264 -c:a pcm_${form}`),
+      0,
+    ]),
     [media('opus.webm', `${RISING} -c:v libvpx -deadline realtime -c:a libopus -b:a 192k`), null],
     [media('aac.mkv', `${RISING} -c:v libx264 -c:a aac -b:a 192k`), null],
   ];

@@ -2,6 +2,7 @@
 import type { EncodedPacket, EncodedPacketSink, Input } from 'mediabunny';
 import { isDecodable } from './decode-video';
 import type { SoundPackets, VideoPackets } from './packets';
+import { evenSamples } from './uncompressed';
 
 /** It comes when the first such file does. */
 type Reader = typeof import('./packet-reader');
@@ -60,6 +61,8 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
   const config = { ...found };
   // It makes the decoder leave out the first milliseconds wherever it begins. They count as time before 0 anyway.
   if (config.codec === 'opus' && config.numberOfChannels <= 2) delete config.description;
+  const even = evenSamples(config.codec);
+  if (even) config.codec = even.codec;
   const sink = new reader.EncodedPacketSink(track);
   const rounds = (await input.getFormat()) instanceof reader.MatroskaInputFormat;
   return {
@@ -69,7 +72,7 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
       const first = (await sink.getPacket(from)) ?? (await sink.getFirstPacket());
       for await (const { timestamp, data } of packetsFrom(sink, first)) {
         if (timestamp > to) return;
-        yield { time: timestamp, data };
+        yield { time: timestamp, data: even ? even.convert(data) : data };
       }
     },
   };
@@ -80,7 +83,9 @@ export async function measureSound(file: Blob): Promise<{ seconds: number; bytes
   const { input } = await openFile(file);
   const track = await input.getPrimaryAudioTrack();
   const config = await track?.getDecoderConfig();
-  if (!track || !config || !(await AudioDecoder.isConfigSupported(config)).supported) return null;
+  if (!track || !config) return null;
+  const codec = evenSamples(config.codec)?.codec ?? config.codec;
+  if (!(await AudioDecoder.isConfigSupported({ ...config, codec })).supported) return null;
   const seconds = await track.computeDuration();
   return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4 };
 }

@@ -87,7 +87,8 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
   const [video, sound] = ['video', 'audio'].map((type) =>
     streams.find(({ codec_type }) => codec_type === type),
   );
-  expect(video).toMatchObject({ codec_name: 'h264', width: 854, height: 480 });
+  // Many players show another range of colours wrongly.
+  expect(video).toMatchObject({ codec_name: 'h264', width: 854, height: 480, color_range: 'tv' });
   expect(sound).toMatchObject({ channels: 2, sample_rate: '48000' });
   for (const t of [0.3, 1, 2]) {
     const shown = pictureAt(file, t, ...SMALL);

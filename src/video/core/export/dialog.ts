@@ -19,7 +19,7 @@ import { vDuration } from '../time';
 import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoCodec } from './codecs';
-import { QUALITY } from './plan';
+import { exportedPart, QUALITY } from './plan';
 
 interface Preset {
   label: string;
@@ -91,7 +91,8 @@ function remembered(): Settings {
 /** "1920 × 1080 · 30 fps · 1:05 · about 42 MB" */
 export function describeFile({ res, fps, q, range }: Pick<Settings, 'res' | 'fps' | 'q' | 'range'>): string {
   const [width, height] = vOutSize(res);
-  const length = range ? (VX.outPt ?? vDuration()) - (VX.inPt ?? 0) : vDuration();
+  const [from, to] = exportedPart(range);
+  const length = to - from;
   const megabytes = ((width * height * fps * QUALITY[q] + 192_000) * length) / 8 / 1_048_576;
   const size = megabytes < 10 ? megabytes.toFixed(1) : String(Math.round(megabytes));
   return `${width} × ${height} · ${fps} fps · ${formatTime(length, 0)} · about ${size} MB`;

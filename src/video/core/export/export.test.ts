@@ -22,4 +22,7 @@ test('the estimate follows size, rate, quality and range', () => {
   expect(describeFile({ ...settings, res: '480', q: 'std', range: true })).toMatch(
     /^854 × 480 · 30 fps · 0:50 · about 6\.\d MB$/,
   );
+  // Nothing is left there.
+  VX.inPt = 70;
+  expect(describeFile({ ...settings, range: true })).toContain('· 1:00 ·');
 });

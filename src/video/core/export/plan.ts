@@ -4,6 +4,7 @@ import { vOutSize } from '../frame-size';
 import { audioPlan, clipAudioPlan } from '../operations';
 import { vDuration } from '../time';
 import type { ExportOptions, VideoDocument } from '../types';
+import { VX } from '../vx';
 import {
   type AudioChoice,
   pickVideoAudioCodec,
@@ -29,12 +30,22 @@ export interface Plan {
   audio: AudioChoice | null;
 }
 
+/** What is exported, in seconds. The points may stand where nothing is left after a cut: they don't count then. */
+export function exportedPart(
+  range: boolean | undefined,
+  project: VideoDocument = VX,
+): [from: number, to: number] {
+  const end = vDuration(project);
+  const from = (range && project.inPt) || 0;
+  const to = Math.min(end, (range && project.outPt) || end);
+  return from < to ? [from, to] : [0, end];
+}
+
 /** None when the browser can't do it; the user has been told. */
 export async function planExport(options: ExportOptions, project: VideoDocument): Promise<Plan | null> {
   const [width, height] = vOutSize(options.res, project.aspect);
   const { fps, container = 'mp4' } = options;
-  const from = (options.range && project.inPt) || 0;
-  const to = (options.range && project.outPt) || vDuration(project);
+  const [from, to] = exportedPart(options.range, project);
   const frames = Math.max(1, Math.round((to - from) * fps));
   const bitrate = options.mbps
     ? options.mbps * 1_000_000

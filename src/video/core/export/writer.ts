@@ -24,7 +24,17 @@ const KEY_FRAMES = 2;
 /** At most so many in a second: there has to be room for their index. */
 const SOUND_PACKETS = 60;
 
+/** How videos count their colours everywhere: players that overlook what a file says of it take this for granted. */
+const USUAL_COLOURS: VideoColorSpaceInit = {
+  fullRange: false,
+  matrix: 'bt709',
+  primaries: 'bt709',
+  transfer: 'bt709',
+};
+
 const microseconds = (t: number) => Math.round(t * 1e6);
+
+const pixelsOf = ({ width, height }: OffscreenCanvas) => new Uint8Array(width * height * 4);
 
 /** The file, and the tracks that it is made of. */
 async function startFile(media: Media, { container, video, audio, destination }: WriterSettings) {
@@ -56,6 +66,7 @@ export class VideoWriter {
   /** Some encoders say when pictures end in place of when they begin: what counts is the time since the first one. */
   private origin: number | undefined;
   private keyFrames = 0;
+  private colours = USUAL_COLOURS;
   /** A second of both channels, used again and again. */
   private readonly block = new Float32Array(2 * BLOCK);
   /** Samples that were given so far. */
@@ -65,8 +76,8 @@ export class VideoWriter {
     private readonly media: Media,
     private readonly file: Awaited<ReturnType<typeof startFile>>,
     private readonly canvas: OffscreenCanvas,
-    /** Where the canvas is copied to, when that is quicker. */
-    private readonly pixels: Uint8Array<ArrayBuffer> | null,
+    /** Where the canvas is copied to, when that is quicker or the browser would choose other colours. */
+    private pixels: Uint8Array<ArrayBuffer> | null,
     private readonly destination: Destination,
     { codec, mux, fps, bitrate }: WriterSettings['video'],
   ) {
@@ -83,7 +94,7 @@ export class VideoWriter {
     const media = await import('mediabunny');
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
     const file = await startFile(media, settings);
-    const pixels = (await isCopyQuicker()) ? new Uint8Array(canvas.width * canvas.height * 4) : null;
+    const pixels = (await isCopyQuicker()) ? pixelsOf(canvas) : null;
     return new VideoWriter(media, file, canvas, pixels, destination, video);
   }
 
@@ -105,11 +116,15 @@ export class VideoWriter {
     const { codedWidth, codedHeight } = shown;
     await shown.copyTo(this.pixels, { format: 'RGBX' });
     shown.close();
-    await this.encode(new VideoFrame(this.pixels, { format: 'RGBX', codedWidth, codedHeight, ...times }), t);
+    const colorSpace = this.colours;
+    const looks: VideoFrameBufferInit = { format: 'RGBX', codedWidth, codedHeight, colorSpace, ...times };
+    await this.encode(new VideoFrame(this.pixels, looks), t);
   }
 
-  /** Takes a frame as the next picture; it stays the caller's. */
+  /** Takes a frame as the next picture; it stays the caller's. What is drawn later gets the colours of its video. */
   async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
+    this.colours = frame.colorSpace.toJSON();
+    this.pixels ??= pixelsOf(this.canvas);
     const times = { timestamp: microseconds(t), duration: microseconds(duration) };
     await this.encode(new VideoFrame(frame, times), t);
   }

@@ -5,7 +5,7 @@ import { pointerX, vSyncLinks } from '../operations';
 import { takeSnapshot, vUndo } from '../project/undo';
 import { selAll, vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
-import { itemDur, kfValue, srcTime, v1Starts } from '../time';
+import { itemDur, kfValue, mainTrackEnd, srcTime, v1Starts } from '../time';
 import type { MainClip, MediaRecord, SoundItem, TimelineTool } from '../types';
 import { normItem, VX } from '../vx';
 import { addMarker, addText } from './add';
@@ -226,6 +226,26 @@ describe('a trimming tool', () => {
     (VX.v1[0] as MainClip).rev = true;
     // Played backwards, the source's start shows at the clip's end.
     expect(drag('roll', 1, 4.5, 5.5)[0]).toEqual([9, 14]);
+  });
+
+  test('moves the cut of the clips’ own sounds too, and what was set in time stays there', () => {
+    VX.audio = [
+      sound(50, { link: 1, start: 0, in: 10, out: 14 }),
+      sound(51, { link: 2, start: 4, in: 10, out: 14 }),
+    ];
+    const [first, second] = VX.v1 as [MainClip, MainClip];
+    second.vk = [1, 2].map((t) => ({ t, v: -t }));
+    drag('roll', 1, 4.5, 5);
+    expect(VX.audio.map((item) => [item.in, item.out])).toEqual([
+      [10, 14.5],
+      [10.5, 14],
+    ]);
+    expect(second.vk.map(({ t }) => t)).toEqual([0.5, 1.5]);
+    // A ramp stretches with its clip; the whole still keeps its length, and nothing turns negative.
+    first.ramp = { a: 4, b: 0.1, c: 4 };
+    const end = mainTrackEnd();
+    expect(drag('roll', 1, itemDur(first) + 0.5, -99)[0]?.[1]).toBeGreaterThan(10);
+    expect(mainTrackEnd()).toBeCloseTo(end);
   });
 
   test('slips the source under the clip as far as there is any', () => {

@@ -26,7 +26,7 @@ export function syncLinks(): void {
     const [clip, start] = found;
     sound.start = start - clip.in + sound.in;
     if (sound.start < 0) {
-      sound.in = Math.min(sound.in - sound.start, sound.out - LEAST);
+      sound.in = Math.max(sound.in, Math.min(sound.in - sound.start, sound.out - LEAST));
       sound.start = 0;
     }
   }

@@ -52,9 +52,15 @@ export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number)
   return second as ItemOf[K];
 }
 
-/** The clip's own sound, on a lane of its own, is cut where the picture is. */
+/**
+ * The clip's own sound, on a lane of its own, is cut where the picture is. Under a picture that plays backwards it
+ * stays as it is, and for itself: neither part begins where the clip's source did.
+ */
 function divideSounds(clip: TimelineClip, second: TimelineClip, local: number): void {
-  if (clip.rev) return;
+  if (clip.rev) {
+    for (const sound of linkedSounds(clip)) delete sound.link;
+    return;
+  }
   const cut = clip.in + local * (clip.speed || 1);
   for (const sound of linkedSounds(clip)) {
     if (sound.out <= cut + LEAST) continue;

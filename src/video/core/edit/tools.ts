@@ -5,9 +5,10 @@ import { isPictureKind, itemLength, itemStart, linkedSounds, sourceLength } from
 import { pointerX, renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
-import { itemDur, rateAt } from '../time';
+import { itemDur } from '../time';
 import type { AnyItem, ItemKind, MainClip, SoundItem, TimelineClip, TimelineTool } from '../types';
 import { VX } from '../vx';
+import { SourceEdge } from './edge';
 import { isStill } from './pieces';
 
 const TOOLS: readonly { id: TimelineTool; icon: string; title: string }[] = [
@@ -38,61 +39,29 @@ export function drawTools(): void {
   );
 }
 
-/** An edge of a clip that a cut moves, with the clip's source range as it was at the press. */
-class Edge {
-  private readonly in: number;
-  private readonly out: number;
-  private readonly length: number;
-  private readonly rate: number;
-
-  constructor(
-    private readonly clip: MainClip,
-    private readonly side: 'start' | 'end',
-  ) {
-    this.in = clip.in;
-    this.out = clip.out;
-    this.length = itemDur(clip);
-    this.rate = rateAt(clip, side === 'end' ? this.length : 0);
-  }
-
-  /** Whether the source's end shows at this edge; played backwards, it shows at the start. */
-  private get atSourceEnd(): boolean {
-    return isStill(this.clip) || (this.side === 'end') !== Boolean(this.clip.rev);
-  }
-
-  /** How far the edge may move outwards, making the clip longer, and inwards. */
-  get room(): { out: number; in: number } {
-    const shortest = isStill(this.clip) && this.side === 'start' ? SHORTEST_PHOTO : SHORTEST;
-    const left = this.atSourceEnd ? sourceLength(this.clip) - this.out : this.in;
-    return { out: Math.max(0, left / this.rate), in: Math.max(0, this.length - shortest) };
-  }
-
-  /** Makes the clip longer by so many timeline seconds, or shorter. */
-  grow(seconds: number): void {
-    const change = seconds * this.rate;
-    if (this.atSourceEnd) this.clip.out = this.out + change;
-    else this.clip.in = this.in - change;
-  }
-}
+/** Applies a drag by the timeline seconds that the pointer has travelled; `alone` leaves linked sounds as they are. */
+type ToolChange = (seconds: number, alone: boolean) => void;
 
 /** Moves the cut after `left` and before `right`, or two cuts with a clip between them. */
-function moveCut(left: MainClip, right: MainClip): (seconds: number) => void {
-  const before = new Edge(left, 'end');
-  const after = new Edge(right, 'start');
-  return (seconds) => {
+function moveCut(left: MainClip, right: MainClip): ToolChange {
+  const before = new SourceEdge(left, 'r');
+  const after = new SourceEdge(right, 'l');
+  const shortest = isStill(right) ? SHORTEST_PHOTO : SHORTEST;
+  const [first, second] = [before.room(SHORTEST), after.room(shortest)];
+  return (seconds, alone) => {
     const moved = clamp(
       seconds,
-      -Math.min(before.room.in, after.room.out),
-      Math.min(before.room.out, after.room.in),
+      -Math.min(first.shorter, second.longer),
+      Math.min(first.longer, second.shorter),
     );
-    before.grow(moved);
-    after.grow(-moved);
+    before.grow(moved, SHORTEST, alone);
+    after.grow(-moved, shortest, alone);
     vSeek(itemStart('v1', VX.v1[VX.v1.indexOf(left) + 1] ?? right));
   };
 }
 
 /** Shows another part of a clip's source in the same place. */
-function slip(kind: ItemKind, clip: TimelineClip | SoundItem): (seconds: number) => void {
+function slip(kind: ItemKind, clip: TimelineClip | SoundItem): ToolChange {
   const { in: from, out } = clip;
   const speed = ('speed' in clip && clip.speed) || 1;
   // Dragged to the right, the picture's earlier moments come in; backwards, the later ones.
@@ -106,15 +75,15 @@ function slip(kind: ItemKind, clip: TimelineClip | SoundItem): (seconds: number)
     for (const linked of sounds) {
       const change = Math.max(clip.in - from, -linked.from);
       linked.sound.in = linked.from + change;
-      linked.sound.out = linked.out + change;
+      linked.sound.out = Math.min(linked.out + change, sourceLength(linked.sound));
     }
     const start = itemStart(kind, clip as AnyItem);
     vSeek(clamp(VX.time, start, start + itemLength(kind, clip as AnyItem) - 0.001));
   };
 }
 
-/** What a press with the current tool changes, by timeline seconds of travel. */
-function changeFor(kind: ItemKind, item: AnyItem, x: number): ((seconds: number) => void) | null {
+/** What a press with the current tool changes. */
+function changeFor(kind: ItemKind, item: AnyItem, x: number): ToolChange | null {
   if (VX.tool === 'slip') {
     if (kind === 'text' || ('link' in item && item.link !== undefined)) return null;
     const clip = item as TimelineClip | SoundItem;
@@ -146,7 +115,7 @@ export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent
       const travel = pointerX(now) - pressed;
       moved ||= Math.abs(travel) > SLACK;
       if (!moved) return;
-      change(travel / VX.pps);
+      change(travel / VX.pps, now.altKey);
       renderTimeline();
     },
     end(now) {

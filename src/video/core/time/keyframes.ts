@@ -127,3 +127,14 @@ export function splitKeyframes(item: Animated, t: number): [first: Keyframes, se
   }
   return [first, second];
 }
+
+/** The movement from a time on, counted from there. The time may lie before the item's start. */
+export function movementFrom(item: Animated, t: number): Keyframes {
+  const [, later] = splitKeyframes(item, t);
+  for (const [name, keys] of Object.entries(item.kf ?? {})) {
+    if (keys[0] && keys[0].t >= t) {
+      later[name as KeyframeProp] = keys.map((key) => ({ ...key, t: key.t - t }));
+    }
+  }
+  return later;
+}

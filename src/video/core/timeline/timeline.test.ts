@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from 'vitest';
+import { type EdgeSide, SourceEdge } from '../edit/edge';
 import { useEmptyProject } from '../test-kit';
-import { itemDur } from '../time';
+import { itemDur, kfValue } from '../time';
 import type { MainClip, MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { dropMedia } from './bin-drag';
@@ -10,7 +11,6 @@ import { filmstripStyle } from './filmstrip';
 import { nudgeItem } from './item-keys';
 import { laneAtHeight, rulerEnd, rulerStep, timelineLanes } from './lanes';
 import { snapPoints, snapTime } from './snap';
-import { type EdgeSide, SourceEdge } from './trim';
 
 useEmptyProject();
 
@@ -90,7 +90,6 @@ describe('a trimmed edge', () => {
     ['is the other end of a clip played backwards', { rev: true }, 'l', 2, [10, 16]],
     ['on both sides', { rev: true }, 'r', 2, [8, 14]],
     ['only changes the length of a photo', { mediaId: 200, in: 0, out: 4 }, 'l', 2, [0, 6]],
-    ['follows a ramp’s speed there', { ramp: { a: 2, b: 1, c: 0.5 } }, 'r', 2, [10, 15]],
   ];
   test.each(cases)('%s', (_, more, side, grow, range) => {
     const trimmed = clip(1, more);
@@ -101,6 +100,18 @@ describe('a trimmed edge', () => {
     expect(trimmed.in).toBeCloseTo(range[0], 4);
     expect(trimmed.out).toBeCloseTo(range[1], 4);
     expect(itemDur(trimmed)).toBeGreaterThan(0);
+  });
+
+  test('stays under the pointer at any ramp, and what was seen and heard stays where it was', () => {
+    const trimmed = clip(1, { ramp: { a: 4, b: 0.2, c: 1 }, kf: { x: [0, 2].map((t) => ({ t, v: t })) } });
+    const length = itemDur(trimmed);
+    const x = kfValue(trimmed, 'x', 1.5, 0);
+    new SourceEdge(trimmed, 'l').grow(-1, 0.1);
+    expect([itemDur(trimmed), kfValue(trimmed, 'x', 0.5, 0)]).toEqual([
+      expect.closeTo(length - 1),
+      expect.closeTo(x),
+    ]);
+    expect(trimmed.kf.x?.map(({ t }) => t)).toEqual([0, expect.closeTo(1)]);
   });
 });
 

@@ -3,7 +3,7 @@ import { expect, media, test, zipNames, zipRead } from './kit';
 
 interface Hook {
   VX: {
-    v1: { out: number }[];
+    v1: { out: number; mediaId: number }[];
     texts: { text: string }[];
     pname: string;
     pid: string;
@@ -99,4 +99,28 @@ test('a window too low for the picture stops no save, neither then nor later', a
   expect(await save()).toBe(true);
   await page.setViewportSize({ width: 1440, height: 900 });
   expect(await save()).toBe(true);
+});
+
+test('a clip that is pasted into another video brings its file along', async ({ editor, page }) => {
+  const clip = (name: string, size: string) =>
+    media(name, `-f lavfi -i testsrc2=s=${size}:d=1:r=25 -c:v libx264 -pix_fmt yuv420p`);
+  const names = () =>
+    page.evaluate(() => {
+      const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      return VX.v1.map(({ mediaId }) => VX.media.get(mediaId)?.name);
+    });
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), clip('lake.mp4', '320x180'));
+  await expect.poll(names).toEqual(['lake']);
+  await page.keyboard.press('Control+c');
+  await page.locator('#vNewB').click();
+  await expect.poll(names).toEqual([]);
+  await editor.pick(() => page.locator('#vAdd').click(), clip('hill.mp4', '160x90'));
+  await expect.poll(names).toEqual(['hill']);
+  await page.keyboard.press('Control+v');
+  await expect.poll(async () => (await names()).toSorted()).toEqual(['hill', 'lake']);
+  // The second time it is there.
+  await page.keyboard.press('Control+v');
+  await expect.poll(async () => (await names()).toSorted()).toEqual(['hill', 'lake', 'lake']);
+  expect(await page.locator('.vmedia').count()).toBe(2);
 });

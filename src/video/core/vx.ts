@@ -81,6 +81,7 @@ export const SNAPSHOT_KEYS = table<SnapshotKey>('SNAPSHOT_KEYS', [
   { id: 'texts', initial: () => [] },
   { id: 'audio', initial: () => [] },
   { id: 'markers', initial: () => [] },
+  { id: 'chapters', initial: () => ({}) },
   { id: 'aspect', initial: () => '16:9' },
   { id: 'bg', initial: () => '#000000' },
   { id: 'tracks', initial: () => ({}) },

@@ -1,6 +1,6 @@
 /** Copying items, within a project and into another. */
 import { showToast } from '../../../shell';
-import { isPictureKind, itemLength, itemStart, linkedSounds, refKey, vFind } from '../items';
+import { isPictureKind, itemLength, itemStart, linkedSounds, mediaOf, refKey, vFind } from '../items';
 import { vSyncLinks } from '../operations';
 import { edit } from '../project/undo';
 import { selAll, vSetSel } from '../selection';
@@ -8,17 +8,20 @@ import { itemDur, v1Starts } from '../time';
 import type {
   AnyItem,
   ClipGrade,
+  CubeLut,
   GradeNode,
   ItemId,
   ItemKind,
   ItemRef,
   MainClip,
+  MediaRecord,
   OverlayClip,
   SoundItem,
   TextItem,
   TimelineClip,
 } from '../types';
 import { nextItemId, VX } from '../vx';
+import { atHome, type CopiedFile, readAnew, strangeFiles } from './brought-along';
 
 export interface ClipboardEntry {
   kind: ItemKind;
@@ -26,6 +29,9 @@ export interface ClipboardEntry {
   item: AnyItem;
   /** Where it started on the timeline. */
   start: number;
+  /** What it needs in another project. */
+  media?: CopiedFile | undefined;
+  lut?: CubeLut | undefined;
 }
 
 /** Kept while the page is open, over a change of project too. */
@@ -40,8 +46,12 @@ export const videoClipboard: {
 export function cloneSel(refs: readonly ItemRef[] = selAll()): ClipboardEntry[] {
   const seen = new Set(refs.map(refKey));
   const entries: ClipboardEntry[] = [];
-  const add = (kind: ItemKind, item: AnyItem) =>
-    entries.push({ kind, item: structuredClone(item), start: itemStart(kind, item) });
+  const add = (kind: ItemKind, item: AnyItem) => {
+    const lut = 'fx' in item && item.fx.lut ? VX.luts[item.fx.lut] : undefined;
+    const used = mediaOf(item);
+    const media = used && { id: used.id, name: used.name, file: used.file };
+    entries.push({ kind, item: structuredClone(item), start: itemStart(kind, item), media, lut });
+  };
   for (const { kind, id } of refs) {
     const item = kind === 'tr' ? null : vFind({ kind, id });
     if (!item || kind === 'tr') continue;
@@ -102,11 +112,31 @@ export function copySelection(): boolean {
 export function pasteAtPlayhead(): boolean {
   const { items } = videoClipboard;
   if (items.length === 0) return false;
-  edit(() => {
-    vSyncLinks();
-    vSetSel(pasteItems(items, VX.time));
-  });
+  const strange = strangeFiles(items);
+  if (strange.length === 0) paste(items);
+  else void pasteWithFiles(items, strange);
   return true;
+}
+
+function paste(entries: readonly ClipboardEntry[], files: readonly MediaRecord[] = []): void {
+  edit(() => {
+    for (const media of files) VX.media.set(media.id, media);
+    vSyncLinks();
+    vSetSel(pasteItems(atHome(entries), VX.time));
+  });
+}
+
+async function pasteWithFiles(
+  entries: readonly ClipboardEntry[],
+  strange: readonly CopiedFile[],
+): Promise<void> {
+  const project = VX.pid;
+  try {
+    const files = await readAnew(strange);
+    if (VX.pid === project) paste(entries, files);
+  } catch {
+    showToast("Couldn't read the files of what was copied.", 'warn');
+  }
 }
 
 export function duplicateSelection(): void {

@@ -26,6 +26,12 @@ function keptRanges(length: number, ranges: readonly Range[]): Range[] {
   return kept;
 }
 
+/** All of a clip but what is kept, the rests that were too short among it. */
+function goneRanges(length: number, kept: readonly Range[]): Range[] {
+  const ends = [0, ...kept.flat(), length];
+  return ends.flatMap((from, i) => (i % 2 === 0 && ends[i + 1]! > from ? [[from, ends[i + 1]!] as const] : []));
+}
+
 /** Ranges in order, those that touch as one, so that no moment is counted twice. */
 function merged(ranges: readonly Range[]): [number, number][] {
   const result: [number, number][] = [];
@@ -38,20 +44,24 @@ function merged(ranges: readonly Range[]): [number, number][] {
 }
 
 export function cutRanges(plans: readonly CutPlan[]): number {
-  const usable = plans.filter(
-    ({ it, r }) => !it.ramp && !it.rev && r.length > 0 && VX.v1.includes(it as MainClip),
-  );
+  const usable = plans
+    .filter(({ it, r }) => !it.ramp && !it.rev && r.length > 0 && VX.v1.includes(it as MainClip))
+    .map(({ it, start, r }) => {
+      const length = itemDur(it);
+      return { clip: it as MainClip, start, length, kept: keptRanges(length, r) };
+    });
   const cuts = merged(
-    usable.flatMap(({ start, r }) => r.map(([from, to]): Range => [start + from, start + to])),
+    usable.flatMap(({ start, length, kept }) =>
+      goneRanges(length, kept).map(([from, to]): Range => [start + from, start + to]),
+    ),
   );
   if (cuts.length === 0) return 0;
-  for (const { it, r } of usable) replaceByPieces(it as MainClip, r);
+  for (const { clip, kept } of usable) replaceByPieces(clip, kept);
   moveUp(timeAfterCuts(cuts), SHORTEST_TEXT);
   return cuts.reduce((sum, [from, to]) => sum + to - from, 0);
 }
 
-function replaceByPieces(clip: MainClip, ranges: readonly Range[]): void {
-  const kept = keptRanges(itemDur(clip), ranges);
+function replaceByPieces(clip: MainClip, kept: readonly Range[]): void {
   const sounds = linkedSounds(clip);
   const pieces = kept.map(([from, to], i): MainClip => {
     const last = i === kept.length - 1;

@@ -8,10 +8,11 @@ import { toastText, useEmptyProject } from '../test-kit';
 import { itemDur, kfValue, mainTrackEnd, srcTime, v1Starts } from '../time';
 import type { MainClip, MediaRecord, SoundItem, TimelineTool } from '../types';
 import { normItem, VX } from '../vx';
-import { addMarker, addText } from './add';
+import { addText } from './add-text';
 import { cloneSel, pasteItems } from './clipboard';
 import { cutRanges } from './cut-plan';
 import { detachSound, syncLinks } from './links';
+import { addMarker, removeMarker } from './markers';
 import { closeGap, deleteSelection } from './remove';
 import { cutItem, splitAtPlayhead } from './split';
 import { startToolDrag } from './tools';
@@ -200,6 +201,34 @@ test('many cuts ripple through captions with their words, sounds and markers', (
   expect([VX.markers, VX.audio[0]?.start, VX.audio.length]).toEqual([[2.5], 5, 3]);
 });
 
+test('what is too short to be left between two cuts goes from everything else as well', () => {
+  VX.texts = [text(70, 3.5, 1)];
+  const removed = cutRanges([
+    {
+      it: VX.v1[0] as MainClip,
+      start: 0,
+      r: [
+        [1, 2],
+        [2.03, 3],
+      ],
+    },
+  ]);
+  expect([removed, itemStart('v1', VX.v1[2] as MainClip), VX.texts[0]?.start]).toEqual([2, 2, 1.5]);
+});
+
+test('titles of markers move, go and come back with them', () => {
+  VX.markers = [1.004, 9.006];
+  VX.chapters = { '0.00': 'Start', '9.01': 'Lake' };
+  vSelect({ kind: 'v1', id: 1 });
+  deleteSelection(true);
+  expect([VX.markers, VX.chapters]).toEqual([[0, 5.006], { '0.00': 'Start', '5.01': 'Lake' }]);
+  removeMarker(1);
+  expect(VX.chapters).toEqual({ '0.00': 'Start' });
+  vUndo();
+  vUndo();
+  expect([VX.markers, VX.chapters['9.01']]).toEqual([[1.004, 9.006], 'Lake']);
+});
+
 describe('a trimming tool', () => {
   const drag = (tool: TimelineTool, index: number, from: number, to: number) => {
     VX.tool = tool;
@@ -274,9 +303,10 @@ test('a new title finds a free lane and is selected; a marker that is there alre
   ]);
   expect(selAll()).toEqual([{ kind: 'text', id: VX.texts[1]?.id }]);
   addMarker();
+  const steps = VX.undo.length;
   VX.time = 1.015;
   addMarker();
-  expect(VX.markers).toEqual([1]);
+  expect([VX.markers, VX.undo.length]).toEqual([[1], steps]);
   const [title] = VX.texts;
   expect(title && [itemStart('text', title), itemLength('text', title)]).toEqual([1, 3]);
 });

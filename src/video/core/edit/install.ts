@@ -19,11 +19,12 @@ import {
   vSyncLinks,
 } from '../operations';
 import { textMenu } from '../tables';
-import { addMarker, addText, renameMarker } from './add';
+import { addText } from './add-text';
 import { cloneSel, copySelection, duplicateSelection, pasteAtPlayhead, pasteItems } from './clipboard';
 import { cutRanges } from './cut-plan';
 import { freezeFrame } from './freeze';
 import { detachSound, syncLinks, unlink } from './links';
+import { addMarker, renameMarker } from './markers';
 import { closeGap, deleteSelection } from './remove';
 import { cutItem, splitAtPlayhead } from './split';
 import { drawTools, setTool, startToolDrag } from './tools';

@@ -1,5 +1,6 @@
 /** Moves all that isn't on the main track to where its moment lies once parts of the timeline have gone. */
 import { VX } from '../vx';
+import { moveMarkers } from './markers';
 
 /** Texts that are left shorter than this go as well. */
 export function moveUp(after: (t: number) => number, shortestText: number): void {
@@ -18,7 +19,7 @@ export function moveUp(after: (t: number) => number, shortestText: number): void
   for (const sound of VX.audio) {
     if (sound.link === undefined && sound.start > 0) sound.start = after(sound.start);
   }
-  VX.markers = [...new Set(VX.markers.map(after))];
+  moveMarkers(after);
   if (VX.inPt !== null) VX.inPt = after(VX.inPt);
   if (VX.outPt !== null) VX.outPt = after(VX.outPt);
 }

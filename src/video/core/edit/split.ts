@@ -23,11 +23,11 @@ const LEAST = 0.05;
 export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
   const local = t - itemStart(kind, item);
   const length = itemLength(kind, item);
+  if (local < LEAST || local > length - LEAST) return null;
   if ('ramp' in item && item.ramp) {
     showToast('Remove the speed ramp to split this clip.');
     return null;
   }
-  if (local < LEAST || local > length - LEAST) return null;
 
   if (kind === 'text') {
     const text = item as TextItem;

@@ -27,11 +27,10 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   try {
     media.thumb = await pictureAt(pictures, Math.min(media.duration / 10, 1), THUMB_HEIGHT);
     media.strip = [{ t: 0, url: media.thumb }];
-  } catch (error) {
+  } finally {
     pictures.close();
-    throw error;
   }
-  makeStrip(media, pictures);
+  makeStrip(media);
 }
 
 /** Where nobody can tell, there may be. */
@@ -96,8 +95,11 @@ const STRIP_HEIGHT = 64;
 let strips: Promise<void> = Promise.resolve();
 
 /** Pictures from all along the video, for its clips on the timeline. The file is in use long before they are there. */
-function makeStrip(media: MediaRecord, pictures: VideoSource): void {
+function makeStrip(media: MediaRecord): void {
   strips = strips.then(async () => {
+    // Opened only now: dozens of videos that wait would each hold a decoder and its frames.
+    const pictures = await openVideo(media).catch(() => null);
+    if (!pictures) return;
     const count = clamp(Math.round(media.duration / 2), 4, 18);
     const part = media.duration / count;
     const strip: FilmstripPicture[] = [];

@@ -1,6 +1,6 @@
 /** The handles over the picture, and choosing by a press on it. */
 import { byId, clamp, listen, showToast } from '../../../shell';
-import { mediaOf } from '../items';
+import { findPictureClip, mediaOf } from '../items';
 import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, edit, endGesture, takeSnapshot } from '../project/undo';
 import { fitBox } from '../render';
@@ -152,9 +152,12 @@ function end(cancelled: boolean): void {
 }
 
 /** Takes the colour under the pointer as a clip's key colour, from the picture without its key. */
-function pickColour(event: PointerEvent, clip: TimelineClip): void {
+function pickColour(event: PointerEvent, { id }: TimelineClip): void {
   VX.pick = null;
   byId('vPrev').style.cursor = '';
+  // Undo may have put another object in its place, or taken it away.
+  const clip = findPictureClip(id)?.item;
+  if (!clip) return;
   const on = clip.key.on;
   clip.key.on = false;
   vDraw();

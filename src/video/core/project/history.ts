@@ -79,7 +79,7 @@ export function describeChange(before: UndoSnapshot, after: UndoSnapshot): strin
     describeList(list, (old[list] ?? []) as Item[], (now[list] ?? []) as Item[]),
   );
   const differs = (...fields: string[]) => fields.some((field) => !same(old[field], now[field]));
-  if (differs('markers')) parts.push('Markers');
+  if (differs('markers', 'chapters')) parts.push('Markers');
   if (differs('aspect')) parts.push(`Format ${now['aspect']}`);
   if (differs('inPt', 'outPt')) parts.push('Set range');
   if (differs('tracks')) parts.push('Track on or off');

@@ -47,7 +47,7 @@ export function emptyProject(): void {
     media.bitmap?.close();
   }
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });
-  Object.assign(VX, { chapters: {}, luts: {}, trans: {}, sel: null, msel: [], time: 0, undo: [], redo: [] });
+  Object.assign(VX, { luts: {}, trans: {}, sel: null, msel: [], pick: null, time: 0, undo: [], redo: [] });
 }
 
 /** True when the open project may be left: it is stored, empty, or the user agreed to lose it. */
@@ -127,6 +127,11 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     const media = quiet
       ? await readMedia(read, lengthOf, () => {})
       : await withBusy('Opening project', (job) => readMedia(read, lengthOf, job.progress));
+    const others = {
+      luts: readLuts(read.luts),
+      trans: readTranscripts(read.trans),
+      chapters: readChapters(read.chapters),
+    };
     resetProject();
     const known = (item: { mediaId?: MediaId }) => item.mediaId !== undefined && media.has(item.mediaId);
     Object.assign(VX, fields, {
@@ -136,9 +141,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       pid: id,
       pname: read.name || 'My video',
       nextId: Math.max(VX.nextId, nextId),
-      luts: readLuts(read.luts),
-      trans: readTranscripts(read.trans),
-      chapters: readChapters(read.chapters),
+      ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
     noteStored(media.values());

@@ -1,9 +1,9 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
 import { byId, type Close, capturePointer, clamp, isAppleSystem, listen } from '../../../shell';
+import { removeMarker } from '../edit/markers';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
-import { edit } from '../project/undo';
 import { selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
@@ -195,13 +195,9 @@ export function onTimelinePointerDown(event: PointerEvent): void {
   else if (!target.closest('.vitem')) begin(pressEmpty(event), event, event.pointerType !== 'touch');
 }
 
-function removeMarker(event: MouseEvent): void {
+function onDoubleClick(event: MouseEvent): void {
   const marker = (event.target as Element).closest<HTMLElement>('.vmk');
-  if (!marker) return;
-  const at = Number(marker.dataset['mk']);
-  edit(() => {
-    VX.markers = VX.markers.filter((_, i) => i !== at);
-  });
+  if (marker) removeMarker(Number(marker.dataset['mk']));
 }
 
 function onWheel(event: WheelEvent): void {
@@ -214,7 +210,7 @@ export function initTimelineInput(): void {
   const inner = byId('vInner');
   const scroller = byId('vScroll');
   listen(inner, 'pointerdown', onTimelinePointerDown);
-  listen(inner, 'dblclick', removeMarker);
+  listen(inner, 'dblclick', onDoubleClick);
   listen(inner, 'keydown', onItemKey);
   listen(inner, 'contextmenu', (event) => {
     cancelDrag();

@@ -1,24 +1,20 @@
 /** The menus under the right mouse button. */
 import { type ContextMenuItem, showContextMenu } from '../../../shell';
+import { removeMarker } from '../edit/markers';
 import { mediaOf, refKey } from '../items';
 import { vCloseGap, vRenameMarker } from '../operations';
-import { edit } from '../project/undo';
 import { selAll, selectEverything, vSelect } from '../selection';
 import { itemMenu, menuItems } from '../tables';
-import { chapterKey, VX } from '../vx';
+import { VX } from '../vx';
 import { type FoundItem, itemUnder } from './item-under';
 import { rowAt, timelineX } from './place';
 
 function markerMenu(at: number): ContextMenuItem[] {
-  const remove = () =>
-    edit(() => {
-      const marker = VX.markers[at];
-      if (marker === undefined) return false;
-      VX.markers = VX.markers.filter((_, i) => i !== at);
-      delete VX.chapters[chapterKey(marker)];
-    });
   const rename: ContextMenuItem = ['text', 'Rename marker…', '', () => vRenameMarker(at), true];
-  return [...(vRenameMarker.provided ? [rename] : []), ['del', 'Remove marker', '', remove, true]];
+  return [
+    ...(vRenameMarker.provided ? [rename] : []),
+    ['del', 'Remove marker', '', () => removeMarker(at), true],
+  ];
 }
 
 function laneMenu(event: MouseEvent): ContextMenuItem[] {

@@ -1,0 +1,67 @@
+/** Markers, and the titles that make chapters of them. */
+import { html } from 'lit-html';
+import { type DialogHandle, openDialog } from '../../../shell';
+import { edit } from '../project/undo';
+import { chapterKey, VX } from '../vx';
+
+/** Two markers closer than this are one. */
+const SAME_MARKER = 0.02;
+
+export function addMarker(): void {
+  edit(() => {
+    if (VX.markers.some((marker) => Math.abs(marker - VX.time) < SAME_MARKER)) return false;
+    VX.markers = [...VX.markers, VX.time].sort((a, b) => a - b);
+  });
+}
+
+/** The title goes with it, or the next marker at this time would have it. */
+export function removeMarker(index: number): void {
+  edit(() => {
+    const marker = VX.markers[index];
+    if (marker === undefined) return false;
+    VX.markers = VX.markers.filter((_, i) => i !== index);
+    delete VX.chapters[chapterKey(marker)];
+  });
+}
+
+export function renameMarker(index: number): void {
+  const marker = VX.markers[index];
+  if (marker === undefined) return;
+  const key = chapterKey(marker);
+  const save = () => {
+    const name = dialog.ov.querySelector<HTMLInputElement>('#mkN')?.value.trim() ?? '';
+    dialog.close();
+    edit(() => {
+      if (name === (VX.chapters[key] ?? '')) return false;
+      if (name) VX.chapters[key] = name;
+      else delete VX.chapters[key];
+    });
+  };
+  const dialog: DialogHandle = openDialog({
+    title: 'Name this marker',
+    width: 380,
+    body: html`<div class="field"><div class="frow"><label for="mkN">Name</label></div>
+      <input id="mkN" maxlength="60" placeholder=${`Marker ${index + 1}`} .value=${VX.chapters[key] ?? ''}
+        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save()}></div>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      { label: 'Save', cls: 'primary', onClick: save },
+    ],
+  });
+  const field = dialog.ov.querySelector<HTMLInputElement>('#mkN');
+  field?.focus();
+  field?.select();
+}
+
+/** Markers and titles stand where their moments lie once parts of the timeline have gone. */
+export function moveMarkers(after: (t: number) => number): void {
+  // Titles know their marker only by its rounded time, which would end up beside it.
+  const exact = new Map(VX.markers.map((marker) => [chapterKey(marker), marker]));
+  VX.chapters = Object.fromEntries(
+    Object.entries(VX.chapters).map(([key, title]) => [
+      chapterKey(after(exact.get(key) ?? Number(key))),
+      title,
+    ]),
+  );
+  VX.markers = [...new Set(VX.markers.map(after))];
+}

@@ -16,7 +16,7 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
   editor,
   page,
 }) => {
-  const tone = media('tone.wav', '-f lavfi -i sine=440:duration=40:sample_rate=44100 -af volume=8');
+  const tone = media('tone.wav', '-f lavfi -i sine=440:duration=40:sample_rate=22050 -af volume=8');
   const speech = media(
     'speech.wav',
     '-f lavfi -i aevalsrc=if(between(t\\,2\\,3)\\,0.5*sin(6283*t)\\,0):d=6:s=48000',
@@ -57,8 +57,9 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
     const parts = await Promise.all(
       [
         [0, 29.5],
-        [29.5, 33.3],
-        [33.3, 38],
+        // Its length in floating point is a little more than 2.1.
+        [29.5, 31.6],
+        [31.6, 38],
       ].map(([a = 0, b = 0]) => mix([music], a, b)),
     );
     const joined = parts.flatMap(([left]) => [...left]);

@@ -6,8 +6,8 @@ import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../
 import { VX } from '../vx';
 import { planClips, planSounds } from './plans';
 
-/** Parts begin on a hundredth of a second, which is a whole sample at every common rate, so that they join exactly. */
-const GRID = 100;
+/** Parts begin on a 25th of a second, which is a whole sample at every rate from 8 kHz up, so that they join exactly. */
+const GRID = 25;
 /** What resampling looks at on both sides of a sample. */
 const MARGIN = 0.05;
 
@@ -32,7 +32,9 @@ export async function mixProject(
 ): Promise<[Float32Array, Float32Array]> {
   const duration = vDuration(project);
   const end = to ?? duration;
-  const context = new OfflineAudioContext(2, Math.max(1, Math.ceil((end - from) * rate)), rate);
+  // Times are rounded, and a sample too many would be heard where the next part begins.
+  const length = Math.max(1, Math.ceil((end - from) * rate - 0.001));
+  const context = new OfflineAudioContext(2, length, rate);
   const clips = planClips(project);
   const sounds = planSounds(duration, project);
   const heard = [...clips, ...sounds].filter((entry) => entry.start < end && entry.start + entry.dur > from);

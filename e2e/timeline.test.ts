@@ -96,6 +96,18 @@ test('items are moved, trimmed and reordered, each in one step that Escape takes
   await drag(page, item(101), 60, 2);
   expect(await project(page)).toEqual({ ...before, selected: [101] });
 
+  // An edit that finishes meanwhile takes the item out of the hand, and both are steps of their own.
+  await drag(page, item(102), 60, -60, 0, async () => {
+    await page.evaluate(() => __velmoran.vMarker());
+    await page.mouse.move(0, 0);
+    await page.mouse.up();
+  });
+  expect(await project(page)).toMatchObject({ texts: [[1, 1, 3]], steps: 8 });
+  await page.keyboard.press('Control+z');
+  expect(await page.evaluate(() => __velmoran.VX.markers)).toEqual([]);
+  await page.keyboard.press('Control+z');
+  expect(await project(page)).toMatchObject({ texts: [[1, 2, 3]], steps: 6 });
+
   await item(102).focus();
   await page.keyboard.press('Alt+ArrowUp');
   await page.keyboard.press('Alt+Shift+ArrowRight');
@@ -243,6 +255,11 @@ test('zooming keeps the time under the pointer, and a long project draws only wh
   await page.keyboard.up('Control');
   await expect.poll(() => page.evaluate(() => __velmoran.VX.pps)).toBeGreaterThan(80);
   expect(await timeAt(700)).toBeCloseTo(before, 1);
+
+  await page.locator('#vZfit').click();
+  const view = await scroller.evaluate((element) => element.scrollWidth - element.clientWidth);
+  expect(view).toBe(0);
+  await expect(page.locator('.vitem').last()).toBeInViewport();
 });
 
 test.describe('with fingers', () => {

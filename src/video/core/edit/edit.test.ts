@@ -176,7 +176,10 @@ test('many cuts ripple through captions with their words, sounds and markers', (
     },
   ];
   VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { start: 6 })];
-  VX.markers = [3.5];
+  VX.markers = [2.5, 3, 3.5];
+  VX.chapters = { '3.00': 'Lake', '3.50': 'Home' };
+  // Short as it is, it lies elsewhere.
+  VX.texts.push(text(71, 8, 0.08));
   const [first, second] = VX.v1 as [MainClip, MainClip];
   second.rev = true;
   const removed = cutRanges([
@@ -198,7 +201,8 @@ test('many cuts ripple through captions with their words, sounds and markers', (
     [10, 14],
   ]);
   expect([VX.texts[0]?.dur, VX.texts[0]?.words?.[1]]).toEqual([2, { w: 'b', s: 1, e: 2 }]);
-  expect([VX.markers, VX.audio[0]?.start, VX.audio.length]).toEqual([[2.5], 5, 3]);
+  expect([VX.markers, VX.audio[0]?.start, VX.audio.length]).toEqual([[2, 2.5], 5, 3]);
+  expect([VX.chapters['2.00'], VX.chapters['2.50'], VX.texts.length]).toEqual(['Lake', 'Home', 2]);
 });
 
 test('what is too short to be left between two cuts goes from everything else as well', () => {

@@ -2,12 +2,12 @@
 import { VX } from '../vx';
 import { moveMarkers } from './markers';
 
-/** Texts that are left shorter than this go as well. */
+/** Texts that this leaves shorter than so many seconds go as well. */
 export function moveUp(after: (t: number) => number, shortestText: number): void {
   VX.texts = VX.texts.filter((text) => {
     const start = after(text.start);
     const dur = after(text.start + text.dur) - start;
-    if (dur < shortestText) return false;
+    if (dur < shortestText && dur < text.dur - 1e-6) return false;
     if (text.words) {
       const moved = (t: number) => Math.max(0, after(text.start + t) - start);
       text.words = text.words.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));

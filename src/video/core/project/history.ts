@@ -4,7 +4,7 @@ import { vPause, vRefresh } from '../operations';
 import type { UndoSnapshot } from '../types';
 import { VX } from '../vx';
 import { vSaveSoon } from './autosave';
-import { applySnapshot, takeSnapshot } from './undo';
+import { applySnapshot, endOpenGestures, takeSnapshot } from './undo';
 
 type Item = Record<string, unknown> & { id: number };
 
@@ -89,6 +89,7 @@ export function describeChange(before: UndoSnapshot, after: UndoSnapshot): strin
 
 /** Goes to a state of the history by its place, the oldest being 0. */
 export function vJumpHistory(index: number): void {
+  endOpenGestures();
   vPause();
   while (VX.undo.length > index) {
     VX.redo.push(takeSnapshot());

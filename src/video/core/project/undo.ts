@@ -12,17 +12,23 @@ export function takeSnapshot(): UndoSnapshot {
   return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
 }
 
-/** Ends what is still being changed, a text that is typed say, as a step of its own. */
-let endOpenGesture = () => {};
+const openGestures: (() => void)[] = [];
 
-/** Edits that finish meanwhile would else come before it, with half of it in their step. */
+/**
+ * Ends what is still being changed, a text that is typed or an item that is dragged, as a step of its own. Edits that
+ * finish meanwhile would else come before it, with half of it in their step.
+ */
 export function beforeEachStep(end: () => void): void {
-  endOpenGesture = end;
+  openGestures.push(end);
+}
+
+export function endOpenGestures(): void {
+  for (const end of openGestures) end();
 }
 
 /** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */
 export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
-  endOpenGesture();
+  endOpenGestures();
   VX.undo.push(before);
   if (VX.undo.length > MOST_STEPS) VX.undo.shift();
   VX.redo = [];
@@ -72,6 +78,7 @@ export function restoreSnapshot(snapshot: UndoSnapshot): void {
 }
 
 export function vUndo(): void {
+  endOpenGestures();
   const before = VX.undo.pop();
   if (before === undefined) return;
   vPause();
@@ -81,6 +88,7 @@ export function vUndo(): void {
 }
 
 export function vRedo(): void {
+  endOpenGestures();
   const after = VX.redo.pop();
   if (after === undefined) return;
   vPause();

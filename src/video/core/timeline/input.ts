@@ -4,6 +4,7 @@ import { removeMarker } from '../edit/markers';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
+import { beforeEachStep } from '../project/undo';
 import { selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
@@ -119,6 +120,11 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
 
 function onMove(event: PointerEvent): void {
   if (!drag) return;
+  // Another window lay over the page when the button was released.
+  if (event.pointerType === 'mouse' && event.buttons === 0) {
+    letGo();
+    return;
+  }
   const { pressed } = drag;
   const travel = Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY);
   if (!drag.moved && travel > CLICK) {
@@ -136,6 +142,12 @@ function onCancel(): void {
   const closed = close();
   if (closed?.moved) closed.gesture.end(closed.last);
   else closed?.gesture.cancel();
+}
+
+/** As if the pointer had been released where it is. */
+function letGo(): void {
+  const closed = close();
+  closed?.gesture.end(closed.last);
 }
 
 export function cancelDrag(): void {
@@ -203,12 +215,14 @@ function onDoubleClick(event: MouseEvent): void {
 function onWheel(event: WheelEvent): void {
   if (!event.ctrlKey && !event.metaKey) return;
   event.preventDefault();
-  zoomBy(Math.exp(-0.01 * event.deltaY), event);
+  // What is being dragged is measured in pixels.
+  if (!drag) zoomBy(Math.exp(-0.01 * event.deltaY), event);
 }
 
 export function initTimelineInput(): void {
   const inner = byId('vInner');
   const scroller = byId('vScroll');
+  beforeEachStep(letGo);
   listen(inner, 'pointerdown', onTimelinePointerDown);
   listen(inner, 'dblclick', onDoubleClick);
   listen(inner, 'keydown', onItemKey);

@@ -27,9 +27,24 @@ export function placePlayhead(scroll = false): void {
   }
 }
 
+/** Pixels that stay free behind the end. */
+const FREE = 30;
+const SHORTEST = 5;
+
+/** At this scale the whole project is in view. */
+function wholeScale(): number {
+  return (viewPart().width - FREE) / Math.max(vDuration(), SHORTEST);
+}
+
+/** Long projects get smaller than others, as far as it takes to see them whole. */
+function leastScale(): number {
+  const whole = wholeScale();
+  return whole > 0 ? Math.min(MIN_PPS, whole) : MIN_PPS;
+}
+
 /** Sets the scale so that a time stands so many pixels from the left of the view. */
 function scaleTo(pps: number, time: number, at: number): void {
-  VX.pps = clamp(pps, MIN_PPS, MAX_PPS);
+  VX.pps = clamp(pps, leastScale(), MAX_PPS);
   fitContent();
   byId('vScroll').scrollLeft = time * VX.pps - at;
   renderTimeline();
@@ -42,10 +57,6 @@ export function zoomTimeline(factor: number, event?: MouseEvent): void {
   scaleTo(VX.pps * factor, (left + at) / VX.pps, at);
 }
 
-/** Pixels that stay free behind the end. */
-const FREE = 30;
-const SHORTEST = 5;
-
 export function zoomToAll(): void {
-  scaleTo((viewPart().width - FREE) / Math.max(vDuration(), SHORTEST), 0, 0);
+  scaleTo(wholeScale(), 0, 0);
 }

@@ -56,7 +56,7 @@ export interface VideoProject extends VideoDocument {
   msel: ItemRef[];
   /** The playhead, from 0 to the end of the project. */
   time: number;
-  /** Pixels per second on the timeline, 2 to 800. */
+  /** Pixels per second on the timeline: 2 to 800, or less where a long project wouldn't fit into the view. */
   pps: number;
   playing: boolean;
   nextId: ItemId;

@@ -190,7 +190,10 @@ test('markers, lanes and items have their menus and switches', async ({ editor, 
   await expect(page.locator('.vmk')).toHaveCount(0);
 
   await page.getByRole('button', { name: 'Hide track V2' }).click();
-  await expect(page.getByRole('button', { name: 'Show track V2' })).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByRole('button', { name: 'Hide track V2', pressed: true })).toHaveAttribute(
+    'title',
+    'Show track',
+  );
   expect(await page.evaluate(() => __velmoran.VX.tracks)).toEqual({ vh0: true });
 
   await page.locator('.vitem[data-id="101"]').click({ button: 'right', position: { x: 60, y: 40 } });
@@ -225,6 +228,8 @@ test('files are dragged from the bin to a lane of their kind', async ({ editor, 
     selected: [200],
     steps: 1,
   });
+  await page.getByRole('button', { name: '+ Overlay: clip' }).press('Enter');
+  expect((await project(page)).steps).toBe(2);
 });
 
 test('zooming keeps the time under the pointer, and a long project draws only what is in view', async ({

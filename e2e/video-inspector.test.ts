@@ -88,6 +88,12 @@ test('on a phone the settings are a sheet under the picture', async ({ page }) =
   await page.locator('#vProps').getByText('Done').click();
   await expect(page.locator('#vpText')).toBeHidden();
   expect((await title(page)).text).toBe('From a phone');
+  // What is typed next replaces the words of a new title.
+  await page.locator('#vDock').getByText('Text').click();
+  await page.getByRole('menuitem', { name: /^Text/ }).click();
+  await expect(page.locator('#vpText')).toBeFocused();
+  await page.keyboard.type('Another');
+  await expect(page.locator('#vpText')).toHaveValue('Another');
 });
 
 test('a green background is picked in the picture, and a colour table brought in', async ({ editor, page }) => {

@@ -32,4 +32,23 @@ test('the view follows what is in the project', async ({ editor, page }) => {
   expect(await page.evaluate(() => ((window as never)['__velmoran'] as { VX: { time: number } }).VX.time)).toBe(
     3,
   );
+
+  // A laptop, a tablet, a phone both ways, and a window at 200 %: picture, buttons and lanes are all in view.
+  const shapes = [
+    [1280, 640],
+    [820, 1180],
+    [390, 844],
+    [844, 390],
+    [720, 450],
+  ] as const;
+  for (const [width, height] of shapes) {
+    await page.setViewportSize({ width, height });
+    const picture = page.locator('#vPrev');
+    await expect
+      .poll(async () => (await picture.boundingBox())?.height, `${width}`)
+      .toBeGreaterThan(height / 5);
+    for (const part of [picture, page.locator('#vPlay'), page.locator('#vHeads').getByText('V1')]) {
+      await expect(part, `at ${width} × ${height}`).toBeInViewport({ ratio: 1 });
+    }
+  }
 });

@@ -37,6 +37,13 @@ export function paintRangeFill(slider: HTMLInputElement): void {
   slider.style.setProperty('--b', `${Math.max(from, to)}%`);
 }
 
+/** Screen readers tell a slider's value as its read-out shows it, and don't tell it twice. */
+function tellValue(slider: HTMLInputElement, readOut: Element): void {
+  const text = readOut.textContent?.trim();
+  if (text) slider.setAttribute('aria-valuetext', text);
+  readOut.setAttribute('aria-live', 'off');
+}
+
 /** Sets the nearest value that the slider can have, as if the user had moved it there. */
 export function setRangeValue(slider: HTMLInputElement, value: number): void {
   const { min, max } = rangeOf(slider);
@@ -57,7 +64,9 @@ export function enhanceSliders(root: Element | Document): void {
   ];
   for (const slider of all(SLIDER)) paintRangeFill(slider as HTMLInputElement);
   for (const readOut of all(READ_OUT)) {
-    if (readOut.classList.contains('ed') || !sliderOf(readOut)) continue;
+    const slider = sliderOf(readOut);
+    if (!slider || readOut.classList.contains('ed')) continue;
+    tellValue(slider, readOut);
     readOut.classList.add('ed');
     (readOut as HTMLElement).title = 'Click to type a value, or drag sideways';
   }
@@ -157,7 +166,9 @@ export function installSliders(): void {
       // A value that the program sets by itself shows only in the read-out's text.
       const readOut = (target instanceof Element ? target : target.parentElement)?.closest('output.ed');
       const slider = readOut && sliderOf(readOut);
-      if (slider) paintRangeFill(slider);
+      if (!readOut || !slider) continue;
+      paintRangeFill(slider);
+      tellValue(slider, readOut);
     }
   }).observe(document.body, { childList: true, characterData: true, subtree: true });
   enhanceSliders(document);

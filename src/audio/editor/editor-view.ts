@@ -125,7 +125,7 @@ export function audioView(): TemplateResult {
         ${emptyState()}
       </div>
       <div class="transport">
-        <output class="tc" id="tc"></output>
+        <output class="tc" id="tc" aria-live="off"></output>
         <div class="keys3">
           ${button('bStart', 'start', 'Go to start (Home)', () => goToEdge(false), ghost)}
           ${button('bStop', 'stop', 'Stop', stop, ghost)}

@@ -53,7 +53,7 @@ export function mixView(): TemplateResult {
     <div id="mRows" ?hidden=${empty}><div class="mtracks">${trackRows()}<i id="mCursor"></i><i id="mPlayhead"></i></div></div>
     ${emptyState(empty)}
     <div class="transport">
-      <output class="tc ${isMixRecording() ? 'recording' : ''}" id="mTc">0:00.000</output>
+      <output class="tc ${isMixRecording() ? 'recording' : ''}" id="mTc" aria-live="off">0:00.000</output>
       <div class="keys3">
         ${button('mStart', 'start', 'Go to start (Home)', goToStart, { cls: 'ghost', disabled: empty })}
         ${button('mStop', 'stop', 'Stop', stop, { cls: 'ghost', disabled: idle })}

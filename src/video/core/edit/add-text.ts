@@ -3,6 +3,7 @@ import { freeLane } from '../items';
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
 import type { TextItem } from '../types';
+import { openSheet } from '../view/sheet';
 import { defaultTextXf, nextItemId, normItem, VX } from '../vx';
 
 const TITLE_SECONDS = 3;
@@ -39,6 +40,8 @@ export function addText(more: Partial<TextItem> = {}): void {
   setTimeout(() => {
     const box = document.getElementById('vpText');
     if (!(box instanceof HTMLTextAreaElement || box instanceof HTMLInputElement)) return;
+    // On a phone the settings are put away.
+    if (!box.checkVisibility()) openSheet('vprops');
     box.focus({ preventScroll: true });
     box.select();
   }, FOCUS_MS);

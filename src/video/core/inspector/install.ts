@@ -5,7 +5,6 @@ import { COLOUR_SECTIONS } from './colour';
 import { listenToInspector } from './input';
 import { PANELS } from './panels';
 import { PROJECT_BLOCKS } from './project';
-import { addSheetButton } from './sheet';
 import { SOUND_SECTIONS } from './sounds';
 import { TEXT_BLOCKS, TEXT_SECTIONS } from './texts';
 import { showInspector } from './view';
@@ -16,5 +15,4 @@ export function installInspector(): void {
   inspectorBlocks.add(...PROJECT_BLOCKS, ...TEXT_BLOCKS, ...CLIP_BLOCKS);
   renderInspector.provide(showInspector);
   listenToInspector();
-  addSheetButton();
 }

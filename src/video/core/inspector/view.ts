@@ -14,9 +14,9 @@ import {
 } from '../tables';
 import { xfAt } from '../time';
 import type { TextItem, TimelineClip } from '../types';
+import { closeSheet } from '../view/sheet';
 import { inspected } from './inspected';
 import { MOVED } from './motion';
-import { closeSheet } from './sheet';
 
 /** Which sections the user left open, by their `data-sec`: the same for every item. */
 export const openSections = new Map<string, boolean>();

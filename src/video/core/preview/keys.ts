@@ -24,6 +24,7 @@ import { vSeek } from '../playhead';
 import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';
 import { vDuration } from '../time';
+import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { VX } from '../vx';
 
@@ -92,6 +93,7 @@ const PLAIN: Readonly<Record<string, KeyAction>> = {
   u: () => vSetTool('slide'),
   '?': () => shortcutsDialog(),
   escape: () => {
+    if (closeSheet()) return;
     VX.pick = null;
     byId('vPrev').style.cursor = '';
     vSelect(null);

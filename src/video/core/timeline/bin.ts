@@ -109,8 +109,8 @@ function picture(media: MediaRecord): unknown {
 function file(media: MediaRecord): TemplateResult {
   const actions = mediaActions.rows().filter((action) => action.shown?.(media) ?? true);
   return html`<div class="vmedia" data-mid=${media.id} title="Drag onto the timeline, or use the buttons">
-    <div class="thumb ${media.kind === 'audio' ? 'snd' : ''}">${picture(media)}${sizeBadge(media)}<span class="badge">${lengthText(media)}</span>
-      <div class="vmadd">${actions.map((action) => actionButton(media, action))}</div></div>
+    <div class="thumb ${media.kind === 'audio' ? 'snd' : ''}">${picture(media)}${sizeBadge(media)}<span class="badge">${lengthText(media)}</span></div>
+    <div class="vmadd">${actions.map((action) => actionButton(media, action))}</div>
     <span class="nm" title=${media.name}>${media.name}</span>${mediaNotes.rows().map((note) => note.markup(media) ?? nothing)}
   </div>`;
 }

@@ -29,7 +29,7 @@ function laneButton(what: 'hide' | 'mute', { kind, lane, label }: Lane): Templat
   const off = Boolean(VX.tracks[name]);
   const look = LOOKS[what];
   const title = off ? look.undo : look.title;
-  return html`<button class="btn icon ${off ? 'off' : ''}" data-tk=${name} title=${title} aria-label="${title} ${label}"
+  return html`<button class="btn icon ${off ? 'off' : ''}" data-tk=${name} title=${title} aria-label="${look.title} ${label}"
     aria-pressed=${off} @click=${() => flip(name)}>${icon(off ? look.off : look.on)}</button>`;
 }
 

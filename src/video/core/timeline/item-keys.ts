@@ -38,8 +38,20 @@ function focusItem({ kind, id }: FoundItem): void {
   query(`.vitem[data-kind="${kind}"][data-id="${id}"]`)?.focus({ preventScroll: true });
 }
 
+/** What the right mouse button opens at a marker. */
+function openMarkerMenu(marker: Element): void {
+  const { left, bottom } = marker.getBoundingClientRect();
+  marker.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, clientX: left, clientY: bottom }));
+}
+
 /** Enter selects; Alt and an arrow move by a frame, with Shift by a second. */
 export function onItemKey(event: KeyboardEvent): void {
+  const marker = event.target instanceof Element && event.target.closest('.vmk');
+  if (marker && event.key === 'Enter') {
+    event.preventDefault();
+    openMarkerMenu(marker);
+    return;
+  }
   const found = itemUnder(event.target);
   const arrow = event.altKey ? ARROWS[event.key] : undefined;
   if (!found || !(arrow || event.key === 'Enter')) return;

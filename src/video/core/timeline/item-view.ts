@@ -1,6 +1,7 @@
 /** The boxes of clips, texts and sounds. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
+import { formatTime } from '../../../shell';
 import { mediaOf, refKey } from '../items';
 import { needsGrade, volumeLineSvg } from '../operations';
 import { itemLabels } from '../tables';
@@ -156,6 +157,6 @@ export function itemBox(kind: ItemKind, box: Box, height: number, redraw: Redraw
   };
   const linked = 'link' in item && item.link !== undefined;
   return html`<div class=${cls} data-kind=${kind} data-id=${item.id} style=${style} tabindex="0" role="button"
-    title=${linked ? 'Linked to its picture' : nothing} aria-label=${text} aria-pressed=${marked}
+    title=${linked ? 'Linked to its picture' : nothing} aria-label=${`${text}, ${formatTime(box.from, 1)} to ${formatTime(box.to, 1)}`} aria-pressed=${marked}
     aria-keyshortcuts="Enter Alt+ArrowLeft Alt+ArrowRight Alt+ArrowUp Alt+ArrowDown">${content(kind, item, offset, size, redraw)}<span class="nm">${linked ? '⛓ ' : ''}${text}</span><i class="vh l"></i><i class="vh r"></i></div>`;
 }

@@ -10,6 +10,7 @@ import { RULER_HEIGHT, rulerEnd, rulerStep } from './lanes';
 /** Small lines between two labels. */
 const PARTS = 5;
 const TICK = 7;
+const WIDEST_TITLE = 200;
 
 function labels(part: Redraw, end: number): TemplateResult[] {
   const step = rulerStep(VX.pps);
@@ -19,7 +20,7 @@ function labels(part: Redraw, end: number): TemplateResult[] {
   for (let i = first; i * step <= end && i * step * VX.pps < part.to; i++) {
     const t = i * step;
     shown.push(
-      html`<label style=${`left:${(t * VX.pps).toFixed(1)}px`}>${clockText(t, step < 1 ? 1 : 0)}</label>`,
+      html`<label aria-hidden="true" style=${`left:${(t * VX.pps).toFixed(1)}px`}>${clockText(t, step < 1 ? 1 : 0)}</label>`,
     );
   }
   return shown;
@@ -42,10 +43,14 @@ function range(): TemplateResult | typeof nothing {
   return html`<i class="vio" style=${`left:${from * VX.pps}px;width:${length * VX.pps}px`}></i>`;
 }
 
+/** A title ends before the next marker, and leaves some of the ruler to be read. */
 function marker(t: number, i: number): TemplateResult {
+  const room = Math.min(WIDEST_TITLE, ((VX.markers[i + 1] ?? Number.POSITIVE_INFINITY) - t) * VX.pps - 1);
   const title = VX.chapters[chapterKey(t)] ?? '';
-  const tip = `${title || `Marker ${i + 1}`} at ${formatTime(t, 2)} (right-click to rename, double-click to remove)`;
-  return html`<span class="vmk" data-mk=${i} title=${tip} style=${`left:${(t * VX.pps).toFixed(1)}px`}>${title}</span>`;
+  const name = `${title || `Marker ${i + 1}`} at ${formatTime(t, 2)}`;
+  const tip = `${name} (right-click to rename, double-click to remove)`;
+  return html`<span class="vmk" data-mk=${i} title=${tip} tabindex="0" role="button" aria-haspopup="menu"
+    aria-label=${name} style=${`left:${(t * VX.pps).toFixed(1)}px;max-width:${room.toFixed(1)}px`}>${title ? html`<b>${title}</b>` : nothing}</span>`;
 }
 
 export function ruler(part: Redraw): TemplateResult {

@@ -68,7 +68,7 @@ function row(lane: Lane, redraw: Redraw): TemplateResult {
   );
   const main = lane.kind === 'v1';
   const off = VX.tracks[trackSwitch(lane.kind === 'audio' ? 'mute' : 'hide', lane.kind, lane.lane)];
-  return html`<div class="vrow ${off ? 'off' : ''}" data-kind=${lane.kind} data-lane=${lane.lane} style=${`height:${lane.h}px`}>${
+  return html`<div class="vrow ${off ? 'off' : ''}" data-kind=${lane.kind} data-lane=${lane.lane} role="group" aria-label=${lane.label} style=${`height:${lane.h}px`}>${
     main && boxes.length === 0 ? html`<span class="hint">Drag videos and photos here</span>` : nothing
   }${repeat(
     seen,

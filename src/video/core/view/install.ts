@@ -35,6 +35,7 @@ import {
 } from '../time';
 import { LOOKS, normItem, VX } from '../vx';
 import { videoView } from './markup';
+import { SHEET_TOOLS } from './sheet';
 import { VIDEO_TOOLS } from './tools';
 
 /** Redraws the view's own parts: buttons, names, lengths. Costs little, since only what differs is touched. */
@@ -59,7 +60,7 @@ function fitView(): void {
 }
 
 export function installVideoView(): void {
-  videoTools.add(...VIDEO_TOOLS);
+  videoTools.add(...VIDEO_TOOLS, ...SHEET_TOOLS);
   // Drawn at once, so that the parts installed after this find their elements. Once all rooms are installed the
   // router draws it again, with the buttons whose operation came later.
   drawView();

@@ -1,13 +1,14 @@
 /** The view's markup. Its parts draw themselves into the elements that stand empty here. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { openLinkDialog } from '../../../audio/dsp';
-import { formatTime, icon, isBuilt, openToolbarMenu, queryAll } from '../../../shell';
+import { formatTime, icon, isBuilt, openToolbarMenu, query, queryAll } from '../../../shell';
 import { renameVideoProject, vImport } from '../operations';
 import { selAll } from '../selection';
 import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools } from '../tables';
 import { vDuration } from '../time';
 import { VX } from '../vx';
 import { clockText } from './clock';
+import { closeSheet } from './sheet';
 import { addMedia } from './tools';
 
 const MENUS: readonly { id: ToolMenu; icon: string; label: string; title: string }[] = [
@@ -119,6 +120,8 @@ function tabs(now: Now): TemplateResult | typeof nothing {
     </div><span class="sep"></span>`;
 }
 
+const sheetEnd = () => html`<button class="btn vpdone" @click=${closeSheet}>Done</button>`;
+
 function binHead(): TemplateResult {
   const more = binTabs.rows();
   if (more.length === 0) return html`<h2>Media</h2>`;
@@ -149,11 +152,18 @@ function emptyState(): TemplateResult {
   </div>`;
 }
 
+/** By keyboard the timeline would be a hundred steps away. */
+function toTimeline(): void {
+  const chosen = query('#vInner .vitem.cur') ?? query('#vInner .vitem') ?? query('.vtl button:not(:disabled)');
+  chosen?.focus();
+}
+
 export function videoView(): TemplateResult {
   const length = vDuration();
   const now: Now = { content: length > 0, selection: selAll().length > 0 };
   const buttons = (place: ToolPlace, cls?: string) => toolsAt(place).map((tool) => toolButton(tool, now, cls));
   return html`
+  <button class="btn skip" @click=${toTimeline}>Go to the timeline</button>
   <div class="filebar">
     ${tabs(now)}
     ${buttons('project', 'ghost')}
@@ -164,16 +174,19 @@ export function videoView(): TemplateResult {
     ${buttons('history', 'ghost')}
   </div>
   <div class="work">
-    <div class="pane vtools"><div class="tbar" role="toolbar" aria-label="Add and create">${addBar(now)}</div></div>
+    <div class="pane vtools">
+      <div class="phead"><h2>More tools</h2>${sheetEnd()}</div>
+      <div class="tbar" role="toolbar" aria-label="Add and create">${addBar(now)}</div>
+    </div>
     <div class="pane vbin">
-      <div class="phead">${binHead()}</div>
+      <div class="phead">${binHead()}${sheetEnd()}</div>
       <div class="pbody" id="vBin"></div>
       ${binTabs.rows().map(({ id }) => html`<div class="pbody" id=${id} hidden></div>`)}
     </div>
     <div class="pane vprev">
       <div class="vmc" id="vMc" hidden></div>
       <div id="vPrevWrap"><div id="vStage">
-        <canvas id="vPrev" aria-label="Preview"></canvas>
+        <canvas id="vPrev" role="img" aria-label="Preview"></canvas>
         <div id="vGz">
           <i id="vGuideV" hidden></i><i id="vGuideH" hidden></i>
           <div id="vGzBox" hidden>
@@ -182,7 +195,7 @@ export function videoView(): TemplateResult {
         </div>
       </div></div>
       <div class="vctl">
-        <div class="t"><output class="tc" id="vTc"></output><output id="vDur">${clockText(length)}</output></div>
+        <div class="t"><output class="tc" id="vTc" aria-live="off"></output><output id="vDur" aria-live="off">${clockText(length)}</output></div>
         <div class="k">${buttons('transport', 'ghost')}</div>
         <div class="k">
           <div id="vMeter" role="img" aria-label="Level"><i></i><i></i></div>

@@ -70,6 +70,7 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     place: 'project',
     icon: 'plus',
     title: 'Start a new video. This one stays saved in Projects.',
+    name: () => 'New video',
     press: startNewVideo,
   },
   {
@@ -88,6 +89,7 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     title: 'Redo (Ctrl+Shift+Z)',
     press: vRedo,
     enabled: () => VX.redo.length > 0,
+    dock: [1810, 'Redo'],
   },
   { id: 'vHist', place: 'history', icon: 'resume', title: 'History', press: historyMenu },
   { id: 'vKeys', place: 'history', icon: 'help', title: 'Keyboard shortcuts (?)', press: shortcutsDialog },

@@ -38,6 +38,9 @@ for (const [name, args] of Object.entries(VIDEOS)) {
     // The middle of each frame, and the very moment at which it begins.
     const times = frames.flatMap(({ t }, i) => [t, (t + (frames[i + 1]?.t ?? t + 0.03)) / 2]);
     const numbers = frames.flatMap(({ number }) => [number, number]);
+    // Where its sound goes on, a video keeps its last picture.
+    times.push(1000);
+    numbers.push(frames.at(-1)!.number);
     const media = await parts(page);
     const url = await serve(page, file);
     const shown = (clip: object, at: number[]) =>
@@ -192,6 +195,8 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
   const upright = media('phone.mp4', `-f lavfi -i testsrc2=s=180x320:d=2 -pix_fmt yuv420p`);
   const photo = media('photo.png', `-f lavfi -i testsrc2=s=400x300:d=1 -frames:v 1`);
   const song = media('song.mp3', `-f lavfi -i sine=440:d=3`);
+  // Called a video, but there is only a voice in it.
+  const memo = media('memo.mp4', `-f lavfi -i sine=440:d=2 -c:a aac`);
   await editor.open('video');
   await editor.pick(() => page.locator('#veAdd').click(), [upright, song]);
   await expect
@@ -205,6 +210,7 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
     });
 
   await editor.drop('#view-video', [
+    { name: 'memo.mp4', type: 'video/mp4', data: read(memo) },
     { name: 'photo.png', type: 'image/png', data: read(photo) },
     { name: 'broken.mp4', type: 'video/mp4', data: Buffer.from('no video') },
   ]);
@@ -214,6 +220,10 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
     v1: [
       [0, 2, 'fit'],
       [0, 4, 'blur'],
+    ],
+    audio: [
+      [0, 3, 0],
+      [0, 2, 1],
     ],
     selected: 'v1',
   });

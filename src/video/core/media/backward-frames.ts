@@ -37,6 +37,7 @@ export function backwardFrames(packets: VideoPackets): FrameSource {
       before = time;
       if (left > most) {
         frame.close();
+        letGo();
         isWhole = false;
         continue;
       }
@@ -50,7 +51,9 @@ export function backwardFrames(packets: VideoPackets): FrameSource {
         isWhole = false;
       }
     }
-    from = isWhole ? Math.min(start, t) : frameTime(kept[0]);
+    // The pictures ended long before this moment, as where the sound goes on: the last ones are to be kept.
+    if (kept.length === 0 && before > -Infinity) await load(before);
+    else from = isWhole ? Math.min(start, t) : frameTime(kept[0]);
     to = t;
   };
 

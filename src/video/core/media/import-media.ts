@@ -5,7 +5,7 @@ import { ENDLESS } from '../items';
 import { loadPeaks } from '../operations';
 import type { MediaId, MediaRecord } from '../types';
 import { nextItemId } from '../vx';
-import { measureSound } from './other-files';
+import { holdsOnlySound, measureSound } from './other-files';
 import { keptPhoto, readPhoto } from './photo';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 import { readVideo } from './video-file';
@@ -69,7 +69,16 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     media.duration = length / audio.sr;
     media.peaks = peaksOf(audio);
   },
-  video: readVideo,
+  async video(media) {
+    try {
+      await readVideo(media);
+    } catch (error) {
+      // Voice recorders and downloads put mere sound into files that are called videos.
+      if (!(await holdsOnlySound(media.file))) throw error;
+      media.kind = 'audio';
+      await READERS.audio(media);
+    }
+  },
 };
 
 /** Decoded, a song of five minutes takes this much. Longer sounds are decoded part by part, when they are needed. */

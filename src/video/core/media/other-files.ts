@@ -78,6 +78,16 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
   };
 }
 
+/** False where there are pictures, though the platform may not be able to show them. */
+export async function holdsOnlySound(file: Blob): Promise<boolean> {
+  try {
+    const { input } = await openFile(file);
+    return (await input.getPrimaryVideoTrack()) === null && (await input.getPrimaryAudioTrack()) !== null;
+  } catch {
+    return false;
+  }
+}
+
 /** How long a sound file is and how much memory all of it would take, without decoding it. */
 export async function measureSound(file: Blob): Promise<{ seconds: number; bytes: number } | null> {
   const { input } = await openFile(file);

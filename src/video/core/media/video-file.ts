@@ -8,6 +8,7 @@ import { MP4 } from './mp4';
 import { readSoundPackets } from './other-files';
 import { canDecodeVideo } from './table-packets';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
+import { sampleTime } from './track-samples';
 
 type Facts = Pick<MediaRecord, 'width' | 'height' | 'duration'>;
 
@@ -20,6 +21,8 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   if (facts.width === 0) throw new Failure('no video');
   Object.assign(media, facts);
   if (!Number.isFinite(media.duration)) media.duration = demux?.video?.duration ?? 0;
+  const track = demux?.video;
+  if (track?.breaksOff) media.duration = Math.min(media.duration, sampleTime(track, track.n - 1));
   media.demux = demux;
   media.hasAudio = demux ? demux.audio !== undefined : await hasSound(media.file);
 
@@ -97,6 +100,7 @@ let strips: Promise<void> = Promise.resolve();
 /** Pictures from all along the video, for its clips on the timeline. The file is in use long before they are there. */
 function makeStrip(media: MediaRecord): void {
   strips = strips.then(async () => {
+    if (!media.url) return;
     // Opened only now: dozens of videos that wait would each hold a decoder and its frames.
     const pictures = await openVideo(media).catch(() => null);
     if (!pictures) return;
@@ -105,6 +109,8 @@ function makeStrip(media: MediaRecord): void {
     const strip: FilmstripPicture[] = [];
     try {
       for (let i = 0; i < count; i++) {
+        // Another project may have been opened meanwhile.
+        if (!media.url) return;
         const t = (i + 0.5) * part;
         // In long videos one that needs no others is near enough.
         const quick = await pictures.keyTime(t);

@@ -44,6 +44,7 @@ export function emptyProject(): void {
     if (String(media.id).startsWith('ck')) continue;
     VX.media.delete(media.id);
     for (const address of [media.url, media.proxyUrl]) if (address) URL.revokeObjectURL(address);
+    media.url = '';
     media.bitmap?.close();
   }
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });

@@ -12,7 +12,7 @@ export interface FilmstripPicture {
 export interface MediaRecord {
   id: MediaId;
   file: File;
-  /** Where the page can play it from; released when the record is removed. */
+  /** Where the page can play it from; released and empty when the record is removed. */
   url: string;
   /** Without the extension. */
   name: string;
@@ -82,6 +82,8 @@ export interface Mp4TrackTable {
   cts: Float64Array;
   key: Uint8Array;
   fragmented?: boolean;
+  /** The file ends before the track does, like one that was only half copied. */
+  breaksOff?: boolean;
 }
 
 export interface DemuxedFile {

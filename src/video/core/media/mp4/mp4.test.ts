@@ -191,27 +191,31 @@ test('players turn and mirror a picture as the matrix of its track says', async 
 });
 
 test('an edit list says where a track begins, and how late', async () => {
-  const entry = avcEntry;
-  expect(
-    (
-      await movie(
-        track({
-          entry,
-          fmt: 'avc1',
-          edits: [
-            [500, -1],
-            [2000, 40],
-          ],
-        }),
-      )
-    )?.video,
-  ).toMatchObject({
-    mediaStart: 40,
+  const edits = [
+    [500, -1],
+    [2000, 40],
+  ] as const;
+  const cut = await movie(
+    track({ edits, entry: avcEntry, fmt: 'avc1' }),
+    track({ edits, kind: 'soun', entry: zeros(28) }),
+  );
+  // Pictures begin with the first whole one.
+  expect(cut?.video).toMatchObject({
+    mediaStart: 600,
     delay: 300,
     codec: 'avc1.42c01e',
     key: Uint8Array.of(1, 1),
   });
+  expect(cut?.audio).toMatchObject({ mediaStart: 40, delay: 300 });
   expect((await movie(track({})))?.video?.mediaStart).toBe(0);
+});
+
+test('samples that a half-copied file has lost are left out', async () => {
+  const whole = new Blob([
+    box('moov', track({ entry: avcEntry, fmt: 'avc1', samples: [40, 20] })),
+  ] as BlobPart[]);
+  const cut = (await MP4.parse(whole))?.video;
+  expect(cut).toMatchObject({ n: Math.floor((whole.size - 100) / 20), breaksOff: true });
 });
 
 test('the first track of each kind counts, and a file without any has no tables', async () => {

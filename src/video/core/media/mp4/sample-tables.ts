@@ -2,7 +2,7 @@
 import type { Mp4TrackTable } from '../../types';
 import type { Box, BoxBytes, Span } from './boxes';
 
-export type SampleTables = Pick<Mp4TrackTable, 'n' | 'off' | 'size' | 'dts' | 'cts' | 'key'>;
+export type SampleTables = Pick<Mp4TrackTable, 'n' | 'off' | 'size' | 'dts' | 'cts' | 'key' | 'breaksOff'>;
 
 export function emptyTables(n = 0): SampleTables {
   return {
@@ -41,7 +41,9 @@ export function readSampleTables(
   const size = new Uint32Array(count).fill(oneSize);
   if (oneSize === 0) for (let i = 0; i < count; i++) size[i] = data.u32(stsz.start + 12 + 4 * i);
   const off = new Float64Array(count);
-  const n = placeSamples(data, stsc, chunks, size, off);
+  const placed = placeSamples(data, stsc, chunks, size, off);
+  let n = 0;
+  while (n < placed && off[n] + size[n] <= fileSize) n++;
 
   const dts = new Float64Array(n);
   let time = 0;
@@ -53,7 +55,9 @@ export function readSampleTables(
   const ctts = data.find(stbl, 'ctts');
   if (ctts) eachOfRuns(data, ctts, n, (i, offset) => (cts[i] += offset | 0));
 
-  return { n, off: off.subarray(0, n), size: size.subarray(0, n), dts, cts, key: readKeys(data, stbl, n) };
+  const key = readKeys(data, stbl, n);
+  const tables = { n, off: off.subarray(0, n), size: size.subarray(0, n), dts, cts, key };
+  return n < placed ? { ...tables, breaksOff: true } : tables;
 }
 
 /** Samples lie back to back in chunks. Fills in their places and answers how many have one. */

@@ -37,16 +37,24 @@ export function readTrack(
   const format = handler === 'vide' ? readVideoEntry(data, entry) : readSoundEntry(data, entry);
   const tables = readSampleTables(data, stbl, fileSize, format.codec === undefined);
   if (!tables) return null;
+  const edits = readEdits(data, trak, movieTimescale, timescale);
+  if (edits && handler === 'vide') edits.mediaStart = firstShown(tables.cts, edits.mediaStart);
   return {
     handler,
     timescale,
     duration: duration / timescale,
     id: data.u32(tkhd.start + (data.u8(tkhd.start) === 1 ? 20 : 12)),
     ...readTurn(data, tkhd),
-    ...readEdits(data, trak, movieTimescale, timescale),
+    ...(edits ?? { mediaStart: 0 }),
     ...format,
     ...tables,
   };
+}
+
+/** An edit may begin in the midst of a picture. Players leave that one out and begin with the next. */
+function firstShown(cts: Float64Array, mediaStart: number): number {
+  const first = cts.reduce((least, time) => (time >= mediaStart && time < least ? time : least), Infinity);
+  return first < Infinity ? first : mediaStart;
 }
 
 /** How the picture must be turned and mirrored, from the header's matrix. */
@@ -58,15 +66,15 @@ function readTurn(data: BoxBytes, tkhd: Box): Pick<Mp4TrackTable, 'rotation' | '
   return { rotation: (degrees + 360) % 360, ...(mirrored && { mirrored }) };
 }
 
-/** Where the track's first real edit begins, and how long an empty one before it holds the track back. */
+/** Where the track's first real edit begins, and how long an empty one before it holds the track back; none without edits. */
 function readEdits(
   data: BoxBytes,
   trak: Span,
   movieTimescale: number,
   timescale: number,
-): Pick<Mp4TrackTable, 'mediaStart' | 'delay'> {
+): Pick<Mp4TrackTable, 'mediaStart' | 'delay'> | null {
   const elst = data.find(trak, 'edts', 'elst');
-  if (!elst) return { mediaStart: 0 };
+  if (!elst) return null;
   const long = data.u8(elst.start) === 1;
   let empty = 0;
   for (let i = 0, at = elst.start + 8; i < data.u32(elst.start + 4); i++, at += long ? 20 : 12) {
@@ -76,7 +84,7 @@ function readEdits(
     }
     empty += long ? data.u64(at) : data.u32(at);
   }
-  return { mediaStart: 0 };
+  return null;
 }
 
 type Format = Pick<

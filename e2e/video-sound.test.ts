@@ -1,6 +1,8 @@
 import { expect, media, test } from './kit';
 
 interface Hook {
+  srcTime(clip: object, t: number): number;
+  itemDur(clip: object): number;
   VX: { media: Map<number, { name: string; duration: number }>; v1: object[]; audio: object[]; tracks: object };
   normItem(item: object, kind: string): object;
   vMixAudio(
@@ -33,7 +35,8 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
   });
   await page.setInputFiles('#given', files);
   const heard = await page.evaluate(async () => {
-    const { VX, normItem, vMixAudio } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const { VX, itemDur, normItem, srcTime, vMixAudio } = (globalThis as unknown as { __velmoran: Hook })
+      .__velmoran;
     const { vImport } = (globalThis as unknown as { __velmoranAI: { vImport(files: File[]): Promise<void> } })
       .__velmoranAI;
     await vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
@@ -67,7 +70,24 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
     for (let i = 0; i < whole.length; i++) apart = Math.max(apart, Math.abs(whole[i]! - joined[i]!));
     const voice = { id: 2, mediaId: id('speech'), in: 0, out: 6, start: 4, volume: 1, voice: true };
     const ducked = (await mix([{ ...music, duck: true, duckDb: 20 }, voice], 0, 12))[0];
+    // The word lies between 2 s and 3 s: it must be heard while the picture is there.
+    const ramp = { a: 0.5, b: 4, c: 1 };
+    const backwards = normItem(
+      { id: 3, mediaId: id('speech'), in: 1, out: 5, volume: 1, rev: true, ramp },
+      'v1',
+    );
+    const [ramped] = await vMixAudio(48_000, undefined, 0, itemDur(backwards), {
+      ...project([]),
+      v1: [backwards],
+    });
+    let outOfStep = 0;
+    for (let t = 0; t < itemDur(backwards) - 0.1; t += 0.02) {
+      const shown = srcTime(backwards, t + 0.05);
+      const isNear = Math.min(Math.abs(shown - 2), Math.abs(shown - 3)) < 0.3;
+      if (!isNear && level(ramped, t) > 0.1 !== (shown > 2 && shown < 3)) outOfStep++;
+    }
     return {
+      outOfStep,
       before: level(whole, 0.5),
       during: level(whole, 5),
       length: whole.length,
@@ -78,6 +98,7 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
       held: level(ducked, 7.15),
     };
   });
+  expect(heard.outOfStep).toBe(0);
   expect(heard.before).toBe(0);
   expect(heard.length).toBe(38 * 48_000);
   expect(heard.during).toBeGreaterThan(0.1);

@@ -11,7 +11,7 @@ import {
   renderGraph,
 } from '../../../audio/dsp';
 import { dbToGain } from '../../../shell';
-import { rampSpeedAt } from '../time';
+import { type RampTable, rampTab } from '../time';
 import type { SoundItem, SoundShape, TimelineClip } from '../types';
 
 export type Sounding = TimelineClip | SoundItem;
@@ -67,20 +67,30 @@ export async function eqProcess(sound: PlanarAudio, { eq, comp = 0 }: SoundShape
   return { ch: shaped, sr };
 }
 
-/** The source piece by piece, each at the ramp's speed there, joined without a click. */
+/** Timeline seconds that a part of the source takes, from its beginning. */
+function timeOf({ T }: RampTable, part: number): number {
+  const step = Math.min(T.length - 2, Math.floor(part * (T.length - 1)));
+  return T[step]! + (part * (T.length - 1) - step) * (T[step + 1]! - T[step]!);
+}
+
+/** The source piece by piece, each as long as its pictures are shown, joined without a click. */
 async function ramped(item: TimelineClip, { ch, sr }: PlanarAudio): Promise<PlanarAudio> {
-  const { ramp } = item;
+  const { in: start, out, ramp } = item;
   if (!ramp) return { ch, sr };
+  const table = rampTab({ in: start, out, ramp });
   const length = ch[0]?.length ?? 0;
-  const pieces = Math.max(1, Math.ceil((item.out - item.in) / RAMP_PIECE));
+  const pieces = Math.max(1, Math.ceil((out - start) / RAMP_PIECE));
   const join = Math.round(sr * JOIN);
   const parts: Float32Array[][] = [];
+  let played = 0;
   for (let f = 0; f < pieces; f++) {
-    const [from, to] = [f, f + 1].map((edge) => Math.round((edge * length) / pieces));
-    const speed = rampSpeedAt(ramp, (f + 0.5) / pieces);
+    const [from, to] = [f, f + 1].map((edge) => Math.round((edge * length) / pieces)) as [number, number];
+    // What the pieces before were too long or too short is made up for.
+    const speed = (to - from) / (timeOf(table, (f + 1) / pieces) * sr - played);
     const piece = ch.map((channel) => channel.slice(from, to));
-    const played = Math.abs(speed - 1) > 0.02 ? await dsp('stretch', piece, sr, { rate: speed }) : piece;
-    parts.push(played.map((channel) => fadeEnds(Float32Array.from(channel), join)));
+    const heard = Math.abs(speed - 1) > 0.02 ? await dsp('stretch', piece, sr, { rate: speed }) : piece;
+    played += heard[0]?.length ?? 0;
+    parts.push(heard.map((channel) => fadeEnds(Float32Array.from(channel), join)));
   }
   return { ch: ch.map((_, c) => concatenate(parts.map((part) => part[c] ?? new Float32Array(0)))), sr };
 }
@@ -108,9 +118,10 @@ function concatenate(parts: readonly Float32Array[]): Float32Array {
 export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<PlanarAudio> {
   const { sr } = source;
   let { ch } = source;
-  if ('ramp' in item && item.ramp) ({ ch } = await ramped(item, source));
-  else if (isStretched(item)) ch = await dsp('stretch', ch, sr, { rate: speedOf(item) });
+  // First, since a ramp begins where the clip does, and not its source.
   if ('rev' in item && item.rev) ch = ch.map((channel) => channel.slice().reverse());
+  if ('ramp' in item && item.ramp) ({ ch } = await ramped(item, { ch, sr }));
+  else if (isStretched(item)) ch = await dsp('stretch', ch, sr, { rate: speedOf(item) });
   if (item.afx.enhance) {
     // The settings hold no learned noise, so the audio editor's can't get into this sound.
     const { enhance } = FX;

@@ -250,4 +250,29 @@ test.describe('a frame', () => {
     expect(blues[1]).toBeLessThan(58);
     expect(blues[2]).toBeGreaterThan(60);
   });
+
+  test('has its titles broken into the same lines at every size', async ({ page }) => {
+    const apart = await page.evaluate(async () => {
+      const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      await document.fonts.load('700 40px "Bricolage Grotesque"');
+      const texts = [
+        'the and word everybody over it in the quick a lazy fox',
+        'lazy in everybody a while nobody dog word',
+        'fox it it it while word and the jumps because dog',
+      ].map((text, id) => hook.normItem({ id, text, start: id, dur: 0.9, size: id ? 'm' : 'l' }, 'text'));
+      const small = (width: number, height: number, t: number) => {
+        const surface = new OffscreenCanvas(width, height).getContext('2d')!;
+        hook.compose(surface, width, height, t, {}, { ...hook.VX, texts });
+        const shrunk = new OffscreenCanvas(96, 54).getContext('2d')!;
+        shrunk.imageSmoothingQuality = 'high';
+        shrunk.drawImage(surface.canvas, 0, 0, 96, 54);
+        return shrunk.getImageData(0, 0, 96, 54).data;
+      };
+      return texts.map((_, t) => {
+        const large = small(1920, 1080, t + 0.5);
+        return small(568, 319, t + 0.5).reduce((most, v, i) => Math.max(most, Math.abs(v - large[i]!)), 0);
+      });
+    });
+    for (const most of apart) expect(most).toBeLessThan(130);
+  });
 });

@@ -1,4 +1,4 @@
-import { expect, media, test } from './kit';
+import { expect, media, pictureAt, probe, test } from './kit';
 
 interface Item {
   id: number;
@@ -155,8 +155,18 @@ test('a press on the picture selects, and its handles move, turn and size in one
   expect((await page.evaluate(vx)).undo.length).toBe(steps + 2);
 });
 
-test('the frame at the playhead is saved in full size', async ({ editor, page }) => {
-  await page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(1.5));
+test('the very frame at the playhead is shown, and saved in full size', async ({ editor, page }) => {
+  // Less than a frame apart, on both sides of a cut in the film.
+  for (const [t, colour] of [
+    [1.004, '010'],
+    [0.996, '100'],
+  ] as const) {
+    await page.evaluate((time) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(time), t);
+    await expect.poll(() => page.evaluate(middle), { message: `at ${t} s` }).toBe(colour);
+  }
   const file = await editor.saved(() => page.locator('#vShot').click());
-  expect(file).toMatch(/Frame 0m01s\.png$/);
+  expect(file).toMatch(/Frame 0m00s\.png$/);
+  expect(probe(file).streams[0]).toMatchObject({ width: 1920, height: 1080 });
+  const [red, green] = pictureAt(file, 0, 1, 1);
+  expect(red! - green!).toBeGreaterThan(200);
 });

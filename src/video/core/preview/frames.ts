@@ -9,8 +9,8 @@ import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocu
 import { VX } from '../vx';
 import { beginFrame } from './pool';
 
-/** A paused player this close to its time shows the right frame. */
-const EXACT = 0.012;
+/** Players round the time to which they are sent. Any further away they may show the frame before or after. */
+const EXACT = 0.0001;
 /** Pixels between the picture and the panel's edges. */
 const MARGIN = 12;
 const NARROW = 760;
@@ -52,7 +52,9 @@ function pausedPlayers(t: number): PausedPlayer[] {
   return visibleAt(t).flatMap(([clip, local]) => {
     const media = mediaOf(clip);
     if (media?.kind !== 'video' || media.missing) return [];
-    return { el: pooledVideo(clip).el, time: targetTime(clip, media, local) + SAME_FRAME };
+    const { el } = pooledVideo(clip);
+    // None goes past its own end, which may come earlier than that of the file's tables.
+    return { el, time: Math.min(targetTime(clip, media, local) + SAME_FRAME, el.duration || Infinity) };
   });
 }
 

@@ -3,7 +3,7 @@ import { byId, clamp, listen, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
 import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, edit, endGesture, takeSnapshot } from '../project/undo';
-import { fitBox } from '../render';
+import { fitBox, textFrame } from '../render';
 import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
 import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';
@@ -26,17 +26,18 @@ export function gizmoBox({ it, kind, local }: GizmoTarget): DrawnBox | null {
   if (kind === 'text') {
     const surface = byId<HTMLCanvasElement>('vPrev').getContext('2d');
     if (!surface) return null;
+    const [w, h] = textFrame(width, height);
     surface.save();
-    const layout = layoutText(surface, width, height, it as TextItem, local);
+    const { cx, cy, fs, total, wmax, xf } = layoutText(surface, w, h, it as TextItem, local);
     surface.restore();
-    const pad = 0.2 * layout.fs;
-    const { scale, rot } = layout.xf;
+    const size = width / w;
+    const pad = 0.2 * fs;
     return {
-      cx: layout.cx,
-      cy: layout.cy,
-      w: layout.wmax * scale + 2 * pad,
-      h: layout.total * scale + pad,
-      rot,
+      cx: cx * size,
+      cy: cy * size,
+      w: (wmax * xf.scale + 2 * pad) * size,
+      h: (total * xf.scale + pad) * size,
+      rot: xf.rot,
     };
   }
   const clip = it as TimelineClip;

@@ -3,8 +3,9 @@ import { clamp } from '../../../shell';
 import { layoutText, type Surface, type TextLayout } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
+import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
-import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS } from './text-layout';
+import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, textFrame } from './text-layout';
 import { easeOut, textMotion } from './text-motion';
 
 const LEAST_BLUR = 0.3;
@@ -25,7 +26,11 @@ export function drawTexts(
         !project.tracks[trackSwitch('hide', 'text', item.lane)],
     )
     .sort((a, b) => a.lane - b.lane);
-  for (const item of visible) drawText(surface, width, height, item, t - item.start);
+  const [w, h] = textFrame(width, height, project);
+  surface.save();
+  surface.scale(width / w, height / h);
+  for (const item of visible) drawText(surface, w, h, item, t - item.start);
+  surface.restore();
 }
 
 function drawText(surface: Surface, width: number, height: number, item: TextItem, s: number): void {
@@ -34,7 +39,7 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
   const layout = layoutText(surface, width, height, item, s);
   surface.globalAlpha = clamp(motion.a * layout.xf.opacity, 0, 1);
   if (surface.globalAlpha > 0) {
-    if (motion.b > LEAST_BLUR) surface.filter = `blur(${motion.b.toFixed(1)}px)`;
+    if (motion.b > LEAST_BLUR) surface.filter = `blur(${(motion.b * drawnScale(surface)).toFixed(1)}px)`;
     surface.translate(layout.cx + motion.dx, layout.cy + motion.dy);
     surface.rotate(((layout.xf.rot + motion.r) * Math.PI) / 180);
     surface.scale(motion.z * layout.xf.scale, motion.z * layout.xf.scale);
@@ -64,9 +69,8 @@ function drawLines(surface: Surface, item: TextItem, layout: TextLayout, s: numb
   surface.textAlign = 'left';
   if (item.style === 'box') drawBox(surface, item, layout);
   if (item.style === 'shadow') {
-    surface.shadowColor = 'rgba(0,0,0,0.65)';
-    surface.shadowBlur = 0.25 * fs;
-    surface.shadowOffsetY = 0.05 * fs;
+    castShadow(surface, 'rgba(0,0,0,0.65)', 0.25 * fs);
+    surface.shadowOffsetY = 0.05 * fs * drawnScale(surface);
   }
   const lines = shownLines(item, layout.lines, s);
   const letters = LETTER_ANIMS.has(item.anim) ? lettersOf(item, lines, s, fs) : null;
@@ -120,10 +124,9 @@ function drawPiece(
     surface.strokeStyle = item.outline ?? '#000';
     surface.strokeText(text, x, y);
   } else if (item.style === 'neon') {
-    surface.shadowColor = colour;
-    surface.shadowBlur = 0.6 * fs;
+    castShadow(surface, colour, 0.6 * fs);
     surface.fillText(text, x, y);
-    surface.shadowBlur = 0.2 * fs;
+    castShadow(surface, colour, 0.2 * fs);
   }
   surface.fillText(text, x, y);
 }

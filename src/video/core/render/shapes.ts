@@ -1,6 +1,7 @@
 /** Boxes, circles, arrows and the like, around the current origin. */
 import type { Surface, TextLayout } from '../operations';
 import type { TextItem } from '../types';
+import { castShadow } from './shadow';
 
 type Outline = (surface: Surface, w: number, h: number, item: TextItem) => void;
 
@@ -41,8 +42,8 @@ export function drawShape(surface: Surface, item: TextItem, { wmax: w, total: h 
   surface.lineCap = surface.lineJoin = 'round';
   surface.lineWidth = kind === 'line' ? Math.max(3, 0.12 * h) : Math.max(2, 0.06 * short);
   if (item.style === 'shadow' || item.style === 'neon') {
-    surface.shadowColor = item.style === 'neon' ? colour : 'rgba(0,0,0,.55)';
-    surface.shadowBlur = short * (item.style === 'neon' ? 0.25 : 0.1);
+    const glows = item.style === 'neon';
+    castShadow(surface, glows ? colour : 'rgba(0,0,0,.55)', short * (glows ? 0.25 : 0.1));
   }
   if (kind === 'highlight') surface.globalAlpha *= 0.45;
   surface.beginPath();

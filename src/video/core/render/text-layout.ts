@@ -1,8 +1,10 @@
 /** Where texts and shapes stand in the frame. */
+import { vOutSize } from '../frame-size';
 import type { Surface, TextLayout } from '../operations';
 import { textFontStack } from '../tables';
 import { xfAt } from '../time';
-import type { TextItem, TextSize } from '../types';
+import type { TextItem, TextSize, VideoDocument } from '../types';
+import { VX } from '../vx';
 
 /** Font sizes as parts of the frame's shorter side. */
 export const TEXT_SIZES: Readonly<Record<TextSize, number>> = { s: 0.045, m: 0.065, l: 0.09, xl: 0.13 };
@@ -22,6 +24,24 @@ export const KEYWORD_PATTERN = {
     return /^\d[\d.,%$€£k]*$/.test(bare) || STRONG_WORDS.has(bare);
   },
 };
+
+const FULL_SIZE = '1080';
+
+/**
+ * The frame in which texts are laid out, whatever size the picture has. Fonts have other shapes and widths at other
+ * sizes, so lines would break elsewhere in the preview than in the file.
+ */
+export function textFrame(
+  width: number,
+  height: number,
+  { aspect }: VideoDocument = VX,
+): [width: number, height: number] {
+  const [w, h] = vOutSize(FULL_SIZE, aspect);
+  // Sizes in whole pixels are never quite of the project's shape.
+  if (Math.abs((width * h) / (height * w) - 1) < 0.01) return [w, h];
+  const factor = Math.min(w, h) / Math.min(width, height);
+  return [width * factor, height * factor];
+}
 
 /** Wraps at spaces; a word that is wider than the line stands alone, whole. */
 export function wrapLines(surface: Pick<Surface, 'measureText'>, text: string, width: number): string[] {

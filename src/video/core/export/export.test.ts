@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { useEmptyProject } from '../test-kit';
 import { normItem, VX } from '../vx';
 import { describeFile } from './dialog';
+import { PictureEncoder } from './picture-encoder';
 import { progressText } from './render';
 
 useEmptyProject();
@@ -12,6 +13,23 @@ test('progress tells the time that is left once it can', () => {
   expect(progressText(0.25, 10)).toBe('25% · about 30 s left');
   expect(progressText(0.1, 60, 'Clip 2')).toBe('Clip 2 · 10% · about 9 min left');
   expect(progressText(1, 60)).toBe('100%');
+});
+
+test('an encoder that fails at the very end says why', async () => {
+  class FailingEncoder {
+    state = 'configured';
+    constructor(private readonly init: VideoEncoderInit) {}
+    configure() {}
+    flush() {
+      const broken = Promise.reject(new DOMException('Aborted due to close()', 'AbortError'));
+      this.init.error(new DOMException('The card is busy.', 'EncodingError'));
+      return broken;
+    }
+  }
+  vi.stubGlobal('VideoEncoder', FailingEncoder);
+  const encoder = new PictureEncoder({ codec: 'vp8', width: 64, height: 36 }, () => {});
+  await expect(encoder.finish()).rejects.toThrow('The card is busy.');
+  vi.unstubAllGlobals();
 });
 
 test('the estimate follows size, rate, quality and range', () => {

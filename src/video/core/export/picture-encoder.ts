@@ -57,7 +57,9 @@ export class PictureEncoder {
   /** Completes when all pictures are encoded. */
   async finish(): Promise<void> {
     this.check();
-    if (this.encoder.state === 'configured') await this.encoder.flush();
+    // Where it fails meanwhile, flushing only says that it was broken off.
+    if (this.encoder.state === 'configured')
+      await this.encoder.flush().catch((error) => (this.failure ??= error));
     this.check();
     this.close();
   }

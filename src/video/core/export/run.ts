@@ -3,7 +3,6 @@ import {
   cancelled,
   countSaveAndNudge,
   embeddedHost,
-  isCancel,
   saveBlob,
   showProgressModal,
   showToast,
@@ -37,8 +36,9 @@ export async function runExport(
       });
   const ui = options.ui ?? own;
   const tell = (fraction: number, status?: string) => ui?.set(options.pre?.(fraction) ?? fraction, status);
+  const isStopped = () => stopped || Boolean(options.isCancelled?.());
   const check = () => {
-    if (stopped || options.isCancelled?.()) throw cancelled();
+    if (isStopped()) throw cancelled();
   };
   try {
     await prepareRender(project);
@@ -61,7 +61,8 @@ export async function runExport(
   } catch (error) {
     own?.close();
     await chosen?.abandon();
-    if (isCancel(error)) {
+    // Encoders and files that break off say "aborted" as well.
+    if (isStopped()) {
       if (!options.ui) showToast('Export cancelled.');
       return 'cancel';
     }

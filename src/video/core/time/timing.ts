@@ -86,9 +86,10 @@ export function srcTime(clip: PlayedRange, t: number): number {
 
 /**
  * A frame that begins this much after a moment shows at it: files round their times, and players that are sent to exactly
- * the time at which a frame begins often still show the one before.
+ * the time at which a frame begins often still show the one before. An odd number, since at 29.97 frames a second one
+ * begins exactly half a millisecond after half a second, where players and decoders disagree.
  */
-export const SAME_FRAME = 0.0005;
+export const SAME_FRAME = 0.00053;
 
 /** How fast the source plays at that time. */
 export function rateAt(clip: PlayedRange, t: number): number {

@@ -1,5 +1,5 @@
 /** The melody of a voice, close enough to move it, and whether music sounds with it. */
-import { vertex } from '../music/pitch';
+import { framePitches, PITCH_RATE, type PitchSettings } from '../music/pitch-frames';
 
 export interface VocalPitch {
   /** Hz per frame; 0 where nobody sings. */
@@ -10,49 +10,24 @@ export interface VocalPitch {
   conf: Float32Array;
 }
 
-const RATE = 16_000;
-const WINDOW = 512;
-const LONGEST = 300;
-const SHORTEST = 15;
-const HOP = 160;
+/** 10 ms. */
+const STEP = 160;
 
-function to16k(x: Float32Array, rate: number): Float32Array {
-  const out = new Float32Array(Math.floor((x.length * RATE) / rate));
-  const step = 1 - Math.exp((-2 * Math.PI * 3500) / rate);
-  let first = 0;
-  let second = 0;
-  for (let i = 0, j = 0; i < x.length && j < out.length; i++) {
-    first += step * (x[i]! - first);
-    second += step * (first - second);
-    while (j < out.length && i >= (j * rate) / RATE) out[j++] = second;
-  }
-  return out;
-}
-
-/** The lag at which the sound is most like itself (YIN), or 0; `unlike` is filled for each lag. */
-function bestLag(x: Float32Array, start: number, unlike: Float64Array): number {
-  let sum = 0;
-  unlike[0] = 1;
-  for (let lag = 1; lag <= LONGEST; lag++) {
-    let difference = 0;
-    for (let i = start; i < start + WINDOW; i += 2) {
-      const d = x[i]! - x[i + lag]!;
-      difference += d * d;
-    }
-    sum += difference;
-    unlike[lag] = (difference * lag) / (sum || 1);
-  }
-  for (let lag = SHORTEST; lag <= LONGEST; lag++) {
-    if (unlike[lag]! >= 0.2) continue;
-    while (lag < LONGEST && unlike[lag + 1]! < unlike[lag]!) lag++;
-    return lag;
-  }
-  let best = 0;
-  for (let lag = SHORTEST; lag <= LONGEST; lag++) {
-    if (unlike[lag]! < (best ? unlike[best]! : 0.35)) best = lag;
-  }
-  return best;
-}
+/** Singers go lower and higher than most melodies, and breath and music lie over their voice. */
+const VOICE: PitchSettings = {
+  step: STEP,
+  shortest: 15,
+  longest: 300,
+  stride: 2,
+  dampened: 2,
+  clear: 0.2,
+  vague: 0.35,
+  silence(x) {
+    let peak = 0;
+    for (let i = 0; i < x.length; i++) peak = Math.max(peak, Math.abs(x[i]!));
+    return Math.max(1e-6, (0.012 * peak) ** 2);
+  },
+};
 
 const median = (values: Float32Array) => values.sort()[values.length >> 1]!;
 
@@ -81,25 +56,8 @@ function smooth(f0: Float32Array): Float32Array {
 }
 
 export function trackVocalPitch(mono: Float32Array, rate: number): VocalPitch {
-  const x = to16k(mono, rate);
-  const frames = Math.max(0, Math.floor((x.length - WINDOW - LONGEST) / HOP));
-  const f0 = new Float32Array(frames);
-  const conf = new Float32Array(frames);
-  let peak = 0;
-  for (let i = 0; i < x.length; i++) peak = Math.max(peak, Math.abs(x[i]!));
-  const floor = Math.max(1e-6, (0.012 * peak) ** 2);
-  const unlike = new Float64Array(LONGEST + 1);
-  for (let frame = 0; frame < frames; frame++) {
-    const start = frame * HOP;
-    let energy = 0;
-    for (let i = start; i < start + WINDOW; i += 2) energy += x[i]! * x[i]!;
-    if (energy / (WINDOW / 2) < floor) continue;
-    const lag = bestLag(x, start, unlike);
-    if (lag === 0) continue;
-    f0[frame] = RATE / (lag + (lag < LONGEST ? vertex(unlike, lag) : 0));
-    conf[frame] = 1 - unlike[lag]!;
-  }
-  return { f0: smooth(withoutOctaveJumps(f0)), hop: HOP / RATE, conf };
+  const { f0, conf } = framePitches(mono, rate, VOICE);
+  return { f0: smooth(withoutOctaveJumps(f0)), hop: STEP / PITCH_RATE, conf };
 }
 
 /** Whether a voice sounds with music: then much is loud without a clear pitch, or pitches are less sure. */

@@ -74,8 +74,11 @@ export const scheduleSound =
     ) => AudioBufferSourceNode | null
   >('scheduleSound');
 
-/** When somebody speaks in the project. */
-export const duckEnvelope = operation<(project?: VideoDocument) => Promise<DuckActivity>>('duckEnvelope');
+/** When somebody speaks in the project. `onProgress` may throw to stop the work. */
+export const duckEnvelope =
+  operation<(project?: VideoDocument, onProgress?: (fraction: number) => void) => Promise<DuckActivity>>(
+    'duckEnvelope',
+  );
 /** How far a sound steps back at each timeline time; none when nobody speaks. */
 export const duckGain =
   operation<(activity: DuckActivity | null, item: SoundItem) => ((t: number) => number) | null>('duckGain');

@@ -31,7 +31,7 @@ let playing: Playing | null = null;
 /** Counts starts and stops, so that one that was overtaken while it prepared gives up. */
 let turn = 0;
 let preparing = false;
-/** Takes the overlay of the preparation away. */
+/** Gives the preparation up and takes its overlay away. */
 let endPreparing = () => {};
 
 export async function play(): Promise<void> {
@@ -55,17 +55,17 @@ export async function play(): Promise<void> {
     clearTimeout(timer);
     shown[0]?.close();
   };
-  endPreparing = hide;
+  endPreparing = () => {
+    hide();
+    sounds.stop();
+  };
   try {
     await sounds.prepare((fraction) => shown[0]?.progress(fraction));
   } finally {
     hide();
     if (mine === turn) preparing = false;
   }
-  if (mine !== turn) {
-    sounds.stop();
-    return;
-  }
+  if (mine !== turn) return;
   VX.playing = true;
   VX.time = T0;
   playing = { sounds, ctx0: getAudioContext().currentTime + LEAD, T0, active: new Set() };

@@ -3,6 +3,7 @@
  * stretches shortly before they are heard, so that an hour of music starts as fast as a jingle.
  */
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
+import { cancelled } from '../../../shell';
 import {
   audioPlan,
   clipAudioPlan,
@@ -47,15 +48,21 @@ export class PlayedSounds {
     const end = vDuration();
     const clips = clipAudioPlan().filter(({ it }) => playsRendered(it as TimelineClip));
     const entries = [...clips, ...audioPlan(end)].filter(({ start, dur }) => start + dur > this.from);
+    const tell = (fraction: number) => {
+      if (this.ended) throw cancelled();
+      onProgress(fraction);
+    };
     const ducks = entries.some(({ it }) => 'duck' in it && it.duck);
     // Without it the music stays at its level; that is no reason not to play.
-    const activity = ducks ? await duckEnvelope().catch(() => null) : null;
+    const activity = ducks ? await duckEnvelope(undefined, tell).catch(() => null) : null;
     for (const [i, entry] of entries.entries()) {
+      if (this.ended) return;
       const duck = 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
       const track: Track = { entry, duck, until: Math.max(this.from, entry.start), busy: false };
       this.tracks.push(track);
       if (entry.start < this.from + AHEAD) await this.render(track).catch(() => null);
-      onProgress((i + 1) / entries.length);
+      // To listen for speech takes nearly all of the time.
+      if (!ducks) onProgress((i + 1) / entries.length);
     }
   }
 

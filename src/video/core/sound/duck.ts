@@ -1,16 +1,19 @@
 /** Music steps back while somebody speaks. */
+import type { PlanarAudio } from '../../../audio/dsp';
 import { clamp, dbToGain } from '../../../shell';
-import { renderClipSound } from '../operations';
+import { mediaOf } from '../items';
+import { decodeAudioRange, renderClipSound } from '../operations';
 import { vDuration } from '../time';
-import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../types';
+import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { planClips } from './plans';
+import { soundKey } from './render-clip';
+import { isShaped } from './shape';
 
 const RATE = 50;
 /** Speech holds the music down a little before it begins and after it ends, in frames. */
 const LEAD = 8;
 const TRAIL = 25;
-const PART_SECONDS = 30;
 /** Frames from full level to fully ducked, and back. */
 const DOWN = 8;
 const UP = 30;
@@ -26,7 +29,7 @@ function voices(project: VideoDocument): AudioPlanEntry[] {
 }
 
 /** The level of each 20 ms of a sound; every fourth sample tells enough. */
-function levels(ch: readonly Float32Array[], sr: number): Float32Array {
+function levelsOf({ ch, sr }: PlanarAudio): Float32Array {
   const size = Math.round(sr / RATE);
   const count = Math.ceil((ch[0]?.length ?? 0) / size);
   return Float32Array.from({ length: count }, (_, h) => {
@@ -40,20 +43,99 @@ function levels(ch: readonly Float32Array[], sr: number): Float32Array {
   });
 }
 
-export async function speechActivity(project: VideoDocument = VX): Promise<DuckActivity> {
+/** Seconds of sound that are read at a time, and how many such parts at once. */
+const PART = 30;
+const AT_ONCE = 4;
+
+type Levels = Promise<Float32Array>;
+
+/**
+ * To read an hour of sound takes a minute, so each part's levels are kept: of plain sounds by their file, whatever is cut
+ * out of it; of others by all that shapes them.
+ */
+const ofFiles = new WeakMap<MediaRecord, Map<number, Levels>>();
+const ofShaped = new Map<string, Levels>();
+/** Thirty megabytes. */
+const MOST_SHAPED = 5000;
+
+export function forgetLevels(): void {
+  ofShaped.clear();
+}
+
+function keep<K>(known: Map<K, Levels>, key: K, read: () => Promise<PlanarAudio | null>): Levels {
+  let levels = known.get(key);
+  if (!levels) {
+    levels = read().then((sound) => (sound ? levelsOf(sound) : new Float32Array(0)));
+    known.set(key, levels);
+    levels.catch(() => known.delete(key));
+  }
+  return levels;
+}
+
+interface Part {
+  entry: AudioPlanEntry;
+  /** Seconds from the item's start to the first level. */
+  from: number;
+  read(): Levels;
+}
+
+function partsOf(entry: AudioPlanEntry, project: VideoDocument): Part[] {
+  const { it, dur } = entry;
+  const media = mediaOf(it, project);
+  if (!media?.hasAudio) return [];
+  if (isShaped(it) || ('rev' in it && it.rev)) {
+    const key = soundKey(it);
+    return Array.from({ length: Math.ceil(dur / PART) }, (_, k) => {
+      const part = { from: k * PART, to: Math.min(dur, (k + 1) * PART) };
+      return {
+        entry,
+        from: part.from,
+        read() {
+          if (ofShaped.size > MOST_SHAPED) ofShaped.clear();
+          return keep(ofShaped, `${key}#${k}`, () => renderClipSound(it, part, project));
+        },
+      };
+    });
+  }
+  const known = ofFiles.get(media) ?? new Map<number, Levels>();
+  ofFiles.set(media, known);
+  const first = Math.floor(it.in / PART);
+  return Array.from({ length: Math.ceil(it.out / PART) - first }, (_, i) => {
+    const start = (first + i) * PART;
+    const end = Math.min(media.duration, start + PART);
+    return {
+      entry,
+      from: start - it.in,
+      read: () => keep(known, start, () => decodeAudioRange(media, start, end)),
+    };
+  });
+}
+
+export async function speechActivity(
+  project: VideoDocument = VX,
+  onProgress: (fraction: number) => void = () => {},
+): Promise<DuckActivity> {
   const level = new Float32Array(Math.ceil(vDuration(project) * RATE) + 2);
-  for (const entry of voices(project)) {
-    for (let from = 0; from < entry.dur; from += PART_SECONDS) {
-      const to = Math.min(entry.dur, from + PART_SECONDS);
-      const sound = await renderClipSound(entry.it, { from, to }, project);
-      if (!sound) break;
-      for (const [h, heard] of levels(sound.ch, sound.sr).entries()) {
+  const parts = voices(project).flatMap((entry) => partsOf(entry, project));
+  let next = 0;
+  let done = 0;
+  const work = async () => {
+    while (next < parts.length) {
+      const { entry, from, read } = parts[next++]!;
+      for (const [h, heard] of (await read()).entries()) {
         const t = from + h / RATE;
         const frame = Math.round((entry.start + t) * RATE);
-        if (frame >= level.length) break;
+        if (t < 0 || t >= entry.dur || frame >= level.length) continue;
         level[frame] = Math.max(level[frame]!, heard * entry.g(t));
       }
+      onProgress(++done / parts.length);
     }
+  };
+  try {
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
+  } finally {
+    // When one has failed, or was stopped, the others end as well.
+    next = parts.length;
   }
   return { rate: RATE, act: activeFrames(level) };
 }

@@ -16,7 +16,7 @@ import {
 } from '../operations';
 import { previewLayers } from '../tables';
 import { findBeats, knowBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
-import { duckingOf, speechActivity } from './duck';
+import { duckingOf, forgetLevels, speechActivity } from './duck';
 import { MTR, updateMeter } from './meter';
 import { mixProject } from './mix';
 import { findPeaks } from './peaks';
@@ -43,6 +43,7 @@ export function installSound(): void {
   resetProject.extend('clip sounds', (next) => () => {
     next();
     forgetSounds();
+    forgetLevels();
   });
   previewLayers.add({ id: 'meter', draw: ({ playing }) => updateMeter(playing) });
   addSoundSections();

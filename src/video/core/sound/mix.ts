@@ -20,6 +20,7 @@ function activityOf(project: VideoDocument): Promise<DuckActivity> {
   if (known?.key === key) return known.activity;
   const activity = duckEnvelope(project);
   activities.set(project, { key, activity });
+  activity.catch(() => activities.delete(project));
   return activity;
 }
 

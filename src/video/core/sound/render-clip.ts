@@ -30,7 +30,8 @@ export function forgetSounds(): void {
   clipSoundCache.clear();
 }
 
-function settingsKey(item: Sounding): string {
+/** All that changes an item's sound, as text. */
+export function soundKey(item: Sounding): string {
   const { mediaId, in: from, out, afx, eq = 0, comp = 0 } = item;
   const [rev, ramp] = 'rev' in item || 'ramp' in item ? [item.rev ? 'r' : '', item.ramp ?? ''] : ['', ''];
   return JSON.stringify([mediaId, from.toFixed(4), out.toFixed(4), speedOf(item), rev, ramp, afx, eq, comp]);
@@ -109,7 +110,7 @@ export async function clipSound(
   if (to <= from) return null;
 
   const { length, overlap, count } = windowsOf(item);
-  const key = settingsKey(item);
+  const key = soundKey(item);
   const first = Math.min(count - 1, Math.floor(from / length));
   const last = Math.min(count - 1, Math.max(first, Math.ceil(to / length) - 1));
   const parts: { sound: PlanarAudio; start: number }[] = [];

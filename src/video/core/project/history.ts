@@ -27,7 +27,15 @@ const VERBS: readonly [fields: readonly string[], verb: string][] = [
 ];
 const SOUND_FIELD = /vol|mute|afx|duck|fade|eq|comp/;
 
-const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+/** Of what was read from JSON. */
+function same(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
+  const names = Object.keys(a);
+  return (
+    names.length === Object.keys(b).length && names.every((name) => same(a[name as never], b[name as never]))
+  );
+}
 
 function verbFor(before: Item, after: Item): string {
   const changed = [...new Set([...Object.keys(before), ...Object.keys(after)])].filter(
@@ -66,15 +74,18 @@ function describeList(
   return parts;
 }
 
+type State = Readonly<Record<string, unknown>>;
+
 /** What changed between two states: "Trimmed clip". */
 export function describeChange(before: UndoSnapshot, after: UndoSnapshot): string {
-  let old: Record<string, unknown>;
-  let now: Record<string, unknown>;
   try {
-    [old, now] = [JSON.parse(before), JSON.parse(after)] as [typeof old, typeof now];
+    return describe(JSON.parse(before) as State, JSON.parse(after) as State);
   } catch {
     return 'Edit';
   }
+}
+
+function describe(old: State, now: State): string {
   const parts = (Object.keys(CHANGE_NOUNS) as (keyof typeof CHANGE_NOUNS)[]).flatMap((list) =>
     describeList(list, (old[list] ?? []) as Item[], (now[list] ?? []) as Item[]),
   );
@@ -91,14 +102,16 @@ export function describeChange(before: UndoSnapshot, after: UndoSnapshot): strin
 export function vJumpHistory(index: number): void {
   endOpenGestures();
   vPause();
+  let state = takeSnapshot();
   while (VX.undo.length > index) {
-    VX.redo.push(takeSnapshot());
-    applySnapshot(VX.undo.pop() ?? '{}');
+    VX.redo.push(state);
+    state = VX.undo.pop()!;
   }
   while (VX.undo.length < index && VX.redo.length > 0) {
-    VX.undo.push(takeSnapshot());
-    applySnapshot(VX.redo.pop() ?? '{}');
+    VX.undo.push(state);
+    state = VX.redo.pop()!;
   }
+  applySnapshot(state);
   VX.sel = null;
   VX.msel = [];
   vRefresh();
@@ -107,9 +120,12 @@ export function vJumpHistory(index: number): void {
 
 export function openHistory(button: HTMLElement): void {
   const states = [...VX.undo, takeSnapshot(), ...VX.redo.toReversed()];
-  const rows = states.map((state, i): ContextMenuItem => {
-    const before = states[i - 1];
-    const label = before === undefined ? 'Start' : describeChange(before, state);
+  // Each is read once: with a thousand captions that takes longer than everything else.
+  let before: State | null = null;
+  const rows = states.map((text, i): ContextMenuItem => {
+    const state = JSON.parse(text) as State;
+    const label = before ? describe(before, state) : 'Start';
+    before = state;
     const now = i === VX.undo.length;
     return [
       now ? 'check' : i < VX.undo.length ? 'undo' : 'redo',

@@ -7,6 +7,9 @@ import { SNAPSHOT_KEYS, VX } from '../vx';
 import { vSaveSoon } from './autosave';
 
 const MOST_STEPS = 100;
+/** An hour of captions and steadied clips is megabytes of text, which each step keeps. */
+const MOST_CHARACTERS = 100_000_000;
+const LEAST_STEPS = 20;
 
 export function takeSnapshot(): UndoSnapshot {
   return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
@@ -30,7 +33,10 @@ export function endOpenGestures(): void {
 export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
   endOpenGestures();
   VX.undo.push(before);
-  if (VX.undo.length > MOST_STEPS) VX.undo.shift();
+  let size = VX.undo.reduce((sum, { length }) => sum + length, 0);
+  while (VX.undo.length > MOST_STEPS || (size > MOST_CHARACTERS && VX.undo.length > LEAST_STEPS)) {
+    size -= VX.undo.shift()!.length;
+  }
   VX.redo = [];
 }
 

@@ -170,3 +170,16 @@ test('the very frame at the playhead is shown, and saved in full size', async ({
   const [red, green] = pictureAt(file, 0, 1, 1);
   expect(red! - green!).toBeGreaterThan(200);
 });
+
+test('a hidden tab, which draws nothing, plays no more of a clip than was kept', async ({ page }) => {
+  await page.evaluate(() => {
+    const { VX, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    Object.assign(VX.v1[0]!, { out: 1.5 });
+    vRefresh();
+    window.requestAnimationFrame = () => 0;
+  });
+  await page.locator('#vPlay').click();
+  await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(true);
+  await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(false);
+  expect((await page.evaluate(vx)).time).toBe(1.5);
+});

@@ -18,6 +18,8 @@ const DRIFT = { running: 0.25, starting: 0.04, backwards: 0.03 } as const;
 /** The next clip is brought to its first frame this long before it shows. */
 const LOOK_AHEAD = 0.6;
 const BUSY_AFTER_MS = 300;
+/** Longer than a display frame takes, and too short to hear much of what was cut away. */
+const HIDDEN_MS = 100;
 
 interface Playing {
   sounds: PlayedSounds;
@@ -33,6 +35,7 @@ let turn = 0;
 let preparing = false;
 /** Gives the preparation up and takes its overlay away. */
 let endPreparing = () => {};
+let endLoop = () => {};
 
 export async function play(): Promise<void> {
   if (VX.playing || preparing) {
@@ -71,7 +74,7 @@ export async function play(): Promise<void> {
   playing = { sounds, ctx0: getAudioContext().currentTime + LEAD, T0, active: new Set() };
   sounds.feed(T0, playing.ctx0);
   updateSelButtons();
-  requestAnimationFrame(playbackLoop);
+  goOn();
 }
 
 export function pause(): void {
@@ -80,12 +83,27 @@ export function pause(): void {
   endPreparing();
   if (!VX.playing) return;
   VX.playing = false;
+  endLoop();
   playing?.sounds.stop();
   playing = null;
   silencePlayers();
   updateSelButtons();
   vSeek(VX.time);
   renderInspector(true);
+}
+
+/** At the next display frame. Hidden tabs get none, but they are still heard, so that a timer goes on there. */
+function goOn(): void {
+  const run = () => {
+    endLoop();
+    playbackLoop();
+  };
+  const frame = requestAnimationFrame(run);
+  const timer = setTimeout(run, HIDDEN_MS);
+  endLoop = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
 }
 
 function playbackLoop(): void {
@@ -109,7 +127,7 @@ function playbackLoop(): void {
   lookAhead(t + LOOK_AHEAD, active);
   vDraw();
   showPlayhead(true);
-  requestAnimationFrame(playbackLoop);
+  goOn();
 }
 
 function isVideo(clip: TimelineClip): boolean {

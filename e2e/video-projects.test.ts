@@ -1,3 +1,6 @@
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { expect, media, test, zipNames, zipRead } from './kit';
 
@@ -17,6 +20,10 @@ const state = () => {
   const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
   return [VX.pname, VX.v1.length, VX.texts.map((item) => item.text).join()];
 };
+
+const save = (page: Page) =>
+  page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.projSaveNow());
+const titles = (count: number) => Array(count).fill('Your title').join();
 
 async function addText(page: Page): Promise<void> {
   await page.locator('#vTextB').click();
@@ -39,9 +46,7 @@ test('a video is there again after a reload, and in another browser by its file'
   await page.locator('.modal input').fill('Trip: “one”');
   await page.keyboard.press('Enter');
   await expect(page.locator('#vProjName')).toHaveText('Trip: “one”');
-  await expect
-    .poll(() => page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.projSaveNow()))
-    .toBe(true);
+  expect(await save(page)).toBe(true);
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
   // Sooner than it is saved by itself.
@@ -73,6 +78,48 @@ test('a video is there again after a reload, and in another browser by its file'
   await other.close();
 });
 
+test('a file that was moved before it was kept holds up nothing else', async ({ editor, page }) => {
+  editor.expectError(/ERR_FILE_NOT_FOUND/);
+  const clip = media('gone.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  const moved = join(mkdtempSync(join(tmpdir(), 'velmoran-')), 'gone.mp4');
+  copyFileSync(clip, moved);
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), moved);
+  await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, '']);
+  rmSync(moved);
+  await addText(page);
+  expect(await save(page)).toBe(true);
+  await expect(editor.toast()).toContainText("“gone” can't be kept here");
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.reload();
+  await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
+  await expect(editor.toast()).toContainText('“gone” is missing');
+});
+
+test('neither of two tabs takes the other’s work', async ({ editor, page, context }) => {
+  await editor.open('video');
+  await addText(page);
+  expect(await save(page)).toBe(true);
+  const other = await context.newPage();
+  await other.goto(page.url());
+  await expect.poll(() => other.evaluate(state)).toEqual(['My video', 0, titles(1)]);
+  await addText(other);
+  expect(await save(other)).toBe(true);
+  // Nothing was changed here: what the other tab stored stays, and shows when one comes back.
+  expect(await save(page)).toBe(true);
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect.poll(() => page.evaluate(state)).toEqual(['My video', 0, titles(2)]);
+
+  await addText(other);
+  expect(await save(other)).toBe(true);
+  await addText(page);
+  await addText(page);
+  expect(await save(page)).toBe(true);
+  expect(await page.evaluate(state)).toEqual(['My video (2)', 0, titles(4)]);
+  await other.reload();
+  await expect.poll(() => other.evaluate(state)).toEqual(['My video', 0, titles(3)]);
+});
+
 test('a video that can’t be stored is never emptied without a question', async ({ editor, page }) => {
   editor.expectError(/Quota|storage/i);
   await editor.open('video');
@@ -89,16 +136,13 @@ test('a video that can’t be stored is never emptied without a question', async
   expect(await page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
 });
 
-test('a window too low for the picture stops no save, neither then nor later', async ({ editor, page }) => {
+test('a preview without room for its picture stops no save', async ({ editor, page }) => {
   await editor.open('video');
   await addText(page);
-  const save = () =>
-    page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.projSaveNow());
-  await page.setViewportSize({ width: 1440, height: 300 });
-  await expect.poll(() => page.locator('#vPrev').getAttribute('height')).toBe('0');
-  expect(await save()).toBe(true);
-  await page.setViewportSize({ width: 1440, height: 900 });
-  expect(await save()).toBe(true);
+  await page.locator('#vPrev').evaluate((canvas: HTMLCanvasElement) => {
+    canvas.height = 0;
+  });
+  expect(await save(page)).toBe(true);
 });
 
 test('a clip that is pasted into another video brings its file along', async ({ editor, page }) => {

@@ -1,7 +1,7 @@
 /** The list of stored projects. */
 import * as v from 'valibot';
 import { Store } from '../../../shell';
-import { PROJ_INDEX_KEY, type ProjectIndexEntry } from '../types';
+import { PROJ_INDEX_KEY, type ProjectIndexEntry, type SavedVideoProject } from '../types';
 
 const Entry = v.looseObject({
   id: v.string(),
@@ -12,7 +12,7 @@ const Entry = v.looseObject({
 });
 
 /** Fails when the store can't be read: a list that is only half known must never be written back. */
-async function read(): Promise<ProjectIndexEntry[]> {
+export async function readIndex(): Promise<ProjectIndexEntry[]> {
   const stored = await Store.get(PROJ_INDEX_KEY);
   const list: unknown[] = Array.isArray(stored) ? stored : [];
   return list.flatMap((entry) => {
@@ -23,13 +23,13 @@ async function read(): Promise<ProjectIndexEntry[]> {
 
 /** For showing; empty when it can't be read. */
 export async function projIndex(): Promise<ProjectIndexEntry[]> {
-  return read().catch(() => []);
+  return readIndex().catch(() => []);
 }
 
 /** Changes the list as it stands now, one change after the other in all tabs. */
 export function changeIndex(change: (entries: ProjectIndexEntry[]) => ProjectIndexEntry[]): Promise<void> {
   return navigator.locks.request('velmoran-projects', async () => {
-    await Store.put(PROJ_INDEX_KEY, change(await read()));
+    await Store.put(PROJ_INDEX_KEY, change(await readIndex()));
   }) as Promise<void>;
 }
 
@@ -39,10 +39,10 @@ export function projectKey(id: string): string {
 
 const OPEN_PROJECT = 'qm-vproj';
 
-/** The project that was open last. */
+/** The project that was open last in this tab, else in any. */
 export function rememberedProject(): string | null {
   try {
-    return localStorage.getItem(OPEN_PROJECT);
+    return sessionStorage.getItem(OPEN_PROJECT) ?? localStorage.getItem(OPEN_PROJECT);
   } catch {
     return null;
   }
@@ -50,8 +50,10 @@ export function rememberedProject(): string | null {
 
 export function rememberProject(id: string | null): void {
   try {
-    if (id === null) localStorage.removeItem(OPEN_PROJECT);
-    else localStorage.setItem(OPEN_PROJECT, id);
+    for (const settings of [sessionStorage, localStorage]) {
+      if (id === null) settings.removeItem(OPEN_PROJECT);
+      else settings.setItem(OPEN_PROJECT, id);
+    }
   } catch {
     // The latest project opens instead next time.
   }
@@ -69,4 +71,21 @@ export function nextProjectName(entries: readonly ProjectIndexEntry[]): string {
 export function newProjectId(): string {
   const chance = Math.random().toString(36).slice(2, 6);
   return `p${Date.now().toString(36)}${chance}`;
+}
+
+/** Stores a project beside the others; leaves nothing behind when there is no room. Answers its id. */
+export async function addProject(
+  record: Partial<SavedVideoProject>,
+  about: Partial<ProjectIndexEntry> = {},
+): Promise<string> {
+  const id = newProjectId();
+  try {
+    await Store.put(projectKey(id), record);
+    const entry = { ...about, id, name: record.name ?? '', updated: Date.now() };
+    await changeIndex((entries) => [...entries, entry]);
+    return id;
+  } catch (error) {
+    await Store.del(projectKey(id)).catch(() => {});
+    throw error;
+  }
 }

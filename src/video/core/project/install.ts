@@ -18,6 +18,7 @@ import { emptyProject, loadVideo, openProject, startProject } from './open';
 import { importProject, openFile, saveProjectFile } from './project-file';
 import { renameOpenProject, showProjects, startNew } from './projects-dialog';
 import { saveProject } from './save';
+import { listenToOtherTabs } from './versions';
 
 /** The second is what files of the former product say. */
 const FORMATS = ['velmoran-project', 'quillmar-project'];
@@ -34,6 +35,7 @@ export function installProject(): void {
   renameVideoProject.provide(renameOpenProject);
   historyMenu.provide(openHistory);
   listenToLeaving();
+  listenToOtherTabs();
   projectFormats.add(...FORMATS.map((id) => ({ id, open: importProject })));
   publish('__velmoran', {
     vLoad,

@@ -1,16 +1,26 @@
-/** Nobody loses an edit by closing the page. */
-import { listen } from '../../../shell';
-import { projSaveNow } from '../operations';
+/** Nobody loses an edit by closing the page, or by going to another tab. */
+import { isCovered, listen, showToast } from '../../../shell';
+import { projSaveNow, vOpenProject, vRefresh } from '../operations';
+import { VX } from '../vx';
 import { isSaveDue } from './autosave';
 import { keepLastMoment } from './last-moment';
 import { hasContent } from './open';
-import { isLeftUnsaved } from './save';
+import { isLeftUnsaved, isSaving } from './save';
+import { isOvertaken } from './versions';
 
-/** What waits for its quiet moment is kept now. */
+/** What waits for its quiet moment, or for the store, is kept now. */
 function saveAtOnce(): void {
-  if (!isSaveDue()) return;
-  keepLastMoment();
-  void projSaveNow();
+  if (isSaveDue() || isSaving()) keepLastMoment();
+  if (isSaveDue()) void projSaveNow();
+}
+
+/** Whoever comes back to a tab finds the project as they left it in another one. */
+async function catchUp(): Promise<void> {
+  const isBusy = isSaveDue() || isSaving() || isLeftUnsaved() || isCovered() || VX.swapped;
+  if (!VX.pid || !isOvertaken() || isBusy) return;
+  if (!(await vOpenProject(VX.pid))) return;
+  vRefresh();
+  showToast(`“${VX.pname}” was changed in another tab. This is how it is now.`);
 }
 
 export function listenToLeaving(): void {
@@ -18,6 +28,7 @@ export function listenToLeaving(): void {
   listen(document, 'visibilitychange', () => {
     if (document.hidden) saveAtOnce();
   });
+  listen(window, 'focus', () => void catchUp());
   listen(window, 'beforeunload', (event) => {
     saveAtOnce();
     if (hasContent() && isLeftUnsaved()) event.preventDefault();

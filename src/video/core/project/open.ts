@@ -1,6 +1,6 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
-import { confirmDialog, Store, showToast, withBusy } from '../../../shell';
+import { confirmDialog, Store, showToast, waitMs, withBusy } from '../../../shell';
 import {
   importMedia,
   loadPeaks,
@@ -16,22 +16,23 @@ import {
   vRefresh,
   zoomToFit,
 } from '../operations';
-import type { MediaId, MediaRecord, SavedVideoProject } from '../types';
+import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
-import { vSaveSoon } from './autosave';
+import { isSaveDue, vSaveSoon } from './autosave';
 import { readState } from './decode';
 import {
+  addProject,
   changeIndex,
-  newProjectId,
   nextProjectName,
   projectKey,
   projIndex,
+  readIndex,
   rememberedProject,
   rememberProject,
 } from './index-list';
 import { lastMomentOf } from './last-moment';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import { type MediaExtras, noteStored } from './save';
+import { becomeNewProject, type MediaExtras, noteOpened } from './save';
 
 export function hasContent(): boolean {
   return VX.v1.length + VX.ovl.length + VX.texts.length + VX.audio.length > 0;
@@ -53,8 +54,12 @@ export function emptyProject(): void {
 
 /** True when the open project may be left: it is stored, empty, or the user agreed to lose it. */
 async function mayLeave(): Promise<boolean> {
-  if (!hasContent()) return true;
-  if ((await projSaveNow()) === true) return true;
+  if (!VX.pid && hasContent()) await vNewProject(VX.pname, true);
+  let saved: boolean | undefined;
+  // What is changed while the store is at work must be stored, too.
+  do saved = await projSaveNow();
+  while (saved && isSaveDue());
+  if (saved || !hasContent()) return true;
   return confirmDialog(
     'Leave this video?',
     `“${VX.pname}” could not be saved in this browser. Export it or save it as a project file first, or it will be lost.`,
@@ -63,14 +68,12 @@ async function mayLeave(): Promise<boolean> {
 }
 
 export async function startProject(name?: string, keep = false): Promise<boolean> {
+  const named = name ?? nextProjectName(await projIndex());
   if (keep) await projSaveNow();
   else if (!(await mayLeave())) return false;
-  const named = name ?? nextProjectName(await projIndex());
+  // From here on nothing may come between: it would be emptied unsaved.
   if (!keep) resetProject();
-  VX.pid = newProjectId();
-  VX.pname = named;
-  showVideoProjectName();
-  rememberProject(VX.pid);
+  becomeNewProject(named);
   await projSaveNow();
   return true;
 }
@@ -113,9 +116,21 @@ async function readMedia(
 }
 
 export async function openProject(id: string, quiet = false): Promise<boolean> {
-  const stored = await Store.get(projectKey(id)).catch(() => undefined);
-  if (stored === undefined) return false;
-  const lastMoment = lastMomentOf(id);
+  let stored: unknown;
+  try {
+    stored = await Store.get(projectKey(id));
+  } catch {
+    reportDamaged('This project');
+    return false;
+  }
+  if (stored === undefined) {
+    // Deleted by a page that was closed before it could strike it off the list.
+    showToast('This project is no longer in this browser.', 'warn');
+    await changeIndex((entries) => entries.filter((entry) => entry.id !== id)).catch(() => {});
+    return false;
+  }
+  const version = (stored as { version?: unknown }).version;
+  const lastMoment = lastMomentOf(id, typeof version === 'string' ? version : null);
   const raw = { ...(stored as object), ...lastMoment };
   const name = (raw as { name?: unknown }).name;
   try {
@@ -133,6 +148,12 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       trans: readTranscripts(read.trans),
       chapters: readChapters(read.chapters),
     };
+    if (!VX.pid && hasContent()) {
+      // Somebody began without waiting for the last project. That goes on, as a project of its own.
+      await vNewProject(undefined, true);
+      return false;
+    }
+    if (isSaveDue() && !(await mayLeave())) return false;
     resetProject();
     const known = (item: { mediaId?: MediaId }) => item.mediaId !== undefined && media.has(item.mediaId);
     Object.assign(VX, fields, {
@@ -145,7 +166,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
-    noteStored(media.values());
+    noteOpened(typeof version === 'string' ? version : null);
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;
@@ -163,7 +184,11 @@ function afterOpening(id: string): void {
   showVideoProjectName();
   rememberProject(id);
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
-  if (lost.length > 0) {
+  const gone = lost.find(({ file }) => file.size === 0);
+  if (gone) {
+    const reason = 'it was moved or changed on your disk before it could be kept here.';
+    showToast(`“${gone.name}” is missing: ${reason} Add it again.`, 'warn');
+  } else if (lost.length > 0) {
     const told = lost.length === 1 ? `“${lost[0]?.name}” can't` : `${lost.length} files can't`;
     showToast(`${told} be shown in this browser. Nothing of it is lost: it stays in the project.`, 'warn');
   }
@@ -193,32 +218,45 @@ export async function switchProject(id: string): Promise<boolean> {
 
 /** The one project that older versions kept becomes the first of the list. */
 async function adoptOldProject(): Promise<void> {
-  const old = (await Store.get('video2')) as { media?: unknown[] } | undefined;
+  const old = (await Store.get('video2')) as Partial<SavedVideoProject> | undefined;
   if (!old?.media?.length) return;
-  const id = newProjectId();
-  await Store.put(projectKey(id), { trans: {}, chapters: {}, ...old, name: 'My video' });
-  await changeIndex((entries) => [...entries, { id, name: 'My video', updated: Date.now() }]);
+  await addProject({ trans: {}, chapters: {}, ...old, name: 'My video' });
 }
 
-async function chooseStartupProject(): Promise<void> {
-  if ((await projIndex()).length === 0) await adoptOldProject().catch(() => {});
-  const index = await projIndex();
+/** A store that never answers must not keep the editor shut. */
+const MOST_PATIENCE_MS = 10_000;
+
+async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promise<void> {
+  // When it fails, the first edit tells the user.
+  let index = await stored;
+  if (VX.pid) return;
   if (index.length === 0) {
-    await vNewProject('My video', true);
-    return;
+    await adoptOldProject().catch(() => {});
+    index = await projIndex();
   }
-  if (hasContent()) {
+  if (index.length === 0 || hasContent()) {
     await vNewProject(nextProjectName(index), true);
     return;
   }
   const remembered = rememberedProject();
   const latest = index.toSorted((a, b) => b.updated - a.updated)[0];
   const candidate = index.find(({ id }) => id === remembered) ?? latest;
-  if (candidate) await vOpenProject(candidate.id);
+  if (!candidate || (await vOpenProject(candidate.id))) return;
+  const left = await readIndex();
+  if (left.length < index.length) await chooseStartupProject(Promise.resolve(left));
 }
 
 export function loadVideo(): Promise<void> {
+  if (VX.loadP) return VX.loadP;
   VX.loaded = true;
-  VX.loadP ??= chooseStartupProject().catch(() => {});
+  const index = readIndex();
+  let isAnswered = false;
+  const answered = () => {
+    isAnswered = true;
+  };
+  index.then(answered, answered);
+  const chosen = chooseStartupProject(index).catch(() => {});
+  const patience = waitMs(MOST_PATIENCE_MS).then(() => (isAnswered ? chosen : undefined));
+  VX.loadP = Promise.race([chosen, patience]);
   return VX.loadP;
 }

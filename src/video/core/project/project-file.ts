@@ -17,7 +17,7 @@ import { vRefresh, zoomToFit } from '../operations';
 import type { SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
 import { readState } from './decode';
-import { changeIndex, newProjectId, projectKey } from './index-list';
+import { addProject, projectKey, projIndex } from './index-list';
 import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
 import { switchProject } from './open';
 import { projectRecord } from './save';
@@ -99,17 +99,13 @@ export async function importProject(archive: ZipArchive, manifest: Manifest): Pr
     showToast("That isn't a Velmoran project file.", 'warn');
     return;
   }
-  const id = newProjectId();
+  let id: string;
   try {
-    await changeIndex((entries) => {
-      if (entries.some(({ name }) => name === record.name)) record.name += ' (imported)';
-      return entries;
-    });
-    await Store.put(projectKey(id), record);
-    await changeIndex((entries) => [...entries, { id, name: record.name, updated: Date.now() }]);
+    const index = await projIndex();
+    if (index.some(({ name }) => name === record.name)) record.name += ' (imported)';
+    id = await withBusy('Opening project', () => addProject(record));
   } catch {
-    // The store has told the user why it took nothing.
-    await Store.del(projectKey(id)).catch(() => {});
+    showToast(`There is no room for “${record.name}” in this browser. Nothing was changed.`, 'warn');
     return;
   }
   await arrive('video');

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { projSaveNow } from '../operations';
 import { useEmptyProject } from '../test-kit';
 import { normItem, VX } from '../vx';
+import { vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { describeChange } from './history';
 import { nextProjectName } from './index-list';
@@ -9,6 +11,7 @@ import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
 import { takeSnapshot } from './undo';
+import { beginVersion, noteVersion } from './versions';
 
 useEmptyProject();
 
@@ -120,14 +123,38 @@ test('colour tables survive a file, also one from when they were written as reco
 
 test('the last moment stays until the store has it, and never comes back after that', () => {
   Object.assign(VX, { pid: 'p1', pname: 'Trip' });
-  const before = Date.now() - 1;
+  noteVersion('old');
+  const coming = beginVersion();
   keepLastMoment();
-  expect(lastMomentOf('p2')).toBeNull();
-  // This save was under way already.
-  forgetLastMoment('p1', before);
-  expect(lastMomentOf('p1')).toMatchObject({ name: 'Trip' });
-  // The project has gone on meanwhile: what is stored is newer.
-  VX.texts = [normItem({ id: 1, text: 'a', start: 0, dur: 60 }, 'text')];
-  forgetLastMoment('p1', Date.now());
-  expect(lastMomentOf('p1')).toBeNull();
+  expect(lastMomentOf('p2', 'old')).toBeNull();
+  expect(lastMomentOf('p1', 'old')).toMatchObject({ name: 'Trip' });
+  // This save was under way already, without the last edits.
+  forgetLastMoment('p1', coming);
+  expect(lastMomentOf('p1', coming)).toMatchObject({ name: 'Trip' });
+  // The project has gone on meanwhile: what is stored is newer, whatever the clock says.
+  expect(lastMomentOf('p1', 'newer')).toBeNull();
+  forgetLastMoment('p1', 'newer');
+  expect(lastMomentOf('p1', coming)).toBeNull();
+});
+
+test('a burst of changes is saved once, and somebody who never pauses all the same', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const saves: number[] = [];
+  const start = performance.now();
+  projSaveNow.provide(async () => {
+    saves.push(performance.now() - start);
+    return true;
+  });
+  VX.pid = 'p1';
+  vSaveSoon();
+  await vi.advanceTimersByTimeAsync(1000);
+  vSaveSoon();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(saves).toEqual([2500]);
+  for (let i = 0; i < 12; i++) {
+    vSaveSoon();
+    await vi.advanceTimersByTimeAsync(500);
+  }
+  expect(saves).toEqual([2500, 7000, 10_000]);
+  vi.useRealTimers();
 });

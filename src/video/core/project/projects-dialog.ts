@@ -10,6 +10,7 @@ import {
   Store,
   showContextMenu,
   showToast,
+  withBusy,
 } from '../../../shell';
 import {
   projSaveNow,
@@ -22,7 +23,8 @@ import {
 } from '../operations';
 import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
-import { changeIndex, newProjectId, projectKey, projIndex } from './index-list';
+import { cancelAutosave } from './autosave';
+import { addProject, changeIndex, projectKey, projIndex } from './index-list';
 import { hasContent, switchProject } from './open';
 import { openProjectFilePicker, saveProjectFile } from './project-file';
 
@@ -93,9 +95,8 @@ async function renameStored(entry: ProjectIndexEntry): Promise<void> {
 async function duplicate(entry: ProjectIndexEntry): Promise<void> {
   const record = (await Store.get(projectKey(entry.id))) as object | undefined;
   if (!record) return;
-  const copy = { ...entry, id: newProjectId(), name: `${entry.name || 'Project'} copy`, updated: Date.now() };
-  await Store.put(projectKey(copy.id), { ...record, name: copy.name });
-  await changeIndex((entries) => [...entries, copy]);
+  const copy = { ...record, name: `${entry.name || 'Project'} copy` };
+  await withBusy('Copying project', () => addProject(copy, entry), { after: 300 });
 }
 
 async function remove(entry: ProjectIndexEntry): Promise<void> {
@@ -105,11 +106,20 @@ async function remove(entry: ProjectIndexEntry): Promise<void> {
     'Delete',
   );
   if (!sure) return;
-  await Store.del(projectKey(entry.id));
+  const isOpen = entry.id === VX.pid;
+  // It must not be saved again, neither meanwhile nor on the way out.
+  if (isOpen) {
+    cancelAutosave();
+    VX.pid = null;
+  }
+  try {
+    await Store.del(projectKey(entry.id));
+  } catch (error) {
+    if (isOpen) VX.pid = entry.id;
+    throw error;
+  }
   await changeIndex((entries) => entries.filter(({ id }) => id !== entry.id));
-  if (entry.id !== VX.pid) return;
-  // It must not be saved again on the way out.
-  VX.pid = null;
+  if (!isOpen) return;
   resetProject();
   const [newest] = (await projIndex()).sort((a, b) => b.updated - a.updated);
   if (newest) await vOpenProject(newest.id);

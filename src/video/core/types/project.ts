@@ -126,4 +126,6 @@ export interface SavedVideoProject {
   trans: Record<string, TimedWord[]>;
   chapters: Record<string, string>;
   media: SavedMedia[];
+  /** Another one after each save; projects of older releases have none. */
+  version?: string;
 }

@@ -24,6 +24,7 @@ const VIDEOS: Record<string, string> = {
   'begins whole, goes on in fragments.mp4': `${H264} -movflags frag_keyframe`,
   'of a variable rate.mov': `${H264} -vf select='not(eq(mod(n,7),3))*not(between(n,40,50))' -fps_mode vfr`,
   'begins late.mp4': `${H264} -vf setpts=PTS+0.5/TB`,
+  'whose groups lean on each other.mp4': `${H264} -bf 5 -x264-params open-gop=1:scenecut=0`,
   'in WebM.webm': '-c:v libvpx-vp9 -deadline realtime -cpu-used 8 -g 30 -c:a libopus',
   'in MKV.mkv': H264,
   'AV1.mp4': '-c:v libsvtav1 -preset 12 -g 30 -c:a aac',
@@ -70,6 +71,17 @@ test('the preview stops at the very frame that begins at a moment', async ({ edi
     await page.evaluate((t) => __velmoran.vSeek(t), frame / 30);
     await expect.poll(shown).toBe(frame);
   }
+
+  // Half-copied: the player gives up where the file breaks off, and shows what comes before it all the same.
+  const whole = read(numberedVideo('whole.mp4', `${H264} -movflags faststart`));
+  const half = whole.subarray(0, 0.6 * whole.length);
+  await editor.drop('#view-video', [{ name: 'half.mp4', type: 'video/mp4', data: half }]);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(2);
+  const length = await page.evaluate(() => __velmoran.VX.v1[1]!.out);
+  expect(length).toBeGreaterThan(1.5);
+  expect(length).toBeLessThan(3);
+  for (const t of [4 + length - 0.01, 4 + 20 / 30]) await page.evaluate((at) => __velmoran.vSeek(at), t);
+  await expect.poll(shown).toBe(20);
 });
 
 test('a decoder that is taken away costs neither a frame nor memory', async ({ page }) => {

@@ -37,7 +37,7 @@ export async function openVideo(media: MediaRecord, backwards = false): Promise<
   const packets = await packetsOf(media);
   if (!packets) return openElement(media);
   const decoded = backwards ? backwardFrames(packets) : forwardFrames(packets);
-  return { ...orElement(decoded, media), keyTime: packets.keyTime };
+  return { ...orElement(decoded, packets, media), keyTime: packets.keyTime };
 }
 
 /** None when the platform's decoder can't take the video. */
@@ -68,14 +68,17 @@ async function openElement({ url }: MediaRecord): Promise<VideoSource> {
  * Decoders may be taken away from a page, and files hold samples that none can read. One new try, then the element
  * takes over.
  */
-function orElement(decoded: FrameSource, media: MediaRecord): FrameSource {
+function orElement(decoded: FrameSource, packets: VideoPackets, media: MediaRecord): FrameSource {
   let source = decoded;
   let closed = false;
   return {
     async at(t) {
       if (source !== decoded) return source.at(t);
       try {
-        return await decoded.at(t).catch(() => decoded.at(t));
+        return await decoded.at(t).catch(() => {
+          packets.distrustKeys();
+          return decoded.at(t);
+        });
       } catch {
         decoded.close();
         const element = await openElement(media);

@@ -39,7 +39,8 @@ export async function readVideoPackets(file: Blob): Promise<VideoPackets | null>
   const config = track && !(await track.canBeTransparent()) ? await track.getDecoderConfig() : null;
   if (!track || !config || !(await isDecodable(config))) return null;
   const sink = new reader.EncodedPacketSink(track);
-  const keyPacket = async (t: number) => (await sink.getKeyPacket(t)) ?? sink.getFirstKeyPacket();
+  const sure = { verifyKeyPackets: false };
+  const keyPacket = async (t: number) => (await sink.getKeyPacket(t, sure)) ?? sink.getFirstKeyPacket();
   return {
     config,
     turn: { rotation: await track.getRotation(), flip: await track.getFlip() },
@@ -48,6 +49,9 @@ export async function readVideoPackets(file: Blob): Promise<VideoPackets | null>
       for await (const { type, timestamp, duration, data } of packetsFrom(sink, await keyPacket(t))) {
         yield { key: type === 'key', time: timestamp, duration, data };
       }
+    },
+    distrustKeys() {
+      sure.verifyKeyPackets = true;
     },
   };
 }

@@ -30,4 +30,9 @@ export interface VideoPackets {
   keyTime(t: number): Promise<number>;
   /** All from that key picture on, in the order of decoding. */
   from(t: number): AsyncGenerator<VideoPacket, void, undefined>;
+  /**
+   * Called when decoding failed. Cameras and discs call pictures keys whose followers lean on what came before; from now
+   * on only those count that any decoder can begin with.
+   */
+  distrustKeys(): void;
 }

@@ -2,7 +2,7 @@
 import type { Mp4TrackTable } from '../types';
 import { decodeFrames, isDecodable } from './decode-video';
 import type { VideoPackets } from './packets';
-import { keySampleBefore, pictureSamples, sampleTime } from './track-samples';
+import { keySampleBefore, pictureSamples, sampleTime, sureKeyBefore } from './track-samples';
 
 const HD_HEIGHT = 720;
 
@@ -28,12 +28,20 @@ function configOf(track: Mp4TrackTable): VideoDecoderConfig {
   };
 }
 
+/** Tracks whose key pictures have to be looked at before they are believed. */
+const distrusted = new WeakSet<Mp4TrackTable>();
+
 export function tablePackets(file: Blob, track: Mp4TrackTable): VideoPackets {
+  const keyBefore = async (t: number) =>
+    distrusted.has(track) ? sureKeyBefore(file, track, t) : keySampleBefore(track, t);
   return {
     config: configOf(track),
     turn: { rotation: (Math.round(track.rotation / 90) * 90) % 360, flip: track.mirrored ?? false },
-    keyTime: async (t) => sampleTime(track, keySampleBefore(track, t)),
-    from: (t) => pictureSamples(file, track, keySampleBefore(track, t)),
+    keyTime: async (t) => sampleTime(track, await keyBefore(t)),
+    async *from(t) {
+      yield* pictureSamples(file, track, await keyBefore(t));
+    },
+    distrustKeys: () => distrusted.add(track),
   };
 }
 

@@ -34,6 +34,34 @@ export function keySampleBefore(track: Mp4TrackTable, seconds: number): number {
   return keys[low] ?? 0;
 }
 
+/** The kind of a slice that needs nothing from before it, in H.264. */
+const WHOLE_PICTURE = 5;
+
+/** The same, among those that surely need no others. Ones that do aren't called keys any more. */
+export async function sureKeyBefore(file: Blob, track: Mp4TrackTable, seconds: number): Promise<number> {
+  for (;;) {
+    const sample = keySampleBefore(track, seconds);
+    if (sample === keySamples(track)[0] || track.cfg?.type !== 'avcC') return sample;
+    const { off, size, cfg } = track;
+    const data = new Uint8Array(await file.slice(off[sample], off[sample] + size[sample]).arrayBuffer());
+    if (holdsUnit(data, ((cfg.data[4] ?? 3) & 3) + 1, WHOLE_PICTURE)) return sample;
+    track.key[sample] = 0;
+    keyLists.delete(track.key);
+  }
+}
+
+/** Whether one of a sample's units, each of which follows its length, is of this kind. */
+function holdsUnit(data: Uint8Array, lengthBytes: number, kind: number): boolean {
+  for (let at = 0; at + lengthBytes < data.length; ) {
+    let length = 0;
+    for (let i = 0; i < lengthBytes; i++) length = length * 256 + data[at + i];
+    at += lengthBytes;
+    if ((data[at] & 31) === kind) return true;
+    at += length;
+  }
+  return false;
+}
+
 /** The first sample that begins at or after a time, in a track whose samples show in the order of the file. */
 function firstSampleFrom(track: Mp4TrackTable, seconds: number): number {
   let low = 0;

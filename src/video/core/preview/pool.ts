@@ -15,6 +15,17 @@ interface Player extends PooledVideo {
   output: AudioNode | null;
   /** When it was last asked for, counted in questions. */
   asked: number;
+  /** When it was made, in milliseconds, and where the playhead was. */
+  made: number;
+  madeAt: number;
+}
+
+/** While playing, failed players aren't replaced more often than this. */
+const PATIENCE_MS = 1000;
+
+/** After a computer's sleep, or where a file breaks off, a player is done for good. Elsewhere another one may do better. */
+function isSpent({ el, made, madeAt }: Player): boolean {
+  return el.error !== null && (VX.playing ? performance.now() - made > PATIENCE_MS : madeAt !== VX.time);
 }
 
 const videoPool = new Map<ItemId, Player>();
@@ -33,7 +44,7 @@ function makePlayer(clip: TimelineClip): Player {
   el.preload = 'auto';
   el.playsInline = true;
   el.src = (VX.useProxy && media?.proxyUrl) || media?.url || '';
-  for (const type of ['seeked', 'loadeddata']) listen(el, type, redrawSoon);
+  for (const type of ['seeked', 'loadeddata', 'error'] as const) listen(el, type, redrawSoon);
   // The player says that it has arrived a little before it shows the new picture.
   const shown = () => {
     redrawSoon();
@@ -49,7 +60,15 @@ function makePlayer(clip: TimelineClip): Player {
     // The picture plays all the same.
     el.muted = true;
   }
-  return { el, gain, mediaId: clip.mediaId as MediaId, output: null, asked: 0 };
+  return {
+    el,
+    gain,
+    mediaId: clip.mediaId as MediaId,
+    output: null,
+    asked: 0,
+    made: performance.now(),
+    madeAt: VX.time,
+  };
 }
 
 function drop(id: ItemId, { el, gain }: Player): void {
@@ -62,7 +81,7 @@ function drop(id: ItemId, { el, gain }: Player): void {
 
 export function playerOf(clip: TimelineClip): PooledVideo {
   const known = videoPool.get(clip.id);
-  if (known && known.mediaId !== clip.mediaId) drop(clip.id, known);
+  if (known && (known.mediaId !== clip.mediaId || isSpent(known))) drop(clip.id, known);
   let player = videoPool.get(clip.id);
   if (!player) {
     player = makePlayer(clip);

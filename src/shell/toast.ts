@@ -14,6 +14,8 @@ const ACTION_MS = 6000;
 /** For each character: a message of two lines stays until it can have been read. */
 const READING_MS = 55;
 
+const LONG_NAME = /“([^”]{30})[^”]{18,}([^”]{12})”/g;
+
 let shown: HTMLElement | null = null;
 let action: ToastAction | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -30,7 +32,9 @@ export function showToast(
   whenGone?: () => void,
 ): void {
   leave();
-  byId('toastMsg').textContent = message;
+  // Long names keep their beginning and end, or they would hide what is said about them.
+  const text = message.replace(LONG_NAME, '“$1…$2”');
+  byId('toastMsg').textContent = text;
   const button = byId<HTMLButtonElement>('toastAct');
   button.hidden = !offered;
   button.textContent = offered?.label ?? '';
@@ -39,7 +43,7 @@ export function showToast(
   action = offered ?? null;
   if (whenGone) lapsed.push(whenGone);
   const usual = offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
-  timer = setTimeout(leave, Math.max(usual, message.length * READING_MS));
+  timer = setTimeout(leave, Math.max(usual, text.length * READING_MS));
 }
 
 function leave(): void {

@@ -11,7 +11,9 @@ const MARGIN = 8;
 const SHORT = 2;
 
 function nameOf(target: EventTarget | null): { button: HTMLElement; name: string } | null {
-  const button = target instanceof Element ? target.closest<HTMLElement>('button,[role=button]') : null;
+  // What has a menu of its own opens that.
+  const selector = 'button,[role=button]:not([aria-haspopup])';
+  const button = target instanceof Element ? target.closest<HTMLElement>(selector) : null;
   const name = button?.title || button?.getAttribute('aria-label');
   if (!button || !name) return null;
   // biome-ignore lint/performance/useDomNodeTextContent: narrow windows hide labels, and what is hidden tells nothing

@@ -2,6 +2,7 @@
 import { queryAll } from '../dom';
 import { onRoute } from '../router';
 import { installHeldLabels } from './held-labels';
+import { installHeldMenus } from './held-menus';
 import { addPhoneDocks } from './phone-docks';
 import { addEmptyStarters, addSamplePhotoButton } from './starters';
 import { installViewTips } from './view-tips';
@@ -26,4 +27,5 @@ export function installGuidance(): void {
   onRoute(refreshGuidance);
   installViewTips();
   installHeldLabels();
+  installHeldMenus();
 }

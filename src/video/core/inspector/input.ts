@@ -2,7 +2,7 @@
  * Every control of the panel with a `data-p` changes its value of the selected item while it moves. A gesture is one
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
-import { byId, listen } from '../../../shell';
+import { byId, isTyping, listen } from '../../../shell';
 import { ensureBeats, renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
@@ -96,8 +96,10 @@ export function listenToInspector(): void {
   listen(panel, 'focusout', () => {
     if (!held) endInspectorGesture();
   });
-  listen(panel, 'keydown', () => {
+  listen(panel, 'keydown', ({ key, target }) => {
     held = true;
+    // Gives the keys back to the editor.
+    if (key === 'Escape' && isTyping(target)) (target as HTMLElement).blur();
   });
   listen(panel, 'click', ({ target }) => {
     const button = target instanceof Element ? target.closest<HTMLElement>('[data-kf]') : null;

@@ -97,6 +97,16 @@ describe('a split', () => {
     ]);
   });
 
+  test('leaves a sound where it is heard when the picture plays at another speed, or backwards', () => {
+    for (const more of [{ speed: 2 }, { rev: true }]) {
+      VX.v1 = [main(1, { in: 0, out: 8, ...more })];
+      VX.audio = [sound(50, { link: 1, in: 0, out: 8 })];
+      cutItem('v1', VX.v1[0] as MainClip, 3);
+      syncLinks();
+      expect(VX.audio.map((item) => [item.start, item.in, item.out])).toEqual([[0, 0, 8]]);
+    }
+  });
+
   test('cuts what is selected, else what lies under the playhead, else everything or nothing', () => {
     VX.time = 6;
     vSelect({ kind: 'v1', id: 1 });

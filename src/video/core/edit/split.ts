@@ -53,15 +53,13 @@ export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number)
 }
 
 /**
- * The clip's own sound, on a lane of its own, is cut where the picture is. Under a picture that plays backwards it
- * stays as it is, and for itself: neither part begins where the clip's source did.
+ * The clip's own sound, on a lane of its own, is cut where the picture is. One that isn't in step, since the picture's
+ * speed was changed, is heard on as it was; played backwards, neither part begins where the source did to hold it.
  */
 function divideSounds(clip: TimelineClip, second: TimelineClip, local: number): void {
-  if (clip.rev) {
-    for (const sound of linkedSounds(clip)) delete sound.link;
-    return;
-  }
-  const cut = clip.in + local * (clip.speed || 1);
+  if (clip.rev) for (const sound of linkedSounds(clip)) delete sound.link;
+  if (clip.rev || clip.speed !== 1) return;
+  const cut = clip.in + local;
   for (const sound of linkedSounds(clip)) {
     if (sound.out <= cut + LEAST) continue;
     if (sound.in >= cut) {

@@ -109,6 +109,7 @@ export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent
   const change = changeFor(kind, item, pressed);
   if (!change) return null;
   const before = takeSnapshot();
+  const { time } = VX;
   let moved = false;
   return {
     move(now) {
@@ -125,6 +126,7 @@ export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent
     },
     cancel() {
       applySnapshot(before);
+      vSeek(time);
       vRefresh();
     },
   };

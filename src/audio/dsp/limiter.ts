@@ -67,12 +67,12 @@ function limitInto(
   }
 }
 
-/** Peaks held at the ceiling (dB); what lies below it stays as it is. */
-export function limitPeaks(ch: Channels, rate: number, ceilingDb: number): Channels {
+/** The sound as many times as loud, its peaks held at the ceiling (dB); what lies below that isn't touched otherwise. */
+export function limitPeaks(ch: Channels, rate: number, ceilingDb: number, gain = 1): Channels {
   const ceiling = dbToGain(ceilingDb);
-  if (peakOf(ch) <= ceiling) return ch.map((channel) => channel.slice());
+  if (peakOf(ch) * gain <= ceiling) return ch.map((channel) => channel.map((sample) => sample * gain));
   const out = ch.map((channel) => new Float32Array(channel.length));
-  limitInto(ch, out, rate, ceiling, 1);
+  limitInto(ch, out, rate, ceiling, gain);
   return out;
 }
 

@@ -2,7 +2,8 @@
 import { mixToMono } from '../channels';
 import { fftKit } from '../fft';
 import { detectHum, notchHum } from '../kernels/hum';
-import { measureLufs } from '../loudness';
+import { limitPeaks } from '../limiter';
+import { loudnessBlocks, measureLufs } from '../loudness';
 import { detectKey } from '../music/key';
 import { trackPitch } from '../music/pitch-track';
 import { estimateTempo, onsetEnvelope } from '../music/tempo';
@@ -11,6 +12,8 @@ import type { Channels } from '../types';
 
 export const library = {
   measureLufs,
+  loudnessBlocks,
+  limitPeaks,
   mixToMono,
   detectHum,
   notchHum,

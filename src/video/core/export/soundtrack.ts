@@ -1,7 +1,6 @@
 /** The mixed sound of an export, in stretches that follow the pictures: an hour of it would fill the memory. */
 import {
-  limitPeaks,
-  loudnessBlocks,
+  inBackground,
   lufsOfBlocks,
   newChannels,
   probeAacPriming,
@@ -80,7 +79,8 @@ export class Soundtrack {
     const blocks: number[] = [];
     for (let at = from; at < to; at += STRETCH) {
       const tell = () => onProgress((at - from) / (to - from), true);
-      blocks.push(...loudnessBlocks(await this.mix(at, Math.min(to, at + STRETCH), tell), SOUND_RATE));
+      const part = await this.mix(at, Math.min(to, at + STRETCH), tell);
+      blocks.push(...(await inBackground('loudnessBlocks', [part, SOUND_RATE])));
     }
     const loudness = lufsOfBlocks(blocks);
     if (Number.isFinite(loudness)) this.gain = dbToGain(clamp(target - loudness, -40, 40));
@@ -113,8 +113,7 @@ export class Soundtrack {
     if (this.gain === 1) return this.mix(at, end);
     const before = Math.max(this.from, at - MARGIN);
     const mixed = await this.mix(before, Math.min(this.to, end + MARGIN));
-    const raised = mixed.map((channel) => channel.map((sample) => sample * this.gain));
-    const [left, right] = limitPeaks(raised, SOUND_RATE, CEILING);
+    const [left, right] = await inBackground('limitPeaks', [mixed, SOUND_RATE, CEILING, this.gain]);
     const start = Math.round((at - before) * SOUND_RATE);
     const stop = start + Math.round((end - at) * SOUND_RATE);
     return [left!.subarray(start, stop), right!.subarray(start, stop)];

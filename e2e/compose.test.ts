@@ -113,6 +113,21 @@ test.describe('a frame', () => {
     ],
     ['turns and mirrors clips', { v1: [clip(1, { flipH: true })] }, 1, [[0.1, 0.5], right], [RED, BLACK]],
     [
+      'mirrors clips within their leaning box',
+      {
+        v1: [clip(1, { flipH: true, xf: { x: 0, y: 0, scale: 0.8, rot: 30, opacity: 1 } })],
+        bg: '#0000ff',
+      },
+      1,
+      // Its upper left corner stands high, its lower left one is outside; the black part is at the right.
+      [
+        [0.35, 0.12],
+        [0.65, 0.12],
+        [0.75, 0.75],
+      ],
+      [RED, BLUE, BLACK],
+    ],
+    [
       'crops before it fits',
       {
         v1: [

@@ -111,3 +111,26 @@ test('each step of the grade changes colours as its formula says', async ({ edit
   near(left, [255, 0, 0, 255]);
   near(right, [255, 0, 0, 255]);
 });
+
+test('effects are as coarse in a small picture as in a large one', async ({ editor, page }) => {
+  await editor.open();
+  const apart = await page.evaluate(() => {
+    const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const picture = document.createElement('canvas');
+    Object.assign(picture, { width: 960, height: 540 });
+    const pen = picture.getContext('2d')!;
+    pen.fillStyle = pen.createLinearGradient(0, 0, 960, 0);
+    pen.fillStyle.addColorStop(0, '#000');
+    pen.fillStyle.addColorStop(1, '#fff');
+    pen.fillRect(0, 0, 960, 540);
+    const clip = hook.normItem({ id: 1, in: 0, out: 1, efx: { pix: 1 } }, 'v1');
+    const [large, small] = [960, 240].map((largest) => {
+      const result = new OffscreenCanvas(240, 1).getContext('2d')!;
+      result.imageSmoothingEnabled = false;
+      result.drawImage(hook.colorPass(picture, 960, 540, clip, largest), 0, 0, 240, 1);
+      return result.getImageData(0, 0, 240, 1).data;
+    });
+    return large!.reduce((sum, value, i) => sum + Math.abs(value - small![i]!), 0) / 960;
+  });
+  expect(apart).toBeLessThan(0.5);
+});

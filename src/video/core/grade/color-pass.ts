@@ -1,7 +1,8 @@
 /** Grades one picture on the card. */
 
+import { vOutSize } from '../frame-size';
 import { prepareNodeProgram, runNodeChain } from '../operations';
-import type { ClipEffects, Picture, TimelineClip, VideoDocument } from '../types';
+import type { ClipEffects, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { defaultGrade, defaultKey, VX } from '../vx';
 import { curvesIdentity } from './curves';
 import { curveTexture, glState, lutTexture, prepareGradeGl } from './gl-state';
@@ -70,10 +71,24 @@ function setKey(clip: TimelineClip): void {
   set('spill', key.spill);
 }
 
-function setEffects(clip: TimelineClip, width: number, height: number, project: VideoDocument): void {
+/** The longer side that the picture has in a 1080p video. Effects reach as far in it at every other size. */
+function fullSide(width: number, height: number, clip: Partial<OverlayClip>, project: VideoDocument): number {
+  const frame = Math.max(...vOutSize('1080', project.aspect));
+  // An adjustment layer's picture is the frame itself.
+  return clip.adj ? frame : Math.min(frame, Math.max(width, height));
+}
+
+function setEffects(
+  clip: TimelineClip,
+  width: number,
+  height: number,
+  long: number,
+  project: VideoDocument,
+): void {
   const effects = (project.noGrade ? null : clip.efx) ?? NO_EFFECTS;
-  set('texel', 1 / width, 1 / height);
-  set('pix', effects.pix ? 2 + effects.pix * Math.max(width, height) * 0.04 : 0);
+  const pixel = Math.max(width, height) / long;
+  set('texel', pixel / width, pixel / height);
+  set('pix', effects.pix ? 2 + effects.pix * long * 0.04 : 0);
   for (const name of ['ca', 'grain', 'glitch', 'vhs', 'leak', 'mirror', 'zblur'] as const)
     set(name, effects[name] ?? 0);
   for (const name of ['noir', 'duo', 'poster', 'film', 'sharp', 'glow'] as const) set(name, effects[name] ?? 0);
@@ -126,7 +141,7 @@ export function gradePicture(
   glState.tm = local;
   setGrade(clip, project);
   setKey(clip);
-  setEffects(clip, w, h, project);
+  setEffects(clip, w, h, fullSide(width, height, clip, project), project);
 
   const nodes = project.noGrade ? [] : (clip.nodes ?? []).filter((node) => node.on !== false);
   const chained = nodes.length > 0 && prepareNodeProgram.provided && prepareNodeProgram(w, h);

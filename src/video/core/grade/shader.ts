@@ -215,7 +215,9 @@ vec3 finished(vec3 c) {
   }
   if (vhs > 0.0) {
     c = mix(c, vec3(luma(c)), vhs * 0.25) * mix(vec3(1.0), vec3(1.06, 1.0, 0.9), vhs);
-    c *= 1.0 - vhs * 0.14 * (0.5 + 0.5 * sin(uv.y / texel.y * 1.5708));
+    // Lines that are too fine for the picture become an even shade.
+    float line = uv.y / texel.y * 0.25, seen = 1.0 - smoothstep(0.3, 0.45, fwidth(line));
+    c *= 1.0 - vhs * 0.14 * (0.5 + 0.5 * seen * sin(line * 6.2832));
     c = clamp(c + (noise(613.0, vec2(39.3468, 11.1353), 24634.6345) - 0.5) * vhs * 0.08, 0.0, 1.0);
   }
   if (leak > 0.0) {

@@ -29,18 +29,23 @@ interface Source {
   h: number;
 }
 
-/** Draws the cropped picture into its box, turned and mirrored. */
+/**
+ * Draws the cropped picture into its box, mirrored as it stands after its own turn. The box leans as its handles and
+ * its mask do, whichever way the picture in it looks.
+ */
 function drawInBox(
   surface: Surface,
   { img, w, h }: Source,
   crop: Crop,
   box: DrawnBox,
-  clip: Pick<TimelineClip, 'flipH' | 'flipV'>,
+  turn = 0,
+  clip: Pick<TimelineClip, 'flipH' | 'flipV'> = {},
 ): void {
   surface.save();
   surface.translate(box.cx, box.cy);
+  surface.rotate(radians(box.rot - turn));
   surface.scale(clip.flipH ? -1 : 1, clip.flipV ? -1 : 1);
-  surface.rotate(radians(box.rot));
+  surface.rotate(radians(turn));
   surface.drawImage(
     img,
     crop.l * w,
@@ -113,7 +118,7 @@ export function paintClip(
     });
     target.save();
     target.filter = `blur(${Math.round(long * 0.025)}px) brightness(55%)`;
-    drawInBox(target, source, xf.crop, fill, {});
+    drawInBox(target, source, xf.crop, fill);
     target.restore();
   }
 
@@ -137,7 +142,7 @@ export function paintClip(
 
   target.save();
   target.filter = blurFilter((options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02);
-  drawInBox(target, source, xf.crop, box, clip);
+  drawInBox(target, source, xf.crop, box, turn, clip);
   target.restore();
   if (clip.faces?.on && drawFaceBlur.provided) {
     target.save();
@@ -156,7 +161,7 @@ export function paintClip(
       apart.pen.save();
       apart.pen.globalCompositeOperation = 'destination-in';
       apart.pen.filter = soft > 0.3 ? `blur(${soft.toFixed(1)}px)` : 'none';
-      drawInBox(apart.pen, { img: cutout, w: cutout.width, h: cutout.height }, xf.crop, box, clip);
+      drawInBox(apart.pen, { img: cutout, w: cutout.width, h: cutout.height }, xf.crop, box, turn, clip);
       apart.pen.restore();
     }
     if (mask) applyClipMask(apart.pen, width, height, box, mask, clip, local);

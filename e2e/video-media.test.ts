@@ -286,6 +286,52 @@ test('the first picture gives the video its shape, and sounds find a free place'
   await expect(editor.toast()).toHaveText(/^2 files couldn't be opened\. They may be damaged or empty\./);
 });
 
+test('hundreds of photos, drawings and files under wrong names come in, and memory stays bounded', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('video');
+  const kinds = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(2048, 2048);
+    const surface = canvas.getContext('2d')!;
+    const photo = async (colour: string) => {
+      surface.fillStyle = colour;
+      surface.fillRect(0, 0, 2048, 2048);
+      return canvas.convertToBlob();
+    };
+    const [red, blue] = [await photo('red'), await photo('blue')];
+    const drawing = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><path d="M0 0h9v9z"/></svg>';
+    await __velmoranAI.vImport([
+      new File([red], 'called a video.mp4', { type: 'video/mp4' }),
+      new File([drawing], 'logo.svg', { type: 'image/svg+xml' }),
+      ...Array.from({ length: 30 }, (_, i) => new File([blue], `${i}.png`, { type: 'image/png' })),
+    ]);
+    return [...__velmoran.VX.media.values()].map(({ kind, width, height }) => `${kind} ${width} x ${height}`);
+  });
+  expect(kinds).toEqual(['image 2048 x 2048', 'image 2048 x 1024', ...Array(30).fill('image 2048 x 2048')]);
+  const keptBytes = () =>
+    page.evaluate(() =>
+      [...__velmoran.VX.media.values()].reduce(
+        (sum, { bitmap }) => sum + (bitmap ? 4 * bitmap.width * bitmap.height : 0),
+        0,
+      ),
+    );
+  const middle = () =>
+    page.evaluate(() => {
+      const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+      return [...canvas.getContext('2d')!.getImageData(canvas.width >> 1, canvas.height >> 1, 1, 1).data];
+    });
+  // The first one was let go of, and comes back to be shown.
+  for (const [t, colour] of [
+    [100, [0, 0, 255, 255]],
+    [1, [255, 0, 0, 255]],
+  ] as const) {
+    await page.evaluate((at) => __velmoran.vSeek(at), t);
+    await expect.poll(middle).toEqual(colour);
+  }
+  expect(await keptBytes()).toBeLessThanOrEqual(384 * 1024 * 1024);
+});
+
 test('a video dropped on the start page opens in the editor, and a tool that was asked for goes on with it', async ({
   editor,
   page,

@@ -17,14 +17,12 @@ export async function openFrames(clip: TimelineClip, project: VideoDocument = VX
   return media.kind === 'image' ? openPhoto(media) : openVideo(media, clip.rev);
 }
 
-async function openPhoto({ file, bitmap, width, height }: MediaRecord): Promise<FrameSource> {
-  const isWhole = bitmap?.width === width && bitmap.height === height;
-  const picture = isWhole ? bitmap : await readPhoto(file);
+/** Not the one that the preview draws, which may be let go of meanwhile. */
+async function openPhoto({ file }: MediaRecord): Promise<FrameSource> {
+  const picture = await readPhoto(file);
   return {
     at: async () => ({ img: picture, iw: picture.width, ih: picture.height, rot: 0 }),
-    close() {
-      if (!isWhole) picture.close();
-    },
+    close: () => picture.close(),
   };
 }
 

@@ -5,6 +5,7 @@ import { ENDLESS } from '../items';
 import { loadPeaks } from '../operations';
 import type { MediaId, MediaRecord } from '../types';
 import { nextItemId } from '../vx';
+import { keepPhoto } from './kept-photos';
 import { holdsOnlySound, measureSound } from './other-files';
 import { keptPhoto, readPhoto } from './photo';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
@@ -36,10 +37,29 @@ export async function readMedia(file: File, id: MediaId = nextItemId()): Promise
   };
   try {
     if (file.size === 0) throw new Failure('unsupported');
-    await READERS[media.kind](media);
+    await readAsCalled(media);
     return media;
   } catch (error) {
     URL.revokeObjectURL(media.url);
+    throw error;
+  }
+}
+
+/** Names get lost and mixed up on the way: what isn't as it is called may still be one of the others. */
+async function readAsCalled(media: MediaRecord): Promise<void> {
+  const called = media.kind;
+  try {
+    await READERS[called](media);
+  } catch (error) {
+    for (const kind of ['image', 'video'] as const) {
+      if (kind === called) continue;
+      Object.assign(media, { kind, hasAudio: false });
+      const isRead = await READERS[kind](media).then(
+        () => true,
+        () => false,
+      );
+      if (isRead) return;
+    }
     throw error;
   }
 }
@@ -52,7 +72,7 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     media.duration = ENDLESS;
     media.thumb = smallPicture(photo, photo.width, photo.height, THUMB_HEIGHT);
     media.strip = [{ t: 0, url: media.thumb }];
-    media.bitmap = await keptPhoto(photo);
+    keepPhoto(media, await keptPhoto(photo));
   },
   async audio(media) {
     media.hasAudio = true;

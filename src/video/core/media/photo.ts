@@ -7,7 +7,24 @@ const LARGEST_KEPT = 2048;
 
 /** The photo at its own size, as far as that can be drawn. Fails for what the platform can't read. */
 export async function readPhoto(file: Blob): Promise<ImageBitmap> {
-  return shrink(await createImageBitmap(file), LARGEST);
+  return file.type.startsWith('image/svg') ? readDrawing(file) : shrink(await createImageBitmap(file), LARGEST);
+}
+
+/** Drawings have no pixels of their own. They are made as large as photos, so that they stay sharp. */
+async function readDrawing(file: Blob): Promise<ImageBitmap> {
+  const image = new Image();
+  image.src = URL.createObjectURL(file);
+  try {
+    await image.decode();
+    const { naturalWidth: width, naturalHeight: height } = image;
+    const factor = LARGEST_KEPT / Math.max(width, height);
+    return await createImageBitmap(image, {
+      resizeWidth: Math.max(1, Math.round(width * factor)),
+      resizeHeight: Math.max(1, Math.round(height * factor)),
+    });
+  } finally {
+    URL.revokeObjectURL(image.src);
+  }
 }
 
 /** Takes the photo's place while the project is edited. */

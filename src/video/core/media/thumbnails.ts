@@ -2,12 +2,17 @@
 
 export const THUMB_HEIGHT = 80;
 const QUALITY = 0.7;
+/** Under logos and the like: black ones are seen on it, and white ones as well. */
+const GROUND = '#868b94';
 
 /** The address of a JPEG picture of this height; it holds the picture itself, so nothing has to be released. */
 export function smallPicture(picture: CanvasImageSource, width: number, height: number, small: number): string {
   const canvas = document.createElement('canvas');
   canvas.height = small;
   canvas.width = Math.max(1, Math.round((width / height) * small));
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const surface = canvas.getContext('2d')!;
+  surface.fillStyle = GROUND;
+  surface.fillRect(0, 0, canvas.width, canvas.height);
+  surface.drawImage(picture, 0, 0, canvas.width, canvas.height);
   return canvas.toDataURL('image/jpeg', QUALITY);
 }

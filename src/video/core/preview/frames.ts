@@ -2,6 +2,7 @@
 import { byId } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
+import { isPhotoComing, photoOf } from '../media/kept-photos';
 import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
@@ -24,7 +25,7 @@ export function targetTime(clip: TimelineClip, media: MediaRecord, local: number
 function frameOf(clip: TimelineClip, media: MediaRecord): FrameImage | null {
   if (media.missing) return null;
   if (media.kind === 'image') {
-    const { bitmap } = media;
+    const bitmap = photoOf(media);
     return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
   }
   const { el } = pooledVideo(clip);
@@ -32,8 +33,19 @@ function frameOf(clip: TimelineClip, media: MediaRecord): FrameImage | null {
   return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
 }
 
+/** While playing, photos are made ready this many seconds before they show. */
+const AHEAD = 2;
+
+function preparePhotos(t: number): void {
+  for (const [clip] of visibleAt(t)) {
+    const media = mediaOf(clip);
+    if (media?.kind === 'image' && !media.missing) photoOf(media);
+  }
+}
+
 export function collectFrames(t: number): Record<ItemId, FrameImage | null> {
   beginFrame();
+  if (VX.playing) preparePhotos(t + AHEAD);
   const frames: Record<ItemId, FrameImage | null> = {};
   for (const [clip] of visibleAt(t)) {
     const media = mediaOf(clip);
@@ -62,6 +74,12 @@ function pausedPlayers(t: number): PausedPlayer[] {
 const isComing = ({ el }: PausedPlayer) =>
   !el.error && (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA);
 
+const arePhotosComing = (t: number) =>
+  visibleAt(t).some(([clip]) => {
+    const media = mediaOf(clip);
+    return media !== undefined && isPhotoComing(media);
+  });
+
 /** The players that were last sent to another time. */
 let sent = new Set<HTMLVideoElement>();
 
@@ -85,8 +103,8 @@ export function drawPreview(): void {
   const { width, height } = canvas;
   const frames = previewFrames(VX.time);
   const players = VX.playing ? [] : pausedPlayers(VX.time);
-  // The last picture stays until every player has its new one.
-  if (players.some(isComing)) return;
+  // The last picture stays until every player has its new one, and every photo is there.
+  if (players.some(isComing) || (!VX.playing && arePhotosComing(VX.time))) return;
   const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
   if (away.some(({ el }) => !sent.has(el))) {
     send(away);

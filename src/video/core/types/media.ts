@@ -22,7 +22,10 @@ export interface MediaRecord {
   height: number;
   /** Seconds; 36000 for a photo. */
   duration: number;
-  /** For photos, to draw while editing: smaller than `width` and `height` when they are large. `openFrameSource` gives all of it. */
+  /**
+   * For photos that were shown lately, to draw while editing: smaller than `width` and `height` when they are large.
+   * `openFrameSource` gives all of it.
+   */
   bitmap?: ImageBitmap;
   /** The sound of short sound files. Ask `decodeAudioRange` instead: it serves every file, hour-long ones in parts. */
   audio?: PlanarAudio;

@@ -94,6 +94,10 @@ test('on a phone the settings are a sheet under the picture', async ({ page }) =
   await expect(page.locator('#vpText')).toBeFocused();
   await page.keyboard.type('Another');
   await expect(page.locator('#vpText')).toHaveValue('Another');
+  await page.locator('#vProps').getByText('Done').click();
+  await page.getByRole('button', { name: 'Track T1' }).click();
+  await page.getByRole('menuitem', { name: 'Hide track' }).click();
+  expect(await page.evaluate(`(${hook})().VX.tracks`)).toEqual({ th0: true });
 });
 
 test('a green background is picked in the picture, and a colour table brought in', async ({ editor, page }) => {

@@ -47,7 +47,7 @@ test('the view follows what is in the project', async ({ editor, page }) => {
     await expect
       .poll(async () => (await picture.boundingBox())?.height, `${width}`)
       .toBeGreaterThan(height / 5);
-    for (const part of [picture, page.locator('#vPlay'), page.locator('#vHeads').getByText('V1')]) {
+    for (const part of [picture, page.locator('#vPlay'), page.locator('#vHeads :text-is("V1"):visible')]) {
       await expect(part, `at ${width} × ${height}`).toBeInViewport({ ratio: 1 });
     }
   }

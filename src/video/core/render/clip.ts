@@ -29,6 +29,13 @@ interface Source {
   h: number;
 }
 
+interface Shown extends Pick<TimelineClip, 'flipH' | 'flipV'> {
+  /** The picture's own turn, in degrees. */
+  turn?: number;
+  /** In pixels. */
+  blur?: number;
+}
+
 /**
  * Draws the cropped picture into its box, mirrored as it stands after its own turn. The box leans as its handles and
  * its mask do, whichever way the picture in it looks.
@@ -38,29 +45,34 @@ function drawInBox(
   { img, w, h }: Source,
   crop: Crop,
   box: DrawnBox,
-  turn = 0,
-  clip: Pick<TimelineClip, 'flipH' | 'flipV'> = {},
+  { turn = 0, blur = 0, flipH, flipV }: Shown = {},
 ): void {
   surface.save();
   surface.translate(box.cx, box.cy);
   surface.rotate(radians(box.rot - turn));
-  surface.scale(clip.flipH ? -1 : 1, clip.flipV ? -1 : 1);
+  surface.scale(flipH ? -1 : 1, flipV ? -1 : 1);
   surface.rotate(radians(turn));
+  // Blurred pictures fade out towards their edges, which therefore lie outside.
+  const edge = 2 * blur;
+  if (blur > 0) {
+    surface.beginPath();
+    surface.rect(-box.w / 2, -box.h / 2, box.w, box.h);
+    surface.clip();
+    surface.filter = `blur(${blur.toFixed(1)}px)`;
+  }
   surface.drawImage(
     img,
     crop.l * w,
     crop.t * h,
     w * Math.max(0.01, 1 - crop.l - crop.r),
     h * Math.max(0.01, 1 - crop.t - crop.b),
-    -box.w / 2,
-    -box.h / 2,
-    box.w,
-    box.h,
+    -box.w / 2 - edge,
+    -box.h / 2 - edge,
+    box.w + 2 * edge,
+    box.h + 2 * edge,
   );
   surface.restore();
 }
-
-const blurFilter = (radius: number) => (radius > 0 ? `blur(${radius.toFixed(1)}px)` : 'none');
 
 function timelineTime(clip: TimelineClip, local: number, project: VideoDocument): number {
   const kind = 'start' in clip ? 'ovl' : 'v1';
@@ -140,10 +152,9 @@ export function paintClip(
     box.cy += steady.y * box.h;
   }
 
-  target.save();
-  target.filter = blurFilter((options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02);
-  drawInBox(target, source, xf.crop, box, turn, clip);
-  target.restore();
+  const { flipH, flipV } = clip;
+  const blur = (options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02;
+  drawInBox(target, source, xf.crop, box, { turn, flipH, flipV, blur });
   if (clip.faces?.on && drawFaceBlur.provided) {
     target.save();
     if (!apart) {
@@ -161,7 +172,11 @@ export function paintClip(
       apart.pen.save();
       apart.pen.globalCompositeOperation = 'destination-in';
       apart.pen.filter = soft > 0.3 ? `blur(${soft.toFixed(1)}px)` : 'none';
-      drawInBox(apart.pen, { img: cutout, w: cutout.width, h: cutout.height }, xf.crop, box, turn, clip);
+      drawInBox(apart.pen, { img: cutout, w: cutout.width, h: cutout.height }, xf.crop, box, {
+        turn,
+        flipH,
+        flipV,
+      });
       apart.pen.restore();
     }
     if (mask) applyClipMask(apart.pen, width, height, box, mask, clip, local);

@@ -46,6 +46,11 @@ test('a slider, its value and the arrow keys change the item in one step each', 
   expect(await steps(page)).toBe(3);
   await page.keyboard.press('Control+z');
   await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)}%`);
+
+  // The space bar presses what the keyboard has reached, and plays otherwise.
+  await page.getByLabel('All capitals').press('Space');
+  expect((await title(page)).upper).toBe(true);
+  expect(await page.evaluate(`(${hook})().VX.playing`)).toBe(false);
 });
 
 test('typing goes on while the video plays', async ({ page }) => {

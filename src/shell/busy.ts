@@ -143,6 +143,8 @@ function draw(): void {
   const overlay = layers.busy ?? document.createElement('div');
   const percent = `${Math.round(clamp(job.fraction, 0, 1) * 100)}%`;
   const told = job.status !== undefined;
+  // The bar tells how far it is; read out each second, nothing else could be heard.
+  const isCounting = /^\d/.test(job.status ?? '');
   const cancel = () => {
     if (job.stopping) return;
     job.stopping = true;
@@ -153,10 +155,10 @@ function draw(): void {
   render(
     html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
       <h3 id="busyTitle">${job.title}</h3>
-      ${told ? html`<p id="vpTxt" class="muted" role="status">${job.status}</p>` : nothing}
+      ${told ? html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${job.status}</p>` : nothing}
       <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Number.parseInt(percent, 10)}>
         <i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
-      ${told ? nothing : html`<output id="busyPct">${percent}</output>`}
+      ${told ? nothing : html`<output id="busyPct" aria-live="off">${percent}</output>`}
       ${
         job.cancel
           ? html`<div class="bfoot"><button class="btn" id=${told ? 'vpCancel' : nothing}

@@ -118,7 +118,7 @@ const PLAIN: Readonly<Record<string, KeyAction>> = {
 function belongsToControl({ key, target }: KeyboardEvent): boolean {
   if (!(target instanceof HTMLElement)) return true;
   if (target.matches('input[type=range]')) return /^(Arrow|Home|End|Page)/.test(key);
-  return key === ' ' && target.matches('button:focus-visible,summary,a[href],[role=menuitem]');
+  return key === ' ' && target.matches(':is(button,input,summary,a[href]):focus-visible,[role=menuitem]');
 }
 
 export function listenToKeys(): void {
@@ -126,7 +126,8 @@ export function listenToKeys(): void {
   // to the start and doesn't take a slider to its lowest value.
   listen(byId('view-video'), 'click', ({ detail }) => {
     const { activeElement } = document;
-    if (detail > 0 && activeElement?.matches('button,input[type=range]')) (activeElement as HTMLElement).blur();
+    const pressed = activeElement?.matches('button,summary,input:is([type=range],[type=checkbox])');
+    if (detail > 0 && pressed) (activeElement as HTMLElement).blur();
   });
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || event.altKey || byId('view-video').hidden || isCovered()) return;

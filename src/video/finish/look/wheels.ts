@@ -65,11 +65,14 @@ export function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): voi
 
 /** Where a place on the canvas lies on the wheel, whose rim is 1 from its centre. */
 export function wheelPlace(x: number, y: number): { x: number; y: number } {
-  const u = (x - 0.5) * 2.4;
-  const v = (0.5 - y) * 2.4;
-  const over = Math.max(1, Math.hypot(u, v));
+  return onWheel((x - 0.5) * 2.4, (0.5 - y) * 2.4);
+}
+
+/** The nearest place that lies on the wheel. */
+function onWheel(x: number, y: number): { x: number; y: number } {
+  const over = Math.max(1, Math.hypot(x, y));
   const rounded = (value: number) => Math.round((100 * value) / over) / 100 || 0;
-  return { x: rounded(u), y: rounded(v) };
+  return { x: rounded(x), y: rounded(y) };
 }
 
 function press(event: PointerEvent, wheel: Wheel): void {
@@ -99,6 +102,38 @@ function press(event: PointerEvent, wheel: Wheel): void {
   };
 }
 
+const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, 1],
+  ArrowDown: [0, -1],
+};
+const KEY_STEP = 0.02;
+
+/** Arrow keys move the point as a drag does: what is held down is one step to undo. */
+function pressKey(event: KeyboardEvent, wheel: Wheel): void {
+  const canvas = event.currentTarget as HTMLCanvasElement;
+  const arrow = ARROWS[event.key];
+  const clip = inspectedClip();
+  if (!arrow || !clip) return;
+  event.preventDefault();
+  const before = event.repeat ? null : takeSnapshot();
+  const step = event.shiftKey ? 5 * KEY_STEP : KEY_STEP;
+  const old = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
+  const [x, y] = [old.x + arrow[0] * step, old.y + arrow[1] * step];
+  const moved = { ...old, ...onWheel(x, y) };
+  clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
+  clip.fx.look = 'custom';
+  drawWheel(canvas, moved);
+  redrawSoon();
+  if (!before) return;
+  canvas.onkeyup = canvas.onblur = () => {
+    canvas.onkeyup = canvas.onblur = null;
+    endGesture(before);
+    renderInspector();
+  };
+}
+
 function centre(wheel: Wheel): void {
   editClip((clip) => {
     const { l } = clip.fx.wheels?.[wheel] ?? CENTRE;
@@ -112,6 +147,8 @@ function reset(): void {
   });
 }
 
+const placeText = ({ x, y }: WheelOffset) => `${fmtSigned(x)} across, ${fmtSigned(y)} up`;
+
 export function wheelsSection({ item }: Inspected): TemplateResult {
   const { wheels } = (item as TimelineClip).fx;
   const offsetOf = (wheel: Wheel) => ({ ...CENTRE, ...wheels?.[wheel] });
@@ -120,7 +157,9 @@ export function wheelsSection({ item }: Inspected): TemplateResult {
   };
   return html`<div class="vwheels">${WHEELS.map(
     ([wheel, name]) =>
-      html`<canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} aria-label="${name} colour" ${ref(draw(wheel))}
+      html`<canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} ${ref(draw(wheel))}
+        tabindex="0" role="slider" aria-label="${name} colour" aria-valuenow=${offsetOf(wheel).x}
+        aria-valuetext=${placeText(offsetOf(wheel))} @keydown=${(event: KeyboardEvent) => pressKey(event, wheel)}
         @pointerdown=${(event: PointerEvent) => press(event, wheel)} @dblclick=${() => centre(wheel)}></canvas>`,
   )}</div>
     ${WHEELS.map(([wheel, name]) => {

@@ -47,6 +47,7 @@ test('a slider is filled from its zero to its value, whoever sets it', async ({ 
     (document.getElementById('s-o') as HTMLElement).firstChild!.nodeValue = '80%';
   });
   await expect.poll(() => fill(page)).toEqual([0, 80]);
+  await expect(page.locator('#s')).toHaveAttribute('aria-valuetext', '80%');
 });
 
 test('a read-out is dragged or typed into', async ({ editor, page }) => {

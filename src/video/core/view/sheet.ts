@@ -28,7 +28,8 @@ function toggleSheet(sheet: Sheet, button: HTMLElement): void {
     closeSheet();
     return;
   }
-  openSheet(sheet, button);
+  // In a wide window it stands there already.
+  if (!panel.checkVisibility()) openSheet(sheet, button);
   const stops = queryAll('summary, select, input, textarea, button:not(.vpdone)', panel);
   stops.find((stop) => stop.checkVisibility())?.focus({ preventScroll: true });
 }

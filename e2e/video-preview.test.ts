@@ -15,6 +15,7 @@ interface Hook {
     ovl: Item[];
     texts: Item[];
     audio: Item[];
+    tracks: Record<string, boolean>;
     time: number;
     playing: boolean;
     sel: { kind: string; id: number } | null;
@@ -83,11 +84,10 @@ test('the picture follows the playhead, also while it plays, and keys steer both
     page
       .locator('#vMeter i')
       .evaluateAll((bars) => bars.map((bar) => (bar as HTMLElement).style.getPropertyValue('--v')));
+  const level = async () => Number.parseFloat((await levels())[0]!);
+  await expect.poll(level).toBeGreaterThan(50);
   const [left, right] = await levels();
-  expect([left, Number.parseFloat(left ?? '') > 50], 'the tone has one channel and is heard on both').toEqual([
-    right,
-    true,
-  ]);
+  expect(left, 'the tone has one channel and is heard on both').toBe(right);
   await page.keyboard.press('k');
   const { time, playing } = await page.evaluate(vx);
   expect([playing, time > 0.9 && time < 2.6]).toEqual([false, true]);
@@ -97,6 +97,14 @@ test('the picture follows the playhead, also while it plays, and keys steer both
   await page.keyboard.press('Space');
   await page.keyboard.press('Space');
   await expect.poll(async () => (await page.evaluate(vx)).playing).toBe(false);
+
+  await expect.poll(level).toBe(0);
+  await page.evaluate(() =>
+    Object.assign((globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.tracks, { v1hide: true }),
+  );
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Space');
+  await expect.poll(level, 'hidden clips are heard, as in the file').toBeGreaterThan(50);
 });
 
 test('a second press while the sound is prepared, and leaving the view, stop what was begun', async ({

@@ -5,7 +5,7 @@ import { mediaOf } from '../items';
 import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw, vSyncLinks } from '../operations';
 import { vSeek } from '../playhead';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
-import type { ItemId, MainClip, OverlayClip, TimelineClip } from '../types';
+import type { ItemId, MainClip, OverlayClip } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { targetTime } from './frames';
 import { routeSound, silencePlayers } from './pool';
@@ -119,10 +119,10 @@ function playbackLoop(): void {
   }
   VX.time = t;
   sounds.feed(t, ctx0);
-  const visible = visibleAt(t).filter(([clip]) => isVideo(clip));
-  const active = new Set(visible.map(([clip]) => clip.id));
+  const clips = playedAt(t);
+  const active = new Set(clips.map(([clip]) => clip.id));
   silencePlayers(active);
-  for (const [clip, local] of visible) drive(clip, local, playing.active.has(clip.id), t, end);
+  for (const [clip, local] of clips) drive(clip, local, playing.active.has(clip.id), t, end);
   playing.active = active;
   lookAhead(t + LOOK_AHEAD, active);
   vDraw();
@@ -130,9 +130,14 @@ function playbackLoop(): void {
   goOn();
 }
 
-function isVideo(clip: TimelineClip): boolean {
-  const media = mediaOf(clip);
-  return media?.kind === 'video' && !media.missing;
+/** The videos that run at a time: those that are seen, and those of hidden lanes, which are heard all the same. */
+function playedAt(t: number): ReturnType<typeof visibleAt> {
+  const seen = new Set(visibleAt(t).map(([clip]) => clip));
+  return visibleAt(t, { ...VX, tracks: {} }).filter(([clip]) => {
+    const media = mediaOf(clip);
+    if (media?.kind !== 'video' || media.missing) return false;
+    return seen.has(clip) || (media.hasAudio && !clip.mute);
+  });
 }
 
 /** Keeps one player in step. */
@@ -168,9 +173,9 @@ function levelOf(clip: MainClip | OverlayClip, local: number, t: number): number
 }
 
 function lookAhead(t: number, active: ReadonlySet<ItemId>): void {
-  for (const [clip, local] of visibleAt(t)) {
+  for (const [clip, local] of playedAt(t)) {
     const media = mediaOf(clip);
-    if (active.has(clip.id) || !media || !isVideo(clip)) continue;
+    if (active.has(clip.id) || !media) continue;
     const { el } = pooledVideo(clip);
     const time = targetTime(clip, media, Math.max(0, local - LOOK_AHEAD));
     if (el.paused && !el.seeking && Math.abs(el.currentTime - time) > 0.08) el.currentTime = time;

@@ -103,7 +103,11 @@ test('captions come from a file and leave as one', async ({ editor, page }) => {
   const file = {
     name: 'spoken.srt',
     mimeType: 'text/plain',
-    buffer: Buffer.from('1\n00:00:01,000 --> 00:00:02,500\nHello\n\n2\n00:00:03,000 --> 00:00:03,100\nthere\n'),
+    // Without Unicode, as older programs write it.
+    buffer: Buffer.from(
+      '1\n00:00:01,000 --> 00:00:02,500\nGrüße\n\n2\n00:00:03,000 --> 00:00:03,100\nthere\n',
+      'latin1',
+    ),
   };
   await page.click('#vCapB');
   const [chooser] = await Promise.all([
@@ -116,7 +120,7 @@ test('captions come from a file and leave as one', async ({ editor, page }) => {
   const saved = await editor.saved(() => page.getByText('Export captions (.vtt)').click());
   expect(saved).toMatch(/Captions\.txt$/);
   expect(read(saved, 'utf8')).toBe(
-    'WEBVTT\n\n00:00:01.000 --> 00:00:02.500\nHello\n\n00:00:03.000 --> 00:00:03.300\nthere\n',
+    'WEBVTT\n\n00:00:01.000 --> 00:00:02.500\nGrüße\n\n00:00:03.000 --> 00:00:03.300\nthere\n',
   );
   await page.click('#vCapB');
   await page.getByText('Remove all captions').click();

@@ -22,12 +22,17 @@ function withoutBlankLines(text: string): string {
     .join('\n');
 }
 
+/** WebVTT takes "I <3 you" for the beginning of a tag, and shows nothing of what follows. */
+const MARKS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
+
 /** The captions as the text of a file; WebVTT when asked for, else SubRip. */
 export function toSRT(cues: readonly TimedText[], vtt = false): string {
   const mark = vtt ? '.' : ',';
   const written = cues.map(({ start, dur, text }, i) => {
     const number = vtt ? '' : `${i + 1}\n`;
-    return `${number}${cueTime(start, mark)} --> ${cueTime(start + dur, mark)}\n${withoutBlankLines(text)}\n`;
+    const shown = withoutBlankLines(text);
+    const said = vtt ? shown.replace(/[&<>]/g, (sign) => MARKS[sign] ?? sign) : shown;
+    return `${number}${cueTime(start, mark)} --> ${cueTime(start + dur, mark)}\n${said}\n`;
   });
   return (vtt ? 'WEBVTT\n\n' : '') + written.join('\n');
 }

@@ -180,4 +180,18 @@ Never shown
 soon --> later
 Neither`;
   expect(parseSubs(text)).toEqual([{ start: 1, dur: 1.5, text: 'Hello there\na --> b' }]);
+
+  const [one, two] = ['00:00:01,000 --> 00:00:02,000', '100:00:03,000 --> 100:00:04,000'];
+  const texts: [file: string, said: string[]][] = [
+    [`\uFEFF1\r${one}\rHi\r\r2\r${two}\rthere\r`, ['Hi', 'there']],
+    [`1\n${one}\nHi\n2\n${two}\nthere`, ['Hi', 'there']],
+    [
+      `${one}\n{\\an8}1 < 2 and 3 > 2<00:01.500> <c.loud>I &lt;3 it &amp; you</c>`,
+      ['1 < 2 and 3 > 2 I <3 it & you'],
+    ],
+  ];
+  for (const [file, said] of texts) expect(parseSubs(file).map((cue) => cue.text)).toEqual(said);
+  const love = [{ start: 0, dur: 1, text: 'I <3 <b>you</b> &amp; me' }];
+  expect(toSRT(love, true)).toContain('I &lt;3 &lt;b&gt;you');
+  expect(parseSubs(toSRT(love, true))).toEqual(love);
 });

@@ -41,10 +41,25 @@ export function addCues(cues: readonly CaptionCue[]): void {
   });
 }
 
+/** Many caption files are older than today's way to write letters. */
+function textOf(bytes: Uint8Array): string {
+  const [first, second] = bytes;
+  const wide =
+    first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : null;
+  try {
+    return new TextDecoder(wide ?? 'utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
 export async function importCaptions(): Promise<void> {
   const [file] = await pickFiles({ accept: '.srt,.vtt,.txt', multiple: false });
   if (!file) return;
-  const cues = await file.text().then(parseSubs, () => []);
+  const cues = await file.arrayBuffer().then(
+    (data) => parseSubs(textOf(new Uint8Array(data))),
+    () => [],
+  );
   if (cues.length === 0) {
     showToast('No captions found in that file.', 'warn');
     return;

@@ -155,7 +155,9 @@ test('a voiceover lies where it was spoken; closing the dialog lets go of the mi
     await record();
     await expect(page.locator('#voCount')).toHaveText('●');
     await page.waitForTimeout(600);
-    await page.click('#voStop');
+    // The second time the microphone is unplugged.
+    if (lane === 0) await page.click('#voStop');
+    else await page.evaluate('given.getTracks()[0].stop()');
     await expect(editor.toast()).toContainText('Voiceover added (0:0');
     expect(await isOpen()).toBe('ended');
     const takes = await inEditor<Hook['VX']['audio']>(page, 'hook.VX.audio');

@@ -156,6 +156,12 @@ async function recordFrom(stream: MediaStream): Promise<void> {
     }
     if (finished) return;
     take = beginTake(stream);
+    void take.ended.then(() => {
+      // The device was unplugged: what was said until then is kept, and nobody goes on speaking into nothing.
+      if (finished) return;
+      wanted = true;
+      dialog.close();
+    });
     shown.count = '●';
     shown.recording = true;
     dialog.update();

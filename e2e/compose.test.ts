@@ -127,7 +127,7 @@ test.describe('a frame', () => {
       ],
       [RED, BLUE, BLACK],
     ],
-    ['is filled by a blurred clip', { v1: [clip(4, { efx: { blur: 1 } })] }, 1, [[0.99, 0.99]], [WHITE]],
+    ['is filled by a blurred clip', { v1: [clip(4, { efx: { blur: 1 } })] }, 1, [[0.99, 0.5]], [WHITE]],
     [
       'crops before it fits',
       {

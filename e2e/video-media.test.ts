@@ -1,4 +1,5 @@
 /** Files in the video editor: exact pictures and sound of whatever a phone, a camera or a recorder makes. */
+import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { JSHandle, Page } from '@playwright/test';
@@ -139,6 +140,23 @@ test('a clip is turned, mirrored, stretched and coloured as the preview plays it
 /** The tone that `readRisingTone` expects. */
 const RISING =
   '-f lavfi -i aevalsrc=0.4*sin(2*PI*(200*t+60*t*t))|0.1:s=48000:d=8 -f lavfi -i color=s=64x64:r=10:d=8';
+
+test('a damaged video still shows what comes before and after the damage', async ({ page }) => {
+  const whole = numberedVideo('whole.mp4', '-c:v libx264 -preset veryfast -g 30 -bf 0 -an', 4);
+  const probe = '-v error -select_streams v -show_entries packet=pos -of csv=p=0';
+  const places = execFileSync('ffprobe', [...probe.split(' '), whole], { encoding: 'utf8' }).match(/\d+/g)!;
+  // No picture is as long as this one says.
+  const file = changed(whole, 'damaged.mp4', (data) =>
+    data.fill(255, Number(places[70]), Number(places[70]) + 4),
+  );
+  const url = await serve(page, file);
+  const times = [0.51, 2.21, 2.41, 2.95, 3.01, 3.51];
+  const media = await parts(page);
+  const numbers = await media.evaluate((own, given) => own.framesAt(given.url, given.times), { url, times });
+  // Some of what follows can be seen at times, depending on who decodes it.
+  const near = numbers.map((number) => (number > 66 && number < 90 ? 'near' : number));
+  expect(near).toEqual([15, 66, 'near', 'near', 90, 105]);
+});
 
 test('the sound of a stretch lies where it belongs, and stretches join without a seam', async ({ page }) => {
   const aac = media('aac.mp4', `${RISING} -c:v libx264 -c:a aac -b:a 192k`);

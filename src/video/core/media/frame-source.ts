@@ -3,6 +3,7 @@ import { mediaOf } from '../items';
 import type { FrameSource, MediaRecord, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { backwardFrames } from './backward-frames';
+import { damagedFrames } from './damaged-frames';
 import { forwardFrames } from './forward-frames';
 import { readVideoPackets } from './other-files';
 import type { VideoPackets } from './packets';
@@ -64,24 +65,32 @@ async function openElement({ url }: MediaRecord): Promise<VideoSource> {
 
 /**
  * Decoders may be taken away from a page, and files hold samples that none can read. One new try, then the element
- * takes over.
+ * takes over. Where that fails as well, the file is damaged; the rest of it still counts.
  */
 function orElement(decoded: FrameSource, packets: VideoPackets, media: MediaRecord): FrameSource {
   let source = decoded;
   let closed = false;
+  const goOnWith = (next: FrameSource) => {
+    source.close();
+    source = next;
+    if (closed) next.close();
+  };
   return {
     async at(t) {
-      if (source !== decoded) return source.at(t);
       try {
+        if (source !== decoded) return await source.at(t);
         return await decoded.at(t).catch(() => {
           packets.distrustKeys();
           return decoded.at(t);
         });
       } catch {
-        decoded.close();
-        const element = await openElement(media);
-        if (closed) element.close();
-        source = element;
+        if (source === decoded) {
+          const element = await openElement(media).catch(() => null);
+          const image = await element?.at(t).catch(() => null);
+          if (element) goOnWith(element);
+          if (image) return image;
+        }
+        goOnWith(damagedFrames(packets));
         return source.at(t);
       }
     },

@@ -152,8 +152,11 @@ export class VideoWriter {
         timestamp: microseconds(this.heard / SOUND_RATE),
       });
       const sample = new this.media.AudioSample(data);
-      await this.file.sounds?.add(sample);
-      sample.close();
+      try {
+        await this.file.sounds?.add(sample);
+      } finally {
+        sample.close();
+      }
       this.heard += to - from;
     }
   }

@@ -12,7 +12,7 @@ import {
 } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { type Choice, fieldRow, optionsHtml } from '../inspector/fields';
-import { exportRates, vExportRun, vMixAudio, vPause, vSyncLinks } from '../operations';
+import { exportRates, vExportRun, vPause, vSyncLinks } from '../operations';
 import { edit } from '../project/undo';
 import { exportFields } from '../tables';
 import { vDuration } from '../time';
@@ -20,6 +20,8 @@ import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoCodec } from './codecs';
 import { exportedPart, QUALITY } from './plan';
+import { mixWhole } from './soundtrack';
+import { SOUND_RATE } from './writer';
 
 interface Preset {
   label: string;
@@ -102,9 +104,9 @@ async function exportSound(name: string): Promise<void> {
   try {
     const ch = await withBusy('Mixing audio', async (job) => {
       await yieldToEventLoop();
-      return vMixAudio(48_000, job.progress);
+      return mixWhole(VX, 0, vDuration(), job.progress);
     });
-    const source = { ch, sr: 48_000, len: ch[0].length, sel: null, markers: [], mnames: {}, name };
+    const source = { ch, sr: SOUND_RATE, len: ch[0]!.length, sel: null, markers: [], mnames: {}, name };
     await openAudioExportDialog(null, source);
   } catch {
     showToast('Could not mix the audio.', 'warn');

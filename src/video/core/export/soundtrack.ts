@@ -23,6 +23,29 @@ const STRETCH = 10;
 /** The limiter has forgotten what was this long ago. */
 const MARGIN = 0.5;
 
+/** In samples. */
+const lengthOf = (seconds: number) => Math.round(seconds * SOUND_RATE);
+
+/** A project's sound between two times as one. Mixed all at once, an hour would take several times its size. */
+export async function mixWhole(
+  project: VideoDocument,
+  from: number,
+  to: number,
+  onProgress: (fraction: number) => void,
+): Promise<Float32Array[]> {
+  const ch = await newChannels(2, lengthOf(to - from));
+  const copier = new SampleCopier();
+  for (let at = from; at < to; at += STRETCH) {
+    const tell = () => onProgress((at - from) / (to - from));
+    const part = await vMixAudio(SOUND_RATE, tell, at, Math.min(to, at + STRETCH), project);
+    const start = lengthOf(at - from);
+    for (const [c, channel] of ch.entries()) {
+      await copier.copy(channel, start, part[c]!, 0, Math.min(part[c]!.length, channel.length - start));
+    }
+  }
+  return ch;
+}
+
 export class Soundtrack {
   /** The levelled sound of short videos. */
   private whole: Stereo | null = null;
@@ -58,17 +81,7 @@ export class Soundtrack {
   }
 
   private async levelWhole(target: number, onProgress: (fraction: number, levelling: boolean) => void) {
-    const { from, to } = this;
-    const ch = await newChannels(2, this.place(to));
-    const copier = new SampleCopier();
-    for (let at = from; at < to; at += STRETCH) {
-      const tell = () => onProgress((at - from) / (to - from), false);
-      const part = await this.mix(at, Math.min(to, at + STRETCH), tell);
-      const start = this.place(at);
-      for (const [c, channel] of ch.entries()) {
-        await copier.copy(channel, start, part[c]!, 0, Math.min(part[c]!.length, channel.length - start));
-      }
-    }
+    const ch = await mixWhole(this.project, this.from, this.to, (fraction) => onProgress(fraction, false));
     onProgress(1, true);
     const [left, right] = await setLoudness({ ch, sr: SOUND_RATE }, target, CEILING);
     this.whole = [left!, right!];
@@ -101,7 +114,7 @@ export class Soundtrack {
 
   /** In samples from the start. */
   private place(t: number): number {
-    return Math.round((t - this.from) * SOUND_RATE);
+    return lengthOf(t - this.from);
   }
 
   private async stretch(at: number, end: number): Promise<Stereo> {
@@ -114,8 +127,8 @@ export class Soundtrack {
     const before = Math.max(this.from, at - MARGIN);
     const mixed = await this.mix(before, Math.min(this.to, end + MARGIN));
     const [left, right] = await inBackground('limitPeaks', [mixed, SOUND_RATE, CEILING, this.gain]);
-    const start = Math.round((at - before) * SOUND_RATE);
-    const stop = start + Math.round((end - at) * SOUND_RATE);
+    const start = lengthOf(at - before);
+    const stop = start + lengthOf(end - at);
     return [left!.subarray(start, stop), right!.subarray(start, stop)];
   }
 }

@@ -103,8 +103,8 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
 
 /** Decoded, a song of five minutes takes this much. Longer sounds are decoded part by part, when they are needed. */
 const MOST_KEPT = 100 * 1024 * 1024;
-/** Smaller files hold no more than that. */
-const SMALL_FILE = 4 * 1024 * 1024;
+/** Smaller files hold no more than that, not even voice messages. */
+const SMALL_FILE = 1024 * 1024;
 
 /** The length of a sound that is too long to be kept decoded; 0 for others. */
 async function measureLong(file: File): Promise<number> {

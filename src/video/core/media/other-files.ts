@@ -24,6 +24,8 @@ function openFile(file: Blob): Promise<OpenFile> {
       return { reader, input: new reader.Input({ formats: reader.FORMATS, source }) };
     });
     open.set(file, opened);
+    // Without a connection the reader can't come; the next caller tries again.
+    opened.catch(() => open.delete(file));
   }
   return opened;
 }

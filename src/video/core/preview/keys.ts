@@ -1,6 +1,6 @@
 /** The video editor's keyboard. */
 import { html } from 'lit-html';
-import { byId, isCovered, isTyping, listen, openDialog, showToast } from '../../../shell';
+import { byId, isCovered, isTyping, listen, openDialog } from '../../../shell';
 import {
   copySel,
   pasteClipboard,
@@ -24,6 +24,7 @@ import { vSeek } from '../playhead';
 import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';
 import { vDuration } from '../time';
+import { switchSnapping } from '../timeline/heads';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { VX } from '../vx';
@@ -65,11 +66,7 @@ const PLAIN: Readonly<Record<string, KeyAction>> = {
   t: () => vAddText(),
   f: () => void vFreeze(),
   m: () => vMarker(),
-  n: () => {
-    VX.snap = !VX.snap;
-    renderTimeline();
-    showToast(VX.snap ? 'Snapping on' : 'Snapping off');
-  },
+  n: switchSnapping,
   i: () =>
     setRange(() => {
       VX.inPt = VX.time;

@@ -5,21 +5,13 @@ import type { AudioPlanEntry } from '../types';
 const SHORTEST = 0.005;
 const GAIN_POINTS = 60;
 
-/** Buffers of parts that are played again, at the next press of Play. */
-const buffers = new WeakMap<Float32Array, AudioBuffer>();
-
 function bufferOf({ ch, sr }: ClipSound): AudioBuffer {
-  const first = ch[0] ?? new Float32Array(1);
-  let buffer = buffers.get(first);
-  if (!buffer) {
-    buffer = new AudioBuffer({
-      numberOfChannels: Math.max(1, ch.length),
-      length: Math.max(1, first.length),
-      sampleRate: sr,
-    });
-    for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
-    buffers.set(first, buffer);
-  }
+  const buffer = new AudioBuffer({
+    numberOfChannels: Math.max(1, ch.length),
+    length: Math.max(1, ch[0]?.length ?? 0),
+    sampleRate: sr,
+  });
+  for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
   return buffer;
 }
 

@@ -301,3 +301,26 @@ test('a second tab changes the same mix, and takes nothing away', async ({ edito
   await page.click('#toastAct');
   await expect(page.locator('.mrow')).toHaveCount(1);
 });
+
+test('a mix that couldn’t be read for a moment isn’t lost to the next one', async ({ editor, page }) => {
+  const add = (frequency: number) =>
+    editor.pick(() => page.click('#mAdd'), wav(`${frequency}.wav`, [tone(frequency, 0.5)]));
+  await editor.open('mix');
+  await add(440);
+  await expect.poll(() => savedTracks(page)).toBe(1);
+  await editor.open();
+  await page.evaluate(() => {
+    const { Store } = (globalThis as unknown as { __velmoran: { Store: { get(key: string): unknown } } })
+      .__velmoran;
+    const { get } = Store;
+    Store.get = (key) => {
+      if (key !== 'mix') return get(key);
+      Store.get = get;
+      return Promise.reject(new Error('The disk is busy.'));
+    };
+    location.hash = 'mix';
+  });
+  await add(880);
+  await expect(page.locator('.mrow')).toHaveCount(2);
+  await expect.poll(() => savedTracks(page)).toBe(2);
+});

@@ -27,9 +27,14 @@ export const catchUpMix = optionalOperation<() => Promise<void>>('catchUpMix');
 
 let loading: Promise<void> | null = null;
 
-/** Completes when the saved mix is in the mixer, or can't be read. Everything that adds tracks waits for it. */
+/**
+ * Completes when the saved mix is in the mixer, or can't be read. Everything that adds tracks waits for it, and tries
+ * again where it failed: what is saved then takes the old mix's place.
+ */
 export async function mixReady(): Promise<void> {
-  loading ??= mxLoad().catch(() => {});
+  loading ??= mxLoad().catch(() => {
+    loading = null;
+  });
   await loading;
   await catchUpMix();
 }

@@ -191,7 +191,10 @@ async function showOtherMix(): Promise<void> {
 export function installMixSaving(): void {
   let loading: Promise<void> | null = null;
   mxLoad.provide(() => {
-    loading ??= loadSavedMix();
+    loading ??= loadSavedMix().catch((error) => {
+      loading = null;
+      throw error;
+    });
     return loading;
   });
   let catchingUp: Promise<void> | null = null;

@@ -101,8 +101,11 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
   },
 };
 
-/** Decoded, a song of five minutes takes this much. Longer sounds are decoded part by part, when they are needed. */
-const MOST_KEPT = 100 * 1024 * 1024;
+/**
+ * Decoded, a minute and a half of music takes this much. Longer sounds are decoded part by part, when they are needed: ten
+ * songs would fill the memory, and each would keep people waiting.
+ */
+const MOST_KEPT = 32 * 1024 * 1024;
 /** Smaller files hold no more than that, not even voice messages. */
 const SMALL_FILE = 1024 * 1024;
 

@@ -230,6 +230,23 @@ test('files are dragged from the bin to a lane of their kind', async ({ editor, 
   });
   await page.getByRole('button', { name: '+ Overlay: clip' }).press('Enter');
   expect((await project(page)).steps).toBe(2);
+
+  // Lanes out of view come closer while the file is held at the edge behind which they lie.
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = __velmoran;
+    VX.texts.push(normItem({ id: 300, text: 'Low', start: 0, dur: 1, lane: 9 }, 'text'));
+    vRefresh();
+  });
+  const scroller = page.locator('#vScroll');
+  await scroller.evaluate((element) => element.scrollTo(0, 1000));
+  const [from, lanes] = [await file.boundingBox(), await scroller.boundingBox()];
+  if (!from || !lanes) throw new Error('Nothing to drag.');
+  await page.mouse.move(from.x + 20, from.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(lanes.x + 500, lanes.y + 40, { steps: 3 });
+  await expect.poll(() => scroller.evaluate((element) => element.scrollTop)).toBe(0);
+  await page.mouse.up();
+  expect((await project(page)).overlays.at(-1)?.[0]).toBe(3);
 });
 
 test('zooming keeps the time under the pointer, and a long project draws only what is in view', async ({

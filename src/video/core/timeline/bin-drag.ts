@@ -6,6 +6,7 @@ import { vSelect } from '../selection';
 import { itemDur, v1Starts } from '../time';
 import type { MediaRecord } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
+import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
 import type { Lane } from './lanes';
 import { rowAt, timelineX } from './place';
 import { snapTime } from './snap';
@@ -50,6 +51,15 @@ function laneUnder(event: PointerEvent): Lane | null {
   return under?.closest('#vInner') ? rowAt(event) : null;
 }
 
+/** How far the pointer is into the zones at the edges, as long as it is over the lanes: it comes from outside. */
+function pastZone({ clientX, clientY }: PointerEvent): { x: number; y: number } {
+  const { left, right, top, bottom } = lanesInWindow();
+  if (clientX < left || clientX > right || clientY < top || clientY > bottom) return { x: 0, y: 0 };
+  const past = (at: number, low: number, high: number) =>
+    Math.min(0, at - low - SCROLL_ZONE) + Math.max(0, at - high + SCROLL_ZONE);
+  return { x: past(clientX, left, right), y: past(clientY, top, bottom) };
+}
+
 /** Lights up the lane that would take the file. */
 function showTarget(media: MediaRecord, lane: Lane | null): void {
   const chosen = lane && takes(lane, media) ? `[data-kind="${lane.kind}"][data-lane="${lane.lane}"]` : null;
@@ -71,7 +81,17 @@ export function pressFile(pressed: PointerEvent): void {
   ghost.className = 'vghost';
   ghost.textContent = media.name;
   let moved = false;
-  const stop: Close[] = [];
+  let last = pressed;
+  /** The next step of scrolling, while there is one. */
+  let step = 0;
+  const stop: Close[] = [() => cancelAnimationFrame(step)];
+  const scrollAtEdge = () => {
+    step = 0;
+    const { x, y } = pastZone(last);
+    if (x === 0 && y === 0) return;
+    if (scrollStep(x, y)) showTarget(media, laneUnder(last));
+    step = requestAnimationFrame(scrollAtEdge);
+  };
   const end = () => {
     ghost.remove();
     showTarget(media, null);
@@ -84,6 +104,8 @@ export function pressFile(pressed: PointerEvent): void {
     ghost.style.top = `${event.clientY + GHOST_BESIDE}px`;
     if (!ghost.isConnected) document.body.append(ghost);
     showTarget(media, laneUnder(event));
+    last = event;
+    if (step === 0) scrollAtEdge();
   };
   stop.push(
     listen(window, 'pointermove', move),

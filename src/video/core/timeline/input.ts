@@ -1,5 +1,5 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
-import { byId, type Close, capturePointer, clamp, isAppleSystem, listen } from '../../../shell';
+import { byId, type Close, capturePointer, isAppleSystem, listen } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
@@ -8,19 +8,17 @@ import { beforeEachStep } from '../project/undo';
 import { selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
+import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
 import { held } from './held';
 import { onItemKey } from './item-keys';
 import { type FoundItem, itemUnder } from './item-under';
-import { RULER_HEIGHT, timelineLanes } from './lanes';
+import { timelineLanes } from './lanes';
 import { openTimelineMenu } from './menu';
 import { moveGroup, moveItem } from './move-items';
 import { pressEmpty, scrub } from './select-box';
 import { trimItem } from './trim';
 import { drawScrolled } from './view';
 
-/** Pixels from the left and right edge within which a drag scrolls, and how far it does so in a frame at most. */
-const SCROLL_ZONE = 32;
-const FASTEST = 24;
 /** Until the pointer has moved this far, it may still be a click. */
 const CLICK = 5;
 
@@ -34,7 +32,7 @@ interface Drag {
   scrolls: boolean;
   /** The next step is on its way. */
   scrolling: boolean;
-  view: { left: number; right: number; top: number; bottom: number };
+  view: ReturnType<typeof lanesInWindow>;
   /** Sounds that follow clips, as they were: a move that takes their head is made good by the next one. */
   linked: readonly { sound: SoundItem; start: number; in: number; out: number }[];
   stop: Close[];
@@ -67,22 +65,12 @@ function scrollAtEdge(): void {
   if (!drag) return;
   const { last, pressed, view } = drag;
   drag.scrolling = false;
-  const speed = (pixels: number) => clamp(pixels / 2, -FASTEST, FASTEST);
-  const x = speed(beyond(last.clientX, pressed.clientX, view.left + SCROLL_ZONE, view.right - SCROLL_ZONE));
-  const y = speed(beyond(last.clientY, pressed.clientY, view.top, view.bottom));
+  const x = beyond(last.clientX, pressed.clientX, view.left + SCROLL_ZONE, view.right - SCROLL_ZONE);
+  const y = beyond(last.clientY, pressed.clientY, view.top, view.bottom);
   if (x === 0 && y === 0) return;
-  const scroller = byId('vScroll');
-  const { scrollLeft, scrollTop } = scroller;
-  scroller.scrollBy(x, y);
-  if (scroller.scrollLeft !== scrollLeft || scroller.scrollTop !== scrollTop) move(last);
+  if (scrollStep(x, y)) move(last);
   drag.scrolling = true;
   requestAnimationFrame(scrollAtEdge);
-}
-
-/** Where the lanes show in the window: right of their heads and under the ruler. */
-function lanesInWindow(): Drag['view'] {
-  const { left, right, top, bottom } = byId('vScroll').getBoundingClientRect();
-  return { left: left + byId('vHeads').offsetWidth, right, top: top + RULER_HEIGHT, bottom };
 }
 
 /** Hands the pointer over to a gesture. */

@@ -134,12 +134,13 @@ export async function scanVideo(
   };
   const stretch: Stretch = { t0, t1, rate, check };
   const packets = await packetsOf(media);
-  if (packets) {
+  for (let tries = 0; packets && tries < 2; tries++) {
     try {
       return await look(packetWatcher(media, packets, stretch), stretch, onProgress, refine);
     } catch (error) {
       if (isCancel(error)) throw error;
       // Decoders may be taken away from a page; players are not.
+      packets.distrustKeys();
     }
   }
   return look(await playerWatcher(media, stretch), stretch, onProgress, refine);

@@ -5,7 +5,7 @@ import { ENDLESS } from '../items';
 import { loadPeaks } from '../operations';
 import type { MediaId, MediaRecord } from '../types';
 import { nextItemId } from '../vx';
-import { keepPhoto } from './kept-photos';
+import { hasRoomForPhotos, keepPhoto } from './kept-photos';
 import { holdsOnlySound, measureSound } from './other-files';
 import { keptPhoto, readPhoto } from './photo';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
@@ -72,7 +72,9 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     media.duration = ENDLESS;
     media.thumb = smallPicture(photo, photo.width, photo.height, THUMB_HEIGHT);
     media.strip = [{ t: 0, url: media.thumb }];
-    keepPhoto(media, await keptPhoto(photo));
+    // Others are read again when they are first shown.
+    if (hasRoomForPhotos()) keepPhoto(media, await keptPhoto(photo));
+    else photo.close();
   },
   async audio(media) {
     media.hasAudio = true;

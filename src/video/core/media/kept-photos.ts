@@ -17,14 +17,20 @@ function noteAsked(media: MediaRecord, when: number): void {
   asked.set(media, when);
 }
 
+const bytesOf = ({ bitmap }: MediaRecord) => (bitmap ? 4 * bitmap.width * bitmap.height : 0);
+
+/** Whether one more can be kept without letting go of another. */
+export function hasRoomForPhotos(): boolean {
+  return [...asked.keys()].reduce((sum, photo) => sum + (photo.url ? bytesOf(photo) : 0), 0) < MOST_BYTES;
+}
+
 /** Gives a photo the picture that stands for it while editing, and lets go of what is too much. */
 export function keepPhoto(media: MediaRecord, bitmap: ImageBitmap, shown = -Infinity): void {
   media.bitmap = bitmap;
   noteAsked(media, shown);
   let bytes = 0;
   for (const [photo, when] of [...asked].reverse()) {
-    const { width = 0, height = 0 } = photo.bitmap ?? {};
-    bytes += 4 * width * height;
+    bytes += bytesOf(photo);
     const isGone = !photo.url;
     if (!isGone && (bytes <= MOST_BYTES || performance.now() - when < IN_USE_MS)) continue;
     asked.delete(photo);

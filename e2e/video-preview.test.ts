@@ -145,17 +145,20 @@ test('a press on the picture selects, and its handles move, turn and size in one
   expect((await page.evaluate(vx)).sel?.kind).toBe('text');
 
   const steps = (await page.evaluate(vx)).undo.length;
-  const drag = async (from: { x: number; y: number }, dx: number, dy: number) => {
+  const drag = async (from: { x: number; y: number }, dx: number, dy: number, key?: string) => {
     await page.mouse.move(from.x, from.y);
     await page.mouse.down();
     await page.mouse.move(from.x + dx / 2, from.y + dy / 2);
     await page.mouse.move(from.x + dx, from.y + dy);
+    if (key) await page.keyboard.press(key);
     await page.mouse.up();
   };
   await drag(centre, picture.width / 4, 3);
   let [text] = (await page.evaluate(vx)).texts;
   expect(text?.xf.x).toBeCloseTo(0.25, 2);
   expect(text?.xf.y).toBe(0);
+  await drag({ x: centre.x + picture.width / 4, y: centre.y }, 40, 40, 'Escape');
+  expect((await page.evaluate(vx)).texts).toEqual([text]);
   const corner = (await page.locator('#vGzBox [data-h=s]').last().boundingBox())!;
   await drag({ x: corner.x + 5, y: corner.y + 5 }, 40, 10);
   [text] = (await page.evaluate(vx)).texts;

@@ -52,6 +52,17 @@ export function capturePointer(element: Element, { pointerId }: PointerEvent): v
   }
 }
 
+/** While something is dragged, keys would change what is in the hand. Escape puts it back. */
+export function holdKeys(cancel: () => void): Close {
+  const onKey = (event: KeyboardEvent) => {
+    if (['Alt', 'Shift', 'Control', 'Meta'].includes(event.key)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (event.key === 'Escape') cancel();
+  };
+  return listen(window, 'keydown', onKey, { capture: true });
+}
+
 /** Whether keys pressed there belong to a text that is being typed, so that no shortcut may take them. */
 export function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;

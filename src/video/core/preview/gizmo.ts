@@ -1,8 +1,8 @@
 /** The handles over the picture, and choosing by a press on it. */
-import { byId, clamp, listen, showToast } from '../../../shell';
+import { byId, type Close, clamp, holdKeys, listen, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
 import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
-import { applySnapshot, edit, endGesture, takeSnapshot } from '../project/undo';
+import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
 import { fitBox, textFrame } from '../render';
 import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
@@ -78,6 +78,8 @@ interface Drag {
   /** A press that goes nowhere chooses what lies there, also under the handles of something large. */
   moved: boolean;
   before: string;
+  pointerId: number;
+  freeKeys: Close;
 }
 
 let drag: Drag | null = null;
@@ -89,6 +91,11 @@ function pointerAt(event: PointerEvent): { x: number; y: number } {
 }
 
 function begin(event: PointerEvent): void {
+  // A second finger would pull it away from the first.
+  if (drag) {
+    event.stopPropagation();
+    return;
+  }
   const target = gizmoTarget();
   const box = target && gizmoBox(target);
   // The press that picks a key colour is for the picture below.
@@ -99,8 +106,10 @@ function begin(event: PointerEvent): void {
   const role = handle === 's' || handle === 'rot' ? handle : 'move';
   const start = xfAt(target.it as TimelineClip | TextItem, target.local);
   const { x, y } = pointerAt(event);
-  drag = { role, target, box, start, px: x, py: y, moved: false, before: takeSnapshot() };
-  byId('vGzBox').setPointerCapture(event.pointerId);
+  const { pointerId } = event;
+  const freeKeys = holdKeys(() => end(true));
+  drag = { role, target, box, start, px: x, py: y, moved: false, before: takeSnapshot(), pointerId, freeKeys };
+  byId('vGzBox').setPointerCapture(pointerId);
 }
 
 function set(prop: keyof TextTransform, value: number): void {
@@ -108,7 +117,7 @@ function set(prop: keyof TextTransform, value: number): void {
 }
 
 function move(event: PointerEvent): void {
-  if (!drag) return;
+  if (!drag || event.pointerId !== drag.pointerId) return;
   const { role, box, start, px, py } = drag;
   const { x, y } = pointerAt(event);
   drag.moved ||= Math.hypot(x - px, y - py) > SLACK;
@@ -138,8 +147,9 @@ function move(event: PointerEvent): void {
 
 function end(cancelled: boolean): void {
   if (!drag) return;
-  const { before, moved, role, px, py } = drag;
+  const { before, freeKeys, moved, role, px, py } = drag;
   drag = null;
+  freeKeys();
   if (!moved) {
     if (role === 'move' && !cancelled) vSelect(underPoint(px, py));
     return;
@@ -205,12 +215,19 @@ function underPoint(x: number, y: number): ItemRef | null {
 
 export function listenToPicture(): void {
   const frame = byId('vGzBox');
+  const finish = (cancelled: boolean) => (event: PointerEvent) => {
+    if (event.pointerId === drag?.pointerId) end(cancelled);
+  };
   listen(frame, 'pointerdown', begin);
   listen(frame, 'pointermove', move);
-  listen(frame, 'pointerup', () => end(false));
-  listen(frame, 'pointercancel', () => end(true));
+  listen(frame, 'pointerup', finish(false));
+  listen(frame, 'pointercancel', finish(true));
+  // Where its release isn't heard, keys would stay held.
+  listen(frame, 'lostpointercapture', finish(false));
+  // An edit that finishes meanwhile takes it out of the hand; a mere press is forgotten.
+  beforeEachStep(() => end(!drag?.moved));
   listen(byId('vGz'), 'pointerdown', (event) => {
-    if (event.button !== 0 || VX.playing) return;
+    if (event.button !== 0 || VX.playing || drag) return;
     if (VX.pick) {
       pickColour(event, VX.pick);
       return;

@@ -1,5 +1,5 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
-import { byId, type Close, capturePointer, isAppleSystem, listen } from '../../../shell';
+import { byId, type Close, capturePointer, holdKeys, isAppleSystem, listen } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
@@ -100,8 +100,7 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
         mine((now) => close()?.gesture.end(now)),
       ),
       listen(window, 'pointercancel', mine(onCancel)),
-      // Keys would change what is in the hand. Escape puts it back.
-      listen(window, 'keydown', onKey, { capture: true }),
+      holdKeys(cancelDrag),
     ],
   };
 }
@@ -140,13 +139,6 @@ function letGo(): void {
 
 export function cancelDrag(): void {
   close()?.gesture.cancel();
-}
-
-function onKey(event: KeyboardEvent): void {
-  if (['Alt', 'Shift', 'Control', 'Meta'].includes(event.key)) return;
-  event.preventDefault();
-  event.stopImmediatePropagation();
-  if (event.key === 'Escape') cancelDrag();
 }
 
 function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {

@@ -97,6 +97,14 @@ describe('a split', () => {
     ]);
   });
 
+  test('near a transition shortens that, and what follows stays in its place', () => {
+    VX.v1[0]!.tr = VX.v1[1]!.tr = { type: 'cross', dur: 1 };
+    expect(v1Starts()).toEqual([0, 3, 6]);
+    cutItem('v1', VX.v1[0]!, 2.75);
+    cutItem('v1', VX.v1[3]!, 7.25);
+    expect(v1Starts()).toEqual([0, 2.75, 3, 6.75, 7.25]);
+  });
+
   test('leaves a sound where it is heard when the picture plays at another speed, or backwards', () => {
     for (const more of [{ speed: 2 }, { rev: true }]) {
       VX.v1 = [main(1, { in: 0, out: 8, ...more })];

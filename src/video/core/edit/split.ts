@@ -12,9 +12,10 @@ import {
 } from '../items';
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
-import { v1At } from '../time';
+import { itemDur, transitionOverlap, v1At } from '../time';
 import type { ItemKind, ItemOf, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { nextItemId, VX } from '../vx';
+import { type EdgeSide, SourceEdge } from './edge';
 import { become, pieceOf, textPiece } from './pieces';
 
 /** Nothing gets shorter than this by a cut. */
@@ -39,17 +40,30 @@ export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number)
   const timed = item as TimelineClip | SoundItem;
   const second = { ...pieceOf(timed, local, length), id: nextItemId() };
   const first = pieceOf(timed, 0, local);
+  const at = VX.v1.indexOf(timed as MainClip);
+  const [into, outOf] = [transitionOverlap(at - 1), transitionOverlap(at)];
   if (isPictureKind(kind)) divideSounds(timed as TimelineClip, second as TimelineClip, local);
   become(timed, first);
   if (kind === 'v1') {
     const clip = timed as MainClip;
     clip.tr = { type: 'none', dur: clip.tr.dur };
-    VX.v1.splice(VX.v1.indexOf(clip) + 1, 0, second as MainClip);
+    VX.v1.splice(at + 1, 0, second as MainClip);
+    makeRoom(clip, 'l', into);
+    makeRoom(second as MainClip, 'r', outOf);
   } else {
     (second as OverlayClip | SoundItem).start = t;
     itemsOf(kind).push(second as ItemOf[K]);
   }
   return second as ItemOf[K];
+}
+
+/**
+ * A transition takes half of a clip at most. A part that is too short for the one it has gives up what the transition
+ * hid of it, so that it gets shorter and all that follows stays where it is.
+ */
+function makeRoom(part: MainClip, side: EdgeSide, overlap: number): void {
+  const missing = 2 * overlap - itemDur(part);
+  if (missing > 0 && itemDur(part) - missing > LEAST) new SourceEdge(part, side).grow(-missing, LEAST);
 }
 
 /**

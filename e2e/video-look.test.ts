@@ -27,13 +27,17 @@ test('a clip is darkened by its curve, and an effect is laid over everything', a
   const curve = page.locator('#vCurve');
   await curve.hover();
   const { height, width, x, y } = (await curve.boundingBox())!;
-  await page.mouse.move(x + width / 2, y + height / 2);
-  await page.mouse.down();
-  await page.mouse.move(x + width / 2, y + 0.8 * height, { steps: 3 });
-  await page.mouse.up();
-  await expect.poll(() => page.evaluate(grey)).toBeLessThan(70);
-  await page.keyboard.press('Control+z');
-  await expect.poll(() => page.evaluate(grey)).toBeGreaterThan(120);
+  // In the middle of the drag Escape takes it back, after it undo does.
+  for (const end of ['Escape', 'Control+z']) {
+    await page.mouse.move(x + width / 2, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2, y + 0.8 * height, { steps: 3 });
+    if (end !== 'Escape') await page.mouse.up();
+    await expect.poll(() => page.evaluate(grey)).toBeLessThan(70);
+    await page.keyboard.press(end);
+    await page.mouse.up();
+    await expect.poll(() => page.evaluate(grey)).toBeGreaterThan(120);
+  }
 
   await page.locator('#vTextB').click();
   await page.getByText('Adjustment layer').click();

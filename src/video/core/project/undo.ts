@@ -1,5 +1,5 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
-import { showToast } from '../../../shell';
+import { type Close, showToast } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
 import type { UndoSnapshot, VideoProject } from '../types';
@@ -15,18 +15,19 @@ export function takeSnapshot(): UndoSnapshot {
   return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
 }
 
-const openGestures: (() => void)[] = [];
+const openGestures = new Set<() => void>();
 
 /**
  * Ends what is still being changed, a text that is typed or an item that is dragged, as a step of its own. Edits that
  * finish meanwhile would else come before it, with half of it in their step.
  */
-export function beforeEachStep(end: () => void): void {
-  openGestures.push(end);
+export function beforeEachStep(end: () => void): Close {
+  openGestures.add(end);
+  return () => openGestures.delete(end);
 }
 
 export function endOpenGestures(): void {
-  for (const end of openGestures) end();
+  for (const end of [...openGestures]) end();
 }
 
 /** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */

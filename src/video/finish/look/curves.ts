@@ -7,14 +7,13 @@ import {
   type CurveChannel,
   type CurvePoint,
   curvePts,
+  dragStep,
   editClip,
-  endGesture,
   type Inspected,
   inspectedClip,
   redrawSoon,
   renderInspector,
   type TimelineClip,
-  takeSnapshot,
 } from '../../core';
 
 const TABS: Readonly<Record<CurveChannel, readonly [label: string, colour: string]>> = {
@@ -92,7 +91,6 @@ function press(event: PointerEvent): void {
   const clip = inspectedClip();
   if (!clip) return;
   canvas.setPointerCapture(event.pointerId);
-  const before = takeSnapshot();
   const grabbed = grabPoint(pointsOf(clip), curvePoint(event, canvas), REACH / canvas.clientWidth);
   const show = (points: readonly CurvePoint[]) => {
     clip.fx.curves = { ...clip.fx.curves, [channel]: [...points] };
@@ -100,13 +98,8 @@ function press(event: PointerEvent): void {
     drawCurve(canvas, points, TABS[channel][1]);
     redrawSoon();
   };
+  dragStep(event, (moved) => show(movePoint(pointsOf(clip), grabbed.index, curvePoint(moved, canvas))));
   if (grabbed.points.length !== pointsOf(clip).length) show(grabbed.points);
-  canvas.onpointermove = (moved) => show(movePoint(pointsOf(clip), grabbed.index, curvePoint(moved, canvas)));
-  canvas.onpointerup = canvas.onpointercancel = () => {
-    canvas.onpointermove = canvas.onpointerup = canvas.onpointercancel = null;
-    endGesture(before);
-    renderInspector();
-  };
 }
 
 function removePoint(event: MouseEvent): void {

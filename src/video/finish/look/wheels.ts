@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import {
+  dragStep,
   editClip,
   endGesture,
   fmtSigned,
@@ -80,7 +81,6 @@ function press(event: PointerEvent, wheel: Wheel): void {
   const clip = inspectedClip();
   if (!clip) return;
   canvas.setPointerCapture(event.pointerId);
-  const before = takeSnapshot();
   const apply = ({ clientX, clientY }: PointerEvent) => {
     const { height, left, top, width } = canvas.getBoundingClientRect();
     const moved = {
@@ -93,13 +93,8 @@ function press(event: PointerEvent, wheel: Wheel): void {
     drawWheel(canvas, moved);
     redrawSoon();
   };
+  dragStep(event, apply);
   apply(event);
-  canvas.onpointermove = apply;
-  canvas.onpointerup = canvas.onpointercancel = () => {
-    canvas.onpointermove = canvas.onpointerup = canvas.onpointercancel = null;
-    endGesture(before);
-    renderInspector();
-  };
 }
 
 const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {

@@ -100,6 +100,18 @@ test('calls of one key keep their order, and a value is stored as it was at the 
   expect(found).toEqual([1, { n: 4 }, undefined]);
 });
 
+test('a page whose worker has left the site goes on storing', async ({ editor, page }) => {
+  editor.expectError(/ERR_FAILED/);
+  await page.route('**/store-worker*', (route) => route.abort());
+  await editor.open();
+  const found = await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    const all = [Store.get('a'), Store.put('b', { big: new Uint8Array(2_000_000) }), Store.get('c')];
+    return Promise.all(all);
+  });
+  expect(found).toEqual([undefined, 'b', undefined]);
+});
+
 test('a failed write leaves the old value whole and tells the user', async ({ editor, page }) => {
   await editor.open();
   const found = await page.evaluate(async () => {

@@ -24,10 +24,12 @@ const worker = jobWorker<typeof storeJobs>(
 let workerless = false;
 
 async function orWithoutWorker<T>(work: () => Promise<T>): Promise<T> {
+  // Several calls may fail with the worker at once, and each is tried again.
+  const isLastTry = workerless;
   try {
     return await work();
   } catch (error) {
-    if (workerless || failureCode(error) !== 'worker') throw error;
+    if (isLastTry || failureCode(error) !== 'worker') throw error;
     workerless = true;
     return work();
   }

@@ -67,7 +67,9 @@ function thumbnail(): string | undefined {
 
 /** Files that the store holds; they take too long to be written while the page closes. */
 const stored = new WeakSet<Blob>();
+/** The store refused the last save, or has been silent for long. */
 let failed = false;
+const SILENCE_MS = 5000;
 /** The open project as the store has it. */
 let last: SavedVideoProject | null = null;
 
@@ -105,7 +107,13 @@ export function saveProject(): Promise<boolean | undefined> {
   // This may take long, and the page may not last as long.
   if (isSaving() || isLeftUnsaved()) keepLastMoment();
   waiting++;
-  const save = running.then(saveOnce).finally(() => waiting--);
+  const silence = setTimeout(() => {
+    failed = true;
+  }, SILENCE_MS);
+  const save = running.then(saveOnce).finally(() => {
+    waiting--;
+    clearTimeout(silence);
+  });
   // One that fails must not fail all that come after it.
   running = save.catch(() => {});
   return save;

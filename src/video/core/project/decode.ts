@@ -7,14 +7,18 @@ import { isAspect } from '../frame-size';
 import type { ItemId, ItemKind, ItemOf, VideoProject } from '../types';
 import { type ItemDraft, normItem, SNAPSHOT_KEYS } from '../vx';
 
-const finite = v.pipe(v.number(), v.finite());
+/** No number of a video comes near this; what lies beyond would stop the editor that draws it. */
+const MOST = 1e9;
+const finite = v.pipe(v.number(), v.minValue(-MOST), v.maxValue(MOST));
+const size = v.pipe(finite, v.minValue(0));
 const text = v.string();
 const flag = v.boolean();
 const record = v.record(v.string(), v.unknown());
 const numbers = v.record(v.string(), v.union([finite, text, flag]));
 const listOf = <S extends v.GenericSchema>(item: S) => v.array(item);
 const word = v.looseObject({ w: text, s: finite, e: finite });
-const mediaId = v.union([finite, v.pipe(text, v.startsWith('ck'))]);
+/** It becomes a part of file names. */
+export const mediaId = v.union([finite, v.pipe(text, v.regex(/^ck[^/\\]*$/))]);
 const colour = v.pipe(text, v.regex(/^(#[0-9a-f]{3,8}|(rgb|hsl)a?\([\d\s.,%/]+\))$/i));
 
 /** Types of the fields that may be missing from an item. What has another type is taken out. */
@@ -69,9 +73,9 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   anim: text,
   words: listOf(word),
   shape: text,
-  sw: finite,
-  sh: finite,
-  radius: finite,
+  sw: size,
+  sh: size,
+  radius: size,
   link: finite,
   duck: flag,
   duckDb: finite,
@@ -92,30 +96,43 @@ function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** The parts of a grade that have no default. */
+const GRADE: Readonly<Record<string, v.GenericSchema>> = {
+  lut: v.nullable(text),
+  curves: v.record(text, listOf(v.tuple([finite, finite]))),
+  wheels: v.record(text, v.object({ x: finite, y: finite, l: finite })),
+};
+
+/** Takes out what has another type than its schema says. */
+function fitting(raw: object, schemas: Readonly<Record<string, v.GenericSchema>>): Record<string, unknown> {
+  const fits = ([key, value]: [string, unknown]) => !Object.hasOwn(schemas, key) || v.is(schemas[key]!, value);
+  return Object.fromEntries(Object.entries(raw).filter(fits));
+}
+
 /** A record whose values have the same types as the defaults; others take their place. */
 function likeDefaults(given: unknown, defaults: object): void {
   if (!isRecord(given)) return;
   for (const [key, standard] of Object.entries(defaults)) {
     const value = given[key];
-    if (typeof standard === 'number' && !(typeof value === 'number' && Number.isFinite(value)))
-      given[key] = standard;
+    if (typeof standard === 'number' && !v.is(finite, value)) given[key] = standard;
     else if (typeof standard === 'string' && typeof value !== 'string') given[key] = standard;
     else if (typeof standard === 'boolean' && typeof value !== 'boolean') given[key] = standard;
   }
 }
 
+/** 0 for what can't be an id. Beyond the limit there is no next one. */
+function usableId(value: unknown): ItemId {
+  return Number.isInteger(value) && v.is(size, value) ? value : 0;
+}
+
 function readItem<K extends ItemKind>(raw: unknown, kind: K, freeId: () => ItemId): ItemOf[K] | null {
   if (!isRecord(raw)) return null;
-  const item: Record<string, unknown> = {};
-  for (const [key, value] of Object.entries(raw)) {
-    const schema = Object.hasOwn(FIELDS, key) ? FIELDS[key] : undefined;
-    if (!schema || v.safeParse(schema, value).success) item[key] = value;
-  }
+  const item = fitting(raw, FIELDS);
+  if (isRecord(item['fx'])) item['fx'] = fitting(item['fx'], GRADE);
   if (NEEDED[kind].some((key) => item[key] === undefined)) return null;
   const length = kind === 'text' ? Number(item['dur']) : Number(item['out']) - Number(item['in']);
   if (!(length > 0)) return null;
-  item['id'] =
-    typeof raw['id'] === 'number' && Number.isInteger(raw['id']) && raw['id'] > 0 ? raw['id'] : freeId();
+  item['id'] = usableId(raw['id']) || freeId();
   const whole = normItem(item as unknown as ItemDraft<K>, kind);
   const standard = normItem(
     { id: 1, in: 0, out: 1, start: 0, dur: 1, mediaId: 1 } as unknown as ItemDraft<K>,
@@ -147,12 +164,11 @@ export interface ReadState {
 export function readState(state: string, nextId = 1): ReadState {
   const raw: unknown = JSON.parse(state);
   if (!isRecord(raw)) throw new Error('This is no project.');
-  let next = Math.max(1, Number.isFinite(nextId) ? nextId : 1);
+  let next = Math.max(1, usableId(nextId));
   const taken = new Set<ItemId>();
   const given = Object.keys(KINDS).flatMap((key) => (Array.isArray(raw[key]) ? (raw[key] as unknown[]) : []));
   for (const item of given) {
-    if (isRecord(item))
-      next = Math.max(next, (Number(item['id']) || 0) + 1, (Number(item['mediaId']) || 0) + 1);
+    if (isRecord(item)) next = Math.max(next, usableId(item['id']) + 1, usableId(item['mediaId']) + 1);
   }
   const freeId = () => next++;
 

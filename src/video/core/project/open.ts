@@ -19,7 +19,7 @@ import {
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
 import { isSaveDue, vSaveSoon } from './autosave';
-import { readState } from './decode';
+import { mediaId, readState } from './decode';
 import {
   addProject,
   changeIndex,
@@ -82,7 +82,15 @@ const Stored = v.looseObject({
   name: v.fallback(v.string(), ''),
   state: v.string(),
   nextId: v.fallback(v.number(), 1),
-  media: v.array(v.looseObject({ id: v.union([v.number(), v.string()]), file: v.instance(Blob) })),
+  // One damaged file must not keep all others shut: its place stays.
+  media: v.array(
+    v.looseObject({
+      id: mediaId,
+      file: v.fallback(v.instance(Blob), () => new File([], 'media')),
+      name: v.fallback(v.string(), ''),
+      proxy: v.fallback(v.nullish(v.instance(Blob)), null),
+    }),
+  ),
 });
 
 /** A file that can't be read here and now stays in the project, with everything that uses it. */
@@ -162,7 +170,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       audio: (fields.audio ?? []).filter(known),
       pid: id,
       pname: read.name || 'My video',
-      nextId: Math.max(VX.nextId, nextId),
+      nextId: Math.max(VX.nextId, nextId, ...[...media.keys()].map((key) => (Number(key) || 0) + 1)),
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
@@ -186,8 +194,7 @@ function afterOpening(id: string): void {
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
   const gone = lost.find(({ file }) => file.size === 0);
   if (gone) {
-    const reason = 'it was moved or changed on your disk before it could be kept here.';
-    showToast(`“${gone.name}” is missing: ${reason} Add it again.`, 'warn');
+    showToast(`“${gone.name}” is missing: its file couldn't be kept in this browser. Add it again.`, 'warn');
   } else if (lost.length > 0) {
     const told = lost.length === 1 ? `“${lost[0]?.name}” can't` : `${lost.length} files can't`;
     showToast(`${told} be shown in this browser. Nothing of it is lost: it stays in the project.`, 'warn');

@@ -1,4 +1,5 @@
 /** A project with all its media as one file, for another browser, another computer, or safe keeping. */
+import * as v from 'valibot';
 import {
   arrive,
   cleanFileName,
@@ -16,13 +17,14 @@ import {
 import { vRefresh, zoomToFit } from '../operations';
 import type { SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
-import { readState } from './decode';
+import { mediaId, readState } from './decode';
 import { addProject, projectKey, projIndex } from './index-list';
 import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
 import { switchProject } from './open';
 import { projectRecord } from './save';
 
 const FORMAT = 'velmoran-project';
+const LONGEST_NAME = 120;
 
 /** "media/12-beach.mp4": the id keeps two files of one name apart. */
 export function entryName({ id, name, file }: Pick<SavedMedia, 'id' | 'name' | 'file'>): string {
@@ -67,7 +69,7 @@ async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMed
   const media: SavedMedia[] = [];
   for (const raw of Array.isArray(listed) ? (listed as Manifest[]) : []) {
     const { id, path, name, type } = raw ?? {};
-    if (typeof id !== 'number' && typeof id !== 'string') continue;
+    if (!v.is(mediaId, id)) continue;
     const data = await archive.get(String(path));
     if (!data) continue;
     // The extension tells some formats apart, and a display name may lack it.
@@ -86,7 +88,7 @@ export async function importProject(archive: ZipArchive, manifest: Manifest): Pr
       const state = String(manifest['state']);
       const { nextId } = readState(state, Number(manifest['nextId']));
       return {
-        name: String(manifest['name'] || 'Imported project'),
+        name: String(manifest['name'] || 'Imported project').slice(0, LONGEST_NAME),
         state,
         nextId,
         luts: readLuts(manifest['luts']),

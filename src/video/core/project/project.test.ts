@@ -44,7 +44,8 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
           out: 4,
           speed: 'fast',
           xf: { x: null, crop: 7 },
-          fx: { exposure: '9' },
+          fx: { exposure: '9', lut: {}, curves: { m: [[0, 0], null] } },
+          vk: [{ t: 1e300, v: 0 }],
           volume: null,
         },
         { id: 1, mediaId: 2, in: 0, out: 1, future: { kept: true } },
@@ -66,6 +67,7 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
   expect([first?.speed, first?.xf.x, first?.xf.crop.l, first?.fx.exposure, first?.volume]).toEqual([
     1, 0, 0, 0, 1,
   ]);
+  expect([first?.fx.lut, first?.fx.curves, first?.vk]).toEqual([null, undefined, undefined]);
   expect(new Set([first?.id, second?.id, fields.texts?.[0]?.id]).size).toBe(3);
   expect(second).toMatchObject({ future: { kept: true } });
   expect(fields.texts?.[0]).toMatchObject({ text: '', color: '#ffffff' });

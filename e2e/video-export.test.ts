@@ -207,3 +207,25 @@ test('a stopped or failed export leaves the chosen file as it was', async ({ edi
   });
   expect(left).toEqual(['old.mp4: last year']);
 });
+
+test('exports that were downloaded long ago leave the browser’s storage at the next start', async ({
+  editor,
+  page,
+}) => {
+  await editor.open();
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    for (const name of ['velmoran-export-1', 'other']) await root.getFileHandle(name, { create: true });
+  });
+  const names = () =>
+    page.evaluate(async () => {
+      const found: string[] = [];
+      for await (const name of (await navigator.storage.getDirectory()).keys()) found.push(name);
+      return found;
+    });
+  await page.reload();
+  expect((await names()).toSorted()).toEqual(['other', 'velmoran-export-1']);
+  await page.clock.setSystemTime(Date.now() + 2 * 3_600_000);
+  await page.reload();
+  await expect.poll(names).toEqual(['other']);
+});

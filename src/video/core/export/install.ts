@@ -1,6 +1,7 @@
 import { publish } from '../../../shell';
 import { vExportRun, vOpenExport } from '../operations';
 import { exportMenu } from '../tables';
+import { clearDownloadedExports } from './destination';
 import { openExportDialog } from './dialog';
 import { runExport } from './run';
 
@@ -16,4 +17,5 @@ export function installExport(): void {
     run: () => void vOpenExport(),
   });
   publish('__velmoran', { vExportRun, vOpenExport });
+  void clearDownloadedExports();
 }

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import {
   arrive,
   cleanFileName,
+  failureCode,
   isProjectZip,
   openProjectArchive,
   pickFiles,
@@ -44,8 +45,12 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
     if (!record) return;
     const archive = await withBusy('Packing project', () => pack(record));
     await saveBlob(`${cleanFileName(record.name) || 'Project'} (Velmoran project).zip`, archive);
-  } catch {
-    showToast("Couldn't pack the project.", 'warn');
+  } catch (error) {
+    const isLarge = failureCode(error) === 'too_large';
+    showToast(
+      isLarge ? 'This project is over 4 GB, too big for one file.' : "Couldn't pack the project.",
+      'warn',
+    );
   }
 }
 

@@ -1,7 +1,7 @@
 import { decode, expect, media, pictureAt, probe, test } from './kit';
 
 interface Hook {
-  VX: { v1: { id: number }[]; audio: { id: number }[]; texts: object[]; aspect: string };
+  VX: { v1: { id: number; fx: { sat: number } }[]; audio: { id: number }[]; texts: object[]; aspect: string };
   vExportRun(options: object): Promise<unknown>;
   vSeek(t: number): void;
   vSelect(ref: object): void;
@@ -162,6 +162,41 @@ test('an export can be stopped, and WebM is made as well', async ({ editor, page
       .streams.map(({ codec_name }) => codec_name)
       .sort(),
   ).toEqual(['opus', 'vp9']);
+});
+
+test('a graphics card that is taken away meanwhile leaves no picture without its colours', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), clip());
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  const file = await editor.saved(
+    () =>
+      page.evaluate(async () => {
+        __velmoran.VX.v1[0]!.fx.sat = -1;
+        // It comes back after half a second.
+        const { getContext } = OffscreenCanvas.prototype;
+        let card: WebGL2RenderingContext | undefined;
+        let back = 0;
+        OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, ...how: unknown[]) {
+          if (how[0] !== 'webgl2') return Reflect.apply(getContext, this, how);
+          card = performance.now() < back ? null : Reflect.apply(getContext, this, how);
+          return card;
+        } as typeof getContext;
+        const set = (fraction: number) => {
+          if (fraction < 0.4 || back > 0) return;
+          back = performance.now() + 500;
+          card!.getExtension('WEBGL_lose_context')!.loseContext();
+        };
+        await __velmoran.vExportRun({ name: 'grey', res: '480', fps: 25, ui: { set, close() {} } });
+      }),
+    60_000,
+  );
+  for (let t = 0.02; t < 3; t += 0.2) {
+    const [red, green, blue] = pictureAt(file, t, 1, 1);
+    expect(Math.max(red!, green!, blue!) - Math.min(red!, green!, blue!), `after ${t} s`).toBeLessThan(12);
+  }
 });
 
 test('a stopped or failed export leaves the chosen file as it was', async ({ editor, page }) => {

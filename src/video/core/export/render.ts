@@ -1,5 +1,6 @@
 /** Makes the pictures and the sound of a video, beside each other, and gives them to the writer. */
-import { yieldToEventLoop } from '../../../shell';
+import { waitMs, yieldToEventLoop } from '../../../shell';
+import { isCardAway } from '../grade/gl-state';
 import { compose } from '../operations';
 import type { ExportOptions, VideoDocument } from '../types';
 import type { AudioChoice } from './codecs';
@@ -99,6 +100,17 @@ class Progress {
   }
 }
 
+const PATIENCE_MS = 20_000;
+
+/** Sleep, or a crash of its driver, takes the graphics card away for a moment; then a picture is drawn again. */
+async function surely(draw: () => void): Promise<void> {
+  draw();
+  for (const began = performance.now(); isCardAway(); draw()) {
+    if (performance.now() - began > PATIENCE_MS) throw new Error('The graphics card no longer answers.');
+    await waitMs(100);
+  }
+}
+
 async function drawPictures(
   { plan, project, check }: Rendering,
   surface: OffscreenCanvasRenderingContext2D,
@@ -119,7 +131,8 @@ async function drawPictures(
         await writer.frame(frame, k / fps, 1 / fps);
       } else {
         untouched = false;
-        compose(surface, width, height, t, await pictures.at(t), project);
+        const frames = await pictures.at(t);
+        await surely(() => compose(surface, width, height, t, frames, project));
         await writer.picture(k / fps, 1 / fps);
       }
       if (k % 5 === 0) {

@@ -10,7 +10,7 @@ export interface LutTexture {
 }
 
 export interface GradeState {
-  /** None until the first try; then whether the pass works. A failure is for good, a lost context is not. */
+  /** None until the first try and after the card was lost; then whether the pass works. */
   ok: boolean | null;
   cv: OffscreenCanvas | null;
   gl: WebGL2RenderingContext | null;
@@ -83,18 +83,31 @@ function smooth(gl: WebGL2RenderingContext, target: number): void {
   }
 }
 
+/** A card that has graded pictures before comes back, soon or after a while. */
+let worked = false;
+let failedAt = 0;
+const AGAIN_MS = 1000;
+
 /** Whether pictures can be graded here; the first call makes everything ready. */
 export function prepareGradeGl(): boolean {
+  if (glState.ok === false && worked && performance.now() - failedAt > AGAIN_MS) glState.ok = null;
   if (glState.ok === null) {
     try {
       open();
       glState.ok = true;
+      worked = true;
     } catch (error) {
       console.warn('Pictures are shown ungraded:', error);
       glState.ok = false;
+      failedAt = performance.now();
     }
   }
   return glState.ok;
+}
+
+/** Whether the card has been taken away for the moment: what was just drawn may lack its colours. */
+export function isCardAway(): boolean {
+  return worked && (glState.ok === false || (glState.gl?.isContextLost() ?? false));
 }
 
 function open(): void {

@@ -1,12 +1,23 @@
 /** What copied items need when they are pasted into another project: their files and colour tables. */
 import { withBusy } from '../../../shell';
 import { importMedia } from '../operations';
-import type { CubeLut, MediaId, MediaRecord, TimelineClip } from '../types';
+import type { AnyItem, CubeLut, ItemKind, MediaId, MediaRecord, TimelineClip } from '../types';
 import { nextItemId, VX } from '../vx';
-import type { ClipboardEntry } from './clipboard';
 
 /** Not the whole record, which may hold a decoded song. */
 export type CopiedFile = Pick<MediaRecord, 'id' | 'name' | 'file'>;
+
+/** A copied item. */
+export interface ClipboardEntry {
+  kind: ItemKind;
+  /** A copy of its own. */
+  item: AnyItem;
+  /** Where it started on the timeline. */
+  start: number;
+  /** What it needs in another project. */
+  media?: CopiedFile | undefined;
+  lut?: CubeLut | undefined;
+}
 
 /** A project that was opened again has its files in new objects. */
 function isSameFile({ file: one }: CopiedFile, { file: other }: CopiedFile): boolean {

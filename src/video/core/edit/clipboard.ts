@@ -21,18 +21,7 @@ import type {
   TimelineClip,
 } from '../types';
 import { nextItemId, VX } from '../vx';
-import { atHome, type CopiedFile, readAnew, strangeFiles } from './brought-along';
-
-export interface ClipboardEntry {
-  kind: ItemKind;
-  /** A copy of its own. */
-  item: AnyItem;
-  /** Where it started on the timeline. */
-  start: number;
-  /** What it needs in another project. */
-  media?: CopiedFile | undefined;
-  lut?: CubeLut | undefined;
-}
+import { atHome, type ClipboardEntry, readAnew, strangeFiles } from './brought-along';
 
 /** Kept while the page is open, over a change of project too. */
 export const videoClipboard: {

@@ -8,7 +8,6 @@ import { itemDur, v1Starts } from '../time';
 import type {
   AnyItem,
   ClipGrade,
-  CubeLut,
   GradeNode,
   ItemId,
   ItemKind,
@@ -21,7 +20,7 @@ import type {
   TimelineClip,
 } from '../types';
 import { nextItemId, VX } from '../vx';
-import { atHome, type ClipboardEntry, readAnew, strangeFiles } from './brought-along';
+import { atHome, type ClipboardEntry, type CopiedFile, readAnew, strangeFiles } from './brought-along';
 
 /** Kept while the page is open, over a change of project too. */
 export const videoClipboard: {

@@ -10,7 +10,7 @@ interface Hook {
     texts: { text: string }[];
     pname: string;
     pid: string;
-    media: Map<number, { missing?: boolean; name: string }>;
+    media: Map<number, { missing?: boolean; name: string; url: string }>;
   };
   projSaveNow(): Promise<boolean>;
   vLoad(): Promise<void>;
@@ -94,6 +94,34 @@ test('a file that was moved before it was kept holds up nothing else', async ({ 
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
   await expect(editor.toast()).toContainText('“gone” is missing');
+});
+
+test('once a file is stored, only the copy in the store stays open', async ({ editor, page }) => {
+  editor.expectError(/ERR_FILE_NOT_FOUND/);
+  const clip = media('kept.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  await editor.open('video');
+  const addresses = () =>
+    page.evaluate(() => {
+      const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      return [...VX.media.values()].map(({ url }) => url).join();
+    });
+  const isOpen = (url: string) =>
+    page.evaluate(
+      (address) =>
+        fetch(address).then(
+          () => true,
+          () => false,
+        ),
+      url,
+    );
+  await editor.pick(() => page.locator('#vAdd').click(), clip);
+  await expect.poll(addresses).not.toBe('');
+  const imported = await addresses();
+  expect(await isOpen(imported)).toBe(true);
+  expect(await save(page)).toBe(true);
+  await expect.poll(addresses).not.toBe(imported);
+  await expect.poll(() => isOpen(imported)).toBe(false);
+  expect(await isOpen(await addresses())).toBe(true);
 });
 
 test('neither of two tabs takes the other’s work', async ({ editor, page, context }) => {

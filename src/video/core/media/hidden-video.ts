@@ -1,20 +1,44 @@
 /** Media elements that are never seen: they tell what a file holds and show its pictures. */
 import { waitMs } from '../../../shell';
 
+/** The elements that play from each address. */
+const playing = new Map<string, Set<HTMLVideoElement>>();
+/** Addresses that are released with their last element, which may still read on. */
+const replaced = new Set<string>();
+
+/** Gives an element its file. Let go of it with `releaseVideo`. */
+export function loadVideo(video: HTMLVideoElement, url: string): void {
+  video.src = url;
+  const elements = playing.get(url) ?? new Set();
+  playing.set(url, elements.add(video));
+}
+
+/** Releases an address that nothing new will play from. */
+export function releaseAddress(url: string): void {
+  if (playing.has(url)) replaced.add(url);
+  else URL.revokeObjectURL(url);
+}
+
 /** A silent element that loads a file ahead. Let go of it with `releaseVideo`. */
 export function hiddenVideo(url: string): HTMLVideoElement {
   const video = document.createElement('video');
   video.muted = true;
   video.playsInline = true;
   video.preload = 'auto';
-  video.src = url;
+  loadVideo(video, url);
   return video;
 }
 
 /** Detaches the file, which gives its decoder back at once. */
 export function releaseVideo(video: HTMLVideoElement): void {
+  const url = video.getAttribute('src') ?? '';
   video.removeAttribute('src');
   video.load();
+  const elements = playing.get(url);
+  elements?.delete(video);
+  if (elements?.size !== 0) return;
+  playing.delete(url);
+  if (replaced.delete(url)) URL.revokeObjectURL(url);
 }
 
 /** Waits for an event: false when it hasn't come in time. Fails when the element can't go on. */

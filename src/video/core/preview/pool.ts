@@ -2,6 +2,7 @@
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
 import { listen } from '../../../shell';
 import { mediaOf } from '../items';
+import { loadVideo, releaseVideo } from '../media/hidden-video';
 import { type PooledVideo, soundInput } from '../operations';
 import { redrawSoon } from '../playhead';
 import type { ItemId, MediaId, TimelineClip } from '../types';
@@ -43,7 +44,7 @@ function makePlayer(clip: TimelineClip): Player {
   const el = document.createElement('video');
   el.preload = 'auto';
   el.playsInline = true;
-  el.src = (VX.useProxy && media?.proxyUrl) || media?.url || '';
+  loadVideo(el, (VX.useProxy && media?.proxyUrl) || media?.url || '');
   for (const type of ['seeked', 'loadeddata', 'error'] as const) listen(el, type, redrawSoon);
   // The player says that it has arrived a little before it shows the new picture.
   const shown = () => {
@@ -74,8 +75,7 @@ function makePlayer(clip: TimelineClip): Player {
 function drop(id: ItemId, { el, gain }: Player): void {
   el.pause();
   gain?.disconnect();
-  el.removeAttribute('src');
-  el.load();
+  releaseVideo(el);
   videoPool.delete(id);
 }
 

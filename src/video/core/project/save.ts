@@ -1,6 +1,7 @@
 /** Keeping the open project in the browser's store. */
 import { Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
+import { releaseAddress } from '../media/hidden-video';
 import { releasePlayers, showVideoProjectName, vDraw } from '../operations';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';
@@ -226,10 +227,12 @@ async function useCopies(pid: string, kept: readonly SavedMedia[]): Promise<void
     const media = VX.media.get(id);
     const copy = copies.find((other) => other.id === id)?.file;
     if (VX.pid !== pid || media?.file !== file || !(copy instanceof File)) continue;
+    const { url } = media;
     media.file = copy;
     media.url = URL.createObjectURL(copy);
     stored.add(copy);
     if (!VX.playing) releasePlayers(id);
+    releaseAddress(url);
   }
   vDraw();
 }

@@ -287,25 +287,59 @@ test('zooming keeps the time under the pointer, and a long project draws only wh
 test.describe('with fingers', () => {
   test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
 
-  test('items are dragged and lanes scroll', async ({ editor, page }) => {
+  test('a swipe scrolls; what is selected or was rested on is dragged', async ({ editor, page }) => {
     await begin(editor, page);
     const session = await page.context().newCDPSession(page);
-    const swipe = async (on: Locator, x: number, dx: number) => {
+    /** Down on an element, still for so long, then off by so many pixels. */
+    const touch = async (on: Locator, x: number, rest: number, dx = 0, dy = 0) => {
       const box = await on.boundingBox();
       if (!box) throw new Error('Nothing to touch.');
-      const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at = 0) =>
+      const send = (type: 'touchStart' | 'touchMove', part: number) =>
         session.send('Input.dispatchTouchEvent', {
           type,
-          touchPoints: type === 'touchEnd' ? [] : [{ x: box.x + x + at, y: box.y + box.height - 6 }],
+          touchPoints: [{ x: box.x + x + dx * part, y: box.y + box.height - 6 + dy * part }],
         });
-      await touch('touchStart');
-      for (let i = 1; i <= 10; i++) await touch('touchMove', (dx * i) / 10);
-      await touch('touchEnd');
+      await send('touchStart', 0);
+      await page.waitForTimeout(rest);
+      for (let i = 1; i <= 10 && (dx || dy); i++) await send('touchMove', i / 10);
     };
-    await swipe(page.locator('.vitem[data-id="102"]'), 60, 60);
+    const lift = () => session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    const scrolled = () => page.locator('#vScroll').evaluate((e) => e.scrollLeft);
+    const title = page.locator('.vitem[data-id="102"]');
+    const overlay = page.locator('.vitem[data-id="103"]');
+    const before = await project(page);
+
+    for (const on of [overlay, page.locator('.vrow[data-kind=ovl]').first()]) {
+      await page.locator('#vScroll').evaluate((e) => e.scrollTo(0, 0));
+      await touch(on, 150, 0, -120);
+      await lift();
+      await expect.poll(scrolled).toBeGreaterThan(50);
+      expect(await project(page)).toEqual(before);
+    }
+    await page.locator('#vScroll').evaluate((e) => e.scrollTo(0, 0));
+
+    await touch(title, 60, 0);
+    await lift();
+    expect(await project(page)).toMatchObject({ selected: [102], steps: 0 });
+    await touch(title, 60, 0, 60);
+    await lift();
     expect(await project(page)).toMatchObject({ texts: [[0, 2, 3]], steps: 1 });
-    await swipe(page.locator('.vrow[data-kind=ovl]').first(), 300, -200);
-    await expect.poll(() => page.locator('#vScroll').evaluate((e) => e.scrollLeft)).toBeGreaterThan(50);
-    expect(await project(page)).toMatchObject({ selected: [102], steps: 1 });
+
+    await touch(overlay, 60, 400, 60, -50);
+    await lift();
+    expect(await project(page)).toMatchObject({ overlays: [[1, 3, 1, 4]], selected: [103], steps: 2 });
+
+    // The menu that has opened meanwhile makes way.
+    const menu = page.getByRole('menu');
+    await touch(title, 60, 0);
+    await expect(menu).toBeVisible();
+    await lift();
+    await expect(menu).toBeVisible();
+    expect(await project(page)).toMatchObject({ selected: [102], steps: 2 });
+    await page.keyboard.press('Escape');
+    await touch(title, 60, 1000, -60);
+    await expect(menu).toHaveCount(0);
+    await lift();
+    expect(await project(page)).toMatchObject({ texts: [[0, 1, 3]], steps: 3 });
   });
 });

@@ -1,14 +1,15 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
-import { byId, type Close, capturePointer, holdKeys, isAppleSystem, listen } from '../../../shell';
+import { byId, type Close, capturePointer, closePopup, holdKeys, isAppleSystem, listen } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
 import { beforeEachStep } from '../project/undo';
-import { selAll, vSelect, vToggleSel } from '../selection';
+import { isSelected, selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
 import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
+import { awaitFinger, STILL_PX } from './finger';
 import { held } from './held';
 import { onItemKey } from './item-keys';
 import { type FoundItem, itemUnder } from './item-under';
@@ -28,6 +29,8 @@ interface Drag {
   pressed: PointerEvent;
   last: PointerEvent;
   moved: boolean;
+  /** A finger has rested so long that the item's menu is open. It may still drag the item. */
+  menu: boolean;
   /** Gestures that measure in the window can't have the timeline scroll under them. */
   scrolls: boolean;
   /** The next step is on its way. */
@@ -73,6 +76,11 @@ function scrollAtEdge(): void {
   requestAnimationFrame(scrollAtEdge);
 }
 
+/** The browser would scroll with what a finger has taken up after a rest. */
+function stayWhileDragging(event: Event): void {
+  if (drag && event.cancelable) event.preventDefault();
+}
+
 /** Hands the pointer over to a gesture. */
 function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): void {
   const mine = (handler: (now: PointerEvent) => void) => (now: PointerEvent) => {
@@ -86,6 +94,7 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
     pressed: event,
     last: event,
     moved: false,
+    menu: false,
     scrolls,
     scrolling: false,
     view: lanesInWindow(),
@@ -94,13 +103,11 @@ function begin(gesture: TimelineGesture, event: PointerEvent, scrolls = true): v
       .map((sound) => ({ sound, start: sound.start, in: sound.in, out: sound.out })),
     stop: [
       listen(window, 'pointermove', mine(onMove)),
-      listen(
-        window,
-        'pointerup',
-        mine((now) => close()?.gesture.end(now)),
-      ),
+      listen(window, 'pointerup', mine(release)),
       listen(window, 'pointercancel', mine(onCancel)),
       holdKeys(cancelDrag),
+      // On another lane an item gets a new box, and the touch stays with the old one.
+      listen(event.target as Element, 'touchmove', stayWhileDragging, { passive: false }),
     ],
   };
 }
@@ -114,6 +121,11 @@ function onMove(event: PointerEvent): void {
   }
   const { pressed } = drag;
   const travel = Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY);
+  if (drag.menu) {
+    if (travel <= STILL_PX) return;
+    drag.menu = false;
+    closePopup();
+  }
   if (!drag.moved && travel > CLICK) {
     drag.moved = true;
     // Not before, or the clicks of a double-click would miss what was pressed.
@@ -131,10 +143,15 @@ function onCancel(): void {
   else closed?.gesture.cancel();
 }
 
+function release(event: PointerEvent): void {
+  const closed = close();
+  if (closed?.menu) closed.gesture.cancel();
+  else closed?.gesture.end(event);
+}
+
 /** As if the pointer had been released where it is. */
 function letGo(): void {
-  const closed = close();
-  closed?.gesture.end(closed.last);
+  if (drag) release(drag.last);
 }
 
 export function cancelDrag(): void {
@@ -166,9 +183,7 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
   begin(tool ?? group ?? (side ? trimItem(kind, item, side, event) : moveItem(kind, item, event)), event);
 }
 
-export function onTimelinePointerDown(event: PointerEvent): void {
-  // With Ctrl, a Mac's button opens the menu.
-  if (event.button !== 0 || drag || (event.ctrlKey && isAppleSystem())) return;
+function press(event: PointerEvent): void {
   const target = event.target as Element;
   const transition = target.closest<HTMLElement>('.vcut');
   if (transition) {
@@ -184,7 +199,25 @@ export function onTimelinePointerDown(event: PointerEvent): void {
   const found = itemUnder(target);
   if (found) pressItem(found, event);
   else if (target.closest('#vRuler')) begin(scrub(event), event);
-  else if (!target.closest('.vitem')) begin(pressEmpty(event), event, event.pointerType !== 'touch');
+  else if (!target.closest('.vitem')) begin(pressEmpty(event), event);
+}
+
+export function onTimelinePointerDown(event: PointerEvent): void {
+  // With Ctrl, a Mac's button opens the menu.
+  if (event.button !== 0 || drag || (event.ctrlKey && isAppleSystem())) return;
+  const found = itemUnder(event.target);
+  const isHeld = found ? isSelected(found.kind, found.id) : (event.target as Element).closest('#vRuler');
+  if (event.pointerType !== 'touch' || isHeld) {
+    press(event);
+    return;
+  }
+  awaitFinger(event, {
+    tap(lifted) {
+      press(event);
+      release(lifted);
+    },
+    ...(found && { rest: () => press(event) }),
+  });
 }
 
 function onDoubleClick(event: MouseEvent): void {
@@ -207,9 +240,12 @@ export function initTimelineInput(): void {
   listen(inner, 'dblclick', onDoubleClick);
   listen(inner, 'keydown', onItemKey);
   listen(inner, 'contextmenu', (event) => {
-    cancelDrag();
+    if (drag?.pressed.pointerType === 'touch' && !drag.moved && itemUnder(event.target)) drag.menu = true;
+    else cancelDrag();
     openTimelineMenu(event as MouseEvent);
   });
+  // Browsers ask only where they know beforehand that somebody may answer.
+  listen(inner, 'touchmove', stayWhileDragging, { passive: false });
   listen(scroller, 'scroll', drawScrolled, { passive: true });
   // The page would be enlarged otherwise.
   listen(scroller, 'wheel', onWheel, { passive: false });

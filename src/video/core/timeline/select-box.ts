@@ -76,7 +76,7 @@ function showSelection(): void {
   updateSelButtons();
 }
 
-/** A press on an empty place of the lanes. Fingers scroll them instead of drawing a box. */
+/** A press on an empty place of the lanes. */
 export function pressEmpty(event: PointerEvent): TimelineGesture {
   const add = event.shiftKey || event.ctrlKey || event.metaKey;
   const { sel, msel } = VX;
@@ -86,7 +86,6 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
     base: add ? [...msel, ...(sel ? [sel] : [])].filter(({ kind }) => kind !== 'tr') : [],
     areas: itemAreas(),
   };
-  const finger = event.pointerType === 'touch';
   let moved = false;
   const close = () => {
     byId('vBox').hidden = true;
@@ -95,12 +94,12 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
     move(now) {
       const [x, y] = [timelineX(now), timelineY(now)];
       moved ||= Math.hypot(x - drag.x0, y - drag.y0) >= SLACK;
-      if (moved && !finger) boxSelect(drag, x, y);
+      if (moved) boxSelect(drag, x, y);
     },
     end(now) {
       close();
       if (moved) {
-        if (!finger) showSelection();
+        showSelection();
         return;
       }
       if (!add) vSelect(null);

@@ -2,7 +2,8 @@ import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
-import { expect, media, test, zipNames, zipRead } from './kit';
+import type { MediaRecord } from '../src/video/core';
+import { expect, media, read, test, zipNames, zipRead } from './kit';
 
 interface Hook {
   VX: {
@@ -10,7 +11,7 @@ interface Hook {
     texts: { text: string }[];
     pname: string;
     pid: string;
-    media: Map<number, { missing?: boolean; name: string; url: string }>;
+    media: Map<number, MediaRecord>;
   };
   projSaveNow(): Promise<boolean>;
   vLoad(): Promise<void>;
@@ -122,6 +123,68 @@ test('once a file is stored, only the copy in the store stays open', async ({ ed
   await expect.poll(addresses).not.toBe(imported);
   await expect.poll(() => isOpen(imported)).toBe(false);
   expect(await isOpen(await addresses())).toBe(true);
+});
+
+/** What a camera that was held upright writes at the start of a photo. */
+const HELD_UPRIGHT = Buffer.from(
+  'ffe1002245786966000049492a0008000000010012010300010000000600000000000000',
+  'hex',
+);
+
+test('a project opens without decoding its photos, and those of older releases open too', async ({
+  editor,
+  page,
+}) => {
+  const lying = read(media('lying.jpg', '-f lavfi -i testsrc2=s=640x480:d=1 -frames:v 1'));
+  const buffer = Buffer.concat([lying.subarray(0, 2), HELD_UPRIGHT, lying.subarray(2)]);
+  const photos = ['a', 'b', 'c'].map((name) => ({ name: `${name}.jpg`, mimeType: 'image/jpeg', buffer }));
+  await page.addInitScript(() => {
+    const counted = Object.assign(globalThis, { photosRead: 0 });
+    globalThis.ImageDecoder = class extends ImageDecoder {
+      constructor(init: ImageDecoderInit) {
+        super(init);
+        counted.photosRead++;
+      }
+    };
+  });
+  /** How many photos were read to know them; each one's size, that of its small picture, and whether it is at hand. */
+  const known = () =>
+    page.evaluate(async () => {
+      const { VX, vLoad } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      await vLoad();
+      const list = [...VX.media.values()].map(async ({ width, height, thumb, bitmap }) => {
+        const small = new Image();
+        small.src = thumb ?? '';
+        await small.decode();
+        return [width, height, small.width, small.height, bitmap !== undefined];
+      });
+      const { photosRead } = globalThis as unknown as { photosRead: number };
+      return [photosRead, ...(await Promise.all(list))];
+    });
+  const photo = (isDecoded: boolean) => [480, 640, 60, 80, isDecoded];
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), photos);
+  // Only the first one shows.
+  const expected = [photo(true), photo(false), photo(false)];
+  await expect.poll(known).toEqual([3, ...expected]);
+  expect(await save(page)).toBe(true);
+  await page.reload();
+  await expect.poll(known).toEqual([0, ...expected]);
+
+  await page.evaluate(async () => {
+    const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const objects = (await answer(indexedDB.open('velmoran'))).transaction('s', 'readwrite').objectStore('s');
+    const record = await answer(objects.get(`vproj:${VX.pid}`));
+    if (!record.rest.photos) throw new Error('Nothing was kept.');
+    delete record.rest.photos;
+    await answer(objects.put(record, `vproj:${VX.pid}`));
+  });
+  await page.reload();
+  await expect.poll(known).toEqual([3, ...expected]);
 });
 
 test('neither of two tabs takes the other’s work', async ({ editor, page, context }) => {

@@ -5,6 +5,7 @@ import { ENDLESS } from '../items';
 import { loadPeaks } from '../operations';
 import type { MediaId, MediaRecord } from '../types';
 import { nextItemId } from '../vx';
+import { type PhotoFacts, readCameraPhoto } from './camera-photo';
 import { hasRoomForPhotos, keepPhoto } from './kept-photos';
 import { holdsOnlySound, measureSound } from './other-files';
 import { keptPhoto, readPhoto } from './photo';
@@ -23,18 +24,31 @@ function mediaKind({ name, type }: File): MediaRecord['kind'] {
   return SOUND_NAMES.has(extension) ? 'audio' : 'video';
 }
 
-export async function readMedia(file: File, id: MediaId = nextItemId()): Promise<MediaRecord> {
-  const media: MediaRecord = {
+function newRecord(file: File, id: MediaId, kind: MediaRecord['kind']): MediaRecord {
+  return {
     id,
     file,
     url: URL.createObjectURL(file),
     name: file.name.replace(/\.[^.]*$/, '') || 'Media',
-    kind: mediaKind(file),
+    kind,
     width: 0,
     height: 0,
     duration: 0,
     hasAudio: false,
   };
+}
+
+/** A photo that was read before. It is decoded when it is first shown. */
+export function knownPhoto(file: File, id: MediaId, facts: PhotoFacts): MediaRecord {
+  return describePhoto(newRecord(file, id, 'image'), facts);
+}
+
+function describePhoto(media: MediaRecord, { width, height, thumb }: PhotoFacts): MediaRecord {
+  return Object.assign(media, { width, height, duration: ENDLESS, thumb, strip: [{ t: 0, url: thumb }] });
+}
+
+export async function readMedia(file: File, id: MediaId = nextItemId()): Promise<MediaRecord> {
+  const media = newRecord(file, id, mediaKind(file));
   try {
     if (file.size === 0) throw new Failure('unsupported');
     await readAsCalled(media);
@@ -66,12 +80,14 @@ async function readAsCalled(media: MediaRecord): Promise<void> {
 
 const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>> = {
   async image(media) {
+    const facts = await readCameraPhoto(media.file);
+    if (facts) {
+      describePhoto(media, facts);
+      return;
+    }
     const photo = await readPhoto(media.file);
-    media.width = photo.width;
-    media.height = photo.height;
-    media.duration = ENDLESS;
-    media.thumb = smallPicture(photo, photo.width, photo.height, THUMB_HEIGHT);
-    media.strip = [{ t: 0, url: media.thumb }];
+    const { width, height } = photo;
+    describePhoto(media, { width, height, thumb: smallPicture(photo, width, height, THUMB_HEIGHT) });
     // Others are read again when they are first shown.
     if (hasRoomForPhotos()) keepPhoto(media, await keptPhoto(photo));
     else photo.close();

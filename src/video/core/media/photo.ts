@@ -32,17 +32,18 @@ export function keptPhoto(photo: ImageBitmap): Promise<ImageBitmap> {
   return shrink(photo, LARGEST_KEPT);
 }
 
+/** The size that `readPhoto` gives a photo of this many pixels. */
+export function drawableSize(width: number, height: number, largest = LARGEST): [number, number] {
+  const factor = Math.min(1, largest / Math.max(width, height));
+  return [Math.max(1, Math.round(width * factor)), Math.max(1, Math.round(height * factor))];
+}
+
 /** Closes the given picture when it makes a smaller one. */
 async function shrink(picture: ImageBitmap, largest: number): Promise<ImageBitmap> {
-  const { width, height } = picture;
-  const factor = largest / Math.max(width, height);
-  if (factor >= 1) return picture;
+  const [resizeWidth, resizeHeight] = drawableSize(picture.width, picture.height, largest);
+  if (resizeWidth === picture.width && resizeHeight === picture.height) return picture;
   try {
-    return await createImageBitmap(picture, {
-      resizeWidth: Math.max(1, Math.round(width * factor)),
-      resizeHeight: Math.max(1, Math.round(height * factor)),
-      resizeQuality: 'high',
-    });
+    return await createImageBitmap(picture, { resizeWidth, resizeHeight, resizeQuality: 'high' });
   } finally {
     picture.close();
   }

@@ -1,6 +1,7 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
 import { confirmDialog, Store, showToast, waitMs, withBusy } from '../../../shell';
+import { knownPhoto } from '../media/import-media';
 import {
   importMedia,
   loadPeaks,
@@ -30,9 +31,10 @@ import {
   rememberedProject,
   rememberProject,
 } from './index-list';
+import { readPhotos } from './known-photos';
 import { lastMomentOf } from './last-moment';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import { becomeNewProject, type MediaExtras, noteOpened } from './save';
+import { becomeNewProject, isThere, type MediaExtras, noteOpened } from './save';
 
 export function hasContent(): boolean {
   return VX.v1.length + VX.ovl.length + VX.texts.length + VX.audio.length > 0;
@@ -105,14 +107,17 @@ async function readMedia(
   onProgress: (fraction: number) => void,
 ): Promise<Map<MediaId, MediaExtras>> {
   const media = new Map<MediaId, MediaExtras>();
+  const photos = readPhotos(stored.photos);
   for (const [i, saved] of stored.media.entries()) {
     const { id, proxy, pro, nest } = saved;
     const name = saved.name || 'media';
     const file =
       saved.file instanceof File ? saved.file : new File([saved.file], name, { type: saved.file.type });
-    const record: MediaExtras = await importMedia(file, id).catch(() =>
-      unreadable(id, file, name, lengthOf(id)),
-    );
+    const photo = photos.get(id);
+    const record: MediaExtras =
+      photo && file.size > 0 && (await isThere(file))
+        ? knownPhoto(file, id, photo)
+        : await importMedia(file, id).catch(() => unreadable(id, file, name, lengthOf(id)));
     record.name = name;
     if (proxy) Object.assign(record, { proxyFile: proxy, proxyUrl: URL.createObjectURL(proxy) });
     if (pro) record.pro = pro;
@@ -180,7 +185,9 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     return false;
   }
   afterOpening(id);
-  if (lastMoment) vSaveSoon();
+  // What was found out about the photos is kept for the next time.
+  const isNews = !('photos' in raw) && [...VX.media.values()].some(({ kind }) => kind === 'image');
+  if (lastMoment || isNews) vSaveSoon();
   return true;
 }
 

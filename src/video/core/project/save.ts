@@ -8,6 +8,7 @@ import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } fr
 import { VX } from '../vx';
 import { cancelAutosave } from './autosave';
 import { changeIndex, newProjectId, projectKey, rememberProject } from './index-list';
+import { writePhotos } from './known-photos';
 import { forgetLastMoment, keepLastMoment } from './last-moment';
 import { takeSnapshot } from './undo';
 import { beginVersion, endVersion, isOvertaken, noteVersion, type Version } from './versions';
@@ -27,6 +28,7 @@ export function keptMedia(): MediaExtras[] {
 }
 
 export function projectRecord(): SavedVideoProject {
+  const media = keptMedia();
   return {
     name: VX.pname,
     state: takeSnapshot(),
@@ -34,7 +36,8 @@ export function projectRecord(): SavedVideoProject {
     luts: VX.luts,
     trans: VX.trans,
     chapters: VX.chapters,
-    media: keptMedia().map(
+    photos: writePhotos(media),
+    media: media.map(
       ({ id, file, name, proxyFile, pro, nest }): SavedMedia => ({
         id,
         file,
@@ -189,17 +192,22 @@ async function store(pid: string): Promise<void> {
   if (kept.length > 0) await useCopies(pid, kept).catch(() => {});
 }
 
+/** Whether a file can still be read. */
+export function isThere(file: Blob): Promise<boolean> {
+  return file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );
+}
+
 const told = new WeakSet<Blob>();
 
 /** Files that were moved or changed on the disk since they were added. The rest of the project doesn't wait for them. */
 async function findGone(media: readonly SavedMedia[]): Promise<SavedMedia[]> {
-  const isThere = ({ file }: SavedMedia) =>
-    file
-      .slice(0, 1)
-      .arrayBuffer()
-      .then(() => true)
-      .catch(() => false);
-  const there = await Promise.all(media.map(isThere));
+  const there = await Promise.all(media.map(({ file }) => isThere(file)));
   const gone = media.filter((_, i) => !there[i]);
   const news = gone.find(({ file }) => !told.has(file));
   if (news) {

@@ -126,6 +126,8 @@ export interface SavedVideoProject {
   trans: Record<string, TimedWord[]>;
   chapters: Record<string, string>;
   media: SavedMedia[];
+  /** Sizes and small pictures of the photos; projects of older releases have none. */
+  photos?: Uint8Array;
   /** Another one after each save; projects of older releases have none. */
   version?: string;
 }

@@ -259,6 +259,22 @@ test('files come in by the button, or dropped on the page', async ({ editor, pag
   });
 });
 
+test('a video whose sound the browser can’t play says so when it comes in', async ({ editor, page }) => {
+  const video = '-f lavfi -i testsrc2=s=320x180:d=1 -f lavfi -i sine=440:d=1 -pix_fmt yuv420p -c:v libx264';
+  const add = (...files: string[]) => editor.pick(() => page.locator('#vAdd').click(), files);
+  const sounds = () => page.evaluate(() => [...__velmoran.VX.media.values()].map(({ hasAudio }) => hasAudio));
+  const [disc, tape] = [media('disc.mov', `${video} -c:a alac`), media('tape.mkv', `${video} -c:a alac`)];
+  await editor.open('video');
+  await add(media('heard.mov', `${video} -c:a pcm_s16le`), media('quiet.mkv', `${video} -an`));
+  await expect.poll(sounds).toEqual([true, false]);
+  await expect(editor.toast()).not.toContainText('sound');
+  await add(disc);
+  await expect(editor.toast()).toHaveText("This browser can't play the sound of “disc”, so it stays silent.");
+  await add(disc, tape);
+  await expect(editor.toast()).toContainText('the sound of 2 videos');
+  expect(await sounds()).toEqual([true, false, false, false, false]);
+});
+
 test('the first picture gives the video its shape, and sounds find a free place', async ({ editor, page }) => {
   const tone = read(media('tone.wav', '-f lavfi -i sine=440:d=3'));
   await editor.open('video');

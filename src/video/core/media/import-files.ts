@@ -34,14 +34,17 @@ export async function importFiles(
   if (files.length === 0) return;
   const work = turn.then(() => bringIn(files, target, fresh));
   turn = work.catch(() => {});
-  const { added, begins } = await work;
+  const { added, begins, warning } = await work;
+  // It can be read before the hint takes its place.
+  const hint = () => offerSmoothCopy(added);
+  if (warning) showToast(warning, 'warn', undefined, hint);
   if (added.length === 0) return;
   if (begins && applyBrandToNewProject.provided) {
     // Without its logo the video is there, too.
     await applyBrandToNewProject().catch(() => {});
     vRefresh();
   }
-  offerSmoothCopy(added);
+  if (!warning) hint();
   if (tool) void startTool(tool);
 }
 
@@ -49,6 +52,8 @@ interface BroughtIn {
   added: readonly MediaRecord[];
   /** They are the first pictures of the video. */
   begins: boolean;
+  /** What became of files that can't be used, or not whole. */
+  warning?: string;
 }
 const NOTHING: BroughtIn = { added: [], begins: false };
 
@@ -61,8 +66,9 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
     if (await openProjectFile(first)) return NOTHING;
   }
   vPause();
-  const added = await readAll(files);
-  if (added.length === 0) return NOTHING;
+  const { read: added, failed } = await readAll(files);
+  const warning = [aboutFailed(failed), aboutUnheard(added)].filter(Boolean).join(' ');
+  if (added.length === 0) return { ...NOTHING, warning };
 
   const wasEmpty = VX.v1.length + VX.ovl.length === 0;
   edit(() => {
@@ -72,11 +78,11 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
     VX.sel = placed.at(-1) ?? null;
     VX.msel = [];
   });
-  return { added, begins: wasEmpty && VX.v1.length > 0 };
+  return { added, begins: wasEmpty && VX.v1.length > 0, warning };
 }
 
-/** Reads every file that can be read, and tells once of the others. */
-async function readAll(files: readonly File[]): Promise<MediaRecord[]> {
+/** Reads every file that can be read, and notes the names of the others. */
+async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; failed: string[] }> {
   const read: MediaRecord[] = [];
   const failed: string[] = [];
   const title = files.length === 1 ? 'Adding file' : `Adding ${files.length} files`;
@@ -92,14 +98,21 @@ async function readAll(files: readonly File[]): Promise<MediaRecord[]> {
       busy.progress((i + 1) / files.length);
     }
   });
-  if (failed.length > 0) {
-    const [what, they] = failed.length > 1 ? [`${failed.length} files`, 'They'] : [`“${failed[0]}”`, 'It'];
-    showToast(
-      `${what} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM, MKV and AVI videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
-      'warn',
-    );
-  }
-  return read;
+  return { read, failed };
+}
+
+function aboutFailed(names: readonly string[]): string {
+  if (names.length === 0) return '';
+  const [what, they] = names.length > 1 ? [`${names.length} files`, 'They'] : [`“${names[0]}”`, 'It'];
+  return `${what} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`;
+}
+
+function aboutUnheard(media: readonly MediaRecord[]): string {
+  const unheard = media.filter((one) => one.unheard);
+  if (unheard.length === 0) return '';
+  const [whose, they] =
+    unheard.length > 1 ? [`${unheard.length} videos`, 'they stay'] : [`“${unheard[0]?.name}”`, 'it stays'];
+  return `This browser can't play the sound of ${whose}, so ${they} silent.`;
 }
 
 /** The first picture decides the shape of a video that has none yet. */

@@ -84,6 +84,26 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
   };
 }
 
+/**
+ * Whether this browser can play a file's sound; `undefined` when there is none. `fmt` names the sound in files whose own
+ * tables were read.
+ */
+export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean | undefined> {
+  const { input } = await openFile(file);
+  const track = await input.getPrimaryAudioTrack();
+  if (!track && !fmt) return undefined;
+  const config = await track?.getDecoderConfig();
+  if (config) {
+    const codec = evenSamples(config.codec)?.codec ?? config.codec;
+    if ((await AudioDecoder.isConfigSupported({ ...config, codec })).supported) return true;
+  }
+  // Some platforms play what their decoders don't offer to pages.
+  const name = fmt ?? config?.codec;
+  return (
+    name !== undefined && document.createElement('audio').canPlayType(`audio/mp4; codecs="${name}"`) !== ''
+  );
+}
+
 /** False where there are pictures, though the platform may not be able to show them. */
 export async function holdsOnlySound(file: Blob): Promise<boolean> {
   try {

@@ -5,7 +5,7 @@ import type { DemuxedFile, FilmstripPicture, MediaRecord, Mp4TrackTable } from '
 import { openVideo, type VideoSource } from './frame-source';
 import { hiddenVideo, releaseVideo, videoEvent } from './hidden-video';
 import { MP4 } from './mp4';
-import { readSoundPackets } from './other-files';
+import { isSoundPlayable } from './other-files';
 import { canDecodeVideo } from './table-packets';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 import { sampleTime } from './track-samples';
@@ -24,7 +24,9 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   const track = demux?.video;
   if (track?.breaksOff) media.duration = Math.min(media.duration, sampleTime(track, track.n - 1));
   media.demux = demux;
-  media.hasAudio = demux ? demux.audio !== undefined : await hasSound(media.file);
+  const isPlayable = await hasPlayableSound(media.file, demux);
+  media.hasAudio = isPlayable === true;
+  if (isPlayable === false) media.unheard = true;
 
   const pictures = await openVideo(media);
   try {
@@ -36,12 +38,11 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   makeStrip(media);
 }
 
-/** Where nobody can tell, there may be. */
-function hasSound(file: File): Promise<boolean> {
-  return readSoundPackets(file).then(
-    (packets) => packets !== null,
-    () => true,
-  );
+/** `undefined` for silent videos. Where nobody can tell, there may be sound. */
+async function hasPlayableSound(file: File, demux: DemuxedFile | null): Promise<boolean | undefined> {
+  if (demux && !demux.audio) return undefined;
+  if (demux?.audio?.codec) return true;
+  return isSoundPlayable(file, demux?.audio?.fmt).catch(() => true);
 }
 
 const METADATA_MS = 30_000;

@@ -27,6 +27,8 @@ interface Shown {
   /** The line over the bar; only the progress dialog has one. */
   status?: string;
   stopping?: boolean;
+  /** Something has failed meanwhile, so it may never end by itself. */
+  doubtful?: boolean;
   /** Too young to be shown. */
   waiting?: boolean;
 }
@@ -34,15 +36,17 @@ interface Shown {
 /** Outermost first. */
 const jobs: Shown[] = [];
 
+function end(job: Shown): void {
+  const at = jobs.indexOf(job);
+  if (at < 0) return;
+  jobs.splice(at, 1);
+  draw();
+}
+
 function begin(job: Shown): () => void {
   jobs.push(job);
   draw();
-  return () => {
-    const at = jobs.indexOf(job);
-    if (at < 0) return;
-    jobs.splice(at, 1);
-    draw();
-  };
+  return () => end(job);
 }
 
 export interface BusyOptions {
@@ -92,9 +96,14 @@ export function hideBusy(): void {
   draw();
 }
 
-/** Takes every job's overlay away; only for the handler of errors that nobody else caught. */
+/**
+ * Sees to it that no job covers the page for ever; only for the handler of errors that nobody else caught. The error may
+ * have been another's, so a job that can be cancelled goes on, and its Cancel then frees the page at once.
+ */
 export function clearBusy(): void {
-  jobs.length = 0;
+  const lasting = jobs.filter(({ cancel, stopping }) => cancel && !stopping);
+  for (const job of lasting) job.doubtful = true;
+  jobs.splice(0, jobs.length, ...lasting);
   draw();
 }
 
@@ -149,7 +158,8 @@ function draw(): void {
     if (job.stopping) return;
     job.stopping = true;
     if (told) job.status = 'Stopping…';
-    draw();
+    if (job.doubtful) end(job);
+    else draw();
     job.cancel?.();
   };
   render(

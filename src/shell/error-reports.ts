@@ -38,6 +38,8 @@ export function handleGlobalError(message = '', file = '', stack = ''): void {
   const now = Date.now();
   const wasBusy = layers.busy !== null;
   clearBusy();
+  // What still runs hasn't been stopped, and may end well.
+  if (layers.busy) return;
   if (!wasBusy && now - errorReportState.act >= JUST_ACTED_MS) return;
   if (now - errorReportState.toast <= TOAST_PAUSE_MS) return;
   errorReportState.toast = now;

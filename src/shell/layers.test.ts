@@ -110,3 +110,23 @@ test('an error that nobody caught doesn’t leave the page covered', () => {
     'Something went wrong, so that was stopped. Your work is safe. Please try again.',
   );
 });
+
+test('an error elsewhere leaves a job that can be cancelled alone, and its Cancel then always frees the page', () => {
+  const fail = () => handleGlobalError('y is null', location.href);
+  const stop = vi.fn();
+  const job = showProgressModal('Exporting', stop);
+  showBusy('Loading');
+  fail();
+  job.set(0.5, '50%');
+  expect([text('#busyTitle'), text('#vpTxt'), isCovered()]).toEqual(['Exporting', '50%', true]);
+  query('#vpCancel')?.click();
+  expect([stop.mock.calls.length, isCovered()]).toEqual([1, false]);
+  job.close();
+
+  // One that is being stopped and fails at that has no Cancel left to press.
+  showProgressModal('Exporting', stop);
+  query('#vpCancel')?.click();
+  expect(isCovered()).toBe(true);
+  fail();
+  expect(isCovered()).toBe(false);
+});

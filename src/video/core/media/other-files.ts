@@ -1,5 +1,6 @@
 /** Files other than MP4: screen recordings in WebM, MKV, hours of MP3. They, too, are read packet by packet. */
-import type { EncodedPacket, EncodedPacketSink, Input } from 'mediabunny';
+import type { EncodedPacket, EncodedPacketSink, Input, InputAudioTrack } from 'mediabunny';
+import { yieldToEventLoop } from '../../../shell';
 import { isDecodable } from './decode-video';
 import type { SoundPackets, VideoPackets } from './packets';
 import { evenSamples } from './uncompressed';
@@ -10,6 +11,8 @@ type Reader = typeof import('./packet-reader');
 interface OpenFile {
   reader: Reader;
   input: Input;
+  /** Up to this second it is known where the packets lie. */
+  known: number;
 }
 
 /** Each file's tables are read once. What is kept of its content is little, and goes with the file. */
@@ -21,13 +24,37 @@ function openFile(file: Blob): Promise<OpenFile> {
   if (!opened) {
     opened = import('./packet-reader').then((reader) => {
       const source = new reader.BlobSource(file, { maxCacheSize: MOST_KEPT });
-      return { reader, input: new reader.Input({ formats: reader.FORMATS, source }) };
+      return { reader, input: new reader.Input({ formats: reader.FORMATS, source }), known: 0 };
     });
     open.set(file, opened);
     // Without a connection the reader can't come; the next caller tries again.
     opened.catch(() => open.delete(file));
   }
   return opened;
+}
+
+const STEP_SECONDS = 10;
+/** The page gets its turn that soon. */
+const STEP_MS = 10;
+
+/**
+ * Some files have no table of their packets: whatever lies in them is found by going through all that comes before. In
+ * one go, an hour of it would stop the page for a second.
+ */
+async function findPackets(file: OpenFile, track: InputAudioTrack, until = Infinity): Promise<void> {
+  const { reader, input } = file;
+  if (!reader.WITHOUT_TABLES.includes(await input.getFormat())) return;
+  const sink = new reader.EncodedPacketSink(track);
+  let began = performance.now();
+  while (file.known < until) {
+    const t = file.known + STEP_SECONDS;
+    const packet = await sink.getPacket(t, { metadataOnly: true });
+    const isLast = !packet || packet.timestamp < t - 1;
+    file.known = isLast ? Infinity : Math.max(file.known, t);
+    if (performance.now() - began < STEP_MS) continue;
+    await yieldToEventLoop();
+    began = performance.now();
+  }
 }
 
 async function* packetsFrom(sink: EncodedPacketSink, first: EncodedPacket | null) {
@@ -60,7 +87,8 @@ export async function readVideoPackets(file: Blob): Promise<VideoPackets | null>
 
 /** The file's sound; none when it has none. */
 export async function readSoundPackets(file: Blob): Promise<SoundPackets | null> {
-  const { reader, input } = await openFile(file);
+  const opened = await openFile(file);
+  const { reader, input } = opened;
   const track = await input.getPrimaryAudioTrack();
   const found = await track?.getDecoderConfig();
   if (!track || !found) return null;
@@ -75,6 +103,7 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
     config,
     ...(rounds && { origin: await track.getFirstTimestamp() }),
     async *between(from, to) {
+      await findPackets(opened, track, from);
       const first = (await sink.getPacket(from)) ?? (await sink.getFirstPacket());
       for await (const { timestamp, data } of packetsFrom(sink, first)) {
         if (timestamp > to) return;
@@ -116,12 +145,13 @@ export async function holdsOnlySound(file: Blob): Promise<boolean> {
 
 /** How long a sound file is and how much memory all of it would take, without decoding it. */
 export async function measureSound(file: Blob): Promise<{ seconds: number; bytes: number } | null> {
-  const { input } = await openFile(file);
-  const track = await input.getPrimaryAudioTrack();
+  const opened = await openFile(file);
+  const track = await opened.input.getPrimaryAudioTrack();
   const config = await track?.getDecoderConfig();
   if (!track || !config) return null;
   const codec = evenSamples(config.codec)?.codec ?? config.codec;
   if (!(await AudioDecoder.isConfigSupported({ ...config, codec })).supported) return null;
+  await findPackets(opened, track);
   const seconds = await track.computeDuration();
   return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4 };
 }

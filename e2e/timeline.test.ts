@@ -309,12 +309,16 @@ test.describe('with fingers', () => {
     const overlay = page.locator('.vitem[data-id="103"]');
     const before = await project(page);
 
+    const playing = () => page.evaluate(() => __velmoran.VX.playing);
+    await page.keyboard.press('Space');
+    await expect.poll(playing).toBe(true);
     for (const on of [overlay, page.locator('.vrow[data-kind=ovl]').first()]) {
       await page.locator('#vScroll').evaluate((e) => e.scrollTo(0, 0));
       await touch(on, 150, 0, -120);
       await lift();
       await expect.poll(scrolled).toBeGreaterThan(50);
       expect(await project(page)).toEqual(before);
+      expect(await playing()).toBe(false);
     }
     await page.locator('#vScroll').evaluate((e) => e.scrollTo(0, 0));
 

@@ -211,6 +211,8 @@ export function onTimelinePointerDown(event: PointerEvent): void {
     press(event);
     return;
   }
+  // While it plays, the timeline would scroll back to the playhead.
+  vPause();
   awaitFinger(event, {
     tap(lifted) {
       press(event);

@@ -4,7 +4,7 @@ import { inEditor } from './kit/page';
 import { compare } from './parts/video-export';
 import type { Bench } from './run';
 
-const SECONDS = 60;
+const SECONDS = 180;
 const ROUNDS = 4;
 
 const run = () =>
@@ -13,15 +13,16 @@ const run = () =>
     const clip = media('clip.mp4', `${picture} -pix_fmt yuv420p -c:v libx264 -preset veryfast -g 60 -c:a aac`);
     await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<input type="file" id="given">'));
     await page.locator('#given').setInputFiles(clip);
-    const { frames, ours, bare } = await page.evaluate(compare, ROUNDS);
+    const { ours, bare } = await page.evaluate(compare, ROUNDS);
+    const percent = (own: number, alone: number) => `${((100 * own) / alone).toFixed(0)} %`;
     for (const [i, own] of ours.entries()) {
-      const rates = [own, bare[i]!].map((ms) => ((1000 * frames) / ms).toFixed(0));
+      const alone = bare[i]!;
       console.log(
-        `  ${rates[0]} frames a second, ${((100 * bare[i]!) / own).toFixed(0)} % of the encoder's ${rates[1]}`,
+        `  ${own.toFixed(0)} frames a second, ${percent(own, alone)} of the encoder's ${alone.toFixed(0)}`,
       );
     }
-    const sum = (all: number[]) => all.reduce((total, ms) => total + ms, 0);
-    console.log(`  together: ${((100 * sum(bare)) / sum(ours)).toFixed(0)} %`);
+    const sum = (all: number[]) => all.reduce((total, one) => total + one, 0);
+    console.log(`  together: ${percent(sum(ours), sum(bare))}`);
   });
 
-export default { name: 'Export of a clip without effects at 480p', run } satisfies Bench;
+export default { name: 'Export of a clip without effects, three minutes at 480p', run } satisfies Bench;

@@ -16,11 +16,16 @@ export async function compare(rounds: number) {
   } as const;
   /** As many wait in the encoder as in an export. */
   const MOST_WAITING = 16;
+  /** More would fill the memory; the encoder's rate doesn't depend on it. */
+  const MOST_KEPT = 1800;
 
   interface Finished {
     config: VideoEncoderConfig;
     frames: { frame: VideoFrame; options?: VideoEncoderEncodeOptions }[];
   }
+
+  /** Pictures in the whole video. */
+  let count = 0;
 
   /** What an export gives to the encoder. */
   async function finishedFrames(): Promise<Finished> {
@@ -31,7 +36,8 @@ export async function compare(rounds: number) {
       configure.call(this, config);
     };
     VideoEncoder.prototype.encode = function (frame, options) {
-      found.frames.push({ frame: frame.clone(), options });
+      count++;
+      if (found.frames.length < MOST_KEPT) found.frames.push({ frame: frame.clone(), options });
       encode.call(this, frame, options);
     };
     try {
@@ -56,10 +62,11 @@ export async function compare(rounds: number) {
     encoder.close();
   }
 
-  async function milliseconds(work: () => Promise<unknown>): Promise<number> {
+  /** Pictures in a second. */
+  async function rate(pictures: number, work: () => Promise<unknown>): Promise<number> {
     const began = performance.now();
     await work();
-    return performance.now() - began;
+    return (1000 * pictures) / (performance.now() - began);
   }
 
   // The film on the start page would take part of the machine's time.
@@ -72,9 +79,9 @@ export async function compare(rounds: number) {
   const ours: number[] = [];
   const bare: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    ours.push(await milliseconds(() => __velmoran.vExportRun(OPTIONS)));
-    bare.push(await milliseconds(() => encodeAlone(finished)));
+    ours.push(await rate(count, () => __velmoran.vExportRun(OPTIONS)));
+    bare.push(await rate(finished.frames.length, () => encodeAlone(finished)));
   }
   for (const { frame } of finished.frames) frame.close();
-  return { frames: finished.frames.length, ours, bare };
+  return { ours, bare };
 }

@@ -26,14 +26,22 @@ const WEBM_CODECS: readonly VideoChoice[] = [
   { mux: 'av1', codec: 'av01.0.08M.08' },
 ];
 
-async function encodes(codec: string, width: number, height: number, framerate: number, bitrate: number) {
-  if (typeof VideoEncoder === 'undefined') return false;
+/** To ask takes a while and stops the page meanwhile. */
+const answers = new Map<string, Promise<boolean>>();
+
+function encodes(codec: string, width: number, height: number, framerate: number, bitrate: number) {
+  if (typeof VideoEncoder === 'undefined') return Promise.resolve(false);
+  const key = [codec, width, height, framerate, bitrate].join();
+  const known = answers.get(key);
+  if (known) return known;
   const format = codec.startsWith('avc') ? { avc: { format: 'avc' as const } } : {};
   const config: VideoEncoderConfig = { codec, width, height, framerate, bitrate, ...format };
-  return VideoEncoder.isConfigSupported(config).then(
+  const answer = VideoEncoder.isConfigSupported(config).then(
     ({ supported }) => Boolean(supported),
     () => false,
   );
+  answers.set(key, answer);
+  return answer;
 }
 
 /** The wished family first; HEVC only when it is wished for. */

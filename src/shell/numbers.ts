@@ -12,3 +12,7 @@ export function dbToGain(decibels: number): number {
 export function gainToDb(gain: number): number {
   return 20 * Math.log10(Math.max(gain, 1e-12));
 }
+
+export function radians(degrees: number): number {
+  return (degrees * Math.PI) / 180;
+}

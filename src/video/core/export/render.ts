@@ -59,7 +59,8 @@ export async function renderVideo(rendering: Rendering): Promise<Blob | null> {
   const mixing = audio ? mixSound(rendering, audio, writer, pace, progress) : pace.end('sound');
   try {
     await Promise.all([drawing, mixing]);
-    return await writer.finish();
+    await writer.finish();
+    return await destination.finish();
   } catch (error) {
     pace.stop();
     await drawing.catch(() => {});
@@ -131,8 +132,8 @@ async function drawPictures(
         await writer.frame(frame, k / fps, 1 / fps);
       } else {
         untouched = false;
-        const frames = await pictures.at(t);
-        await surely(() => compose(surface, width, height, t, frames, project));
+        const shown = await pictures.at(t);
+        await surely(() => compose(surface, width, height, t, shown, project));
         await writer.picture(k / fps, 1 / fps);
       }
       if (k % 5 === 0) {

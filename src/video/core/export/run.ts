@@ -21,11 +21,11 @@ export async function runExport(
   const { name, container = 'mp4' } = options;
   const file = `${name}.${container}`;
   let stopped = false;
-  let chosen: Destination | null = null;
+  let destination: Destination | null = null;
   try {
     // The picker needs the press that led here, so nothing is awaited before it.
     const toDisk = container === 'mp4' && options.stream && !options.returnBlob && !embeddedHost;
-    if (toDisk) chosen = await chooseFile(name);
+    if (toDisk) destination = await chooseFile(name);
   } catch {
     return null;
   }
@@ -44,11 +44,11 @@ export async function runExport(
     await prepareRender(project);
     const plan = await planExport(options, project);
     if (!plan) {
-      await chosen?.abandon();
+      await destination?.abandon();
       return null;
     }
     const bytes = ((plan.bitrate + 192_000) * (plan.to - plan.from)) / 8;
-    const destination = chosen ?? (await growFile(`video/${container}`, bytes));
+    destination ??= await growFile(`video/${container}`, bytes);
     const finished = await renderVideo({ plan, options, project, destination, tell, check });
     own?.close();
     if (!finished) {
@@ -60,7 +60,7 @@ export async function runExport(
     return (await saveBlob(file, finished)) ? true : null;
   } catch (error) {
     own?.close();
-    await chosen?.abandon();
+    await destination?.abandon();
     // Encoders and files that break off say "aborted" as well.
     if (isStopped()) {
       if (!options.ui) showToast('Export cancelled.');

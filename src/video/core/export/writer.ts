@@ -10,7 +10,8 @@ export interface WriterSettings {
   canvas: OffscreenCanvas;
   video: VideoChoice & { fps: number; bitrate: number; frames: number };
   audio: (AudioChoice & { bitrate: number; seconds: number }) | null;
-  destination: Destination;
+  /** Where the file is written; whoever gives it finishes it. */
+  destination: Pick<Destination, 'write'>;
 }
 
 type Media = typeof import('mediabunny');
@@ -34,7 +35,10 @@ const USUAL_COLOURS: VideoColorSpaceInit = {
 
 const microseconds = (t: number) => Math.round(t * 1e6);
 
-const pixelsOf = ({ width, height }: OffscreenCanvas) => new Uint8Array(width * height * 4);
+const timesOf = (t: number, duration: number) => ({
+  timestamp: microseconds(t),
+  duration: microseconds(duration),
+});
 
 /** The file, and the tracks that it is made of. */
 async function startFile(media: Media, { container, video, audio, destination }: WriterSettings) {
@@ -66,9 +70,12 @@ export class VideoWriter {
   /** Some encoders say when pictures end in place of when they begin: what counts is the time since the first one. */
   private origin: number | undefined;
   private keyFrames = 0;
-  private colours = USUAL_COLOURS;
-  /** A second of both channels, used again and again. */
+  /** Those of the video whose frames were handed on. What is drawn later gets them, too. */
+  private colours: VideoColorSpaceInit | null = null;
+  /** Both channels of a block, used again and again. */
   private readonly block = new Float32Array(2 * BLOCK);
+  /** Where the canvas is copied to. */
+  private pixels: Uint8Array<ArrayBuffer> | undefined;
   /** Samples that were given so far. */
   private heard = 0;
 
@@ -76,9 +83,8 @@ export class VideoWriter {
     private readonly media: Media,
     private readonly file: Awaited<ReturnType<typeof startFile>>,
     private readonly canvas: OffscreenCanvas,
-    /** Where the canvas is copied to, when that is quicker or the browser would choose other colours. */
-    private pixels: Uint8Array<ArrayBuffer> | null,
-    private readonly destination: Destination,
+    /** Whether the canvas is copied rather than handed over, which is quicker here. */
+    private readonly copies: boolean,
     { codec, mux, fps, bitrate }: WriterSettings['video'],
   ) {
     const { width, height } = canvas;
@@ -90,12 +96,11 @@ export class VideoWriter {
   }
 
   static async open(settings: WriterSettings): Promise<VideoWriter> {
-    const { audio, canvas, destination, video } = settings;
+    const { audio, canvas, video } = settings;
     const media = await import('mediabunny');
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
     const file = await startFile(media, settings);
-    const pixels = (await isCopyQuicker()) ? pixelsOf(canvas) : null;
-    return new VideoWriter(media, file, canvas, pixels, destination, video);
+    return new VideoWriter(media, file, canvas, await isCopyQuicker(), video);
   }
 
   private take(chunk: EncodedVideoChunk, about: EncodedVideoChunkMetadata | undefined): void {
@@ -109,24 +114,24 @@ export class VideoWriter {
 
   /** Takes what the canvas shows as the next picture; completes when there is room for another. */
   async picture(t: number, duration: number): Promise<void> {
-    const times = { timestamp: microseconds(t), duration: microseconds(duration) };
+    const times = timesOf(t, duration);
     const shown = new VideoFrame(this.canvas, times);
-    if (!this.pixels) return this.encode(shown, t);
+    // Left to itself, the browser would choose other colours than those of the frames before.
+    if (!this.copies && !this.colours) return this.encode(shown, t);
     // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
     const { codedWidth, codedHeight } = shown;
+    this.pixels ??= new Uint8Array(codedWidth * codedHeight * 4);
     await shown.copyTo(this.pixels, { format: 'RGBX' });
     shown.close();
-    const colorSpace = this.colours;
+    const colorSpace = this.colours ?? USUAL_COLOURS;
     const looks: VideoFrameBufferInit = { format: 'RGBX', codedWidth, codedHeight, colorSpace, ...times };
     await this.encode(new VideoFrame(this.pixels, looks), t);
   }
 
-  /** Takes a frame as the next picture; it stays the caller's. What is drawn later gets the colours of its video. */
+  /** Takes a frame as the next picture; it stays the caller's. */
   async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
-    this.colours = frame.colorSpace.toJSON();
-    this.pixels ??= pixelsOf(this.canvas);
-    const times = { timestamp: microseconds(t), duration: microseconds(duration) };
-    await this.encode(new VideoFrame(frame, times), t);
+    this.colours ??= frame.colorSpace.toJSON();
+    await this.encode(new VideoFrame(frame, timesOf(t, duration)), t);
   }
 
   private async encode(picture: VideoFrame, t: number): Promise<void> {
@@ -161,17 +166,16 @@ export class VideoWriter {
     }
   }
 
-  /** The finished file; `null` when it lies where the user wanted it. */
-  async finish(): Promise<Blob | null> {
+  /** Completes when everything is written. */
+  async finish(): Promise<void> {
     await this.encoder.finish();
     await this.arrival;
     await this.file.output.finalize();
-    return this.destination.finish();
   }
 
+  /** Writes no more. */
   async abandon(): Promise<void> {
     this.encoder.close();
     await this.file.output.cancel().catch(() => {});
-    await this.destination.abandon();
   }
 }

@@ -1,5 +1,4 @@
 /** Grades one picture on the card. */
-
 import { vOutSize } from '../frame-size';
 import { prepareNodeProgram, runNodeChain } from '../operations';
 import type { ClipEffects, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';

@@ -1,4 +1,5 @@
 /** Frames as players show them. The decoder turns them itself; where it can't, they are turned here. */
+import { radians } from '../../../shell';
 import type { FrameImage, Picture } from '../types';
 
 /** By how many degrees frames are turned to the right, a multiple of 90; then whether they are mirrored. */
@@ -32,7 +33,7 @@ export function turnedPicture(
   const surface = canvas.getContext('2d')!;
   surface.translate(canvas.width / 2, canvas.height / 2);
   if (flip) surface.scale(-1, 1);
-  surface.rotate((rotation * Math.PI) / 180);
+  surface.rotate(radians(rotation));
   surface.drawImage(img, -width / 2, -height / 2, width, height);
   return { img: canvas, iw: canvas.width, ih: canvas.height, rot: 0 };
 }

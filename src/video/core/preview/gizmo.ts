@@ -1,5 +1,5 @@
 /** The handles over the picture, and choosing by a press on it. */
-import { byId, type Close, clamp, holdKeys, listen, showToast } from '../../../shell';
+import { byId, type Close, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
 import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
@@ -16,8 +16,6 @@ const UPRIGHT_PULL = 4;
 const SLACK = 2;
 /** Room that the turn handle needs outside the box. */
 const HANDLE_ROOM = 34;
-
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 /** Where an item stands in the picture, in screen pixels. */
 export function gizmoBox({ it, kind, local }: GizmoTarget): DrawnBox | null {

@@ -1,5 +1,5 @@
 /** One picture clip with all that it carries: transform, grade, effects, cut-out, mask. */
-
+import { radians } from '../../../shell';
 import { itemStart } from '../items';
 import {
   colorPass,
@@ -20,8 +20,6 @@ import { cleanScratch, SCRATCH } from './scratch';
 
 /** Below this an item can't be seen. */
 export const INVISIBLE = 0.002;
-
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 interface Source {
   img: Picture;

@@ -1,5 +1,5 @@
 /** Titles, captions and shapes over the picture. */
-import { clamp } from '../../../shell';
+import { clamp, radians } from '../../../shell';
 import { layoutText, type Surface, type TextLayout } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
@@ -41,7 +41,7 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
   if (surface.globalAlpha > 0) {
     if (motion.b > LEAST_BLUR) surface.filter = `blur(${(motion.b * drawnScale(surface)).toFixed(1)}px)`;
     surface.translate(layout.cx + motion.dx, layout.cy + motion.dy);
-    surface.rotate(((layout.xf.rot + motion.r) * Math.PI) / 180);
+    surface.rotate(radians(layout.xf.rot + motion.r));
     surface.scale(motion.z * layout.xf.scale, motion.z * layout.xf.scale);
     if (layout.shape) drawShape(surface, item, layout);
     else drawLines(surface, item, layout, s);

@@ -1,12 +1,11 @@
 /** Cuts a drawn layer to a clip's mask. */
+import { radians } from '../../../shell';
 import type { DrawnBox, Surface } from '../operations';
 import { kfValue } from '../time';
 import type { ClipMask, TimelineClip } from '../types';
 
 /** How wide the soft edge gets, as a part of the mask's shorter side. */
 const WIDEST_EDGE = 0.25;
-
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 export function applyClipMask(
   surface: Surface,

@@ -1,19 +1,11 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
+import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
 import { pickFiles, saveBlob, showToast } from '../../../../shell';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
 import type { CaptionCue, TextItem } from '../../types';
-import { nextItemId, normItem, VX } from '../../vx';
-
-const CAPTION_DEFAULTS = {
-  font: 'bold',
-  size: 's',
-  color: '#ffffff',
-  style: 'outline',
-  pos: 'bottom',
-  anim: 'none',
-  cap: true,
-} as const satisfies Partial<TextItem>;
+import { VX } from '../../vx';
+import { captionItems } from './caption-items';
 
 /** Shorter ones can't be read. */
 const SHORTEST = 0.3;
@@ -31,14 +23,21 @@ export function captionLane(): number {
   return first?.lane ?? Math.max(-1, ...VX.texts.map(({ lane }) => lane)) + 1;
 }
 
-export function addCues(cues: readonly CaptionCue[]): void {
+export function addLines(lines: readonly CaptionLine[], mode: CaptionStyleMode): void {
   edit(() => {
     const lane = captionLane();
-    for (const { text, start, dur } of cues) {
-      const item = { id: nextItemId(), text: text.trim(), start, dur: Math.max(SHORTEST, dur), lane };
-      VX.texts.push(normItem({ ...CAPTION_DEFAULTS, ...item }, 'text'));
-    }
+    for (const item of captionItems(lines, mode, VX.aspect)) VX.texts.push({ ...item, lane });
   });
+}
+
+export function addCues(cues: readonly CaptionCue[]): void {
+  const lines = cues.map(({ text, start, dur }) => ({
+    text: text.trim(),
+    start,
+    dur: Math.max(SHORTEST, dur),
+    words: [],
+  }));
+  addLines(lines, 'lines');
 }
 
 /** Many caption files are older than today's way to write letters. */

@@ -22,11 +22,10 @@ import {
 } from '../../../../shell';
 import { type Choice, fieldRow, optionsHtml } from '../../inspector/fields';
 import { vMixAudio, vPause } from '../../operations';
-import { edit } from '../../project/undo';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
-import { captionLane } from './add-captions';
-import { captionItems, isPortrait } from './caption-items';
+import { addLines } from './add-captions';
+import { isPortrait } from './caption-items';
 
 const SETTING = 'velmoran.asr';
 const MODELS = ['cloud', DEVICE_MODELS.small, DEVICE_MODELS.base] as const satisfies readonly SpeechModel[];
@@ -121,10 +120,7 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
     showToast('No speech was found.', 'warn');
     return;
   }
-  edit(() => {
-    const lane = captionLane();
-    for (const item of captionItems(lines, style, VX.aspect)) VX.texts.push({ ...item, lane });
-  });
+  addLines(lines, style);
   showToast(`${lines.length} captions created. Check them and fix any words.`);
 }
 

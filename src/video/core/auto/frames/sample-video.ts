@@ -30,6 +30,7 @@ interface Stretch {
   t0: number;
   t1: number;
   rate: number;
+  isCancelled(): boolean;
   /** Fails with "cancel" once the work is to stop. */
   check(): void;
 }
@@ -79,19 +80,11 @@ function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stret
 }
 
 async function playerWatcher(media: MediaRecord, stretch: Stretch): Promise<Watcher> {
-  const { t0, t1, rate, check } = stretch;
+  const { t0, t1, rate, isCancelled, check } = stretch;
   const probe = await frameProbe(media);
-  const isStopped = () => {
-    try {
-      check();
-      return false;
-    } catch {
-      return true;
-    }
-  };
   return {
     async watch(onSample, restart) {
-      const played = await fastPlay(probe, t0, t1, rate, (t) => onSample(probe.grab(t)), isStopped);
+      const played = await fastPlay(probe, t0, t1, rate, (t) => onSample(probe.grab(t)), isCancelled);
       if (played === 'cancel') throw cancelled();
       if (played) return;
       restart();
@@ -132,7 +125,7 @@ export async function scanVideo(
   const check = () => {
     if (isCancelled()) throw cancelled();
   };
-  const stretch: Stretch = { t0, t1, rate, check };
+  const stretch: Stretch = { t0, t1, rate, isCancelled, check };
   const packets = await packetsOf(media);
   for (let tries = 0; packets && tries < 2; tries++) {
     try {

@@ -23,9 +23,7 @@ const SHOTS = `${colour('darkred', 1.48)} ${colour('teal', 1.52)} ${colour('khak
  -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -g 250 -c:a aac`.replaceAll('\n', '');
 
 test('pauses go, and the talk that is left follows on', async ({ editor, page }) => {
-  await editor.open('video');
-  await editor.pick(() => page.click('#vEmpty .btn.primary'), media('shots.mp4', SHOTS));
-  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  await editor.openClip(media('shots.mp4', SHOTS));
   await inEditor(page, 'hook.vRemovePauses()');
   await expect(page.locator('#rpInfo')).toHaveText(/^1 pause found · the video gets 0:01\.[78] shorter$/);
   await page.selectOption('#rpMin', '1.5');
@@ -45,9 +43,7 @@ test('a clip is split at the very frames where its shots begin, also when it pla
   editor,
   page,
 }) => {
-  await editor.open('video');
-  await editor.pick(() => page.click('#vEmpty .btn.primary'), media('shots.mp4', SHOTS));
-  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  await editor.openClip(media('shots.mp4', SHOTS));
   const split = async (before: string) => {
     await inEditor(page, `(${before}, hook.vSplitScenes())`);
     await expect(editor.toast()).toHaveText('Split into 3 scenes');
@@ -69,13 +65,11 @@ test('a clip is split at the very frames where its shots begin, also when it pla
 });
 
 test('a player that is sent to each moment sees the same as the decoder', async ({ editor, page }) => {
-  await editor.open('video');
   const moving = media(
     'moving.mp4',
     '-f lavfi -i testsrc=s=320x180:r=25:d=3 -pix_fmt yuv420p -c:v libx264 -g 25',
   );
-  await editor.pick(() => page.click('#vEmpty .btn.primary'), moving);
-  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  await editor.openClip(moving);
   const [decoded, played] = await page.evaluate(async () => {
     const { VX, sampleVideo } = (
       globalThis as unknown as { __velmoran: Hook & { VX: { media: Map<number, object> } } }
@@ -110,11 +104,7 @@ test('captions come from a file and leave as one', async ({ editor, page }) => {
     ),
   };
   await page.click('#vCapB');
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByText('Import captions').click(),
-  ]);
-  await chooser.setFiles(file);
+  await editor.pick(() => page.getByText('Import captions').click(), file);
   await expect(editor.toast()).toHaveText('2 captions added');
   await page.click('#vCapB');
   const saved = await editor.saved(() => page.getByText('Export captions (.vtt)').click());
@@ -131,9 +121,7 @@ test('a voiceover lies where it was spoken; closing the dialog lets go of the mi
   editor,
   page,
 }) => {
-  await editor.open('video');
-  await editor.pick(() => page.click('#vEmpty .btn.primary'), media('shots.mp4', SHOTS));
-  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  await editor.openClip(media('shots.mp4', SHOTS));
   await page.evaluate(() => {
     const devices = navigator.mediaDevices;
     const ask = devices.getUserMedia.bind(devices);

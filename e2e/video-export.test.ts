@@ -47,9 +47,7 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
       (await navigator.storage.getDirectory()).getFileHandle(suggestedName, { create: true });
     Object.assign(window, { showSaveFilePicker: pick });
   });
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(clip());
   await editor.pick(() => page.locator('#vAdd').click(), music());
   await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
   await page.evaluate(() => __velmoran.vSelect({ kind: 'audio', id: __velmoran.VX.audio[0]!.id }));
@@ -112,9 +110,7 @@ test('a video that is only cut keeps its pictures as they were', async ({ editor
     'film.mp4',
     '-f lavfi -i testsrc2=s=854x480:r=25:d=2 -pix_fmt yuv420p -color_range tv -colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -crf 12',
   );
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), film);
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(film);
   await page.evaluate(() => {
     __velmoran.vSeek(1);
     __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id });
@@ -148,9 +144,7 @@ test('a video that is only cut keeps its pictures as they were', async ({ editor
 });
 
 test('an export can be stopped, and WebM is made as well', async ({ editor, page }) => {
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(clip());
   const run = (options: object) => page.evaluate((given) => __velmoran.vExportRun(given), options);
   const stopped = run({ name: 'a', res: '1080', fps: 60 });
   await page.locator('#vpCancel').click();
@@ -168,9 +162,7 @@ test('a graphics card that is taken away meanwhile leaves no picture without its
   editor,
   page,
 }) => {
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(clip());
   const file = await editor.saved(
     () =>
       page.evaluate(async () => {
@@ -213,9 +205,7 @@ test('a stopped or failed export leaves the chosen file as it was', async ({ edi
     };
     Object.assign(window, { showSaveFilePicker: pick });
   });
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), clip());
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(clip());
   await page.evaluate(async () => {
     const old = await (await navigator.storage.getDirectory()).getFileHandle('old.mp4', { create: true });
     const file = await old.createWritable();

@@ -55,9 +55,7 @@ for (const [name, args] of Object.entries(VIDEOS)) {
 
 test('the preview stops at the very frame that begins at a moment', async ({ editor, page }) => {
   const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
-  await editor.open('video');
-  await editor.pick(() => page.locator('#veAdd').click(), file);
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await editor.openClip(file);
   const shown = () =>
     page.evaluate(() => {
       const canvas = document.getElementById('vPrev') as HTMLCanvasElement;

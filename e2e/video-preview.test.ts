@@ -46,10 +46,8 @@ const colours = () =>
     '-f lavfi -i color=red:s=320x180:d=1:r=25 -f lavfi -i color=lime:s=320x180:d=1:r=25 -f lavfi -i color=blue:s=320x180:d=8:r=25 -f lavfi -i sine=440:d=10 -filter_complex [0][1][2]concat=n=3[v] -map [v] -map 3 -c:v libx264 -pix_fmt yuv420p -c:a aac',
   );
 
-test.beforeEach(async ({ editor, page }) => {
-  await editor.open('video');
-  await editor.pick(() => page.locator('#vAdd').click(), colours());
-  await expect.poll(async () => (await page.evaluate(vx)).v1.length).toBe(1);
+test.beforeEach(async ({ editor }) => {
+  await editor.openClip(colours());
 });
 
 test('the picture follows the playhead, also while it plays, and keys steer both', async ({ page }) => {

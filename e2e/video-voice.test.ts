@@ -71,9 +71,7 @@ test('what is said in the clips becomes captions, and what lies on sound lanes d
     asked++;
     await route.fulfill({ json: { text: 'Hello world. Bye.', segs: [{ s: 0, e: 4, t: '', w: words }] } });
   });
-  await editor.open('video');
-  await editor.pick(() => page.click('#veAdd'), clip);
-  await expect.poll(() => inEditor(page, 'hook.VX.v1.length')).toBe(1);
+  await editor.openClip(clip);
   const create = async () => {
     await page.click('#vCapB');
     await page.getByText('Auto captions').click();

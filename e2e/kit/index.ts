@@ -3,7 +3,7 @@
  * or on its console fails the test that caused it.
  */
 import { basename, join } from 'node:path';
-import { test as base, type FileChooser, type Page } from '@playwright/test';
+import { test as base, expect, type FileChooser, type Page } from '@playwright/test';
 
 export { expect } from '@playwright/test';
 export * from './aac-encoder';
@@ -42,6 +42,13 @@ export class Editor {
   async pick(press: () => Promise<unknown>, files: Parameters<FileChooser['setFiles']>[0]): Promise<void> {
     const [chooser] = await Promise.all([this.page.waitForEvent('filechooser'), press()]);
     await chooser.setFiles(files);
+  }
+
+  /** Opens the video editor and adds this file as its first clip. */
+  async openClip(file: string): Promise<void> {
+    await this.open('video');
+    await this.pick(() => this.page.locator('#vAdd').click(), file);
+    await expect.poll(() => this.page.evaluate('__velmoran.VX.v1.length')).toBe(1);
   }
 
   /** Drops files from outside onto an element. */

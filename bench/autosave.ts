@@ -1,16 +1,17 @@
 /** What saving a video project costs after a change, with a gigabyte of media in it. */
 import type { VX as Project } from '../src/video/core';
-import { inEditor } from './kit/page';
+import { inEditor, type openPlainStore as OpenPlainStore } from './kit/page';
 import type { Bench } from './run';
 
 declare const __velmoran: { VX: typeof Project; projSaveNow(): Promise<boolean | undefined> };
 declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
+declare const openPlainStore: typeof OpenPlainStore;
 
 const GIGABYTE = 1 << 30;
 
 const run = () =>
   inEditor(async (page) => {
-    await page.goto(`${new URL(page.url()).origin}/#video`);
+    await page.goto('/#video');
     const { again, first, grown, plain } = await page.evaluate(async (size) => {
       const video = await (await fetch('/demo/bunny.mp4')).blob();
       // Players skip such a box, however long it is.
@@ -27,24 +28,14 @@ const run = () =>
         return performance.now() - began;
       };
       const used = async () => (await navigator.storage.estimate()).usage ?? 0;
-      const opened = await new Promise<IDBDatabase>((done) => {
-        const request = indexedDB.open('bench', 1);
-        request.onupgradeneeded = () => request.result.createObjectStore('s');
-        request.onsuccess = () => done(request.result);
-      });
-      const plainly = () =>
-        new Promise((done) => {
-          const transaction = opened.transaction('s', 'readwrite');
-          transaction.objectStore('s').put({ file: large }, 'project');
-          transaction.oncomplete = done;
-        });
+      const store = await openPlainStore();
 
       await __velmoranAI.vImport([large]);
       const first = await time(() => __velmoran.projSaveNow());
       const before = await used();
       __velmoran.VX.pname = 'Another name';
       const again = await time(() => __velmoran.projSaveNow());
-      return { first, again, grown: (await used()) - before, plain: await time(plainly) };
+      return { first, again, grown: (await used()) - before, plain: await time(() => store({ file: large })) };
     }, GIGABYTE);
     const ms = (value: number) => `${value.toFixed(0)} ms`;
     console.log(

@@ -22,7 +22,7 @@ const LIMIT_MS = 50;
 
 const run = () =>
   inEditor(async (page) => {
-    await page.goto(`${page.url()}#audio`);
+    await page.goto('/#audio');
     const found = await page.evaluate(
       async ([rate, samples]) => {
         const { A } = __velmoran;

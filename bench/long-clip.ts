@@ -70,7 +70,7 @@ function run(): Promise<void> {
   const theirs = performance.now() - began;
 
   return inEditor(async (page) => {
-    await page.goto(`${page.url()}#audio`);
+    await page.goto('/#audio');
     await page.evaluate(() => {
       let last = performance.now();
       Object.assign(globalThis, { stops: [] });

@@ -65,7 +65,7 @@ function apart(file: string, start: number): number {
 const run = () =>
   inEditor(async (page) => {
     const source = phoneVideo();
-    await page.goto(`${new URL(page.url()).origin}/#video`);
+    await page.goto('/#video');
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#vAdd')]);
     await chooser.setFiles(source);
     await page.waitForFunction('__velmoran.VX.v1.length > 0', null, { timeout: 120_000 });

@@ -23,7 +23,7 @@ async function run(): Promise<void> {
   let ours = 0;
   let longest = 0;
   await inEditor(async (page) => {
-    await page.goto(`${page.url()}#mix`);
+    await page.goto('/#mix');
     [ours, longest] = await page.evaluate(
       async ({ seconds, rate, gains }) => {
         for (const gain of gains) {

@@ -1,9 +1,10 @@
 /** How long the page stops while a long clip is stored, against storing it from the page as it is. */
 import type { Store as ShellStore } from '../src/shell';
-import { inEditor } from './kit/page';
+import { inEditor, type openPlainStore as OpenPlainStore } from './kit/page';
 import type { Bench } from './run';
 
 declare const __velmoran: { Store: typeof ShellStore };
+declare const openPlainStore: typeof OpenPlainStore;
 
 /** Ten minutes of stereo sound at 44.1 kHz. */
 const SAMPLES = 26_460_000;
@@ -28,20 +29,10 @@ const run = () =>
         clearInterval(timer);
         return { longest, whole };
       };
-      const opened = await new Promise<IDBDatabase>((done) => {
-        const request = indexedDB.open('bench', 1);
-        request.onupgradeneeded = () => request.result.createObjectStore('s');
-        request.onsuccess = () => done(request.result);
-      });
-      const plainly = () =>
-        new Promise((done) => {
-          const transaction = opened.transaction('s', 'readwrite');
-          transaction.objectStore('s').put(record, 'clip');
-          transaction.oncomplete = done;
-        });
+      const store = await openPlainStore();
       return [
         await measure(() => __velmoran.Store.put('clip', record)),
-        await measure(plainly),
+        await measure(() => store(record)),
         await measure(() => __velmoran.Store.put('clip', { ...record, sr: 48_000 })),
         await measure(() => __velmoran.Store.get('clip')),
       ];

@@ -88,7 +88,7 @@ async function plainDrag(page: Page, session: CDPSession): Promise<number> {
 
 function run(): Promise<void> {
   return inEditor(async (page) => {
-    await page.goto(`${page.url()}#video`);
+    await page.goto('/#video');
     await page.locator('#vInner .vrow').first().waitFor();
     await fill(page);
     const session = await page.context().newCDPSession(page);

@@ -4,6 +4,21 @@ import { chromium, type Page } from '@playwright/test';
 import { findBrowser } from '../../scripts/browser.mjs';
 import { startSite } from '../../server/server';
 
+/** In the page: a database that takes each record as it is, to compare the editor's own store with. */
+export async function openPlainStore(): Promise<(record: object) => Promise<unknown>> {
+  const opened = await new Promise<IDBDatabase>((done) => {
+    const request = indexedDB.open('bench', 1);
+    request.onupgradeneeded = () => request.result.createObjectStore('s');
+    request.onsuccess = () => done(request.result);
+  });
+  return (record) =>
+    new Promise((done) => {
+      const transaction = opened.transaction('s', 'readwrite');
+      transaction.objectStore('s').put(record, 'record');
+      transaction.oncomplete = done;
+    });
+}
+
 /** Runs `work` on a page that shows the editor; its profile lasts, since a private one limits what can be stored. */
 export async function inEditor(work: (page: Page) => Promise<void>): Promise<void> {
   const site = await startSite({ site: resolve('dist/site'), data: resolve('test-results/data'), port: 0 });
@@ -15,6 +30,7 @@ export async function inEditor(work: (page: Page) => Promise<void>): Promise<voi
     const page = await browser.newPage();
     // The runner names functions by a helper that the page doesn't have.
     await page.addInitScript('globalThis.__name = (given) => given');
+    await page.addInitScript(`globalThis.openPlainStore = ${openPlainStore}`);
     await page.goto(site.address);
     await work(page);
   } finally {

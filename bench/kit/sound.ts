@@ -75,7 +75,7 @@ export function program(name: string, args: readonly string[]): number {
 
 /** Opens a sound in the waveform editor, whose clip is then at hand in the page. */
 export async function openInEditor(page: Page, file: string): Promise<void> {
-  await page.goto(`${new URL(page.url()).origin}/#audio`);
+  await page.goto('/#audio');
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#eOpen')]);
   await chooser.setFiles(file);
   await page.waitForFunction('__velmoran.A.len > 0', null, { timeout: 120_000 });

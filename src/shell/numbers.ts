@@ -1,4 +1,4 @@
-/** Small sums that every editor needs. */
+/** Small sums and counts that every editor needs. */
 
 export function clamp(value: number, low: number, high: number): number {
   return Math.min(high, Math.max(low, value));
@@ -15,4 +15,9 @@ export function gainToDb(gain: number): number {
 
 export function radians(degrees: number): number {
   return (degrees * Math.PI) / 180;
+}
+
+/** "1 file", "2 files" */
+export function counted(count: number, one: string): string {
+  return `${count} ${count === 1 ? one : `${one}s`}`;
 }

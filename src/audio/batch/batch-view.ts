@@ -1,6 +1,6 @@
 /** The view of batch processing: files at the left, what is done to them at the right. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon, pickFiles, SOUND_FILES } from '../../shell';
+import { counted, icon, pickFiles, SOUND_FILES } from '../../shell';
 import { type ExportFormat, formatOptions, openLinkDialog } from '../dsp';
 import { button, subTabs } from '../editor';
 import { addBatchFiles, clearBatch, removeBatchFile } from './files';
@@ -17,7 +17,7 @@ const chooseFormat = ({ target }: Event) => {
 
 export function batchView(): TemplateResult {
   const { length: count } = BX.files;
-  const files = `${count} ${count === 1 ? 'file' : 'files'}`;
+  const files = counted(count, 'file');
   const verb = BX.running ? 'Cancel' : count > 1 ? `Process ${files}` : 'Process file';
   return html`
   <div class="filebar">

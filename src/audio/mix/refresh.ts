@@ -1,6 +1,6 @@
 /** Brings the view in line with the mix. */
 import { render } from 'lit-html';
-import { byId, formatTime, listen, queryAll } from '../../shell';
+import { byId, counted, formatTime, listen, queryAll } from '../../shell';
 import { drawMixLane, drawMixRuler } from './lane-drawing';
 import { isLaneDragged } from './lane-pointer';
 import { mixView } from './mix-view';
@@ -21,7 +21,7 @@ export function isMixShown(): boolean {
 function mixFacts(): string {
   const count = MX.tracks.length;
   if (count === 0) return '';
-  return `${count} ${count === 1 ? 'track' : 'tracks'} · ${formatTime(mixLength() / mixRate())}`;
+  return `${counted(count, 'track')} · ${formatTime(mixLength() / mixRate())}`;
 }
 
 /** Every control, but nothing that is drawn. */

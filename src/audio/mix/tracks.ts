@@ -1,5 +1,5 @@
 /** How tracks come into the mix, and the takes of a track. */
-import { clamp, Failure, showToast, withBusy } from '../../shell';
+import { clamp, counted, Failure, showToast, withBusy } from '../../shell';
 import { type Channels, decodeAudioFile, resample } from '../dsp';
 import { A } from '../editor';
 import { drawMix, mixReady, mixZoomFit, renderMixRows, saveMixSoon } from './operations';
@@ -104,7 +104,7 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   });
   tracksAdded(wasEmpty);
   restartMix();
-  if (failed > 0) showToast(`Couldn't open ${failed} ${failed === 1 ? 'file' : 'files'}.`, 'warn');
+  if (failed > 0) showToast(`Couldn't open ${counted(failed, 'file')}.`, 'warn');
 }
 
 export async function addEditorClipToMix(): Promise<void> {

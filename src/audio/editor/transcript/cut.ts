@@ -1,5 +1,5 @@
 /** Cuts the sound by its words. */
-import { formatTime, showToast, withBusy } from '../../../shell';
+import { counted, formatTime, showToast, withBusy } from '../../../shell';
 import { type Channels, FILLER_RE, newChannels, SampleCopier } from '../../dsp';
 import { carryMarkers } from '../clip';
 import { inTurn, isStillOpen } from '../edit';
@@ -67,8 +67,6 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);
   });
 }
-
-const counted = (count: number, one: string, many = `${one}s`) => `${count} ${count === 1 ? one : many}`;
 
 export async function atrDeleteSelection(): Promise<void> {
   if (!ATR.sel) return;

@@ -1,6 +1,16 @@
 /** The transcript under the waveform: selecting its words selects their sound, deleting them cuts it. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { byId, clamp, cleanFileName, currentView, icon, queryAll, saveBlob, showToast } from '../../../shell';
+import {
+  byId,
+  clamp,
+  cleanFileName,
+  counted,
+  currentView,
+  icon,
+  queryAll,
+  saveBlob,
+  showToast,
+} from '../../../shell';
 import { DEVICE_MODELS, FILLER_RE, type SpeechModel } from '../../dsp';
 import { setSel } from '../clip';
 import { updateUI } from '../operations';
@@ -148,13 +158,12 @@ function panel(): TemplateResult {
   const chooseModel = choose((value) => {
     ATR.model = value as SpeechModel;
   });
-  const fillerLabel =
-    fillers === 0 ? 'Remove filler words' : `Remove ${fillers} filler ${fillers === 1 ? 'word' : 'words'}`;
+  const fillerLabel = fillers === 0 ? 'Remove filler words' : `Remove ${counted(fillers, 'filler word')}`;
   return html`<div class="atrbar">
       <b>Transcript</b>
       <span class="muted">${
         words
-          ? `${words.length} ${words.length === 1 ? 'word' : 'words'}. Select words and press Delete to cut them from the sound.`
+          ? `${counted(words.length, 'word')}. Select words and press Delete to cut them from the sound.`
           : 'Read the speech, then edit the sound by deleting words, like a text document.'
       }</span>
       <button class="btn icon ghost" id="atrX" title="Close" aria-label="Close" @click=${() => toggleTranscript(false)}>${icon('x')}</button>

@@ -1,6 +1,6 @@
 /** The sound's parts of the inspector. */
 import { html, type TemplateResult } from 'lit-html';
-import { showToast } from '../../../shell';
+import { counted, showToast } from '../../../shell';
 import { fmtPercent, sliderField } from '../inspector/fields';
 import { itemsOf } from '../items';
 import { edit } from '../project/undo';
@@ -30,7 +30,7 @@ function useOnTrack(item: Sounding, kind: 'v1' | 'ovl' | 'audio'): void {
     for (const other of same)
       Object.assign(other, { eq: { lo: 0, mid: 0, hi: 0, ...item.eq }, comp: item.comp ?? 0 });
   });
-  showToast(`Applied to ${same.length} ${same.length === 1 ? 'item' : 'items'} on this track`);
+  showToast(`Applied to ${counted(same.length, 'item')} on this track`);
 }
 
 const kindOf = ({ ref }: Inspected) => (ref?.kind === 'ovl' || ref?.kind === 'audio' ? ref.kind : 'v1');

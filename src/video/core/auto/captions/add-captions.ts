@@ -1,6 +1,6 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
 import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
-import { pickFiles, saveBlob, showToast } from '../../../../shell';
+import { counted, pickFiles, saveBlob, showToast } from '../../../../shell';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
 import type { CaptionCue, TextItem } from '../../types';
@@ -64,7 +64,7 @@ export async function importCaptions(): Promise<void> {
     return;
   }
   addCues(cues);
-  showToast(`${cues.length} ${cues.length === 1 ? 'caption' : 'captions'} added`);
+  showToast(`${counted(cues.length, 'caption')} added`);
 }
 
 /** WebVTT goes out under a name that every phone opens. */

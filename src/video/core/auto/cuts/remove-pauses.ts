@@ -1,6 +1,7 @@
 /** Asks which pauses are to go, and tells how much shorter the video gets while it is asked. */
 import { html, nothing } from 'lit-html';
 import {
+  counted,
   type DialogHandle,
   formatTime,
   openDialog,
@@ -29,8 +30,6 @@ const SPACES: readonly Choice[] = [
   [0.12, 'Natural'],
   [0.25, 'Relaxed'],
 ];
-
-const counted = (count: number) => `${count} ${count === 1 ? 'pause' : 'pauses'}`;
 
 function candidates(): MainClip[] {
   return VX.v1.filter((clip) => {
@@ -81,7 +80,7 @@ export function removePausesDialog(): void {
     if (found === 'checking') return 'Checking…';
     if (found === 'failed') return "Couldn't read the sound.";
     if (found.count === 0) return 'No pauses that long were found.';
-    return `${counted(found.count)} found · the video gets ${formatTime(found.total, 1)} shorter`;
+    return `${counted(found.count, 'pause')} found · the video gets ${formatTime(found.total, 1)} shorter`;
   };
 
   dialog = openDialog({
@@ -134,7 +133,7 @@ async function removePauses(clips: readonly MainClip[], minPause: number, pad: n
     VX.msel = [];
     vRefresh();
     vSaveSoon();
-    showToast(`Removed ${counted(count)} · ${formatTime(total, 1)} shorter`, '', UNDO_ACTION);
+    showToast(`Removed ${counted(count, 'pause')} · ${formatTime(total, 1)} shorter`, '', UNDO_ACTION);
   } catch {
     showToast("Couldn't read the sound of this clip.", 'warn');
   }

@@ -3,12 +3,16 @@ import { Failure } from './failure';
 
 const loads = new Map<string, Promise<void>>();
 
-/** One load per address, shared by all who ask; after a failure the next caller tries again. */
-export function loadScript(address: string): Promise<void> {
+/**
+ * One load per address, shared by all who ask; after a failure the next caller tries again. Some scripts read their
+ * settings from the attributes of the element that loads them.
+ */
+export function loadScript(address: string, attributes: Readonly<Record<string, string>> = {}): Promise<void> {
   let load = loads.get(address);
   if (!load) {
     load = new Promise((resolve, reject) => {
       const script = document.createElement('script');
+      for (const [name, value] of Object.entries(attributes)) script.setAttribute(name, value);
       script.src = address;
       script.onload = () => resolve();
       script.onerror = () => {

@@ -80,29 +80,12 @@ async function downloadAll(target: string, company: string, downloads: (() => Pr
 
 const takesSeveral = (target: string) => targetFor(target)?.multiple ?? false;
 
-let chooser: Promise<void> | null = null;
-
-/** The chooser reads its key from the element that loads it. */
-function loadChooser(): Promise<void> {
-  chooser ??= new Promise<void>((resolve, reject) => {
-    const script = document.createElement('script');
-    script.id = 'dropboxjs';
-    script.dataset['appKey'] = CLOUD_KEYS.dropboxAppKey;
-    script.src = 'https://www.dropbox.com/static/api/2/dropins.js';
-    script.onload = () => resolve();
-    script.onerror = () => {
-      script.remove();
-      chooser = null;
-      reject(new Failure('network'));
-    };
-    document.head.append(script);
-  });
-  return chooser;
-}
-
 export async function pickFromDropbox(target: string): Promise<void> {
   try {
-    await loadChooser();
+    await loadScript('https://www.dropbox.com/static/api/2/dropins.js', {
+      id: 'dropboxjs',
+      'data-app-key': CLOUD_KEYS.dropboxAppKey,
+    });
     if (!page.Dropbox) throw new Failure('network');
     page.Dropbox.choose({
       linkType: 'direct',

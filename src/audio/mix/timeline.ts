@@ -12,17 +12,12 @@ const FIT = 1.04;
 /** The mix was to be shown whole while its view had no width. */
 let needFit = false;
 
-/** Asking the page for it would make it lay itself out each time. */
-let width = 0;
+/** In CSS pixels; 0 while there is nothing to see. Asking the page would make it lay itself out each time. */
+let mixViewWidth = 0;
 
 /** Called when the view has changed its size, been shown or hidden. */
 export function measureTimeline(): void {
-  width = byId('mRuler').clientWidth;
-}
-
-/** In CSS pixels; 0 while there is nothing to see. */
-export function mixViewWidth(): number {
-  return width;
+  mixViewWidth = byId('mRuler').clientWidth;
 }
 
 export function mixSampleToX(sample: number): number {
@@ -39,15 +34,15 @@ function span(): number {
 }
 
 export function clampMixView(): void {
-  if (width === 0) return;
-  MX.spp = clamp(MX.spp, 1, (span() * 2) / width);
-  MX.viewStart = clamp(MX.viewStart, 0, Math.max(0, span() - width * MX.spp * 0.5));
+  if (mixViewWidth === 0) return;
+  MX.spp = clamp(MX.spp, 1, (span() * 2) / mixViewWidth);
+  MX.viewStart = clamp(MX.viewStart, 0, Math.max(0, span() - mixViewWidth * MX.spp * 0.5));
 }
 
 export function fitMix(): void {
-  needFit = width === 0;
+  needFit = mixViewWidth === 0;
   if (needFit) return;
-  MX.spp = (span() * FIT) / width;
+  MX.spp = (span() * FIT) / mixViewWidth;
   MX.viewStart = 0;
   drawMix();
 }
@@ -58,7 +53,7 @@ export function fitWhenSeen(): void {
 }
 
 /** The sample at `x` stays there. */
-export function zoomMix(factor: number, x = width / 2): void {
+export function zoomMix(factor: number, x = mixViewWidth / 2): void {
   const anchor = mixXToSample(x);
   MX.spp *= factor;
   clampMixView();
@@ -76,8 +71,8 @@ export function scrollMix(pixels: number): void {
 /** Turns the page when the playhead has left it. */
 export function followPlayhead(position: number): boolean {
   const x = mixSampleToX(position);
-  if (x >= 0 && x <= width - 4) return false;
-  MX.viewStart = position - width * 0.04 * MX.spp;
+  if (x >= 0 && x <= mixViewWidth - 4) return false;
+  MX.viewStart = position - mixViewWidth * 0.04 * MX.spp;
   clampMixView();
   return true;
 }

@@ -31,6 +31,16 @@ export function lutToHalfFloat(values: ArrayLike<number>, n: number): Uint16Arra
   return half;
 }
 
+/** The table with these values, in the two forms that graphics cards take. */
+export function lutOf(values: ArrayLike<number>, n: number): Omit<CubeLut, 'name'> {
+  const data = new Uint8Array(n ** 3 * 4).fill(255);
+  for (let i = 0; i < n ** 3; i++) {
+    for (let c = 0; c < 3; c++)
+      data[i * 4 + c] = Math.round(Math.min(1, Math.max(0, values[i * 3 + c]!)) * 255);
+  }
+  return { n, data, h: lutToHalfFloat(values, n) };
+}
+
 export function readCube(text: string): Omit<CubeLut, 'name'> {
   let n = 0;
   let count = 0;
@@ -51,10 +61,5 @@ export function readCube(text: string): Omit<CubeLut, 'name'> {
     values.set(numbers.slice(0, 3), count++ * 3);
   }
   if (values.length === 0 || count * 3 < values.length) throw new Error('Not a 3D .cube LUT');
-  const data = new Uint8Array(n ** 3 * 4).fill(255);
-  for (let i = 0; i < n ** 3; i++) {
-    for (let c = 0; c < 3; c++)
-      data[i * 4 + c] = Math.round(Math.min(1, Math.max(0, values[i * 3 + c]!)) * 255);
-  }
-  return { n, data, h: lutToHalfFloat(values, n) };
+  return lutOf(values, n);
 }

@@ -1,5 +1,5 @@
 /** Colour: the pass on the graphics card that every graded picture goes through, curves and colour tables. */
-export { lutToHalfFloat, toHalfFloat } from './cube';
+export { lutOf, lutToHalfFloat, toHalfFloat } from './cube';
 export { CURVE_CHANNELS, type CurveChannel, curvePts, curvesIdentity } from './curves';
 export { curveTexture, glState, isCardAway, lutTexture, prepareGradeGl } from './gl-state';
 export { effectsActive } from './needs-grade';

@@ -1,12 +1,12 @@
 /** Cameras' flat "log" recordings brought to normal colour, by a table that is computed when it is needed. */
 import { html, type TemplateResult } from 'lit-html';
-import { showToast } from '../../../shell';
+import { clamp, showToast } from '../../../shell';
 import {
   type CubeLut,
   editClip,
   fieldRow,
   type Inspected,
-  lutToHalfFloat,
+  lutOf,
   optionsHtml,
   type TimelineClip,
   VX,
@@ -77,7 +77,7 @@ function shown(light: number): number {
   const x = Math.max(light, 0) * 0.85;
   const film = Math.max(0, (x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14));
   const coded = film < 0.0031308 ? 12.92 * film : 1.055 * film ** (1 / 2.4) - 0.055;
-  return Math.min(1, Math.max(0, coded));
+  return clamp(coded, 0, 1);
 }
 
 export function bakeLogLut(key: string): Omit<CubeLut, 'name'> {
@@ -93,11 +93,7 @@ export function bakeLogLut(key: string): Omit<CubeLut, 'name'> {
       }
     }
   }
-  const data = new Uint8Array(EDGE ** 3 * 4).fill(255);
-  for (let i = 0; i < EDGE ** 3; i++) {
-    for (let c = 0; c < 3; c++) data[4 * i + c] = Math.round(values[3 * i + c]! * 255);
-  }
-  return { n: EDGE, data, h: lutToHalfFloat(values, EDGE) };
+  return lutOf(values, EDGE);
 }
 
 function setLogLut(key: string): void {

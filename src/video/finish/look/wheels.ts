@@ -76,6 +76,19 @@ function onWheel(x: number, y: number): { x: number; y: number } {
   return { x: rounded(x), y: rounded(y) };
 }
 
+function moveTo(
+  canvas: HTMLCanvasElement,
+  clip: TimelineClip,
+  wheel: Wheel,
+  place: { x: number; y: number },
+): void {
+  const moved = { ...CENTRE, ...clip.fx.wheels?.[wheel], ...place };
+  clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
+  clip.fx.look = 'custom';
+  drawWheel(canvas, moved);
+  redrawSoon();
+}
+
 function press(event: PointerEvent, wheel: Wheel): void {
   const canvas = event.currentTarget as HTMLCanvasElement;
   const clip = inspectedClip();
@@ -83,15 +96,7 @@ function press(event: PointerEvent, wheel: Wheel): void {
   canvas.setPointerCapture(event.pointerId);
   const apply = ({ clientX, clientY }: PointerEvent) => {
     const { height, left, top, width } = canvas.getBoundingClientRect();
-    const moved = {
-      ...CENTRE,
-      ...clip.fx.wheels?.[wheel],
-      ...wheelPlace((clientX - left) / width, (clientY - top) / height),
-    };
-    clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
-    clip.fx.look = 'custom';
-    drawWheel(canvas, moved);
-    redrawSoon();
+    moveTo(canvas, clip, wheel, wheelPlace((clientX - left) / width, (clientY - top) / height));
   };
   dragStep(event, apply);
   apply(event);
@@ -114,13 +119,8 @@ function pressKey(event: KeyboardEvent, wheel: Wheel): void {
   event.preventDefault();
   const before = event.repeat ? null : takeSnapshot();
   const step = event.shiftKey ? 5 * KEY_STEP : KEY_STEP;
-  const old = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
-  const [x, y] = [old.x + arrow[0] * step, old.y + arrow[1] * step];
-  const moved = { ...old, ...onWheel(x, y) };
-  clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
-  clip.fx.look = 'custom';
-  drawWheel(canvas, moved);
-  redrawSoon();
+  const { x, y } = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
+  moveTo(canvas, clip, wheel, onWheel(x + arrow[0] * step, y + arrow[1] * step));
   if (!before) return;
   canvas.onkeyup = canvas.onblur = () => {
     canvas.onkeyup = canvas.onblur = null;

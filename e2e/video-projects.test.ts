@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import type { MediaRecord } from '../src/video/core';
-import { expect, media, read, test, zipNames, zipRead } from './kit';
+import { Editor, expect, media, read, test, zipNames, zipRead } from './kit';
 
 interface Hook {
   VX: {
@@ -70,11 +70,7 @@ test('a video is there again after a reload, and in another browser by its file'
   const elsewhere = await other.newPage();
   await elsewhere.goto(page.url());
   await elsewhere.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vLoad());
-  const [chooser] = await Promise.all([
-    elsewhere.waitForEvent('filechooser'),
-    elsewhere.locator('#vAdd').click(),
-  ]);
-  await chooser.setFiles(file);
+  await new Editor(elsewhere, '').pick(() => elsewhere.locator('#vAdd').click(), file);
   await expect.poll(() => elsewhere.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
   await other.close();
 });

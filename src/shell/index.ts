@@ -17,6 +17,7 @@ export * from './layers';
 export * from './links/targets';
 export * from './load-script';
 export * from './numbers';
+export * from './once';
 export * from './operation';
 export { closePopup } from './popup';
 export * from './project-files';

@@ -1,5 +1,5 @@
 /** What the models' worker does: it keeps them loaded, and does the sums around them. */
-import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
+import { buffersOf, Failure, type JobTools, once, transfer } from '../../../shell';
 import { deepFilter, deepFilterTables } from './deep-filter';
 import { fetchModel, forgetModel } from './fetch-model';
 import { DFN_MODEL_BASE, VOCAL_MODEL_BASE } from './places';
@@ -9,18 +9,6 @@ import { SPECTRA_SHAPE, vocalsByMasks } from './vocal-masks';
 
 type Pair = [Float32Array<ArrayBuffer>, Float32Array<ArrayBuffer>];
 type Progress = (fraction: number) => void;
-
-/** Loads something once for all who ask; after a failure the next one tries again. */
-function once<T>(load: (progress: Progress) => Promise<T>): (progress?: Progress) => Promise<T> {
-  let loading: Promise<T> | null = null;
-  return (progress = () => {}) => {
-    loading ??= load(progress).catch((error: unknown) => {
-      loading = null;
-      throw error;
-    });
-    return loading;
-  };
-}
 
 /** Makes a model of its files, which are forgotten when that fails: they may be damaged. */
 async function madeOf<T>(addresses: string[], make: () => Promise<T>): Promise<T> {
@@ -32,7 +20,7 @@ async function madeOf<T>(addresses: string[], make: () => Promise<T>): Promise<T
   }
 }
 
-const denoiser = once(async (progress) => {
+const denoiser = once(async (progress?: Progress) => {
   const addresses = [`${DFN_MODEL_BASE}deepfilter.onnx`, `${DFN_MODEL_BASE}deepfilter-auxiliary.bin`];
   const [{ ort }, model, auxiliary] = await Promise.all([
     import('./runtime'),
@@ -46,7 +34,7 @@ const denoiser = once(async (progress) => {
   }));
 });
 
-const stemModel = once(async (progress) => {
+const stemModel = once(async (progress?: Progress) => {
   const [{ hasGpu, ort }, { CONSTANTS, DemucsProcessor }] = await Promise.all([
     import('./runtime'),
     import('demucs-web'),
@@ -66,7 +54,7 @@ const stemModel = once(async (progress) => {
   };
 });
 
-const vocalModel = once(async (progress) => {
+const vocalModel = once(async (progress?: Progress) => {
   const { hasGpu, ort } = await import('./runtime');
   if (!(await hasGpu())) throw new Failure('nogpu');
   const addresses = [`${VOCAL_MODEL_BASE}.onnx`, `${VOCAL_MODEL_BASE}.onnx.data`];

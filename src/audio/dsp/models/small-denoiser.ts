@@ -1,5 +1,5 @@
 /** Noise removal by a model so small that it comes with the program. */
-import { Failure } from '../../../shell';
+import { Failure, once } from '../../../shell';
 import type { Excerpt } from '../kernels/window';
 
 const FRAME = 480;
@@ -14,17 +14,14 @@ export interface DenoiseWindow {
   strength: number;
 }
 
-async function load() {
+const load = once(async () => {
   try {
     const { Rnnoise } = await import('@shiguredo/rnnoise-wasm');
     return await Rnnoise.load();
   } catch (error) {
-    loading = null;
     throw new Failure('model', { cause: error });
   }
-}
-
-let loading: ReturnType<typeof load> | null = null;
+});
 
 /** What a window must see: whole frames, some before it and one behind, since each is answered one frame late. */
 export function smallDenoiserReach(from: number, to: number): readonly [number, number] {
@@ -33,8 +30,7 @@ export function smallDenoiserReach(from: number, to: number): readonly [number, 
 }
 
 export async function denoiseWindow({ sound, from, to, strength }: DenoiseWindow): Promise<Float32Array[]> {
-  loading ??= load();
-  const model = await loading;
+  const model = await load();
   return sound.ch.map((samples) => {
     // Memory of its own for each run.
     const state = model.createDenoiseState();

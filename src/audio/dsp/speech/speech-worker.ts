@@ -1,16 +1,11 @@
 /** Recognises speech with models on this device; each is loaded once. */
-import { type AutomaticSpeechRecognitionPipeline, env, pipeline } from '@huggingface/transformers';
+import { type AutomaticSpeechRecognitionPipeline, pipeline } from '@huggingface/transformers';
 import { type JobTools, serveJobs } from '../../../shell';
-import { MODEL_HUB } from '../models/places';
-import { ort } from '../models/runtime';
+import { prepareHub } from '../models/hub';
 import type { TimedWord } from '../types';
 import { spreadWords } from './words';
 
-env.remoteHost = MODEL_HUB;
-env.allowLocalModels = false;
-// The runtime's own files come with the program.
-env.useWasmCache = false;
-Object.assign(env.backends.onnx.wasm ?? {}, ort.env.wasm);
+prepareHub();
 
 interface Listener {
   listen: AutomaticSpeechRecognitionPipeline;

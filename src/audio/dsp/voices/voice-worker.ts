@@ -1,16 +1,12 @@
 /** Speaks typed text, in a thread of its own: the model is loaded once and blocks its thread while it speaks. */
-import { env } from '@huggingface/transformers';
 import { KokoroTTS } from 'kokoro-js';
-import { buffersOf, type JobTools, serveJobs, transfer } from '../../../shell';
-import { MODEL_HUB } from '../models/places';
+import { buffersOf, type JobTools, once, serveJobs, transfer } from '../../../shell';
+import { prepareHub } from '../models/hub';
 import { hasGpu } from '../models/runtime';
 import { phonemize } from './phonemes';
 import { voiceFiles } from './voice-files';
 
-env.remoteHost = MODEL_HUB;
-env.allowLocalModels = false;
-// The runtime's own files come with the program.
-env.useWasmCache = false;
+prepareHub();
 
 // The library asks a fixed address for its voices. They come with the program instead.
 const plainFetch = self.fetch;
@@ -24,7 +20,7 @@ const MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX';
 /** Smaller files are there at once: they say nothing about how far the download is. */
 const LARGE_FILE = 5_000_000;
 
-async function open({ progress }: JobTools): Promise<KokoroTTS> {
+const loaded = once(async ({ progress }: JobTools): Promise<KokoroTTS> => {
   const load = (device: 'webgpu' | 'wasm', dtype: 'fp32' | 'q8') =>
     KokoroTTS.from_pretrained(MODEL, {
       device,
@@ -41,17 +37,7 @@ async function open({ progress }: JobTools): Promise<KokoroTTS> {
     }
   }
   return load('wasm', 'q8');
-}
-
-let model: Promise<KokoroTTS> | null = null;
-
-function loaded(tools: JobTools): Promise<KokoroTTS> {
-  model ??= open(tools).catch((error: unknown) => {
-    model = null;
-    throw error;
-  });
-  return model;
-}
+});
 
 export interface SpokenText {
   text: string;

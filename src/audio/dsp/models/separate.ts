@@ -100,13 +100,18 @@ export function voxLoad(progress?: Progress, signal?: AbortSignal): Promise<void
   return models.run('loadVocals', null, { onProgress: progress, signal });
 }
 
+interface VocalOptions {
+  label?: string;
+  signal?: AbortSignal;
+}
+
 /** The vocals by the model that needs a graphics card; fails with "nogpu" without one. */
-export async function aiVocals(
+async function vocalsByModel(
   channels: Channels,
   sr: number,
-  progress: Progress = () => {},
-  { label = 'Separating the vocals', signal }: { label?: string; signal?: AbortSignal } = {},
-): Promise<{ vocals: Channels; inst: Channels }> {
+  progress: Progress,
+  { label = 'Separating the vocals', signal }: VocalOptions,
+): Promise<Channels> {
   setBusyTitle('Downloading the vocal model (one time, about 220 MB)');
   await voxLoad(part(progress, 0, 0.25), signal);
   setBusyTitle(label);
@@ -114,7 +119,16 @@ export async function aiVocals(
   const given = await forModel(channels, sr);
   const options = { onProgress: part(progress, 0.25, 0.7), signal, transfer: buffersOf(given) };
   const found = await models.run('findVocals', given, options);
-  const vocals = await fromModel(found, sr, channels[0]?.length ?? 0);
+  return fromModel(found, sr, channels[0]?.length ?? 0);
+}
+
+export async function aiVocals(
+  channels: Channels,
+  sr: number,
+  progress: Progress = () => {},
+  options: VocalOptions = {},
+): Promise<{ vocals: Channels; inst: Channels }> {
+  const vocals = await vocalsByModel(channels, sr, progress, options);
   return { vocals, inst: await mixSounds([stereo(channels), 1], [vocals, -1]) };
 }
 
@@ -139,7 +153,7 @@ async function runBoth(
   let vocalModel: Channels | null = null;
   let note = '';
   try {
-    vocalModel = (await aiVocals(channels, sr, part(progress, 0, first), { signal })).vocals;
+    vocalModel = await vocalsByModel(channels, sr, part(progress, 0, first), { signal });
   } catch (error) {
     if (isCancel(error)) throw error;
     if (failureCode(error) === 'nogpu') note = NO_GPU;

@@ -1,5 +1,6 @@
 /** Songs taken apart: into four stems, or the vocals and the rest. */
 import { buffersOf, failureCode, isCancel, setBusyTitle, yieldToEventLoop } from '../../../shell';
+import { inBackground } from '../background';
 import { copyChannels } from '../copy-samples';
 import { resample } from '../speed';
 import type { Channels } from '../types';
@@ -262,6 +263,6 @@ export async function isolateVocals(
 }
 
 /** The mean of two channels. */
-export function toMono([left, right]: Channels): Promise<Channels> {
-  return mixSounds([[left!], 0.5], [[right!], 0.5]);
+export async function toMono(ch: Channels): Promise<Channels> {
+  return [await inBackground('mixToMono', [ch])];
 }

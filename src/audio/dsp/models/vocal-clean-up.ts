@@ -1,5 +1,6 @@
 /** Takes out the music that a model leaves in the vocals. */
-import { makeFFT } from '../fft';
+import { mixToMono } from '../channels';
+import { hann, makeFFT } from '../fft';
 import { detectVocalActivity } from './vocal-gaps';
 
 /** Frames of the leftover clean-up. */
@@ -27,9 +28,7 @@ export interface CleanResult {
 type Stereo = readonly Float32Array[];
 
 const fft = makeFFT(NF);
-const window = Float64Array.from({ length: NF }, (_, i) =>
-  Math.sqrt(0.5 - 0.5 * Math.cos((2 * Math.PI * i) / NF)),
-);
+const window = hann(NF).map(Math.sqrt);
 
 /** The spectrum of one frame, whose middle lies at sample `frame * H`. */
 class Spectrum {
@@ -81,8 +80,6 @@ class FrameReader {
   }
 }
 
-const mono = (ch: Stereo) => ch[0]!.map((value, i) => (value + ch[1]![i]!) / 2);
-
 /** How much of the leftover gets into the vocals where nobody sings, per bin. */
 function passedThrough(samples: readonly { voice: Float64Array; leftover: Float64Array }[]): Float64Array {
   const beta = new Float64Array(BINS);
@@ -120,7 +117,11 @@ export function cleanVocalLeftovers(
   const hopS = H / rate;
   const reader = new FrameReader(mode);
 
-  const [songMono, vocalsMono, stemMono] = [mono(song), mono(vocals), stem ? mono(stem) : undefined];
+  const [songMono, vocalsMono, stemMono] = [
+    mixToMono(song),
+    mixToMono(vocals),
+    stem ? mixToMono(stem) : undefined,
+  ];
   const from = Math.floor((120 * NF) / rate);
   const to = Math.min(NF / 2, Math.ceil((8000 * NF) / rate));
   const energies = { voice: new Float64Array(frames), leftover: new Float64Array(frames) };

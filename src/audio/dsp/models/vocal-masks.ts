@@ -1,5 +1,5 @@
 /** The vocals of a song by a model that gives, for every bin of both channels, how to turn and scale it. */
-import { makeFFT } from '../fft';
+import { hann, makeFFT } from '../fft';
 
 export const VOCAL_RATE = 44_100;
 /** Samples per run of the model, and from one run to the next. */
@@ -16,7 +16,7 @@ type Stereo = readonly [Float32Array, Float32Array];
 export type RunMasks = (spectra: Float32Array) => Promise<Float32Array>;
 
 const fft = makeFFT(SIZE);
-const hann = Float64Array.from({ length: SIZE }, (_, i) => 0.5 - 0.5 * Math.cos((2 * Math.PI * i) / SIZE));
+const window = hann(SIZE);
 
 /** The sample that stands at a place before or behind the chunk: it goes on as if mirrored there. */
 function mirrored(at: number): number {
@@ -34,8 +34,8 @@ function analyse([left, right]: Stereo): Float32Array {
     const start = frame * HOP - SIZE / 2;
     for (let i = 0; i < SIZE; i++) {
       const at = mirrored(start + i);
-      re[i] = left[at]! * hann[i]!;
-      im[i] = right[at]! * hann[i]!;
+      re[i] = left[at]! * window[i]!;
+      im[i] = right[at]! * window[i]!;
     }
     // Two real signals share one complex transform.
     fft(re, im);
@@ -82,9 +82,9 @@ function resynthesise(spectra: Float32Array, masks: Float32Array): [Float32Array
     const start = frame * HOP - SIZE / 2;
     for (let i = Math.max(0, -start); i < SIZE && start + i < CHUNK; i++) {
       const at = start + i;
-      out[0][at] = out[0][at]! + re[i]! * hann[i]!;
-      out[1][at] = out[1][at]! + im[i]! * hann[i]!;
-      weights[at] = weights[at]! + hann[i]! * hann[i]!;
+      out[0][at] = out[0][at]! + re[i]! * window[i]!;
+      out[1][at] = out[1][at]! + im[i]! * window[i]!;
+      weights[at] = weights[at]! + window[i]! * window[i]!;
     }
   }
   for (const channel of out) {

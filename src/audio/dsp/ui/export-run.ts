@@ -10,7 +10,7 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { runOnWhole } from '../effects/in-worker';
+import { inBackground } from '../background';
 import { encodeAs } from '../encode/encode-as';
 import { resample } from '../speed';
 import type { Channels, SampleRange } from '../types';
@@ -42,7 +42,7 @@ function exportProblem(error: unknown): string {
 
 /** Without a copy where one can be spared: an array may serve several channels, since nobody changes it. */
 async function withChannels(ch: Channels, count: number, signal: AbortSignal): Promise<Channels> {
-  if (count === 1 && ch.length > 1) return (await runOnWhole('mono', ch, 0, {}, { signal })).ch ?? ch;
+  if (count === 1 && ch.length > 1) return [await inBackground('mixToMono', [ch], signal)];
   return Array.from({ length: count }, (_, i) => ch[Math.min(i, ch.length - 1)]!);
 }
 

@@ -132,7 +132,9 @@ export const soundJobs = {
     return transfer(changed, buffersOf(changed));
   },
   library({ name, args }: { name: keyof Library; args: readonly unknown[] }): { result: unknown } {
-    return { result: (library[name] as (...given: readonly unknown[]) => unknown)(...args) };
+    const result = (library[name] as (...given: readonly unknown[]) => unknown)(...args);
+    const sound = [result].flat().filter((part) => part instanceof Float32Array);
+    return transfer({ result }, buffersOf(sound));
   },
 };
 

@@ -8,6 +8,7 @@ import { inWindows, type WorkOptions } from '../../work/windows';
 import { type Mp3Stream, splitFrames } from './frames';
 import { infoFrame } from './info-frame';
 import { joinParts, OVERLAP } from './join';
+import type { Mp3Sound } from './lame';
 
 export const MP3_RATES = [8000, 11_025, 12_000, 16_000, 22_050, 24_000, 32_000, 44_100, 48_000] as const;
 
@@ -53,16 +54,9 @@ function rateFor(rate: number): number {
   return MP3_RATES.find((known) => known >= rate) ?? 48_000;
 }
 
-interface Sound {
-  ch: Channels;
-  rate: number;
-  kbps: number;
-  gain: number;
-}
-
 /** The sound's frames, encoded side by side in parts of so many frames, a multiple of 49. */
 export async function encodeFrames(
-  { ch, ...sound }: Sound,
+  { ch, ...sound }: Mp3Sound,
   framesPerPart: number,
   { progress, signal }: WorkOptions = {},
 ): Promise<readonly Uint8Array<ArrayBuffer>[]> {

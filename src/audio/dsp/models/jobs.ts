@@ -40,16 +40,16 @@ const stemModel = once(async (progress?: Progress) => {
     import('demucs-web'),
   ]);
   const address = CONSTANTS.DEFAULT_MODEL_URL;
-  const model = await fetchModel(address, progress);
   const gpu = await hasGpu();
-  const made = async (executionProviders: string[]) => {
+  const made = async (executionProviders: string[], onLoading?: Progress) => {
+    const model = await fetchModel(address, onLoading);
     const processor = new DemucsProcessor({ ort, sessionOptions: { executionProviders } });
-    await madeOf([address], () => processor.loadModel(model.slice().buffer));
+    await madeOf([address], () => processor.loadModel(model.buffer));
     return processor;
   };
   return {
     gpu,
-    processor: await made(gpu ? ['webgpu', 'wasm'] : ['wasm']),
+    processor: await made(gpu ? ['webgpu', 'wasm'] : ['wasm'], progress),
     onProcessor: once(() => made(['wasm'])),
   };
 });

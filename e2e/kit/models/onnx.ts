@@ -69,3 +69,6 @@ export function model({ inputs, outputs, constants = [], nodes }: Graph): Buffer
   });
   return Buffer.from(onnx.ModelProto.encode(made).finish());
 }
+
+/** One of the files that lie beside a model. */
+export const json = (content: object) => Buffer.from(JSON.stringify(content));

@@ -2,7 +2,7 @@
  * A speech model that hears "hello brave new world." in any sound, its words at 0.42, 0.84, 1.30 and 1.78 s. Its
  * files are those of the model that tells the time of every word.
  */
-import { BOOL, constant, INT64, model, node, value, whole } from './onnx';
+import { BOOL, constant, INT64, json, model, node, value, whole } from './onnx';
 
 const WORDS = ['Ġhello', 'Ġbrave', 'Ġnew', 'Ġworld', '.'];
 const SPECIAL = [
@@ -201,8 +201,6 @@ function decoder(): Buffer {
     ],
   });
 }
-
-const json = (content: object) => Buffer.from(JSON.stringify(content));
 
 /** By path inside the model's folder. */
 export function speechModel(): Record<string, Buffer> {

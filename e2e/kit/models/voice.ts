@@ -1,12 +1,10 @@
 /** A voice that says a tone: 50 ms for each sound of the text, in 24,000 samples a second. */
-import { constant, INT64, model, node, value, whole } from './onnx';
+import { constant, INT64, json, model, node, value, whole } from './onnx';
 
 const SOUNDS =
   ';:,.!?—…"()“” ̃ʣʥʦʨᵝꭧAIOQSTWYᵊabcdefhijklmnopqrstuvwxyzɑɐɒæβɔɕçɖðʤəɚɛɜɟɡɥɨɪʝɯɰŋɳɲɴøɸθœɹɾɻʁɽʂʃʈʧʊʋʌɣɤχʎʒʔˈˌːʰʲ↓→↗↘ᵻ';
 const EDGE = '$';
 const SAMPLES_EACH = 1200;
-
-const json = (content: object) => Buffer.from(JSON.stringify(content));
 
 function tokenizer() {
   const vocab = Object.fromEntries([...new Set([EDGE, ...SOUNDS])].map((sound, id) => [sound, id]));

@@ -1,6 +1,5 @@
 /** Speech as words with their times. */
 export * from './captions';
-export { transcribeCloud } from './cloud';
 export * from './srt';
 export * from './transcribe';
 export { endsSentence, FILLER_RE, LANG_CODES } from './words';

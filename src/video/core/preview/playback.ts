@@ -4,12 +4,13 @@ import { type BusyJob, clamp, players, showBusy } from '../../../shell';
 import { mediaOf } from '../items';
 import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw, vSyncLinks } from '../operations';
 import { vSeek } from '../playhead';
+import { isRendered } from '../sound';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
 import type { ItemId, MainClip, OverlayClip } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { targetTime } from './frames';
 import { routeSound, silencePlayers } from './pool';
-import { PlayedSounds, playsRendered } from './sounds';
+import { PlayedSounds } from './sounds';
 
 /** The first sound is scheduled this far ahead of the clock. */
 const LEAD = 0.08;
@@ -165,7 +166,7 @@ function drive(clip: MainClip | OverlayClip, local: number, running: boolean, t:
 
 function levelOf(clip: MainClip | OverlayClip, local: number, t: number): number {
   const lane = 'lane' in clip ? trackSwitch('mute', 'ovl', clip.lane) : trackSwitch('mute', 'v1');
-  if (clip.mute || playsRendered(clip) || VX.tracks[lane]) return 0;
+  if (clip.mute || isRendered(clip) || VX.tracks[lane]) return 0;
   const level = clip.volume * volEnv(clip, local) * fadeFactor(clip, local);
   const { a, b, p } = v1At(t);
   if (!b) return level;

@@ -12,9 +12,9 @@ import {
   renderClipSound,
   scheduleSound,
 } from '../operations';
-import { isShaped } from '../sound';
+import { isRendered } from '../sound';
 import { vDuration } from '../time';
-import type { AudioPlanEntry, SoundItem, TimelineClip } from '../types';
+import type { AudioPlanEntry, SoundItem } from '../types';
 
 const STRETCH = 20;
 /** Begun this long before the last stretch ends. */
@@ -26,11 +26,6 @@ interface Track {
   /** Timeline seconds up to which it has been scheduled. */
   until: number;
   busy: boolean;
-}
-
-/** Whether a clip's sound comes from here and not from its player. */
-export function playsRendered(clip: TimelineClip): boolean {
-  return isShaped(clip) || Boolean(clip.rev);
 }
 
 export class PlayedSounds {
@@ -46,7 +41,7 @@ export class PlayedSounds {
   /** Renders what is heard first. `onProgress` tells how far that is. */
   async prepare(onProgress: (fraction: number) => void): Promise<void> {
     const end = vDuration();
-    const clips = clipAudioPlan().filter(({ it }) => playsRendered(it as TimelineClip));
+    const clips = clipAudioPlan().filter(({ it }) => isRendered(it));
     const entries = [...clips, ...audioPlan(end)].filter(({ start, dur }) => start + dur > this.from);
     const tell = (fraction: number) => {
       if (this.ended) throw cancelled();

@@ -8,7 +8,7 @@ import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocumen
 import { trackSwitch, VX } from '../vx';
 import { planClips } from './plans';
 import { soundKey } from './render-clip';
-import { isShaped } from './shape';
+import { isRendered } from './shape';
 
 const RATE = 50;
 /** Speech holds the music down a little before it begins and after it ends, in frames. */
@@ -83,7 +83,7 @@ function partsOf(entry: AudioPlanEntry, project: VideoDocument): Part[] {
   const { it, dur } = entry;
   const media = mediaOf(it, project);
   if (!media?.hasAudio) return [];
-  if (isShaped(it) || ('rev' in it && it.rev)) {
+  if (isRendered(it)) {
     const key = soundKey(it);
     return Array.from({ length: Math.ceil(dur / PART) }, (_, k) => {
       const part = { from: k * PART, to: Math.min(dur, (k + 1) * PART) };

@@ -2,4 +2,4 @@
 export { findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
 export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudness';
 export { MTR, updateMeter } from './meter';
-export { eqProcess, isShaped } from './shape';
+export { eqProcess, isRendered } from './shape';

@@ -8,7 +8,7 @@ import { type ClipSound, decodeAudioRange, type ItemPart } from '../operations';
 import { itemDur } from '../time';
 import type { MediaRecord, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { isShaped, type Sounding, shapeSound, speedOf } from './shape';
+import { isRendered, isShaped, type Sounding, shapeSound, speedOf } from './shape';
 
 /** Timeline seconds that are read, or computed, at a time. Shaped sounds join with an overlap, so rarely. */
 const PLAIN_WINDOW = 30;
@@ -78,7 +78,7 @@ async function makeSound(
       : [item.in + from * speed, item.in + to * speed];
   const source = await decodeAudioRange(media, start, end);
   if (!source?.ch[0]?.length) return null;
-  return isShaped(item) || ('rev' in item && item.rev) ? shapeSound(item, source) : source;
+  return isRendered(item) ? shapeSound(item, source) : source;
 }
 
 interface Windows {

@@ -31,10 +31,15 @@ export function speedOf(item: Sounding): number {
 
 const isStretched = (item: Sounding) => Math.abs(speedOf(item) - 1) > 0.001;
 
-/** Whether the sound must be computed anew, not only read from its file. */
+/** Whether more than the direction of the sound is changed. */
 export function isShaped(item: Sounding): boolean {
   const ramped = 'ramp' in item && Boolean(item.ramp);
   return ramped || isStretched(item) || item.afx.enhance || item.afx.nr || eqOrComp(item);
+}
+
+/** Whether the sound must be computed anew, not only read from its file. */
+export function isRendered(item: Sounding): boolean {
+  return isShaped(item) || ('rev' in item && Boolean(item.rev));
 }
 
 /** Bass, middle, treble and one-knob compression. */

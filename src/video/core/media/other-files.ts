@@ -113,6 +113,11 @@ export async function readSoundPackets(file: Blob): Promise<SoundPackets | null>
   };
 }
 
+async function isSoundDecodable(config: AudioDecoderConfig): Promise<boolean> {
+  const codec = evenSamples(config.codec)?.codec ?? config.codec;
+  return (await AudioDecoder.isConfigSupported({ ...config, codec })).supported === true;
+}
+
 /**
  * Whether this browser can play a file's sound; `undefined` when there is none. `fmt` names the sound in files whose own
  * tables were read.
@@ -122,10 +127,7 @@ export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean
   const track = await input.getPrimaryAudioTrack();
   if (!track && !fmt) return undefined;
   const config = await track?.getDecoderConfig();
-  if (config) {
-    const codec = evenSamples(config.codec)?.codec ?? config.codec;
-    if ((await AudioDecoder.isConfigSupported({ ...config, codec })).supported) return true;
-  }
+  if (config && (await isSoundDecodable(config))) return true;
   // Some platforms play what their decoders don't offer to pages.
   const name = fmt ?? config?.codec;
   return (
@@ -148,9 +150,7 @@ export async function measureSound(file: Blob): Promise<{ seconds: number; bytes
   const opened = await openFile(file);
   const track = await opened.input.getPrimaryAudioTrack();
   const config = await track?.getDecoderConfig();
-  if (!track || !config) return null;
-  const codec = evenSamples(config.codec)?.codec ?? config.codec;
-  if (!(await AudioDecoder.isConfigSupported({ ...config, codec })).supported) return null;
+  if (!track || !config || !(await isSoundDecodable(config))) return null;
   await findPackets(opened, track);
   const seconds = await track.computeDuration();
   return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4 };

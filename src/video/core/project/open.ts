@@ -142,8 +142,9 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     await changeIndex((entries) => entries.filter((entry) => entry.id !== id)).catch(() => {});
     return false;
   }
-  const version = (stored as { version?: unknown }).version;
-  const lastMoment = lastMomentOf(id, typeof version === 'string' ? version : null);
+  const found = (stored as { version?: unknown }).version;
+  const version = typeof found === 'string' ? found : null;
+  const lastMoment = lastMomentOf(id, version);
   const raw = { ...(stored as object), ...lastMoment };
   const name = (raw as { name?: unknown }).name;
   try {
@@ -179,7 +180,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
-    noteOpened(typeof version === 'string' ? version : null);
+    noteOpened(version);
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;

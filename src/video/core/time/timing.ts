@@ -30,7 +30,7 @@ export interface RampTable {
 const rampTables = new Map<string, RampTable>();
 
 /** Speed at a fraction of the source range. */
-export function rampSpeedAt(ramp: SpeedRamp, fraction: number): number {
+function rampSpeedAt(ramp: SpeedRamp, fraction: number): number {
   const ease = (from: number, to: number, p: number) =>
     from + ((to - from) * (1 - Math.cos(Math.PI * clamp(p, 0, 1)))) / 2;
   return fraction < 0.5 ? ease(ramp.a, ramp.b, 2 * fraction) : ease(ramp.b, ramp.c, 2 * (fraction - 0.5));

@@ -2,10 +2,10 @@
 import { html, render } from 'lit-html';
 import { byId, clamp, icon, showToast } from '../../../shell';
 import { isPictureKind, itemLength, itemStart, linkedSounds, sourceLength } from '../items';
-import { pointerX, renderTimeline, type TimelineGesture, vRefresh } from '../operations';
+import { pointerX, type TimelineGesture } from '../operations';
 import { vSeek } from '../playhead';
-import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
 import { itemDur } from '../time';
+import { changeOnMove } from '../timeline/change';
 import type { AnyItem, ItemKind, MainClip, SoundItem, TimelineClip, TimelineTool } from '../types';
 import { VX } from '../vx';
 import { SourceEdge } from './edge';
@@ -105,29 +105,6 @@ function changeFor(kind: ItemKind, item: AnyItem, x: number): ToolChange | null 
 
 export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent): TimelineGesture | null {
   if (VX.tool === 'select') return null;
-  const pressed = pointerX(event);
-  const change = changeFor(kind, item, pressed);
-  if (!change) return null;
-  const before = takeSnapshot();
-  const { time } = VX;
-  let moved = false;
-  return {
-    move(now) {
-      const travel = pointerX(now) - pressed;
-      moved ||= Math.abs(travel) > SLACK;
-      if (!moved) return;
-      change(travel / VX.pps, now.altKey);
-      renderTimeline();
-    },
-    end(now) {
-      if (!moved) vSeek(pointerX(now) / VX.pps);
-      endGesture(before);
-      vRefresh();
-    },
-    cancel() {
-      applySnapshot(before);
-      vSeek(time);
-      vRefresh();
-    },
-  };
+  const change = changeFor(kind, item, pointerX(event));
+  return change && changeOnMove(event, SLACK, { move: (seconds, now) => change(seconds, now.altKey) });
 }

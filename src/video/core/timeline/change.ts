@@ -1,11 +1,8 @@
 /** What all drags that change items have in common. */
-
-import type { TimelineGesture } from '../operations';
-import { renderTimeline, vRefresh } from '../operations';
+import { pointerX, renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
 import { VX } from '../vx';
-import { timelineX } from './place';
 
 export interface Change {
   /** Applies the drag, by the seconds that the pointer has travelled since the press. */
@@ -20,14 +17,15 @@ export interface Change {
 
 /** A press that begins to change something once the pointer has moved so many pixels; before that it is a click. */
 export function changeOnMove(pressed: PointerEvent, slack: number, change: Change): TimelineGesture {
-  const x = timelineX(pressed);
+  const x = pointerX(pressed);
   const before = takeSnapshot();
+  const { time } = VX;
   let moved = false;
   // Carrying an item to another lane must not shift it by the pixels that a hand trembles.
   let sideways = false;
   return {
     move(event) {
-      const travel = timelineX(event) - x;
+      const travel = pointerX(event) - x;
       sideways ||= Math.abs(travel) > slack;
       moved ||= sideways || (change.left?.(event) ?? false);
       if (!moved) return;
@@ -37,7 +35,7 @@ export function changeOnMove(pressed: PointerEvent, slack: number, change: Chang
     },
     end(event) {
       if (!moved) {
-        vSeek(timelineX(event) / VX.pps);
+        vSeek(pointerX(event) / VX.pps);
         return;
       }
       change.end?.();
@@ -49,6 +47,7 @@ export function changeOnMove(pressed: PointerEvent, slack: number, change: Chang
       change.close?.();
       if (!moved) return;
       applySnapshot(before);
+      vSeek(time);
       vRefresh();
     },
   };

@@ -14,7 +14,7 @@ import {
 } from '../tables';
 import { xfAt } from '../time';
 import type { TextItem, TimelineClip } from '../types';
-import { closeSheet } from '../view/sheet';
+import { sheetEnd } from '../view/sheet';
 import { inspected } from './inspected';
 import { MOVED } from './motion';
 
@@ -79,7 +79,7 @@ function inspectorView(shown: Inspected): TemplateResult {
   return html`<div class="vphead">
       ${shown.media?.thumb ? html`<img src=${shown.media.thumb} alt="">` : nothing}
       <div><h3>${title}</h3>${note ? html`<small title=${note}>${note}</small>` : nothing}</div>
-      <button class="btn vpdone" @click=${closeSheet}>Done</button>
+      ${sheetEnd()}
     </div>
     ${loose.length > 0 ? html`<div class="vsecb rows">${loose.map((block) => block.body(shown))}</div>` : nothing}
     ${repeat(sections, secOf, (section) => sectionView(section, shown))}

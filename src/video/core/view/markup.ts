@@ -8,7 +8,7 @@ import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools } fr
 import { vDuration } from '../time';
 import { VX } from '../vx';
 import { clockText } from './clock';
-import { closeSheet } from './sheet';
+import { sheetEnd } from './sheet';
 import { addMedia } from './tools';
 
 const MENUS: readonly { id: ToolMenu; icon: string; label: string; title: string }[] = [
@@ -119,8 +119,6 @@ function tabs(now: Now): TemplateResult | typeof nothing {
       )}
     </div><span class="sep"></span>`;
 }
-
-const sheetEnd = () => html`<button class="btn vpdone" @click=${closeSheet}>Done</button>`;
 
 function binHead(): TemplateResult {
   const more = binTabs.rows();

@@ -1,4 +1,5 @@
 /** On phones the inspector, the files and the tools are sheets over the timeline, so that the picture stays in view. */
+import { html } from 'lit-html';
 import { query, queryAll } from '../../../shell';
 import type { VideoTool } from '../tables';
 
@@ -15,6 +16,9 @@ export function closeSheet(): boolean {
   if (hadFocus) opener?.focus({ preventScroll: true });
   return open.length > 0;
 }
+
+/** Stands in every sheet's head, and shows only there. */
+export const sheetEnd = () => html`<button class="btn vpdone" @click=${closeSheet}>Done</button>`;
 
 export function openSheet(sheet: Sheet, from: HTMLElement | null = null): void {
   closeSheet();

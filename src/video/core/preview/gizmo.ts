@@ -1,5 +1,5 @@
 /** The handles over the picture, and choosing by a press on it. */
-import { byId, type Close, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
+import { byId, type Close, capturePointer, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
 import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
@@ -107,7 +107,7 @@ function begin(event: PointerEvent): void {
   const { pointerId } = event;
   const freeKeys = holdKeys(() => end(true));
   drag = { role, target, box, start, px: x, py: y, moved: false, before: takeSnapshot(), pointerId, freeKeys };
-  byId('vGzBox').setPointerCapture(pointerId);
+  capturePointer(byId('vGzBox'), event);
 }
 
 function set(prop: keyof TextTransform, value: number): void {

@@ -1,7 +1,6 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
 import { byId, type Close, capturePointer, closePopup, holdKeys, isAppleSystem, listen } from '../../../shell';
 import { removeMarker } from '../edit/markers';
-import { refKey } from '../items';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
 import { beforeEachStep } from '../project/undo';
@@ -162,8 +161,7 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
   const { kind } = ref;
   const handle = (event.target as Element).closest('.vh');
   const side = handle && (handle.classList.contains('l') ? 'l' : 'r');
-  const selected = selAll().map(refKey);
-  const among = selected.includes(refKey(ref));
+  const among = isSelected(kind, ref.id);
 
   if (volumeDragStart.provided && kind !== 'text') {
     const volume = volumeDragStart(event, kind, item as SoundItem);
@@ -178,7 +176,7 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
     return;
   }
   const tool = toolDragStart.provided ? toolDragStart(kind, item, event) : null;
-  const group = !tool && !side && among && selected.length > 1 ? moveGroup(ref, event) : null;
+  const group = !tool && !side && among && selAll().length > 1 ? moveGroup(ref, event) : null;
   if (!group) vSelect(ref);
   begin(tool ?? group ?? (side ? trimItem(kind, item, side, event) : moveItem(kind, item, event)), event);
 }

@@ -1,9 +1,9 @@
 /** The menus under the right mouse button. */
 import { type ContextMenuItem, showContextMenu } from '../../../shell';
 import { removeMarker } from '../edit/markers';
-import { mediaOf, refKey } from '../items';
+import { mediaOf } from '../items';
 import { vCloseGap, vRenameMarker } from '../operations';
-import { selAll, selectEverything, vSelect } from '../selection';
+import { isSelected, selAll, selectEverything, vSelect } from '../selection';
 import { itemMenu, menuItems } from '../tables';
 import { VX } from '../vx';
 import { type FoundItem, itemUnder } from './item-under';
@@ -28,7 +28,7 @@ function laneMenu(event: MouseEvent): ContextMenuItem[] {
 
 function itemRows(found: FoundItem): ContextMenuItem[] {
   const { kind, id, item } = found;
-  if (!selAll().some((ref) => refKey(ref) === refKey(found))) vSelect({ kind, id });
+  if (!isSelected(kind, id)) vSelect({ kind, id });
   const media = mediaOf(item);
   return menuItems(itemMenu, { kind, item, n: selAll().length, ...(media ? { media } : {}) });
 }

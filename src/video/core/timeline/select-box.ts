@@ -1,15 +1,9 @@
 /** Presses on empty places: a box that selects what it touches, a click that moves the playhead, scrubbing. */
 import { byId } from '../../../shell';
 import { refKey } from '../items';
-import {
-  placeGizmo,
-  renderInspector,
-  renderTimeline,
-  type TimelineGesture,
-  updateSelButtons,
-} from '../operations';
+import { renderInspector, renderTimeline, type TimelineGesture } from '../operations';
 import { vSeek } from '../playhead';
-import { vSelect } from '../selection';
+import { vSelect, vSetSel } from '../selection';
 import type { ItemRef } from '../types';
 import { VX } from '../vx';
 import { boxesOf } from './boxes';
@@ -70,20 +64,17 @@ export function boxSelect({ x0, y0, base, areas }: BoxDrag, x: number, y: number
   renderTimeline();
 }
 
-function showSelection(): void {
-  renderInspector();
-  placeGizmo();
-  updateSelButtons();
-}
+/** The primary one last. */
+const selection = (): ItemRef[] => [...VX.msel, ...(VX.sel ? [VX.sel] : [])];
 
 /** A press on an empty place of the lanes. */
 export function pressEmpty(event: PointerEvent): TimelineGesture {
   const add = event.shiftKey || event.ctrlKey || event.metaKey;
-  const { sel, msel } = VX;
+  const before = selection();
   const drag: BoxDrag = {
     x0: timelineX(event),
     y0: timelineY(event),
-    base: add ? [...msel, ...(sel ? [sel] : [])].filter(({ kind }) => kind !== 'tr') : [],
+    base: add ? before.filter(({ kind }) => kind !== 'tr') : [],
     areas: itemAreas(),
   };
   let moved = false;
@@ -99,7 +90,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
     end(now) {
       close();
       if (moved) {
-        showSelection();
+        vSetSel(selection());
         return;
       }
       if (!add) vSelect(null);
@@ -107,10 +98,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
     },
     cancel() {
       close();
-      VX.sel = sel;
-      VX.msel = msel;
-      renderTimeline();
-      showSelection();
+      vSetSel(before);
     },
   };
 }

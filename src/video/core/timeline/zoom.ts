@@ -4,6 +4,7 @@ import { renderTimeline } from '../operations';
 import { vDuration } from '../time';
 import { clockText } from '../view/clock';
 import { VX } from '../vx';
+import { lanesInWindow } from './edge-scroll';
 import { MAX_PPS, MIN_PPS } from './lanes';
 import { viewPart } from './place';
 import { fitContent } from './view';
@@ -52,8 +53,7 @@ function scaleTo(pps: number, time: number, at: number): void {
 
 export function zoomTimeline(factor: number, event?: MouseEvent): void {
   const { left, width } = viewPart();
-  const edge = byId('vScroll').getBoundingClientRect().left + byId('vHeads').offsetWidth;
-  const at = event ? clamp(event.clientX - edge, 0, width) : width / 2;
+  const at = event ? clamp(event.clientX - lanesInWindow().left, 0, width) : width / 2;
   scaleTo(VX.pps * factor, (left + at) / VX.pps, at);
 }
 

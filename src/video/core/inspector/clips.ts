@@ -114,13 +114,13 @@ function clipActions({ ref, item, media }: Inspected): TemplateResult {
   const clip = item as TimelineClip;
   const [linked] = linkedSounds(clip);
   return html`<div class="btnrow">
-    ${linked && unlinkSound.provided ? html`<button class="btn" @click=${() => unlinkSound(linked)}>Unlink sound</button>` : nothing}
+    ${linked ? html`<button class="btn" @click=${() => unlinkSound(linked)}>Unlink sound</button>` : nothing}
     ${
-      !linked && media?.hasAudio && vDetachAudio.provided
+      !linked && media?.hasAudio
         ? html`<button class="btn" @click=${() => vDetachAudio()}>Detach sound</button>`
         : nothing
     }
-    ${ref?.kind === 'v1' && vFreeze.provided ? html`<button class="btn" @click=${() => vFreeze()}>Freeze frame</button>` : nothing}
+    ${ref?.kind === 'v1' ? html`<button class="btn" @click=${() => vFreeze()}>Freeze frame</button>` : nothing}
   </div>`;
 }
 

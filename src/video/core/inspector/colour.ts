@@ -117,7 +117,7 @@ function colourBody({ item }: Inspected): TemplateResult {
     ${selectField('fx.lut', 'LUT', [['', 'None'], ...luts], lut ?? '')}
     ${lut ? sliderField('fx.lutMix', 'LUT strength', 0, 1, 0.01, lutMix, fmtPercent(lutMix)) : nothing}
     <div class="btnrow">
-      <button class="btn" ?hidden=${!parseCube.provided} @click=${importLut}>Import LUT (.cube)</button>
+      <button class="btn" @click=${importLut}>Import LUT (.cube)</button>
       <button class="btn" @click=${useOnAllClips}>Use on all clips</button>
       <button class="btn" @click=${() => editClip((it) => (it.fx = defaultGrade()))}>Reset</button>
     </div>`;

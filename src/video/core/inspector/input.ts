@@ -69,7 +69,7 @@ function apply(control: Control): void {
 function settle(control: Control): void {
   // Sliders have told every value before.
   if (!isSlider(control) && gesture?.control !== control) apply(control);
-  if (control.dataset['p'] === 'efx.pulse' && Number(control.value) > 0 && ensureBeats.provided) {
+  if (control.dataset['p'] === 'efx.pulse' && Number(control.value) > 0) {
     void ensureBeats();
   }
   if (gesture && held && (isSlider(control) || control.type === 'number')) gesture.settled = true;

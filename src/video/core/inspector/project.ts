@@ -60,11 +60,7 @@ function projectBody(): TemplateResult {
   return html`${fieldRow('Format', html`<select id="vpAspect">${optionsHtml(aspects, VX.aspect)}</select>`, 'vpAspect')}
     ${fieldRow('Background', html`<input type="color" id="vpBg" .value=${live(VX.bg)}>`, 'vpBg')}
     <div class="btnrow">
-      ${
-        captionsMenu.provided
-          ? html`<button class="btn" @click=${(event: Event) => captionsMenu(event.currentTarget as HTMLElement)}>Captions</button>`
-          : nothing
-      }
+      <button class="btn" @click=${(event: Event) => captionsMenu(event.currentTarget as HTMLElement)}>Captions</button>
       <button class="btn" ?disabled=${!hasCuts()} @click=${useOnAllCuts}>Transitions on all cuts</button>
     </div>
     ${

@@ -42,7 +42,7 @@ function soundBody({ item }: Inspected): TemplateResult {
 
 /** A clip's own sound starts where its picture does. */
 function timingBody(sound: SoundItem): TemplateResult {
-  if (sound.link === undefined || !unlinkSound.provided) return startField(sound.start);
+  if (sound.link === undefined) return startField(sound.start);
   return html`<p class="hint">It moves with its picture.</p>
     <div class="btnrow"><button class="btn" @click=${() => unlinkSound(sound)}>Unlink sound</button></div>`;
 }

@@ -57,13 +57,12 @@ function sectionView(section: InspectorSection, shown: Inspected): TemplateResul
 function foot({ panel, item, ref }: Inspected): TemplateResult | typeof nothing {
   const several = panel === 'several';
   if (!several && (!item || ref?.kind === 'tr')) return nothing;
-  const split = !several && vSplit.provided;
   return html`<div class="vpfoot">
-    ${split ? html`<button class="btn" @click=${() => vSplit()}>Split</button>` : nothing}
-    ${vDuplicateSel.provided ? html`<button class="btn" @click=${() => vDuplicateSel()}>Duplicate</button>` : nothing}
-    ${vDeleteSel.provided ? html`<button class="btn danger" @click=${() => vDeleteSel()}>Delete</button>` : nothing}
+    ${several ? nothing : html`<button class="btn" @click=${() => vSplit()}>Split</button>`}
+    <button class="btn" @click=${() => vDuplicateSel()}>Duplicate</button>
+    <button class="btn danger" @click=${() => vDeleteSel()}>Delete</button>
     ${
-      several && vDeleteSel.provided
+      several
         ? html`<button class="btn danger" @click=${() => vDeleteSel(true)}>Delete and close gap</button>`
         : nothing
     }

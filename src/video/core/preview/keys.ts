@@ -48,7 +48,7 @@ const WITH_CTRL: Readonly<Record<string, KeyAction>> = {
   y: () => vRedo(),
   d: () => vDuplicateSel(),
   a: () => selectEverything(),
-  s: () => (vOpenExport.provided ? void vOpenExport() : undefined),
+  s: () => void vOpenExport(),
   c: () => copySel(),
   v: () => pasteClipboard(),
 };

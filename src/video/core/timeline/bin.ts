@@ -19,7 +19,6 @@ function add(media: MediaRecord, target?: 'ovl'): void {
 }
 
 const isPicture = (media: MediaRecord) => media.kind !== 'audio';
-const canAdd = (media: MediaRecord) => vAddMedia.provided && !media.missing;
 
 export const MEDIA_ACTIONS: readonly MediaAction[] = [
   {
@@ -27,7 +26,7 @@ export const MEDIA_ACTIONS: readonly MediaAction[] = [
     order: 100,
     label: '+ Audio',
     title: 'Add to a sound track',
-    shown: (media) => canAdd(media) && !isPicture(media),
+    shown: (media) => !media.missing && !isPicture(media),
     run: (media) => add(media),
   },
   {
@@ -35,7 +34,7 @@ export const MEDIA_ACTIONS: readonly MediaAction[] = [
     order: 200,
     label: '+ Main',
     title: 'Add at the end of the main track',
-    shown: (media) => canAdd(media) && isPicture(media),
+    shown: (media) => !media.missing && isPicture(media),
     run: (media) => add(media),
   },
   {
@@ -43,7 +42,7 @@ export const MEDIA_ACTIONS: readonly MediaAction[] = [
     order: 300,
     label: '+ Overlay',
     title: 'Add over the main track, at the playhead',
-    shown: (media) => canAdd(media) && isPicture(media),
+    shown: (media) => !media.missing && isPicture(media),
     run: (media) => add(media, 'ovl'),
   },
   {

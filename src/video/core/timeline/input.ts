@@ -163,7 +163,7 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
   const side = handle && (handle.classList.contains('l') ? 'l' : 'r');
   const among = isSelected(kind, ref.id);
 
-  if (volumeDragStart.provided && kind !== 'text') {
+  if (kind !== 'text') {
     const volume = volumeDragStart(event, kind, item as SoundItem);
     if (volume) {
       if (!among) vSelect(ref);
@@ -175,7 +175,7 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
     vToggleSel(ref);
     return;
   }
-  const tool = toolDragStart.provided ? toolDragStart(kind, item, event) : null;
+  const tool = toolDragStart(kind, item, event);
   const group = !tool && !side && among && selAll().length > 1 ? moveGroup(ref, event) : null;
   if (!group) vSelect(ref);
   begin(tool ?? group ?? (side ? trimItem(kind, item, side, event) : moveItem(kind, item, event)), event);

@@ -88,7 +88,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'cut',
     label: 'Split at playhead',
     shortcut: 'S',
-    shown: () => vSplit.provided,
     enabled: isAlone,
     run: () => vSplit(),
   },
@@ -99,7 +98,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'copy',
     label: several('Duplicate'),
     shortcut: 'Ctrl D',
-    shown: () => vDuplicateSel.provided,
     run: () => vDuplicateSel(),
   },
   {
@@ -109,7 +107,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'del',
     label: several('Delete'),
     shortcut: 'Del',
-    shown: () => vDeleteSel.provided,
     run: () => vDeleteSel(),
   },
   {
@@ -119,7 +116,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'del',
     label: 'Delete and close the gap',
     shortcut: 'Shift Del',
-    shown: () => vDeleteSel.provided,
     run: () => vDeleteSel(true),
   },
   {
@@ -139,7 +135,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'fx_amplify',
     label: 'Detach sound',
     shortcut: 'A',
-    shown: () => vDetachAudio.provided,
     enabled: (on) => isAlone(on) && hasOwnSound(on) && soundsOf(on).length === 0,
     run: ({ kind, item }) => vDetachAudio({ kind, id: item.id }),
   },
@@ -149,7 +144,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     group: 'sound',
     icon: 'link',
     label: 'Unlink sound from picture',
-    shown: () => unlinkSound.provided,
     enabled: (on) => isAlone(on) && linkedSound(on) !== undefined,
     run(on) {
       const sound = linkedSound(on);
@@ -190,7 +184,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     icon: 'freeze',
     label: 'Freeze frame',
     shortcut: 'F',
-    shown: () => vFreeze.provided,
     enabled: isMainVideo,
     run: () => void vFreeze(),
   },
@@ -200,7 +193,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     group: 'sound',
     icon: 'scenes',
     label: 'Split at scene changes',
-    shown: () => vSplitScenes.provided,
     enabled: isMainVideo,
     run: ({ item }) => void vSplitScenes(item as TimelineClip),
   },
@@ -210,7 +202,6 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     group: 'sound',
     icon: 'silence',
     label: 'Remove pauses…',
-    shown: () => vRemovePauses.provided,
     enabled: (on) => isMainVideo(on) && hasOwnSound(on),
     run: () => vRemovePauses(),
   },

@@ -59,7 +59,7 @@ function clipText(kind: 'v1' | 'ovl', clip: TimelineClip, redraw: Redraw): strin
     clip.rev && 'reversed',
     clip.stab?.on && 'steady',
     redraw.detached.has(clip.id) ? 'sound detached' : clip.mute && 'muted',
-    needsGrade.provided && needsGrade(clip) && 'graded',
+    needsGrade(clip) && 'graded',
   ];
   return [name, ...facts.filter(Boolean)].join(' · ');
 }
@@ -117,9 +117,7 @@ function waveform(sound: SoundItem, { height, from, to }: Size) {
 function content(kind: ItemKind, item: AnyItem, offset: number, size: Size, redraw: Redraw) {
   if (kind === 'text') return keyframeDots(item as TextItem, offset);
   const volume = () =>
-    (volumeLineSvg.provided &&
-      volumeLineSvg(kind, item as SoundItem | TimelineClip, size.width, size.height, offset)) ||
-    nothing;
+    volumeLineSvg(kind, item as SoundItem | TimelineClip, size.width, size.height, offset) || nothing;
   if (kind === 'audio') {
     return [waveform(item as SoundItem, size), beatTicks(item as SoundItem, size), volume()];
   }

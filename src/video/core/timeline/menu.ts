@@ -10,9 +10,8 @@ import { type FoundItem, itemUnder } from './item-under';
 import { rowAt, timelineX } from './place';
 
 function markerMenu(at: number): ContextMenuItem[] {
-  const rename: ContextMenuItem = ['text', 'Rename marker…', '', () => vRenameMarker(at), true];
   return [
-    ...(vRenameMarker.provided ? [rename] : []),
+    ['text', 'Rename marker…', '', () => vRenameMarker(at), true],
     ['del', 'Remove marker', '', () => removeMarker(at), true],
   ];
 }
@@ -22,8 +21,10 @@ function laneMenu(event: MouseEvent): ContextMenuItem[] {
   if (!row || row.kind === 'v1') return [];
   const { kind, lane } = row;
   const t = timelineX(event) / VX.pps;
-  const gap: ContextMenuItem = ['fx_silence', 'Close gap', '', () => vCloseGap(kind, lane, t), true];
-  return [...(vCloseGap.provided ? [gap] : []), ['all', 'Select everything', 'Ctrl A', selectEverything, true]];
+  return [
+    ['fx_silence', 'Close gap', '', () => vCloseGap(kind, lane, t), true],
+    ['all', 'Select everything', 'Ctrl A', selectEverything, true],
+  ];
 }
 
 function itemRows(found: FoundItem): ContextMenuItem[] {

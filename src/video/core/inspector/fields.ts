@@ -20,6 +20,10 @@ export function fmtSigned(value: number): string {
   return hundredths > 0 ? `+${hundredths}` : String(hundredths || 0);
 }
 
+export function fmtDegrees(value: number): string {
+  return `${Math.round(value)}°`;
+}
+
 export function getPath(record: object, path: string): unknown {
   return path
     .split('.')

@@ -5,12 +5,10 @@ import { vSeek } from '../playhead';
 import { edit } from '../project/undo';
 import { keyframeAt, kfValue, setKf, xfAt } from '../time';
 import type { ClipTransform, KeyframeProp, TextItem, TextTransform, TimelineClip } from '../types';
-import { fmtPercent, fmtSigned, sliderField } from './fields';
+import { fmtDegrees, fmtPercent, fmtSigned, sliderField } from './fields';
 import { inspected, lengthOf, playheadIn } from './inspected';
 
 type Moving = TimelineClip | TextItem;
-
-export const fmtDegrees = (value: number) => `${Math.round(value)}°`;
 
 /** The sliders that keyframes can move, and that follow the playhead. */
 export const MOVED: readonly {

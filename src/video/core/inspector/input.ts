@@ -39,7 +39,7 @@ function controlOf({ target }: Event): Control | null {
 }
 
 /** Ends the gesture that runs, if any, as one step. */
-export function endInspectorGesture(): void {
+function endInspectorGesture(): void {
   const ended = gesture;
   gesture = null;
   if (!ended || !endGesture(ended.before)) return;

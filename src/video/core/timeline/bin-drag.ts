@@ -68,7 +68,7 @@ function showTarget(media: MediaRecord, lane: Lane | null): void {
   }
 }
 
-export function pressFile(pressed: PointerEvent): void {
+function pressFile(pressed: PointerEvent): void {
   const target = pressed.target as Element;
   const entry = target.closest<HTMLElement>('.vmedia');
   const media = [...VX.media.values()].find(({ id }) => String(id) === entry?.dataset['mid']);

@@ -1,7 +1,7 @@
 /** Where items lie on the timeline, and what their boxes show. */
 import { itemLength, itemsOf, refKey } from '../items';
 import { itemDur, transitionOverlap, v1Starts } from '../time';
-import type { AnyItem, ItemKind, ItemOf, VideoDocument } from '../types';
+import type { ItemKind, ItemOf } from '../types';
 import { VX } from '../vx';
 import type { Lane } from './lanes';
 
@@ -15,32 +15,22 @@ export interface Box<K extends ItemKind = ItemKind> {
 }
 
 /** Two main-track clips meet in the middle of their transition. */
-export function mainBoxes(project: VideoDocument = VX): Box<'v1'>[] {
-  const starts = v1Starts(project);
+export function mainBoxes(): Box<'v1'>[] {
+  const starts = v1Starts();
   let before = 0;
-  return project.v1.map((item, i) => {
+  return VX.v1.map((item, i) => {
     const offset = before / 2;
-    const after = transitionOverlap(i, project);
+    const after = transitionOverlap(i);
     before = after;
     return { item, from: starts[i] + offset, to: starts[i] + itemDur(item) - after / 2, offset };
   });
 }
 
-export function laneBoxes<K extends 'ovl' | 'text' | 'audio'>(
-  kind: K,
-  lane: number,
-  project: VideoDocument = VX,
-): Box<K>[] {
-  const boxes: Box<K>[] = [];
-  for (const item of itemsOf(kind, project)) {
-    if (item.lane !== lane) continue;
-    boxes.push({ item, from: item.start, to: item.start + itemLength(kind, item as AnyItem), offset: 0 });
-  }
-  return boxes;
-}
-
 export function boxesOf({ kind, lane }: Lane): Box[] {
-  return kind === 'v1' ? mainBoxes() : laneBoxes(kind, lane);
+  if (kind === 'v1') return mainBoxes();
+  return itemsOf(kind)
+    .filter((item) => item.lane === lane)
+    .map((item) => ({ item, from: item.start, to: item.start + itemLength(kind, item), offset: 0 }));
 }
 
 /** The selection as `refKey`s, without a look at whether each item still exists: only those that do are drawn. */

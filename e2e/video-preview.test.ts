@@ -70,7 +70,9 @@ test('the picture follows the playhead, also while it plays, and keys steer both
     await page.evaluate((time) => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vSeek(time), t);
     await expect.poll(() => page.evaluate(middle)).toBe(colour);
   }
-  const colours = await seen.evaluate((watched) => {
+  const colours = await seen.evaluate(async (watched) => {
+    // The watch looks once a frame.
+    await new Promise(requestAnimationFrame);
     watched.on = false;
     return [...watched.colours];
   });

@@ -1,4 +1,5 @@
 /** The one audio clock and output of the program: every player connects here. */
+import type { PlanarAudio } from './types';
 
 let context: AudioContext | null = null;
 let output: { gain: GainNode; analysers: readonly [AnalyserNode, AnalyserNode] } | null = null;
@@ -41,4 +42,15 @@ export function masterOutput(): GainNode {
 /** Left and right, for level meters. */
 export function meterAnalysers(): readonly [AnalyserNode, AnalyserNode] {
   return shared().analysers;
+}
+
+/** The sound as nodes play it. */
+export function audioBufferOf({ ch, sr }: PlanarAudio): AudioBuffer {
+  const buffer = new AudioBuffer({
+    numberOfChannels: Math.max(1, ch.length),
+    length: Math.max(1, ch[0]?.length ?? 0),
+    sampleRate: sr,
+  });
+  for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
+  return buffer;
 }

@@ -2,7 +2,7 @@
  * Plays a stretch of sound of any length. The samples go to the browser in short buffers, one behind the other, so
  * that an hour begins as fast as a second and takes no second copy.
  */
-import type { PlanarAudio, SampleRange } from '../dsp';
+import { audioBufferOf, type PlanarAudio, type SampleRange } from '../dsp';
 
 const CHUNK_SECONDS = 4;
 /** Chunks that wait behind the one being heard, for when the page is held up. */
@@ -47,13 +47,8 @@ export function playSamples(
   let next = from;
   let time = startTime;
 
-  const bufferOf = (a: number, b: number) => {
-    const buffer = context.createBuffer(ch.length, Math.max(1, b - a), sr);
-    for (const [index, samples] of ch.entries()) {
-      buffer.copyToChannel(samples.subarray(a, b) as Float32Array<ArrayBuffer>, index);
-    }
-    return buffer;
-  };
+  const bufferOf = (a: number, b: number) =>
+    audioBufferOf({ ch: ch.map((samples) => samples.subarray(a, b)), sr });
 
   const queue = (buffer: AudioBuffer): AudioBufferSourceNode => {
     const source = context.createBufferSource();

@@ -1,5 +1,5 @@
 /** Listening to an effect before it is applied: the sound and its original in one loop, switched at once. */
-import { type Channels, getAudioContext, masterOutput } from '../../dsp';
+import { audioBufferOf, type Channels, getAudioContext, masterOutput } from '../../dsp';
 import { stopFxPreview } from '../operations';
 import { A } from '../state';
 
@@ -17,10 +17,7 @@ const START_IN_SECONDS = 0.03;
 const SWITCH_SECONDS = 0.015;
 
 function looping(ch: Channels): AudioBufferSourceNode {
-  const length = Math.max(1, ch[0]?.length ?? 0);
-  const buffer = new AudioBuffer({ length, numberOfChannels: Math.max(1, ch.length), sampleRate: A.sr });
-  for (const [i, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, i);
-  return new AudioBufferSourceNode(getAudioContext(), { buffer, loop: true });
+  return new AudioBufferSourceNode(getAudioContext(), { buffer: audioBufferOf({ ch, sr: A.sr }), loop: true });
 }
 
 /** Plays both in a loop and lets one be heard. `onStop` runs when something else ends it. */

@@ -1,19 +1,10 @@
 /** Puts a rendered sound on an audio graph, with its gain over time. */
+import { audioBufferOf } from '../../../audio/dsp';
 import { type ClipSound, soundInput } from '../operations';
 import type { AudioPlanEntry } from '../types';
 
 const SHORTEST = 0.005;
 const GAIN_POINTS = 60;
-
-function bufferOf({ ch, sr }: ClipSound): AudioBuffer {
-  const buffer = new AudioBuffer({
-    numberOfChannels: Math.max(1, ch.length),
-    length: Math.max(1, ch[0]?.length ?? 0),
-    sampleRate: sr,
-  });
-  for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
-  return buffer;
-}
 
 export function startSound(
   context: BaseAudioContext,
@@ -31,7 +22,7 @@ export function startSound(
   const end = Math.min(to, entry.start + entry.dur, entry.start + sound.from + rendered);
   if (end - begin < SHORTEST) return null;
 
-  const source = new AudioBufferSourceNode(context, { buffer: bufferOf(sound) });
+  const source = new AudioBufferSourceNode(context, { buffer: audioBufferOf(sound) });
   const gain = new GainNode(context);
   source.connect(gain).connect(soundInput(context, destination, entry.it, from, to));
   const points = Math.max(2, Math.ceil((end - begin) * GAIN_POINTS));

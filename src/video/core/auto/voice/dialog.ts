@@ -1,7 +1,7 @@
 /** Asks for a text and a voice, lets the voice be tried, and makes the speech. */
 import { html, nothing } from 'lit-html';
 import * as v from 'valibot';
-import { getAudioContext, masterOutput } from '../../../../audio/dsp';
+import { audioBufferOf, getAudioContext, masterOutput } from '../../../../audio/dsp';
 import {
   cancelled,
   type DialogHandle,
@@ -204,9 +204,8 @@ class VoicePreview {
     }
   }
 
-  private start({ audio, sampling_rate: sampleRate }: Utterance): void {
-    const buffer = new AudioBuffer({ length: Math.max(1, audio.length), sampleRate });
-    buffer.copyToChannel(audio as Float32Array<ArrayBuffer>, 0);
+  private start({ audio, sampling_rate: sr }: Utterance): void {
+    const buffer = audioBufferOf({ ch: [audio], sr });
     this.source = new AudioBufferSourceNode(getAudioContext(), { buffer });
     this.source.connect(masterOutput());
     this.source.start();

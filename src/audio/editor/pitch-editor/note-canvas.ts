@@ -1,5 +1,5 @@
 /** The sung notes on the rows of a piano roll, to be dragged up and down. */
-import { clamp, listen, THEME } from '../../../shell';
+import { capturePointer, clamp, listen, THEME } from '../../../shell';
 import { NOTE_NAMES, type NoteSegment } from '../../dsp';
 import { fill, fitToScreen, SANS, type Surface, surfaceOf } from '../draw/surface';
 import type { NoteSheet } from './sung-notes';
@@ -68,7 +68,7 @@ export class NoteCanvas {
   private press(event: PointerEvent): void {
     const note = this.noteAt(event);
     if (!note) return;
-    this.canvas.setPointerCapture(event.pointerId);
+    capturePointer(this.canvas, event);
     this.chosen = this.sheet.notes.indexOf(note);
     this.drag = { note, y: event.offsetY, t: note.t };
   }

@@ -1,7 +1,7 @@
 /** The tone curve of a clip, for all colours or one of them. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { clamp } from '../../../shell';
+import { capturePointer, clamp } from '../../../shell';
 import {
   CURVE_CHANNELS,
   type CurveChannel,
@@ -90,7 +90,7 @@ function press(event: PointerEvent): void {
   const canvas = event.currentTarget as HTMLCanvasElement;
   const clip = inspectedClip();
   if (!clip) return;
-  canvas.setPointerCapture(event.pointerId);
+  capturePointer(canvas, event);
   const grabbed = grabPoint(pointsOf(clip), curvePoint(event, canvas), REACH / canvas.clientWidth);
   const show = (points: readonly CurvePoint[]) => {
     clip.fx.curves = { ...clip.fx.curves, [channel]: [...points] };

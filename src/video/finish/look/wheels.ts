@@ -1,6 +1,7 @@
 /** Three colour wheels: what the dark, the middle and the bright parts of a picture lean towards. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
+import { capturePointer } from '../../../shell';
 import {
   dragStep,
   editClip,
@@ -93,7 +94,7 @@ function press(event: PointerEvent, wheel: Wheel): void {
   const canvas = event.currentTarget as HTMLCanvasElement;
   const clip = inspectedClip();
   if (!clip) return;
-  canvas.setPointerCapture(event.pointerId);
+  capturePointer(canvas, event);
   const apply = ({ clientX, clientY }: PointerEvent) => {
     const { height, left, top, width } = canvas.getBoundingClientRect();
     moveTo(canvas, clip, wheel, wheelPlace((clientX - left) / width, (clientY - top) / height));

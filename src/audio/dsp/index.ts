@@ -51,6 +51,8 @@ export { inScale, SCALE_STEPS, type Scale } from './singing/retune';
 export { changeSpectralBox } from './spectral-box';
 export * from './speech';
 export * from './speed';
+export { DRUM_SOUNDS, DRUM_VOICES, type DrumKey, type DrumVoice } from './synth/drums';
+export { decayEnvelope, makeFilter, midiToHz, noiseBurst } from './synth/voice-parts';
 export * from './types';
 export { formatOptions } from './ui/export-dialog';
 export * from './ui/export-formats';

@@ -76,6 +76,23 @@ test.describe('a frame', () => {
     ['of an empty project is its background', { bg: '#336699' }, 0, [centre], [[0x33, 0x66, 0x99]]],
     ['shows the clip of its time', { v1: [clip(1), clip(2)] }, 5, [centre, [0.1, 0.5]], [GREEN, BLACK]],
     ['half-way through a crossfade has both', cut('cross'), 3, [centre], [[127, 128, 0]]],
+    [
+      'half-way between photos has both, with what fills the frame behind them',
+      { v1: [clip(1, { fit: 'blur', tr: { type: 'cross', dur: 2 } }), clip(3, { fit: 'blur' })] },
+      3,
+      [centre, [0.99, 0.02]],
+      [
+        [127, 0, 128],
+        [127, 0, 128],
+      ],
+    ],
+    [
+      'is filled to its edges behind a narrow photo',
+      { v1: [clip(4, { fit: 'blur', xf: { x: 0, y: 0, scale: 0.1, rot: 0, opacity: 1 } })] },
+      1,
+      [[0.99, 0.5]],
+      [[140, 140, 140]],
+    ],
     ['under a dip is half black', cut('black'), 2.5, [centre], [[127, 0, 0]]],
     ['under a dip is all white in the middle', cut('white'), 3, [centre], [WHITE]],
     [

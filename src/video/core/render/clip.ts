@@ -115,10 +115,15 @@ export function paintClip(
   options.clip?.(surface);
   surface.globalAlpha = opacity;
   surface.globalCompositeOperation = clip.blend;
-  const apart = mask || cutout ? cleanScratch(SCRATCH.layer, width, height) : null;
+  const isFilled = clip.fit === 'blur' && options.isV1 === true && !cutout;
+  const hidesFaces = clip.faces?.on === true && drawFaceBlur.provided;
+  // What lies under the picture, or under what hides its faces, must not show through while it fades.
+  const isSolid = opacity === 1 && clip.blend === 'source-over';
+  const isLayered = Boolean(mask || cutout) || ((isFilled || hidesFaces) && !isSolid);
+  const apart = isLayered ? cleanScratch(SCRATCH.layer, width, height) : null;
   const target = apart?.pen ?? surface;
 
-  if (clip.fit === 'blur' && options.isV1 && !cutout) {
+  if (isFilled) {
     const fill = fitBox(width, height, frame.iw, frame.ih, turn, 'fill', {
       x: 0,
       y: 0,
@@ -126,8 +131,12 @@ export function paintClip(
       rot: 0,
       crop: xf.crop,
     });
+    const blur = Math.round(long * 0.025);
+    // Its edges are soft, and lie outside the frame.
+    fill.w += 4 * blur;
+    fill.h += 4 * blur;
     target.save();
-    target.filter = `blur(${Math.round(long * 0.025)}px) brightness(55%)`;
+    target.filter = `blur(${blur}px) brightness(55%)`;
     drawInBox(target, source, xf.crop, fill);
     target.restore();
   }
@@ -153,13 +162,8 @@ export function paintClip(
   const { flipH, flipV } = clip;
   const blur = (options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02;
   drawInBox(target, source, xf.crop, box, { turn, flipH, flipV, blur });
-  if (clip.faces?.on && drawFaceBlur.provided) {
+  if (clip.faces && hidesFaces) {
     target.save();
-    if (!apart) {
-      // The faces cover the picture fully: through its own opacity they would show again.
-      target.globalAlpha = 1;
-      target.globalCompositeOperation = 'source-over';
-    }
     drawFaceBlur(target, clip, source.img, xf.crop, source.w, source.h, box, srcTime(clip, local));
     target.restore();
   }

@@ -18,6 +18,76 @@ const tools = UX_TOOLS.map(([key, label, cat, keywords]) =>
 );
 const found = (query: string) => searchItems(tools, query, 'home')?.map(({ label }) => label);
 
+/** What people type, and the tool that they mean. */
+const PHRASES = {
+  'speech to text': 'transcribe',
+  'text to speech': 'tts',
+  'wav to mp3': 'convert',
+  'mp4 to mp3': 'video',
+  'mp3 cutter': 'cut',
+  'get rid of wind noise': 'nr',
+  'put two songs together': 'join',
+  'my recording is too quiet': 'loud',
+  'remove singer from song': 'vocal',
+  'remove buzzing': 'hum',
+  'make my voice sound better': 'enhance',
+  'isolate vocals': 'stems',
+  'sound like a robot': 'voice',
+  'type out an interview': 'transcribe',
+  'flac to mp3': 'convert',
+  'iphone ringtone': 'ring',
+  'process a whole folder': 'batch',
+  'record a podcast': 'mic',
+  'whoosh sound effect': 'sounds',
+  'rain sounds to sleep': 'noise',
+  '1000 hz test tone': 'tone',
+  nightcore: 'speed',
+  'fix singing out of tune': 'tune',
+  'transpose a song': 'pitch',
+  'how fast is this song': 'bpm',
+  'what key is this song in': 'bpm',
+  'make a rap beat': 'beats',
+  'write a melody': 'keys',
+  'tune my ukulele': 'tuner',
+  'click track': 'metro',
+  'chords for a song': 'chords',
+  'karaoke maker': 'karaoke',
+  'edit podcast by text': 'transcript',
+  'learn a song on piano': 'music',
+  'mashup two songs': 'mix',
+  'burn subtitles into video': 'captions',
+  'remove silence from a video': 'pauses',
+  'youtube thumbnail': 'thumb',
+  'cut a part out of a video': 'vcut',
+  'add a song to my video': 'addmusic',
+  'video too big for email': 'vcompress',
+  'avi to mp4': 'vconvert',
+  'put videos together': 'vmerge',
+  'my video is sideways': 'vrotate',
+  'vertical video for tiktok': 'vcrop',
+  'time lapse': 'vspeed',
+  'take the sound off a video': 'vmute',
+  'play a video backwards': 'vreverse',
+  'shaky footage': 'stab',
+  'hide a face': 'blur',
+  'green screen': 'bg',
+  '480p to 1080p': 'upscale',
+  'translate a video to spanish': 'dub',
+  'capture my screen': 'record',
+  'podcast clips for tiktok': 'clips',
+  'tier list': 'viral',
+  'erase a person from a photo': 'imerase',
+  'make photo background transparent': 'imbg',
+  'image to text': 'ocr',
+  'write on a picture': 'imtext',
+  'birthday card': 'design',
+  'photos side by side': 'collage',
+  'jpg to png': 'imconvert',
+  'enlarge a photo': 'imup',
+  'pie chart': 'chart',
+  'wifi qr code': 'qr',
+};
+
 describe('the words of a query', () => {
   it.each([
     ['How do I remove background noise?', ['remove', 'background', 'noise']],
@@ -40,13 +110,18 @@ describe('the tool search', () => {
     ['drum machine', 'Beat maker'],
   ])('answers "%s" with "%s" first', (query, best) => expect(found(query)?.[0]).toBe(best));
 
+  it.each(Object.entries(PHRASES))('takes "%s" for %s', (phrase, id) => {
+    expect(searchItems(tools, phrase, 'home')?.[0]?.key).toBe(id);
+  });
+
   it('lists only what matches every word when anything does', () => {
     expect(found('remove background noise')).not.toContain('Remove a photo background');
   });
 
-  it('needs half of the words otherwise', () => {
-    expect(found('noise xylophone')).toContain('Remove noise');
-    expect(found('noise xylophone bassoon')).toEqual([]);
+  it('lists what matches most words otherwise', () => {
+    expect(found('noise xylophone bassoon')?.[0]).toBe('Remove noise');
+    expect(found('background noise xylophone')).not.toContain('Remove a photo background');
+    expect(found('xylophone bassoon')).toEqual([]);
   });
 
   it('has no answer when nothing is asked', () => expect(found('!?')).toBeUndefined());

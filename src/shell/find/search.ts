@@ -126,7 +126,7 @@ function pointsFor(word: string, item: SearchItem, cap: number, related: boolean
 
 const TYPE_BONUS = { tool: 1.5, view: 1, cmd: 0 };
 
-function rate(terms: readonly string[], item: SearchItem): { score: number; full: boolean } {
+function rate(terms: readonly string[], item: SearchItem): { score: number; matched: number } {
   let total = 0;
   let matched = 0;
   for (const term of terms) {
@@ -138,10 +138,9 @@ function rate(terms: readonly string[], item: SearchItem): { score: number; full
     total += points;
     if (points > 0) matched++;
   }
-  if (matched === 0 || matched < Math.ceil(terms.length / 2)) return { score: 0, full: false };
-  const full = matched === terms.length;
-  if (!full) total *= (0.75 * matched) / terms.length;
-  return { score: total + item.boost + TYPE_BONUS[item.type], full };
+  if (matched === 0) return { score: 0, matched };
+  if (matched < terms.length) total *= (0.75 * matched) / terms.length;
+  return { score: total + item.boost + TYPE_BONUS[item.type], matched };
 }
 
 /** How well an item answers the terms; 0 when it doesn't. */
@@ -152,6 +151,13 @@ export function scoreSearchItem(terms: readonly string[], item: SearchItem): num
 const MOST_RESULTS = 40;
 /** For the buttons of the view that the user is looking at. */
 const HERE_BONUS = 1.2;
+/** For an item that has the query as it stands: "speech to text" isn't "text to speech". */
+const PHRASE_BONUS = 6;
+
+function hasPhrase({ lw, kw }: SearchItem, words: readonly string[]): boolean {
+  const phrase = ` ${words.join(' ')} `;
+  return words.length > 1 && [lw, kw].some((all) => ` ${all.join(' ')} `.includes(phrase));
+}
 
 /** The best answers, best first; `null` when the query asks for nothing. */
 export function searchItems(
@@ -161,14 +167,17 @@ export function searchItems(
 ): readonly SearchItem[] | null {
   const terms = queryTerms(query);
   if (terms.length === 0) return null;
-  let found = items
-    .map((item) => ({ item, ...rate(terms, item) }))
-    .filter(({ score }) => score > 0)
-    .map((one) =>
-      one.item.type === 'cmd' && one.item.view === view ? { ...one, score: one.score + HERE_BONUS } : one,
-    );
-  if (found.some(({ full }) => full)) found = found.filter(({ full }) => full);
-  return found
+  const asked = tokens(query);
+  const rated = items.map((item) => {
+    const { score, matched } = rate(terms, item);
+    const isHere = item.type === 'cmd' && item.view === view;
+    const bonus = (isHere ? HERE_BONUS : 0) + (hasPhrase(item, asked) ? PHRASE_BONUS : 0);
+    return { item, matched, score: score + bonus };
+  });
+  // All words at best; otherwise whatever answers most of them.
+  const most = Math.max(1, ...rated.map(({ matched }) => matched));
+  return rated
+    .filter(({ matched }) => matched === most)
     .sort((a, b) => b.score - a.score)
     .slice(0, MOST_RESULTS)
     .map(({ item }) => item);

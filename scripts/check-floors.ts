@@ -8,6 +8,7 @@ import { dirname, join, normalize, relative } from 'node:path';
 /** From the ground up. */
 const FLOORS: readonly (readonly string[])[] = [
   ['shell'],
+  ['models'],
   ['audio/dsp'],
   ['audio/editor', 'audio/mix', 'audio/batch'],
   ['library', 'music'],

@@ -1,8 +1,7 @@
 /** What the models' worker does: it keeps them loaded, and does the sums around them. */
+import { DFN_MODEL_BASE, hasGpu, loadModel, VOCAL_MODEL_BASE } from '../../../models';
 import { buffersOf, Failure, type JobTools, once, transfer } from '../../../shell';
 import { deepFilter, deepFilterTables } from './deep-filter';
-import { fetchModel, forgetModel } from './fetch-model';
-import { DFN_MODEL_BASE, VOCAL_MODEL_BASE } from './places';
 import { type CleanMode, cleanVocalLeftovers } from './vocal-clean-up';
 import { type GapMode, trimVocalGaps } from './vocal-gaps';
 import { SPECTRA_SHAPE, vocalsByMasks } from './vocal-masks';
@@ -10,43 +9,31 @@ import { SPECTRA_SHAPE, vocalsByMasks } from './vocal-masks';
 type Pair = [Float32Array<ArrayBuffer>, Float32Array<ArrayBuffer>];
 type Progress = (fraction: number) => void;
 
-/** Makes a model of its files, which are forgotten when that fails: they may be damaged. */
-async function madeOf<T>(addresses: string[], make: () => Promise<T>): Promise<T> {
-  try {
-    return await make();
-  } catch (error) {
-    await forgetModel(...addresses);
-    throw error;
-  }
-}
-
-const denoiser = once(async (progress?: Progress) => {
-  const addresses = [`${DFN_MODEL_BASE}deepfilter.onnx`, `${DFN_MODEL_BASE}deepfilter-auxiliary.bin`];
-  const [{ ort }, model, auxiliary] = await Promise.all([
-    import('./runtime'),
-    fetchModel(addresses[0]!, progress),
-    fetchModel(addresses[1]!),
-  ]);
-  return madeOf(addresses, async () => ({
-    ort,
-    tables: deepFilterTables(auxiliary),
-    session: await ort.InferenceSession.create(model, { executionProviders: ['wasm'] }),
-  }));
-});
+const denoiser = once((progress?: Progress) =>
+  loadModel(
+    [`${DFN_MODEL_BASE}deepfilter.onnx`, `${DFN_MODEL_BASE}deepfilter-auxiliary.bin`],
+    async (ort, model, auxiliary) => ({
+      ort,
+      tables: deepFilterTables(auxiliary!),
+      session: await ort.InferenceSession.create(model!, { executionProviders: ['wasm'] }),
+    }),
+    progress,
+  ),
+);
 
 const stemModel = once(async (progress?: Progress) => {
-  const [{ hasGpu, ort }, { CONSTANTS, DemucsProcessor }] = await Promise.all([
-    import('./runtime'),
-    import('demucs-web'),
-  ]);
-  const address = CONSTANTS.DEFAULT_MODEL_URL;
+  const { CONSTANTS, DemucsProcessor } = await import('demucs-web');
+  const made = (executionProviders: string[], onLoading?: Progress) =>
+    loadModel(
+      [CONSTANTS.DEFAULT_MODEL_URL],
+      async (ort, model) => {
+        const processor = new DemucsProcessor({ ort, sessionOptions: { executionProviders } });
+        await processor.loadModel(model!.buffer);
+        return processor;
+      },
+      onLoading,
+    );
   const gpu = await hasGpu();
-  const made = async (executionProviders: string[], onLoading?: Progress) => {
-    const model = await fetchModel(address, onLoading);
-    const processor = new DemucsProcessor({ ort, sessionOptions: { executionProviders } });
-    await madeOf([address], () => processor.loadModel(model.buffer));
-    return processor;
-  };
   return {
     gpu,
     processor: await made(gpu ? ['webgpu', 'wasm'] : ['wasm'], progress),
@@ -55,17 +42,18 @@ const stemModel = once(async (progress?: Progress) => {
 });
 
 const vocalModel = once(async (progress?: Progress) => {
-  const { hasGpu, ort } = await import('./runtime');
   if (!(await hasGpu())) throw new Failure('nogpu');
-  const addresses = [`${VOCAL_MODEL_BASE}.onnx`, `${VOCAL_MODEL_BASE}.onnx.data`];
-  const [model, data] = await Promise.all([fetchModel(addresses[0]!), fetchModel(addresses[1]!, progress)]);
-  return madeOf(addresses, async () => ({
-    ort,
-    session: await ort.InferenceSession.create(model, {
-      executionProviders: [{ name: 'webgpu', storageBufferCacheMode: 'simple' } as { name: 'webgpu' }],
-      externalData: [{ path: 'duality_student_core_t1100.onnx.data', data }],
+  return loadModel(
+    [`${VOCAL_MODEL_BASE}.onnx.data`, `${VOCAL_MODEL_BASE}.onnx`],
+    async (ort, data, model) => ({
+      ort,
+      session: await ort.InferenceSession.create(model!, {
+        executionProviders: [{ name: 'webgpu', storageBufferCacheMode: 'simple' } as { name: 'webgpu' }],
+        externalData: [{ path: 'duality_student_core_t1100.onnx.data', data: data! }],
+      }),
     }),
-  }));
+    progress,
+  );
 });
 
 /** Sound that no model should give: a graphics card that went out of range. */

@@ -1,11 +1,9 @@
 /** Recognises speech with models on this device; each is loaded once. */
-import { type AutomaticSpeechRecognitionPipeline, pipeline } from '@huggingface/transformers';
+import type { AutomaticSpeechRecognitionPipeline } from '@huggingface/transformers';
+import { downloadProgress, modelHub } from '../../../models';
 import { type JobTools, serveJobs } from '../../../shell';
-import { prepareHub } from '../models/hub';
 import type { TimedWord } from '../types';
 import { spreadWords } from './words';
-
-prepareHub();
 
 interface Listener {
   listen: AutomaticSpeechRecognitionPipeline;
@@ -13,26 +11,12 @@ interface Listener {
   byWord: boolean;
 }
 
-const MEGABYTE = 1_048_576;
-const megabytes = (bytes: number) => Math.round(bytes / MEGABYTE);
-
 async function open(id: string, { progress }: JobTools): Promise<AutomaticSpeechRecognitionPipeline> {
-  const files = new Map<string, { loaded: number; total: number }>();
+  const { pipeline } = await modelHub();
   return pipeline('automatic-speech-recognition', id, {
     device: 'wasm',
     dtype: 'q8',
-    progress_callback(state) {
-      if (state.status !== 'progress') return;
-      files.set(state.file, state);
-      let loaded = 0;
-      let total = 0;
-      for (const file of files.values()) {
-        loaded += file.loaded;
-        total += file.total;
-      }
-      const text = `Downloading the speech model… ${megabytes(loaded)} of ${megabytes(total)} MB`;
-      progress(total > 0 ? loaded / total : 0, text);
-    },
+    progress_callback: downloadProgress('speech model', progress),
   });
 }
 

@@ -1,12 +1,9 @@
 /** Speaks typed text, in a thread of its own: the model is loaded once and blocks its thread while it speaks. */
-import { KokoroTTS } from 'kokoro-js';
+import type { KokoroTTS } from 'kokoro-js';
+import { hasGpu, modelHub } from '../../../models';
 import { buffersOf, type JobTools, once, serveJobs, transfer } from '../../../shell';
-import { prepareHub } from '../models/hub';
-import { hasGpu } from '../models/runtime';
 import { phonemize } from './phonemes';
 import { voiceFiles } from './voice-files';
-
-prepareHub();
 
 // The library asks a fixed address for its voices. They come with the program instead.
 const plainFetch = self.fetch;
@@ -21,6 +18,7 @@ const MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX';
 const LARGE_FILE = 5_000_000;
 
 const loaded = once(async ({ progress }: JobTools): Promise<KokoroTTS> => {
+  const [{ KokoroTTS }] = await Promise.all([import('kokoro-js'), modelHub()]);
   const load = (device: 'webgpu' | 'wasm', dtype: 'fp32' | 'q8') =>
     KokoroTTS.from_pretrained(MODEL, {
       device,

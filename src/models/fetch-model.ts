@@ -1,5 +1,5 @@
 /** Files of models: downloaded once, with progress, and kept on this device. */
-import { Failure } from '../../../shell';
+import { Failure } from '../shell';
 
 const CACHE = 'velmoran-models';
 

@@ -1,0 +1,13 @@
+/**
+ * Neural networks on the user's own computer, for sound, pictures and text alike.
+ *
+ * To add a model: name its place in `places.ts`. In a worker of your own, load it with `loadModel`, or with the library
+ * that `modelHub` gives, inside `once`, and offer what it does through `serveJobs`. The page starts that worker with
+ * `jobWorker`, which brings progress and cancel. `src/audio/dsp/speech` does it so. Files are fetched on first use and
+ * kept on this device; importing this loads nothing heavy.
+ */
+export { fetchModel, forgetModel } from './fetch-model';
+export { hasGpu } from './gpu';
+export { downloadProgress, modelHub } from './hub';
+export { loadModel, type ModelRuntime } from './load-model';
+export * from './places';

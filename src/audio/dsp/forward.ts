@@ -8,9 +8,14 @@ export { openLinkDialog } from '../../shell';
 export const sendToMixer =
   operation<(tracks: readonly (NamedAudio & { voice?: boolean })[]) => Promise<void>>('sendToMixer');
 
+/** Free music, sound effects, and what the user has saved. */
+export type SoundTab = 'music' | 'sfx' | 'mine';
+
 export interface SoundChoice {
   /** What shows first. */
-  tab: 'music' | 'sfx';
+  tab: SoundTab;
+  /** Opens the large library with this title and these tabs, instead of the small dialog of sounds. */
+  library?: { title: string; tabs: readonly SoundTab[] };
   /** Gets the chosen sound when it is there, with the file that it came from if there was one. */
   onAdd(sound: PlanarAudio, name: string, kind: 'music' | 'sfx', file?: File): void;
 }

@@ -1,7 +1,7 @@
 /** The view's markup. Ids are what other files find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon, isBuilt, VIEW_NAMES, type ViewKey } from '../../shell';
-import { encodeWav, openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
+import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { selectAll } from './clip';
 import {
   copySelection,
@@ -153,9 +153,8 @@ export function audioView(): TemplateResult {
 function pickSound(): void {
   soundLibrary({
     tab: 'music',
-    onAdd: ({ ch, sr }, name, _, file) => {
-      void insertFiles([file ?? new File([encodeWav(ch, sr, 32)], `${name}.wav`, { type: 'audio/wav' })]);
-    },
+    library: { title: 'Music and sound effects', tabs: ['music', 'sfx', 'mine'] },
+    onAdd: (sound, name) => void insertFiles([{ ...sound, name }]),
   });
 }
 

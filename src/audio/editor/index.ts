@@ -38,10 +38,21 @@ export { convertAudio } from './effects/tools';
 export { makeExampleClip } from './example-clip';
 export { undoToastAction } from './history';
 export * from './markers';
-export { insertFiles, joinFiles, openErrorText, openOrJoin, pickAndInsert, pickAndOpen } from './open';
+export {
+  insertFiles,
+  joinFiles,
+  openErrorText,
+  openOrJoin,
+  pickAndInsert,
+  pickAndOpen,
+  type SoundSource,
+} from './open';
+export { mayReplaceClip, openInEditor } from './open-in-editor';
 export * from './operations';
+export { freeHistory } from './parked-history';
 export { goToEdge, isPlaying, playPosition, restartIfPlaying, startPlayback, togglePlay } from './playback';
 export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
+export { clearClip, startFresh } from './start-fresh';
 export * from './state';
 export * from './zoom';
 

@@ -18,25 +18,34 @@ import {
 import {
   type Channels,
   decodeAudioFile,
-  decodeFileTo,
   getAudioContext,
+  type NamedAudio,
+  type PlanarAudio,
   resample,
   SampleCopier,
   toChannels,
 } from '../dsp';
 import { saveState } from './backup';
-import { insertionRange } from './commands';
+import { fitToClip, insertionRange } from './commands';
 
 import { inTurn, replaceRange } from './edit';
 import { makeExampleClip } from './example-clip';
 import { undoToastAction } from './history';
+import { openInEditor } from './open-in-editor';
 import { openAudioFile, setAudio } from './operations';
 import { A } from './state';
 
 /** What a tool does once its file is open waits until the editor shows it. */
 const FOLLOW_UP_MS = 150;
 
-const nameOf = (file: File) => file.name.replace(/\.[^.]*$/, '');
+/** A file, or sound that is decoded already. */
+export type SoundSource = File | NamedAudio;
+
+const nameOf = (source: SoundSource) =>
+  source instanceof File ? source.name.replace(/\.[^.]*$/, '') : source.name;
+
+const decoded = async (source: SoundSource): Promise<PlanarAudio> =>
+  source instanceof File ? decodeAudioFile(source) : source;
 
 /** What to tell of a file whose sound couldn't be read. */
 export function openErrorText(file: File): string {
@@ -48,7 +57,7 @@ export function openErrorText(file: File): string {
 }
 
 /** Asks before edits go that are kept nowhere else. */
-async function mayReplaceClip(): Promise<boolean> {
+async function mayDropEdits(): Promise<boolean> {
   if (!A.ch || !A.dirty || A.isExample || !saveState()) return true;
   return confirmDialog(
     'Open a new file?',
@@ -58,7 +67,7 @@ async function mayReplaceClip(): Promise<boolean> {
 }
 
 async function openOne(file: File): Promise<boolean> {
-  if (!(await mayReplaceClip())) return false;
+  if (!(await mayDropEdits())) return false;
   try {
     const { ch, sr } = await withBusy(`Opening ${file.name}`, async () => {
       await yieldToEventLoop();
@@ -97,15 +106,15 @@ async function layInRow(parts: readonly Channels[]): Promise<{ ch: Channels; sta
 }
 
 /** Opens several files as one clip, with a marker where each one after the first starts. */
-export async function joinFiles(files: readonly File[]): Promise<boolean> {
+export async function joinFiles(files: readonly SoundSource[]): Promise<boolean> {
   const first = files[0];
-  if (!first || !(await mayReplaceClip())) return false;
+  if (!first || !(await mayDropEdits())) return false;
   try {
     const joined = await withBusy(`Joining ${files.length} files`, async (busy) => {
       await yieldToEventLoop();
-      const sounds: Awaited<ReturnType<typeof decodeAudioFile>>[] = [];
+      const sounds: PlanarAudio[] = [];
       for (const file of files) {
-        sounds.push(await decodeAudioFile(file));
+        sounds.push(await decoded(file));
         busy.progress((0.5 * sounds.length) / files.length);
       }
       const sr = Math.max(...sounds.map((sound) => sound.sr));
@@ -128,15 +137,17 @@ export async function joinFiles(files: readonly File[]): Promise<boolean> {
   }
 }
 
-/** One file becomes the clip, several are joined. */
-export function openOrJoin(files: readonly File[]): Promise<boolean> {
+/** One sound becomes the clip, several are joined. */
+export async function openOrJoin(files: readonly SoundSource[]): Promise<boolean> {
   const [first, ...more] = files;
-  if (!first) return Promise.resolve(false);
-  return more.length > 0 ? joinFiles(files) : openAudioFile(first);
+  if (!first) return false;
+  if (more.length > 0) return joinFiles(files);
+  if (first instanceof File) return openAudioFile(first);
+  return openInEditor(first, first.name, `“${first.name}” opens in the editor.`);
 }
 
-/** Puts files into the clip, in place of the selection or at the cursor. */
-export async function insertFiles(files: readonly File[]): Promise<void> {
+/** Puts sound into the clip, in place of the selection or at the cursor. */
+export async function insertFiles(files: readonly SoundSource[]): Promise<void> {
   if (!A.ch) {
     await openOrJoin(files);
     return;
@@ -151,7 +162,7 @@ export async function insertFiles(files: readonly File[]): Promise<void> {
         await yieldToEventLoop();
         const parts: Channels[] = [];
         for (const file of files) {
-          parts.push((await decodeFileTo(file, sr, ch.length)).ch);
+          parts.push(await fitToClip(await decoded(file)));
           busy.progress(parts.length / files.length);
         }
         return (await layInRow(parts)).ch;

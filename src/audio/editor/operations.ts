@@ -7,6 +7,8 @@ export interface SetAudioOptions {
   example?: boolean;
   markers?: Markers;
   mnames?: MarkerNames;
+  /** The saved project that the clip comes from. The editor only passes it on, to links of `setAudio`. */
+  projectId?: string;
 }
 
 /** Puts a new clip into the editor. Whoever gives it keeps no right to change its arrays. */

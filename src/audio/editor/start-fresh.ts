@@ -1,5 +1,5 @@
 /** Back to an empty editor, with a way back to the clip. */
-import { Store, showToast } from '../../shell';
+import { operation, Store, showToast } from '../../shell';
 import { cancelBackup } from './backup';
 import { audioChanged } from './clip';
 import { setAudio, stopPlayback, updateUI } from './operations';
@@ -7,12 +7,11 @@ import { freeUndoEntry } from './parked-history';
 import { hideResumeButton } from './resume';
 import { A } from './state';
 
-export function startFresh(): void {
-  const { ch, sr, name, markers, mnames, undo, redo, isExample, dirty } = A;
-  if (!ch) {
-    showToast('The editor is already empty.');
-    return;
-  }
+/**
+ * Takes the clip out and gives up a backup that is still to come. What its history has in the store stays: the caller
+ * frees it before (`freeHistory`), or keeps a way back.
+ */
+export function clearClip(): void {
   stopPlayback();
   cancelBackup();
   Object.assign(A, {
@@ -30,6 +29,16 @@ export function startFresh(): void {
   } satisfies Partial<typeof A>);
   audioChanged();
   updateUI();
+}
+
+/** What "New" does. A room that keeps clips as projects takes its place. */
+export const startFresh = operation('startFresh', (): void => {
+  const { ch, sr, name, markers, mnames, undo, redo, isExample, dirty } = A;
+  if (!ch) {
+    showToast('The editor is already empty.');
+    return;
+  }
+  clearClip();
   for (const key of ['audio', 'meta']) Store.del(key).catch(() => {});
   hideResumeButton();
 
@@ -43,4 +52,4 @@ export function startFresh(): void {
     for (const entry of [...undo, ...redo]) freeUndoEntry(entry);
   };
   showToast('Started fresh', '', { label: 'Undo', fn: bringBack }, forget);
-}
+});

@@ -26,7 +26,16 @@ import { addMixFiles, mxAdd, tracksAdded } from './tracks';
 
 export { songTempo } from './buses';
 export { mixToEditor, openTrackInEditor } from './mixdown';
-export { drawMix, mixReady, mixZoomFit, mxLoad, newMix, renderMixRows, saveMixSoon } from './operations';
+export {
+  catchUpMix,
+  drawMix,
+  mixReady,
+  mixZoomFit,
+  mxLoad,
+  newMix,
+  renderMixRows,
+  saveMixSoon,
+} from './operations';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
 export { updateMixButtons } from './refresh';
 export { type MixdownOptions, mxMixdown } from './rendering';

@@ -1,7 +1,7 @@
 /** Typed text as speech: in the video at the playhead, or by itself in the audio editor. */
-import { encodeWav } from '../../../../audio/dsp';
-import { A, scheduleSave, setAudio, updateUI } from '../../../../audio/editor';
-import { confirmDialog, formatTime, go, showToast } from '../../../../shell';
+import { encodeWav, type PlanarAudio } from '../../../../audio/dsp';
+import { openInEditor } from '../../../../audio/editor';
+import { formatTime, showToast } from '../../../../shell';
 import { addCaptions, vPause } from '../../operations';
 import { VX } from '../../vx';
 import { placeVoice } from '../place-voice';
@@ -32,22 +32,16 @@ async function addVoice({ pcm, sr, parts }: TtsResult, withCaptions: boolean): P
   showToast(`Voice added (${formatTime(media.duration, 1)})`);
 }
 
-/** Asks before it replaces a clip, and before anything was typed. */
+/** The dialog comes after the question, so that nobody types for nothing. */
 export async function speechForEditor(): Promise<void> {
-  if (A.ch && !A.isExample) {
-    const text = 'The speech opens in the editor. The clip that is open there now is replaced.';
-    if (!(await confirmDialog('Replace the clip in the editor?', text, 'Replace'))) return;
-  }
-  ttsDialog({
-    title: 'Text to speech',
-    cta: 'Make the audio',
-    onDone({ pcm, sr }) {
-      setAudio([pcm], sr, 'Speech');
-      A.dirty = true;
-      scheduleSave();
-      go('audio');
-      updateUI();
-      showToast('Speech ready. Edit it or press Export to save it.');
-    },
-  });
+  const spoken = () =>
+    new Promise<PlanarAudio>((resolve) => {
+      ttsDialog({
+        title: 'Text to speech',
+        cta: 'Make the audio',
+        onDone: ({ pcm, sr }) => resolve({ ch: [pcm], sr }),
+      });
+    });
+  if (!(await openInEditor(spoken, 'Speech', 'The speech opens in the editor.'))) return;
+  showToast('Speech ready. Edit it or press Export to save it.');
 }

@@ -107,7 +107,6 @@ export function browserName(agent = navigator.userAgent): string {
 }
 
 function handleRejection(reason: unknown): void {
-  if (failureCode(reason) === 'cancel') return;
   const failed = reason instanceof Event ? reason.target : null;
   const address = (failed as { src?: unknown } | null)?.src;
   handleGlobalError(
@@ -126,5 +125,10 @@ export function installErrorReports(): void {
   listen(window, 'error', (event) => {
     if (event instanceof ErrorEvent) handleGlobalError(event.message, event.filename, event.error?.stack);
   });
-  listen(window, 'unhandledrejection', (event) => handleRejection((event as PromiseRejectionEvent).reason));
+  listen(window, 'unhandledrejection', (event) => {
+    const { reason } = event as PromiseRejectionEvent;
+    // What somebody has given up is no error, not even on the browser's console.
+    if (failureCode(reason) === 'cancel') event.preventDefault();
+    else handleRejection(reason);
+  });
 }

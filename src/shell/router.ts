@@ -1,6 +1,8 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
-import { html, render } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import { byId, type Close, listen, queryAll } from './dom';
+import { cancelled, failureCode, isCancel } from './failure';
+import { type Later, LOADING_SHOWS_MS } from './later';
 import { operation } from './operation';
 import { SITE_NAME } from './site';
 import {
@@ -69,9 +71,35 @@ export function applyRoute(): void {
   }
   // The link that was pressed has gone with its view: keys go on in the new one.
   if (left instanceof HTMLElement && left.hidden) byId(VIEW_SECTIONS[view]).focus({ preventScroll: true });
-  entering = attempt(() => views.find(view)?.enter?.());
+  const row = views.find(view);
+  entering = row?.wing ? enterWing(view, row.wing) : attempt(() => row?.enter?.());
   scrollTo(0, 0);
   for (const run of followers) run(view);
+}
+
+/** Enters a view that has to be loaded first. Meanwhile, and when it can't be had, its section says so. */
+function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
+  const section = byId(VIEW_SECTIONS[view]);
+  const soon = setTimeout(() => render(coming(view), section), LOADING_SHOWS_MS);
+  const entered = (async () => {
+    try {
+      await wing.quietly();
+    } catch (error) {
+      if (failureCode(error) !== 'network') throw error;
+      render(missing(view), section);
+      throw cancelled();
+    } finally {
+      clearTimeout(soon);
+    }
+    if (currentView() !== view) throw cancelled();
+    await views.find(view)?.enter?.();
+    for (const run of followers) run(view);
+  })();
+  // Whoever arrives learns that the view isn't there; nobody else has to.
+  entered.catch((error) => {
+    if (!isCancel(error)) throw error;
+  });
+  return entered;
 }
 
 /** Puts every view's markup into its section; a view that nobody has built says so. */
@@ -85,13 +113,30 @@ export function fillViews(): void {
   }
 }
 
-function notBuilt(view: ViewKey) {
-  return html`<div class="ed-view"><div class="pane empty">
+function notice(view: ViewKey, text: string, next: unknown = nothing) {
+  return html`<div class="ed-view"><div class="pane empty" role="status">
     <h2>${VIEW_NAMES[view]}</h2>
-    <p>This part of Velmoran isn't built yet.</p>
-    <button class="btn lg" data-go="home">Go to the start page</button>
+    <p>${text}</p>
+    ${next}
   </div></div>`;
 }
+
+const notBuilt = (view: ViewKey) =>
+  notice(
+    view,
+    "This part of Velmoran isn't built yet.",
+    html`<button class="btn lg" data-go="home">Go to the start page</button>`,
+  );
+
+const coming = (view: ViewKey) => notice(view, 'Loading…');
+
+const missing = (view: ViewKey) =>
+  notice(
+    view,
+    "This part of Velmoran couldn't be loaded. Check your connection and try again.",
+    html`<div class="btnrow"><button class="btn primary lg" @click=${applyRoute}>Try again</button>
+      <button class="btn lg" @click=${() => location.reload()}>Reload the page</button></div>`,
+  );
 
 /** The last thing that happens at start: from here on the address decides what shows. */
 export function startRouter(): void {

@@ -1,5 +1,6 @@
 /** The views of the page, and what rooms add to them. */
 import type { TemplateResult } from 'lit-html';
+import type { Later } from './later';
 import { type Row, table } from './table';
 
 export const VIEW_SECTIONS = {
@@ -57,6 +58,8 @@ export function currentView(): ViewKey {
 /** What a room brings to its view. The section itself is in the page from the start. */
 export interface View extends Row {
   readonly id: ViewKey;
+  /** What the rest of this row comes with, as long as it hasn't. */
+  readonly wing?: Later<unknown>;
   /** Put into the section once, at start. */
   markup?(): TemplateResult;
   /** Runs at each visit, when the section already shows. */

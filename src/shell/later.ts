@@ -1,0 +1,58 @@
+/**
+ * Parts of the program that are loaded at their first use: the wings (image, music …), large dialogs, exporters.
+ * `later(() => import('./part'))` gives a function that everybody who needs the part calls and awaits.
+ */
+import { showBusy } from './busy';
+import { cancelled, Failure } from './failure';
+import { once } from './once';
+import { showToast } from './toast';
+
+/** A part that is quicker than this comes without a word. */
+export const LOADING_SHOWS_MS = 300;
+
+export interface Later<T> {
+  /**
+   * The part. It tells the user when that takes a while, and when the part can't be had, which ends in the
+   * failure "cancel": the caller has nothing more to say.
+   */
+  (): Promise<T>;
+  /** The same without a word, for a place that tells it in its own way. It fails with "network". */
+  quietly(): Promise<T>;
+}
+
+/** `install` runs once, when the part has come and before anybody gets it. After a failure the next call tries again. */
+export function later<T>(load: () => Promise<T>, install?: (part: T) => void | Promise<void>): Later<T> {
+  const fetched = once(async () => {
+    try {
+      return await load();
+    } catch (error) {
+      throw new Failure('network', { cause: error });
+    }
+  });
+  // A fault while it is installed is one of the program: the same call would fail again.
+  let installed: Promise<T> | null = null;
+  const quietly = async () => {
+    const part = await fetched();
+    installed ??= (async () => {
+      await install?.(part);
+      return part;
+    })();
+    return installed;
+  };
+  const call = async () => {
+    const busy = showBusy('Loading…', { after: LOADING_SHOWS_MS });
+    try {
+      return await quietly();
+    } catch (error) {
+      if (!(error instanceof Failure && error.code === 'network')) throw error;
+      showToast("This part of the program couldn't be loaded. Check your connection and try again.", 'warn', {
+        label: 'Reload',
+        fn: () => location.reload(),
+      });
+      throw cancelled();
+    } finally {
+      busy.close();
+    }
+  };
+  return Object.assign(call, { quietly });
+}

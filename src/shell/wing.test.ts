@@ -1,0 +1,57 @@
+// @vitest-environment happy-dom
+import { html } from 'lit-html';
+import { beforeEach, expect, test, vi } from 'vitest';
+
+// Tables and routes of its own, which no other test has filled.
+let shell: typeof import('./router') & typeof import('./views') & typeof import('./wing');
+
+beforeEach(async () => {
+  vi.resetModules();
+  shell = { ...(await import('./router')), ...(await import('./views')), ...(await import('./wing')) };
+  document.body.innerHTML = `<main>${Object.values(shell.VIEW_SECTIONS)
+    .map((id) => `<section id="${id}"></section>`)
+    .join('')}</main><div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>`;
+  location.hash = '';
+  shell.startRouter();
+});
+
+const section = (id: string) => document.getElementById(`view-${id}`)?.textContent?.trim() ?? '';
+
+test('a wing comes once, with all its views, when the first of them is entered', async () => {
+  const steps: string[] = [];
+  const load = vi.fn(async () => ({
+    install: () => void steps.push('install'),
+    views: {
+      music: { markup: () => html`Songs`, enter: () => void steps.push(`enter ${section('music')}`) },
+      beats: { markup: () => html`Drums`, enter: () => void steps.push('enter beats') },
+    },
+  }));
+  const music = shell.wing(load);
+  shell.views.add({ id: 'music', wing: music }, { id: 'beats', wing: music });
+  shell.fillViews();
+  expect(load).not.toHaveBeenCalled();
+  await shell.arrive('music');
+  expect(section('beats')).toBe('Drums');
+  await shell.arrive('beats');
+  await music();
+  expect(steps).toEqual(['install', 'enter Songs', 'enter beats']);
+  expect(load).toHaveBeenCalledOnce();
+});
+
+test('a wing that can’t be had is told where it would show, and a later try works', async () => {
+  const load = vi
+    .fn()
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    .mockResolvedValue({ install() {}, views: { music: { markup: () => html`Songs` } } });
+  const music = shell.wing(load);
+  shell.views.add({ id: 'music', wing: music });
+  await expect(shell.arrive('music')).rejects.toThrow('cancel');
+  expect(section('music')).toContain('couldn');
+  // A tool has no place of its own to say it.
+  await expect(music()).rejects.toThrow('cancel');
+  expect(document.getElementById('toastMsg')?.textContent).toContain('couldn');
+  expect(document.getElementById('toastAct')?.textContent).toBe('Reload');
+  document.querySelector<HTMLButtonElement>('#view-music button')?.click();
+  await vi.waitFor(() => expect(section('music')).toBe('Songs'));
+});

@@ -91,6 +91,12 @@ test('the desktop program opens the editor, signs in through the user’s browse
     let page = await desktop.start(baseURL ?? '');
     expect(page.url()).toMatch(/^https:\/\/[\w.]+\/$/);
     expect(await page.evaluate('crossOriginIsolated')).toBe(true);
+    const statuses = await page.evaluate(async () => {
+      const missing = await fetch('/guide/nothing');
+      const refused = await fetch('/api/err', { method: 'POST', body: '{}' });
+      return [missing.status, refused.status];
+    });
+    expect(statuses).toEqual([404, 400]);
 
     const signedIn = page.evaluate('velmoranDesktop.signIn()') as Promise<{ code: string; verifier: string }>;
     await expect.poll(() => desktop.opened().length).toBe(1);

@@ -17,12 +17,16 @@ const IMMUTABLE = /^\/(app\.\w+\.js|(vendor|samples|sounds|lib|demo|icons|brand|
 const KEEP = { 'Cache-Control': 'public, max-age=31536000, immutable' };
 
 const DROP_REQ = ['cookie', 'host', 'content-length', 'connection'];
+/** What concerns the connection to the live site alone; the windows' own connection refuses some of these. */
 const DROP_RES = [
   'content-encoding',
   'content-length',
   'set-cookie',
   'transfer-encoding',
   'connection',
+  'keep-alive',
+  'proxy-connection',
+  'upgrade',
   'strict-transport-security',
   'alt-svc',
 ];
@@ -88,6 +92,7 @@ export function answerRequests(tools: AnswerTools): Handle {
     for (const name of DROP_REQ) headers.delete(name);
     const cookie = await cookieHeader(cookies);
     if (cookie) headers.set('cookie', cookie);
+    if (base && headers.get('origin') === ORIGIN) headers.set('origin', new URL(base).origin);
     const controller = new AbortController();
     const timer = limit === undefined ? undefined : setTimeout(() => controller.abort(), limit);
     try {
@@ -193,7 +198,7 @@ function passBack(live: Response, method: string, base: string): Response {
   for (const name of DROP_RES) headers.delete(name);
   const location = headers.get('location');
   if (base && location?.startsWith(base)) headers.set('location', ORIGIN + location.slice(base.length));
-  const empty = method === 'HEAD' || live.status === 204 || live.status === 304;
+  const empty = method === 'HEAD' || [204, 205, 304].includes(live.status);
   const passed = new Response(empty ? null : live.body, {
     status: live.status,
     statusText: live.statusText,

@@ -39,6 +39,19 @@ function authority({ headers }: Incoming): string {
   return String(headers[':authority'] ?? headers.host ?? '').replace(/:443$/, '');
 }
 
+/** Ends an answer that failed, however far it got. */
+function refuse(response: ServerResponse | Http2ServerResponse): void {
+  // The page has gone on, or the live site broke off half-way: the browser must not take that for a whole file.
+  if (response.headersSent) {
+    response.destroy();
+    return;
+  }
+  // A header that the connection refused would be refused again.
+  for (const name of response.getHeaderNames()) response.removeHeader(name);
+  response.writeHead(502);
+  response.end();
+}
+
 export async function openDoor(handle: Handle, cookieHeader: () => Promise<string>): Promise<Door> {
   const made = await generate([{ name: 'commonName', value: HOST }], {
     keyType: 'ec',
@@ -78,16 +91,10 @@ export async function openDoor(handle: Handle, cookieHeader: () => Promise<strin
 
   const { private: privateKey, cert } = made;
   const server = createSecureServer({ key: privateKey, cert, allowHTTP1: true }, (incoming, response) => {
-    answer(incoming, response).catch(() => {
-      // The page has gone on, or the live site broke off half-way: the browser must not take that for a whole file.
-      if (response.headersSent) response.destroy();
-      else {
-        response.writeHead(502);
-        response.end();
-      }
-    });
+    answer(incoming, response).catch(() => refuse(response));
   });
   server.on('upgrade', async (incoming: IncomingMessage, socket, head) => {
+    socket.on('error', () => socket.destroy());
     const known = openWith(key, incoming.headers.cookie ?? '') !== null;
     if (known && authority(incoming) === HOST && incoming.headers.origin === ORIGIN) {
       forwardSocket(incoming, socket, head, await cookieHeader());

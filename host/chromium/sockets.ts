@@ -12,7 +12,12 @@ export function forwardSocket(incoming: IncomingMessage, socket: Duplex, head: B
   const outside = secure
     ? connectSecure({ host: target.hostname, port, servername: target.hostname })
     : connectPlain({ host: target.hostname, port });
-  const headers = { ...incoming.headers, host: secure ? HOST : target.host, cookie: cookies || undefined };
+  const headers = {
+    ...incoming.headers,
+    host: secure ? HOST : target.host,
+    origin: target.origin,
+    cookie: cookies || undefined,
+  };
   outside.once(secure ? 'secureConnect' : 'connect', () => {
     const lines = Object.entries(headers).flatMap(([name, value]) =>
       value === undefined ? [] : [`${name}: ${value}`],

@@ -14,6 +14,7 @@ const Report = v.object({
 
 export const errorReports: Service = {
   path: '/api/err',
+  limit: 8_000,
   async answer(request, { folder }) {
     if (request.method !== 'POST') return new Response(null, { status: 405 });
     const report = v.safeParse(Report, await request.json().catch(() => null));

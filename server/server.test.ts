@@ -3,10 +3,38 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { startSite } from './server';
+import type { Service } from './service';
+import { services } from './services';
 
 const folder = mkdtempSync(join(tmpdir(), 'site-'));
 let site: Awaited<ReturnType<typeof startSite>>;
+
+/** Says how much it got, and passes on what the pages at one address say. */
+const rooms = new Map<string, Set<WebSocket>>();
+const room: Service = {
+  path: '/api/room',
+  limit: 1000,
+  async answer(request) {
+    const size = (await request.arrayBuffer().catch(() => null))?.byteLength;
+    const headers = [
+      ['Set-Cookie', 'a=1; Path=/'],
+      ['Set-Cookie', 'b=2; Expires=Fri, 01 Jan 2027 00:00:00 GMT'],
+    ] as [string, string][];
+    return new Response(String(size), { headers });
+  },
+  connect({ url }) {
+    if (url.endsWith('/closed')) return new Response(null, { status: 410 });
+    return (socket) => {
+      const people = rooms.get(url) ?? new Set();
+      rooms.set(url, people.add(socket));
+      socket.on('message', (data) => {
+        for (const other of people) if (other !== socket) other.send(String(data));
+      });
+    };
+  },
+};
 
 beforeAll(async () => {
   mkdirSync(join(folder, 'site/help'), { recursive: true });
@@ -20,7 +48,12 @@ beforeAll(async () => {
   })) {
     writeFileSync(join(folder, 'site', name), text);
   }
-  site = await startSite({ site: join(folder, 'site'), data: join(folder, 'data'), port: 0 });
+  site = await startSite({
+    site: join(folder, 'site'),
+    data: join(folder, 'data'),
+    port: 0,
+    services: [...services, room],
+  });
 });
 
 afterAll(() => {
@@ -85,4 +118,64 @@ test('error reports are kept when they have the right shape', async () => {
   expect(await send('nonsense')).toBe(400);
   const kept = readFileSync(join(folder, 'data/err/reports.jsonl'), 'utf8').trim().split('\n');
   expect(kept.map((line) => JSON.parse(line))).toEqual([{ at: expect.any(Number), ...report }]);
+});
+
+test('only this server’s own pages reach its services, under a name that no website can take', async () => {
+  const { port } = new URL(site.address);
+  for (const [status, headers] of [
+    [200, {}],
+    [200, { origin: site.address }],
+    [200, { host: `localhost:${port}`, origin: `http://localhost:${port}` }],
+    [403, { origin: 'https://evil.example' }],
+    [403, { origin: 'http://127.0.0.1:1' }],
+    [403, { origin: 'null' }],
+    [403, { host: `evil.example:${port}`, origin: `http://evil.example:${port}` }],
+    [403, { host: `127.0.0.1.evil.example:${port}` }],
+  ] as [number, Record<string, string>][]) {
+    expect([headers, (await get('/api/room', headers))[0]]).toEqual([headers, status]);
+  }
+  expect((await get('/', { host: `evil.example:${port}` }))[0]).toBe(403);
+});
+
+test('a service gets no more than its limit, and all its cookies arrive', async () => {
+  const send = (body: BodyInit) =>
+    fetch(`${site.address}/api/room`, { method: 'POST', body, duplex: 'half' } as RequestInit);
+  const inPieces = (count: number) =>
+    new ReadableStream({
+      pull(out) {
+        if (count-- > 0) out.enqueue(new Uint8Array(100));
+        else out.close();
+      },
+    });
+  const whole = await send('x'.repeat(1000));
+  expect([whole.status, await whole.text()]).toEqual([200, '1000']);
+  expect(whole.headers.getSetCookie()).toEqual(['a=1; Path=/', 'b=2; Expires=Fri, 01 Jan 2027 00:00:00 GMT']);
+  expect((await send(inPieces(10))).status).toBe(200);
+  // Its length is known at once, or only at its end.
+  expect((await send('x'.repeat(5_000_000))).status).toBe(413);
+  expect((await send(inPieces(5000))).status).toBe(413);
+});
+
+test('pages at one address talk to each other by sockets', async () => {
+  const open = (path: string, origin = site.address) =>
+    new Promise<WebSocket | string>((resolve) => {
+      const socket = new WebSocket(site.address.replace('http', 'ws') + path, { origin });
+      socket.on('open', () => resolve(socket));
+      socket.on('error', ({ message }) => resolve(message));
+    });
+  const [one, two] = (await Promise.all([open('/api/room/7'), open('/api/room/7')])) as [WebSocket, WebSocket];
+  const heard = new Promise((resolve) => two.on('message', (data) => resolve(String(data))));
+  one.send('hello');
+  expect(await heard).toBe('hello');
+  const ended = new Promise((resolve) => one.on('close', resolve));
+  one.send('x'.repeat(1001));
+  expect(await ended).toBe(1009);
+  two.terminate();
+  for (const [path, origin, status] of [
+    ['/api/room/closed', site.address, 410],
+    ['/api/room/7', 'https://evil.example', 403],
+    ['/api/err', site.address, 404],
+  ] as const) {
+    expect(await open(path, origin), path).toContain(String(status));
+  }
 });

@@ -2,14 +2,11 @@
  * The local site server: the finished site and the services that the editor expects of it. For development,
  * tests and private use on this computer; it sends nothing anywhere.
  */
-import { mkdir } from 'node:fs/promises';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import { join } from 'node:path';
-import { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
-import type { ReadableStream } from 'node:stream/web';
+import { createServer, type Server } from 'node:http';
+import { answerService, connectService } from './answer-service';
+import { isOwnAddress, isOwnPage } from './own-pages';
 import type { Service } from './service';
-import { services } from './services';
+import { services as siteServices } from './services';
 import { staticFiles } from './static-files';
 
 export interface SiteOptions {
@@ -19,6 +16,8 @@ export interface SiteOptions {
   data: string;
   /** 0 takes any free port. */
   port: number;
+  /** Others than the site's own, for tests. */
+  services?: readonly Service[];
 }
 
 const HOST = '127.0.0.1';
@@ -27,20 +26,41 @@ export async function startSite({
   site,
   data,
   port,
+  services = siteServices,
 }: SiteOptions): Promise<{ server: Server; address: string }> {
   const file = staticFiles(site);
+  const pathOf = (address = '/') => address.replace(/[?#].*$/s, '');
+  const serviceAt = (pathname: string) =>
+    services.find(({ path }) => pathname === path || pathname.startsWith(`${path}/`));
+
   const server = createServer((request, response) => {
     // Threads in WebAssembly need an isolated page; this form leaves sign-in windows their opener.
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
     response.setHeader('X-Content-Type-Options', 'nosniff');
-    const pathname = (request.url ?? '/').replace(/[?#].*$/s, '');
-    const service = services.find(({ path }) => pathname === path || pathname.startsWith(`${path}/`));
-    const work = service ? answer(service, request, response, data) : file(pathname, request, response);
+    const pathname = pathOf(request.url);
+    const service = serviceAt(pathname);
+    if (!isOwnAddress(request) || (service && !isOwnPage(request))) {
+      response.writeHead(403).end();
+      return;
+    }
+    const work = service ? answerService(service, request, response, data) : file(pathname, request, response);
     work.catch((error: NodeJS.ErrnoException) => {
       // A page that closes while it still reads is no fault.
       if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error(error);
       if (!response.headersSent) response.writeHead(500);
       response.end();
+    });
+  });
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    const service = serviceAt(pathOf(request.url));
+    if (!service?.connect || !isOwnAddress(request) || !isOwnPage(request)) {
+      socket.end(`HTTP/1.1 ${service?.connect ? '403 Forbidden' : '404 Not Found'}\r\n\r\n`);
+      return;
+    }
+    connectService(service, request, socket, head, data).catch((error: unknown) => {
+      console.error(error);
+      socket.destroy();
     });
   });
   await new Promise<void>((resolve, reject) => {
@@ -49,21 +69,4 @@ export async function startSite({
   });
   const bound = server.address();
   return { server, address: `http://${HOST}:${typeof bound === 'object' && bound ? bound.port : port}` };
-}
-
-async function answer(service: Service, request: IncomingMessage, response: ServerResponse, data: string) {
-  const folder = join(data, service.path.replace(/^\/api\//, '').replaceAll('/', '-'));
-  await mkdir(folder, { recursive: true });
-  const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
-  const asked = new Request(new URL(request.url ?? '/', `http://${request.headers.host ?? HOST}`), {
-    method: request.method,
-    headers: Object.entries(request.headers).flatMap(([name, value]) =>
-      value === undefined ? [] : [[name, String(value)] as [string, string]],
-    ),
-    ...(hasBody ? { body: Readable.toWeb(request) as unknown as BodyInit, duplex: 'half' } : {}),
-  } as RequestInit);
-  const answered = await service.answer(asked, { folder });
-  response.writeHead(answered.status, Object.fromEntries(answered.headers));
-  if (answered.body) await pipeline(Readable.fromWeb(answered.body as ReadableStream), response);
-  else response.end();
 }

@@ -12,6 +12,8 @@ const Answer = v.object({ status: v.optional(v.number(), 200), body: v.unknown()
 
 export const speech: Service = {
   path: '/api/ai/transcribe',
+  // 100 s of sound as text, and some room.
+  limit: 6_000_000,
   async answer(request, { folder }) {
     if (request.method !== 'POST') return new Response(null, { status: 405 });
     if (!v.is(Asked, await request.json().catch(() => null))) return json({ error: 'request' }, 400);

@@ -1,8 +1,13 @@
 /** Runs in the page: a video's frames as the editor gives them, against the platform's decoder and player alone. */
-import { openVideo } from '../../src/video/core/media/frame-source';
-import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../src/video/core/media/hidden-video';
-import { readMedia } from '../../src/video/core/media/import-media';
-import { tablePackets } from '../../src/video/core/media/table-packets';
+import { openVideo } from '../../src/video/core/media/frames/frame-source';
+import {
+  hiddenVideo,
+  releaseVideo,
+  seekVideo,
+  videoEvent,
+} from '../../src/video/core/media/frames/hidden-video';
+import { readMedia } from '../../src/video/core/media/import/import-media';
+import { tablePackets } from '../../src/video/core/media/packets/table-packets';
 import type { MediaRecord } from '../../src/video/core/types';
 
 async function milliseconds(work: () => Promise<void>): Promise<number> {

@@ -1,6 +1,6 @@
 /** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
 import type { StreamTargetChunk } from 'mediabunny';
-import { isCopyQuicker } from '../media/quick-picture';
+import { isCopyQuicker } from '../media/frames/quick-picture';
 import type { AudioChoice, VideoChoice } from './codecs';
 import type { Destination } from './destination';
 import { PictureEncoder } from './picture-encoder';

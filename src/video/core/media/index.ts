@@ -1,5 +1,8 @@
-/** Files that come in: their tables, exact frames, sound, and their way into the project. */
-export { FrameCursor } from './frame-cursor';
+/**
+ * Files that come in: `import` brings them into the project, `mp4` reads their tables, `packets` their compressed
+ * pictures and sound, and `frames`, `photos` and `sound` decode them.
+ */
+export { FrameCursor } from './frames/frame-cursor';
+export { SeekingVideoSource } from './frames/seeking-source';
 export { MP4 } from './mp4';
-export { SeekingVideoSource } from './seeking-source';
-export { canDecodeVideo, decodeVideo } from './table-packets';
+export { canDecodeVideo, decodeVideo } from './packets/table-packets';

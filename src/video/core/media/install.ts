@@ -1,13 +1,13 @@
 import { arrive, fileTakers, isVideo, linkTargets, publish, showToast } from '../../../shell';
 import { decodeAudioRange, importMedia, openFrameSource, vAddMedia, vImport } from '../operations';
 import { addStartTool } from '../tables';
-import { openFrames } from './frame-source';
-import { importFiles } from './import-files';
-import { readMedia } from './import-media';
+import { openFrames } from './frames/frame-source';
+import { importFiles } from './import/import-files';
+import { readMedia } from './import/import-media';
+import { placeMedia } from './import/place-media';
 import { MP4 } from './mp4';
-import { placeMedia } from './place-media';
-import { soundBetween } from './sound-range';
-import { decodeVideo } from './table-packets';
+import { decodeVideo } from './packets/table-packets';
+import { soundBetween } from './sound/sound-range';
 
 export function installMedia(): void {
   importMedia.provide(readMedia);

@@ -2,7 +2,7 @@
 import { byId } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
-import { isPhotoComing, photoOf } from '../media/kept-photos';
+import { isPhotoComing, photoOf } from '../media/photos/kept-photos';
 import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';

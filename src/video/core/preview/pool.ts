@@ -2,7 +2,7 @@
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
 import { listen } from '../../../shell';
 import { mediaOf } from '../items';
-import { loadVideo, releaseVideo } from '../media/hidden-video';
+import { loadVideo, releaseVideo } from '../media/frames/hidden-video';
 import { type PooledVideo, soundInput } from '../operations';
 import { redrawSoon } from '../playhead';
 import type { ItemId, MediaId, TimelineClip } from '../types';

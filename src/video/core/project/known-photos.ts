@@ -3,7 +3,7 @@
  * which the store writes only when it has changed.
  */
 import * as v from 'valibot';
-import type { PhotoFacts } from '../media/camera-photo';
+import type { PhotoFacts } from '../media/photos/camera-photo';
 import type { MediaId, MediaRecord } from '../types';
 import { mediaId } from './decode';
 

@@ -1,7 +1,7 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
 import { confirmDialog, Store, showToast, waitMs, withBusy } from '../../../shell';
-import { knownPhoto } from '../media/import-media';
+import { knownPhoto } from '../media/import/import-media';
 import {
   importMedia,
   loadPeaks,

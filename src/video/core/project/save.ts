@@ -1,7 +1,7 @@
 /** Keeping the open project in the browser's store. */
 import { Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
-import { releaseAddress } from '../media/hidden-video';
+import { releaseAddress } from '../media/frames/hidden-video';
 import { releasePlayers, showVideoProjectName, vDraw } from '../operations';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';

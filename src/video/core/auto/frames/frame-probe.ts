@@ -1,6 +1,6 @@
 /** A hidden player that gives small samples of a video, one by one or while it plays fast. */
 import { clamp, Failure } from '../../../../shell';
-import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../media/hidden-video';
+import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../media/frames/hidden-video';
 import type { MediaRecord, Picture } from '../../types';
 import { type FrameSample, samplePixels } from './frame-sample';
 

@@ -3,11 +3,11 @@
  * hidden player plays it fast, or is sent to each moment.
  */
 import { cancelled, isCancel } from '../../../../shell';
-import { decodeFrames, frameTime } from '../../media/decode-video';
-import { FrameCursor } from '../../media/frame-cursor';
-import { packetsOf } from '../../media/frame-source';
-import type { VideoPackets } from '../../media/packets';
-import { uprightImage } from '../../media/upright';
+import { decodeFrames, frameTime } from '../../media/frames/decode-video';
+import { FrameCursor } from '../../media/frames/frame-cursor';
+import { packetsOf } from '../../media/frames/frame-source';
+import { uprightImage } from '../../media/frames/upright';
+import type { VideoPackets } from '../../media/packets/packets';
 import type { VideoSeries } from '../../operations';
 import type { MediaRecord } from '../../types';
 import { fastPlay, frameProbe, PROBE_WIDTH, probeHeight, sampler } from './frame-probe';

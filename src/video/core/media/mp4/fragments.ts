@@ -1,6 +1,6 @@
 /** Samples of files that were written piece by piece: recordings, streams. Their tables lie in "moof" boxes. */
 import type { Mp4TrackTable } from '../../types';
-import type { FileWindowReader } from '../file-window';
+import type { FileWindowReader } from '../packets/file-window';
 import { type Box, BoxBytes, type Span } from './boxes';
 import type { SampleTables } from './sample-tables';
 import { topLevelBoxes } from './top-level';

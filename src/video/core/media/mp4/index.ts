@@ -1,7 +1,7 @@
 /** Reads what MP4, MOV, M4V and 3GP files say of their samples, so that decoders can be given exactly those. */
 import { yieldToEventLoop } from '../../../../shell';
 import type { DemuxedFile, Mp4TrackTable } from '../../types';
-import { FileWindowReader } from '../file-window';
+import { FileWindowReader } from '../packets/file-window';
 import { BoxBytes } from './boxes';
 import { readFragments } from './fragments';
 import { topLevelBoxes } from './top-level';

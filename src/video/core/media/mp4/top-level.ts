@@ -1,5 +1,5 @@
 /** The boxes that make up the file itself. Only their headers are read: the media between them may be huge. */
-import type { FileWindowReader } from '../file-window';
+import type { FileWindowReader } from '../packets/file-window';
 import { type Box, BoxBytes, readHeader } from './boxes';
 
 export interface FileBox extends Box {

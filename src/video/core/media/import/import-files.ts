@@ -1,6 +1,6 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
-import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../shell';
-import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../items';
+import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
+import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
   applyBrandToNewProject,
   type ImportOptions,
@@ -12,11 +12,11 @@ import {
   vNewProject,
   vPause,
   vRefresh,
-} from '../operations';
-import { edit } from '../project';
-import { startTools } from '../tables';
-import type { Aspect, MediaRecord, TimelineClip } from '../types';
-import { VX } from '../vx';
+} from '../../operations';
+import { edit } from '../../project';
+import { startTools } from '../../tables';
+import type { Aspect, MediaRecord, TimelineClip } from '../../types';
+import { VX } from '../../vx';
 
 /** What a tool does once its file is in waits until the editor shows it. */
 const TOOL_MS = 250;

@@ -1,6 +1,6 @@
 /** Pictures of files that only the platform's media element can play: it is sent to each time. */
-import { clamp } from '../../../shell';
-import { SAME_FRAME } from '../time';
+import { clamp } from '../../../../shell';
+import { SAME_FRAME } from '../../time';
 import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from './hidden-video';
 
 const OPEN_MS = 30_000;

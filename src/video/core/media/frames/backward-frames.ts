@@ -1,8 +1,8 @@
 /** A video's pictures for somebody who goes backwards through it: reversed clips. */
-import { SAME_FRAME } from '../time';
-import type { FrameSource } from '../types';
+import { SAME_FRAME } from '../../time';
+import type { FrameSource } from '../../types';
+import type { VideoPackets } from '../packets/packets';
 import { decodeFrames, frameTime } from './decode-video';
-import type { VideoPackets } from './packets';
 import { copyOut, uprightImage } from './upright';
 
 /**

@@ -1,5 +1,5 @@
 /** Reads a sequence of frames forwards, as time goes on. */
-import { SAME_FRAME } from '../time';
+import { SAME_FRAME } from '../../time';
 import { frameTime } from './decode-video';
 
 export class FrameCursor {

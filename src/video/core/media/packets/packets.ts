@@ -1,5 +1,5 @@
 /** Compressed pictures and sounds on their way into the platform's decoders, from whatever file they lie in. */
-import type { Turn } from './upright';
+import type { Turn } from '../frames/upright';
 
 export interface SoundPacket {
   /** Seconds, as the media element counts them. */

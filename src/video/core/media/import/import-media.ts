@@ -1,14 +1,14 @@
 /** A file as a media record: what it is, how large and long, how it looks and sounds. */
-import { decodeAudioFile, type PlanarAudio } from '../../../audio/dsp';
-import { Failure } from '../../../shell';
-import { ENDLESS } from '../items';
-import { loadPeaks } from '../operations';
-import type { MediaId, MediaRecord } from '../types';
-import { nextItemId } from '../vx';
-import { type PhotoFacts, readCameraPhoto } from './camera-photo';
-import { hasRoomForPhotos, keepPhoto } from './kept-photos';
-import { holdsOnlySound, measureSound } from './other-files';
-import { keptPhoto, readPhoto } from './photo';
+import { decodeAudioFile, type PlanarAudio } from '../../../../audio/dsp';
+import { Failure } from '../../../../shell';
+import { ENDLESS } from '../../items';
+import { loadPeaks } from '../../operations';
+import type { MediaId, MediaRecord } from '../../types';
+import { nextItemId } from '../../vx';
+import { holdsOnlySound, measureSound } from '../packets/other-files';
+import { type PhotoFacts, readCameraPhoto } from '../photos/camera-photo';
+import { hasRoomForPhotos, keepPhoto } from '../photos/kept-photos';
+import { keptPhoto, readPhoto } from '../photos/photo';
 import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 import { readVideo } from './video-file';
 

@@ -1,8 +1,8 @@
 /** The pictures of a damaged video: the last good one stays until there is one again that needs no others. */
-import type { FrameSource } from '../types';
+import type { FrameSource } from '../../types';
+import type { VideoPackets } from '../packets/packets';
 import { decodeFrames } from './decode-video';
 import { FrameCursor } from './frame-cursor';
-import type { VideoPackets } from './packets';
 import { uprightImage } from './upright';
 
 async function* upToDamage(frames: AsyncGenerator<VideoFrame, void, undefined>) {

@@ -1,6 +1,6 @@
 /** MP4 files as decoders want them: their tables say where each packet lies. */
-import type { Mp4TrackTable } from '../types';
-import { decodeFrames, isDecodable } from './decode-video';
+import type { Mp4TrackTable } from '../../types';
+import { decodeFrames, isDecodable } from '../frames/decode-video';
 import type { VideoPackets } from './packets';
 import { keySampleBefore, pictureSamples, sampleTime, sureKeyBefore } from './track-samples';
 

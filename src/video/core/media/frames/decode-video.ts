@@ -1,6 +1,6 @@
 /** A video's frames, decoded by the platform's decoder from exactly the packets that they need. */
-import { SAME_FRAME } from '../time';
-import type { VideoPackets } from './packets';
+import { SAME_FRAME } from '../../time';
+import type { VideoPackets } from '../packets/packets';
 
 const answers = new Map<string, Promise<boolean>>();
 

@@ -1,9 +1,9 @@
 /** A video's pictures for somebody who goes forward through it: exports, stills. */
-import { SAME_FRAME } from '../time';
-import type { FrameSource } from '../types';
+import { SAME_FRAME } from '../../time';
+import type { FrameSource } from '../../types';
+import type { VideoPackets } from '../packets/packets';
 import { decodeFrames, frameTime } from './decode-video';
 import { FrameCursor } from './frame-cursor';
-import type { VideoPackets } from './packets';
 import { isCopyQuicker, QuickPictures } from './quick-picture';
 import { uprightImage } from './upright';
 

@@ -1,7 +1,7 @@
 /** Putting imported files on the timeline. */
-import { freeLane, itemLength, newClip } from '../items';
-import type { ItemRef, MediaRecord } from '../types';
-import { nextItemId, normItem, VX } from '../vx';
+import { freeLane, itemLength, newClip } from '../../items';
+import type { ItemRef, MediaRecord } from '../../types';
+import { nextItemId, normItem, VX } from '../../vx';
 
 export function placeMedia(media: MediaRecord, target?: 'ovl'): ItemRef {
   if (media.kind === 'audio') return placeSound(media);

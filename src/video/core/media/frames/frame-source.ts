@@ -1,15 +1,15 @@
 /** The exact pictures of a clip, by the best road that its file and the platform allow. */
-import { mediaOf } from '../items';
-import type { FrameSource, MediaRecord, TimelineClip, VideoDocument } from '../types';
-import { VX } from '../vx';
+import { mediaOf } from '../../items';
+import type { FrameSource, MediaRecord, TimelineClip, VideoDocument } from '../../types';
+import { VX } from '../../vx';
+import { readVideoPackets } from '../packets/other-files';
+import type { VideoPackets } from '../packets/packets';
+import { canDecodeVideo, tablePackets } from '../packets/table-packets';
+import { readPhoto } from '../photos/photo';
 import { backwardFrames } from './backward-frames';
 import { damagedFrames } from './damaged-frames';
 import { forwardFrames } from './forward-frames';
-import { readVideoPackets } from './other-files';
-import type { VideoPackets } from './packets';
-import { readPhoto } from './photo';
 import { SeekingVideoSource } from './seeking-source';
-import { canDecodeVideo, tablePackets } from './table-packets';
 
 /** Never plays the smooth copy: what is exported comes from the imported file. */
 export async function openFrames(clip: TimelineClip, project: VideoDocument = VX): Promise<FrameSource | null> {

@@ -1,5 +1,5 @@
 /** The packets of MP4 files, whose tables say where each sample lies and when it shows. */
-import type { Mp4TrackTable } from '../types';
+import type { Mp4TrackTable } from '../../types';
 import { FileWindowReader } from './file-window';
 import type { SoundPacket, VideoPacket } from './packets';
 

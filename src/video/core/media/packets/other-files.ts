@@ -1,9 +1,9 @@
 /** Files other than MP4: screen recordings in WebM, MKV, hours of MP3. They, too, are read packet by packet. */
 import type { EncodedPacket, EncodedPacketSink, Input, InputAudioTrack } from 'mediabunny';
-import { yieldToEventLoop } from '../../../shell';
-import { isDecodable } from './decode-video';
+import { yieldToEventLoop } from '../../../../shell';
+import { isDecodable } from '../frames/decode-video';
+import { evenSamples } from '../sound/uncompressed';
 import type { SoundPackets, VideoPackets } from './packets';
-import { evenSamples } from './uncompressed';
 
 /** It comes when the first such file does. */
 type Reader = typeof import('./packet-reader');

@@ -1,6 +1,6 @@
 /** The photos that the preview draws. Hundreds would fill the memory: those that were shown last are kept. */
-import { redrawSoon } from '../playhead';
-import type { MediaRecord } from '../types';
+import { redrawSoon } from '../../playhead';
+import type { MediaRecord } from '../../types';
 import { keptPhoto, readPhoto } from './photo';
 
 const MOST_BYTES = 384 * 1024 * 1024;

@@ -1,7 +1,7 @@
 /** The sound of a stretch of a file, decoded from just the packets that lie there. */
-import { type PlanarAudio, toStereo } from '../../../audio/dsp';
-import { clamp } from '../../../shell';
-import type { SoundPackets } from './packets';
+import { type PlanarAudio, toStereo } from '../../../../audio/dsp';
+import { clamp } from '../../../../shell';
+import type { SoundPackets } from '../packets/packets';
 
 /** Packets that wait to be decoded. */
 const MOST_WAITING = 32;

@@ -1,11 +1,11 @@
 /** The sound of any imported file between two times, without decoding more of it than need be. */
-import { decodeAudioFile, type PlanarAudio, toStereo } from '../../../audio/dsp';
-import { clamp } from '../../../shell';
-import type { MediaRecord, Mp4TrackTable } from '../types';
+import { decodeAudioFile, type PlanarAudio, toStereo } from '../../../../audio/dsp';
+import { clamp } from '../../../../shell';
+import type { MediaRecord, Mp4TrackTable } from '../../types';
+import { readSoundPackets } from '../packets/other-files';
+import type { SoundPackets } from '../packets/packets';
+import { soundSamples } from '../packets/track-samples';
 import { decodeStretch } from './decode-sound';
-import { readSoundPackets } from './other-files';
-import type { SoundPackets } from './packets';
-import { soundSamples } from './track-samples';
 
 /** Never fails: what can't be decoded is none. */
 export async function soundBetween(media: MediaRecord, from: number, to: number): Promise<PlanarAudio | null> {

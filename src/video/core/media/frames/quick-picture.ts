@@ -3,7 +3,7 @@
  * into the same memory again and again is several times as fast, and the colours are the same to the last bit. With a
  * card, frames had better stay there.
  */
-import type { FrameImage } from '../types';
+import type { FrameImage } from '../../types';
 import { type Turn, turnedPicture } from './upright';
 
 const TRIES = 3;

@@ -1,6 +1,7 @@
 /** What a camera's photo is like, without decoding all of it: its format can be read at an eighth of its size. */
+
+import { smallPicture, THUMB_HEIGHT } from '../import/thumbnails';
 import { drawableSize } from './photo';
-import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 
 export interface PhotoFacts {
   /** Of the upright picture. */

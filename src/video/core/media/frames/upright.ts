@@ -1,6 +1,6 @@
 /** Frames as players show them. The decoder turns them itself; where it can't, they are turned here. */
-import { radians } from '../../../shell';
-import type { FrameImage, Picture } from '../types';
+import { radians } from '../../../../shell';
+import type { FrameImage, Picture } from '../../types';
 
 /** By how many degrees frames are turned to the right, a multiple of 90; then whether they are mirrored. */
 export interface Turn {

@@ -102,14 +102,18 @@ function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
   return entered;
 }
 
-/** Puts every view's markup into its section; a view that nobody has built says so. */
+/** Puts the view's markup into its section, or brings it up to date; a view that nobody has built says so. */
+export function drawView(key: ViewKey): void {
+  const markup = isBuilt(key) ? views.find(key)?.markup?.() : notBuilt(key);
+  if (markup) render(markup, byId(VIEW_SECTIONS[key]));
+}
+
 export function fillViews(): void {
   for (const [key, id] of Object.entries(VIEW_SECTIONS) as [ViewKey, string][]) {
-    const markup = isBuilt(key) ? views.find(key)?.markup?.() : notBuilt(key);
     const section = byId(id);
     section.tabIndex = -1;
     section.setAttribute('aria-label', VIEW_NAMES[key]);
-    if (markup) render(markup, section);
+    drawView(key);
   }
 }
 

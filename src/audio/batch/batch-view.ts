@@ -1,6 +1,6 @@
 /** The view of batch processing: files at the left, what is done to them at the right. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { counted, icon, pickFiles, SOUND_FILES } from '../../shell';
+import { counted, icon, partsAt, pickFiles, SOUND_FILES } from '../../shell';
 import { type ExportFormat, formatOptions, openLinkDialog } from '../dsp';
 import { button, subTabs } from '../editor';
 import { addBatchFiles, clearBatch, removeBatchFile } from './files';
@@ -22,8 +22,9 @@ export function batchView(): TemplateResult {
   return html`
   <div class="filebar">
     ${subTabs('batch')}<span class="sep"></span>
-    <div class="fname"><span class="vtitle">Batch</span></div>
+    <div class="fname">${partsAt('batch', 'name')}<span class="vtitle">Batch</span></div>
     <span class="meta" id="bMeta">${count > 0 ? files : ''}</span>
+    <span class="grow"></span>${partsAt('batch', 'export')}
   </div>
   <div class="work">
     <section class="pane" aria-label="Files">

@@ -1,6 +1,6 @@
 /** The view's markup. Ids are what other files find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon, isBuilt, VIEW_NAMES, type ViewKey } from '../../shell';
+import { icon, isBuilt, partsAt, VIEW_NAMES, type ViewKey } from '../../shell';
 import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { selectAll } from './clip';
 import {
@@ -89,7 +89,7 @@ function emptyState(): TemplateResult {
   return html`<div class="empty" id="empty">
     <h2>Open an audio file</h2>
     <div class="ways">
-      <button class="btn lg primary" id="eResume" hidden @click=${() => void resumeLastClip()}></button>
+      <button class="btn lg primary" id="eResume" hidden @click=${() => void resumeLastClip()}></button>${partsAt('audio', 'start')}
       <button class="btn lg primary" id="eOpen" @click=${() => void pickAndOpen()}>${icon('open')}Choose file</button>
       <button class="btn lg" id="eRec" @click=${() => void recordMic()}>${icon('mic')}Record</button>
       <button class="btn lg" id="eLink" ?hidden=${!openLinkDialog.provided}
@@ -105,7 +105,7 @@ export function audioView(): TemplateResult {
   return html`
   <div class="filebar">
     ${subTabs('audio')}${line}
-    <div class="fname"><input id="fileName" aria-label="File name" spellcheck="false" autocomplete="off"></div>
+    <div class="fname">${partsAt('audio', 'name')}<input id="fileName" aria-label="File name" spellcheck="false" autocomplete="off"></div>
     <span class="meta" id="fileMeta"></span>
     <span class="grow"></span>
     ${button('bNew', 'plus', 'Start again with an empty editor', startFresh, { ...ghost, label: 'New' })}
@@ -113,7 +113,7 @@ export function audioView(): TemplateResult {
     ${button('bLink', 'link', 'Open from a link', () => openLinkDialog('open'), { ...ghost, hidden: !openLinkDialog.provided })}
     ${button('bHelp', 'help', 'Keyboard shortcuts (?)', showShortcuts, ghost)}
     ${button('bRec', 'mic', 'Record (R)', () => void recordMic(), { label: 'Record' })}
-    ${button('bExport', 'export', 'Export (Ctrl+S)', () => void openAudioExportDialog(), { cls: 'primary', label: 'Export', hidden: !openAudioExportDialog.provided })}
+    ${partsAt('audio', 'export')}${button('bExport', 'export', 'Export (Ctrl+S)', () => void openAudioExportDialog(), { cls: 'primary', label: 'Export', hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="work">
     <div class="pane stage">

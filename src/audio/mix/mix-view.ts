@@ -1,6 +1,6 @@
 /** The markup of the multitrack. Ids are what other rooms find the controls by. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon } from '../../shell';
+import { icon, partsAt } from '../../shell';
 import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { button, subTabs } from '../editor';
 import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
@@ -37,7 +37,7 @@ export function mixView(): TemplateResult {
   return html`
   <div class="filebar">
     ${subTabs('mix')}<span class="sep"></span>
-    <div class="fname"><span class="vtitle">Multitrack</span></div>
+    <div class="fname">${partsAt('mix', 'name')}<span class="vtitle">Multitrack</span></div>
     <span class="meta" id="mMeta"></span>
     <span class="grow"></span>
     ${button('mNew', 'plus', 'Start a new, empty mix', () => newMix(), { cls: 'ghost', label: 'New mix' })}
@@ -46,7 +46,7 @@ export function mixView(): TemplateResult {
     ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}
     ${button('mToEd', 'open', 'Mix down and open in the editor', mixToEditor, { cls: 'ghost', label: 'Open in editor', disabled: empty })}
     ${button('mAdd', 'insfile', ADD_TITLE, chooseMixFiles, { label: 'Add tracks' })}
-    ${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
+    ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="pane" id="mix">
     <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" aria-label="Timeline"></canvas><i id="mHeadMark"></i></div>

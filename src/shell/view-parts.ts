@@ -1,0 +1,27 @@
+/** What rooms put into the views of others, such as "Projects" or "Send to" into the bars over the editors. */
+import type { nothing, TemplateResult } from 'lit-html';
+import { type Row, table } from './table';
+import type { ViewKey } from './views';
+
+/**
+ * In the bar over the editor: at the start of the document's name, or before its export button. "start" is beside what
+ * an empty editor offers to go on with. The video editor has `videoTools` for this.
+ */
+export type ViewPlace = 'name' | 'export' | 'start';
+
+export interface ViewPart extends Row {
+  readonly view: ViewKey;
+  readonly place: ViewPlace;
+  /** Made anew whenever the view is drawn; `drawView` asks for that. */
+  markup(): TemplateResult | typeof nothing;
+}
+
+export const viewParts = table<ViewPart>('viewParts');
+
+/** For the markup of a view: what others have put there. */
+export function partsAt(view: ViewKey, place: ViewPlace): (TemplateResult | typeof nothing)[] {
+  return viewParts
+    .rows()
+    .filter((part) => part.view === view && part.place === place)
+    .map((part) => part.markup());
+}

@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { makeFFT } from '../src/audio/dsp/fft';
+import { makeFFT } from '../src/audio/dsp/basics/fft';
 import { readAt, resampleReach } from '../src/audio/dsp/kernels/resample';
 import { excerpt } from '../src/audio/dsp/kernels/window';
 import { giveBack } from '../src/audio/dsp/work/memory';

@@ -1,11 +1,25 @@
-/** Sound processing, effects, codecs and models. */
-export * from './background';
-export * from './channels';
-export * from './clean-up';
-export * from './copy-samples';
+/**
+ * Sound processing, effects, codecs and models. What changes sound has layers, from the top:
+ *
+ * - `effects`: what people choose, a row each, with its settings. The small sums of some lie in `effects/sums`.
+ * - `process`: whole recordings of any length, in windows: noise reduction and stretching (`spectral`), speed, hum…
+ * - `work`: the threads in which that runs, their list of jobs, and the windows.
+ * - `kernels`: the jobs' sums over one window or a short sound. They know no page.
+ * - `basics`: transforms, filters, levels.
+ *
+ * Noise reduction, say, is the effect `nr`, which calls `dsp('nr', …)` in `process/spectral`, whose job `gateNoise`
+ * runs `kernels/noise` in a worker. Beside them stand `models` (noise, stems), `speech`, `voices`, `music`, `singing`,
+ * `synth`, and files: `decode`, `encode`.
+ */
+
+export * from './basics/channels';
+export * from './basics/fades';
+export * from './basics/fft';
+export * from './basics/filters';
+export * from './basics/loudness';
+export * from './basics/reverb-impulse';
 export * from './decode/decode';
 export { readWav } from './decode/wav-reader';
-export * from './dsp';
 export * from './effects/catalogue';
 export { biquadNode, capped, chain, compressorDelay, renderGraph } from './effects/graph';
 export { openPitchEditor } from './effects/music';
@@ -24,33 +38,30 @@ export {
 export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
 export { encodeMp3, loadMp3Encoder } from './encode/mp3/mp3';
 export { encodeWav, type WavBits } from './encode/wav';
-export * from './fades';
-export * from './fft';
-export * from './filters';
 export * from './forward';
 export type { CentreExtraction } from './kernels/centre';
 export type { DeEssing } from './kernels/de-ess';
 export type { Gating } from './kernels/gate';
+export * from './kernels/limiter';
 export type { NoiseReduction } from './kernels/noise';
 export { readAt, resampleReach } from './kernels/resample';
+export * from './kernels/silence';
 export type { SpectralBox } from './kernels/spectral-box';
-export * from './limiter';
-export * from './loudness';
 export { dfnDenoise } from './models/denoise';
 export * from './music/key';
 export { detectPitch, type PitchEstimate } from './music/pitch';
 export * from './music/pitch-track';
 export { estimateTempo, type OnsetEnvelope, onsetEnvelope, type TempoEstimate } from './music/tempo';
 export * from './output';
+export * from './process/ess-and-gate';
+export * from './process/spectral';
+export { changeSpectralBox } from './process/spectral-box';
+export * from './process/speed';
 export * from './render-offline';
-export * from './reverb-impulse';
-export * from './silence';
 export { type NoteSegment, type SungNotes, segmentNotes } from './singing/notes';
 export { resynthesizePitch } from './singing/resynthesize';
 export { inScale, SCALE_STEPS, type Scale } from './singing/retune';
-export { changeSpectralBox } from './spectral-box';
 export * from './speech';
-export * from './speed';
 export { DRUM_SOUNDS, DRUM_VOICES, type DrumKey, type DrumVoice } from './synth/drums';
 export { decayEnvelope, makeFilter, midiToHz, noiseBurst } from './synth/voice-parts';
 export * from './types';
@@ -60,6 +71,8 @@ export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
 export * from './ui/param-fields';
 export { loadVoiceModel, phonemesOf, speakText } from './voices/speak';
+export * from './work/background';
+export * from './work/copy-samples';
 export { giveBack } from './work/memory';
 export { newChannels } from './work/windows';
 

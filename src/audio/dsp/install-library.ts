@@ -1,14 +1,14 @@
 import { publish } from '../../shell';
-import { deEss } from './clean-up';
-import { dsp } from './dsp';
 import { encodeAs } from './encode/encode-as';
 import { encodeMp3 } from './encode/mp3/mp3';
 import { encodeWav } from './encode/wav';
-import { deHum } from './hum';
+import { removeSilence } from './kernels/silence';
 import { aiDenoise, dfnDenoise, dfnLoad } from './models/denoise';
 import { aiVocals, separateStems, voxLoad } from './models/separate';
 import { detectPitch } from './music/pitch';
-import { removeSilence } from './silence';
+import { deEss } from './process/ess-and-gate';
+import { deHum } from './process/hum-removal';
+import { dsp } from './process/spectral';
 import { captionsFromWords } from './speech';
 
 export function installSoundLibrary(): void {

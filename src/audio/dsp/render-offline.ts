@@ -1,8 +1,8 @@
 /** Sound through a graph of the browser's audio nodes, as fast as it goes. */
 import { yieldToEventLoop } from '../../shell';
-import { SampleCopier } from './copy-samples';
-import { resample } from './speed';
+import { resample } from './process/speed';
 import type { Channels } from './types';
+import { SampleCopier } from './work/copy-samples';
 
 /** Connects nodes behind the source and answers the last one. */
 export type BuildGraph = (context: OfflineAudioContext, source: AudioBufferSourceNode) => AudioNode;

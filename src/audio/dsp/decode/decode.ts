@@ -1,7 +1,7 @@
 /** Files into sound: the one decoder of the program. */
-import { toChannels } from '../channels';
+import { toChannels } from '../basics/channels';
 import { getAudioContext } from '../output';
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { PlanarAudio } from '../types';
 import { runJob } from '../work/pool';
 import type { WorkOptions } from '../work/windows';

@@ -1,15 +1,16 @@
 /** "Clean up": recordings made clear. */
-import { deEss, noiseGate } from '../clean-up';
-import { dsp } from '../dsp';
-import { deHum } from '../hum';
+
+import { clickReach } from '../kernels/clicks';
 import { aiDenoise } from '../models/denoise';
+import { deEss, noiseGate } from '../process/ess-and-gate';
+import { deHum } from '../process/hum-removal';
+import { dsp } from '../process/spectral';
 import { runJob } from '../work/pool';
 import { throughWindows } from '../work/windows';
 import { runEnhance } from './enhance';
 import { onWhole } from './in-worker';
 import { choice, num, range } from './params';
 import type { EffectDef, EffectRun } from './types';
-import { clickReach } from './work/de-click';
 
 /** `sens` is "low", "medium" or "high"; nothing comes back when there are no clicks. */
 export const deClick: EffectRun = async (channels, sr, values, progress, job = {}) => {

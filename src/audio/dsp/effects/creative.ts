@@ -1,5 +1,5 @@
 /** "Creative": sound changed on purpose. */
-import { mixToMono } from '../channels';
+import { mixToMono } from '../basics/channels';
 import type { Channels } from '../types';
 import { biquadNode, chain, renderGraph, sweep } from './graph';
 import { byStretches } from './in-worker';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { dbToGain } from '../../../shell';
-import { peakOf } from '../channels';
+import { peakOf } from '../basics/channels';
 import type { Channels } from '../types';
 import { FX } from './catalogue';
+import { stretchWork } from './sums/table';
 import type { EffectJob, EffectValues } from './types';
-import { stretchWork } from './work/table';
 
 const RATE = 8000;
 

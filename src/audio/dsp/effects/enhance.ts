@@ -1,7 +1,7 @@
 /** "Enhance voice": rumble out, noise out, clear and even, at the loudness of the place where it is heard. */
 import { isCancel } from '../../../shell';
-import { dsp } from '../dsp';
 import { dfnDenoise } from '../models/denoise';
+import { dsp } from '../process/spectral';
 import { biquadNode, capped, chain, compressorDelay, renderGraph } from './graph';
 import { runOnWhole } from './in-worker';
 import type { EffectRun } from './types';

@@ -1,12 +1,12 @@
 /** Runs an effect's sums beside the page, which answers meanwhile; Cancel ends them at once. */
 import { buffersOf } from '../../../shell';
-import { copyChannels } from '../copy-samples';
 import type { Channels } from '../types';
+import { copyChannels } from '../work/copy-samples';
 import { runJob } from '../work/pool';
 import { throughWindows } from '../work/windows';
+import type { StretchWorkName, WholeWorkName } from './sums/table';
+import type { Done } from './sums/types';
 import type { EffectJob, EffectRun, EffectValues } from './types';
-import type { StretchWorkName, WholeWorkName } from './work/table';
-import type { Done } from './work/types';
 
 export async function runOnWhole(
   name: WholeWorkName,

@@ -1,5 +1,5 @@
 /** "Space": echo, reverb and width. */
-import { reverbImpulse } from '../reverb-impulse';
+import { reverbImpulse } from '../basics/reverb-impulse';
 import { renderGraph } from './graph';
 import { byStretches, onWhole } from './in-worker';
 import { num, presets, range } from './params';

@@ -1,7 +1,8 @@
 /** "Time & pitch": faster, slower, higher, lower. */
-import { copyChannels } from '../copy-samples';
-import { dsp } from '../dsp';
-import { changeSpeed } from '../speed';
+
+import { dsp } from '../process/spectral';
+import { changeSpeed } from '../process/speed';
+import { copyChannels } from '../work/copy-samples';
 import { num, presets, range, signed } from './params';
 import type { EffectDef } from './types';
 

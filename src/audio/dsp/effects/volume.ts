@@ -1,13 +1,13 @@
 /** "Volume": loudness, peaks and fades. */
 import { dbToGain, gainToDb, yieldToEventLoop } from '../../../shell';
-import { inBackground } from '../background';
-import { peakOf } from '../channels';
-import { LOUDNESS_PRESETS } from '../loudness';
+import { peakOf } from '../basics/channels';
+import { LOUDNESS_PRESETS } from '../basics/loudness';
 import type { Channels } from '../types';
+import { inBackground } from '../work/background';
 import { byStretches, onWhole } from './in-worker';
 import { check, choice, num, range, signed } from './params';
+import { LIMIT_AHEAD } from './sums/volume';
 import type { EffectDef } from './types';
-import { LIMIT_AHEAD } from './work/volume';
 
 const CURVE = choice('curve', 'Curve', 'smooth', [
   ['smooth', 'Smooth (S-curve)'],

@@ -1,5 +1,5 @@
 /** M4A and M4R files, by the AAC encoder that the platform has, where it has one. */
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { Channels } from '../types';
 import { buildAacConfig, unwrapAdts } from './aac';
 import { muxM4A } from './m4a-file';

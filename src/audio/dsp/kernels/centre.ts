@@ -1,5 +1,5 @@
 /** What stands in the middle of a stereo recording, most often the voice, apart from the rest. */
-import { hann, makeFFT } from '../fft';
+import { hann, makeFFT } from '../basics/fft';
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 

@@ -1,6 +1,6 @@
 /** Harsh S sounds, softened without dulling the rest. */
 import { dbToGain } from '../../../shell';
-import { biquadCoeffs, type Coefficients, holdOf } from '../filters';
+import { biquadCoeffs, type Coefficients, holdOf } from '../basics/filters';
 
 export interface DeEssing {
   /** Where the S sounds begin, in Hz. */

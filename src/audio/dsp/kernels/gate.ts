@@ -1,6 +1,6 @@
 /** Silence between words: what stays quiet is turned down. */
 import { clamp, dbToGain } from '../../../shell';
-import { holdOf } from '../filters';
+import { holdOf } from '../basics/filters';
 
 export interface Gating {
   /** The level in dB above which sound counts, or "auto". */

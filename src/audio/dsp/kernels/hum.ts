@@ -1,4 +1,4 @@
-import { filterBiquad } from '../filters';
+import { filterBiquad } from '../basics/filters';
 import type { Channels } from '../types';
 
 /** How much stronger than its surroundings the hum must be. */

@@ -1,6 +1,6 @@
 /** Noise reduction: what lies near the noise's own spectrum is turned down, frequency by frequency. */
-import { mixToMono } from '../channels';
-import { hann, makeFFT } from '../fft';
+import { mixToMono } from '../basics/channels';
+import { hann, makeFFT } from '../basics/fft';
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 

@@ -5,7 +5,7 @@
  * A transform cuts the band and gives the sound at a rate at which it moves slowly from sample to sample. Between
  * those samples a short curve is exact, which is several times faster than one long filter.
  */
-import { makeFFT, type Transform } from '../fft';
+import { makeFFT, type Transform } from '../basics/fft';
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 

@@ -1,6 +1,6 @@
 /** Changes the level of one band of frequencies during one stretch of time, with soft edges in both directions. */
 import { clamp, dbToGain } from '../../../shell';
-import { hann, makeFFT } from '../fft';
+import { hann, makeFFT } from '../basics/fft';
 import type { FrequencyRange, SampleRange } from '../types';
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';

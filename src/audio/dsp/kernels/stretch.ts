@@ -2,8 +2,8 @@
  * Tempo without pitch: short pieces of the sound are laid closer together or further apart, each taken from where
  * it best continues the one before.
  */
-import { mixToMono } from '../channels';
-import { hann, makeFFT, type Transform } from '../fft';
+import { mixToMono } from '../basics/channels';
+import { hann, makeFFT, type Transform } from '../basics/fft';
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { mixed, tone } from '../test-tones';
+import { bluesteinDft } from '../basics/dft';
+import { mixed, tone } from '../basics/test-tones';
 import { deepFilter, deepFilterTables, type RunDeepFilter } from './deep-filter';
-import { bluesteinDft } from './dft';
 
 const [BINS, BANDS, FRAME, VOICE] = [481, 32, 960, 96];
 

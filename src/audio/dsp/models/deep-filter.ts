@@ -2,7 +2,7 @@
  * Speech without its noise: a model tells, for every 10 ms, how much of each band to keep, and how the bins of the
  * voice follow from the frames around them.
  */
-import { bluesteinDft } from './dft';
+import { bluesteinDft } from '../basics/dft';
 
 export const DFN_RATE = 48_000;
 const FRAME = 960;

@@ -2,7 +2,7 @@
 import { buffersOf, clamp, failureCode, isCancel } from '../../../shell';
 import type { EffectJob } from '../effects/types';
 import { excerpt } from '../kernels/window';
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { Channels } from '../types';
 import { runJob } from '../work/pool';
 import { newChannels, throughWindows, WINDOW, type WindowWork } from '../work/windows';

@@ -1,9 +1,9 @@
 /** Songs taken apart: into four stems, or the vocals and the rest. */
 import { buffersOf, failureCode, isCancel, setBusyTitle, yieldToEventLoop } from '../../../shell';
-import { inBackground } from '../background';
-import { copyChannels } from '../copy-samples';
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { Channels } from '../types';
+import { inBackground } from '../work/background';
+import { copyChannels } from '../work/copy-samples';
 import { withLength } from './denoise';
 import type { CleanMode } from './vocal-clean-up';
 import type { GapMode } from './vocal-gaps';

@@ -1,6 +1,6 @@
 /** Takes out the music that a model leaves in the vocals. */
-import { mixToMono } from '../channels';
-import { hann, makeFFT } from '../fft';
+import { mixToMono } from '../basics/channels';
+import { hann, makeFFT } from '../basics/fft';
 import { detectVocalActivity } from './vocal-gaps';
 
 /** Frames of the leftover clean-up. */

@@ -1,5 +1,5 @@
 /** The vocals of a song by a model that gives, for every bin of both channels, how to turn and scale it. */
-import { hann, makeFFT } from '../fft';
+import { hann, makeFFT } from '../basics/fft';
 
 export const VOCAL_RATE = 44_100;
 /** Samples per run of the model, and from one run to the next. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { level, mixed, noise, tone } from '../test-tones';
+import { level, mixed, noise, tone } from '../basics/test-tones';
 import { cleanVocalLeftovers } from './vocal-clean-up';
 import { detectVocalActivity, trimVocalGaps } from './vocal-gaps';
 import { CHUNK, vocalsByMasks } from './vocal-masks';

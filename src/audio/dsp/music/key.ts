@@ -1,5 +1,5 @@
 /** The key that a song is in. */
-import type { FftKit } from '../fft';
+import type { FftKit } from '../basics/fft';
 import { LISTEN_SECONDS } from './tempo';
 
 export const NOTE_NAMES = ['C', 'C♯', 'D', 'E♭', 'E', 'F', 'F♯', 'G', 'A♭', 'A', 'B♭', 'B'] as const;

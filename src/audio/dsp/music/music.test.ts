@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fftKit } from '../fft';
-import { mixed, noise, tone } from '../test-tones';
+import { fftKit } from '../basics/fft';
+import { mixed, noise, tone } from '../basics/test-tones';
 import { detectKey } from './key';
 import { detectPitch } from './pitch';
 import { trackPitch } from './pitch-track';

@@ -1,5 +1,5 @@
 /** The tempo of a song and its first beat. */
-import type { FftKit } from '../fft';
+import type { FftKit } from '../basics/fft';
 
 export interface OnsetEnvelope {
   /** How much new sound begins, frame by frame. */

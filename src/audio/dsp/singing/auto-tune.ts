@@ -1,13 +1,13 @@
 /** "Auto-tune": puts singing in tune, by itself or out of a song. */
 import { failureCode, isCancel } from '../../../shell';
-import { inBackground } from '../background';
-import { toChannels } from '../channels';
+import { toChannels } from '../basics/channels';
 import { choice, num, presets, range } from '../effects/params';
 import type { EffectDef, EffectRun } from '../effects/types';
 import { mixSounds, separateVocals, toMono } from '../models/separate';
 import { NOTE_NAMES } from '../music/key';
 import { LISTEN_SECONDS } from '../music/tempo';
 import type { Channels } from '../types';
+import { inBackground } from '../work/background';
 import { resynthesizePitch } from './resynthesize';
 import { retuneCurve, SCALE_STEPS, type Scale } from './retune';
 

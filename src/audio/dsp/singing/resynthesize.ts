@@ -1,6 +1,6 @@
 import { buffersOf } from '../../../shell';
-import { copyChannels } from '../copy-samples';
 import type { Channels } from '../types';
+import { copyChannels } from '../work/copy-samples';
 import { runJob } from '../work/pool';
 import type { PitchMove } from './psola';
 

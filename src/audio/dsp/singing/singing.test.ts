@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { noise, tone } from '../test-tones';
+import { noise, tone } from '../basics/test-tones';
 import { segmentNotes } from './notes';
 import { psolaShift } from './psola';
 import { retuneCurve, SCALE_STEPS } from './retune';

@@ -1,9 +1,9 @@
 /** Speech to words: by the site's service, or on this device. */
 import { buffersOf, isCancel, jobWorker, showToast } from '../../../shell';
-import { inBackground } from '../background';
-import { copyChannels } from '../copy-samples';
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { PlanarAudio, TimedWord } from '../types';
+import { inBackground } from '../work/background';
+import { copyChannels } from '../work/copy-samples';
 import { CloudFailure, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
 import type { SpeechJobs } from './speech-worker';
 

@@ -1,7 +1,7 @@
 /** What an export writes: which part of the sound goes into which file. */
 import { cleanMediaName } from '../../../shell';
-import { copyChannels } from '../copy-samples';
 import type { Channels, SampleRange } from '../types';
+import { copyChannels } from '../work/copy-samples';
 import { type ExportFormat, isRingtone, M4R_MAX_SECONDS } from './export-formats';
 import type { AudioExportSource } from './export-operation';
 

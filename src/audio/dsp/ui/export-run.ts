@@ -10,10 +10,10 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { inBackground } from '../background';
 import { encodeAs } from '../encode/encode-as';
-import { resample } from '../speed';
+import { resample } from '../process/speed';
 import type { Channels, SampleRange } from '../types';
+import { inBackground } from '../work/background';
 import { formatExtension } from './export-formats';
 import type { AudioExportSource } from './export-operation';
 import { applyExportFades, type ExportChoice, planExport } from './export-plan';

@@ -1,22 +1,22 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
-import { mixToMono } from '../channels';
+import { mixToMono } from '../basics/channels';
 import { decodeWav } from '../decode/wav-reader';
-import { type ClickWindow, removeClicks } from '../effects/work/de-click';
-import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/work/table';
-import type { Stretch, Work } from '../effects/work/types';
+import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
+import type { Stretch, Work } from '../effects/sums/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
 import type { Mp3Sound } from '../encode/mp3/lame';
 import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
+import { type ClickWindow, removeClicks } from '../kernels/clicks';
 import { type DeEssing, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
+import { normalizeLoudness } from '../kernels/limiter';
 import { gateNoise, hopEnergies, type NoiseWindow, powerSum, quietFrames } from '../kernels/noise';
 import { type ResampleWindow, readAt } from '../kernels/resample';
 import { type BoxWindow, changeBox } from '../kernels/spectral-box';
 import { layGrains, type StretchWindow } from '../kernels/stretch';
 import type { Excerpt } from '../kernels/window';
-import { normalizeLoudness } from '../limiter';
 import { type DenoiseWindow, denoiseWindow } from '../models/small-denoiser';
 import { type PitchMove, psolaShift } from '../singing/psola';
 import { type Library, library } from './library';

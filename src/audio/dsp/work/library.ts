@@ -1,9 +1,9 @@
 /** Functions that listen to whole recordings, by the name under which they can be run beside the page. */
-import { mixToMono } from '../channels';
-import { fftKit } from '../fft';
+import { mixToMono } from '../basics/channels';
+import { fftKit } from '../basics/fft';
+import { loudnessBlocks, measureLufs } from '../basics/loudness';
 import { detectHum, notchHum } from '../kernels/hum';
-import { limitPeaks } from '../limiter';
-import { loudnessBlocks, measureLufs } from '../loudness';
+import { limitPeaks } from '../kernels/limiter';
 import { detectKey } from '../music/key';
 import { trackPitch } from '../music/pitch-track';
 import { estimateTempo, onsetEnvelope } from '../music/tempo';

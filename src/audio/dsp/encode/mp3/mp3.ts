@@ -1,8 +1,8 @@
 /** MP3 files, made in parts on all cores. */
 import { buffersOf, clamp, failureCode, yieldToEventLoop } from '../../../../shell';
-import { copyChannels } from '../../copy-samples';
-import { resample } from '../../speed';
+import { resample } from '../../process/speed';
 import type { Channels } from '../../types';
+import { copyChannels } from '../../work/copy-samples';
 import { runJob, threads } from '../../work/pool';
 import { inWindows, type WorkOptions } from '../../work/windows';
 import { type Mp3Stream, splitFrames } from './frames';

@@ -1,11 +1,11 @@
 /** Voice recordings: softer S sounds, and silence between the words. */
-import { buffersOf, formatTime } from '../../shell';
-import { copyChannels } from './copy-samples';
-import type { EffectJob } from './effects/types';
-import type { DeEssing } from './kernels/de-ess';
-import type { Gating } from './kernels/gate';
-import type { Channels } from './types';
-import { runJob } from './work/pool';
+import { buffersOf, formatTime } from '../../../shell';
+import type { EffectJob } from '../effects/types';
+import type { DeEssing } from '../kernels/de-ess';
+import type { Gating } from '../kernels/gate';
+import type { Channels } from '../types';
+import { copyChannels } from '../work/copy-samples';
+import { runJob } from '../work/pool';
 
 type Progress = (fraction: number) => void;
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { mixToMono } from './channels';
-import { dsp } from './dsp';
-import { level, levelAt, mixed, noise, tone } from './test-tones';
-import { WINDOW } from './work/windows';
+import { mixToMono } from '../basics/channels';
+import { level, levelAt, mixed, noise, tone } from '../basics/test-tones';
+import { WINDOW } from '../work/windows';
+import { dsp } from './spectral';
 
 const RATE = 44_100;
 /** Comparing arrays of this size sample by sample in the assertion would take a minute. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { levelAt, mixed, tone } from '../basics/test-tones';
+import { WINDOW } from '../work/windows';
 import { changeSpectralBox } from './spectral-box';
-import { levelAt, mixed, tone } from './test-tones';
-import { WINDOW } from './work/windows';
 
 const RATE = 44_100;
 const SECONDS = 14;

@@ -1,11 +1,11 @@
 /** The sound in a box of the spectrogram, taken out, turned down or kept alone. */
-import { buffersOf } from '../../shell';
-import { BOX_REACH, type SpectralBox } from './kernels/spectral-box';
-import { excerpt } from './kernels/window';
-import type { Channels, SampleRange } from './types';
-import { giveBack } from './work/memory';
-import { runJob } from './work/pool';
-import { inWindows, newChannels, type WorkOptions } from './work/windows';
+import { buffersOf } from '../../../shell';
+import { BOX_REACH, type SpectralBox } from '../kernels/spectral-box';
+import { excerpt } from '../kernels/window';
+import type { Channels, SampleRange } from '../types';
+import { giveBack } from '../work/memory';
+import { runJob } from '../work/pool';
+import { inWindows, newChannels, type WorkOptions } from '../work/windows';
 
 /** Answers what has changed: a range somewhat wider than the box, for the fades at its ends, and its new samples. */
 export async function changeSpectralBox(

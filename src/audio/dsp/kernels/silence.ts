@@ -1,6 +1,6 @@
 /** Pauses, found and shortened. */
-import { dbToGain } from '../../shell';
-import type { Channels, SampleRange } from './types';
+import { dbToGain } from '../../../shell';
+import type { Channels, SampleRange } from '../types';
 
 export interface PauseRemoval {
   /** Quieter than this (dB) counts as silence. */

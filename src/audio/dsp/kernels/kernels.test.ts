@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { mixToMono, peakOf, toChannels } from './channels';
-import { deEss, noiseGate } from './clean-up';
-import { applyFade } from './fades';
-import { envelopeFollower } from './filters';
+import { mixToMono, peakOf, toChannels } from '../basics/channels';
+import { applyFade } from '../basics/fades';
+import { envelopeFollower } from '../basics/filters';
+import { kWeight, measureLufs } from '../basics/loudness';
+import { level, levelAt, mixed, noise, tone } from '../basics/test-tones';
+import { deEss, noiseGate } from '../process/ess-and-gate';
 import { limitPeaks, normalizeLoudness } from './limiter';
-import { kWeight, measureLufs } from './loudness';
 import { removeSilence } from './silence';
-import { level, levelAt, mixed, noise, tone } from './test-tones';
 
 const RATE = 48_000;
 

@@ -1,8 +1,8 @@
 /** Louder, quieter, faded, and never over the ceiling. */
 import { dbToGain } from '../../../../shell';
-import { fadeShape } from '../../fades';
-import { normalizeLoudness } from '../../limiter';
-import { measureLufs } from '../../loudness';
+import { fadeShape } from '../../basics/fades';
+import { measureLufs } from '../../basics/loudness';
+import { normalizeLoudness } from '../../kernels/limiter';
 import { num } from '../params';
 import type { Done, Stretch, Work } from './types';
 

@@ -1,5 +1,5 @@
 /** The Fourier transform for lengths that are no power of two, by way of a longer one that is (Bluestein). */
-import { makeFFT } from '../fft';
+import { makeFFT } from './fft';
 
 /** Transforms both arrays in place, forwards only. */
 export function bluesteinDft(size: number): (re: Float64Array, im: Float64Array) => void {

@@ -1,8 +1,9 @@
 /** The hum that mains electricity leaves in recordings. */
-import { inBackground } from './background';
-import type { EffectJob } from './effects/types';
-import { HUM_SECONDS } from './kernels/hum';
-import type { Channels } from './types';
+
+import type { EffectJob } from '../effects/types';
+import { HUM_SECONDS } from '../kernels/hum';
+import type { Channels } from '../types';
+import { inBackground } from '../work/background';
 
 export interface HumRemoval {
   /** In Hz; "auto" finds out. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { fftKit } from './fft';
+import { fftKit } from '../basics/fft';
+import { levelAt, noise, tone } from '../basics/test-tones';
 import { changeSpeed, resample } from './speed';
-import { levelAt, noise, tone } from './test-tones';
 
 /** The level of the loudest thing that is not the tone itself. */
 function strayLevel(x: Float32Array, frequency: number, rate: number): number {

@@ -1,8 +1,8 @@
 /** Loudness raised to a target without a peak above the ceiling. */
-import { dbToGain } from '../../shell';
-import { peakOf } from './channels';
-import { measureLufs } from './loudness';
-import type { Channels } from './types';
+import { dbToGain } from '../../../shell';
+import { peakOf } from '../basics/channels';
+import { measureLufs } from '../basics/loudness';
+import type { Channels } from '../types';
 
 /** The gain starts to fall this long before a peak, and recovers with this time constant. */
 const AHEAD_SECONDS = 0.005;

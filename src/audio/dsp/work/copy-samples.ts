@@ -2,8 +2,8 @@
  * Copying samples without stopping the page. Fresh memory costs far more than the copying itself, half a second
  * for ten minutes of stereo sound, so long copies give way to input in between.
  */
-import { yieldToEventLoop } from '../../shell';
-import { newChannels } from './work/windows';
+import { yieldToEventLoop } from '../../../shell';
+import { newChannels } from './windows';
 
 /** One piece takes a few milliseconds at worst, also on a busy machine. */
 const PIECE = 1 << 16;

@@ -1,4 +1,4 @@
-import type { Channels } from './types';
+import type { Channels } from '../types';
 
 /** "linear", "exp", or anything else for a soft start and end. */
 export type FadeCurve = 'linear' | 'exp' | (string & {});

@@ -1,13 +1,13 @@
 /** The spectral tools, at any length and beside the page. */
-import { buffersOf } from '../../shell';
-import { type CentreExtraction, centreReach } from './kernels/centre';
-import { NOISE_BINS, NOISE_FRAME, NOISE_HOP, type NoiseReduction, noiseReach } from './kernels/noise';
-import { grainOf, stretchReach } from './kernels/stretch';
-import { excerpt } from './kernels/window';
-import type { Channels } from './types';
-import { giveBack } from './work/memory';
-import { runJob } from './work/pool';
-import { inWindows, newChannels, throughWindows, WINDOW, type WorkOptions } from './work/windows';
+import { buffersOf } from '../../../shell';
+import { type CentreExtraction, centreReach } from '../kernels/centre';
+import { NOISE_BINS, NOISE_FRAME, NOISE_HOP, type NoiseReduction, noiseReach } from '../kernels/noise';
+import { grainOf, stretchReach } from '../kernels/stretch';
+import { excerpt } from '../kernels/window';
+import type { Channels } from '../types';
+import { giveBack } from '../work/memory';
+import { runJob } from '../work/pool';
+import { inWindows, newChannels, throughWindows, WINDOW, type WorkOptions } from '../work/windows';
 
 /** What each tool takes and gives. */
 export interface DspTools {

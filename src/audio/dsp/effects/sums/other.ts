@@ -1,7 +1,7 @@
 /** Pauses, direction and channels. */
 import { formatTime } from '../../../../shell';
-import { toChannels } from '../../channels';
-import { removeSilence } from '../../silence';
+import { toChannels } from '../../basics/channels';
+import { removeSilence } from '../../kernels/silence';
 import { num } from '../params';
 import type { Done, Work } from './types';
 

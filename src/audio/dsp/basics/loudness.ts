@@ -1,6 +1,7 @@
 /** How loud sound seems to people (LUFS), measured as broadcasters do. */
+
+import type { Channels } from '../types';
 import { biquad, biquadCoeffs, type Coefficients } from './filters';
-import type { Channels } from './types';
 
 /** Loudness targets, as rows of a choice. */
 export const LOUDNESS_PRESETS: readonly (readonly [lufs: string, label: string])[] = [

@@ -1,8 +1,8 @@
 /** The same sound at another rate, or played faster or slower. */
-import { resampleReach } from './kernels/resample';
-import type { Channels } from './types';
-import { runJob } from './work/pool';
-import { throughWindows, type WorkOptions } from './work/windows';
+import { resampleReach } from '../kernels/resample';
+import type { Channels } from '../types';
+import { runJob } from '../work/pool';
+import { throughWindows, type WorkOptions } from '../work/windows';
 
 /** `length` samples, read `step` samples apart. */
 function readAt(ch: Channels, step: number, length: number, options?: WorkOptions): Promise<Channels> {

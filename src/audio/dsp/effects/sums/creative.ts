@@ -1,5 +1,5 @@
 /** Sound changed on purpose: pulsing, swooshing, overdriven, made coarse. */
-import { filterBiquad } from '../../filters';
+import { filterBiquad } from '../../basics/filters';
 import { num } from '../params';
 import type { Stretch } from './types';
 

@@ -1,5 +1,5 @@
 /** Small sums over whole channels. */
-import type { Channels } from './types';
+import type { Channels } from '../types';
 
 /** The bytes that lists of channels take; missing lists count nothing. */
 export function channelBytes(list: readonly (Channels | null | undefined)[] | Channels | null): number {

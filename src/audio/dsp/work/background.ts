@@ -1,9 +1,9 @@
 /** Listening to whole recordings without stopping the page. */
-import { buffersOf } from '../../shell';
+import { buffersOf } from '../../../shell';
+import type { Channels, PlanarAudio } from '../types';
 import { copyChannels } from './copy-samples';
-import type { Channels, PlanarAudio } from './types';
-import type { Library } from './work/library';
-import { runJob } from './work/pool';
+import type { Library } from './library';
+import { runJob } from './pool';
 
 /**
  * One of the library's functions in a thread of its own: `await inBackground('trackPitch', [voice, rate])`. The

@@ -1,0 +1,22 @@
+/** The pixels of the open design. */
+import { newId } from './ids';
+import { newCanvas } from './render/document';
+import { IMB } from './state';
+import type { BitmapId } from './types';
+
+/** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
+export function addBitmap(
+  cv: HTMLCanvasElement,
+  id: BitmapId = newId('b'),
+  blob: Blob | null = null,
+): BitmapId {
+  IMB.set(id, { cv, w: cv.width, h: cv.height, blob });
+  return id;
+}
+
+/** A new canvas with the picture on it, stretched to a size when one is given. */
+export function copyCanvas(source: HTMLCanvasElement, w = source.width, h = source.height): HTMLCanvasElement {
+  const copy = newCanvas(w, h);
+  copy.getContext('2d')!.drawImage(source, 0, 0, copy.width, copy.height);
+  return copy;
+}

@@ -1,0 +1,66 @@
+/** Colours, gradients and ways to mix them that are offered with one press. */
+
+export const BLEND_MODES: readonly (readonly [blend: GlobalCompositeOperation, label: string])[] = [
+  ['source-over', 'Normal'],
+  ['multiply', 'Multiply'],
+  ['screen', 'Screen'],
+  ['overlay', 'Overlay'],
+  ['darken', 'Darken'],
+  ['lighten', 'Lighten'],
+  ['color-dodge', 'Color dodge'],
+  ['color-burn', 'Color burn'],
+  ['hard-light', 'Hard light'],
+  ['soft-light', 'Soft light'],
+  ['difference', 'Difference'],
+  ['exclusion', 'Exclusion'],
+  ['hue', 'Hue'],
+  ['saturation', 'Saturation'],
+  ['color', 'Color'],
+  ['luminosity', 'Luminosity'],
+];
+
+/** Colour fields show the first eight. */
+export const SWATCHES = [
+  '#ffffff',
+  '#000000',
+  '#e3c58c',
+  '#ff3b5c',
+  '#ff8a00',
+  '#ffd400',
+  '#22c55e',
+  '#06b6d4',
+  '#3b82f6',
+  '#8b5cf6',
+  '#ec4899',
+  '#64748b',
+  '#f5f0e6',
+  '#1f2937',
+  '#7c2d12',
+  '#065f46',
+] as const;
+
+export const GRADIENT_PRESETS: readonly (readonly [a: string, b: string])[] = [
+  ['#ff9a8b', '#ff6a88'],
+  ['#a1c4fd', '#c2e9fb'],
+  ['#fbc2eb', '#a6c1ee'],
+  ['#84fab0', '#8fd3f4'],
+  ['#f6d365', '#fda085'],
+  ['#0f2027', '#2c5364'],
+  ['#232526', '#414345'],
+  ['#ee0979', '#ff6a00'],
+  ['#11998e', '#38ef7d'],
+  ['#8e2de2', '#4a00e0'],
+  ['#f12711', '#f5af19'],
+  ['#000428', '#004e92'],
+];
+
+const HEX = /^#?([0-9a-f]{6}|[0-9a-f]{3})$/i;
+
+/** Whether white text reads better on it; gradients and named colours count as light. */
+export function isDarkColor(colour: unknown): boolean {
+  const hex = typeof colour === 'string' ? HEX.exec(colour)?.[1] : undefined;
+  if (!hex) return false;
+  const full = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex;
+  const [r = 0, g = 0, b = 0] = [0, 2, 4].map((i) => Number.parseInt(full.slice(i, i + 2), 16));
+  return 0.299 * r + 0.587 * g + 0.114 * b < 110;
+}

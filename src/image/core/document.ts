@@ -1,0 +1,50 @@
+/** Designs, their layers, and what a new layer gets by default. */
+import { newId } from './ids';
+import { IM } from './state';
+import { layerTypes } from './tables/layer-types';
+import type { DesignDocument, DesignLayer, Drawable, GradientFill, LayerId, NewLayer } from './types';
+
+export function newDesignDocument(
+  w: number,
+  h: number,
+  name?: string,
+  bg: GradientFill | null = '#ffffff',
+): DesignDocument {
+  return { name: name || 'Untitled design', w: Math.round(w), h: Math.round(h), bg, layers: [], v: 1 };
+}
+
+/** Puts a layer on top of the page that is edited. Takes no undo step. */
+export function addLayer<L extends NewLayer>(
+  layer: L,
+  select = true,
+): Extract<DesignLayer, { type: L['type'] }> {
+  const added = layer as unknown as DesignLayer;
+  added.id ??= newId('l');
+  added.opacity ??= 1;
+  added.blend ||= 'source-over';
+  added.rot ??= 0;
+  added.name ||= layerTypes.find(added.type)?.name ?? '';
+  IM.doc?.layers.push(added);
+  if (select) IM.sel = [added.id];
+  return added as Extract<DesignLayer, { type: L['type'] }>;
+}
+
+export function layerById(id: LayerId | null | undefined): DesignLayer | undefined {
+  return id ? IM.doc?.layers.find((layer) => layer.id === id) : undefined;
+}
+
+/** In the order in which they were selected. */
+export function selectedLayers(): DesignLayer[] {
+  return IM.sel.map(layerById).filter((layer) => layer !== undefined);
+}
+
+/** Where a box of that size lies in the middle of the page. */
+export function centerBox(w: number, h: number, page: Pick<Drawable, 'w' | 'h'>): { x: number; y: number } {
+  return { x: (page.w - w) / 2, y: (page.h - h) / 2 };
+}
+
+/** Every layer of every page: the open page as it stands, the others from their records. */
+export function allLayers(doc: DesignDocument): DesignLayer[] {
+  const others = (doc.pages ?? []).filter((_, i) => i !== (doc.cur ?? 0));
+  return [...doc.layers, ...others.flatMap(({ layers }) => layers)];
+}

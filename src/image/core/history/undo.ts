@@ -1,0 +1,77 @@
+/** Every change of the design can be taken back: each step keeps the text of what was there before. */
+import { type Close, showToast } from '../../../shell';
+import { imDraw, imUndo, refreshHeader, refreshPanels, scheduleDesignSave } from '../operations';
+import { IM } from '../state';
+import type { DesignDocument, DesignSnapshot } from '../types';
+
+const MOST_STEPS = 80;
+
+export function takeDesignSnapshot(): DesignSnapshot {
+  return JSON.stringify(IM.doc);
+}
+
+const openGestures = new Set<() => void>();
+
+/** Ends what is still being changed, such as a text that is typed, as a step of its own before the next one begins. */
+export function beforeEachDesignStep(end: () => void): Close {
+  openGestures.add(end);
+  return () => openGestures.delete(end);
+}
+
+export function endOpenDesignGestures(): void {
+  for (const end of [...openGestures]) end();
+}
+
+/** Adds a step, as the design stands or as it stood when a gesture began. Called before the change. */
+export function pushDesignUndo(before?: DesignSnapshot): void {
+  if (!IM.doc) return;
+  endOpenDesignGestures();
+  IM.undo.push(before ?? takeDesignSnapshot());
+  if (IM.undo.length > MOST_STEPS) IM.undo.shift();
+  IM.redo = [];
+  IM.dirty = true;
+  scheduleDesignSave();
+}
+
+/**
+ * A command of the user: one step to undo, everything redrawn, saved soon. When the change answers `false` it had
+ * nothing to do, and there is no step.
+ */
+export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
+  if (!IM.doc) return false;
+  endOpenDesignGestures();
+  const before = takeDesignSnapshot();
+  if (change(IM.doc) === false) return false;
+  pushDesignUndo(before);
+  refreshPanels();
+  imDraw();
+  return true;
+}
+
+/** Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. */
+export function endDesignGesture(before: DesignSnapshot): boolean {
+  if (!IM.doc || takeDesignSnapshot() === before) return false;
+  pushDesignUndo(before);
+  refreshHeader();
+  return true;
+}
+
+/** Puts the open design back to a snapshot, as a cancelled gesture does. Takes no step. */
+export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
+  IM.doc = JSON.parse(snapshot) as DesignDocument;
+  const { layers } = IM.doc;
+  IM.sel = IM.sel.filter((id) => layers.some((layer) => layer.id === id));
+  refreshPanels();
+  imDraw();
+}
+
+/** Tells what an edit did. Its "Undo" takes back that very step, never a later one. */
+export function toastWithUndo(message: string): void {
+  const step = IM.undo.at(-1);
+  showToast(message, '', {
+    label: 'Undo',
+    fn: () => {
+      if (IM.undo.at(-1) === step) imUndo();
+    },
+  });
+}

@@ -1,0 +1,27 @@
+/** What is put on the page, and the work on it that later rooms extend or start. */
+import { operation } from '../../../shell';
+import type { DesignLayer, PixelLayer } from '../types';
+
+/** The picture in a file, upright, in its own size. Later rooms take the first frame of films. */
+export const decodeToCanvas = operation<(file: Blob) => Promise<HTMLCanvasElement>>('decodeToCanvas');
+
+/** Adds a picture file as a layer in the middle of the page; `cover` fills the page with it. */
+export const imAddImageBlob =
+  operation<(file: Blob, name?: string, options?: { cover?: boolean }) => Promise<PixelLayer | undefined>>(
+    'imAddImageBlob',
+  );
+
+/** Opens pictures and whatever else `designFiles` takes: as a design when none is open, else as layers. */
+export const imOpenFiles = operation<(files: readonly File[]) => Promise<void>>('imOpenFiles');
+
+/** Cuts the subject out by a mask, or blurs what lies behind it. */
+export const imRemoveBg =
+  operation<(layer: DesignLayer | undefined, mode?: 'mask' | 'blur') => Promise<void>>('imRemoveBg');
+
+/** Completes when the family can be drawn, or can't be had. */
+export const loadDesignFont = operation<(family: string | undefined) => Promise<void>>('loadDesignFont');
+/** The rules that put a family into a saved SVG file, with the font inside; empty when it can't be had. */
+export const fontFaceCss =
+  operation<(family: string, weights: readonly number[], text: string) => Promise<string>>('fontFaceCss');
+/** Asks for a design in words. Provided by the room that designs by itself. */
+export const imDesignDialog = operation<(prompt?: string) => void>('imDesignDialog');

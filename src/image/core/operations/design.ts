@@ -1,0 +1,24 @@
+/** The open design as a whole: begun, saved, opened, undone. Later rooms add their work to each. */
+import { operation } from '../../../shell';
+import type { DesignDocument, GradientFill } from '../types';
+
+/** Saves the open design and answers whether it is safe; also when there was nothing to save. */
+export const imSaveNow = operation<() => Promise<boolean>>('imSaveNow');
+/** Saves soon after the last change, and now and then while changes go on. */
+export const scheduleDesignSave = operation<() => void>('scheduleDesignSave');
+/** Opens a saved design in place of the open one; false when that one stays. */
+export const imOpenProject = operation<(id: string) => Promise<boolean>>('imOpenProject');
+/** Saves the open design, then begins one. `null` is a transparent page. False when the open one stays. */
+export const imStartDoc =
+  operation<(w: number, h: number, name?: string, bg?: GradientFill | null) => Promise<boolean>>('imStartDoc');
+/** The design of last time, once for each page load; whoever hands pictures over waits for it first. */
+export const openLastDesign = operation<() => Promise<void>>('openLastDesign');
+/** The editor, or the start screen. */
+export const showDesignEditor = operation<(on: boolean) => void>('showDesignEditor');
+export const renderStartScreen = operation<() => Promise<void>>('renderStartScreen');
+export const imUndo = operation<() => void>('imUndo');
+export const imRedo = operation<() => void>('imRedo');
+/** Writes the page that is edited into its record. Fields that others have put there stay. */
+export const imSyncPage = operation<(doc?: DesignDocument) => void>('imSyncPage');
+/** Shows the pages one by one over the whole screen. */
+export const imPresent = operation<(from?: number) => void>('imPresent');

@@ -1,0 +1,4 @@
+export * from './content';
+export * from './design';
+export * from './refresh';
+export * from './templates';

@@ -1,0 +1,56 @@
+/** Draws whole pages, at any size, once everything on them is ready. */
+
+import type { Drawing } from '../tables/layer-types';
+import { typeOf } from '../tables/layer-types';
+import type { Drawable } from '../types';
+import { imDrawLayer } from './draw-layer';
+import { paintFill } from './fill';
+
+/** A canvas holds this many pixels; a larger one silently stays empty. */
+export const MOST_PIXELS = 268_435_456;
+const MOST_CANVAS_SIDE = 65_535;
+
+export function fitsCanvas(w: number, h: number): boolean {
+  return w * h <= MOST_PIXELS && Math.max(w, h) <= MOST_CANVAS_SIDE;
+}
+
+export function newCanvas(w: number, h: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(w));
+  canvas.height = Math.max(1, Math.round(h));
+  return canvas;
+}
+
+/** Draws background and layers. The context leads from page pixels to device pixels. */
+export function imRender(
+  context: CanvasRenderingContext2D,
+  page: Drawable,
+  drawing: Partial<Drawing> = {},
+): void {
+  if (page.bg) {
+    context.fillStyle = paintFill(context, page.bg, 0, 0, page.w, page.h);
+    context.fillRect(0, 0, page.w, page.h);
+  }
+  for (const layer of page.layers) {
+    imDrawLayer(context, layer, { scale: 1, full: false, ...drawing });
+  }
+}
+
+/** Completes when every layer can be drawn for good: fonts, icons and codes are there, or can't be had. */
+export async function pageReady(page: Pick<Drawable, 'layers'>): Promise<void> {
+  await Promise.all(page.layers.map((layer) => typeOf(layer)?.ready?.(layer)));
+}
+
+/** The page as a picture, in full quality. */
+export async function imExportCanvas(
+  page: Drawable,
+  scale = 1,
+  transparent = false,
+): Promise<HTMLCanvasElement> {
+  await pageReady(page);
+  const canvas = newCanvas(page.w * scale, page.h * scale);
+  const context = canvas.getContext('2d')!;
+  context.scale(scale, scale);
+  imRender(context, transparent ? { ...page, bg: null } : page, { full: true, scale });
+  return canvas;
+}

@@ -1,0 +1,53 @@
+/** What changes the picture of a layer, the outlines of shapes, and what is drawn over the page. */
+import { type Row, table } from '../../../shell';
+import type { BitmapId, DesignDocument, DesignLayer, ShapeLayer } from '../types';
+import type { Drawing } from './layer-types';
+
+/** A layer as it will stand on the target, in device pixels, turned and flipped. */
+export interface LayerPicture {
+  readonly cv: HTMLCanvasElement;
+  /** Where its corner lies on the target. */
+  readonly x: number;
+  readonly y: number;
+}
+
+/**
+ * A step between a layer's painter and the page: warp 100, mask 200, styles 300. Opacity and blend come after the last
+ * one. `toTarget` leads from page pixels to device pixels of the target.
+ */
+export interface LayerEffect extends Row {
+  suits(layer: DesignLayer, drawing: Drawing): boolean;
+  apply(picture: LayerPicture, layer: DesignLayer, toTarget: DOMMatrixReadOnly, drawing: Drawing): LayerPicture;
+  /** How far it reaches beyond the layer's box, in page pixels. */
+  reach?(layer: DesignLayer): number;
+}
+
+export const layerEffects = table<LayerEffect>('layerEffects');
+
+export interface ShapeKind extends Row {
+  readonly label: string;
+  /** Adds the outline of the shape's box around the origin. */
+  outline(path: CanvasPath, shape: Pick<ShapeLayer, 'w' | 'h'> & Partial<ShapeLayer>): void;
+  /** Only ever a stroke. */
+  readonly line?: boolean;
+  /** Width and height of a new one, as factors of a third of the page; 1 and 1 when absent. */
+  readonly first?: readonly [w: number, h: number];
+  /** Fields that a new one begins with. */
+  readonly fields?: Partial<ShapeLayer>;
+}
+
+export const shapeKinds = table<ShapeKind>('shapeKinds');
+
+/** Drawn over the page in stage pixels, after every frame, in order. */
+export interface Overlay extends Row {
+  draw(context: CanvasRenderingContext2D, doc: DesignDocument): void;
+}
+
+export const overlays = table<Overlay>('overlays');
+
+/** Bitmaps that a design needs beyond those of its layers. */
+export interface DocumentBitmaps extends Row {
+  ids(doc: DesignDocument): Iterable<BitmapId>;
+}
+
+export const documentBitmaps = table<DocumentBitmaps>('documentBitmaps');

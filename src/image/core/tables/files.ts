@@ -1,0 +1,51 @@
+/** Files that become designs or layers, and files that designs are saved as. */
+import { type Row, table } from '../../../shell';
+import type { DesignDocument } from '../types';
+
+export interface DesignFileKind extends Row {
+  /** For file choosers: types and endings. */
+  readonly accept: string;
+  takes(file: File): boolean;
+  /** Opens them as a design, or adds them to the open one. */
+  open(files: File[]): Promise<void>;
+}
+
+/** The first kind that takes a file gets it; pictures come last. */
+export const designFiles = table<DesignFileKind>('designFiles');
+
+/** The settings of the export dialog, each with a field that a format may switch off. */
+export interface ExportChoices {
+  /** Page indexes, first to last. */
+  readonly pages: readonly number[];
+  readonly scale: number;
+  readonly quality: number;
+  readonly transparent: boolean;
+}
+
+export type ExportField = 'pages' | 'scale' | 'quality' | 'transparent';
+
+export interface ExportFile {
+  readonly name: string;
+  readonly blob: Blob;
+}
+
+export interface DesignExportFormat extends Row {
+  /** Its value in the list of file types. */
+  label(doc: DesignDocument): string;
+  shown?(doc: DesignDocument): boolean;
+  /** Fields that mean something to it. */
+  readonly fields: readonly ExportField[];
+  /** Chosen when the dialog opens; the last that says so wins. */
+  first?(doc: DesignDocument): boolean;
+  /** Under the fields. */
+  info?(doc: DesignDocument, choices: ExportChoices): string;
+  /** `name` has no ending. None when the work saves by itself. */
+  make(
+    doc: DesignDocument,
+    name: string,
+    choices: ExportChoices,
+    tools: { progress(fraction: number): void; signal: AbortSignal },
+  ): Promise<ExportFile | null>;
+}
+
+export const exportFormats = table<DesignExportFormat>('exportFormats');

@@ -1,0 +1,5 @@
+export * from './drawing';
+export * from './files';
+export * from './layer-types';
+export * from './panels';
+export * from './tools';

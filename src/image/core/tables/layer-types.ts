@@ -1,0 +1,64 @@
+/** What each type of layer can do. Nothing else in the editor asks which type a layer has. */
+import type * as v from 'valibot';
+import { type Row, table } from '../../../shell';
+import type { BitmapId, DesignLayer, LayerOf, LayerTypeId } from '../types';
+
+/** For what a layer is drawn. */
+export interface Drawing {
+  /** Device pixels to a page pixel. */
+  readonly scale: number;
+  /** Bitmaps at full size, for files; else they may be as small as the screen shows them. */
+  readonly full: boolean;
+  /** Hidden layers too. */
+  readonly force?: boolean;
+  /** The text that is being typed in the view's own box, which only the view leaves out. */
+  readonly typing?: string | null;
+  /** Seconds since the page began, while the design plays. */
+  readonly time?: number;
+}
+
+export type HandleKey = 'nw' | 'ne' | 'se' | 'sw' | 'n' | 'e' | 's' | 'w' | 'rot';
+
+/** A field, or one inside another: "stroke.w". */
+export type FieldPath = string;
+
+export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
+  readonly id: T;
+  /** What a new one is called; empty for those that get their name from what they show. */
+  readonly name: string;
+  /** Stands before the name in the list of layers. */
+  readonly sign: string;
+  /** The fields of its own, for designs that come from outside. */
+  readonly fields: v.ObjectEntries;
+  /**
+   * Draws it into its box, which lies around the origin, in page pixels. Turn, flips and shadow are set; opacity and
+   * blend come later, once.
+   */
+  paint(context: CanvasRenderingContext2D, layer: LayerOf<T>, drawing: Drawing): void;
+  /** Completes when all that it is drawn with is there, or can't be had: its font, its picture. */
+  ready?(layer: LayerOf<T>): Promise<unknown>;
+  /** Bitmaps that it names, beside its mask. */
+  bitmaps?(layer: LayerOf<T>): readonly (BitmapId | null | undefined)[];
+  /** The bitmap that painting tools work on. */
+  pixels?(layer: LayerOf<T>): BitmapId;
+  /** Lengths and colours among its own fields. */
+  readonly lengths?: readonly FieldPath[];
+  readonly colours?: readonly FieldPath[];
+  /** Gives it the height that its content needs, after it or its width has changed. */
+  layOut?(layer: LayerOf<T>): void;
+  /** All when absent. */
+  handles?(layer: LayerOf<T>): readonly HandleKey[];
+  /** Corners change its shape, and keep it only with Shift. Photos and texts do it the other way round. */
+  readonly free?: boolean;
+  /** For what is no thing on the page: it can't be picked up there. */
+  readonly untouchable?: boolean;
+  /** Its form in an SVG file, in its box around the origin; without one it is put there as a picture. */
+  svg?(layer: LayerOf<T>): string | null;
+}
+
+export const layerTypes = table<LayerType>('layerTypes');
+
+/** None for a type that nobody has built: such a layer stays in the file and draws nothing. */
+export function typeOf(layer: DesignLayer): LayerType | undefined {
+  return layerTypes.find(layer.type);
+}

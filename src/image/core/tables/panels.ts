@@ -1,0 +1,72 @@
+/** What the panels, menus and the start screen are put together from. */
+import type { TemplateResult } from 'lit-html';
+import { type Row, table } from '../../../shell';
+import type { DesignDocument, DesignLayer } from '../types';
+
+export interface LeftTab extends Row {
+  /** Its `data-p`. */
+  readonly label: string;
+  readonly icon: string;
+}
+
+export const leftTabs = table<LeftTab>('leftTabs');
+
+/** A part of a tab, in steps of 100. */
+export interface LeftSection extends Row {
+  readonly tab: string;
+  readonly title?: string;
+  shown?(): boolean;
+  body(): TemplateResult;
+}
+
+export const leftSections = table<LeftSection>('leftSections');
+
+/** What the properties show. */
+export interface Shown {
+  readonly doc: DesignDocument;
+  readonly tool: string;
+  /** The only selected layer. */
+  readonly layer: DesignLayer | null;
+  readonly layers: readonly DesignLayer[];
+}
+
+/** A part of the properties, in steps of 100. The first one that stands `alone` hides all others. */
+export interface RightSection extends Row {
+  readonly title?: string | ((shown: Shown) => string);
+  when(shown: Shown): boolean;
+  readonly alone?: boolean;
+  /** Can be folded; closed at first. For what is used seldom. */
+  readonly folded?: boolean;
+  body(shown: Shown): TemplateResult;
+}
+
+export const rightSections = table<RightSection>('rightSections');
+
+/** A row of the editor's "More" menu, or of the menu over the stage. */
+export interface DesignMenuRow extends Row {
+  readonly icon: string;
+  readonly label: string | (() => string);
+  readonly keys?: string;
+  /** A line stands before it. */
+  readonly line?: boolean;
+  shown?(): boolean;
+  enabled?(): boolean;
+  run(): unknown;
+}
+
+export const moreRows = table<DesignMenuRow>('moreRows');
+export const stageRows = table<DesignMenuRow>('stageRows');
+
+/** A button in the bar above the design, between zoom and "More". */
+export interface HeaderButton extends Row {
+  body(): TemplateResult;
+}
+
+export const headerButtons = table<HeaderButton>('headerButtons');
+
+/** A part of the start screen. Its element ids are part of the interface between rooms. */
+export interface StartSection extends Row {
+  body(): TemplateResult;
+}
+
+export const startSections = table<StartSection>('startSections');

@@ -1,0 +1,50 @@
+import type { GradientFill } from './fill';
+import type { BitmapId, DesignLayer } from './layers';
+
+export interface DesignPage {
+  /** Given once somebody else edits the design too. */
+  id?: string;
+  layers: DesignLayer[];
+  bg: GradientFill | null;
+  /** How long the page shows when the design plays, in seconds. */
+  dur?: number;
+  /** The way from the page before to this one. */
+  trans?: string;
+}
+
+export interface DesignDocument {
+  name: string;
+  /** Page size in pixels. */
+  w: number;
+  h: number;
+  /** None: transparent. */
+  bg: GradientFill | null;
+  /** Bottom first. They and `bg` are those of the page that is edited; its record in `pages` may lag behind. */
+  layers: DesignLayer[];
+  v: 1;
+  pages?: DesignPage[];
+  cur?: number;
+  music?: { id: BitmapId; name: string; vol?: number } | null;
+  /** The room in which others edit it too. Copies never keep it. */
+  room?: string;
+}
+
+/** A document, or what of it can be drawn. */
+export type Drawable = Pick<DesignDocument, 'w' | 'h' | 'bg' | 'layers'>;
+
+/** What the store keeps under "iproj:" and the design's id. */
+export interface SavedDesign {
+  doc: DesignDocument;
+  bm: Record<BitmapId, Blob>;
+}
+
+export interface DesignIndexEntry {
+  id: string;
+  name: string;
+  w: number;
+  h: number;
+  /** Milliseconds since 1970. */
+  updated: number;
+  /** A small JPEG as a data address. */
+  thumb: string;
+}

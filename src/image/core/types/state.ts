@@ -1,0 +1,78 @@
+import type { DesignDocument } from './document';
+import type { LayerId } from './layers';
+
+/** The pixels of a layer or mask. Nobody draws into a stored one: edits store a copy under a new id. */
+export interface BitmapEntry {
+  cv: HTMLCanvasElement;
+  w: number;
+  h: number;
+  /** Its file: the one it came from, or one made when it is first saved. */
+  blob: Blob | null;
+}
+
+/** A text of the document before a change. */
+export type DesignSnapshot = string;
+
+export interface PaintOptions {
+  /** How far colours may differ, 0 to 255. */
+  tol: number;
+  contig: boolean;
+  feather: number;
+  /** Whether tools look at all layers or at the selected one. */
+  sample: 'all' | 'layer';
+  grad2: string;
+  gradType: 'linear' | 'radial' | 'trans';
+  retouch: string;
+  strength: number;
+  cloneSrc: { x: number; y: number } | null;
+  aligned: boolean;
+  /** The brush and the eraser work on the layer's mask. */
+  maskEdit: boolean;
+}
+
+/** The one state of the image editor. Others write into it by these names. */
+export interface ImageEditorState {
+  doc: DesignDocument | null;
+  /** The id under which the open design is saved. */
+  pid: string | null;
+  /** Selected layers, in the order in which they were selected. */
+  sel: LayerId[];
+  tool: string;
+  /** Zoom, in stage pixels to a page pixel, and where the page's corner lies on the stage. */
+  z: number;
+  ox: number;
+  oy: number;
+  undo: DesignSnapshot[];
+  redo: DesignSnapshot[];
+  /** Whether a gesture is under way; the gesture itself belongs to its tool. */
+  drag: object | null;
+  /** The text that is being typed. */
+  editing: LayerId | null;
+  brush: { size: number; hard: number; op: number; color: string };
+  fg2: string;
+  panel: string;
+  dirty: boolean;
+  loaded: boolean;
+  loadP: Promise<void> | null;
+  hover: LayerId | null;
+  guides: ({ v: number } | { h: number })[];
+  /** The selected pixels: opaque places of a canvas of the page's size. None: no selection. */
+  selMask: HTMLCanvasElement | null;
+  selMode: string;
+  opt: PaintOptions;
+  crop: { x: number; y: number; w: number; h: number } | null;
+  /** Width to height; none is free. */
+  cropRatio: number | null;
+  /** The pointer on the stage. */
+  cursor: { x: number; y: number } | null;
+  /** The space bar is held, so the hand works whatever the tool. */
+  space: boolean;
+  /** The page is fitted again whenever the stage changes its size. */
+  autoFit: boolean;
+  /** The photo that is being moved inside its frame. */
+  frameCrop: LayerId | null;
+  /** The group whose layers are edited one by one. */
+  inGroup: string | null;
+  /** Bitmaps that only older versions of the design need. */
+  verIds: Set<string>;
+}

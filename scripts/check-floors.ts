@@ -14,7 +14,8 @@ const FLOORS: readonly (readonly string[])[] = [
   ['library', 'music'],
   ['video/core', 'image/core'],
   ['video/tools', 'video/finish', 'image/features', 'image/templates'],
-  ['autovideo'],
+  // "image" itself only puts its rooms together.
+  ['autovideo', 'image'],
   ['quicktools'],
 ];
 /** Page scripts of their own, which reach the editor only through the window. */
@@ -41,8 +42,8 @@ for (const found of readdirSync('src', { recursive: true, withFileTypes: true })
     if (!other || other === room) continue;
     if (room === APART || other === APART) faults.push(`${file} reaches ${target}: page scripts stand apart.`);
     else if (floorOf.get(other)! > floorOf.get(room)!) faults.push(`${file} reaches up to ${target}.`);
-    // Tests may use what another room has for its own.
-    const isKit = file.endsWith('.test.ts') && target === `${other}/test-kit`;
+    // Tests may use what another room has for its own; styles are no code.
+    const isKit = (file.endsWith('.test.ts') && target === `${other}/test-kit`) || target.endsWith('.css');
     if (target !== other && target !== `${other}/index` && !isKit)
       faults.push(`${file} doesn't use the front door of ${other}.`);
     links.set(room, (links.get(room) ?? new Set()).add(other));

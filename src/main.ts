@@ -3,6 +3,7 @@ import { installBatch } from './audio/batch';
 import { installAudioDsp } from './audio/dsp';
 import { installAudioEditor } from './audio/editor';
 import { installMix } from './audio/mix';
+import { addImageRows } from './image/rows';
 import { installShell, startShell } from './shell';
 import { installVideoCore } from './video/core';
 import { installVideoFinish } from './video/finish';
@@ -14,5 +15,6 @@ installMix();
 installBatch();
 installVideoCore();
 installVideoFinish();
+addImageRows();
 
 startShell();

@@ -1,0 +1,101 @@
+/** Every press on the stage goes to the first who takes it: what lies over the page, then the tool. */
+import { type Close, holdKeys, listen } from '../../../shell';
+import { imDraw } from '../operations';
+import { IM } from '../state';
+import { designTools, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
+import { screenToDoc, viewCanvas } from '../view/stage';
+
+export function stagePoint(event: PointerEvent): StagePoint {
+  const { left, top } = viewCanvas().getBoundingClientRect();
+  const [sx, sy] = [event.clientX - left, event.clientY - top];
+  const [x, y] = screenToDoc(sx, sy);
+  return { sx, sy, x, y, event };
+}
+
+let cancelOpen: Close = () => {};
+
+/** Puts back what the gesture under way has changed: for a second finger, or whatever else takes the pointer away. */
+export function cancelGesture(): void {
+  cancelOpen();
+}
+
+function takePress(at: StagePoint): Gesture | null {
+  for (const taker of pressTakers.rows()) {
+    const gesture = taker.press(at);
+    if (gesture) return gesture;
+  }
+  return designTools.find(IM.tool)?.press?.(at) ?? null;
+}
+
+function follow(pressed: PointerEvent, gesture: Gesture): void {
+  const canvas = viewCanvas();
+  canvas.setPointerCapture(pressed.pointerId);
+  IM.drag = gesture;
+  const end = (): void => {
+    for (const close of stop) close();
+    IM.drag = null;
+    IM.guides = [];
+    cancelOpen = () => {};
+  };
+  const mine = (handler: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    if (event.pointerId === pressed.pointerId) handler(event);
+  };
+  const cancel = (): void => {
+    end();
+    gesture.cancel();
+    imDraw();
+  };
+  const stop: Close[] = [
+    listen(
+      canvas,
+      'pointermove',
+      mine((event) => gesture.move(stagePoint(event))),
+    ),
+    listen(
+      canvas,
+      'pointerup',
+      mine((event) => {
+        end();
+        gesture.release(stagePoint(event));
+        imDraw();
+      }),
+    ),
+    listen(canvas, 'pointercancel', mine(cancel)),
+    holdKeys(cancel),
+  ];
+  cancelOpen = cancel;
+}
+
+function cursorAt(at: StagePoint): string {
+  for (const taker of pressTakers.rows()) {
+    const cursor = taker.cursor?.(at);
+    if (cursor) return cursor;
+  }
+  const tool = designTools.find(IM.tool);
+  if (tool?.circle) return 'none';
+  return (typeof tool?.cursor === 'function' ? tool.cursor(at) : tool?.cursor) ?? 'default';
+}
+
+export function installGestures(): void {
+  const canvas = viewCanvas();
+  listen(canvas, 'pointerdown', (event) => {
+    if (!IM.doc || IM.drag || event.button === 2) return;
+    const gesture = takePress(stagePoint(event));
+    if (gesture) follow(event, gesture);
+  });
+  listen(canvas, 'pointermove', (event) => {
+    if (!IM.doc) return;
+    const at = stagePoint(event);
+    IM.cursor = { x: at.sx, y: at.sy };
+    if (!IM.drag) canvas.style.cursor = cursorAt(at);
+    imDraw();
+  });
+  listen(canvas, 'pointerleave', () => {
+    IM.cursor = null;
+    IM.hover = null;
+    imDraw();
+  });
+  listen(canvas, 'dblclick', (event) => {
+    if (IM.doc) designTools.find(IM.tool)?.doublePress?.(stagePoint(event as PointerEvent));
+  });
+}

@@ -1,0 +1,81 @@
+/** The bar above the design, and the tools beside it. */
+import { html, nothing, render } from 'lit-html';
+import { byId, type ContextMenuItem, icon, showContextMenu } from '../../../shell';
+import { imDraw, imRedo, imSaveNow, imUndo, refreshPanels, showDesignEditor } from '../operations';
+import { IM } from '../state';
+import { type DesignMenuRow, headerButtons, moreRows } from '../tables/panels';
+import { designTools } from '../tables/tools';
+import { fitView, zoomAt } from './stage';
+
+/** Rows as the shell's menu takes them. */
+export function menuItems(rows: readonly DesignMenuRow[]): ContextMenuItem[] {
+  return rows
+    .filter(({ shown }) => shown?.() !== false)
+    .flatMap(({ icon: name, label, keys = '', line, enabled, run }, i): ContextMenuItem[] => [
+      ...(line && i > 0 ? [null] : []),
+      [name, typeof label === 'function' ? label() : label, keys, () => void run(), enabled?.() !== false],
+    ]);
+}
+
+function showMoreMenu(event: Event): void {
+  const { left, bottom } = (event.currentTarget as HTMLElement).getBoundingClientRect();
+  showContextMenu(menuItems(moreRows.rows()), left, bottom + 4);
+}
+
+async function leaveEditor(): Promise<void> {
+  await imSaveNow();
+  showDesignEditor(false);
+}
+
+export function drawHeader(openExport: () => void): void {
+  const { doc } = IM;
+  render(
+    html`<button class="btn ghost" id="imBack" title="All designs" @click=${leaveEditor}>${icon('chevl')}<span class="lbl">All designs</span></button>
+    <span class="sep"></span>
+    <span class="vtitle" id="imDocName">${doc?.name}</span>
+    <span class="meta">${doc ? `${doc.w} × ${doc.h}` : nothing}</span><span class="grow"></span>
+    <button class="btn ghost icon" id="imUndo" title="Undo (Ctrl Z)" aria-label="Undo" ?disabled=${IM.undo.length === 0} @click=${imUndo}>${icon('undo')}</button>
+    <button class="btn ghost icon" id="imRedo" title="Redo (Ctrl Shift Z)" aria-label="Redo" ?disabled=${IM.redo.length === 0} @click=${imRedo}>${icon('redo')}</button>
+    <span class="sep"></span>
+    <div class="imz">
+      <button class="btn ghost icon" id="imZOut" title="Zoom out" aria-label="Zoom out" @click=${() => zoomAt(0.8)}>${icon('zout')}</button>
+      <button class="btn ghost" id="imZoomV" title="Fit to screen (Ctrl 0)" @click=${fitView}></button>
+      <button class="btn ghost icon" id="imZIn" title="Zoom in" aria-label="Zoom in" @click=${() => zoomAt(1.25)}>${icon('zin')}</button>
+    </div>
+    <span class="sep"></span>
+    ${headerButtons.rows().map(({ body }) => body())}
+    <button class="btn ghost icon" id="imMore" title="More" aria-label="More" aria-haspopup="menu" @click=${showMoreMenu}>${icon('dots')}</button>
+    <button class="btn primary" id="imDl" @click=${openExport}>${icon('export')}<span class="lbl">Export</span></button>`,
+    byId('imBar'),
+  );
+}
+
+/** Switches to a tool, or does what its button does at once. */
+export function imSetTool(id: string): void {
+  const tool = designTools.find(id);
+  if (!tool) return;
+  if (tool.run) {
+    tool.run();
+    return;
+  }
+  designTools.find(IM.tool)?.leave?.(id);
+  IM.tool = id;
+  tool.enter?.();
+  drawTools();
+  refreshPanels();
+  imDraw();
+}
+
+/** What a button is called without its key. */
+const withoutKey = (title: string) => title.replace(/ \(.*/, '');
+
+export function drawTools(): void {
+  render(
+    designTools.rows().map(
+      ({ id, icon: sign, title, name = withoutKey(title), line, run }) =>
+        html`${line ? html`<hr>` : nothing}<button class="btn icon" data-t=${id} title=${title} aria-label=${name}
+          aria-pressed=${run ? nothing : IM.tool === id} @click=${() => imSetTool(id)}>${icon(sign)}</button>`,
+    ),
+    byId('imTools'),
+  );
+}

@@ -1,0 +1,71 @@
+/** The panels at both sides, put together from what the rooms have added. */
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { byId, enhanceSliders, icon } from '../../../shell';
+import { selectedLayers } from '../document';
+import { renderLeftPanel } from '../operations';
+import { IM } from '../state';
+import { leftSections, leftTabs, type RightSection, rightSections, type Shown } from '../tables/panels';
+import { designTools } from '../tables/tools';
+
+/** Opens a tab; on narrow windows its panel lies over the stage until the tab is pressed again. */
+export function showPanel(tab: string): void {
+  const left = byId('imLeft');
+  left.classList.toggle('open', IM.panel !== tab || !left.classList.contains('open'));
+  IM.panel = tab;
+  renderLeftPanel();
+}
+
+export function drawLeftPanel(): void {
+  const tabs = leftTabs.rows().map(
+    ({ id, icon: name, label }) =>
+      html`<button role="tab" data-p=${id} aria-selected=${IM.panel === id} aria-controls="imLeft"
+        @click=${() => showPanel(id)}>${icon(name)}${label}</button>`,
+  );
+  render(tabs, byId('imTabs'));
+  const sections = leftSections.rows().filter(({ tab, shown }) => tab === IM.panel && shown?.() !== false);
+  const left = byId('imLeft');
+  render(
+    repeat(
+      sections,
+      ({ id }) => id,
+      ({ id, title, body }) =>
+        html`<section data-sec=${id}>${title ? html`<h4>${title}</h4>` : nothing}${body()}</section>`,
+    ),
+    left,
+  );
+  enhanceSliders(left);
+}
+
+function sectionBody(section: RightSection, shown: Shown): TemplateResult {
+  const { id, title, folded } = section;
+  const text = typeof title === 'function' ? title(shown) : title;
+  if (folded) {
+    return html`<details class="vsec" data-sec=${id}><summary>${text}</summary>
+      <div class="vsecb rows">${section.body(shown)}</div></details>`;
+  }
+  return html`<section class="rows" data-sec=${id}>${text ? html`<h3>${text}</h3>` : nothing}${section.body(shown)}</section>`;
+}
+
+export function drawRightPanel(): void {
+  const { doc, tool } = IM;
+  if (!doc) return;
+  const layers = selectedLayers();
+  const shown: Shown = { doc, tool, layers, layer: layers.length === 1 ? layers[0]! : null };
+  const ofTool = designTools.find(tool)?.panel?.();
+  const suiting = rightSections.rows().filter((section) => section.when(shown));
+  const alone = suiting.find((section) => section.alone);
+  const right = byId('imRight');
+  const sections = alone ? [alone] : suiting;
+  render(
+    ofTool && !alone
+      ? html`<section class="rows" data-sec="tool">${ofTool}</section>`
+      : repeat(
+          sections,
+          ({ id }) => `${id} ${shown.layer?.id}`,
+          (section) => sectionBody(section, shown),
+        ),
+    right,
+  );
+  enhanceSliders(right);
+}

@@ -1,0 +1,119 @@
+/** The page on its stage: zoom, place, and one drawing a frame. */
+import { byId } from '../../../shell';
+import { imDraw } from '../operations';
+import { imRender } from '../render/document';
+import { IM } from '../state';
+import { overlays } from '../tables/drawing';
+
+export const LEAST_ZOOM = 0.02;
+export const MOST_ZOOM = 32;
+const MARGIN_PX = 40;
+/** Small pages aren't blown up further when they are fitted. */
+const MOST_FITTED = 4;
+const SQUARE_PX = 12;
+
+export const viewCanvas = () => byId<HTMLCanvasElement>('imCanvas');
+export const stageElement = () => byId('imStage');
+
+/** A point of the stage, in its own pixels, on the page. */
+export function screenToDoc(sx: number, sy: number): [x: number, y: number] {
+  return [(sx - IM.ox) / IM.z, (sy - IM.oy) / IM.z];
+}
+
+export function docToScreen([x, y]: readonly [x: number, y: number]): [sx: number, sy: number] {
+  return [IM.ox + x * IM.z, IM.oy + y * IM.z];
+}
+
+let isDue = false;
+
+export function drawSoon(): void {
+  if (isDue) return;
+  isDue = true;
+  requestAnimationFrame(drawView);
+}
+
+function checkerboard(context: CanvasRenderingContext2D, w: number, h: number): void {
+  const side = SQUARE_PX / IM.z;
+  context.fillStyle = '#e6e6e6';
+  for (let row = 0; row * side < h; row++) {
+    for (let column = row % 2; column * side < w; column += 2) {
+      context.fillRect(column * side, row * side, side, side);
+    }
+  }
+}
+
+function drawView(): void {
+  isDue = false;
+  const { doc } = IM;
+  const stage = stageElement();
+  const [width, height] = [stage.clientWidth, stage.clientHeight];
+  if (!doc || width === 0) return;
+  const canvas = viewCanvas();
+  const ratio = devicePixelRatio || 1;
+  const [w, h] = [Math.round(width * ratio), Math.round(height * ratio)];
+  if (canvas.width !== w || canvas.height !== h) Object.assign(canvas, { width: w, height: h });
+  const context = canvas.getContext('2d')!;
+  context.setTransform(ratio, 0, 0, ratio, 0, 0);
+  context.clearRect(0, 0, width, height);
+  context.save();
+  context.translate(IM.ox, IM.oy);
+  context.scale(IM.z, IM.z);
+  context.save();
+  context.shadowColor = 'rgba(0,0,0,.45)';
+  context.shadowBlur = 24 * ratio;
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, doc.w, doc.h);
+  context.restore();
+  context.beginPath();
+  context.rect(0, 0, doc.w, doc.h);
+  context.clip();
+  if (!doc.bg) checkerboard(context, doc.w, doc.h);
+  imRender(context, doc, { scale: IM.z * ratio, typing: IM.editing });
+  context.restore();
+  for (const overlay of overlays.rows()) {
+    context.save();
+    overlay.draw(context, doc);
+    context.restore();
+  }
+}
+
+/** Shows the whole page. A stage that has no size yet fits it as soon as it has one. */
+export function fitView(): void {
+  const { doc } = IM;
+  const { clientWidth: width, clientHeight: height } = stageElement();
+  if (!doc) return;
+  IM.autoFit = true;
+  if (Math.min(width, height) <= 2 * MARGIN_PX) return;
+  IM.z = Math.min((width - 2 * MARGIN_PX) / doc.w, (height - 2 * MARGIN_PX) / doc.h, MOST_FITTED);
+  IM.ox = (width - doc.w * IM.z) / 2;
+  IM.oy = (height - doc.h * IM.z) / 2;
+  imDraw();
+  showZoom();
+}
+
+/** Zooms so that the point of the page below that point of the stage stays where it is. */
+export function zoomAt(
+  factor: number,
+  sx = stageElement().clientWidth / 2,
+  sy = stageElement().clientHeight / 2,
+): void {
+  const before = IM.z;
+  IM.autoFit = false;
+  IM.z = Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, before * factor));
+  IM.ox = sx - ((sx - IM.ox) * IM.z) / before;
+  IM.oy = sy - ((sy - IM.oy) * IM.z) / before;
+  imDraw();
+  showZoom();
+}
+
+function showZoom(): void {
+  byId('imZoomV').textContent = `${Math.round(IM.z * 100)} %`;
+}
+
+/** Keeps the page in place when the stage changes its size. */
+export function watchStage(): void {
+  new ResizeObserver(() => {
+    if (IM.autoFit) fitView();
+    else imDraw();
+  }).observe(stageElement());
+}

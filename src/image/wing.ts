@@ -1,0 +1,21 @@
+/** The image editor, which is loaded when somebody first needs it. The order is that of its links and rows. */
+import './core/view/image.css';
+import type { Wing } from '../shell';
+import { enterImageView, imageView, installImageCore, startImageView } from './core';
+
+export function install(): void {
+  installImageCore();
+}
+
+let started = false;
+
+export const views: Wing['views'] = {
+  image: {
+    markup: imageView,
+    enter() {
+      if (!started) startImageView();
+      started = true;
+      return enterImageView();
+    },
+  },
+};

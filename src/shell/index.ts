@@ -1,4 +1,7 @@
 /** What every room uses. */
+export { parseAiJson } from './ai/ai-json';
+export * from './ai/ai-text';
+export { askAi } from './ai/ask-ai';
 export * from './busy';
 export * from './context-menu';
 export * from './dialog';

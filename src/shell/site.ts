@@ -5,6 +5,8 @@ const set: Partial<Record<string, string>> = import.meta.env ?? {};
 /** The site's own host. The editor reports errors and installs its background script only there. */
 export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
 export const SITE_NAME = 'Velmoran';
+/** Where "/api/…" is answered; the page's own site unless a build names another one. */
+export const SERVICES = (set['VITE_SERVICES'] ?? '').replace(/\/$/, '');
 /** Where people chip in. */
 export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
 /** Apps of other companies through which files are chosen; without its key, each is left out. */

@@ -1,6 +1,6 @@
 /** Speech to words by the site's own service, which gets the sound in pieces. */
 import * as v from 'valibot';
-import { cancelled, Failure } from '../../../shell';
+import { askAi, cancelled, Failure } from '../../../shell';
 import { encodeWav } from '../encode/wav';
 import type { TimedWord } from '../types';
 import { LANG_CODES, spreadWords } from './words';
@@ -78,12 +78,7 @@ const codeOf = (lang: string) => LANG_CODES[lang] ?? (/^[a-z]{2}$/.test(lang) ? 
 
 async function ask(piece: Float32Array, prompt: string, lang: string, signal?: AbortSignal) {
   const wav = new Uint8Array(await encodeWav([piece], SPEECH_RATE, 16).arrayBuffer());
-  const response = await fetch('/api/ai/transcribe', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ prompt, audio: bytesToBase64(wav), lang: codeOf(lang) }),
-    signal,
-  });
+  const response = await askAi('transcribe', { prompt, audio: bytesToBase64(wav), lang: codeOf(lang) }, signal);
   const body: unknown = await response.json().catch(() => ({}));
   if (!response.ok) {
     const told = v.safeParse(v.object({ error: v.pipe(v.string(), v.minLength(1)) }), body);

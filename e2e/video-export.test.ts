@@ -143,6 +143,25 @@ test('a video that is only cut keeps its pictures as they were', async ({ editor
   expect(changed).toBeGreaterThan(1);
 });
 
+test('a phone’s full range of colours becomes that of all videos, also in a video that is only cut', async ({
+  editor,
+  page,
+}) => {
+  const film = media(
+    'phone.mp4',
+    '-f lavfi -i smptehdbars=s=854x480:r=25:d=0.2 -vf scale=out_range=full,format=yuvj420p -colorspace bt709 -color_primaries bt709 -color_trc bt709 -c:v libx264 -crf 12',
+  );
+  await editor.openClip(film);
+  const file = await editor.saved(() =>
+    page.evaluate(() => __velmoran.vExportRun({ name: 'phone', res: '480', fps: 25, mbps: 12 })),
+  );
+  expect(probe(film).streams[0]!.color_range).toBe('pc');
+  expect(probe(file).streams[0]!.color_range).toBe('tv');
+  const [ours, filmed] = [pictureAt(file, 0.1, 32, 18), pictureAt(film, 0.1, 32, 18)];
+  const apart = ours.reduce((sum, value, i) => sum + Math.abs(value - filmed[i]!), 0) / ours.length;
+  expect(apart).toBeLessThan(3);
+});
+
 test('an export can be stopped, and WebM is made as well', async ({ editor, page }) => {
   await editor.openClip(clip());
   const run = (options: object) => page.evaluate((given) => __velmoran.vExportRun(given), options);

@@ -44,5 +44,7 @@ export function fits(
 ): boolean {
   const isWhole = visibleRect?.width === width && visibleRect.height === height;
   const isSquare = displayWidth === width && displayHeight === height;
-  return isWhole && isSquare && EIGHT_BIT.has(format) && !BRIGHTER.has(colorSpace.transfer);
+  // Phones film in the full range of colours, which many players show wrongly.
+  const isUsual = !colorSpace.fullRange && !BRIGHTER.has(colorSpace.transfer);
+  return isWhole && isSquare && EIGHT_BIT.has(format) && isUsual;
 }

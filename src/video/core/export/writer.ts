@@ -1,9 +1,10 @@
 /** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
 import type { StreamTargetChunk } from 'mediabunny';
-import { isCopyQuicker } from '../media/frames/quick-picture';
+import { canCopyPixels } from '../media/frames/quick-picture';
 import type { AudioChoice, VideoChoice } from './codecs';
 import type { Destination } from './destination';
 import { PictureEncoder } from './picture-encoder';
+import { marksFullRange } from './trial-picture';
 
 export interface WriterSettings {
   container: 'mp4' | 'webm';
@@ -83,24 +84,23 @@ export class VideoWriter {
     private readonly media: Media,
     private readonly file: Awaited<ReturnType<typeof startFile>>,
     private readonly canvas: OffscreenCanvas,
-    /** Whether the canvas is copied rather than handed over, which is quicker here. */
+    /** Whether the canvas is copied rather than handed over: some encoders would keep its range of colours. */
     private readonly copies: boolean,
-    { codec, mux, fps, bitrate }: WriterSettings['video'],
+    config: VideoEncoderConfig,
   ) {
-    const { width, height } = canvas;
-    const format = mux === 'avc' || mux === 'hevc' ? { [mux]: { format: mux } } : {};
-    this.encoder = new PictureEncoder(
-      { codec, width, height, bitrate, framerate: fps, latencyMode: 'quality', ...format },
-      (chunk, about) => this.take(chunk, about),
-    );
+    this.encoder = new PictureEncoder(config, (chunk, about) => this.take(chunk, about));
   }
 
   static async open(settings: WriterSettings): Promise<VideoWriter> {
     const { audio, canvas, video } = settings;
     const media = await import('mediabunny');
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
-    const file = await startFile(media, settings);
-    return new VideoWriter(media, file, canvas, await isCopyQuicker(), video);
+    const { width, height } = canvas;
+    const { bitrate, codec, fps: framerate, mux } = video;
+    const format = mux === 'avc' || mux === 'hevc' ? { [mux]: { format: mux } } : {};
+    const config = { codec, width, height, bitrate, framerate, latencyMode: 'quality', ...format } as const;
+    const copies = (await canCopyPixels()) && (await marksFullRange(config));
+    return new VideoWriter(media, await startFile(media, settings), canvas, copies, config);
   }
 
   private take(chunk: EncodedVideoChunk, about: EncodedVideoChunkMetadata | undefined): void {

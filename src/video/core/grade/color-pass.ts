@@ -77,6 +77,9 @@ function fullSide(width: number, height: number, clip: Partial<OverlayClip>, pro
   return clip.adj ? frame : Math.min(frame, Math.max(width, height));
 }
 
+/** No frame rate is a multiple of it, so that the grain doesn't repeat itself. */
+const GRAIN_PACE = 61.803;
+
 function setEffects(
   clip: TimelineClip,
   width: number,
@@ -91,8 +94,8 @@ function setEffects(
   for (const name of ['ca', 'grain', 'glitch', 'vhs', 'leak', 'mirror', 'zblur'] as const)
     set(name, effects[name] ?? 0);
   for (const name of ['noir', 'duo', 'poster', 'film', 'sharp', 'glow'] as const) set(name, effects[name] ?? 0);
-  // Another grain at every picture.
-  set('seed', (performance.now() % 1000) / 10);
+  // Another grain at every picture, and the same one whenever that picture is made.
+  set('seed', (glState.tm * GRAIN_PACE) % 100);
   set('tm', glState.tm);
 }
 

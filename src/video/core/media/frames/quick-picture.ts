@@ -6,44 +6,46 @@
 import type { FrameImage } from '../../types';
 import { type Turn, turnedPicture } from './upright';
 
-const TRIES = 3;
-/** Cards draw in next to no time; only without one is the difference this large. */
-const MUCH_QUICKER = 4;
 /** Others are finer than a canvas of 8 bits, or have holes. */
 const FORMATS: ReadonlySet<string | null> = new Set(['I420', 'I422', 'I444', 'NV12']);
 
-let answer: Promise<boolean> | undefined;
+let copies: Promise<boolean> | undefined;
+let isQuicker: Promise<boolean> | undefined;
 
-/** Whether this browser copies frames much faster than it draws them. Measured once. */
-export function isCopyQuicker(): Promise<boolean> {
-  answer ??= measure().catch(() => false);
-  return answer;
+/** Whether this browser gives the pixels of any frame as colours. */
+export function canCopyPixels(): Promise<boolean> {
+  copies ??= tryCopy();
+  return copies;
 }
 
-async function measure(): Promise<boolean> {
-  const [width, height] = [1280, 720];
-  const grey = new Uint8Array(width * height * 1.5).fill(128);
-  const frame = new VideoFrame(grey, {
-    format: 'I420',
-    codedWidth: width,
-    codedHeight: height,
-    timestamp: 0,
-  });
-  const canvas = new PixelCanvas(width, height);
-  const quickest = async (work: () => unknown) => {
-    let best = Number.POSITIVE_INFINITY;
-    for (let i = 0; i < TRIES; i++) {
-      const began = performance.now();
-      await work();
-      best = Math.min(best, performance.now() - began);
-    }
-    return best;
-  };
+/** Whether it does so much faster than it draws frames, as it does without a graphics card. */
+export function isCopyQuicker(): Promise<boolean> {
+  isQuicker ??= isWithoutCard() ? canCopyPixels() : Promise.resolve(false);
+  return isQuicker;
+}
+
+/** What draws in a card's place. */
+const STAND_INS = /swiftshader|llvmpipe|softpipe|basic render/i;
+
+function isWithoutCard(): boolean {
+  const gl = new OffscreenCanvas(1, 1).getContext('webgl2');
+  if (!gl) return true;
+  const names = gl.getExtension('WEBGL_debug_renderer_info');
+  const name = String(gl.getParameter(names ? names.UNMASKED_RENDERER_WEBGL : gl.RENDERER));
+  // Browsers allow few contexts at a time.
+  gl.getExtension('WEBGL_lose_context')?.loseContext();
+  return STAND_INS.test(name);
+}
+
+async function tryCopy(): Promise<boolean> {
+  const size = 16;
+  const looks = { format: 'I420', codedWidth: size, codedHeight: size, timestamp: 0 } as const;
   try {
-    const copy = await quickest(() => canvas.take(frame));
-    return (await quickest(() => canvas.surface.drawImage(frame, 0, 0))) > MUCH_QUICKER * copy;
-  } finally {
-    frame.close();
+    const frame = new VideoFrame(new Uint8Array(size * size * 1.5), looks);
+    await new PixelCanvas(size, size).take(frame).finally(() => frame.close());
+    return true;
+  } catch {
+    return false;
   }
 }
 

@@ -1,0 +1,3 @@
+/** What rooms above use of the music tools. */
+export { musicBar } from './bar';
+export * from './clock';

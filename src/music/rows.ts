@@ -1,0 +1,11 @@
+/** What the page knows of the music tools before anybody has opened one. */
+import { type ViewKey, views, wing } from '../shell';
+
+const music = wing(() => import('./wing'));
+
+/** In the order of their tabs. */
+const BUILT: readonly ViewKey[] = [];
+
+export function addMusicRows(): void {
+  views.add(...BUILT.map((id) => ({ id, wing: music })));
+}

@@ -25,6 +25,8 @@ export * from './once';
 export * from './operation';
 export { closePopup } from './popup';
 export * from './project-files';
+export * from './projects';
+export * from './prompt-text';
 export { arrive, drawView, go, onRoute } from './router';
 export * from './save-file';
 export * from './settings';

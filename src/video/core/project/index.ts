@@ -1,8 +1,7 @@
 /** Undo, stored projects and project files. */
-export * from './autosave';
+export { vSaveSoon } from './autosave';
 export { dragStep } from './drag-step';
 export { describeChange, vJumpHistory } from './history';
 export { projIndex } from './index-list';
 export { saveProjectFile } from './project-file';
-export { promptText } from './projects-dialog';
 export * from './undo';

@@ -13,12 +13,10 @@ import {
 } from '../operations';
 import { describeChange, openHistory, vJumpHistory } from './history';
 import { projIndex } from './index-list';
-import { listenToLeaving } from './leaving';
 import { emptyProject, loadVideo, openProject, startProject } from './open';
 import { importProject, openFile, saveProjectFile } from './project-file';
 import { renameOpenProject, showProjects, startNew } from './projects-dialog';
-import { saveProject } from './save';
-import { listenToOtherTabs } from './versions';
+import { keeper, saveProject } from './save';
 
 /** The second is what files of the former product say. */
 const FORMATS = ['velmoran-project', 'quillmar-project'];
@@ -34,8 +32,7 @@ export function installProject(): void {
   startNewVideo.provide(startNew);
   renameVideoProject.provide(renameOpenProject);
   historyMenu.provide(openHistory);
-  listenToLeaving();
-  listenToOtherTabs();
+  keeper.listen();
   projectFormats.add(...FORMATS.map((id) => ({ id, open: importProject })));
   publish('__velmoran', {
     vLoad,

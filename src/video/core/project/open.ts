@@ -1,6 +1,6 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
-import { confirmDialog, Store, showToast, waitMs, withBusy } from '../../../shell';
+import { confirmDialog, Store, type StoredProject, showToast, waitMs, withBusy } from '../../../shell';
 import { knownPhoto } from '../media/import/import-media';
 import {
   importMedia,
@@ -19,26 +19,12 @@ import {
 } from '../operations';
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
-import { isSaveDue, vSaveSoon } from './autosave';
+import { projectAutosave, vSaveSoon } from './autosave';
 import { mediaId, readState } from './decode';
-import {
-  addProject,
-  changeIndex,
-  nextProjectName,
-  projectKey,
-  projIndex,
-  readIndex,
-  rememberedProject,
-  rememberProject,
-} from './index-list';
+import { nextProjectName, projIndex, storedProjects } from './index-list';
 import { readPhotos } from './known-photos';
-import { lastMomentOf } from './last-moment';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import { becomeNewProject, isThere, type MediaExtras, noteOpened } from './save';
-
-export function hasContent(): boolean {
-  return VX.v1.length + VX.ovl.length + VX.texts.length + VX.audio.length > 0;
-}
+import { hasContent, isThere, keeper, type MediaExtras } from './save';
 
 export function emptyProject(): void {
   vPause();
@@ -60,7 +46,7 @@ async function mayLeave(): Promise<boolean> {
   let saved: boolean | undefined;
   // What is changed while the store is at work must be stored, too.
   do saved = await projSaveNow();
-  while (saved && isSaveDue());
+  while (saved && projectAutosave.isDue());
   if (saved || !hasContent()) return true;
   return confirmDialog(
     'Leave this video?',
@@ -75,7 +61,7 @@ export async function startProject(name?: string, keep = false): Promise<boolean
   else if (!(await mayLeave())) return false;
   // From here on nothing may come between: it would be emptied unsaved.
   if (!keep) resetProject();
-  becomeNewProject(named);
+  keeper.becomeNew(named);
   await projSaveNow();
   return true;
 }
@@ -129,9 +115,9 @@ async function readMedia(
 }
 
 export async function openProject(id: string, quiet = false): Promise<boolean> {
-  let stored: unknown;
+  let stored: StoredProject | undefined;
   try {
-    stored = await Store.get(projectKey(id));
+    stored = await keeper.read(id);
   } catch {
     reportDamaged('This project');
     return false;
@@ -139,13 +125,10 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
   if (stored === undefined) {
     // Deleted by a page that was closed before it could strike it off the list.
     showToast('This project is no longer in this browser.', 'warn');
-    await changeIndex((entries) => entries.filter((entry) => entry.id !== id)).catch(() => {});
+    await storedProjects.remove(id).catch(() => {});
     return false;
   }
-  const found = (stored as { version?: unknown }).version;
-  const version = typeof found === 'string' ? found : null;
-  const lastMoment = lastMomentOf(id, version);
-  const raw = { ...(stored as object), ...lastMoment };
+  const raw = { ...stored.record, ...stored.lastMoment };
   const name = (raw as { name?: unknown }).name;
   try {
     const read = v.parse(Stored, raw) as unknown as SavedVideoProject;
@@ -167,7 +150,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       await vNewProject(undefined, true);
       return false;
     }
-    if (isSaveDue() && !(await mayLeave())) return false;
+    if (projectAutosave.isDue() && !(await mayLeave())) return false;
     resetProject();
     const known = (item: { mediaId?: MediaId }) => item.mediaId !== undefined && media.has(item.mediaId);
     Object.assign(VX, fields, {
@@ -180,7 +163,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
-    noteOpened(version);
+    keeper.noteOpened(stored.version);
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;
@@ -188,7 +171,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
   afterOpening(id);
   // What was found out about the photos is kept for the next time.
   const isNews = !('photos' in raw) && [...VX.media.values()].some(({ kind }) => kind === 'image');
-  if (lastMoment || isNews) vSaveSoon();
+  if (stored.lastMoment || isNews) vSaveSoon();
   return true;
 }
 
@@ -198,7 +181,7 @@ function afterOpening(id: string): void {
     if (link !== undefined && media) loadPeaks(media);
   }
   showVideoProjectName();
-  rememberProject(id);
+  storedProjects.remember(id);
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
   const gone = lost.find(({ file }) => file.size === 0);
   if (gone) {
@@ -216,7 +199,7 @@ function reportDamaged(name: string): void {
     showToast(`${name} could not be opened. It may be damaged.`, 'warn');
     return;
   }
-  rememberProject(null);
+  storedProjects.remember(null);
   showToast(`${name} could not be opened. It may be damaged, so a new video was started instead.`, 'warn');
 }
 
@@ -235,7 +218,8 @@ export async function switchProject(id: string): Promise<boolean> {
 async function adoptOldProject(): Promise<void> {
   const old = (await Store.get('video2')) as Partial<SavedVideoProject> | undefined;
   if (!old?.media?.length) return;
-  await addProject({ trans: {}, chapters: {}, ...old, name: 'My video' });
+  const name = 'My video';
+  await storedProjects.add({ trans: {}, chapters: {}, ...old, name }, { name });
 }
 
 /** A store that never answers must not keep the editor shut. */
@@ -245,6 +229,15 @@ async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promi
   // When it fails, the first edit tells the user.
   let index = await stored;
   if (VX.pid) return;
+  const remembered = storedProjects.remembered();
+  if (remembered && !hasContent() && !index.some(({ id }) => id === remembered)) {
+    // The page may have closed after it had stored a new project, but before the list knew.
+    const unlisted = await keeper.read(remembered).catch(() => undefined);
+    if (unlisted && (await vOpenProject(remembered))) {
+      vSaveSoon();
+      return;
+    }
+  }
   if (index.length === 0) {
     await adoptOldProject().catch(() => {});
     index = await projIndex();
@@ -253,18 +246,17 @@ async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promi
     await vNewProject(nextProjectName(index), true);
     return;
   }
-  const remembered = rememberedProject();
   const latest = index.toSorted((a, b) => b.updated - a.updated)[0];
   const candidate = index.find(({ id }) => id === remembered) ?? latest;
   if (!candidate || (await vOpenProject(candidate.id))) return;
-  const left = await readIndex();
+  const left = await storedProjects.list();
   if (left.length < index.length) await chooseStartupProject(Promise.resolve(left));
 }
 
 export function loadVideo(): Promise<void> {
   if (VX.loadP) return VX.loadP;
   VX.loaded = true;
-  const index = readIndex();
+  const index = storedProjects.list();
   let isAnswered = false;
   const answered = () => {
     isAnswered = true;

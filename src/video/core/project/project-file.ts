@@ -19,7 +19,7 @@ import { vRefresh, zoomToFit } from '../operations';
 import type { SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
 import { mediaId, readState } from './decode';
-import { addProject, projectKey, projIndex } from './index-list';
+import { projIndex, storedProjects } from './index-list';
 import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
 import { switchProject } from './open';
 import { projectRecord } from './save';
@@ -41,7 +41,7 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
     const record =
       id === VX.pid
         ? projectRecord()
-        : ((await Store.get(projectKey(id ?? ''))) as SavedVideoProject | undefined);
+        : ((await Store.get(storedProjects.key(id ?? ''))) as SavedVideoProject | undefined);
     if (!record) return;
     const archive = await withBusy('Packing project', () => pack(record));
     await saveBlob(`${cleanFileName(record.name) || 'Project'} (Velmoran project).zip`, archive);
@@ -110,7 +110,7 @@ export async function importProject(archive: ZipArchive, manifest: Manifest): Pr
   try {
     const index = await projIndex();
     if (index.some(({ name }) => name === record.name)) record.name += ' (imported)';
-    id = await withBusy('Opening project', () => addProject(record));
+    id = await withBusy('Opening project', () => storedProjects.add(record, { name: record.name }));
   } catch {
     showToast(`There is no room for “${record.name}” in this browser. Nothing was changed.`, 'warn');
     return;

@@ -7,11 +7,9 @@ import { vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { describeChange } from './history';
 import { nextProjectName } from './index-list';
-import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
 import { takeSnapshot } from './undo';
-import { beginVersion, noteVersion } from './versions';
 
 useEmptyProject();
 
@@ -121,22 +119,6 @@ test('colour tables survive a file, also one from when they were written as reco
   expect(readLuts(JSON.parse(JSON.stringify(writeLuts({ a: lut }))))).toEqual({ a: lut });
   expect(readLuts(JSON.parse(JSON.stringify({ a: lut })))).toEqual({ a: lut });
   expect(readLuts({ a: { ...lut, n: 3 }, b: null, c: 4 })).toEqual({});
-});
-
-test('the last moment stays until the store has it, and never comes back after that', () => {
-  Object.assign(VX, { pid: 'p1', pname: 'Trip' });
-  noteVersion('old');
-  const coming = beginVersion();
-  keepLastMoment();
-  expect(lastMomentOf('p2', 'old')).toBeNull();
-  expect(lastMomentOf('p1', 'old')).toMatchObject({ name: 'Trip' });
-  // This save was under way already, without the last edits.
-  forgetLastMoment('p1', coming);
-  expect(lastMomentOf('p1', coming)).toMatchObject({ name: 'Trip' });
-  // The project has gone on meanwhile: what is stored is newer, whatever the clock says.
-  expect(lastMomentOf('p1', 'newer')).toBeNull();
-  forgetLastMoment('p1', 'newer');
-  expect(lastMomentOf('p1', coming)).toBeNull();
 });
 
 test('a burst of changes is saved once, and somebody who never pauses all the same', async () => {

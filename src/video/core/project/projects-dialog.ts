@@ -7,6 +7,7 @@ import {
   formatTime,
   icon,
   openDialog,
+  promptText,
   Store,
   showContextMenu,
   showToast,
@@ -23,35 +24,11 @@ import {
 } from '../operations';
 import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
-import { cancelAutosave } from './autosave';
-import { addProject, changeIndex, projectKey, projIndex } from './index-list';
-import { hasContent, switchProject } from './open';
+import { projectAutosave } from './autosave';
+import { projIndex, storedProjects } from './index-list';
+import { switchProject } from './open';
 import { openProjectFilePicker, saveProjectFile } from './project-file';
-
-const FOCUS_MS = 40;
-
-/** Asks for a name; `null` when there is none. */
-export function promptText(title: string, start: string): Promise<string | null> {
-  return new Promise((resolve) => {
-    let answer: string | null = null;
-    const save = (close: () => void, overlay: HTMLElement) => {
-      answer = overlay.querySelector('input')?.value.trim() || null;
-      close();
-    };
-    const dialog: DialogHandle = openDialog({
-      title,
-      width: 400,
-      body: html`<input aria-label=${title} maxlength="120" .value=${start}
-        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save(() => dialog.close(), dialog.ov)}>`,
-      buttons: [
-        { label: 'Cancel', onClick: (close) => close() },
-        { label: 'Save', cls: 'primary', onClick: save },
-      ],
-      onClose: () => resolve(answer),
-    });
-    setTimeout(() => dialog.ov.querySelector('input')?.select(), FOCUS_MS);
-  });
-}
+import { hasContent } from './save';
 
 export async function renameOpenProject(): Promise<void> {
   const name = await promptText('Rename project', VX.pname);
@@ -84,19 +61,20 @@ async function renameStored(entry: ProjectIndexEntry): Promise<void> {
     showVideoProjectName();
     await projSaveNow();
   } else if (name) {
-    const record = (await Store.get(projectKey(entry.id))) as object | undefined;
-    if (record) await Store.put(projectKey(entry.id), { ...record, name });
-    await changeIndex((entries) =>
+    const record = (await Store.get(storedProjects.key(entry.id))) as object | undefined;
+    if (record) await Store.put(storedProjects.key(entry.id), { ...record, name });
+    await storedProjects.changeList((entries) =>
       entries.map((other) => (other.id === entry.id ? { ...other, name } : other)),
     );
   }
 }
 
 async function duplicate(entry: ProjectIndexEntry): Promise<void> {
-  const record = (await Store.get(projectKey(entry.id))) as object | undefined;
+  const record = (await Store.get(storedProjects.key(entry.id))) as object | undefined;
   if (!record) return;
-  const copy = { ...record, name: `${entry.name || 'Project'} copy` };
-  await withBusy('Copying project', () => addProject(copy, entry), { after: 300 });
+  const name = `${entry.name || 'Project'} copy`;
+  const copy = { ...record, name };
+  await withBusy('Copying project', () => storedProjects.add(copy, { ...entry, name }), { after: 300 });
 }
 
 async function remove(entry: ProjectIndexEntry): Promise<void> {
@@ -109,16 +87,15 @@ async function remove(entry: ProjectIndexEntry): Promise<void> {
   const isOpen = entry.id === VX.pid;
   // It must not be saved again, neither meanwhile nor on the way out.
   if (isOpen) {
-    cancelAutosave();
+    projectAutosave.cancel();
     VX.pid = null;
   }
   try {
-    await Store.del(projectKey(entry.id));
+    await storedProjects.remove(entry.id);
   } catch (error) {
     if (isOpen) VX.pid = entry.id;
     throw error;
   }
-  await changeIndex((entries) => entries.filter(({ id }) => id !== entry.id));
   if (!isOpen) return;
   resetProject();
   const [newest] = (await projIndex()).sort((a, b) => b.updated - a.updated);
@@ -175,7 +152,9 @@ function card(entry: ProjectIndexEntry, close: () => void) {
 
 export async function showProjects(): Promise<void> {
   await projSaveNow();
-  const entries = (await projIndex()).sort((a, b) => b.updated - a.updated);
+  // What can't be read is still there.
+  const entries = await storedProjects.list().catch(() => null);
+  entries?.sort((a, b) => b.updated - a.updated);
   const dialog: DialogHandle = openDialog({
     title: 'Projects',
     width: 760,
@@ -192,7 +171,11 @@ export async function showProjects(): Promise<void> {
           void openProjectFilePicker();
         }}>${icon('open')}Open a project file</button>
       </div>
-      ${entries.length > 0 ? html`<div class="projs">${entries.map((entry) => card(entry, () => dialog.close()))}</div>` : html`<p class="muted">No projects yet.</p>`}`,
+      ${
+        entries?.length
+          ? html`<div class="projs">${entries.map((entry) => card(entry, () => dialog.close()))}</div>`
+          : html`<p class="muted">${entries ? 'No projects yet.' : "The list of your projects can't be read right now. Reload the page to try again."}</p>`
+      }`,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
   });
 }

@@ -92,8 +92,6 @@ export type UndoSnapshot = string;
 
 // ---------------------------------------------------------------- Stored projects
 
-export const PROJ_INDEX_KEY = 'vproj:index';
-
 export interface ProjectIndexEntry {
   id: string;
   name: string;

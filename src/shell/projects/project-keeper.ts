@@ -1,0 +1,207 @@
+/**
+ * Keeps an editor's open project in the store: saved by itself, one save at a time, never over what another tab has
+ * stored meanwhile, and with nothing lost when the page closes.
+ */
+import { listen } from '../dom';
+import { isCovered } from '../layers';
+import { Store } from '../store/store';
+import { showToast } from '../toast';
+import type { Autosave } from './autosave';
+import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
+import type { About, ListEntry, RecordFamily } from './record-family';
+import { openVersions, type Version } from './versions';
+
+/** The store has the project only when it says so; one that is silent for this long may never do. */
+const SILENCE_MS = 5000;
+
+/** What an editor tells of its open project. */
+export interface KeptEditor<R extends object, E extends ListEntry> {
+  family: RecordFamily<E>;
+  /** Saves the project by the operation that other rooms extend, and gives a new one its place. */
+  autosave: Autosave;
+  /** The id is `null` before the project has a place in the store. The keeper changes both when tabs part. */
+  open: { id: string | null; name: string };
+  /** Whether there is anything that somebody would miss. */
+  hasContent(): boolean;
+  /** Something else lies in the project for the moment, or it is being read: it must not be saved. */
+  isHeld?(): boolean;
+  /** The project as it is stored, with the very files and arrays that the editor holds: the store knows them again. */
+  record(): R;
+  /** What the list tells of it besides the name. */
+  about(): About<E>;
+  /** Files and sounds of a record, else of the open project. New ones take too long to be written by a closing page. */
+  bulk(record?: R): readonly object[];
+  /** Equal values mean equal work. They are kept, so a large array is no good one. */
+  signs(record: R): readonly unknown[];
+  /** Small parts of the record that a setting can hold, for when the store is too slow. */
+  lastMoment?(): Partial<R>;
+  /** A look at the record before it is written. Waits only if it must: the page may be closing. */
+  beforeWriting?(record: R, fresh: ReadonlySet<object>): R | Promise<R>;
+  /** Answers what the editor holds of the store's own copies from now on. */
+  afterWriting?(id: string, record: R, fresh: ReadonlySet<object>): Promise<readonly object[]>;
+  /** Opens the stored project anew, since another tab has changed it. */
+  reopen(id: string): Promise<boolean>;
+}
+
+export interface StoredProject {
+  /** As it came from the store: whoever reads it checks its shape. */
+  record: object;
+  /** Newer edits, which the store lacks. They take the place of the record's fields. */
+  lastMoment: object | null;
+  version: Version;
+}
+
+export interface ProjectKeeper {
+  /** Begins to watch the page and other tabs. */
+  listen(): void;
+  /** `true` once the project is stored, `false` when it can't be, `undefined` when there is nothing to store. */
+  save(): Promise<boolean | undefined>;
+  /** `undefined` when there is none. Fails when the store can't be read. */
+  read(id: string): Promise<StoredProject | undefined>;
+  /** Called once the editor shows what was read. */
+  noteOpened(version: Version): void;
+  /** From now on the open project is a new one. It is stored by the next save. */
+  becomeNew(name: string): void;
+  isSaving(): boolean;
+  /** Whether closing the page now would lose a file, or everything since the store refused the last save. */
+  isLeftUnsaved(): boolean;
+}
+
+export function projectKeeper<R extends object, E extends ListEntry>(editor: KeptEditor<R, E>): ProjectKeeper {
+  const { autosave, family, open } = editor;
+  const isHeld = () => editor.isHeld?.() ?? false;
+  const versions = openVersions(`velmoran-${family.prefix}`, () => open.id);
+  /** What the store holds of the project's bulk. */
+  const stored = new WeakSet<object>();
+  /** The store refused the last save, or has been silent for long. */
+  let failed = false;
+  /** Of the open project as the store has it. */
+  let last: readonly unknown[] | null = null;
+  /** A second save begins when the first is through, with what the project holds by then. */
+  let running: Promise<unknown> = Promise.resolve();
+  let waiting = 0;
+
+  const freshOf = (record?: R) => new Set(editor.bulk(record).filter((data) => !stored.has(data)));
+  const isLeftUnsaved = () => failed || freshOf().size > 0;
+  const isSaving = () => waiting > 0;
+
+  const keepNow = () => {
+    if (open.id === null || isHeld() || !editor.lastMoment) return;
+    keepLastMoment(family.prefix, open.id, versions.inStore(), editor.lastMoment());
+  };
+
+  const write = async (id: string): Promise<void> => {
+    const record = editor.record();
+    const about = { ...editor.about(), name: open.name };
+    const version = versions.begin();
+    const looked = editor.beforeWriting?.(record, freshOf(record)) ?? record;
+    const written = looked instanceof Promise ? await looked : looked;
+    await Store.put(family.key(id), { ...written, version });
+    await family.putEntry(id, about);
+    if (id === open.id) last = editor.signs(record);
+    versions.end(id, version);
+    forgetLastMoment(family.prefix, id, version);
+    const fresh = freshOf(written);
+    for (const data of fresh) stored.add(data);
+    const copies = fresh.size > 0 ? await editor.afterWriting?.(id, written, fresh).catch(() => []) : [];
+    for (const copy of copies ?? []) stored.add(copy);
+  };
+
+  const isSame = (signs: readonly unknown[]) =>
+    last?.length === signs.length && signs.every((sign, i) => sign === last?.[i]);
+
+  const saveOnce = async (): Promise<boolean | undefined> => {
+    if (open.id === null || isHeld()) return undefined;
+    autosave.cancel();
+    try {
+      if (versions.isOvertaken()) {
+        // Neither tab's work may take the place of the other's.
+        if (isSame(editor.signs(editor.record()))) return true;
+        const { name } = open;
+        becomeNew(`${name} (2)`);
+        showToast(
+          `“${name}” was changed in another tab, too. What you do here is kept as “${open.name}”.`,
+          'warn',
+        );
+      }
+      await write(open.id);
+      failed = false;
+      return true;
+    } catch {
+      failed = true;
+      keepNow();
+      return false;
+    }
+  };
+
+  const becomeNew = (name: string) => {
+    open.id = family.newId();
+    open.name = name;
+    versions.note(null);
+    family.remember(open.id);
+  };
+
+  /** What waits for its quiet moment, or for the store, is kept now. */
+  const saveAtOnce = () => {
+    if (autosave.isDue() || isSaving()) keepNow();
+    autosave.now();
+  };
+
+  /** Whoever comes back to a tab finds the project as they left it in another one. */
+  const catchUp = async () => {
+    const isBusy = autosave.isDue() || isSaving() || isLeftUnsaved() || isCovered() || isHeld();
+    if (open.id === null || !versions.isOvertaken() || isBusy) return;
+    if (!(await editor.reopen(open.id))) return;
+    showToast(`“${open.name}” was changed in another tab. This is how it is now.`);
+  };
+
+  return {
+    isSaving,
+    isLeftUnsaved,
+    becomeNew,
+
+    listen() {
+      versions.listen();
+      // A tab that is put away may be closed without another word.
+      listen(document, 'visibilitychange', () => {
+        if (document.hidden) saveAtOnce();
+      });
+      listen(window, 'focus', () => void catchUp());
+      listen(window, 'beforeunload', (event) => {
+        saveAtOnce();
+        if (editor.hasContent() && isLeftUnsaved()) event.preventDefault();
+      });
+    },
+
+    save() {
+      // This may take long, and the page may not last as long.
+      if (isSaving() || isLeftUnsaved()) keepNow();
+      waiting++;
+      const silence = setTimeout(() => {
+        failed = true;
+      }, SILENCE_MS);
+      const save = running.then(saveOnce).finally(() => {
+        waiting--;
+        clearTimeout(silence);
+      });
+      // One that fails must not fail all that come after it.
+      running = save.catch(() => {});
+      return save;
+    },
+
+    async read(id) {
+      const record = await Store.get(family.key(id));
+      if (typeof record !== 'object' || record === null) return undefined;
+      const found = 'version' in record ? record.version : null;
+      const version = typeof found === 'string' ? found : null;
+      return { record, lastMoment: lastMomentOf(family.prefix, id, version), version };
+    },
+
+    noteOpened(version) {
+      const record = editor.record();
+      last = editor.signs(record);
+      for (const data of editor.bulk(record)) stored.add(data);
+      versions.note(version);
+    },
+  };
+}

@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import * as v from 'valibot';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Store } from '../store/store';
+import { autosave } from './autosave';
+import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
+import { projectKeeper } from './project-keeper';
+import { type ListEntry, recordFamily } from './record-family';
+
+const Entry = v.looseObject({ id: v.string(), name: v.string(), updated: v.number() });
+
+let records: Map<string, unknown>;
+/** Keys that the store can't write just now, or not read. */
+let broken: { put?: string; get?: string };
+
+/** Tells the other tabs at once. */
+class Channel {
+  static all: Channel[] = [];
+  onmessage: ((event: { data: unknown }) => void) | null = null;
+  constructor(readonly name: string) {
+    Channel.all.push(this);
+  }
+  postMessage(data: unknown) {
+    for (const other of Channel.all)
+      if (other !== this && other.name === this.name) other.onmessage?.({ data });
+  }
+}
+
+beforeEach(() => {
+  Channel.all = [];
+  vi.stubGlobal('BroadcastChannel', Channel);
+  records = new Map();
+  broken = {};
+  localStorage.clear();
+  sessionStorage.clear();
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
+  vi.spyOn(Store, 'get').mockImplementation(async (key) => {
+    if (key === broken.get) throw new Error('read');
+    return structuredClone(records.get(key));
+  });
+  vi.spyOn(Store, 'put').mockImplementation(async (key, value) => {
+    if (key === broken.put) throw new Error('quota');
+    records.set(key, structuredClone(value));
+    return key;
+  });
+  vi.spyOn(Store, 'del').mockImplementation(async (key) => void records.delete(key));
+  let turn: Promise<unknown> = Promise.resolve();
+  const request = (_: string, work: () => Promise<unknown>) => (turn = turn.then(work, work));
+  vi.stubGlobal('navigator', { locks: { request } });
+});
+
+const notes = () => recordFamily<ListEntry>({ prefix: 'note', entry: Entry, idStart: 'n', openKey: 'note' });
+const names = async () => (await notes().list()).map(({ name }) => name);
+
+test('a list that can’t be read is never taken for an empty one, and keeps what it can’t understand', async () => {
+  const family = notes();
+  const id = await family.add({ text: 'a' }, { name: 'First' });
+  records.set('note:index', [...(records.get('note:index') as object[]), { id: 7, from: 'the future' }]);
+  broken.get = 'note:index';
+  await expect(family.list()).rejects.toThrow();
+  await expect(family.add({ text: 'b' }, { name: 'Lost' })).rejects.toThrow();
+  broken = {};
+  // Nothing of the one that failed is left behind.
+  expect([...records.keys()]).toEqual([`note:${id}`, 'note:index']);
+  await Promise.all([
+    family.add({ text: 'c' }, { name: 'Second' }),
+    notes().add({ text: 'd' }, { name: 'Third' }),
+  ]);
+  expect(await names()).toEqual(['Third', 'Second', 'First']);
+  await family.remove(id);
+  expect(records.get('note:index')).toContainEqual({ id: 7, from: 'the future' });
+  expect(await names()).toEqual(['Third', 'Second']);
+});
+
+/** An editor of one text, as it is in one tab. */
+function tab() {
+  const open = { id: null as string | null, name: 'Note' };
+  const editor = { text: '' };
+  const family = notes();
+  const keeper = projectKeeper<{ text: string }, ListEntry>({
+    family,
+    open,
+    autosave: autosave(async () => {}),
+    hasContent: () => editor.text !== '',
+    record: () => ({ text: editor.text }),
+    about: () => ({}),
+    bulk: () => [],
+    signs: ({ text }) => [text],
+    lastMoment: () => ({ text: editor.text }),
+    reopen: async () => false,
+  });
+  keeper.listen();
+  const show = async (id: string) => {
+    const stored = await keeper.read(id);
+    if (!stored) throw new Error('There is none.');
+    Object.assign(editor, stored.record, stored.lastMoment);
+    open.id = id;
+    keeper.noteOpened(stored.version);
+  };
+  return { open, editor, keeper, show };
+}
+
+test('of two tabs with one project, the later one goes on under another name', async () => {
+  const first = tab();
+  first.keeper.becomeNew('Note');
+  first.editor.text = 'one';
+  expect(await first.keeper.save()).toBe(true);
+  const { id } = first.open;
+  const second = tab();
+  // What the other tab stores while this one still reads counts, too.
+  const reading = second.show(id!);
+  first.editor.text = 'one two';
+  await Promise.all([reading, first.keeper.save()]);
+  // Without a change of its own, it leaves the other's work alone.
+  expect(await second.keeper.save()).toBe(true);
+  expect(second.open.id).toBe(id);
+  second.editor.text = 'one three';
+  expect(await second.keeper.save()).toBe(true);
+  expect(second.open).toMatchObject({ name: 'Note (2)' });
+  expect(document.getElementById('toastMsg')?.textContent).toBe(
+    '“Note” was changed in another tab, too. What you do here is kept as “Note (2)”.',
+  );
+  expect(records.get(`note:${id}`)).toMatchObject({ text: 'one two' });
+  expect(records.get(`note:${second.open.id}`)).toMatchObject({ text: 'one three' });
+  expect(await names()).toEqual(['Note (2)', 'Note']);
+});
+
+test('what the store refuses is there again at the next visit', async () => {
+  const { keeper, editor, open } = tab();
+  keeper.becomeNew('Note');
+  await keeper.save();
+  editor.text = 'written late';
+  broken.put = `note:${open.id}`;
+  expect(await keeper.save()).toBe(false);
+  expect(keeper.isLeftUnsaved()).toBe(true);
+  broken = {};
+  const later = tab();
+  await later.show(open.id!);
+  expect(later.editor.text).toBe('written late');
+  expect(await keeper.save()).toBe(true);
+  expect([keeper.isLeftUnsaved(), localStorage.length]).toEqual([false, 1]);
+});
+
+test('the last moment stays until the store has it, and never comes back after that', () => {
+  const edits = { text: 'a' };
+  keepLastMoment('note', 'n1', ['old', 'coming'], edits);
+  expect(lastMomentOf('note', 'n2', 'old')).toBeNull();
+  expect(lastMomentOf('note', 'n1', 'old')).toEqual(edits);
+  // This save was under way already, without the last edits.
+  forgetLastMoment('note', 'n1', 'coming');
+  expect(lastMomentOf('note', 'n1', 'coming')).toEqual(edits);
+  // The project has gone on meanwhile: what is stored is newer, whatever the clock says.
+  expect(lastMomentOf('note', 'n1', 'newer')).toBeNull();
+  forgetLastMoment('note', 'n1', 'newer');
+  expect(lastMomentOf('note', 'n1', 'coming')).toBeNull();
+});

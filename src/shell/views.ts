@@ -74,9 +74,16 @@ export interface Player extends Row {
   staysIn(view: ViewKey): boolean;
   /** Called on every way to a view where it doesn't belong, also when nothing plays. */
   stop(): void;
+  /** People play to it, as to a metronome: it goes on when others start. */
+  readonly accompanies?: boolean;
 }
 
 export const players = table<Player>('players');
+
+/** For a player that starts: only one is heard at a time. */
+export function stopOtherPlayers(id: string): void {
+  for (const player of players.rows()) if (player.id !== id && !player.accompanies) player.stop();
+}
 
 /** Whether somebody has built the view, so that links to it may be offered. */
 export function isBuilt(view: ViewKey): boolean {

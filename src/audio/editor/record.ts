@@ -1,5 +1,14 @@
 /** Recording the microphone into the clip. */
-import { byId, formatTime, saveBlob, setButtonIcon, showToast, withBusy } from '../../shell';
+import {
+  byId,
+  endStream,
+  formatTime,
+  openMicrophone,
+  saveBlob,
+  setButtonIcon,
+  showToast,
+  withBusy,
+} from '../../shell';
 import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
 import { inTurn, tryToReplace } from './edit';
@@ -22,8 +31,6 @@ interface MicRecording {
 }
 
 let micRecording: MicRecording | null = null;
-/** The browser is asking for the microphone: a second press must not ask again. */
-let starting = false;
 let micMeterFrame = 0;
 
 /** While it is, the time display belongs to the recording. */
@@ -58,13 +65,9 @@ function analyserOf(stream: MediaStream): AnalyserNode | null {
   }
 }
 
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
-}
-
 function end({ stream }: MicRecording): void {
   cancelAnimationFrame(micMeterFrame);
-  release(stream);
+  endStream(stream);
   micRecording = null;
   meterMicrophone(null);
   updateRecordButton();
@@ -128,23 +131,13 @@ export async function recordMic(): Promise<void> {
     if (micRecording.recorder.state !== 'inactive') micRecording.recorder.stop();
     return;
   }
-  if (starting) return;
-  if (!navigator.mediaDevices?.getUserMedia || typeof MediaRecorder === 'undefined') {
-    showToast('This browser cannot record audio.', 'warn');
-    return;
-  }
-  starting = true;
-  let stream: MediaStream | null = null;
+  const stream = await openMicrophone({ needs: ['MediaRecorder'] });
+  if (!stream) return;
   try {
-    stream = await navigator.mediaDevices.getUserMedia({
-      audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
-    });
     stopPlayback();
     begin(stream);
   } catch {
-    if (stream) release(stream);
-    showToast(stream ? 'This browser cannot record audio.' : 'Microphone access is blocked.', 'warn');
-  } finally {
-    starting = false;
+    endStream(stream);
+    showToast('This browser cannot record audio.', 'warn');
   }
 }

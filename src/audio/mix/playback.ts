@@ -1,7 +1,6 @@
 /** Playing the mix through the shared output. */
-import { waitMs, yieldToEventLoop } from '../../shell';
+import { stopOtherPlayers, waitMs, yieldToEventLoop } from '../../shell';
 import { getAudioContext, masterOutput, sharedAudioContext } from '../dsp';
-import { stopFxPreview, stopPlayback } from '../editor';
 import { buildMixGraph, type MixGraph } from './graph';
 import { drawMix, mixFrame, renderMixRows } from './operations';
 import { type MixTrack, MX, mixLength, mixRate } from './state';
@@ -107,15 +106,9 @@ export function toggleMixPlay(): void {
   }
   const length = mixLength();
   if (length === 0) return;
-  stopOtherPlayers();
+  stopOtherPlayers('mix');
   if (MX.cursor >= length - 1) MX.cursor = 0;
   startMix(MX.cursor);
-}
-
-/** The clip in the editor and what an effect lets hear. */
-export function stopOtherPlayers(): void {
-  stopPlayback();
-  stopFxPreview();
 }
 
 /** Lets a change be heard at once that the running graph can't follow. A recording ends with it. */

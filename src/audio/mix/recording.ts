@@ -1,9 +1,9 @@
 /** Recording the microphone over the mix. Recording again at the same place gives another take. */
-import { showToast, yieldToEventLoop } from '../../shell';
+import { endStream, openMicrophone, showToast, stopOtherPlayers, yieldToEventLoop } from '../../shell';
 import { type Channels, getAudioContext, resample } from '../dsp';
 import { heardChange } from './commands';
 import { drawMix, mixReady, renderMixRows } from './operations';
-import { silenceMix, startMix, stopOtherPlayers } from './playback';
+import { silenceMix, startMix } from './playback';
 import { type RecordedBlock, RecordedSound } from './recorded-sound';
 import { findTrack, type MixTrack, MX, mixLength, mixRate, type TrackTake } from './state';
 import { addTrack, tracksAdded, useTake, withTrim } from './tracks';
@@ -68,21 +68,6 @@ export function withdrawRecording(): void {
   if (starting) starting.wanted = false;
 }
 
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
-}
-
-async function openMicrophone(): Promise<MediaStream | null> {
-  try {
-    return await navigator.mediaDevices.getUserMedia({
-      audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
-    });
-  } catch {
-    showToast('Microphone access is blocked.', 'warn');
-    return null;
-  }
-}
-
 async function loadProcessor(context: AudioContext): Promise<void> {
   if (recWorkletContext === context) return;
   const address = URL.createObjectURL(new Blob([REC_WORKLET_SOURCE], { type: 'text/javascript' }));
@@ -95,26 +80,22 @@ async function loadProcessor(context: AudioContext): Promise<void> {
 }
 
 async function record(wish: { wanted: boolean }): Promise<void> {
-  if (!navigator.mediaDevices?.getUserMedia || typeof AudioWorkletNode === 'undefined') {
-    showToast('This browser cannot record audio.', 'warn');
-    return;
-  }
-  const stream = await openMicrophone();
+  const stream = await openMicrophone({ needs: ['AudioWorkletNode'] });
   if (!stream) return;
   try {
     await mixReady();
     const context = getAudioContext();
     await loadProcessor(context);
     if (wish.wanted) begin(context, stream);
-    else release(stream);
+    else endStream(stream);
   } catch {
-    release(stream);
+    endStream(stream);
     showToast('This browser cannot record here.', 'warn');
   }
 }
 
 function begin(context: AudioContext, stream: MediaStream): void {
-  stopOtherPlayers();
+  stopOtherPlayers('mix');
   const src = context.createMediaStreamSource(stream);
   const node = new AudioWorkletNode(context, 'wz-rec', { numberOfInputs: 1, numberOfOutputs: 1 });
   const mute = context.createGain();
@@ -155,7 +136,7 @@ export async function mxRecFinish(): Promise<void> {
   if (!recorder) return;
   mixRecorder = null;
   const { stream, src, node, mute, sound, from, sr } = recorder;
-  release(stream);
+  endStream(stream);
   for (const part of [src, node, mute]) part.disconnect();
   silenceMix();
   MX.cursor = from;

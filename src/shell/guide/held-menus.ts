@@ -1,9 +1,9 @@
 /** A finger that rests opens what the right mouse button opens. Some systems tell pages nothing about it. */
 import { type Close, listen } from '../dom';
+import { STILL_PX } from '../finger';
 
 /** Longer than the systems that do tell need for it. */
 const HOLD_MS = 650;
-const STILL_PX = 8;
 
 export function installHeldMenus(): void {
   let stop: Close[] = [];

@@ -4,9 +4,11 @@ import { getAudioContext } from '../../../audio/dsp';
 import {
   clamp,
   embeddedHost,
+  endStream,
   formatTime,
   gainToDb,
   openDialog,
+  openMicrophone,
   queryAll,
   showToast,
   waitMs,
@@ -23,10 +25,6 @@ const PIECE_MS = 250;
 const SHORTEST = 0.3;
 /** The level at which the bar is empty. */
 const QUIETEST_DB = -50;
-
-function release(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
-}
 
 /** Shows how loud the microphone is; answers what ends it. */
 function showLevel(stream: MediaStream, draw: (part: number) => void): () => void {
@@ -71,31 +69,17 @@ function beginTake(stream: MediaStream): Take {
   return { pieces, recorder, began: performance.now(), ended };
 }
 
-let asking = false;
-
 export async function recordVoice(): Promise<void> {
-  if (asking) return;
-  if (!navigator.mediaDevices?.getUserMedia || typeof MediaRecorder === 'undefined') {
-    showToast('This browser cannot record.', 'warn');
-    return;
-  }
   vPause();
-  asking = true;
-  let stream: MediaStream;
-  try {
-    stream = await navigator.mediaDevices.getUserMedia({
-      audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
-    });
-  } catch {
-    const refusal = embeddedHost
+  const stream = await openMicrophone({
+    cleaned: true,
+    needs: ['MediaRecorder'],
+    missing: 'This browser cannot record.',
+    refused: embeddedHost
       ? 'The microphone works on the Velmoran website.'
-      : 'Allow the microphone to record a voiceover.';
-    showToast(refusal, 'warn');
-    return;
-  } finally {
-    asking = false;
-  }
-  await recordFrom(stream);
+      : 'Allow the microphone to record a voiceover.',
+  });
+  if (stream) await recordFrom(stream);
 }
 
 async function recordFrom(stream: MediaStream): Promise<void> {
@@ -176,7 +160,7 @@ async function recordFrom(stream: MediaStream): Promise<void> {
   vPause();
   const end = await taken?.ended;
   endLevel();
-  release(stream);
+  endStream(stream);
   if (!wanted || !taken || end === undefined || (end - taken.began) / 1000 < SHORTEST) return;
   await addTake(taken, start);
 }

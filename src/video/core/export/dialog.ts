@@ -2,16 +2,18 @@
 import { html, nothing } from 'lit-html';
 import { openAudioExportDialog } from '../../../audio/dsp';
 import {
+  type Choice,
   cleanFileName,
   type DialogHandle,
+  fieldRow,
   formatTime,
   openDialog,
+  optionsHtml,
   showToast,
   withBusy,
   yieldToEventLoop,
 } from '../../../shell';
 import { vOutSize } from '../frame-size';
-import { type Choice, fieldRow, optionsHtml } from '../inspector/fields';
 import { exportRates, vExportRun, vPause, vSyncLinks } from '../operations';
 import { edit } from '../project/undo';
 import { exportFields } from '../tables';

@@ -1,23 +1,13 @@
 /** Colour: looks, the grade's sliders, colour tables, and the key colour. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, pickFiles, showToast } from '../../../shell';
+import { byId, type Choice, fieldRow, optionsHtml, pickFiles, showToast } from '../../../shell';
 import { findPictureClip } from '../items';
 import { parseCube } from '../operations';
 import { edit } from '../project/undo';
 import type { Inspected, InspectorSection } from '../tables';
 import type { ClipGrade, TimelineClip } from '../types';
 import { defaultGrade, LOOKS, nextItemId, VX } from '../vx';
-import {
-  type Choice,
-  checkField,
-  colourField,
-  fieldRow,
-  fmtPercent,
-  fmtSigned,
-  optionsHtml,
-  selectField,
-  sliderField,
-} from './fields';
+import { checkField, colourField, fmtPercent, fmtSigned, selectField, sliderField } from './fields';
 import { editClip, inspectedClip } from './inspected';
 
 const LOOK_LABELS: readonly Choice[] = [

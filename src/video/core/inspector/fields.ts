@@ -4,10 +4,9 @@
  */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { type Choice, fieldRow, optionsHtml } from '../../../shell';
 import { keyframeAt } from '../time';
 import type { KeyframeProp, Keyframes } from '../types';
-
-export type Choice = readonly [value: string | number, label: string, disabled?: boolean];
 
 /** 0.5 reads as 50%. */
 export function fmtPercent(value: number): string {
@@ -37,18 +36,6 @@ export function setPath(record: object, path: string, value: unknown): void {
   let at = record as Record<string, unknown>;
   for (const name of names) at = (at[name] ??= {}) as Record<string, unknown>;
   at[last] = value;
-}
-
-/** A label with its control. */
-export function fieldRow(label: string, control: TemplateResult, id?: string): TemplateResult {
-  return html`<div class="field"><div class="frow"><label for=${id ?? nothing}>${label}</label></div>${control}</div>`;
-}
-
-export function optionsHtml(choices: readonly Choice[], chosen: unknown): TemplateResult[] {
-  return choices.map(
-    ([value, label, disabled]) =>
-      html`<option value=${value} .selected=${live(String(value) === String(chosen))} ?disabled=${disabled ?? false}>${label}</option>`,
-  );
 }
 
 /** The choices, with the value that an item came with where it isn't one of them. */

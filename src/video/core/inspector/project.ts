@@ -1,7 +1,7 @@
 /** What shows when no single item is selected: the project, a transition, several items. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { showToast } from '../../../shell';
+import { fieldRow, optionsHtml, showToast } from '../../../shell';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, fitPreview, releasePlayers, renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
@@ -10,7 +10,7 @@ import { type Inspected, type InspectorBlock, TRANSITIONS } from '../tables';
 import { v1Starts } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
-import { fieldRow, optionsHtml, sliderField, withCurrent } from './fields';
+import { sliderField, withCurrent } from './fields';
 import { inspected } from './inspected';
 
 const TRANSITION_SECONDS = 0.6;

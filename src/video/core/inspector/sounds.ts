@@ -1,17 +1,10 @@
 /** Sound items. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import type { Choice } from '../../../shell';
 import { unlinkSound } from '../operations';
 import type { Inspected, InspectorSection } from '../tables';
 import type { SoundItem, SoundShape } from '../types';
-import {
-  type Choice,
-  checkField,
-  fmtPercent,
-  selectField,
-  sliderField,
-  startField,
-  withCurrent,
-} from './fields';
+import { checkField, fmtPercent, selectField, sliderField, startField, withCurrent } from './fields';
 
 export const FADE_CHOICES: readonly Choice[] = [
   [0, 'None'],

@@ -1,13 +1,12 @@
 /** Titles, captions and shapes. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { showToast } from '../../../shell';
+import { type Choice, showToast } from '../../../shell';
 import { edit } from '../project/undo';
 import { type Inspected, type InspectorBlock, type InspectorSection, SHAPES, TEXT_FONTS } from '../tables';
 import type { TextItem } from '../types';
 import { VX } from '../vx';
 import {
-  type Choice,
   checkField,
   colourField,
   numberField,

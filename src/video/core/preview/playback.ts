@@ -1,6 +1,6 @@
 /** Playing the edit: pictures from the players, both in step with the audio clock. */
 import { getAudioContext } from '../../../audio/dsp';
-import { type BusyJob, clamp, players, showBusy } from '../../../shell';
+import { type BusyJob, clamp, showBusy, stopOtherPlayers } from '../../../shell';
 import { mediaOf } from '../items';
 import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw, vSyncLinks } from '../operations';
 import { vSeek } from '../playhead';
@@ -46,7 +46,7 @@ export async function play(): Promise<void> {
   vSyncLinks();
   const end = vDuration();
   if (end === 0) return;
-  for (const player of players.rows()) if (player.id !== 'video') player.stop();
+  stopOtherPlayers('video');
   const T0 = VX.time > end - 0.04 ? 0 : VX.time;
   const mine = ++turn;
   const sounds = new PlayedSounds(T0);

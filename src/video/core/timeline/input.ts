@@ -1,5 +1,15 @@
 /** What the pointer does on the timeline. Every drag is a gesture; this runs the one that is under way. */
-import { byId, type Close, capturePointer, closePopup, holdKeys, isAppleSystem, listen } from '../../../shell';
+import {
+  awaitFinger,
+  byId,
+  type Close,
+  capturePointer,
+  closePopup,
+  holdKeys,
+  isAppleSystem,
+  listen,
+  STILL_PX,
+} from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
@@ -8,7 +18,6 @@ import { isSelected, selAll, vSelect, vToggleSel } from '../selection';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
 import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
-import { awaitFinger, STILL_PX } from './finger';
 import { held } from './held';
 import { onItemKey } from './item-keys';
 import { type FoundItem, itemUnder } from './item-under';

@@ -1,7 +1,7 @@
 /** In which space the project's colours are worked on. */
 import { html, type TemplateResult } from 'lit-html';
-import { showToast } from '../../../shell';
-import { edit, fieldRow, optionsHtml, VX } from '../../core';
+import { fieldRow, optionsHtml, showToast } from '../../../shell';
+import { edit, VX } from '../../core';
 
 const SCIENCES = [
   ['709', 'Standard (Rec.709)'],

@@ -1,16 +1,7 @@
 /** Cameras' flat "log" recordings brought to normal colour, by a table that is computed when it is needed. */
 import { html, type TemplateResult } from 'lit-html';
-import { clamp, showToast } from '../../../shell';
-import {
-  type CubeLut,
-  editClip,
-  fieldRow,
-  type Inspected,
-  lutOf,
-  optionsHtml,
-  type TimelineClip,
-  VX,
-} from '../../core';
+import { clamp, fieldRow, optionsHtml, showToast } from '../../../shell';
+import { type CubeLut, editClip, type Inspected, lutOf, type TimelineClip, VX } from '../../core';
 
 /** From a recorded value, 0 to 1, to light. */
 type ToLight = (e: number) => number;

@@ -1,11 +1,10 @@
 /** Speed that changes inside a clip, and clips that play backwards. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { fieldRow, optionsHtml } from '../../../shell';
 import {
   checkField,
   editClip,
-  fieldRow,
   type Inspected,
-  optionsHtml,
   type SpeedRamp,
   sliderField,
   type TimelineClip,

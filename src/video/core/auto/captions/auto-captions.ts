@@ -11,16 +11,18 @@ import {
   transcribe,
 } from '../../../../audio/dsp';
 import {
+  type Choice,
   cancelled,
   embeddedHost,
+  fieldRow,
   isCancel,
   openDialog,
+  optionsHtml,
   readSetting,
   showProgressModal,
   showToast,
   writeSetting,
 } from '../../../../shell';
-import { type Choice, fieldRow, optionsHtml } from '../../inspector/fields';
 import { vMixAudio, vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';

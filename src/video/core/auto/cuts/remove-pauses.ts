@@ -1,15 +1,17 @@
 /** Asks which pauses are to go, and tells how much shorter the video gets while it is asked. */
 import { html, nothing } from 'lit-html';
 import {
+  type Choice,
   counted,
   type DialogHandle,
+  fieldRow,
   formatTime,
   openDialog,
+  optionsHtml,
   showToast,
   withBusy,
   yieldToEventLoop,
 } from '../../../../shell';
-import { type Choice, fieldRow, optionsHtml } from '../../inspector/fields';
 import { mediaOf } from '../../items';
 import { vPause, vRefresh } from '../../operations';
 import { vSaveSoon } from '../../project/autosave';

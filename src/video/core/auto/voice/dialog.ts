@@ -3,17 +3,19 @@ import { html, nothing } from 'lit-html';
 import * as v from 'valibot';
 import { audioBufferOf, getAudioContext, masterOutput } from '../../../../audio/dsp';
 import {
+  type Choice,
   cancelled,
   type DialogHandle,
+  fieldRow,
   isCancel,
   openDialog,
+  optionsHtml,
   queryAll,
   readSetting,
   showProgressModal,
   showToast,
   writeSetting,
 } from '../../../../shell';
-import { type Choice, fieldRow, optionsHtml } from '../../inspector/fields';
 import { type TtsResult, ttsMake } from './make-speech';
 import { SAMPLE_SENTENCES } from './sample-sentences';
 import { ttsChunks } from './speech-text';

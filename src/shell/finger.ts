@@ -1,8 +1,8 @@
 /**
- * Fingers scroll the timeline. One that comes down on what isn't selected may be about to do so: what it wants shows in
- * whether it moves, lifts or rests.
+ * Fingers scroll a timeline or a grid. One that comes down on what isn't selected may be about to do so: what it wants
+ * shows in whether it moves, lifts or rests.
  */
-import { type Close, listen } from '../../../shell';
+import { type Close, listen } from './dom';
 
 /** Well before a menu opens. */
 const REST_MS = 300;

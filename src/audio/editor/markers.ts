@@ -1,6 +1,5 @@
 /** Markers: numbered points of the clip, with names if people give them. They are no undo steps. */
-import { html } from 'lit-html';
-import { formatTime, openDialog, showToast } from '../../shell';
+import { formatTime, promptText, showToast } from '../../shell';
 import { render, scheduleSave } from './operations';
 import { isPlaying, playPosition } from './playback';
 import { A } from './state';
@@ -62,32 +61,17 @@ export function markerSpan(position: number): [from: number, to: number] {
   ];
 }
 
-export function renameMarker(position: number): void {
-  const save = (close: () => void, overlay: HTMLElement) => {
-    const name = overlay.querySelector('input')?.value.trim() ?? '';
-    const { [position]: _, ...rest } = A.mnames;
-    A.mnames = name ? { ...rest, [position]: name } : rest;
-    close();
-    changed();
-  };
-  const dialog = openDialog({
-    title: 'Name this marker',
-    width: 380,
-    body: html`<div class="field">
-        <div class="frow"><label for="mkName">Name</label></div>
-        <input type="text" id="mkName" maxlength=${LONGEST_NAME} autocomplete="off" .value=${A.mnames[position] ?? ''}
-          placeholder=${`Marker ${A.markers.indexOf(position) + 1}`}
-          @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save(dialog.close, dialog.ov)}>
-      </div>
-      <p class="hint">Names are used for the file names when you export with “split at markers”.</p>`,
-    buttons: [
-      { label: 'Cancel', onClick: (close) => close() },
-      { label: 'Save', cls: 'primary', onClick: save },
-    ],
+export async function renameMarker(position: number): Promise<void> {
+  const name = await promptText('Name this marker', A.mnames[position] ?? '', {
+    label: 'Name',
+    id: 'mkName',
+    placeholder: `Marker ${A.markers.indexOf(position) + 1}`,
+    hint: 'Names are used for the file names when you export with “split at markers”.',
+    longest: LONGEST_NAME,
+    mayBeEmpty: true,
   });
-  setTimeout(() => {
-    const field = dialog.ov.querySelector('input');
-    field?.focus();
-    field?.select();
-  }, 30);
+  if (name === null || !A.markers.includes(position)) return;
+  const { [position]: _, ...rest } = A.mnames;
+  A.mnames = name ? { ...rest, [position]: name } : rest;
+  changed();
 }

@@ -1,6 +1,5 @@
 /** Markers, and the titles that make chapters of them. */
-import { html } from 'lit-html';
-import { type DialogHandle, openDialog } from '../../../shell';
+import { promptText } from '../../../shell';
 import { edit } from '../project/undo';
 import { chapterKey, VX } from '../vx';
 
@@ -24,33 +23,23 @@ export function removeMarker(index: number): void {
   });
 }
 
-export function renameMarker(index: number): void {
+export async function renameMarker(index: number): Promise<void> {
   const marker = VX.markers[index];
   if (marker === undefined) return;
   const key = chapterKey(marker);
-  const save = () => {
-    const name = dialog.ov.querySelector<HTMLInputElement>('#mkN')?.value.trim() ?? '';
-    dialog.close();
-    edit(() => {
-      if (name === (VX.chapters[key] ?? '')) return false;
-      if (name) VX.chapters[key] = name;
-      else delete VX.chapters[key];
-    });
-  };
-  const dialog: DialogHandle = openDialog({
-    title: 'Name this marker',
-    width: 380,
-    body: html`<div class="field"><div class="frow"><label for="mkN">Name</label></div>
-      <input id="mkN" maxlength="60" placeholder=${`Marker ${index + 1}`} .value=${VX.chapters[key] ?? ''}
-        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save()}></div>`,
-    buttons: [
-      { label: 'Cancel', onClick: (close) => close() },
-      { label: 'Save', cls: 'primary', onClick: save },
-    ],
+  const name = await promptText('Name this marker', VX.chapters[key] ?? '', {
+    label: 'Name',
+    id: 'mkN',
+    placeholder: `Marker ${index + 1}`,
+    longest: 60,
+    mayBeEmpty: true,
   });
-  const field = dialog.ov.querySelector<HTMLInputElement>('#mkN');
-  field?.focus();
-  field?.select();
+  if (name === null || !VX.markers.includes(marker)) return;
+  edit(() => {
+    if (name === (VX.chapters[key] ?? '')) return false;
+    if (name) VX.chapters[key] = name;
+    else delete VX.chapters[key];
+  });
 }
 
 /** Markers and titles stand where their moments lie once parts of the timeline have gone. */

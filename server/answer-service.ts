@@ -9,7 +9,7 @@ import { WebSocketServer } from 'ws';
 import type { Service, ServiceContext } from './service';
 
 async function contextOf(service: Service, data: string): Promise<ServiceContext> {
-  const folder = join(data, service.path.replace(/^\/api\//, '').replaceAll('/', '-'));
+  const folder = join(data, service.folder ?? service.path.replace(/^\/api\//, '').replaceAll('/', '-'));
   await mkdir(folder, { recursive: true });
   return { folder };
 }

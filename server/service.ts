@@ -9,6 +9,8 @@ export interface ServiceContext {
 export interface Service {
   /** The start of the addresses it answers, for example "/api/err". */
   readonly path: string;
+  /** The name of its folder, for services that share one; its own has the name of its path. */
+  readonly folder?: string;
   /** How many bytes a request may bring, and a message on a socket: what is larger never reaches the service. */
   readonly limit: number;
   answer(request: Request, context: ServiceContext): Response | Promise<Response>;

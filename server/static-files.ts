@@ -6,11 +6,8 @@ import { join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { mimeOf } from './mime';
 
-/** The file behind a site path: itself, or the page or index page of that name. */
-async function findFile(
-  root: string,
-  path: string,
-): Promise<{ file: string; size: number; changed: Date } | null> {
+/** Where a path leads in a folder; `null` when that is outside. */
+export function pathInside(root: string, path: string): string | null {
   let plain: string;
   try {
     plain = normalize(decodeURIComponent(path));
@@ -18,11 +15,17 @@ async function findFile(
     return null;
   }
   const inside = join(root, plain);
-  if (plain.includes('\0') || (inside !== root && !inside.startsWith(root + sep) && inside !== root + sep))
-    return null;
+  const isInside = inside === root || inside.startsWith(root + sep);
+  return isInside && !plain.includes('\0') ? inside : null;
+}
+
+/** The file behind a site path: itself, or the page or index page of that name. */
+async function findFile(root: string, path: string): Promise<FileOnDisk | null> {
+  const inside = pathInside(root, path);
+  if (inside === null) return null;
   for (const file of [inside, `${inside.replace(/[\\/]$/, '')}.html`, join(inside, 'index.html')]) {
-    const found = await stat(file).catch(() => null);
-    if (found?.isFile()) return { file, size: found.size, changed: found.mtime };
+    const found = await fileOnDisk(file);
+    if (found) return found;
   }
   return null;
 }
@@ -39,6 +42,36 @@ function parseRange(header: string | undefined, size: number): [number, number] 
   return first <= last ? [first, last] : null;
 }
 
+export interface FileOnDisk {
+  file: string;
+  size: number;
+  changed: Date;
+}
+
+export async function fileOnDisk(file: string): Promise<FileOnDisk | null> {
+  const found = await stat(file).catch(() => null);
+  return found?.isFile() ? { file, size: found.size, changed: found.mtime } : null;
+}
+
+/** How a request for a file is answered, and with which of its bytes. */
+export function answerFile({ file, size, changed }: FileOnDisk, range?: string, knownTag?: string) {
+  const hashed = /\.[0-9a-f]{8}\.\w+$/.test(file);
+  const tag = `"${size.toString(36)}-${changed.getTime().toString(36)}"`;
+  const headers: Record<string, string> = {
+    'Content-Type': mimeOf(file),
+    'Accept-Ranges': 'bytes',
+    ETag: tag,
+    'Cache-Control': hashed ? 'public, max-age=31536000, immutable' : 'no-cache',
+  };
+  const asked = parseRange(range, size);
+  if (knownTag === tag) return { status: 304, headers };
+  if (asked === null) return { status: 416, headers: { ...headers, 'Content-Range': `bytes */${size}` } };
+  const [start, end] = asked ?? [0, size - 1];
+  if (asked) headers['Content-Range'] = `bytes ${start}-${end}/${size}`;
+  headers['Content-Length'] = String(end - start + 1);
+  return { status: asked ? 206 : 200, headers, part: size > 0 ? { start, end } : undefined };
+}
+
 export function staticFiles(root: string) {
   return async (path: string, request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const found = await findFile(root, path);
@@ -47,26 +80,10 @@ export function staticFiles(root: string) {
       response.end(found ? 'Only reading is possible here.' : 'There is nothing at this address.');
       return;
     }
-    const { file, size, changed } = found;
-    const hashed = /\.[0-9a-f]{8}\.\w+$/.test(file);
-    const tag = `"${size.toString(36)}-${changed.getTime().toString(36)}"`;
-    response.setHeader('Content-Type', mimeOf(file));
-    response.setHeader('Accept-Ranges', 'bytes');
-    response.setHeader('ETag', tag);
-    response.setHeader('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
-    if (request.headers['if-none-match'] === tag) {
-      response.writeHead(304).end();
-      return;
-    }
-    const range = parseRange(request.headers.range, size);
-    if (range === null) {
-      response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end();
-      return;
-    }
-    const [start, end] = range ?? [0, size - 1];
-    if (range) response.setHeader('Content-Range', `bytes ${start}-${end}/${size}`);
-    response.writeHead(range ? 206 : 200, { 'Content-Length': size === 0 ? 0 : end - start + 1 });
-    if (request.method === 'HEAD' || size === 0) response.end();
-    else await pipeline(createReadStream(file, { start, end }), response);
+    const { range, 'if-none-match': knownTag } = request.headers;
+    const { status, headers, part } = answerFile(found, range, knownTag);
+    response.writeHead(status, headers);
+    if (request.method === 'HEAD' || !part) response.end();
+    else await pipeline(createReadStream(found.file, part), response);
   };
 }

@@ -30,6 +30,7 @@ export { closePopup } from './popup';
 export * from './project-files';
 export * from './projects';
 export * from './prompt-text';
+export { readBody } from './read-body';
 export { arrive, drawView, go, onRoute } from './router';
 export * from './save-file';
 export * from './settings';

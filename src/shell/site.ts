@@ -1,6 +1,7 @@
 /** Where the product lives, and what a build can set about it. */
 
 const set: Partial<Record<string, string>> = import.meta.env ?? {};
+const list = (name: string) => set[name]?.split(/[\s,]+/).filter(Boolean);
 
 /** The site's own host. The editor reports errors and installs its background script only there. */
 export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
@@ -9,6 +10,26 @@ export const SITE_NAME = 'Velmoran';
 export const SERVICES = (set['VITE_SERVICES'] ?? '').replace(/\/$/, '');
 /** Where people chip in. */
 export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
+/** A free catalogue of public-domain pictures and sounds, which the editor asks itself. */
+export const OPENVERSE = set['VITE_OPENVERSE'] ?? 'https://api.openverse.org/v1';
+/** What it finds counts only when the file lies with one of these. */
+export const OPENVERSE_PHOTO_HOSTS: readonly string[] = list('VITE_PHOTO_HOSTS') ?? [
+  'live.staticflickr.com',
+  'upload.wikimedia.org',
+  'images.rawpixel.com',
+  'cdn.stocksnap.io',
+  'cdn.freesound.org',
+];
+export const OPENVERSE_SOUND_HOST = set['VITE_SOUND_HOST'] ?? 'cdn.freesound.org';
+export const OPENVERSE_MUSIC_HOSTS: readonly string[] = list('VITE_MUSIC_HOSTS') ?? [
+  'jamendo.com',
+  'freesound.org',
+];
+/** Who is named for the songs that the site itself offers. */
+export const MUSIC_COMPOSER = {
+  name: set['VITE_COMPOSER'] ?? SITE_NAME,
+  page: set['VITE_COMPOSER_PAGE'] ?? `https://${SITE_HOST}/credits`,
+};
 /** Apps of other companies through which files are chosen; without its key, each is left out. */
 export const CLOUD_KEYS = {
   googleApiKey: set['VITE_GOOGLE_API_KEY'] ?? '',
@@ -18,6 +39,18 @@ export const CLOUD_KEYS = {
 /** The name on the window under which an embedding program offers its capabilities. */
 export const HOST_OBJECT = set['VITE_HOST_OBJECT'] ?? 'embeddingHost';
 
+/** Whether a host is one of those, or belongs to one. */
+export function isHostOf(host: string, hosts: readonly string[]): boolean {
+  return hosts.some((known) => host === known || host.endsWith(`.${known}`));
+}
+
 export function isSiteHost(host = location.hostname): boolean {
-  return host === SITE_HOST || host.endsWith(`.${SITE_HOST}`);
+  return isHostOf(host, [SITE_HOST]);
+}
+
+/** An address out of a service's answer, whole, when it is secure or the site's own; else empty. */
+export function safeAddress(given: string): string {
+  const own = new URL(SERVICES || '/', location.href);
+  const address = given ? URL.parse(given, own) : null;
+  return address?.protocol === 'https:' || address?.origin === own.origin ? address.href : '';
 }

@@ -1,6 +1,7 @@
 /** A file from elsewhere, with the name that it has there. */
 import { setBusyProgress } from '../busy';
 import { Failure } from '../failure';
+import { readBody } from '../read-body';
 
 const EXTENSIONS = [
   ['mpeg', '.mp3'],
@@ -29,20 +30,8 @@ function withExtension(name: string, type: string): string {
 export async function downloadLink(address: string, name?: string, headers?: HeadersInit): Promise<File> {
   const response = await fetch(address, { headers });
   if (!response.ok) throw new Failure(`HTTP ${response.status}`);
-  const expected = Number(response.headers.get('Content-Length') ?? 0);
   const type = (response.headers.get('Content-Type') ?? '').split(';')[0]!.trim();
   const fullName = withExtension(name ?? nameFrom(response), type);
-  let received = 0;
-  const counted = response.body?.pipeThrough(
-    new TransformStream<Uint8Array, Uint8Array>({
-      transform(piece, controller) {
-        received += piece.length;
-        if (expected > 0) setBusyProgress(received / expected);
-        controller.enqueue(piece);
-      },
-    }),
-  );
-  // The browser keeps large bodies on disk.
-  const body = await new Response(counted).blob();
+  const body = await readBody(response, setBusyProgress);
   return new File([body], fullName, { type });
 }

@@ -1,5 +1,5 @@
 /** What a pasted link leads to: a file that can be downloaded, or the reason why it can't. */
-import { CLOUD_KEYS } from '../site';
+import { CLOUD_KEYS, isHostOf } from '../site';
 
 export type LinkTarget = { address: string; error?: undefined } | { error: string; address?: undefined };
 
@@ -37,11 +37,9 @@ export function linkToDirect(text: string): LinkTarget {
   const address = URL.parse(text.trim());
   if (!address || !/^https?:$/.test(address.protocol)) return { error: "That doesn't look like a link." };
   const host = address.hostname.replace(/^www\./, '');
-  const isAt = (hosts: readonly string[]) =>
-    hosts.some((known) => host === known || host.endsWith(`.${known}`));
-  if (isAt(YOUTUBE)) return { error: OWN_VIDEOS };
-  if (isAt(CLOSED)) return { error: NO_DOWNLOADS };
-  if (isAt(GOOGLE)) return driveLink(address);
+  if (isHostOf(host, YOUTUBE)) return { error: OWN_VIDEOS };
+  if (isHostOf(host, CLOSED)) return { error: NO_DOWNLOADS };
+  if (isHostOf(host, GOOGLE)) return driveLink(address);
   if (host === 'dropbox.com') {
     address.hostname = 'dl.dropboxusercontent.com';
     for (const shown of ['dl', 'raw']) address.searchParams.delete(shown);

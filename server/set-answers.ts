@@ -1,0 +1,24 @@
+/** Answers that somebody has put into a service's folder, for tests and for trying things out. */
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import * as v from 'valibot';
+import { json } from './service';
+
+const Answer = v.object({
+  /** Only for requests that hold this text. */
+  when: v.optional(v.string(), ''),
+  status: v.optional(v.number(), 200),
+  /** A text goes out as it is: an answer may also be broken. */
+  body: v.unknown(),
+});
+
+/** The answer out of the first ".json" file that suits the request; `null` when there is none. */
+export async function setAnswer(folder: string, asked: object): Promise<Response | null> {
+  const text = JSON.stringify(asked);
+  for (const name of (await readdir(folder)).filter((file) => file.endsWith('.json')).sort()) {
+    const { when, status, body } = v.parse(Answer, JSON.parse(await readFile(join(folder, name), 'utf8')));
+    if (!text.includes(when)) continue;
+    return typeof body === 'string' ? new Response(body, { status }) : json(body, status);
+  }
+  return null;
+}

@@ -1,0 +1,15 @@
+/** What whoever runs the server can set, by environment variables. */
+import { OPENVERSE_MUSIC_HOSTS, OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST } from '../src/shell/site';
+
+/** A language model behind the chat interface that most of them offer; none without an address. */
+export function textModel() {
+  const { VELMORAN_AI_TEXT_URL, VELMORAN_AI_TEXT_MODEL, VELMORAN_AI_TEXT_KEY } = process.env;
+  return { address: VELMORAN_AI_TEXT_URL, model: VELMORAN_AI_TEXT_MODEL, key: VELMORAN_AI_TEXT_KEY };
+}
+
+/** Whose files `/api/file` hands on. */
+export function fileHosts(): readonly string[] {
+  const set = process.env['VELMORAN_FILE_HOSTS'];
+  if (set !== undefined) return set.split(/[\s,]+/).filter(Boolean);
+  return [...OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST, ...OPENVERSE_MUSIC_HOSTS];
+}

@@ -1,0 +1,2 @@
+/** Sounds and music, free media from elsewhere, and the files that people keep for all their projects. */
+export * from './stock';

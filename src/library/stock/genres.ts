@@ -1,0 +1,20 @@
+/** The genres of the site's songs, by the numbers that its list has for them. */
+export const MUSIC_GENRE_IDS: Readonly<Record<number, string>> = {
+  4: 'Classical',
+  5: 'Contemporary',
+  6: 'Disco',
+  7: 'Electronic',
+  8: 'Funk',
+  9: 'Holiday',
+  10: 'Horror',
+  11: 'Jazz',
+  12: 'Latin',
+  15: 'Polka',
+  16: 'Pop',
+  19: 'Rock',
+  20: 'Ragtime',
+  21: 'Reggae',
+  22: 'Cinematic',
+  24: 'Classical',
+  25: 'World',
+};

@@ -1,0 +1,135 @@
+/** The free catalogue of public-domain pictures and sounds, and of music that asks for a credit at most. */
+import * as v from 'valibot';
+import {
+  Failure,
+  isHostOf,
+  OPENVERSE,
+  OPENVERSE_MUSIC_HOSTS,
+  OPENVERSE_PHOTO_HOSTS,
+  OPENVERSE_SOUND_HOST,
+  waitMs,
+} from '../../shell';
+import { address, amount, fileAddress, identity, readAll, text } from './answers';
+import { NO_DETAILS, type Orient, type StockItem } from './stock-item';
+
+const PAGE_SIZE = 20;
+const TRIES = 3;
+const WAIT_MS = 600;
+const LONGEST_TITLE = 60;
+const LONGEST_TRACK = 70;
+
+const ENDING = /\.(?:jpe?g|png|tiff?|wav|mp3|aif+|flac|ogg)$/i;
+const SHAPES: Partial<Record<Orient, string>> = { portrait: 'tall', landscape: 'wide' };
+
+const Reply = v.object({ results: v.unknown() });
+const Result = v.object({
+  id: identity,
+  url: fileAddress,
+  title: text,
+  creator: text,
+  foreign_landing_url: address,
+  /** Milliseconds. */
+  duration: amount,
+  thumbnail: address,
+  width: amount,
+  height: amount,
+  license: text,
+  license_version: text,
+  source: text,
+  genres: v.fallback(v.array(v.string()), []),
+});
+type Result = v.InferOutput<typeof Result>;
+
+async function ask(kind: 'audio' | 'images', asked: Record<string, string>, page: number): Promise<Result[]> {
+  const given = { ...asked, page_size: String(PAGE_SIZE), page: String(page), mature: 'false' };
+  const response = await fetch(`${OPENVERSE}/${kind}/?${new URLSearchParams(given)}`);
+  if (!response.ok) throw new Failure('network');
+  return readAll(Result, v.parse(Reply, await response.json()).results);
+}
+
+const liesAt = (hosts: readonly string[]) => (result: Result) => isHostOf(new URL(result.url).hostname, hosts);
+
+/** File names often stand in for titles. */
+function cleanTitle(title: string): string {
+  return title
+    .replace(ENDING, '')
+    .replace(/^File:/, '')
+    .replace(/_+/g, ' ')
+    .trim()
+    .slice(0, LONGEST_TITLE);
+}
+
+function itemOf(result: Result, untitled: string): StockItem {
+  return {
+    ...NO_DETAILS,
+    id: `ov${result.id}`,
+    src: 'Openverse',
+    title: cleanTitle(result.title) || untitled,
+    author: result.creator,
+    page: result.foreign_landing_url,
+    file: result.url,
+  };
+}
+
+/** The catalogue often needs a second try. */
+async function askAgain(...asked: Parameters<typeof ask>): Promise<Result[]> {
+  for (let tried = 1; tried <= TRIES; tried++) {
+    try {
+      return await ask(...asked);
+    } catch {
+      await waitMs(WAIT_MS * tried);
+    }
+  }
+  throw new Failure('network');
+}
+
+/** Public-domain sounds or photos. Fails with "network". */
+export async function openverseSearch(
+  type: 'sound' | 'photo',
+  q: string,
+  page = 1,
+  orient: Orient = '',
+): Promise<StockItem[]> {
+  const license = 'cc0,pdm';
+  if (type === 'sound') {
+    const found = await askAgain('audio', { q: q || 'whoosh', license, length: 'short,medium' }, page);
+    return found
+      .filter(liesAt([OPENVERSE_SOUND_HOST]))
+      .map((result) => ({ ...itemOf(result, 'Sound'), dur: result.duration / 1000 }));
+  }
+  const shape = SHAPES[orient];
+  const asked = { q: q || 'nature', license, size: 'medium,large', ...(shape && { aspect_ratio: shape }) };
+  const found = await askAgain('images', asked, page);
+  return found.filter(liesAt(OPENVERSE_PHOTO_HOSTS)).map((result) => ({
+    ...itemOf(result, 'Photo'),
+    thumb: result.thumbnail,
+    w: result.width,
+    h: result.height,
+  }));
+}
+
+function trackOf(result: Result): StockItem {
+  const { title, creator, license, license_version: version, foreign_landing_url: page } = result;
+  const licence = `CC BY ${version}`.trim();
+  const isFree = license === 'cc0';
+  const shownAt = page && ` (${page})`;
+  return {
+    ...itemOf(result, 'Track'),
+    src: result.source === 'jamendo' ? 'Jamendo' : 'Openverse',
+    kind0: 'music',
+    title: title.slice(0, LONGEST_TRACK) || 'Track',
+    dur: result.duration / 1000,
+    genre: result.genres[0] ?? '',
+    lic: isFree ? 'CC0' : licence,
+    credit: isFree
+      ? ''
+      : `“${title || 'Track'}” by ${creator || 'unknown'}${shownAt}, licensed under ${licence}`,
+  };
+}
+
+/** Free music; what goes wrong is an empty list, since it only adds to the site's own. */
+export async function openverseMusicSearch(q: string, page = 1): Promise<StockItem[]> {
+  if (!q) return [];
+  const results = await ask('audio', { q, category: 'music', license: 'by,cc0' }, page).catch(() => []);
+  return results.filter(liesAt(OPENVERSE_MUSIC_HOSTS)).map(trackOf);
+}

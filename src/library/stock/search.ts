@@ -1,0 +1,44 @@
+/** Searches for free videos, photos, illustrations and sounds. */
+import { failureCode } from '../../shell';
+import { askSite } from './answers';
+import { openverseSearch } from './openverse';
+import { type Orient, readItems, type StockItem } from './stock-item';
+
+export type StockSource = 'pixabay' | 'freesound';
+export type StockType = 'video' | 'photo' | 'illus' | 'sound';
+
+/** The form of the request that this client speaks. */
+const VERSION = '2';
+
+/** One list for each page of results, until the page is loaded anew. */
+const stockCache = new Map<string, StockItem[]>();
+
+async function cached(key: string, search: () => Promise<StockItem[]>): Promise<StockItem[]> {
+  const items = stockCache.get(key) ?? (await search());
+  stockCache.set(key, items);
+  return items;
+}
+
+/**
+ * Results of the site's stock service. Photos and sounds come from the public catalogue when that has none. It fails as
+ * `askSite` does.
+ */
+export async function stockSearch(
+  src: StockSource,
+  type: StockType,
+  q: string,
+  page = 1,
+  orient: Orient = '',
+): Promise<StockItem[]> {
+  const key = [type, q, page, orient].join('|');
+  const search = cached(`${src}|${key}`, async () =>
+    readItems(await askSite('stock', { src, type, q, page: String(page), orient, v: VERSION })),
+  );
+  const isFreelyKnown = (src === 'freesound' && type === 'sound') || (src === 'pixabay' && type === 'photo');
+  if (!isFreelyKnown) return search;
+  const found = await search.catch((error: unknown) => {
+    if (failureCode(error) === 'site') throw error;
+    return [];
+  });
+  return found.length > 0 ? found : cached(`ov|${key}`, () => openverseSearch(type, q, page, orient));
+}

@@ -10,7 +10,8 @@ const TITLE_SECONDS = 3;
 /** The inspector needs a moment to show the text box. */
 const FOCUS_MS = 50;
 
-export function addText(more: Partial<TextItem> = {}): void {
+/** Adds a title at the playhead and selects it for typing. */
+export function vAddText(more: Partial<TextItem> = {}): void {
   edit(() => {
     const start = more.start ?? VX.time;
     const dur = more.dur ?? TITLE_SECONDS;

@@ -1,7 +1,6 @@
 /** Copying items, within a project and into another. */
 import { showToast } from '../../../shell';
 import { isPictureKind, itemLength, itemStart, linkedSounds, mediaOf, refKey, vFind } from '../items';
-import { vSyncLinks } from '../operations';
 import { edit } from '../project/undo';
 import { selAll, vSetSel } from '../selection';
 import { itemDur, v1Starts } from '../time';
@@ -21,6 +20,7 @@ import type {
 } from '../types';
 import { nextItemId, VX } from '../vx';
 import { atHome, type ClipboardEntry, type CopiedFile, readAnew, strangeFiles } from './brought-along';
+import { vSyncLinks } from './links';
 
 /** Kept while the page is open, over a change of project too. */
 export const videoClipboard: {
@@ -88,7 +88,8 @@ export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemR
   });
 }
 
-export function copySelection(): boolean {
+/** False when there was nothing to copy or paste, so that the platform may act on the keys. */
+export function copySel(): boolean {
   const selected = selAll();
   if (selected.length === 0) return false;
   vSyncLinks();
@@ -97,7 +98,7 @@ export function copySelection(): boolean {
   return true;
 }
 
-export function pasteAtPlayhead(): boolean {
+export function pasteClipboard(): boolean {
   const { items } = videoClipboard;
   if (items.length === 0) return false;
   const strange = strangeFiles(items);
@@ -127,7 +128,7 @@ async function pasteWithFiles(
   }
 }
 
-export function duplicateSelection(): void {
+export function vDuplicateSel(): void {
   const entries = cloneSel();
   if (entries.length === 0) return;
   const end = Math.max(...entries.map(({ kind, item, start }) => start + itemLength(kind, item)));

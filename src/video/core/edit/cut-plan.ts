@@ -1,11 +1,18 @@
 /** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
 import { linkedSounds } from '../items';
-import type { CutPlan } from '../operations';
 import { itemDur, timeAfterCuts } from '../time';
-import type { MainClip } from '../types';
+import type { MainClip, TimelineClip } from '../types';
 import { nextItemId, VX } from '../vx';
 import { pieceOf } from './pieces';
 import { moveUp } from './ripple';
+
+/** Parts of main-track clips that are to go, in timeline seconds from the start of each clip. */
+export interface CutPlan {
+  it: TimelineClip;
+  /** Where the clip starts on the timeline. */
+  start: number;
+  r: readonly (readonly [from: number, to: number])[];
+}
 
 /** A rest that is shorter than a frame isn't kept. */
 const SHORTEST_PIECE = 0.04;
@@ -43,7 +50,11 @@ function merged(ranges: readonly Range[]): [number, number][] {
   return result;
 }
 
-export function cutRanges(plans: readonly CutPlan[]): number {
+/**
+ * Cuts these parts out and moves everything after them up: captions with their words, overlays, sounds, markers.
+ * Ramped and reversed clips are left whole. Answers the seconds removed; takes no undo step.
+ */
+export function applyCutPlan(plans: readonly CutPlan[]): number {
   const usable = plans
     .filter(({ it, r }) => !it.ramp && !it.rev && r.length > 0 && VX.v1.includes(it as MainClip))
     .map(({ it, start, r }) => {

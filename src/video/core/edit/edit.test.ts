@@ -1,25 +1,24 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { itemLength, itemStart } from '../items';
-import { pointerX, vSyncLinks } from '../operations';
+import { pointerX } from '../operations';
 import { takeSnapshot, vUndo } from '../project/undo';
 import { selAll, vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
 import { itemDur, kfValue, mainTrackEnd, srcTime, v1Starts } from '../time';
 import type { MainClip, MediaRecord, SoundItem, TimelineTool } from '../types';
 import { normItem, VX } from '../vx';
-import { addText } from './add-text';
+import { vAddText } from './add-text';
 import { cloneSel, pasteItems } from './clipboard';
-import { cutRanges } from './cut-plan';
-import { detachSound, syncLinks } from './links';
-import { addMarker, removeMarker } from './markers';
-import { closeGap, deleteSelection } from './remove';
-import { cutItem, splitAtPlayhead } from './split';
-import { startToolDrag } from './tools';
+import { applyCutPlan } from './cut-plan';
+import { vDetachAudio, vSyncLinks } from './links';
+import { removeMarker, vMarker } from './markers';
+import { vCloseGap, vDeleteSel } from './remove';
+import { splitItem, vSplit } from './split';
+import { toolDragStart } from './tools';
 
 useEmptyProject();
 beforeAll(() => {
-  vSyncLinks.provide(syncLinks);
   pointerX.provide((event) => event.clientX);
 });
 
@@ -68,7 +67,7 @@ describe('a split', () => {
         srcTime(clip, t),
         kfValue(clip, 'x', t, 0),
       ]);
-      const second = cutItem('v1', clip, at) as MainClip;
+      const second = splitItem('v1', clip, at) as MainClip;
       const after = [
         ...[0.1, at - 0.1].map((t) => [srcTime(clip, t), kfValue(clip, 'x', t, 0)]),
         ...[0.1, length - 0.1 - at].map((t) => [srcTime(second, t), kfValue(second, 'x', t, 0)]),
@@ -88,7 +87,7 @@ describe('a split', () => {
     const [first] = VX.v1 as [MainClip];
     first.tr = { type: 'cross', dur: 1 };
     VX.audio = [sound(50, { link: 1, in: 10, out: 14 }), sound(51, { link: 1, in: 13, out: 14 })];
-    const second = cutItem('v1', first, 2) as MainClip;
+    const second = splitItem('v1', first, 2) as MainClip;
     expect(VX.v1.map((clip) => clip.tr.type)).toEqual(['none', 'cross', 'none', 'none']);
     expect(VX.audio.map((item) => [item.link, item.in, item.out])).toEqual([
       [1, 10, 12],
@@ -100,8 +99,8 @@ describe('a split', () => {
   test('near a transition shortens that, and what follows stays in its place', () => {
     VX.v1[0]!.tr = VX.v1[1]!.tr = { type: 'cross', dur: 1 };
     expect(v1Starts()).toEqual([0, 3, 6]);
-    cutItem('v1', VX.v1[0]!, 2.75);
-    cutItem('v1', VX.v1[3]!, 7.25);
+    splitItem('v1', VX.v1[0]!, 2.75);
+    splitItem('v1', VX.v1[3]!, 7.25);
     expect(v1Starts()).toEqual([0, 2.75, 3, 6.75, 7.25]);
   });
 
@@ -109,8 +108,8 @@ describe('a split', () => {
     for (const more of [{ speed: 2 }, { rev: true }]) {
       VX.v1 = [main(1, { in: 0, out: 8, ...more })];
       VX.audio = [sound(50, { link: 1, in: 0, out: 8 })];
-      cutItem('v1', VX.v1[0] as MainClip, 3);
-      syncLinks();
+      splitItem('v1', VX.v1[0] as MainClip, 3);
+      vSyncLinks();
       expect(VX.audio.map((item) => [item.start, item.in, item.out])).toEqual([[0, 0, 8]]);
     }
   });
@@ -118,16 +117,16 @@ describe('a split', () => {
   test('cuts what is selected, else what lies under the playhead, else everything or nothing', () => {
     VX.time = 6;
     vSelect({ kind: 'v1', id: 1 });
-    splitAtPlayhead();
+    vSplit();
     expect(VX.v1.map((clip) => itemDur(clip))).toEqual([4, 2, 2, 4]);
     VX.texts = [text(70, 5, 4)];
-    splitAtPlayhead(true);
+    vSplit(true);
     expect(VX.texts.map((item) => [item.start, item.dur])).toEqual([
       [5, 1],
       [6, 3],
     ]);
     const steps = VX.undo.length;
-    splitAtPlayhead(true);
+    vSplit(true);
     expect([VX.undo.length, toastText()]).toEqual([steps, 'Nothing to split at the playhead.']);
   });
 });
@@ -152,7 +151,7 @@ test('deleting closes the main track; with the gap closed, all that follows move
     { kind: 'v1', id: 1 },
   ]);
   const whole = takeSnapshot();
-  deleteSelection(true);
+  vDeleteSel(true);
   expect([VX.v1.map((clip) => clip.id), VX.texts.map((item) => [item.id, item.start])]).toEqual([
     [3],
     [[71, 1]],
@@ -165,21 +164,21 @@ test('deleting closes the main track; with the gap closed, all that follows move
 
 test('a gap closes only where there is one', () => {
   VX.texts = [text(70, 0, 1), text(71, 3, 1), text(72, 5, 1)];
-  closeGap('text', 0, 2);
+  vCloseGap('text', 0, 2);
   expect(VX.texts.map((item) => item.start)).toEqual([0, 1, 3]);
-  closeGap('text', 0, 1.5);
+  vCloseGap('text', 0, 1.5);
   expect(toastText()).toBe('No gap to close here.');
 });
 
 test('a clip’s sound on its own lane plays the same moment, and moves with the clip', () => {
-  detachSound({ kind: 'v1', id: 2 });
+  vDetachAudio({ kind: 'v1', id: 2 });
   const [item] = VX.audio as [SoundItem];
   expect([item.start, item.in, item.link, VX.v1[1]?.mute]).toEqual([4, 10, 2, true]);
   VX.v1.reverse();
   VX.v1.unshift(...VX.v1.splice(1, 1));
-  syncLinks();
+  vSyncLinks();
   expect(item.start).toBe(0);
-  detachSound({ kind: 'v1', id: 2 });
+  vDetachAudio({ kind: 'v1', id: 2 });
   expect(toastText()).toBe('The sound is already on its own track.');
 });
 
@@ -200,7 +199,7 @@ test('many cuts ripple through captions with their words, sounds and markers', (
   VX.texts.push(text(71, 8, 0.08));
   const [first, second] = VX.v1 as [MainClip, MainClip];
   second.rev = true;
-  const removed = cutRanges([
+  const removed = applyCutPlan([
     {
       it: first,
       start: 0,
@@ -225,7 +224,7 @@ test('many cuts ripple through captions with their words, sounds and markers', (
 
 test('what is too short to be left between two cuts goes from everything else as well', () => {
   VX.texts = [text(70, 3.5, 1)];
-  const removed = cutRanges([
+  const removed = applyCutPlan([
     {
       it: VX.v1[0] as MainClip,
       start: 0,
@@ -242,7 +241,7 @@ test('titles of markers move, go and come back with them', () => {
   VX.markers = [1.004, 9.006];
   VX.chapters = { '0.00': 'Start', '9.01': 'Lake' };
   vSelect({ kind: 'v1', id: 1 });
-  deleteSelection(true);
+  vDeleteSel(true);
   expect([VX.markers, VX.chapters]).toEqual([[0, 5.006], { '0.00': 'Start', '5.01': 'Lake' }]);
   removeMarker(1);
   expect(VX.chapters).toEqual({ '0.00': 'Start' });
@@ -255,7 +254,7 @@ describe('a trimming tool', () => {
   const drag = (tool: TimelineTool, index: number, from: number, to: number) => {
     VX.tool = tool;
     const at = (seconds: number) => ({ clientX: seconds * VX.pps }) as PointerEvent;
-    const gesture = startToolDrag('v1', VX.v1[index] as MainClip, at(from));
+    const gesture = toolDragStart('v1', VX.v1[index] as MainClip, at(from));
     gesture?.move(at((from + to) / 2));
     gesture?.move(at(to));
     gesture?.end(at(to));
@@ -317,17 +316,17 @@ describe('a trimming tool', () => {
 
 test('a new title finds a free lane and is selected; a marker that is there already stays one', () => {
   VX.time = 1;
-  addText();
-  addText({ text: 'Second' });
+  vAddText();
+  vAddText({ text: 'Second' });
   expect(VX.texts.map((item) => [item.text, item.lane])).toEqual([
     ['Your title', 0],
     ['Second', 1],
   ]);
   expect(selAll()).toEqual([{ kind: 'text', id: VX.texts[1]?.id }]);
-  addMarker();
+  vMarker();
   const steps = VX.undo.length;
   VX.time = 1.015;
-  addMarker();
+  vMarker();
   expect([VX.markers, VX.undo.length]).toEqual([[1], steps]);
   const [title] = VX.texts;
   expect(title && [itemStart('text', title), itemLength('text', title)]).toEqual([1, 3]);

@@ -9,7 +9,7 @@ import { vSelect } from '../selection';
 import { itemDur, srcTime, v1At, xfAt } from '../time';
 import type { FrameImage, MainClip } from '../types';
 import { noCrop, VX } from '../vx';
-import { cutItem } from './split';
+import { splitItem } from './split';
 
 const STILL_SECONDS = 2;
 const AT_EDGE = 0.05;
@@ -60,7 +60,8 @@ function lookAt(clip: MainClip, local: number, frame: { width: number; height: n
   return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));
 }
 
-export async function freezeFrame(): Promise<void> {
+/** Puts two seconds of the frame at the playhead into the main track, as a photo. */
+export async function vFreeze(): Promise<void> {
   const under = v1At(VX.time).a;
   const media = under && mediaOf(under.c);
   if (!under) return;
@@ -93,7 +94,7 @@ export async function freezeFrame(): Promise<void> {
     const inside = local > AT_EDGE && local < length - AT_EDGE;
     const t = itemStart('v1', clip) + local;
     const frozen: MainClip = { ...newClip(photo, 'v1'), ...look, in: 0, out: STILL_SECONDS };
-    const second = inside ? cutItem('v1', clip, t) : null;
+    const second = inside ? splitItem('v1', clip, t) : null;
     VX.v1.splice(second || local >= length - AT_EDGE ? at + 1 : at, 0, frozen);
     vSelect({ kind: 'v1', id: frozen.id });
   });

@@ -1,5 +1,12 @@
 /** Commands that change what lies on the timeline. */
+export { vAddText } from './add-text';
 export type { ClipboardEntry } from './brought-along';
-export { cloneSel, pasteItems, videoClipboard } from './clipboard';
+export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';
+export { applyCutPlan, type CutPlan } from './cut-plan';
+export { vFreeze } from './freeze';
+export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
+export { vMarker, vRenameMarker } from './markers';
 export { pieceOf } from './pieces';
-export { deleteItems } from './remove';
+export { deleteItems, vCloseGap, vDeleteSel } from './remove';
+export { splitItem, vSplit } from './split';
+export { toolDragStart, vSetTool } from './tools';

@@ -10,7 +10,8 @@ import { defaultAudioFx, nextItemId, normItem, VX } from '../vx';
 
 const LEAST = 0.1;
 
-export function syncLinks(): void {
+/** Moves the sounds that are linked to clips with them; done before sounds are played, copied or exported. */
+export function vSyncLinks(): void {
   if (!VX.audio.some((sound) => sound.link !== undefined)) return;
   const main = v1Starts();
   const clips = new Map<ItemId, [clip: TimelineClip, start: number]>();
@@ -32,7 +33,8 @@ export function syncLinks(): void {
   }
 }
 
-export function detachSound(ref: ItemRef | null = VX.sel): void {
+/** Puts a clip's sound on a lane of its own, linked to the clip. */
+export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
   const kind = ref?.kind;
   if (kind !== 'v1' && kind !== 'ovl') return;
   const clip = vFind(ref) as TimelineClip | null;
@@ -82,7 +84,7 @@ export function detachSound(ref: ItemRef | null = VX.sel): void {
   );
 }
 
-export function unlink(sound: SoundItem): void {
+export function unlinkSound(sound: SoundItem): void {
   edit(() => {
     delete sound.link;
   });

@@ -6,7 +6,7 @@ import { chapterKey, VX } from '../vx';
 /** Two markers closer than this are one. */
 const SAME_MARKER = 0.02;
 
-export function addMarker(): void {
+export function vMarker(): void {
   edit(() => {
     if (VX.markers.some((marker) => Math.abs(marker - VX.time) < SAME_MARKER)) return false;
     VX.markers = [...VX.markers, VX.time].sort((a, b) => a - b);
@@ -23,7 +23,8 @@ export function removeMarker(index: number): void {
   });
 }
 
-export async function renameMarker(index: number): Promise<void> {
+/** Asks for the title of a marker, by its place in the list. */
+export async function vRenameMarker(index: number): Promise<void> {
   const marker = VX.markers[index];
   if (marker === undefined) return;
   const key = chapterKey(marker);

@@ -1,13 +1,14 @@
 /** Deleting, and what moves up after it. */
 import { formatTime, showToast } from '../../../shell';
 import { isPictureKind, itemLength, itemsOf, linkedSounds, refKey } from '../items';
-import { vPause, vSyncLinks } from '../operations';
+import { vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { selAll } from '../selection';
 import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
 import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
+import { vSyncLinks } from './links';
 import { moveUp } from './ripple';
 
 type Laned = OverlayClip | TextItem | SoundItem;
@@ -56,7 +57,7 @@ function moveUpLane(items: readonly Laned[], item: Laned, length: number): void 
   }
 }
 
-export function deleteSelection(close = false): void {
+export function vDeleteSel(close = false): void {
   const selected = selAll();
   if (selected.length === 0) return;
   vPause();
@@ -71,8 +72,8 @@ export function deleteSelection(close = false): void {
   showToast(told, '', UNDO_ACTION);
 }
 
-/** Moves what follows an empty stretch of a lane up to it. */
-export function closeGap(kind: 'ovl' | 'text' | 'audio', lane: number, t: number): void {
+/** Moves what follows the empty stretch at this time on a lane up to it. */
+export function vCloseGap(kind: 'ovl' | 'text' | 'audio', lane: number, t: number): void {
   const items = (itemsOf(kind) as Laned[]).filter(
     (item) => item.lane === lane && !('link' in item && item.link !== undefined),
   );

@@ -21,7 +21,11 @@ import { become, pieceOf, textPiece } from './pieces';
 /** Nothing gets shorter than this by a cut. */
 const LEAST = 0.05;
 
-export function cutItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
+/**
+ * Cuts an item in two at a timeline time and answers the second part; none when it can't be cut there. Takes no
+ * undo step.
+ */
+export function splitItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
   const local = t - itemStart(kind, item);
   const length = itemLength(kind, item);
   if (local < LEAST || local > length - LEAST) return null;
@@ -92,15 +96,15 @@ function splitEverything(): void {
     let count = 0;
     for (const kind of ITEM_KINDS) {
       // Sounds that were cut with their clip already end here, so they aren't cut again.
-      for (const item of [...itemsOf(kind)]) if (cutItem(kind, item, VX.time)) count++;
+      for (const item of [...itemsOf(kind)]) if (splitItem(kind, item, VX.time)) count++;
     }
     return count > 0;
   });
   if (!done) showToast('Nothing to split at the playhead.');
 }
 
-/** Cuts the selected item, or else the main-track clip under the playhead. */
-export function splitAtPlayhead(all = false): void {
+/** Cuts the selected item at the playhead, or else the main-track clip there; with `all`, every item. */
+export function vSplit(all = false): void {
   if (all) {
     splitEverything();
     return;
@@ -108,7 +112,7 @@ export function splitAtPlayhead(all = false): void {
   const cut = (kind: ItemKind, id: number) =>
     edit(() => {
       const item = findItem(kind, id);
-      const second = item && cutItem(kind, item, VX.time);
+      const second = item && splitItem(kind, item, VX.time);
       if (!second) return false;
       vSelect({ kind, id: second.id });
     });

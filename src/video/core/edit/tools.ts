@@ -23,7 +23,7 @@ const SLACK = 2;
 const SHORTEST = 0.1;
 const SHORTEST_PHOTO = 0.3;
 
-export function setTool(tool: TimelineTool): void {
+export function vSetTool(tool: TimelineTool): void {
   VX.tool = tool;
   byId('vInner').dataset['tool'] = tool;
   drawTools();
@@ -33,7 +33,7 @@ export function drawTools(): void {
   render(
     TOOLS.map(
       ({ id, icon: name, title }) =>
-        html`<button title=${title} aria-label=${title} aria-pressed=${VX.tool === id} @click=${() => setTool(id)}>${icon(name)}</button>`,
+        html`<button title=${title} aria-label=${title} aria-pressed=${VX.tool === id} @click=${() => vSetTool(id)}>${icon(name)}</button>`,
     ),
     byId('vTools'),
   );
@@ -103,7 +103,8 @@ function changeFor(kind: ItemKind, item: AnyItem, x: number): ToolChange | null 
   return null;
 }
 
-export function startToolDrag(kind: ItemKind, item: AnyItem, event: PointerEvent): TimelineGesture | null {
+/** Takes a press on an item with the roll, slip or slide tool; none when the press is for the select tool. */
+export function toolDragStart(kind: ItemKind, item: AnyItem, event: PointerEvent): TimelineGesture | null {
   if (VX.tool === 'select') return null;
   const change = changeFor(kind, item, pointerX(event));
   return change && changeOnMove(event, SLACK, { move: (seconds, now) => change(seconds, now.altKey) });

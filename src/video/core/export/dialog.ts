@@ -13,8 +13,9 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../../shell';
+import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
-import { exportRates, vExportRun, vPause, vSyncLinks } from '../operations';
+import { exportRates, vExportRun, vPause } from '../operations';
 import { edit } from '../project/undo';
 import { exportFields } from '../tables';
 import { vDuration } from '../time';

@@ -1,8 +1,9 @@
 /** Clips, photos and adjustment layers: framing, speed, sound and length. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Choice } from '../../../shell';
+import { vFreeze } from '../edit/freeze';
+import { unlinkSound, vDetachAudio } from '../edit/links';
 import { linkedSounds } from '../items';
-import { unlinkSound, vDetachAudio, vFreeze } from '../operations';
 import type { Inspected, InspectorBlock, InspectorSection } from '../tables';
 import type { Crop, OverlayClip, TimelineClip } from '../types';
 import {

@@ -1,7 +1,7 @@
 /** Sound items. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Choice } from '../../../shell';
-import { unlinkSound } from '../operations';
+import { unlinkSound } from '../edit/links';
 import type { Inspected, InspectorSection } from '../tables';
 import type { SoundItem, SoundShape } from '../types';
 import { checkField, fmtPercent, selectField, sliderField, startField, withCurrent } from './fields';

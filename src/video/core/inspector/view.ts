@@ -3,7 +3,9 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { isTyping } from '../../../shell';
-import { vDeleteSel, vDuplicateSel, vSplit } from '../operations';
+import { vDuplicateSel } from '../edit/clipboard';
+import { vDeleteSel } from '../edit/remove';
+import { vSplit } from '../edit/split';
 import {
   type Inspected,
   type InspectorBlock,

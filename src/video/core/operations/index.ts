@@ -4,7 +4,6 @@
  */
 export * from './above';
 export * from './auto';
-export * from './edit';
 export * from './export';
 export * from './media';
 export * from './panels';

@@ -1,25 +1,15 @@
 /** The video editor's keyboard. */
 import { html } from 'lit-html';
 import { byId, isCovered, isTyping, listen, openDialog } from '../../../shell';
-import {
-  copySel,
-  pasteClipboard,
-  renderTimeline,
-  shortcutsDialog,
-  vAddText,
-  vDeleteSel,
-  vDetachAudio,
-  vDuplicateSel,
-  vFreeze,
-  vMarker,
-  vOpenExport,
-  vPause,
-  vPlay,
-  vSetTool,
-  vSplit,
-  zoomBy,
-  zoomToFit,
-} from '../operations';
+import { vAddText } from '../edit/add-text';
+import { copySel, pasteClipboard, vDuplicateSel } from '../edit/clipboard';
+import { vFreeze } from '../edit/freeze';
+import { vDetachAudio } from '../edit/links';
+import { vMarker } from '../edit/markers';
+import { vDeleteSel } from '../edit/remove';
+import { vSplit } from '../edit/split';
+import { vSetTool } from '../edit/tools';
+import { renderTimeline, shortcutsDialog, vOpenExport, vPause, vPlay, zoomBy, zoomToFit } from '../operations';
 import { vSeek } from '../playhead';
 import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';

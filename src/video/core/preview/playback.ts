@@ -1,8 +1,9 @@
 /** Playing the edit: pictures from the players, both in step with the audio clock. */
 import { getAudioContext } from '../../../audio/dsp';
 import { type BusyJob, clamp, showBusy, stopOtherPlayers } from '../../../shell';
+import { vSyncLinks } from '../edit/links';
 import { mediaOf } from '../items';
-import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw, vSyncLinks } from '../operations';
+import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { isRendered } from '../sound';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';

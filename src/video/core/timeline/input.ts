@@ -11,7 +11,8 @@ import {
   STILL_PX,
 } from '../../../shell';
 import { removeMarker } from '../edit/markers';
-import { type TimelineGesture, toolDragStart, volumeDragStart, vPause, zoomBy } from '../operations';
+import { toolDragStart } from '../edit/tools';
+import { type TimelineGesture, volumeDragStart, vPause, zoomBy } from '../operations';
 import { vSeek } from '../playhead';
 import { beforeEachStep } from '../project/undo';
 import { isSelected, selAll, vSelect, vToggleSel } from '../selection';

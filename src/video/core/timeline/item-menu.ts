@@ -1,18 +1,12 @@
 /** What can be done with a timeline item, in the order of its menu. */
 import { showToast } from '../../../shell';
-import { videoClipboard } from '../edit/clipboard';
+import { vDuplicateSel, videoClipboard } from '../edit/clipboard';
+import { vFreeze } from '../edit/freeze';
+import { unlinkSound, vDetachAudio } from '../edit/links';
+import { vDeleteSel } from '../edit/remove';
+import { vSplit } from '../edit/split';
 import { isPictureKind, linkedSounds, OVERLAY_PLACE, vFind } from '../items';
-import {
-  unlinkSound,
-  vDeleteSel,
-  vDetachAudio,
-  vDuplicateSel,
-  vFreeze,
-  vMulticam,
-  vRemovePauses,
-  vSplit,
-  vSplitScenes,
-} from '../operations';
+import { vMulticam, vRemovePauses, vSplitScenes } from '../operations';
 import { edit } from '../project/undo';
 import { selAll } from '../selection';
 import type { ItemMenuTarget, MenuRow } from '../tables';

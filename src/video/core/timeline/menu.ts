@@ -1,8 +1,8 @@
 /** The menus under the right mouse button. */
 import { type ContextMenuItem, showContextMenu } from '../../../shell';
-import { removeMarker } from '../edit/markers';
+import { removeMarker, vRenameMarker } from '../edit/markers';
+import { vCloseGap } from '../edit/remove';
 import { mediaOf } from '../items';
-import { vCloseGap, vRenameMarker } from '../operations';
 import { isSelected, selAll, selectEverything, vSelect } from '../selection';
 import { itemMenu, menuItems } from '../tables';
 import { VX } from '../vx';

@@ -2,8 +2,9 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { byId } from '../../../shell';
+import { vSyncLinks } from '../edit/links';
 import { refKey } from '../items';
-import { renderTimeline, showPlayhead, vSyncLinks } from '../operations';
+import { renderTimeline, showPlayhead } from '../operations';
 import { vSelect } from '../selection';
 import { TRANSITIONS } from '../tables';
 import { trackSwitch, VX } from '../vx';

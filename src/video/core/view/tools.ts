@@ -1,5 +1,10 @@
 /** The editor's own buttons. Each shows once what it does is provided. */
 import { pickFiles } from '../../../shell';
+import { vDuplicateSel } from '../edit/clipboard';
+import { vFreeze } from '../edit/freeze';
+import { vMarker } from '../edit/markers';
+import { vDeleteSel } from '../edit/remove';
+import { vSplit } from '../edit/split';
 import {
   captionsMenu,
   historyMenu,
@@ -7,16 +12,11 @@ import {
   saveFramePng,
   shortcutsDialog,
   startNewVideo,
-  vDeleteSel,
-  vDuplicateSel,
-  vFreeze,
   vImport,
-  vMarker,
   vPause,
   vPlay,
   vProjects,
   vRemovePauses,
-  vSplit,
   vSplitScenes,
   vTts,
   zoomBy,
@@ -247,7 +247,6 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     label: 'Split',
     title: 'Split at the playhead (S). Shift+S splits every track.',
     press: () => vSplit(),
-    needs: vSplit,
     on: 'content',
     dock: [700, 'Split'],
   },
@@ -268,7 +267,6 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     label: 'Delete',
     title: 'Delete (Delete)',
     press: () => vDeleteSel(),
-    needs: vDeleteSel,
     on: 'selection',
     dock: [800, 'Delete'],
   },

@@ -1,7 +1,8 @@
 /** Splits a clip wherever its shot changes. */
 import { clamp, isCancel, showProgressModal, showToast } from '../../../../shell';
+import { splitItem } from '../../edit/split';
 import { findItem, itemStart, mediaOf } from '../../items';
-import { sampleVideo, splitItem, vPause } from '../../operations';
+import { sampleVideo, vPause } from '../../operations';
 import { edit, UNDO_ACTION } from '../../project/undo';
 import { itemDur, v1At } from '../../time';
 import type { ItemId, MainClip, TimelineClip } from '../../types';

@@ -6,5 +6,12 @@ const image = wing(() => import('./wing'));
 export function addImageRows(): void {
   // Page scripts look for the object itself; its members come with the wing.
   publish('__velmoranImage', {});
-  views.add({ id: 'image', wing: image });
+  views.add({
+    id: 'image',
+    wing: image,
+    tip: (touch) =>
+      `Start from a size or a template, or open a photo. Double-${touch ? 'tap' : 'click'} any text to change it.`,
+    sample: { label: 'Try a sample photo', beside: 'imOpenB' },
+    words: 'photo picture',
+  });
 }

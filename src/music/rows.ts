@@ -1,5 +1,6 @@
 /** What the page knows of the music tools before anybody has opened one. */
 import { type ViewKey, views, wing } from '../shell';
+import { firstSteps } from './first-steps';
 
 const music = wing(() => import('./wing'));
 
@@ -7,5 +8,5 @@ const music = wing(() => import('./wing'));
 const BUILT: readonly ViewKey[] = [];
 
 export function addMusicRows(): void {
-  views.add(...BUILT.map((id) => ({ id, wing: music })));
+  views.add(...BUILT.map((id) => ({ id, wing: music, ...firstSteps[id] })));
 }

@@ -13,6 +13,7 @@ export * from './fields';
 export * from './file-names';
 export * from './files-in';
 export * from './finger';
+export type * from './guide/view-help';
 export { openHandedFiles } from './handed-files';
 export * from './hooks';
 export * from './icons';

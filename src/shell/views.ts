@@ -1,5 +1,6 @@
 /** The views of the page, and what rooms add to them. */
 import type { TemplateResult } from 'lit-html';
+import type { ViewHelp } from './guide/view-help';
 import type { Later } from './later';
 import { type Row, table } from './table';
 
@@ -56,7 +57,7 @@ export function currentView(): ViewKey {
 }
 
 /** What a room brings to its view. The section itself is in the page from the start. */
-export interface View extends Row {
+export interface View extends Row, ViewHelp {
   readonly id: ViewKey;
   /** What the rest of this row comes with, as long as it hasn't. */
   readonly wing?: Later<unknown>;

@@ -8,6 +8,7 @@ import { audioView } from './editor-view';
 import { installEffects } from './effects/install';
 import { installExport } from './export-clip';
 import { installFields } from './fields';
+import { firstSteps } from './first-steps';
 import { installHistory } from './history';
 import { installLeaving } from './leaving';
 import { installMeter } from './meter';
@@ -80,7 +81,7 @@ export function installAudioEditor(): void {
   installPitchEditor();
   installTranscript();
 
-  views.add({ id: 'audio', markup: audioView, enter: layoutAudioView });
+  views.add({ id: 'audio', markup: audioView, enter: layoutAudioView, ...firstSteps });
   players.add({ id: 'audio', staysIn: (view) => view === 'audio', stop: () => stopPlayback() });
   new ResizeObserver(layoutAudioView).observe(byId('deck'));
   updateUI();

@@ -78,6 +78,9 @@ export function installMix(): void {
       renderMixRows();
       void prepareDucking();
     },
+    tip: () =>
+      'Add audio files as tracks. Drag a track to move it in time, and use each track’s slider for its volume.',
+    words: 'multitrack tracks layers',
   });
   players.add({
     id: 'mix',

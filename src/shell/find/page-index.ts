@@ -2,23 +2,11 @@
 import { query, queryAll } from '../dom';
 import { arrive, go } from '../router';
 import { showToast } from '../toast';
-import { currentView, isBuilt, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from '../views';
+import { currentView, isBuilt, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey, views } from '../views';
 import { offeredTools } from './offered';
 import { uxRunTool } from './run-tool';
 import { normalise, type SearchItem, tokens } from './search';
 import { POPULAR_TOOLS, TOOL_CATEGORIES, toolIcon } from './tool-index';
-
-const VIEW_SEARCH_WORDS: Readonly<Partial<Record<ViewKey | 'colour', string>>> = {
-  video: 'timeline keyframe keyframes transitions effects montage',
-  colour: 'colour color grade grading lut correction',
-  audio: 'waveform wave edit',
-  mix: 'multitrack tracks layers',
-  clips: 'shorts highlights',
-  image: 'photo picture',
-  music: 'practise practice song loop',
-  keys: 'midi melody',
-  beats: 'drum',
-};
 
 type Found = Omit<SearchItem, 'lw' | 'kw' | 'd' | 'boost'> & { kws: string; boost?: number };
 
@@ -62,34 +50,34 @@ function toolItems(): SearchItem[] {
 }
 
 function viewItems(): SearchItem[] {
-  const found = (Object.keys(VIEW_NAMES) as ViewKey[]).filter(isBuilt).map((view) =>
-    item({
+  return (Object.keys(VIEW_NAMES) as ViewKey[]).flatMap((view) => {
+    const row = views.find(view);
+    if (!row) return [];
+    const whole = item({
       type: 'view',
       key: `v:${view}`,
       label: VIEW_NAMES[view],
-      kws: `open go to ${view} ${VIEW_SEARCH_WORDS[view] ?? ''}`,
+      kws: `open go to ${view} ${row.words ?? ''}`,
       desc: 'Open',
       icon: 'arrow',
       run: () => go(view),
-    }),
-  );
-  if (query('#vColTab')) {
-    found.push(
+    });
+    const pages = (row.pages?.() ?? []).map(({ id, label, words, text, icon, show }) =>
       item({
         type: 'view',
-        key: 'v:colour',
-        label: 'Colour page',
-        kws: `${VIEW_SEARCH_WORDS.colour} wheels curves nodes scopes`,
-        desc: 'Open the colour page of the video editor',
-        icon: 'scope',
+        key: `v:${id}`,
+        label,
+        kws: words,
+        desc: text,
+        icon,
         run: async () => {
-          await arrive('video');
-          query('#vColTab')?.click();
+          await arrive(view);
+          await show();
         },
       }),
     );
-  }
-  return found;
+    return [whole, ...pages];
+  });
 }
 
 /** Parts of a view whose buttons lead elsewhere or belong to something that is open just now. */

@@ -4,7 +4,7 @@ import { onRoute } from '../router';
 import { installHeldLabels } from './held-labels';
 import { installHeldMenus } from './held-menus';
 import { addPhoneDocks } from './phone-docks';
-import { addEmptyStarters, addSamplePhotoButton } from './starters';
+import { addEmptyStarters, addSampleButtons } from './starters';
 import { installViewTips } from './view-tips';
 
 /** Every icon button tells its name when the pointer rests on it. */
@@ -17,7 +17,7 @@ function fillButtonTitles(): void {
 /** Adds what is missing; a view may bring more of its markup when it is entered. */
 export function refreshGuidance(): void {
   addEmptyStarters();
-  addSamplePhotoButton();
+  addSampleButtons();
   addPhoneDocks();
   fillButtonTitles();
 }

@@ -1,10 +1,24 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
-import { addPhoneDocks } from './phone-docks';
+import { expect, it, vi } from 'vitest';
 
 it('gives a view without a dock one that mirrors its buttons', async () => {
+  // A table of its own, which no other test has filled.
+  vi.resetModules();
+  const { views } = await import('../views');
+  const { addPhoneDocks } = await import('./phone-docks');
   document.body.innerHTML = `<section id="view-beats"><button id="bmPlay" aria-pressed="false"><svg></svg></button>
     <button id="bmExport" disabled>Export</button></section><section id="view-keys"></section>`;
+  views.add(
+    {
+      id: 'beats',
+      dock: [
+        { target: 'bmPlay', label: 'Play' },
+        { target: 'bmPreset', label: 'Presets' },
+        { target: 'bmExport', label: 'Export', icon: 'export' },
+      ],
+    },
+    { id: 'keys', dock: [{ target: 'ksPlay', label: 'Play' }] },
+  );
   const play = document.getElementById('bmPlay')!;
   play.addEventListener('click', () => play.setAttribute('aria-pressed', 'true'));
   addPhoneDocks();

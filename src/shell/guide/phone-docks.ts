@@ -5,33 +5,8 @@
 import { html, render } from 'lit-html';
 import { listen, query } from '../dom';
 import { icon } from '../icons';
-import type { ViewKey } from '../views';
-import { VIEW_SECTIONS } from '../views';
-
-interface DockButton {
-  /** The id of the button that it presses. */
-  target: string;
-  label: string;
-  /** The target's own drawing when none is given. */
-  icon?: string;
-}
-
-const PHONE_DOCKS: Readonly<Partial<Record<ViewKey, readonly DockButton[]>>> = {
-  beats: [
-    { target: 'bmPlay', label: 'Play' },
-    { target: 'bmPreset', label: 'Presets', icon: 'tpl' },
-    { target: 'bmClear', label: 'New beat', icon: 'plus' },
-    { target: 'bmToMix', label: 'Multitrack', icon: 'mix' },
-    { target: 'bmExport', label: 'Export', icon: 'export' },
-  ],
-  keys: [
-    { target: 'ksStyleB', label: 'Start a song', icon: 'fx_enhance' },
-    { target: 'ksPlay', label: 'Play' },
-    { target: 'ksRec', label: 'Record', icon: 'mic' },
-    { target: 'ksMixB', label: 'Mixer', icon: 'mix' },
-    { target: 'ksExport', label: 'Export', icon: 'export' },
-  ],
-};
+import { VIEW_SECTIONS, views } from '../views';
+import type { DockButton } from './view-help';
 
 function press({ target }: DockButton): void {
   const element = document.getElementById(target);
@@ -63,8 +38,8 @@ function drawDock(dock: HTMLElement, buttons: readonly DockButton[]): void {
 }
 
 export function addPhoneDocks(): void {
-  for (const [view, buttons] of Object.entries(PHONE_DOCKS) as [ViewKey, readonly DockButton[]][]) {
-    const section = document.getElementById(VIEW_SECTIONS[view]);
+  for (const { id, dock: buttons = [] } of views.rows()) {
+    const section = document.getElementById(VIEW_SECTIONS[id]);
     if (!section || query('.dock', section) || !buttons.some(({ target }) => document.getElementById(target)))
       continue;
     const dock = document.createElement('nav');

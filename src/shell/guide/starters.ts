@@ -1,136 +1,41 @@
 /** What an empty editor suggests to begin with: up to six choices and a sample, under the editor's own way in. */
-import { html, nothing, render } from 'lit-html';
+import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { uxRunTool } from '../find/run-tool';
 import { icon } from '../icons';
 import { go } from '../router';
-import {
-  canOpenSample,
-  openNoisySample,
-  openSampleEdit,
-  openSamplePhoto,
-  openSampleSong,
-  SAMPLE_TITLES,
-} from '../start/samples';
+import { canOpenSample, SAMPLES } from '../start/samples';
 import { toolRunners } from '../tools';
-import { isBuilt, type ViewKey } from '../views';
-
-interface Way {
-  works(): boolean;
-  run(): void;
-}
-
-interface Choice extends Way {
-  icon: string;
-  title: string;
-  text: string;
-}
-
-interface Starter {
-  /** The id of the editor's empty state. */
-  id: string;
-  heading: string;
-  choices: readonly Choice[];
-  sample: Way & { label: string; title?: string };
-  /** With a good number of choices they stand alone, over this line. */
-  alone?: string;
-}
+import { isBuilt, type View, views } from '../views';
+import type { Starter } from './view-help';
 
 /** From how many choices on an empty state needs nothing else. */
 const ENOUGH = 4;
 
-const tool = (id: string): Way => ({
-  works: () => toolRunners.find(id) !== undefined,
-  run: () => uxRunTool(id),
-});
-const view = (key: ViewKey): Way => ({ works: () => isBuilt(key), run: () => go(key) });
-/** Presses a button of the editor. */
-const press = (id: string): Way => {
-  const button = () => document.getElementById(id);
-  return { works: () => button() !== null, run: () => button()?.click() };
-};
-const choice = (name: string, title: string, text: string, way: Way): Choice => ({
-  icon: name,
-  title,
-  text,
-  ...way,
-});
+/** What pressing it does; none as long as what it leads to isn't there. */
+function wayOf({ to }: Starter): (() => void) | null {
+  if ('tool' in to) return toolRunners.find(to.tool) ? () => uxRunTool(to.tool) : null;
+  if ('view' in to) return isBuilt(to.view) ? () => go(to.view) : null;
+  const { button } = to;
+  return document.getElementById(button) && (() => document.getElementById(button)?.click());
+}
 
-const EMPTY_STARTERS: readonly Starter[] = [
-  {
-    id: 'vEmpty',
-    heading: 'What are you making?',
-    choices: [
-      choice(
-        'bolt',
-        'A ranking or quiz short',
-        'Top 5, tier list, guess in 3 seconds. Just type your list.',
-        tool('viral'),
-      ),
-      choice(
-        'fx_enhance',
-        'A video from text',
-        'AI writes it, picks clips and adds a voice.',
-        press('vMagicB'),
-      ),
-      choice('plus', 'An edit of my own clips', 'Videos, photos and music from your device.', press('vAdd')),
-      choice('cc', 'Captions for a video', 'Words appear as they are spoken.', tool('captions')),
-      choice(
-        'clips',
-        'Short clips from a long video',
-        'Finds the best moments for Shorts and Reels.',
-        tool('clips'),
-      ),
-      choice('tpl', 'Something from a template', 'Ready-made styles you fill with your clips.', press('vTpl')),
-    ],
-    sample: {
-      label: 'No files yet? Open a sample edit',
-      works: () => canOpenSample('video'),
-      run: () => void openSampleEdit(),
-    },
-    alone: 'or drop videos, photos and music here',
-  },
-  {
-    id: 'empty',
-    heading: 'What do you want to do?',
-    choices: [
-      choice('fx_enhance', 'Clean up a recording', 'Clearer voice, less noise and echo.', tool('enhance')),
-      choice('fx_nr', 'Remove background noise', 'Hiss, hum, wind and room noise.', tool('nr')),
-      choice('cut', 'Cut or trim a song', 'Open a file, select a part, cut it.', press('eOpen')),
-      choice('fx_vocal', 'Remove vocals', 'Get the music without the singing.', tool('vocal')),
-      choice('ring', 'Make a ringtone', 'Any song, for iPhone or Android.', tool('ring')),
-      choice('tts', 'Turn text into speech', 'Natural voices, ready to download.', tool('tts')),
-    ],
-    sample: {
-      label: 'No file handy? Try a voice recorded in a noisy room',
-      title: SAMPLE_TITLES.voice,
-      works: () => canOpenSample('audio'),
-      run: () => void openNoisySample(),
-    },
-  },
-  {
-    id: 'sgEmpty',
-    heading: 'Or make something',
-    choices: [
-      choice('batch', 'A beat', 'Drums on a grid, ready in minutes.', view('beats')),
-      choice('keys', 'A melody or song', 'Piano roll with chords, bass and melody.', view('keys')),
-      choice('fx_tempo', 'Find the BPM and key', 'Of any song on your device.', tool('bpm')),
-      choice('fx_tempo', 'Keep time', 'A metronome for practice.', view('metro')),
-      choice('fx_pitch', 'Tune an instrument', 'Guitar, bass, ukulele and more.', view('tuner')),
-      choice('fx_vocal', 'A karaoke version', 'Take the singing out of a song.', tool('karaoke')),
-    ],
-    sample: {
-      label: 'No song handy? Try a sample song',
-      works: () => canOpenSample('music'),
-      run: () => void openSampleSong(),
-    },
-  },
-];
+function sampleButton({ id, sample }: View, look: string, start?: TemplateResult): TemplateResult | null {
+  if (!sample || !canOpenSample(id)) return null;
+  const { title, open } = SAMPLES[id];
+  return html`<button class="btn ${look}" title=${title ?? nothing} @click=${() => void open()}>${start}${sample.label}</button>`;
+}
 
 export function addEmptyStarters(): void {
-  for (const { id, heading, choices, sample, alone } of EMPTY_STARTERS) {
-    const empty = document.getElementById(id);
-    const offered = choices.filter((one) => one.works());
-    if (!empty || empty.querySelector('.uxstart') || (offered.length === 0 && !sample.works())) continue;
+  for (const view of views.rows()) {
+    if (!view.starters) continue;
+    const { within, heading, choices, alone } = view.starters;
+    const empty = document.getElementById(within);
+    const offered = choices.flatMap((choice) => {
+      const run = wayOf(choice);
+      return run ? [{ ...choice, run }] : [];
+    });
+    const sample = sampleButton(view, 'ghost sample', icon('play'));
+    if (!empty || empty.querySelector('.uxstart') || (offered.length === 0 && !sample)) continue;
     const stands = alone !== undefined && offered.length >= ENOUGH;
     const block = document.createElement('div');
     block.className = 'uxstart';
@@ -140,15 +45,11 @@ export function addEmptyStarters(): void {
         offered.length > 0
           ? html`<h3>${heading}</h3><div class="starters">${offered.map(
               (one) =>
-                html`<button title=${one.text} @click=${() => one.run()}>${icon(one.icon)}<b>${one.title}</b><small>${one.text}</small></button>`,
+                html`<button title=${one.text} @click=${one.run}>${icon(one.icon)}<b>${one.title}</b><small>${one.text}</small></button>`,
             )}</div>`
           : nothing
       }
-      ${
-        sample.works()
-          ? html`<button class="btn ghost sample" title=${sample.title ?? nothing} @click=${() => sample.run()}>${icon('play')}${sample.label}</button>`
-          : nothing
-      }
+      ${sample}
       ${stands ? html`<p>${alone}</p>` : nothing}`,
       block,
     );
@@ -156,15 +57,15 @@ export function addEmptyStarters(): void {
   }
 }
 
-/** The image editor's start screen has its own choices; a photo to try them on stands beside its Open button. */
-export function addSamplePhotoButton(): void {
-  const open = document.getElementById('imOpenB');
-  if (!open || !canOpenSample('image') || document.getElementById('uxImSample')) return;
-  const button = document.createElement('button');
-  button.id = 'uxImSample';
-  button.className = 'btn lg';
-  button.textContent = 'Try a sample photo';
-  button.title = SAMPLE_TITLES.photo;
-  button.onclick = () => void openSamplePhoto();
-  open.after(button);
+/** Editors with a start screen of their own have the sample beside its way in. */
+export function addSampleButtons(): void {
+  for (const view of views.rows()) {
+    const beside = view.sample?.beside && document.getElementById(view.sample.beside);
+    const button = beside && sampleButton(view, 'lg');
+    if (!button || beside.nextElementSibling?.classList.contains('uxsample')) continue;
+    const place = document.createElement('span');
+    place.className = 'uxsample';
+    render(button, place);
+    beside.after(place);
+  }
 }

@@ -1,28 +1,11 @@
 /** One tip per view for people who see it for the first time. */
-import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import * as v from 'valibot';
 import { isTouchScreen, modifierKey } from '../keys';
 import { isCovered } from '../layers';
 import { onRoute } from '../router';
 import { readSetting, type SettingKey, writeSetting } from '../settings';
-import { currentView, isBuilt, type ViewKey } from '../views';
-
-const click = () => (isTouchScreen() ? 'Tap' : 'Click');
-
-const VIEW_TIPS: Readonly<Partial<Record<ViewKey, () => TemplateResult>>> = {
-  audio: () =>
-    html`Open a file, ${isTouchScreen() ? 'drag' : 'drag across the waveform'} to select a part, then pick an effect. With nothing selected, effects change the whole file.`,
-  image: () =>
-    html`Start from a size or a template, or open a photo. Double-${click().toLowerCase()} any text to change it.`,
-  beats: () =>
-    html`${click()} the squares to add drum hits, then press play. Presets give you a beat to start from.`,
-  keys: () =>
-    html`${click()} the grid to add notes and drag them longer. <b>Start a song</b> writes chords, bass and a melody for you.`,
-  mix: () =>
-    html`Add audio files as tracks. Drag a track to move it in time, and use each track’s slider for its volume.`,
-  music: () => html`Open a song to see its tempo and key, loop a part and slow it down to practise.`,
-  clips: () => html`Open a long video and Velmoran finds the best moments to turn into short clips.`,
-};
+import { currentView, type ViewKey, views } from '../views';
 
 const FIRST_MS = 2200;
 const NEXT_MS = 1400;
@@ -46,8 +29,8 @@ export function showViewTip(): void {
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
   const view = currentView();
-  const tip = VIEW_TIPS[view];
-  if (!tip || !isBuilt(view) || isSeen(view)) return;
+  const row = views.find(view);
+  if (!row?.tip || isSeen(view)) return;
   if (isCovered() || shown) {
     timer = setTimeout(showViewTip, AGAIN_MS);
     return;
@@ -60,7 +43,7 @@ export function showViewTip(): void {
     hideTip();
   };
   render(
-    html`<div><b>Tip</b><p>${tip()}${
+    html`<div><b>Tip</b><p>${row.tip(isTouchScreen())}${
       isTouchScreen()
         ? nothing
         : html` Press <kbd class="cap">${modifierKey()}</kbd> <kbd class="cap">K</kbd> to find any tool.`

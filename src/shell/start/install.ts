@@ -8,7 +8,7 @@ import { toolRunners } from '../tools';
 import { isBuilt, isViewKey } from '../views';
 import { installAppOffer } from './app-offer';
 import { installSampleFilm } from './sample-film';
-import { canOpenSample, openNoisySample, openSampleEdit, openSamplePhoto, SAMPLE_CREDIT } from './samples';
+import { canOpenSample, SAMPLE_CREDIT, SAMPLES } from './samples';
 import { installToolGrid } from './tool-grid';
 
 /** Popular tools under the search box. */
@@ -50,15 +50,15 @@ function installWaysIn(): void {
 
 function installSamples(): void {
   const buttons = [
-    ['#uxDemoV', 'video', () => openSampleEdit()],
-    ['#uxDemoA', 'audio', openNoisySample],
-    ['#uxDemoI', 'image', openSamplePhoto],
+    ['#uxDemoV', 'video'],
+    ['#uxDemoA', 'audio'],
+    ['#uxDemoI', 'image'],
   ] as const;
-  for (const [selector, editor, run] of buttons) {
+  for (const [selector, editor] of buttons) {
     const button = query(selector);
     if (!button) continue;
     button.hidden = !canOpenSample(editor);
-    listen(button, 'click', () => void run());
+    listen(button, 'click', () => void SAMPLES[editor].open());
   }
   const what = query('#uxDemo .about b');
   const more = query('#uxDemoMore');

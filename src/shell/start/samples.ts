@@ -19,12 +19,6 @@ export type SampleKey = keyof typeof SAMPLE_MEDIA;
 /** Whose work the samples are. `scripts/make-demo.ts` makes them. */
 export const SAMPLE_CREDIT = 'Clips and picture are painted by Velmoran’s own code and free to use.';
 
-/** What a button that opens a sample says when the pointer rests on it. */
-export const SAMPLE_TITLES = {
-  voice: 'A voice recorded in a noisy room, to try noise removal and voice enhancement',
-  photo: 'A photo to try background removal, filters and text on',
-} as const;
-
 /** Downloads samples; `null` when one of them couldn't be had, which the user has then been told. */
 export async function fetchSamples(keys: readonly SampleKey[]): Promise<File[] | null> {
   try {
@@ -54,19 +48,29 @@ async function openIn(editor: ViewKey, key: SampleKey, message?: string): Promis
   if (message) showToast(message);
 }
 
-export const openNoisySample = () =>
-  openIn(
-    'audio',
-    'voice',
-    'A voice recorded in a noisy room. Try Noise reduction or Enhance voice on the right, then press play.',
-  );
+export type SampleEditor = 'video' | 'audio' | 'image' | 'music';
 
-export const openSamplePhoto = () =>
-  openIn('image', 'photo', `Try Remove background, a filter or Add text. ${SAMPLE_CREDIT}`);
-
-export const openSampleSong = () => openIn('music', 'song');
+/** What each editor offers to try, and what the button for it says when the pointer rests on it. */
+export const SAMPLES: Readonly<Record<SampleEditor, { title?: string; open(): Promise<void> }>> = {
+  video: { open: () => openSampleEdit() },
+  audio: {
+    title: 'A voice recorded in a noisy room, to try noise removal and voice enhancement',
+    open: () =>
+      openIn(
+        'audio',
+        'voice',
+        'A voice recorded in a noisy room. Try Noise reduction or Enhance voice on the right, then press play.',
+      ),
+  },
+  image: {
+    title: 'A photo to try background removal, filters and text on',
+    open: () => openIn('image', 'photo', `Try Remove background, a filter or Add text. ${SAMPLE_CREDIT}`),
+  },
+  music: { open: () => openIn('music', 'song') },
+};
 
 /** Whether an editor is there that can open such a sample. */
-export function canOpenSample(editor: 'video' | 'audio' | 'image' | 'music'): boolean {
+export function canOpenSample(editor: string): editor is SampleEditor {
+  if (!Object.hasOwn(SAMPLES, editor)) return false;
   return editor === 'video' ? openSampleEdit.provided : fileTakers.find(editor) !== undefined;
 }

@@ -34,6 +34,7 @@ import {
   xfAt,
 } from '../time';
 import { LOOKS, normItem, VX } from '../vx';
+import { firstSteps } from './first-steps';
 import { videoView } from './markup';
 import { SHEET_TOOLS } from './sheet';
 import { VIDEO_TOOLS } from './tools';
@@ -76,6 +77,7 @@ export function installVideoView(): void {
       refresh();
       showPlayhead();
     },
+    ...firstSteps,
   });
   players.add({ id: 'video', staysIn: (view) => view === 'video', stop: vPause });
   new ResizeObserver(fitView).observe(byId('view-video'));

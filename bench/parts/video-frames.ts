@@ -1,11 +1,7 @@
 /** Runs in the page: a video's frames as the editor gives them, against the platform's decoder and player alone. */
+
+import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../src/shell/media/hidden-video';
 import { openVideo } from '../../src/video/core/media/frames/frame-source';
-import {
-  hiddenVideo,
-  releaseVideo,
-  seekVideo,
-  videoEvent,
-} from '../../src/video/core/media/frames/hidden-video';
 import { readMedia } from '../../src/video/core/media/import/import-media';
 import { tablePackets } from '../../src/video/core/media/packets/table-packets';
 import type { MediaRecord } from '../../src/video/core/types';

@@ -1,6 +1,7 @@
 /** Runs in the page: reads files as the video editor does and tells what comes out. */
+
+import { hiddenVideo, seekVideo, videoEvent } from '../../src/shell/media/hidden-video';
 import { openFrames } from '../../src/video/core/media/frames/frame-source';
-import { hiddenVideo, seekVideo, videoEvent } from '../../src/video/core/media/frames/hidden-video';
 import { readMedia } from '../../src/video/core/media/import/import-media';
 import { soundBetween } from '../../src/video/core/media/sound/sound-range';
 import type { FrameSource, MediaRecord, TimelineClip } from '../../src/video/core/types';

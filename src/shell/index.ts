@@ -23,6 +23,8 @@ export * from './later';
 export * from './layers';
 export * from './links/targets';
 export * from './load-script';
+export * from './media/hidden-video';
+export * from './media/small-picture';
 export * from './microphone';
 export * from './numbers';
 export * from './once';

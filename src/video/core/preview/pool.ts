@@ -1,8 +1,7 @@
 /** One player for each clip near the playhead: the platform decodes while editing, exact frames come elsewhere. */
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
-import { listen } from '../../../shell';
+import { listen, loadVideo, releaseVideo } from '../../../shell';
 import { mediaOf } from '../items';
-import { loadVideo, releaseVideo } from '../media/frames/hidden-video';
 import { type PooledVideo, soundInput } from '../operations';
 import { redrawSoon } from '../playhead';
 import type { ItemId, MediaId, TimelineClip } from '../types';

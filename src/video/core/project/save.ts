@@ -1,7 +1,6 @@
 /** Keeping the open project in the browser's store. */
-import { projectKeeper, Store, showToast } from '../../../shell';
+import { projectKeeper, releaseAddress, Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
-import { releaseAddress } from '../media/frames/hidden-video';
 import { releasePlayers, showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';

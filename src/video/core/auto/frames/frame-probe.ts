@@ -1,6 +1,5 @@
 /** A hidden player that gives small samples of a video, one by one or while it plays fast. */
-import { clamp, Failure } from '../../../../shell';
-import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../media/frames/hidden-video';
+import { clamp, Failure, hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../../../shell';
 import type { MediaRecord, Picture } from '../../types';
 import { type FrameSample, samplePixels } from './frame-sample';
 

@@ -1,7 +1,6 @@
 /** Pictures of files that only the platform's media element can play: it is sent to each time. */
-import { clamp } from '../../../../shell';
+import { clamp, hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../../../shell';
 import { SAME_FRAME } from '../../time';
-import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from './hidden-video';
 
 const OPEN_MS = 30_000;
 const SEEK_MS = 3000;

@@ -1,6 +1,6 @@
 /** A file as a media record: what it is, how large and long, how it looks and sounds. */
 import { decodeAudioFile, type PlanarAudio } from '../../../../audio/dsp';
-import { Failure } from '../../../../shell';
+import { Failure, smallPicture, THUMB_HEIGHT } from '../../../../shell';
 import { ENDLESS } from '../../items';
 import { loadPeaks } from '../../operations';
 import type { MediaId, MediaRecord } from '../../types';
@@ -9,7 +9,6 @@ import { holdsOnlySound, measureSound } from '../packets/other-files';
 import { type PhotoFacts, readCameraPhoto } from '../photos/camera-photo';
 import { hasRoomForPhotos, keepPhoto } from '../photos/kept-photos';
 import { keptPhoto, readPhoto } from '../photos/photo';
-import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 import { readVideo } from './video-file';
 
 const PICTURE_NAMES = new Set(['jpg', 'jpeg', 'png', 'webp', 'gif', 'avif', 'bmp']);

@@ -1,14 +1,22 @@
 /** Reads a video: what the media element and the file's own tables say of it, and how it looks. */
-import { clamp, currentView, Failure, waitMs } from '../../../../shell';
+import {
+  clamp,
+  currentView,
+  Failure,
+  hiddenVideo,
+  releaseVideo,
+  smallPicture,
+  THUMB_HEIGHT,
+  videoEvent,
+  waitMs,
+} from '../../../../shell';
 import { renderTimeline } from '../../operations';
 import type { DemuxedFile, FilmstripPicture, MediaRecord, Mp4TrackTable } from '../../types';
 import { openVideo, type VideoSource } from '../frames/frame-source';
-import { hiddenVideo, releaseVideo, videoEvent } from '../frames/hidden-video';
 import { MP4 } from '../mp4';
 import { isSoundPlayable } from '../packets/other-files';
 import { canDecodeVideo } from '../packets/table-packets';
 import { sampleTime } from '../packets/track-samples';
-import { smallPicture, THUMB_HEIGHT } from './thumbnails';
 
 type Facts = Pick<MediaRecord, 'width' | 'height' | 'duration'>;
 

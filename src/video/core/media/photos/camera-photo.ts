@@ -1,6 +1,6 @@
 /** What a camera's photo is like, without decoding all of it: its format can be read at an eighth of its size. */
 
-import { smallPicture, THUMB_HEIGHT } from '../import/thumbnails';
+import { smallPicture, THUMB_HEIGHT } from '../../../../shell';
 import { drawableSize } from './photo';
 
 export interface PhotoFacts {

@@ -1,6 +1,7 @@
 import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
+import { aheadList, startLimit } from './build/loading.ts';
 import { tilePictures } from './build/tile-pictures.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
@@ -17,7 +18,7 @@ const CHECKS = { bundlerTimings: false, pluginTimings: false };
 const shipped = licences();
 
 export default defineConfig({
-  plugins: [icons(), tilePictures(), shipped.page],
+  plugins: [icons(), tilePictures(), shipped.page, startLimit(), aheadList()],
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web'] },

@@ -1,6 +1,7 @@
 /** Sets up the shell, before any other room. */
 import { installBoot } from './boot/boot';
 import { installErrorReports } from './error-reports';
+import { installFetchAhead } from './fetch-ahead';
 import { installFileDrop } from './file-drop';
 import { installFind } from './find/install';
 import { openToolFromUrl } from './find/run-tool';
@@ -39,4 +40,5 @@ export function startShell(): void {
   startRouter();
   openToolFromUrl();
   startHandedFiles();
+  installFetchAhead();
 }

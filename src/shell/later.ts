@@ -18,7 +18,14 @@ export interface Later<T> {
   (): Promise<T>;
   /** The same without a word, for a place that tells it in its own way. It fails with "network". */
   quietly(): Promise<T>;
+  /**
+   * A function of the part, which loads it when it is called: for rows, operations and hook objects that are there
+   * before it, as in `run: music.fn('findTempo')`.
+   */
+  fn<K extends keyof T>(name: K): Late<T[K]>;
 }
+
+type Late<F> = F extends (...given: infer Given) => infer R ? (...given: Given) => Promise<Awaited<R>> : never;
 
 /** `install` runs once, when the part has come and before anybody gets it. After a failure the next call tries again. */
 export function later<T>(load: () => Promise<T>, install?: (part: T) => void | Promise<void>): Later<T> {
@@ -54,5 +61,10 @@ export function later<T>(load: () => Promise<T>, install?: (part: T) => void | P
       busy.close();
     }
   };
-  return Object.assign(call, { quietly });
+  const fn = (name: keyof T) =>
+    (async (...given: unknown[]) => {
+      const work = (await call())[name] as (...given: unknown[]) => unknown;
+      return work(...given);
+    }) as Late<T[keyof T]>;
+  return Object.assign(call, { quietly, fn }) as Later<T>;
 }

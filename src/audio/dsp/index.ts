@@ -26,17 +26,12 @@ export { openPitchEditor } from './effects/music';
 export * from './effects/params';
 export * from './effects/types';
 export { buildAacConfig, unwrapAdts } from './encode/aac';
-export { encodeAs } from './encode/encode-as';
+export { aacEncoderAvailable, aacEncoderAvailable as canEncodeAac } from './encode/aac-available';
 export { encodeFlacInWorker } from './encode/flac/flac';
 export { type Id3Tags, id3 } from './encode/id3';
-export {
-  aacEncoderAvailable,
-  aacEncoderAvailable as canEncodeAac,
-  encodeM4a,
-  probeAacPriming,
-} from './encode/m4a';
+export { encodeM4a, probeAacPriming } from './encode/m4a';
 export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
-export { encodeMp3, loadMp3Encoder } from './encode/mp3/mp3';
+export { loadMp3Encoder } from './encode/mp3/mp3';
 export { encodeWav, type WavBits } from './encode/wav';
 export * from './forward';
 export type { CentreExtraction } from './kernels/centre';
@@ -65,10 +60,11 @@ export * from './speech';
 export { DRUM_SOUNDS, DRUM_VOICES, type DrumKey, type DrumVoice } from './synth/drums';
 export { decayEnvelope, makeFilter, midiToHz, noiseBurst } from './synth/voice-parts';
 export * from './types';
-export { formatOptions } from './ui/export-dialog';
 export * from './ui/export-formats';
 export * from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
+export { encodeAs, encodeMp3 } from './ui/exporting';
+export { formatOptions } from './ui/format-options';
 export * from './ui/param-fields';
 export { loadVoiceModel, phonemesOf, speakText } from './voices/speak';
 export * from './work/background';
@@ -78,10 +74,10 @@ export { newChannels } from './work/windows';
 
 import { installEffectCatalogue } from './effects/catalogue';
 import { installSoundLibrary } from './install-library';
-import { installExportDialog } from './ui/export-dialog';
+import { installExporting } from './ui/exporting';
 
 export function installAudioDsp(): void {
   installSoundLibrary();
   installEffectCatalogue();
-  installExportDialog();
+  installExporting();
 }

@@ -1,6 +1,4 @@
 import { publish } from '../../shell';
-import { encodeAs } from './encode/encode-as';
-import { encodeMp3 } from './encode/mp3/mp3';
 import { encodeWav } from './encode/wav';
 import { removeSilence } from './kernels/silence';
 import { aiDenoise, dfnDenoise, dfnLoad } from './models/denoise';
@@ -10,6 +8,7 @@ import { deEss } from './process/ess-and-gate';
 import { deHum } from './process/hum-removal';
 import { dsp } from './process/spectral';
 import { captionsFromWords } from './speech';
+import { encodeAs, encodeMp3 } from './ui/exporting';
 
 export function installSoundLibrary(): void {
   publish('__velmoran', { captionsFromWords, detectPitch, dsp, encodeMp3, encodeWav, removeSilence });

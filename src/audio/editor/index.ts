@@ -15,7 +15,7 @@ import { installMeter } from './meter';
 import { installOpen } from './open';
 import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
-import { installPitchEditor } from './pitch-editor/pitch-editor';
+import { installPitchEditor } from './pitch-editor/install';
 import { installPlayback, togglePlay } from './playback';
 import { installPointer } from './pointer/install';
 import { installRefresh } from './refresh';

@@ -2,9 +2,9 @@
 import { resample } from '../process/speed';
 import type { Channels } from '../types';
 import { buildAacConfig, unwrapAdts } from './aac';
+import { AAC_CODEC } from './aac-available';
 import { muxM4A } from './m4a-file';
 
-const CODEC = 'mp4a.40.2';
 const NO_ENCODER = 'This browser cannot make M4A files. Choose MP3, WAV or FLAC instead.';
 /** Seconds of sound that the encoder may hold; more would only take memory. */
 const MOST_WAITING = 8;
@@ -12,19 +12,13 @@ const FAILED = 'AAC encoding failed in this browser.';
 
 function configFor(sampleRate: number, numberOfChannels: number, bitrate: number): AudioEncoderConfig {
   // Without the headers that some platforms put before each frame.
-  return { codec: CODEC, sampleRate, numberOfChannels, bitrate, aac: { format: 'aac' } } as AudioEncoderConfig;
-}
-
-let available: Promise<boolean> | null = null;
-
-/** Whether M4A files can be made here. Asked once. */
-export function aacEncoderAvailable(): Promise<boolean> {
-  available ??= (async () => {
-    if (typeof AudioEncoder === 'undefined' || typeof AudioData === 'undefined') return false;
-    const config = { codec: CODEC, sampleRate: 44_100, numberOfChannels: 2, bitrate: 192_000 };
-    return (await AudioEncoder.isConfigSupported(config)).supported === true;
-  })().catch(() => false);
-  return available;
+  return {
+    codec: AAC_CODEC,
+    sampleRate,
+    numberOfChannels,
+    bitrate,
+    aac: { format: 'aac' },
+  } as AudioEncoderConfig;
 }
 
 interface AacSound {

@@ -1,12 +1,13 @@
 /** The dialog through which every sound leaves the program. */
-import { html, nothing, type TemplateResult } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { byId, cleanFileName, formatTime, openDialog, showToast } from '../../../shell';
-import { aacEncoderAvailable } from '../encode/m4a';
+import { aacEncoderAvailable } from '../encode/aac-available';
 import type { SampleRange } from '../types';
-import { EXPORT_FORMATS, type ExportFormat, isRingtone, M4R_MAX_SECONDS, needsAac } from './export-formats';
-import { type AudioExportSource, openAudioExportDialog } from './export-operation';
+import { type ExportFormat, isRingtone, M4R_MAX_SECONDS, needsAac } from './export-formats';
+import type { AudioExportSource } from './export-operation';
 import type { ExportChoice } from './export-plan';
 import { runExport } from './export-run';
+import { formatOptions } from './format-options';
 
 /** The choices of the last export, while the page is open. */
 let remembered: ExportChoice = {
@@ -28,20 +29,6 @@ const RATES: readonly (readonly [rate: number, label: string])[] = [
 
 const kilohertz = (rate: number) => `${(rate / 1000).toFixed(rate % 1000 === 0 ? 0 : 1)} kHz`;
 
-/** The options of every format; those that the browser can't make are greyed out and say why. */
-export function formatOptions(chosen: ExportFormat, hasAac: boolean, ringtones = true): TemplateResult {
-  const groups = EXPORT_FORMATS.filter(({ formats }) => ringtones || !isRingtone(formats[0]![0]));
-  return html`${groups.map(
-    ({ label, formats }) =>
-      html`<optgroup label=${label}>${formats.map(([id, name]) => {
-        const missing = needsAac(id) && !hasAac;
-        return html`<option value=${id} ?selected=${id === chosen} ?disabled=${missing}>${
-          missing ? `${name} (needs Chrome, Edge or Safari)` : name
-        }</option>`;
-      })}</optgroup>`,
-  )}`;
-}
-
 /** The nearest format that the browser can make. */
 function possibleFormat(format: ExportFormat, hasAac: boolean): ExportFormat {
   if (hasAac || !needsAac(format)) return format;
@@ -52,7 +39,10 @@ const value = (id: string) => byId<HTMLInputElement | HTMLSelectElement>(id).val
 const ticked = (id: string) =>
   document.getElementById(id) instanceof HTMLInputElement && byId<HTMLInputElement>(id).checked;
 
-async function open(format?: ExportFormat | null, given?: AudioExportSource | null): Promise<void> {
+export async function openExportDialog(
+  format?: ExportFormat | null,
+  given?: AudioExportSource | null,
+): Promise<void> {
   const length = given?.ch?.[0]?.length ?? 0;
   if (!given?.ch || length === 0) {
     showToast('Open a file first.');
@@ -148,8 +138,4 @@ async function open(format?: ExportFormat | null, given?: AudioExportSource | nu
       },
     ],
   });
-}
-
-export function installExportDialog(): void {
-  openAudioExportDialog.provide(open);
 }

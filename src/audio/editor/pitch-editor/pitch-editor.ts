@@ -14,7 +14,6 @@ import {
   type Channels,
   inBackground,
   NOTE_NAMES,
-  openPitchEditor,
   resynthesizePitch,
   type SampleRange,
   segmentNotes,
@@ -163,27 +162,25 @@ function showNotes(singing: Singing): void {
   void nextFrame().then(redraw);
 }
 
-export function installPitchEditor(): void {
-  openPitchEditor.provide(async () => {
-    const { ch: clip, sr } = A;
-    if (!clip || A.len === 0) {
-      showToast('Open a file first.');
-      return;
-    }
-    stopPlayback();
-    const range = A.sel ?? { a: 0, b: A.len };
-    if (range.b - range.a > LONGEST_SECONDS * sr) {
-      showToast('Select up to 10 minutes of singing first.');
-      return;
-    }
-    let singing: Singing | null;
-    try {
-      singing = await withBusy('Finding the notes', () => findNotes(clip, range, sr));
-    } catch {
-      showToast("Couldn't find the notes in this part.", 'warn');
-      return;
-    }
-    if (singing) showNotes(singing);
-    else showToast('No clear singing was found in this part.', 'warn');
-  });
+export async function editPitch(): Promise<void> {
+  const { ch: clip, sr } = A;
+  if (!clip || A.len === 0) {
+    showToast('Open a file first.');
+    return;
+  }
+  stopPlayback();
+  const range = A.sel ?? { a: 0, b: A.len };
+  if (range.b - range.a > LONGEST_SECONDS * sr) {
+    showToast('Select up to 10 minutes of singing first.');
+    return;
+  }
+  let singing: Singing | null;
+  try {
+    singing = await withBusy('Finding the notes', () => findNotes(clip, range, sr));
+  } catch {
+    showToast("Couldn't find the notes in this part.", 'warn');
+    return;
+  }
+  if (singing) showNotes(singing);
+  else showToast('No clear singing was found in this part.', 'warn');
 }

@@ -1,4 +1,4 @@
-import { publish, toolRunners } from '../../../shell';
+import { later, publish, toolRunners } from '../../../shell';
 import {
   addCaptions,
   recordVoiceover,
@@ -11,53 +11,49 @@ import {
 } from '../operations';
 import { addStartTool } from '../tables';
 import { addCues } from './captions/add-captions';
-import { autoCaptionsDialog } from './captions/auto-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
-import { applyPauseCuts, forgetLevels, pauseRanges } from './cuts/pauses';
-import { removePausesDialog } from './cuts/remove-pauses';
-import { splitScenes } from './cuts/split-scenes';
-import { fastPlay, frameProbe } from './frames/frame-probe';
-import { scanVideo } from './frames/sample-video';
-import { ttsDialog } from './voice/dialog';
 import { kokoro, ttsLoad } from './voice/kokoro';
-import { ttsMake } from './voice/make-speech';
 import { ttsChunks } from './voice/speech-text';
-import { speechForEditor, voiceFromText } from './voice/voice-from-text';
 import { voiceEngines } from './voice/voices';
-import { recordVoice } from './voiceover';
+
+const automatic = later(
+  () => import('./automatic'),
+  ({ forgetLevels }) =>
+    resetProject.extend('levels of speech', (next) => () => {
+      next();
+      forgetLevels();
+    }),
+);
 
 export function installAuto(): void {
   addCaptions.provide(addCues);
-  vAutoCaptions.provide(autoCaptionsDialog);
-  recordVoiceover.provide(recordVoice);
-  vTts.provide(voiceFromText);
+  vAutoCaptions.provide(automatic.fn('autoCaptionsDialog'));
+  recordVoiceover.provide(automatic.fn('recordVoice'));
+  vTts.provide(automatic.fn('voiceFromText'));
   voiceEngines.add(kokoro);
-  sampleVideo.provide(scanVideo);
-  vRemovePauses.provide(removePausesDialog);
-  vSplitScenes.provide(splitScenes);
+  sampleVideo.provide(automatic.fn('scanVideo'));
+  vRemovePauses.provide(automatic.fn('removePausesDialog'));
+  vSplitScenes.provide(automatic.fn('splitScenes'));
   installCaptionMenu();
-  resetProject.extend('levels of speech', (next) => () => {
-    next();
-    forgetLevels();
-  });
   addStartTool(
     { id: 'captions', title: 'Add captions to a video', run: () => vAutoCaptions() },
     { id: 'pauses', title: 'Cut pauses from a video', run: () => vRemovePauses() },
   );
-  toolRunners.add({ id: 'tts', run: speechForEditor, link: false });
+  toolRunners.add({ id: 'tts', run: automatic.fn('speechForEditor'), link: false });
   publish('__velmoran', {
     addCaptions,
     captionItems,
-    applyPauseCuts,
-    pauseRanges,
-    fastPlay,
-    frameProbe,
+    applyPauseCuts: automatic.fn('applyPauseCuts'),
+    pauseRanges: automatic.fn('pauseRanges'),
+    fastPlay: automatic.fn('fastPlay'),
+    frameProbe: automatic.fn('frameProbe'),
     vSplitScenes,
     vRemovePauses,
     sampleVideo,
   });
   publish('__velmoranAI', { vAutoCaptions });
-  publish('__velmoranVideo', { ttsMake, ttsLoad, ttsChunks, vTts, ttsDialog });
+  const ttsMake = automatic.fn('ttsMake');
+  publish('__velmoranVideo', { ttsMake, ttsLoad, ttsChunks, vTts, ttsDialog: automatic.fn('ttsDialog') });
   publish('__velmoranExtra', { ttsMake });
 }

@@ -1,13 +1,13 @@
-import { publish } from '../../../shell';
+import { later, publish } from '../../../shell';
 import { vExportRun, vOpenExport } from '../operations';
 import { exportMenu } from '../tables';
 import { clearDownloadedExports } from './destination';
-import { openExportDialog } from './dialog';
-import { runExport } from './run';
+
+const exporter = later(() => import('./exporter'));
 
 export function installExport(): void {
-  vExportRun.provide(runExport);
-  vOpenExport.provide(openExportDialog);
+  vExportRun.provide(exporter.fn('runExport'));
+  vOpenExport.provide(exporter.fn('openExportDialog'));
   exportMenu.add({
     id: 'video',
     order: 200,

@@ -1,0 +1,39 @@
+import { expect, media, test } from './kit';
+
+const tone = () => media('tone.wav', '-f lavfi -i sine=440:duration=1');
+
+test('once the page has rested, what was never used before works without a connection', async ({
+  context,
+  editor,
+  page,
+}) => {
+  await editor.open('audio', '?ahead');
+  const isThere = async () => {
+    const list = (await (await page.request.get('/ahead.json')).json()) as string[];
+    return page.evaluate(
+      (last) => performance.getEntriesByType('resource').some(({ name }) => name.endsWith(last)),
+      list.at(-1)!,
+    );
+  };
+  await expect.poll(isThere).toBe(true);
+  await context.setOffline(true);
+  await editor.pick(() => page.locator('#eOpen').click(), tone());
+  await expect(page.locator('#fileName')).toHaveValue('tone');
+  await page.keyboard.press('Control+s');
+  await page.locator('#exFmt').selectOption('flac-16');
+  expect(await editor.saved(() => page.locator('#exGo').click())).toMatch(/\.flac$/);
+});
+
+test('a part that can’t be had says so, and comes at a later try', async ({ editor, page }) => {
+  editor.expectError(/Failed to load|ERR_FAILED/);
+  await page.route(/\/lib\/exporter/, (route) => route.abort());
+  await editor.open('audio');
+  await editor.pick(() => page.locator('#eOpen').click(), tone());
+  await expect(page.locator('#fileName')).toHaveValue('tone');
+  await page.keyboard.press('Control+s');
+  await expect(editor.toast()).toContainText("couldn't be loaded");
+  await expect(page.getByRole('button', { name: 'Reload' })).toBeVisible();
+  await page.unroute(/\/lib\/exporter/);
+  await page.keyboard.press('Control+s');
+  await expect(page.locator('#exGo')).toBeVisible();
+});

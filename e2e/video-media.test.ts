@@ -139,6 +139,10 @@ test('a clip is turned, mirrored, stretched and coloured as the preview plays it
 const RISING =
   '-f lavfi -i aevalsrc=0.4*sin(2*PI*(200*t+60*t*t))|0.1:s=48000:d=8 -f lavfi -i color=s=64x64:r=10:d=8';
 
+/** The rising tone, its packets stamped by this rule of ffmpeg's. */
+const stamped = (name: string, rule: string) =>
+  media(name, `${RISING} -c:v libx264 -c:a aac -b:a 192k -bsf:a setts=ts=${rule}`);
+
 test('a damaged video still shows what comes before and after the damage', async ({ page }) => {
   const whole = numberedVideo('whole.mp4', '-c:v libx264 -preset veryfast -g 30 -bf 0 -an', 4);
   const probe = '-v error -select_streams v -show_entries packet=pos -of csv=p=0';
@@ -164,6 +168,8 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
     // As for sound whose upper half is coded apart, the table names half the rate.
     [changed(aac, 'half.mp4', (data) => data.writeUInt16BE(24_000, data.lastIndexOf('mp4a') + 28)), 0],
     [media('late.mp4', `-itsoffset 0.5 -i ${aac} -i ${aac} -map 1:v -map 0:a -c copy`), 0.5 - 32 / 48_000],
+    // A recorder stamped single packets 10 ms late, the first one of a stretch among them.
+    [stamped('hasty.mp4', 'TS+480*eq(mod(N\\,3)\\,0)'), 0],
     ...['s16le', 's16be', 's24le', 's24be'].map((form): [string, number] => [
       media(`uncompressed-${form}.mov`, `${RISING} -c:v libx264 -c:a pcm_${form}`),
       0,
@@ -183,6 +189,26 @@ test('the sound of a stretch lies where it belongs, and stretches join without a
     expect(sound.atSeam, name).toBeLessThan(0.001);
     if (late !== null) expect(sound.fromTone, name).toBeLessThan(0.02);
   }
+});
+
+test('where nothing was recorded for a moment, a video is silent', async ({ page }) => {
+  const reader = await parts(page);
+  const url = await serve(page, stamped('pause.mp4', 'TS+9600*gte(N\\,60)'));
+  // The sixtieth packet begins after 1.26 s.
+  const loud = await Promise.all(
+    [
+      [1, 1.2],
+      [1.3, 1.42],
+      [1.5, 1.7],
+    ].map((stretch) =>
+      reader.evaluate((own, [address, from, to]) => own.peaksOf(address, from, to), [url, ...stretch] as [
+        string,
+        number,
+        number,
+      ]),
+    ),
+  );
+  expect(loud.map(([left]) => left! > 0.1)).toEqual([true, false, true]);
 });
 
 test("a film's dialogue, which lies in its middle channel, is heard on both sides", async ({ page }) => {

@@ -54,7 +54,7 @@ export async function decodeStretch(packets: SoundPackets, from: number, to: num
     await decoder.flush();
     if (failure !== undefined) throw failure;
     placing ??= new Placing(packets, times, from, to, config.sampleRate, config.numberOfChannels);
-    return placing.sound;
+    return placing.finish();
   } finally {
     if (decoder.state !== 'closed') decoder.close();
   }
@@ -65,9 +65,20 @@ const GAP = 0.002;
 /** Half a millisecond, twice. */
 const ROUNDED = 0.0011;
 
+/** So many blocks are known before one is placed. */
+const LOOK_AHEAD = 8;
+
+interface DecodedBlock {
+  /** When its packet says that it plays, in seconds. */
+  readonly time: number | undefined;
+  readonly heard: readonly Float32Array[];
+  readonly length: number;
+}
+
 /** Puts decoded blocks where their packets play. Decoders count on from the first one, as if there were no gaps. */
 class Placing {
-  readonly sound: PlanarAudio;
+  private readonly sound: PlanarAudio;
+  private readonly waiting: DecodedBlock[] = [];
   /** Where the next block goes if there is no gap before it. */
   private next = -Infinity;
   private taken: number;
@@ -87,27 +98,52 @@ class Placing {
   }
 
   add(block: AudioData): void {
+    if (block.sampleRate !== this.sound.sr) throw new Error('The sampling rate changes.');
+    const { numberOfChannels, numberOfFrames: length } = block;
+    const plane = (planeIndex: number) => {
+      const samples = new Float32Array(length);
+      block.copyTo(samples, { planeIndex, format: 'f32-planar' });
+      return samples;
+    };
+    const heard = toStereo(Array.from({ length: numberOfChannels }, (_, c) => plane(c)));
+    this.waiting.push({ time: this.times[this.taken++], heard, length });
+    if (this.waiting.length > LOOK_AHEAD) this.place();
+  }
+
+  /** The sound, once there are no more blocks. */
+  finish(): PlanarAudio {
+    while (this.waiting.length > 0) this.place();
+    return this.sound;
+  }
+
+  private place(): void {
     const { ch, sr } = this.sound;
-    if (block.sampleRate !== sr) throw new Error('The sampling rate changes.');
-    const time = this.times[this.taken++];
-    const isFirst = this.next === -Infinity;
+    const time = this.timeOfFirst();
+    const [{ heard, length }] = this.waiting.splice(0, 1) as [DecodedBlock];
     if (time !== undefined) {
-      const exact = isFirst ? this.unrounded(time, block.numberOfFrames / sr) : time;
+      const exact = this.next === -Infinity ? this.unrounded(time, length / sr) : time;
       const at = Math.round((exact - this.from) * sr);
       if (at > this.next + GAP * sr) this.next = at;
     }
     const skipped = Math.max(0, -this.next);
     const start = this.next + skipped;
-    const frameCount = Math.min(block.numberOfFrames - skipped, ch[0].length - start);
-    this.next += block.numberOfFrames;
-    if (frameCount <= 0) return;
-    const plane = (planeIndex: number) => {
-      const samples = new Float32Array(frameCount);
-      block.copyTo(samples, { planeIndex, format: 'f32-planar', frameOffset: skipped, frameCount });
-      return samples;
-    };
-    const heard = toStereo(Array.from({ length: block.numberOfChannels }, (_, c) => plane(c)));
-    for (const [c, samples] of ch.entries()) samples.set(heard[c] ?? heard[0], start);
+    this.next += length;
+    const end = Math.min(length, skipped + ch[0].length - start);
+    if (end <= skipped) return;
+    for (const [c, samples] of ch.entries()) samples.set((heard[c] ?? heard[0]!).subarray(skipped, end), start);
+  }
+
+  /** Recorders stamp a packet late now and then. It plays right before those that follow, which are in time again. */
+  private timeOfFirst(): number | undefined {
+    const [{ time } = {}] = this.waiting;
+    if (time === undefined) return undefined;
+    let earliest = time;
+    let before = 0;
+    for (const { time: own = Infinity, length } of this.waiting) {
+      earliest = Math.min(earliest, own - before);
+      before += length / this.sound.sr;
+    }
+    return time - earliest > GAP ? earliest : time;
   }
 
   /** Blocks of one length follow each other from the start of the file: so stretches join to the sample. */

@@ -53,19 +53,21 @@ for (const [name, args] of Object.entries(VIDEOS)) {
   });
 }
 
+/** The number of the frame that the preview shows. */
+const previewNumber = () => {
+  const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+  const { data } = canvas.getContext('2d')!.getImageData(0, canvas.height >> 1, canvas.width, 1);
+  let number = 0;
+  for (let bit = 0; bit < 12; bit++) {
+    if (data[4 * Math.floor(((bit + 0.5) * canvas.width) / 12)]! > 128) number += 1 << bit;
+  }
+  return number;
+};
+
 test('the preview stops at the very frame that begins at a moment', async ({ editor, page }) => {
   const file = numberedVideo('with-B-frames.mp4', VIDEOS['with B-frames.mp4']!);
   await editor.openClip(file);
-  const shown = () =>
-    page.evaluate(() => {
-      const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
-      const { data } = canvas.getContext('2d')!.getImageData(0, canvas.height >> 1, canvas.width, 1);
-      let number = 0;
-      for (let bit = 0; bit < 12; bit++) {
-        if (data[4 * Math.floor(((bit + 0.5) * canvas.width) / 12)]! > 128) number += 1 << bit;
-      }
-      return number;
-    });
+  const shown = () => page.evaluate(previewNumber);
   for (const frame of [1, 2, 5, 8, 11, 40, 41, 71]) {
     await page.evaluate((t) => __velmoran.vSeek(t), frame / 30);
     await expect.poll(shown).toBe(frame);
@@ -143,7 +145,7 @@ const RISING =
 const stamped = (name: string, rule: string) =>
   media(name, `${RISING} -c:v libx264 -c:a aac -b:a 192k -bsf:a setts=ts=${rule}`);
 
-test('a damaged video still shows what comes before and after the damage', async ({ page }) => {
+test('a damaged video still shows what comes before and after the damage', async ({ editor, page }) => {
   const whole = numberedVideo('whole.mp4', '-c:v libx264 -preset veryfast -g 30 -bf 0 -an', 4);
   const probe = '-v error -select_streams v -show_entries packet=pos -of csv=p=0';
   const places = execFileSync('ffprobe', [...probe.split(' '), whole], { encoding: 'utf8' }).match(/\d+/g)!;
@@ -158,6 +160,14 @@ test('a damaged video still shows what comes before and after the damage', async
   // Some of what follows can be seen at times, depending on who decodes it.
   const near = numbers.map((number) => (number > 66 && number < 90 ? 'near' : number));
   expect(near).toEqual([15, 66, 'near', 'near', 90, 105]);
+
+  await editor.openClip(file);
+  for (const [i, t] of times.entries()) {
+    await page.evaluate((at) => __velmoran.vSeek(at), t);
+    await expect
+      .poll(() => page.evaluate(previewNumber), { message: `the preview at ${t} s` })
+      .toBe(numbers[i]);
+  }
 });
 
 test('the sound of a stretch lies where it belongs, and stretches join without a seam', async ({ page }) => {

@@ -8,6 +8,7 @@ import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
 import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { heldPicture, isHeldPictureComing, isPictureMissing, keepHeldPictures } from './held-pictures';
 import { beginFrame } from './pool';
 
 /** Players round the time to which they are sent. Any further away they may show the frame before or after. */
@@ -22,14 +23,16 @@ export function targetTime(clip: TimelineClip, media: MediaRecord, local: number
   return Math.max(0, Math.min(srcTime(clip, local), media.duration - 0.001));
 }
 
-function frameOf(clip: TimelineClip, media: MediaRecord): FrameImage | null {
+function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameImage | null {
   if (media.missing) return null;
   if (media.kind === 'image') {
     const bitmap = photoOf(media);
     return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
   }
   const { el } = pooledVideo(clip);
-  if (el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) return null;
+  if (el.error || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) {
+    return heldPicture(clip, targetTime(clip, media, local), el.error !== null);
+  }
   return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
 }
 
@@ -47,14 +50,17 @@ export function collectFrames(t: number): Record<ItemId, FrameImage | null> {
   beginFrame();
   if (VX.playing) preparePhotos(t + AHEAD);
   const frames: Record<ItemId, FrameImage | null> = {};
-  for (const [clip] of visibleAt(t)) {
+  const visible = visibleAt(t);
+  for (const [clip, local] of visible) {
     const media = mediaOf(clip);
-    if (media) frames[clip.id] = frameOf(clip, media);
+    if (media) frames[clip.id] = frameOf(clip, media, local);
   }
+  keepHeldPictures(new Set(visible.map(([clip]) => clip.id)));
   return frames;
 }
 
 interface PausedPlayer {
+  id: ItemId;
   el: HTMLVideoElement;
   time: number;
 }
@@ -66,13 +72,17 @@ function pausedPlayers(t: number): PausedPlayer[] {
     if (media?.kind !== 'video' || media.missing) return [];
     const { el } = pooledVideo(clip);
     // None goes past its own end, which may come earlier than that of the file's tables.
-    return { el, time: Math.min(targetTime(clip, media, local) + SAME_FRAME, el.duration || Infinity) };
+    return {
+      id: clip.id,
+      el,
+      time: Math.min(targetTime(clip, media, local) + SAME_FRAME, el.duration || Infinity),
+    };
   });
 }
 
 /** A player tells when it has arrived, and the frame is drawn again. */
-const isComing = ({ el }: PausedPlayer) =>
-  !el.error && (el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA);
+const isComing = ({ id, el }: PausedPlayer) =>
+  el.error ? isHeldPictureComing(id) : el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
 
 const arePhotosComing = (t: number) =>
   visibleAt(t).some(([clip]) => {
@@ -104,7 +114,7 @@ export function drawPreview(): void {
   const frames = previewFrames(VX.time);
   const players = VX.playing ? [] : pausedPlayers(VX.time);
   // The last picture stays until every player has its new one, and every photo is there.
-  if (players.some(isComing) || (!VX.playing && arePhotosComing(VX.time))) return;
+  if (isPictureMissing() || players.some(isComing) || (!VX.playing && arePhotosComing(VX.time))) return;
   const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
   if (away.some(({ el }) => !sent.has(el))) {
     send(away);

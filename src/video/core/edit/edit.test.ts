@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+
+import { beforeEach, describe, expect, test } from 'vitest';
 import { itemLength, itemStart } from '../items';
-import { pointerX } from '../operations';
 import { takeSnapshot, vUndo } from '../project/undo';
 import { selAll, vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
@@ -18,9 +18,6 @@ import { splitItem, vSplit } from './split';
 import { toolDragStart } from './tools';
 
 useEmptyProject();
-beforeAll(() => {
-  pointerX.provide((event) => event.clientX);
-});
 
 const main = (id: number, more: Partial<MainClip> = {}) =>
   normItem({ id, mediaId: 100, in: 10, out: 14, ...more }, 'v1');
@@ -29,6 +26,10 @@ const sound = (id: number, more: Partial<SoundItem> = {}) =>
 const text = (id: number, start: number, dur: number) => normItem({ id, text: `${id}`, start, dur }, 'text');
 
 beforeEach(() => {
+  // The timeline, from which the tools measure.
+  const timeline = document.createElement('div');
+  timeline.id = 'vInner';
+  document.body.append(timeline);
   const video = { id: 100, kind: 'video', duration: 60, hasAudio: true } as MediaRecord;
   const photo = { id: 200, kind: 'image', duration: 0 } as MediaRecord;
   VX.media = new Map([

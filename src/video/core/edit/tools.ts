@@ -2,10 +2,11 @@
 import { html, render } from 'lit-html';
 import { byId, clamp, icon, showToast } from '../../../shell';
 import { isPictureKind, itemLength, itemStart, linkedSounds, sourceLength } from '../items';
-import { pointerX, type TimelineGesture } from '../operations';
+import type { TimelineGesture } from '../operations';
 import { vSeek } from '../playhead';
 import { itemDur } from '../time';
 import { changeOnMove } from '../timeline/change';
+import { pointerX } from '../timeline/place';
 import type { AnyItem, ItemKind, MainClip, SoundItem, TimelineClip, TimelineTool } from '../types';
 import { VX } from '../vx';
 import { SourceEdge } from './edge';

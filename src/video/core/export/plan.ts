@@ -1,7 +1,7 @@
 /** What an export is going to be: its size, length and codecs. */
 import { showToast } from '../../../shell';
 import { vOutSize } from '../frame-size';
-import { audioPlan, clipAudioPlan } from '../operations';
+import { audioPlan, clipAudioPlan } from '../sound/plans';
 import { vDuration } from '../time';
 import type { ExportOptions, VideoDocument } from '../types';
 import { VX } from '../vx';

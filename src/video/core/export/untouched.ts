@@ -2,8 +2,9 @@
  * Projects that only cut, join or slow a video down leave its pictures as they are: its frames can then go from the
  * decoder to the encoder without being drawn, which is faster and keeps their colours to the last bit.
  */
+import { needsGrade } from '../grade/needs-grade';
 import { mediaOf } from '../items';
-import { compose, drawClip, needsGrade } from '../operations';
+import { compose, drawClip } from '../operations';
 import type { MainClip, VideoDocument } from '../types';
 import { normItem, trackSwitch } from '../vx';
 

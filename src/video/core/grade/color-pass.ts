@@ -116,7 +116,12 @@ function resize(gl: WebGL2RenderingContext, width: number, height: number): void
 }
 let deepened = false;
 
-export function gradePicture(
+/**
+ * A clip's picture after its grade, key, colour table and shader effects, no larger than `largest` on its longer
+ * side; `local` is the time in the clip, which moving effects follow. None when the pass can't run: the picture is
+ * then drawn as it is. The canvas is shared: draw it before the next call.
+ */
+export function colorPass(
   picture: Picture,
   width: number,
   height: number,

@@ -41,7 +41,8 @@ export function lutOf(values: ArrayLike<number>, n: number): Omit<CubeLut, 'name
   return { n, data, h: lutToHalfFloat(values, n) };
 }
 
-export function readCube(text: string): Omit<CubeLut, 'name'> {
+/** Reads a 3D colour table; fails for anything else. */
+export function parseCube(text: string): Omit<CubeLut, 'name'> {
   let n = 0;
   let count = 0;
   let values = new Float32Array(0);

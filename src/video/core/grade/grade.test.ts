@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { TimelineClip } from '../types';
 import { defaultGrade, defaultKey, VX } from '../vx';
-import { readCube, toHalfFloat } from './cube';
+import { parseCube, toHalfFloat } from './cube';
 import { curvePts, curvesIdentity, curveTexels } from './curves';
-import { clipNeedsGrade } from './needs-grade';
+import { needsGrade } from './needs-grade';
 import { wheelShift } from './wheels';
 
 const cube = (n: number, rows: number, head = `TITLE "x"\r\nLUT_3D_SIZE ${n}`) =>
@@ -15,14 +15,14 @@ const cube = (n: number, rows: number, head = `TITLE "x"\r\nLUT_3D_SIZE ${n}`) =
   ].join('\n');
 
 test('a colour table is read whole, red first, or refused', () => {
-  const lut = readCube(`${cube(2, 3)}\n0.5 0.25 0 7\n1 2 three\n${'0 0 0\n'.repeat(6)}`);
+  const lut = parseCube(`${cube(2, 3)}\n0.5 0.25 0 7\n1 2 three\n${'0 0 0\n'.repeat(6)}`);
   expect(lut.n).toBe(2);
   expect([...lut.data.subarray(4, 8)]).toEqual([32, 128, 255, 255]);
   expect([...lut.data.subarray(12, 16)]).toEqual([128, 64, 0, 255]);
   // Half floats keep what lies above white.
   expect(lut.h?.[2]).toBe(toHalfFloat(1.5));
   for (const text of [cube(3, 26), cube(0, 8, 'LUT_1D_SIZE 8'), cube(2_000, 8), '', 'RIFF']) {
-    expect(() => readCube(text)).toThrow('Not a 3D .cube LUT');
+    expect(() => parseCube(text)).toThrow('Not a 3D .cube LUT');
   }
 });
 
@@ -98,11 +98,8 @@ test('only clips that change anything go through the pass', () => {
     ['node', clip({ nodes: [{}] }), true],
     ['node that is off', clip({ nodes: [{ on: false }] }), false],
   ];
-  for (const [name, item, needed] of cases)
-    expect([name, clipNeedsGrade(item, project)]).toEqual([name, needed]);
-  expect(clipNeedsGrade(fx({ exposure: 1 }), { ...project, noGrade: true })).toBe(false);
-  expect(clipNeedsGrade(clip({ key: { ...defaultKey(), on: true } }), { ...project, noGrade: true })).toBe(
-    true,
-  );
+  for (const [name, item, needed] of cases) expect([name, needsGrade(item, project)]).toEqual([name, needed]);
+  expect(needsGrade(fx({ exposure: 1 }), { ...project, noGrade: true })).toBe(false);
+  expect(needsGrade(clip({ key: { ...defaultKey(), on: true } }), { ...project, noGrade: true })).toBe(true);
   expect(curvesIdentity(undefined)).toBe(true);
 });

@@ -1,7 +1,8 @@
 /** Colour: the pass on the graphics card that every graded picture goes through, curves and colour tables. */
-export { lutOf, lutToHalfFloat, toHalfFloat } from './cube';
+export { colorPass } from './color-pass';
+export { lutOf, lutToHalfFloat, parseCube, toHalfFloat } from './cube';
 export { CURVE_CHANNELS, type CurveChannel, curvePts, curvesIdentity } from './curves';
 export { curveTexture, glState, isCardAway, lutTexture, prepareGradeGl } from './gl-state';
-export { effectsActive } from './needs-grade';
+export { effectsActive, needsGrade } from './needs-grade';
 export { FULLSCREEN_VERTEX_SHADER, GRADE_FRAGMENT_SHADER } from './shader';
 export { WHEEL_SCALES, type Wheel, wheelShift, wheelsActive, wheelVector } from './wheels';

@@ -1,15 +1,11 @@
 import { publish } from '../../../shell';
-import { colorPass, needsGrade, parseCube, resetProject } from '../operations';
-import { gradePicture } from './color-pass';
-import { readCube } from './cube';
+import { resetProject } from '../operations';
+import { colorPass } from './color-pass';
+import { parseCube } from './cube';
 import { curvePts } from './curves';
 import { forgetLuts, glState } from './gl-state';
-import { clipNeedsGrade } from './needs-grade';
 
 export function installGrade(): void {
-  needsGrade.provide(clipNeedsGrade);
-  colorPass.provide(gradePicture);
-  parseCube.provide(readCube);
   resetProject.extend('colour tables', (next) => () => {
     next();
     forgetLuts();

@@ -50,7 +50,8 @@ function gradeActive(grade: ClipGrade, project: VideoDocument): boolean {
   );
 }
 
-export function clipNeedsGrade(clip: TimelineClip, project: VideoDocument = VX): boolean {
+/** Whether a clip's picture must go through the grading pass. */
+export function needsGrade(clip: TimelineClip, project: VideoDocument = VX): boolean {
   if (project.noGrade) return Boolean(clip.key?.on);
   return (
     Boolean(project.aces) ||

@@ -1,8 +1,8 @@
 /** Colour: looks, the grade's sliders, colour tables, and the key colour. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { byId, type Choice, fieldRow, optionsHtml, pickFiles, showToast } from '../../../shell';
+import { parseCube } from '../grade/cube';
 import { findPictureClip } from '../items';
-import { parseCube } from '../operations';
 import { edit } from '../project/undo';
 import type { Inspected, InspectorSection } from '../tables';
 import type { ClipGrade, TimelineClip } from '../types';

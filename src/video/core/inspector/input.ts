@@ -3,10 +3,11 @@
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
 import { byId, isTyping, listen } from '../../../shell';
-import { ensureBeats, renderInspector, renderTimeline, vPause } from '../operations';
+import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
 import { beforeEachStep, endGesture, takeSnapshot } from '../project/undo';
+import { ensureBeats } from '../sound/beats';
 import type { KeyframeProp, UndoSnapshot } from '../types';
 import { inspected } from './inspected';
 import { toggleKeyframe } from './motion';

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
+
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { parseCube, renderInspector } from '../operations';
+import { renderInspector } from '../operations';
 import { edit, vUndo } from '../project/undo';
 import { vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
@@ -18,9 +19,6 @@ picture.id = 'vPrev';
 
 beforeAll(() => {
   document.body.append(panel, picture);
-  parseCube.provide(() => {
-    throw new Error('Not a 3D .cube LUT');
-  });
   installInspector();
 });
 

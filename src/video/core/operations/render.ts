@@ -1,15 +1,6 @@
 /** Drawing frames. */
 import { operation, optionalOperation } from '../../../shell';
-import type {
-  CubeLut,
-  FrameImage,
-  Frames,
-  Picture,
-  TextItem,
-  TextTransform,
-  TimelineClip,
-  VideoDocument,
-} from '../types';
+import type { FrameImage, Frames, TimelineClip, VideoDocument } from '../types';
 
 export type Surface = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
@@ -67,48 +58,3 @@ export const drawClip =
  * rendered to be kept. Rooms add what they draw with.
  */
 export const prepareRender = optionalOperation<(project: VideoDocument) => Promise<void>>('prepareRender');
-
-/** Whether a clip's picture must go through the grading pass. */
-export const needsGrade = operation<(clip: TimelineClip, project?: VideoDocument) => boolean>('needsGrade');
-
-/**
- * A clip's picture after its grade, key, colour table and shader effects, no larger than `largest` on its longer
- * side; `local` is the time in the clip, which moving effects follow. None when the pass can't run: the picture is
- * then drawn as it is. The canvas is shared: draw it before the next call.
- */
-export const colorPass =
-  operation<
-    (
-      picture: Picture,
-      width: number,
-      height: number,
-      clip: TimelineClip,
-      largest?: number,
-      local?: number,
-      project?: VideoDocument,
-    ) => HTMLCanvasElement | OffscreenCanvas | null
-  >('colorPass');
-
-/** Reads a 3D colour table; fails for anything else. */
-export const parseCube = operation<(text: string) => Omit<CubeLut, 'name'>>('parseCube');
-
-/** Where a text or shape stands in a frame of this size, in pixels. */
-export interface TextLayout {
-  /** Font size. */
-  fs: number;
-  lines: string[];
-  /** Height of a line, of the whole block, and width of the widest line. */
-  lh: number;
-  total: number;
-  wmax: number;
-  /** The block's centre. */
-  cx: number;
-  cy: number;
-  xf: TextTransform;
-  shape?: boolean;
-}
-
-export const layoutText =
-  operation<(surface: Surface, width: number, height: number, item: TextItem, local: number) => TextLayout>(
-    'layoutText',
-  );

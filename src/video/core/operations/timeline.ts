@@ -1,5 +1,5 @@
 /** The timeline as it is seen and handled. */
-import { operation, optionalOperation } from '../../../shell';
+import { optionalOperation } from '../../../shell';
 
 /**
  * A drag on the timeline, from the press on. It computes every move from what was there at the press, so that
@@ -11,11 +11,5 @@ export interface TimelineGesture {
   cancel(): void;
 }
 
-/** The pointer's distance from the timeline's start, in pixels. */
-export const pointerX = operation<(event: PointerEvent | MouseEvent) => number>('pointerX');
-
-/** Changes the timeline's scale; the time under the pointer, or in the middle, stays where it is. */
-export const zoomBy = operation<(factor: number, event?: MouseEvent) => void>('zoomBy');
-export const zoomToFit = optionalOperation<() => void>('zoomToFit');
 /** Places the playhead's line and tells its time; with `scroll` it is brought into view. */
 export const showPlayhead = optionalOperation<(scroll?: boolean) => void>('showPlayhead');

@@ -1,9 +1,10 @@
 /** The handles over the picture, and choosing by a press on it. */
 import { byId, type Close, capturePointer, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
-import { type DrawnBox, layoutText, renderInspector, renderTimeline, vDraw } from '../operations';
+import { type DrawnBox, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
 import { fitBox, textFrame } from '../render';
+import { layoutText } from '../render/text-layout';
 import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
 import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';

@@ -4,15 +4,11 @@
  */
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
 import { cancelled } from '../../../shell';
-import {
-  audioPlan,
-  clipAudioPlan,
-  duckEnvelope,
-  duckGain,
-  renderClipSound,
-  scheduleSound,
-} from '../operations';
+import { scheduleSound } from '../operations';
 import { isRendered } from '../sound';
+import { duckEnvelope, duckGain } from '../sound/duck';
+import { audioPlan, clipAudioPlan } from '../sound/plans';
+import { renderClipSound } from '../sound/render-clip';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, SoundItem } from '../types';
 

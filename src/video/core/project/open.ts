@@ -15,8 +15,8 @@ import {
   vOpenProject,
   vPause,
   vRefresh,
-  zoomToFit,
 } from '../operations';
+import { zoomToFit } from '../timeline/zoom';
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
 import { projectAutosave, vSaveSoon } from './autosave';

@@ -15,7 +15,8 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { vRefresh, zoomToFit } from '../operations';
+import { vRefresh } from '../operations';
+import { zoomToFit } from '../timeline/zoom';
 import type { SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
 import { mediaId, readState } from './decode';

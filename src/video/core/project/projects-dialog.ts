@@ -20,8 +20,8 @@ import {
   vNewProject,
   vOpenProject,
   vRefresh,
-  zoomToFit,
 } from '../operations';
+import { zoomToFit } from '../timeline/zoom';
 import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
 import { projectAutosave } from './autosave';

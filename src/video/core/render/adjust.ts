@@ -1,5 +1,7 @@
 /** Adjustment layers: they grade what lies under them. */
-import { colorPass, needsGrade, type Surface } from '../operations';
+import { colorPass } from '../grade/color-pass';
+import { needsGrade } from '../grade/needs-grade';
+import type { Surface } from '../operations';
 import { fadeFactor, xfAt } from '../time';
 import type { OverlayClip, VideoDocument } from '../types';
 import { INVISIBLE } from './clip';

@@ -1,15 +1,9 @@
 /** One picture clip with all that it carries: transform, grade, effects, cut-out, mask. */
 import { radians } from '../../../shell';
+import { colorPass } from '../grade/color-pass';
+import { needsGrade } from '../grade/needs-grade';
 import { itemStart } from '../items';
-import {
-  colorPass,
-  type DrawnBox,
-  type DrawOptions,
-  drawFaceBlur,
-  needsGrade,
-  type Surface,
-  segMaskFor,
-} from '../operations';
+import { type DrawnBox, type DrawOptions, drawFaceBlur, type Surface, segMaskFor } from '../operations';
 import { fadeFactor, srcTime, xfAt } from '../time';
 import type { Crop, FrameImage, MainClip, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';

@@ -1,11 +1,11 @@
 /** Titles, captions and shapes over the picture. */
 import { clamp, radians } from '../../../shell';
-import { layoutText, type Surface, type TextLayout } from '../operations';
+import type { Surface } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
-import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, textFrame } from './text-layout';
+import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, layoutText, type TextLayout, textFrame } from './text-layout';
 import { easeOut, textMotion } from './text-motion';
 
 const LEAST_BLUR = 0.3;

@@ -6,5 +6,13 @@ export { applyClipMask } from './mask';
 export { beatPulse, shakeNoise, stabOffsetAt } from './motion';
 export { cleanScratch, SCRATCH, scratchCanvas } from './scratch';
 export { drawShape } from './shapes';
-export { KEYWORD_PATTERN, LETTER_ANIMS, TEXT_SIZES, textFrame, wrapLines } from './text-layout';
+export {
+  KEYWORD_PATTERN,
+  LETTER_ANIMS,
+  layoutText,
+  TEXT_SIZES,
+  type TextLayout,
+  textFrame,
+  wrapLines,
+} from './text-layout';
 export { crossfade } from './transitions';

@@ -1,17 +1,15 @@
 import { publish } from '../../../shell';
-import { compose, drawClip, layoutText, prepareRender } from '../operations';
+import { compose, drawClip, prepareRender } from '../operations';
 import { layerPainters } from '../tables';
 import { drawAdjustmentLayer } from './adjust';
 import { paintClip } from './clip';
 import { composeFrame } from './compose';
 import { loadFonts, watchFonts } from './fonts';
 import { beatPulse } from './motion';
-import { textLayout } from './text-layout';
 
 export function installRender(): void {
   compose.provide(composeFrame);
   drawClip.provide(paintClip);
-  layoutText.provide(textLayout);
   prepareRender.provide(loadFonts);
   layerPainters.add(
     {

@@ -1,7 +1,8 @@
 /** Boxes, circles, arrows and the like, around the current origin. */
-import type { Surface, TextLayout } from '../operations';
+import type { Surface } from '../operations';
 import type { TextItem } from '../types';
 import { castShadow } from './shadow';
+import type { TextLayout } from './text-layout';
 
 type Outline = (surface: Surface, w: number, h: number, item: TextItem) => void;
 

@@ -1,10 +1,26 @@
 /** Where texts and shapes stand in the frame. */
 import { vOutSize } from '../frame-size';
-import type { Surface, TextLayout } from '../operations';
+import type { Surface } from '../operations';
 import { textFontStack } from '../tables';
 import { xfAt } from '../time';
-import type { TextItem, TextSize, VideoDocument } from '../types';
+import type { TextItem, TextSize, TextTransform, VideoDocument } from '../types';
 import { VX } from '../vx';
+
+/** Where a text or shape stands in a frame of this size, in pixels. */
+export interface TextLayout {
+  /** Font size. */
+  fs: number;
+  lines: string[];
+  /** Height of a line, of the whole block, and width of the widest line. */
+  lh: number;
+  total: number;
+  wmax: number;
+  /** The block's centre. */
+  cx: number;
+  cy: number;
+  xf: TextTransform;
+  shape?: boolean;
+}
 
 /** Font sizes as parts of the frame's shorter side. */
 export const TEXT_SIZES: Readonly<Record<TextSize, number>> = { s: 0.045, m: 0.065, l: 0.09, xl: 0.13 };
@@ -92,7 +108,7 @@ function wrap(surface: Surface, text: string, width: number): Wrapped {
   return known;
 }
 
-export function textLayout(
+export function layoutText(
   surface: Surface,
   width: number,
   height: number,

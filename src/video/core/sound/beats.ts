@@ -84,7 +84,8 @@ function endOnBeat(clip: MainClip, index: number, beats: readonly number[]): boo
   return false;
 }
 
-export async function knowBeats(): Promise<void> {
+/** Makes sure that the music's beat is known, for effects that follow it. */
+export async function ensureBeats(): Promise<void> {
   if (VX.audio.some((sound) => sound.beats)) return;
   const [longest] = VX.audio
     .filter((sound) => mediaOf(sound)?.kind === 'audio')
@@ -101,7 +102,7 @@ export async function vBeatPulse(): Promise<void> {
     return;
   }
   const on = !isPulsing();
-  if (on) await knowBeats();
+  if (on) await ensureBeats();
   edit(() => {
     for (const clip of VX.v1) clip.efx = { ...defaultEffects(), ...clip.efx, pulse: on ? PULSE : 0 };
   });

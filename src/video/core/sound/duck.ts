@@ -2,12 +2,12 @@
 import type { PlanarAudio } from '../../../audio/dsp';
 import { clamp, dbToGain } from '../../../shell';
 import { mediaOf } from '../items';
-import { decodeAudioRange, renderClipSound } from '../operations';
+import { decodeAudioRange } from '../operations';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
-import { planClips } from './plans';
-import { soundKey } from './render-clip';
+import { clipAudioPlan } from './plans';
+import { renderClipSound, soundKey } from './render-clip';
 import { isRendered } from './shape';
 
 const RATE = 50;
@@ -23,7 +23,7 @@ function voices(project: VideoDocument): AudioPlanEntry[] {
     (it) => it.voice && !project.tracks[trackSwitch('mute', 'audio', it.lane)],
   );
   return [
-    ...planClips(project),
+    ...clipAudioPlan(project),
     ...spoken.map((it) => ({ it, start: it.start, dur: it.out - it.in, g: () => it.volume })),
   ];
 }
@@ -111,7 +111,8 @@ function partsOf(entry: AudioPlanEntry, project: VideoDocument): Part[] {
   });
 }
 
-export async function speechActivity(
+/** When somebody speaks in the project. `onProgress` may throw to stop the work. */
+export async function duckEnvelope(
   project: VideoDocument = VX,
   onProgress: (fraction: number) => void = () => {},
 ): Promise<DuckActivity> {
@@ -155,7 +156,8 @@ export function activeFrames(level: Float32Array): Uint8Array {
   return act;
 }
 
-export function duckingOf(
+/** How far a sound steps back at each timeline time; none when nobody speaks. */
+export function duckGain(
   activity: DuckActivity | null,
   { duckDb }: Pick<SoundItem, 'duckDb'>,
 ): ((t: number) => number) | null {

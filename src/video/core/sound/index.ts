@@ -1,5 +1,9 @@
 /** The project's sound: rendering, mixing, volume lines, meter, beats. */
-export { findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
+export { ensureBeats, findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
+export { duckEnvelope, duckGain } from './duck';
 export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudness';
 export { MTR, updateMeter } from './meter';
-export { eqProcess, isRendered } from './shape';
+export { audioPlan, clipAudioPlan } from './plans';
+export { renderClipSound } from './render-clip';
+export { eqProcess, hasEqOrComp, isRendered } from './shape';
+export { volumeDragStart, volumeLineSvg } from './volume-line';

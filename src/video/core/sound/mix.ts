@@ -1,10 +1,12 @@
 /** The project's sound as it is written into a file. */
 import { resample } from '../../../audio/dsp';
-import { duckEnvelope, duckGain, renderClipSound, scheduleSound } from '../operations';
+import { scheduleSound } from '../operations';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { planClips, planSounds } from './plans';
+import { duckEnvelope, duckGain } from './duck';
+import { audioPlan, clipAudioPlan } from './plans';
+import { renderClipSound } from './render-clip';
 
 /** Parts begin on a 25th of a second, which is a whole sample at every rate from 8 kHz up, so that they join exactly. */
 const GRID = 25;
@@ -36,8 +38,8 @@ export async function mixProject(
   // Times are rounded, and a sample too many would be heard where the next part begins.
   const length = Math.max(1, Math.ceil((end - from) * rate - 0.001));
   const context = new OfflineAudioContext(2, length, rate);
-  const clips = planClips(project);
-  const sounds = planSounds(duration, project);
+  const clips = clipAudioPlan(project);
+  const sounds = audioPlan(duration, project);
   const heard = [...clips, ...sounds].filter((entry) => entry.start < end && entry.start + entry.dur > from);
   const activity = heard.some(({ it }) => 'duck' in it && it.duck) ? await activityOf(project) : null;
 

@@ -10,7 +10,8 @@ const SOFT_EDGE = 0.01;
 /** Music that runs on past the picture fades out over this at most. */
 const LONGEST_END_FADE = 2;
 
-export function planClips(project: VideoDocument = VX): AudioPlanEntry[] {
+/** When the clips' own sounds play, and how loud. */
+export function clipAudioPlan(project: VideoDocument = VX): AudioPlanEntry[] {
   const entries: AudioPlanEntry[] = [];
   if (!project.tracks[trackSwitch('mute', 'v1')]) {
     const starts = v1Starts(project);
@@ -45,7 +46,8 @@ export function planClips(project: VideoDocument = VX): AudioPlanEntry[] {
   return entries;
 }
 
-export function planSounds(end: number, project: VideoDocument = VX): AudioPlanEntry[] {
+/** The same for the sound items that begin before `end`, which is where the project ends. */
+export function audioPlan(end: number, project: VideoDocument = VX): AudioPlanEntry[] {
   return project.audio
     .filter((it) => !project.tracks[trackSwitch('mute', 'audio', it.lane)] && it.start < end)
     .map((it) => {

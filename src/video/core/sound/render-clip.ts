@@ -97,7 +97,12 @@ function windowsOf(item: Sounding): Windows {
   return { length, overlap, count: Math.max(1, Math.ceil(duration / length - 0.001)) };
 }
 
-export async function clipSound(
+/**
+ * An item's sound as it plays: speed, ramp, reverse, cleaning, EQ. At the source's own rate, which is in the
+ * answer; none when there is nothing to hear. Of long items ask only for the part that is needed now: an hour of
+ * stereo takes 1.4 GB.
+ */
+export async function renderClipSound(
   item: Sounding,
   part: ItemPart = { from: 0, to: Number.POSITIVE_INFINITY },
   project: VideoDocument = VX,

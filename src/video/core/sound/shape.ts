@@ -21,7 +21,8 @@ const RAMP_PIECE = 0.25;
 /** Seconds over which each such piece comes in and goes out. */
 const JOIN = 0.004;
 
-export function eqOrComp({ eq, comp }: SoundShape): boolean {
+/** Whether an item's EQ or compressor changes anything, so that its rendered sound must be played. */
+export function hasEqOrComp({ eq, comp }: SoundShape): boolean {
   return Boolean(eq?.lo || eq?.mid || eq?.hi || comp);
 }
 
@@ -34,7 +35,7 @@ const isStretched = (item: Sounding) => Math.abs(speedOf(item) - 1) > 0.001;
 /** Whether more than the direction of the sound is changed. */
 export function isShaped(item: Sounding): boolean {
   const ramped = 'ramp' in item && Boolean(item.ramp);
-  return ramped || isStretched(item) || item.afx.enhance || item.afx.nr || eqOrComp(item);
+  return ramped || isStretched(item) || item.afx.enhance || item.afx.nr || hasEqOrComp(item);
 }
 
 /** Whether the sound must be computed anew, not only read from its file. */
@@ -134,7 +135,7 @@ export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<P
   } else if (item.afx.nr) {
     ch = await withoutNoise(ch, sr);
   }
-  return eqOrComp(item) ? eqProcess({ ch, sr }, item) : { ch, sr };
+  return hasEqOrComp(item) ? eqProcess({ ch, sr }, item) : { ch, sr };
 }
 
 async function withoutNoise(ch: PlanarAudio['ch'], sr: number): Promise<PlanarAudio['ch']> {

@@ -4,9 +4,9 @@ import { useEmptyProject } from '../test-kit';
 import type { MainClip, MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { vFitToBeat } from './beats';
-import { activeFrames, duckingOf } from './duck';
+import { activeFrames, duckGain } from './duck';
 import { estimateLoudness, gainToTarget, normalizeTo } from './loudness';
-import { planClips, planSounds } from './plans';
+import { audioPlan, clipAudioPlan } from './plans';
 
 useEmptyProject();
 beforeEach(() => {
@@ -23,7 +23,7 @@ test('two clips cross-fade over their transition, and silent ones have no entry'
     clip(3, { mute: true }),
     clip(4, { volume: 0 }),
   ];
-  const plan = planClips();
+  const plan = clipAudioPlan();
   expect(plan.map(({ start, dur }) => [start, dur])).toEqual([
     [0, 4],
     [3, 4],
@@ -34,18 +34,18 @@ test('two clips cross-fade over their transition, and silent ones have no entry'
 test('music ends with the picture, softly, unless it is told not to', () => {
   const music = normItem({ id: 1, mediaId: 100, start: 2, in: 0, out: 30, volume: 1 }, 'audio');
   VX.audio = [music];
-  const [entry] = planSounds(8);
+  const [entry] = audioPlan(8);
   expect([entry?.dur, entry?.g(3), entry?.g(5), entry?.g(6)]).toEqual([6, 1, 0.5, 0]);
   music.autoFade = false;
-  expect([planSounds(8)[0]?.g(5.9), planSounds(8)[0]?.g(0.005)]).toEqual([1, 0.5]);
-  expect(planSounds(2)).toEqual([]);
+  expect([audioPlan(8)[0]?.g(5.9), audioPlan(8)[0]?.g(0.005)]).toEqual([1, 0.5]);
+  expect(audioPlan(2)).toEqual([]);
 });
 
 test('music steps back just before speech and comes back after it', () => {
   const level = new Float32Array(200).fill(0.0005).fill(0.2, 80, 100);
   const act = activeFrames(level);
   expect([act[71], act[72], act[99], act[124], act[125]]).toEqual([0, 1, 1, 1, 0]);
-  const gain = duckingOf({ rate: 50, act }, { duckDb: 12 });
+  const gain = duckGain({ rate: 50, act }, { duckDb: 12 });
   expect(gain?.(0)).toBe(1);
   expect(gain?.(2)).toBeCloseTo(10 ** (-12 / 20), 4);
   expect(gain?.(99)).toBe(1);

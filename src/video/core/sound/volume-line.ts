@@ -39,7 +39,8 @@ function hasLine(kind: ItemKind, item: TimelineClip | SoundItem): boolean {
   );
 }
 
-export function drawVolumeLine(
+/** The volume line over an item's box of this size; `offset` is the item's time at the left edge. */
+export function volumeLineSvg(
   kind: ItemKind,
   item: TimelineClip | SoundItem,
   width: number,
@@ -123,7 +124,8 @@ function lineDrag(item: TimelineClip | SoundItem, pressed: PointerEvent, height:
   };
 }
 
-export function startVolumeDrag(
+/** Takes a press on the volume line or one of its points; none when the press was elsewhere. */
+export function volumeDragStart(
   event: PointerEvent,
   kind: ItemKind,
   item: TimelineClip | SoundItem,

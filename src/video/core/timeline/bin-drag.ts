@@ -8,7 +8,7 @@ import type { MediaRecord } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
 import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
 import type { Lane } from './lanes';
-import { rowAt, timelineX } from './place';
+import { pointerX, rowAt } from './place';
 import { snapTime } from './snap';
 
 const GHOST_BESIDE = 10;
@@ -124,7 +124,7 @@ function pressFile(pressed: PointerEvent): void {
       end();
       const lane = moved ? laneUnder(event) : null;
       if (!lane) return;
-      const t = Math.max(0, snapTime(timelineX(event) / VX.pps, null, event.altKey));
+      const t = Math.max(0, snapTime(pointerX(event) / VX.pps, null, event.altKey));
       edit(() => dropMedia(media, lane, t));
     }),
   );

@@ -1,8 +1,9 @@
 /** What all drags that change items have in common. */
-import { pointerX, renderTimeline, type TimelineGesture, vRefresh } from '../operations';
+import { renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
 import { VX } from '../vx';
+import { pointerX } from './place';
 
 export interface Change {
   /** Applies the drag, by the seconds that the pointer has travelled since the press. */

@@ -1,5 +1,6 @@
 /** The timeline: how it is drawn, and what the pointer does on it. */
 export { filmstripStyle } from './filmstrip';
 export { type Lane, timelineLanes } from './lanes';
-export { rowAt } from './place';
+export { pointerX, rowAt } from './place';
 export { snapPoints, snapTime } from './snap';
+export { zoomBy, zoomToFit } from './zoom';

@@ -12,10 +12,11 @@ import {
 } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { toolDragStart } from '../edit/tools';
-import { type TimelineGesture, volumeDragStart, vPause, zoomBy } from '../operations';
+import { type TimelineGesture, vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { beforeEachStep } from '../project/undo';
 import { isSelected, selAll, vSelect, vToggleSel } from '../selection';
+import { volumeDragStart } from '../sound/volume-line';
 import type { SoundItem } from '../types';
 import { VX } from '../vx';
 import { lanesInWindow, SCROLL_ZONE, scrollStep } from './edge-scroll';
@@ -28,6 +29,7 @@ import { moveGroup, moveItem } from './move-items';
 import { pressEmpty, scrub } from './select-box';
 import { trimItem } from './trim';
 import { drawScrolled } from './view';
+import { zoomBy } from './zoom';
 
 /** Until the pointer has moved this far, it may still be a click. */
 const CLICK = 5;

@@ -1,28 +1,16 @@
-import {
-  pointerX,
-  renderBin,
-  renderTimeline,
-  resetProject,
-  showPlayhead,
-  zoomBy,
-  zoomToFit,
-} from '../operations';
+import { renderBin, renderTimeline, resetProject, showPlayhead } from '../operations';
 import { itemMenu, mediaActions } from '../tables';
 import { drawBin, MEDIA_ACTIONS } from './bin';
 import { initBinInput } from './bin-drag';
 import { cancelDrag, initTimelineInput } from './input';
 import { ITEM_MENU } from './item-menu';
-import { timelineX } from './place';
 import { drawTimeline } from './view';
-import { placePlayhead, zoomTimeline, zoomToAll } from './zoom';
+import { placePlayhead } from './zoom';
 
 export function installTimeline(): void {
   renderTimeline.provide(drawTimeline);
   renderBin.provide(drawBin);
   showPlayhead.provide(placePlayhead);
-  pointerX.provide(timelineX);
-  zoomBy.provide(zoomTimeline);
-  zoomToFit.provide(zoomToAll);
   resetProject.extend('drag on the timeline', (next) => () => {
     cancelDrag();
     next();

@@ -2,8 +2,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { formatTime } from '../../../shell';
+import { needsGrade } from '../grade/needs-grade';
 import { mediaOf, refKey } from '../items';
-import { needsGrade, volumeLineSvg } from '../operations';
+import { volumeLineSvg } from '../sound/volume-line';
 import { itemLabels } from '../tables';
 import { beatTimes } from '../time';
 import type { AnyItem, ItemKind, MediaRecord, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';

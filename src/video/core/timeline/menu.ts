@@ -7,7 +7,7 @@ import { isSelected, selAll, selectEverything, vSelect } from '../selection';
 import { itemMenu, menuItems } from '../tables';
 import { VX } from '../vx';
 import { type FoundItem, itemUnder } from './item-under';
-import { rowAt, timelineX } from './place';
+import { pointerX, rowAt } from './place';
 
 function markerMenu(at: number): ContextMenuItem[] {
   return [
@@ -20,7 +20,7 @@ function laneMenu(event: MouseEvent): ContextMenuItem[] {
   const row = rowAt(event);
   if (!row || row.kind === 'v1') return [];
   const { kind, lane } = row;
-  const t = timelineX(event) / VX.pps;
+  const t = pointerX(event) / VX.pps;
   return [
     ['fx_silence', 'Close gap', '', () => vCloseGap(kind, lane, t), true],
     ['all', 'Select everything', 'Ctrl A', selectEverything, true],

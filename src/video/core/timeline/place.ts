@@ -5,7 +5,8 @@ import { type Lane, laneAtHeight, timelineLanes } from './lanes';
 
 type Point = Pick<MouseEvent, 'clientX' | 'clientY'>;
 
-export function timelineX({ clientX }: Pick<Point, 'clientX'>): number {
+/** The pointer's distance from the timeline's start, in pixels. */
+export function pointerX({ clientX }: Pick<Point, 'clientX'>): number {
   return clientX - byId('vInner').getBoundingClientRect().left;
 }
 

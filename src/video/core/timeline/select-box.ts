@@ -8,7 +8,7 @@ import type { ItemRef } from '../types';
 import { VX } from '../vx';
 import { boxesOf } from './boxes';
 import { LANE_EDGE, RULER_HEIGHT } from './lanes';
-import { shownLanes, timelineX, timelineY } from './place';
+import { pointerX, shownLanes, timelineY } from './place';
 import { snapPoints, snapTo } from './snap';
 
 const SLACK = 5;
@@ -72,7 +72,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
   const add = event.shiftKey || event.ctrlKey || event.metaKey;
   const before = selection();
   const drag: BoxDrag = {
-    x0: timelineX(event),
+    x0: pointerX(event),
     y0: timelineY(event),
     base: add ? before.filter(({ kind }) => kind !== 'tr') : [],
     areas: itemAreas(),
@@ -83,7 +83,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
   };
   return {
     move(now) {
-      const [x, y] = [timelineX(now), timelineY(now)];
+      const [x, y] = [pointerX(now), timelineY(now)];
       moved ||= Math.hypot(x - drag.x0, y - drag.y0) >= SLACK;
       if (moved) boxSelect(drag, x, y);
     },
@@ -94,7 +94,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
         return;
       }
       if (!add) vSelect(null);
-      vSeek(snapTo(snapPoints(null, false), timelineX(now) / VX.pps, now.altKey));
+      vSeek(snapTo(snapPoints(null, false), pointerX(now) / VX.pps, now.altKey));
     },
     cancel() {
       close();
@@ -107,7 +107,7 @@ export function pressEmpty(event: PointerEvent): TimelineGesture {
 export function scrub(event: PointerEvent): TimelineGesture {
   const before = VX.time;
   const points = snapPoints(null, false);
-  const follow = (now: PointerEvent) => vSeek(snapTo(points, Math.max(0, timelineX(now) / VX.pps), now.altKey));
+  const follow = (now: PointerEvent) => vSeek(snapTo(points, Math.max(0, pointerX(now) / VX.pps), now.altKey));
   follow(event);
   return {
     move: follow,

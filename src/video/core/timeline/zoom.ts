@@ -51,12 +51,13 @@ function scaleTo(pps: number, time: number, at: number): void {
   renderTimeline();
 }
 
-export function zoomTimeline(factor: number, event?: MouseEvent): void {
+/** Changes the timeline's scale; the time under the pointer, or in the middle, stays where it is. */
+export function zoomBy(factor: number, event?: MouseEvent): void {
   const { left, width } = viewPart();
   const at = event ? clamp(event.clientX - lanesInWindow().left, 0, width) : width / 2;
   scaleTo(VX.pps * factor, (left + at) / VX.pps, at);
 }
 
-export function zoomToAll(): void {
+export function zoomToFit(): void {
   scaleTo(wholeScale(), 0, 0);
 }

@@ -19,13 +19,12 @@ import {
   vRemovePauses,
   vSplitScenes,
   vTts,
-  zoomBy,
-  zoomToFit,
 } from '../operations';
 import { editPoints, vSeek } from '../playhead';
 import { vRedo, vUndo } from '../project';
 import { exportMenu, runMenu, textMenu, type VideoTool } from '../tables';
 import { vDuration } from '../time';
+import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { VX } from '../vx';
 
 /** How much a press on a zoom button changes the timeline's scale. */
@@ -296,7 +295,6 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     icon: 'zout',
     title: 'Zoom out (-)',
     press: () => zoomBy(1 / ZOOM_STEP),
-    needs: zoomBy,
   },
   {
     id: 'vZin',
@@ -304,7 +302,6 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     icon: 'zin',
     title: 'Zoom in (+)',
     press: () => zoomBy(ZOOM_STEP),
-    needs: zoomBy,
   },
   { id: 'vZfit', place: 'zoom', icon: 'fit', title: 'Fit (0)', press: zoomToFit },
 ];

@@ -1,6 +1,6 @@
 /** Cutting the silence between words out of main-track clips. */
 import { applyCutPlan, type CutPlan } from '../../edit/cut-plan';
-import { renderClipSound } from '../../operations';
+import { renderClipSound } from '../../sound/render-clip';
 import { itemDur, v1Starts } from '../../time';
 import type { ItemId, MainClip, TimelineClip } from '../../types';
 import { VX } from '../../vx';

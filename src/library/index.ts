@@ -1,2 +1,3 @@
 /** Sounds and music, free media from elsewhere, and the files that people keep for all their projects. */
+export * from './own';
 export * from './stock';

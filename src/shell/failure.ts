@@ -24,3 +24,12 @@ export function failureCode(error: unknown): string {
 export function isCancel(error: unknown): boolean {
   return failureCode(error) === 'cancel' || (error instanceof DOMException && error.name === 'AbortError');
 }
+
+/** How browsers say that a module can't be had. */
+const NO_MODULE = /dynamically imported module|importing a module script/i;
+
+/** Whether something failed only because a part of the program couldn't be fetched, whatever it was needed for. */
+export function isUnreachable(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  return failureCode(error) === 'network' || NO_MODULE.test(error.message) || isUnreachable(error.cause);
+}

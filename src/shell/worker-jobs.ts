@@ -109,7 +109,8 @@ export function jobWorker<J extends Jobs>(start: () => Worker): JobWorker<J> {
     worker = start();
     worker.onerror = (event) => {
       event.preventDefault();
-      end(new Failure('worker', { cause: event.message }));
+      // Only a thread that has begun can tell what went wrong in it.
+      end(new Failure('worker', { cause: event.message ?? new Failure('network') }));
     };
     worker.onmessageerror = () => end(new Failure('worker'));
     worker.onmessage = ({ data }: MessageEvent<Reply>) => {

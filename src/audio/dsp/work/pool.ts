@@ -2,6 +2,7 @@
 import {
   Failure,
   failureCode,
+  isUnreachable,
   type JobOptions,
   type JobTools,
   type JobWorker,
@@ -68,7 +69,7 @@ export async function runJob<K extends keyof SoundJobs>(
     return await leastBusy().run(job, input, options);
   } catch (error) {
     const code = failureCode(error);
-    if (code !== 'worker' && code !== 'no-thread') throw error;
+    if ((code !== 'worker' && code !== 'no-thread') || isUnreachable(error)) throw error;
     failed = true;
     if (code === 'no-thread') return runHere(job, input, options);
     throw new Failure('processing failed', { cause: error });

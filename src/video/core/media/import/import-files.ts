@@ -17,6 +17,7 @@ import { edit } from '../../project';
 import { startTools } from '../../tables';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
+import { aboutUnread, type Unread, whyUnread } from './why-unread';
 
 /** What a tool does once its file is in waits until the editor shows it. */
 const TOOL_MS = 250;
@@ -66,8 +67,8 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
     if (await openProjectFile(first)) return NOTHING;
   }
   vPause();
-  const { read: added, failed } = await readAll(files);
-  const warning = [aboutFailed(failed), aboutUnheard(added)].filter(Boolean).join(' ');
+  const { read: added, unread } = await readAll(files);
+  const warning = [aboutUnread(unread), aboutUnheard(added)].filter(Boolean).join(' ');
   if (added.length === 0) return { ...NOTHING, warning };
 
   const wasEmpty = VX.v1.length + VX.ovl.length === 0;
@@ -81,10 +82,10 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   return { added, begins: wasEmpty && VX.v1.length > 0, warning };
 }
 
-/** Reads every file that can be read, and notes the names of the others. */
-async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; failed: string[] }> {
+/** Reads every file that can be read, and notes what is the matter with the others. */
+async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; unread: Unread[] }> {
   const read: MediaRecord[] = [];
-  const failed: string[] = [];
+  const unread: Unread[] = [];
   const title = files.length === 1 ? 'Adding file' : `Adding ${files.length} files`;
   await withBusy(title, async (busy) => {
     await yieldToEventLoop();
@@ -93,18 +94,12 @@ async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; f
         read.push(await importMedia(file));
       } catch (error) {
         if (isCancel(error)) break;
-        failed.push(file.name || 'This file');
+        unread.push(await whyUnread(file, error));
       }
       busy.progress((i + 1) / files.length);
     }
   });
-  return { read, failed };
-}
-
-function aboutFailed(names: readonly string[]): string {
-  if (names.length === 0) return '';
-  const [what, they] = names.length > 1 ? [`${names.length} files`, 'They'] : [`“${names[0]}”`, 'It'];
-  return `${what} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`;
+  return { read, unread };
 }
 
 function aboutUnheard(media: readonly MediaRecord[]): string {

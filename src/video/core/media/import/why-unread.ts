@@ -1,0 +1,86 @@
+/** Why a file couldn't be read, and how the user hears of it. */
+import { isUnreachable } from '../../../../shell';
+import { unplayableCodec } from '../packets/other-files';
+
+export interface Unread {
+  name: string;
+  /** The program needs a part that can't be fetched. */
+  isOffline?: boolean;
+  /** What it is made in, where only this browser can't read that. */
+  format?: string;
+}
+
+/** What phones, cameras and recorders write, as people know it. */
+const CODECS: Readonly<Record<string, string>> = {
+  hevc: 'HEVC',
+  prores: 'ProRes',
+  av1: 'AV1',
+  V_MPEG2: 'MPEG-2',
+  V_MPEG1: 'MPEG-1',
+  mp4v: 'MPEG-4',
+  'V_MPEG4/ISO/ASP': 'MPEG-4',
+  alac: 'Apple Lossless',
+};
+
+/** How files begin that no browser opens; any byte stands for a question mark. */
+const STARTS: readonly (readonly [start: string, format: string])[] = [
+  ['RIFF????AVI ', 'AVI'],
+  ['FORM????AIF', 'AIFF'],
+  ['????ftyphe', 'HEIC'],
+  ['????ftypmif1', 'HEIC'],
+  ['0&\xb2u', 'Windows Media'],
+  ['FLV', 'Flash'],
+  ['\0\0\x01\xba', 'MPEG'],
+  ['\0\0\x01\xb3', 'MPEG'],
+  ['II*\0', 'TIFF'],
+  ['MM\0*', 'TIFF'],
+  ['8BPS', 'Photoshop'],
+  ['#!AMR', 'AMR'],
+];
+
+async function formatOf(file: File): Promise<string | undefined> {
+  const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 16).arrayBuffer()));
+  const fits = (first: string) => [...first].every((byte, i) => byte === '?' || byte === start[i]);
+  const [, known] = STARTS.find(([first]) => fits(first)) ?? [];
+  if (known) return known;
+  const codec = await unplayableCodec(file);
+  return codec && (CODECS[codec] ?? codec.replace(/^V_/, ''));
+}
+
+export async function whyUnread(file: File, error: unknown): Promise<Unread> {
+  const name = file.name || 'This file';
+  if (isUnreachable(error)) return { name, isOffline: true };
+  try {
+    const format = await formatOf(file);
+    return format ? { name, format } : { name };
+  } catch (other) {
+    return { name, isOffline: isUnreachable(other) };
+  }
+}
+
+export function aboutUnread(files: readonly Unread[]): string {
+  const offline = files.filter(({ isOffline }) => isOffline);
+  const foreign = files.filter(({ format }) => format);
+  const damaged = files.filter(({ isOffline, format }) => !isOffline && !format);
+  const texts: string[] = [];
+  const named = (some: readonly Unread[]) => (some.length > 1 ? `${some.length} files` : `“${some[0]?.name}”`);
+  if (offline.length > 0) {
+    texts.push(
+      `${named(offline)} couldn't be opened: a part of the program couldn't be loaded. Check your connection and try again.`,
+    );
+  }
+  if (foreign.length > 0) {
+    const formats = [...new Set(foreign.map(({ format }) => format))].join(', ');
+    const [are, copy] = foreign.length > 1 ? ['are', 'Copies'] : ['is', 'A copy'];
+    texts.push(
+      `${named(foreign)} ${are} in a format that this browser can't read (${formats}). ${copy} as MP4 (H.264), JPG or MP3 will work.`,
+    );
+  }
+  if (damaged.length > 0) {
+    const they = damaged.length > 1 ? 'They' : 'It';
+    texts.push(
+      `${named(damaged)} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
+    );
+  }
+  return texts.join(' ');
+}

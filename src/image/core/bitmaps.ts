@@ -2,7 +2,8 @@
 import { newId } from './ids';
 import { newCanvas } from './render/document';
 import { IMB } from './state';
-import type { BitmapId } from './types';
+import { typeOf } from './tables/layer-types';
+import type { BitmapId, DesignLayer } from './types';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(
@@ -19,4 +20,10 @@ export function copyCanvas(source: HTMLCanvasElement, w = source.width, h = sour
   const copy = newCanvas(w, h);
   copy.getContext('2d')!.drawImage(source, 0, 0, copy.width, copy.height);
   return copy;
+}
+
+/** Every bitmap that a layer names. */
+export function usedBitmaps(layer: DesignLayer): BitmapId[] {
+  const own = typeOf(layer)?.bitmaps?.(layer) ?? [];
+  return [...own, layer.mask, layer.maskRaw].filter((id) => typeof id === 'string');
 }

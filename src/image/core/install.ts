@@ -1,9 +1,21 @@
 /** The core's load list. */
 import { publish } from '../../shell';
-import { imDraw, imOpenFiles, imRedo, imSaveNow, imStartDoc, imUndo } from './operations';
+import { imAddShape, imAddText } from './commands/add';
+import {
+  imAddImageBlob,
+  imAll,
+  imDraw,
+  imOpenFiles,
+  imRedo,
+  imSaveNow,
+  imStartDoc,
+  imUndo,
+} from './operations';
 import { imExportCanvas, imRender } from './render/document';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
+import { imHit } from './view/geometry';
+import { imSetTool } from './view/header';
 import { installImageView } from './view/install';
 
 export function installImageCore(): void {
@@ -13,6 +25,12 @@ export function installImageCore(): void {
     IM,
     IMB,
     imStartDoc,
+    imAddText,
+    imAddShape,
+    imAddImageBlob,
+    imAll,
+    imHit,
+    imSetTool,
     imOpenFiles,
     imExportCanvas,
     imRender,

@@ -48,6 +48,13 @@ export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
   return true;
 }
 
+/** The design is changing within a step that is still open: it counts as unsaved already. */
+export function refreshAfterStep(): void {
+  IM.dirty = true;
+  scheduleDesignSave();
+  imDraw();
+}
+
 /** Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. */
 export function endDesignGesture(before: DesignSnapshot): boolean {
   if (!IM.doc || takeDesignSnapshot() === before) return false;

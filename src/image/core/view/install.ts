@@ -1,9 +1,11 @@
 /** Brings the view to life, once. */
-import { byId, isCovered, isTyping, listen } from '../../../shell';
+import { byId, isCovered, isTyping, listen, showContextMenu } from '../../../shell';
+import { startClipboard } from '../commands/clipboard';
+import { withGroup } from '../commands/groups';
+import { selectLayers } from '../commands/layers';
+import { installCommands } from '../commands/rows';
 import {
   imDraw,
-  imRedo,
-  imUndo,
   openLastDesign,
   refreshHeader,
   renderLeftPanel,
@@ -12,11 +14,17 @@ import {
   showDesignEditor,
 } from '../operations';
 import { installGestures } from '../pointer/gestures';
+import { startHand } from '../pointer/hand';
+import { installPointerTools } from '../pointer/install';
 import { IM } from '../state';
+import { stageRows } from '../tables/panels';
 import { designKeys, designTools } from '../tables/tools';
-import { drawHeader, drawTools, imSetTool } from './header';
+import { startInlineEdit } from '../text/inline-edit';
+import { imHit } from './geometry';
+import { drawHeader, drawTools, imSetTool, menuItems } from './header';
+import { installOverlays } from './overlays';
 import { drawLeftPanel, drawRightPanel } from './panels';
-import { drawSoon, fitView, watchStage, zoomAt } from './stage';
+import { drawSoon, fitView, screenToDoc, viewCanvas, watchStage } from './stage';
 import { drawStartScreen } from './start-screen';
 
 function showEditor(on: boolean): void {
@@ -34,6 +42,15 @@ function keyName(event: KeyboardEvent): string {
     event.altKey ? 'alt' : '',
   ];
   return [...held, event.key.toLowerCase()].filter(Boolean).join('+');
+}
+
+/** What can be done with the layer under the pointer. */
+function showStageMenu(event: MouseEvent): void {
+  event.preventDefault();
+  const { left, top } = viewCanvas().getBoundingClientRect();
+  const layer = imHit(...screenToDoc(event.clientX - left, event.clientY - top));
+  if (layer && !IM.sel.includes(layer.id)) selectLayers(withGroup(layer));
+  if (IM.sel.length > 0) showContextMenu(menuItems(stageRows.rows()), event.clientX, event.clientY);
 }
 
 function pressKey(event: KeyboardEvent): void {
@@ -58,21 +75,22 @@ export function installImageView(): void {
   refreshHeader.provide(() => drawHeader(() => {}));
   renderStartScreen.provide(async () => drawStartScreen());
   showDesignEditor.provide(showEditor);
-  designKeys.add(
-    { id: 'undo', keys: ['ctrl+z'], label: 'Undo', run: imUndo },
-    { id: 'redo', keys: ['ctrl+shift+z', 'ctrl+y'], label: 'Redo', run: imRedo },
-    { id: 'fit', keys: ['ctrl+0'], label: 'Fit to screen', run: fitView },
-    { id: 'zoom in', keys: ['ctrl+=', 'ctrl++', 'ctrl+shift++'], label: 'Zoom in', run: () => zoomAt(1.25) },
-    { id: 'zoom out', keys: ['ctrl+-'], label: 'Zoom out', run: () => zoomAt(0.8) },
-  );
+  installOverlays();
+  installPointerTools();
+  installCommands();
 }
 
 /** Once the view's elements are there. */
 export function startImageView(): void {
   drawTools();
   refreshHeader();
+  // Two fingers are seen before the tools see them.
+  startHand();
   installGestures();
+  startInlineEdit();
+  startClipboard();
   watchStage();
+  listen(viewCanvas(), 'contextmenu', showStageMenu);
   listen(document, 'keydown', pressKey);
 }
 

@@ -1,0 +1,93 @@
+/** Copying and pasting layers, also into another design, and pasting pictures from elsewhere. */
+import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
+import { usedBitmaps } from '../bitmaps';
+import { selectedLayers } from '../document';
+import { editDesign } from '../history/undo';
+import { imAddImageBlob } from '../operations';
+import { imExportCanvas } from '../render/document';
+import { IM, IMB } from '../state';
+import type { BitmapEntry, DesignLayer } from '../types';
+import { copiesOf, deleteSelected } from './layers';
+
+/** On the system's clipboard it tells our own last copy from an older one, or from somebody else's. */
+const MARK = 'text/x-velmoran-layers';
+
+/** With its bitmaps, since the next design doesn't have them. */
+interface Clip {
+  mark: string;
+  layers: DesignLayer[];
+  bitmaps: [id: string, BitmapEntry][];
+}
+let clip: Clip | null = null;
+
+export function copySelected(): void {
+  const layers = structuredClone(selectedLayers());
+  if (layers.length === 0) return;
+  const ids = new Set(layers.flatMap(usedBitmaps));
+  clip = { mark: String(Math.random()), layers, bitmaps: [...IMB].filter(([id]) => ids.has(id)) };
+}
+
+export function pasteLayers(): boolean {
+  if (!clip || !IM.doc) return false;
+  const { layers, bitmaps } = clip;
+  return editDesign((doc) => {
+    for (const [id, entry] of bitmaps) if (!IMB.has(id)) IMB.set(id, entry);
+    const copies = copiesOf(layers);
+    doc.layers.push(...copies);
+    IM.sel = copies.map(({ id }) => id);
+  });
+}
+
+/** The page as a picture for other programs. */
+export async function copyDesignImage(): Promise<void> {
+  const { doc } = IM;
+  if (!doc) return;
+  // The press must still be fresh when the clipboard is asked, so it gets the picture as a promise.
+  const picture = imExportCanvas(doc).then(
+    (canvas) =>
+      new Promise<Blob>((resolve, reject) =>
+        canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('No picture could be made.')))),
+      ),
+  );
+  try {
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
+    showToast('Copied. Paste it anywhere.');
+  } catch {
+    showToast("Your browser didn't allow copying the image. Use Export instead.", 'warn');
+  }
+}
+
+function mayAct(event: ClipboardEvent): boolean {
+  return (
+    !byId('view-image').hidden &&
+    !byId('imEditor').hidden &&
+    IM.doc !== null &&
+    !isCovered() &&
+    !isTyping(event.target)
+  );
+}
+
+function copy(event: ClipboardEvent): void {
+  if (!mayAct(event) || IM.sel.length === 0) return;
+  copySelected();
+  event.clipboardData?.setData(MARK, clip!.mark);
+  event.clipboardData?.setData('text/plain', ' ');
+  event.preventDefault();
+  if (event.type === 'cut') deleteSelected();
+}
+
+function paste(event: ClipboardEvent): void {
+  if (!mayAct(event)) return;
+  const picture = [...(event.clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  const isOurs = clip && event.clipboardData?.getData(MARK) === clip.mark;
+  if (picture && !isOurs) {
+    event.preventDefault();
+    void imAddImageBlob(picture, 'Pasted image').catch(() => showToast("Couldn't open that image.", 'warn'));
+  } else if (pasteLayers()) event.preventDefault();
+}
+
+export function startClipboard(): void {
+  listen(document, 'copy', copy);
+  listen(document, 'cut', copy);
+  listen(document, 'paste', paste);
+}

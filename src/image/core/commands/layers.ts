@@ -1,0 +1,170 @@
+/** Commands on the selected layers. */
+
+import { layerById, selectedLayers } from '../document';
+import { setField } from '../fields';
+import { editDesign } from '../history/undo';
+import { newId } from '../ids';
+import { loadDesignFont, refreshPanels } from '../operations';
+import { imDraw, renderRightPanel } from '../operations/refresh';
+import { IM } from '../state';
+import { type FieldPath, typeOf } from '../tables/layer-types';
+import type { DesignDocument, DesignLayer, LayerId } from '../types';
+import { boundsOf } from '../view/geometry';
+
+const COPY_OFFSET = 24;
+
+/** In the order in which they lie on the page, whatever the order of selecting. */
+function inStackOrder(doc: DesignDocument): DesignLayer[] {
+  return doc.layers.filter(({ id }) => IM.sel.includes(id));
+}
+
+export function deleteSelected(): void {
+  if (IM.sel.length === 0) return;
+  editDesign((doc) => {
+    doc.layers = doc.layers.filter(({ id }) => !IM.sel.includes(id));
+    IM.sel = [];
+  });
+}
+
+/** Copies with ids of their own; copies of one group form a group of their own. */
+export function copiesOf(layers: readonly DesignLayer[], by = COPY_OFFSET): DesignLayer[] {
+  const groups = new Map<string, string>();
+  return layers.map((layer) => {
+    const copy = structuredClone(layer);
+    copy.id = newId('l');
+    copy.x += by;
+    copy.y += by;
+    if (copy.group) {
+      if (!groups.has(copy.group)) groups.set(copy.group, newId('g'));
+      copy.group = groups.get(copy.group)!;
+    }
+    return copy;
+  });
+}
+
+/** Each copy lies right above its own layer; those of a whole group lie above the group. */
+export function duplicateSelected(): void {
+  if (IM.sel.length === 0) return;
+  editDesign((doc) => {
+    const originals = inStackOrder(doc);
+    const copies = copiesOf(originals);
+    for (const [i, copy] of copies.entries()) {
+      copy.name = `${copy.name} copy`;
+      const original = originals[i]!;
+      const below = original.group ? originals.findLast(({ group }) => group === original.group)! : original;
+      const taken = copies.slice(0, i).filter(({ group }) => group && group === copy.group).length;
+      doc.layers.splice(doc.layers.indexOf(below) + 1 + taken, 0, copy);
+    }
+    IM.sel = copies.map(({ id }) => id);
+  });
+}
+
+/** 1 and -1 move the selected layers a step up or down, 2 and -2 to the very top or bottom. */
+export function arrangeSelected(step: 1 | -1 | 2 | -2): void {
+  if (IM.sel.length === 0) return;
+  editDesign((doc) => {
+    const moved = inStackOrder(doc);
+    const rest = doc.layers.filter((layer) => !moved.includes(layer));
+    const before = doc.layers.map(({ id }) => id).join();
+    if (step === 2) doc.layers = [...rest, ...moved];
+    else if (step === -2) doc.layers = [...moved, ...rest];
+    else {
+      const order = step > 0 ? moved.toReversed() : moved;
+      for (const layer of order) {
+        const from = doc.layers.indexOf(layer);
+        const next = doc.layers[from + step];
+        if (!next || moved.includes(next)) continue;
+        doc.layers.splice(from, 1);
+        doc.layers.splice(from + step, 0, layer);
+      }
+    }
+    return doc.layers.map(({ id }) => id).join() !== before;
+  });
+}
+
+export function toggleLayerFlag(flag: 'flipX' | 'flipY' | 'hidden' | 'locked'): void {
+  if (IM.sel.length === 0) return;
+  editDesign(() => {
+    for (const layer of selectedLayers()) layer[flag] = !layer[flag];
+  });
+}
+
+/** Lays a layer out again, now and once its font is there. */
+export function layOutAgain(layer: DesignLayer): void {
+  const { id } = layer;
+  const layOut = () => {
+    const current = layerById(id);
+    if (current) typeOf(current)?.layOut?.(current);
+  };
+  layOut();
+  if (!('font' in layer) || !layer.font) return;
+  void loadDesignFont(layer.font).then(() => {
+    layOut();
+    imDraw();
+    renderRightPanel();
+  });
+}
+
+/** Sets a field, as a step of its own unless a gesture already holds one. */
+export function setLayerProp(layer: DesignLayer, path: FieldPath, value: unknown, noUndo = false): void {
+  const change = () => {
+    setField(layer, path, value);
+    if (path === 'font') layOutAgain(layer);
+    else typeOf(layer)?.layOut?.(layer);
+  };
+  if (!noUndo) {
+    editDesign(change);
+    return;
+  }
+  change();
+  imDraw();
+}
+
+export type Edge = 'l' | 'c' | 'r' | 't' | 'm' | 'b';
+
+/** Aligns several layers with each other, one with the page. */
+export function alignSelected(edge: Edge): void {
+  if (IM.sel.length === 0) return;
+  editDesign((doc) => {
+    const layers = selectedLayers();
+    const boxes = layers.map((layer) => ({ ...layer, rot: 0 }));
+    const to = layers.length > 1 ? boundsOf(boxes) : { x: 0, y: 0, w: doc.w, h: doc.h };
+    for (const layer of layers) {
+      if (edge === 'l') layer.x = to.x;
+      if (edge === 'c') layer.x = to.x + (to.w - layer.w) / 2;
+      if (edge === 'r') layer.x = to.x + to.w - layer.w;
+      if (edge === 't') layer.y = to.y;
+      if (edge === 'm') layer.y = to.y + (to.h - layer.h) / 2;
+      if (edge === 'b') layer.y = to.y + to.h - layer.h;
+    }
+  });
+}
+
+/** By the arrow keys. One step for as long as a key is held. */
+export function nudgeSelected(dx: number, dy: number, isRepeat: boolean): void {
+  const move = () => {
+    for (const layer of selectedLayers()) {
+      layer.x += dx;
+      layer.y += dy;
+    }
+  };
+  if (!isRepeat) {
+    editDesign(move);
+    return;
+  }
+  move();
+  refreshPanels();
+  imDraw();
+}
+
+export function selectAllLayers(): void {
+  IM.sel = IM.doc?.layers.filter(({ hidden, locked }) => !hidden && !locked).map(({ id }) => id) ?? [];
+  refreshPanels();
+  imDraw();
+}
+
+export function selectLayers(ids: readonly LayerId[]): void {
+  IM.sel = [...ids];
+  refreshPanels();
+  imDraw();
+}

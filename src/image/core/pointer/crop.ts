@@ -1,0 +1,224 @@
+/** Cropping the page: a box with edges to drag, and what is outside it in the dark. */
+import { html } from 'lit-html';
+import { clamp } from '../../../shell';
+import { allLayers } from '../document';
+import { editDesign } from '../history/undo';
+import { imDraw, refreshPanels } from '../operations';
+import { IM } from '../state';
+import { overlays } from '../tables/drawing';
+import { type DesignKey, type DesignTool, designKeys, type Gesture, type StagePoint } from '../tables/tools';
+import type { Box } from '../view/geometry';
+import { imSetTool } from '../view/header';
+import { fitView } from '../view/stage';
+
+const EDGE_REACH_PX = 12;
+const LEAST = 4;
+/** A smaller box was drawn by accident. */
+const LEAST_PAGE = 2;
+
+const RATIOS: readonly (readonly [label: string, ratio: number | null])[] = [
+  ['Free', null],
+  ['1:1', 1],
+  ['4:5', 0.8],
+  ['9:16', 9 / 16],
+  ['16:9', 16 / 9],
+  ['3:2', 1.5],
+  ['2:3', 2 / 3],
+];
+
+type Edges = { across: -1 | 0 | 1; down: -1 | 0 | 1 };
+
+function edgesAt({ sx, sy }: StagePoint, { x, y, w, h }: Box): Edges {
+  const [x0, y0] = [IM.ox + x * IM.z, IM.oy + y * IM.z];
+  const [x1, y1] = [x0 + w * IM.z, y0 + h * IM.z];
+  const near = (value: number, edge: number) => Math.abs(value - edge) <= EDGE_REACH_PX;
+  const within = (value: number, from: number, to: number) =>
+    value > from - EDGE_REACH_PX && value < to + EDGE_REACH_PX;
+  if (!within(sx, x0, x1) || !within(sy, y0, y1)) return { across: 0, down: 0 };
+  return {
+    across: near(sx, x0) ? -1 : near(sx, x1) ? 1 : 0,
+    down: near(sy, y0) ? -1 : near(sy, y1) ? 1 : 0,
+  };
+}
+
+function dragEdges(start: Box, { across, down }: Edges, at: StagePoint): Box {
+  const right = start.x + start.w;
+  const bottom = start.y + start.h;
+  const box = { ...start };
+  if (across < 0) box.x = Math.min(at.x, right - LEAST);
+  if (across !== 0) box.w = across < 0 ? right - box.x : Math.max(LEAST, at.x - start.x);
+  if (down < 0) box.y = Math.min(at.y, bottom - LEAST);
+  if (down !== 0) box.h = down < 0 ? bottom - box.y : Math.max(LEAST, at.y - start.y);
+  if (IM.cropRatio) {
+    if (across !== 0) box.h = box.w / IM.cropRatio;
+    else box.w = box.h * IM.cropRatio;
+    // The far side stays where it is.
+    if (across !== 0 && down < 0) box.y = bottom - box.h;
+  }
+  return box;
+}
+
+function drawNew(from: StagePoint, at: StagePoint): Box {
+  const w = Math.abs(at.x - from.x);
+  const h = IM.cropRatio ? w / IM.cropRatio : Math.abs(at.y - from.y);
+  return { x: Math.min(from.x, at.x), y: at.y < from.y ? from.y - h : from.y, w, h };
+}
+
+function press(from: StagePoint): Gesture {
+  const start = IM.crop;
+  const edges = start ? edgesAt(from, start) : { across: 0 as const, down: 0 as const };
+  const isInside =
+    start && from.x > start.x && from.x < start.x + start.w && from.y > start.y && from.y < start.y + start.h;
+  return {
+    move(at) {
+      if (start && (edges.across || edges.down)) IM.crop = dragEdges(start, edges, at);
+      else if (start && isInside) {
+        IM.crop = { ...start, x: start.x + at.x - from.x, y: start.y + at.y - from.y };
+      } else IM.crop = drawNew(from, at);
+      imDraw();
+    },
+    release: refreshPanels,
+    cancel() {
+      IM.crop = start;
+    },
+  };
+}
+
+/** Makes the page what the box holds; a box that reaches over the page makes it larger. */
+export function applyCrop(): void {
+  const box = IM.crop;
+  imSetTool('move');
+  if (!box || box.w < LEAST_PAGE || box.h < LEAST_PAGE) return;
+  const [x, y] = [Math.round(box.x), Math.round(box.y)];
+  editDesign((doc) => {
+    // All pages share one size.
+    for (const layer of allLayers(doc)) {
+      layer.x -= x;
+      layer.y -= y;
+    }
+    doc.w = Math.round(box.w);
+    doc.h = Math.round(box.h);
+    IM.selMask = null;
+  });
+  fitView();
+}
+
+function chooseRatio(ratio: number | null): void {
+  IM.cropRatio = ratio;
+  const { doc, crop } = IM;
+  if (ratio && doc && crop) {
+    const h = Math.min(crop.w / ratio, doc.h);
+    const w = h * ratio;
+    IM.crop = { x: (doc.w - w) / 2, y: (doc.h - h) / 2, w, h };
+  }
+  refreshPanels();
+  imDraw();
+}
+
+function cropPanel() {
+  return html`<h3>Crop</h3>
+    <p class="note">Drag on the page to choose the part to keep.</p>
+    <div class="chips">${RATIOS.map(
+      ([label, ratio]) =>
+        html`<button class="chip ${IM.cropRatio === ratio ? 'on' : ''}" aria-pressed=${IM.cropRatio === ratio}
+          @click=${() => chooseRatio(ratio)}>${label}</button>`,
+    )}</div>
+    <div class="btnrow">
+      <button class="btn" id="imCropX" @click=${() => imSetTool('move')}>Cancel</button>
+      <button class="btn primary" id="imCropOk" @click=${applyCrop}>Crop</button>
+    </div>`;
+}
+
+export const cropTool: DesignTool = {
+  id: 'crop',
+  order: 700,
+  line: true,
+  icon: 'crop',
+  title: 'Crop (C)',
+  key: 'c',
+  cursor: 'crosshair',
+  panel: cropPanel,
+  press,
+  enter() {
+    IM.sel = [];
+    IM.cropRatio = null;
+    if (IM.doc) IM.crop = { x: 0, y: 0, w: IM.doc.w, h: IM.doc.h };
+  },
+  leave() {
+    IM.crop = null;
+  },
+};
+
+function drawCrop(context: CanvasRenderingContext2D): void {
+  if (!IM.crop) return;
+  const { clientWidth: width, clientHeight: height } = context.canvas;
+  const [x, y] = [IM.ox + IM.crop.x * IM.z, IM.oy + IM.crop.y * IM.z];
+  const [w, h] = [IM.crop.w * IM.z, IM.crop.h * IM.z];
+  context.fillStyle = 'rgba(0,0,0,.55)';
+  context.beginPath();
+  context.rect(0, 0, width, height);
+  context.rect(x, y, w, h);
+  context.fill('evenodd');
+  context.strokeStyle = 'rgba(255,255,255,.35)';
+  context.beginPath();
+  for (const third of [1 / 3, 2 / 3]) {
+    context.moveTo(x + w * third, y);
+    context.lineTo(x + w * third, y + h);
+    context.moveTo(x, y + h * third);
+    context.lineTo(x + w, y + h * third);
+  }
+  context.stroke();
+  context.strokeStyle = '#fff';
+  context.lineWidth = 1.5;
+  context.strokeRect(x, y, w, h);
+  context.fillStyle = '#fff';
+  for (const [cx, cy] of [
+    [x, y],
+    [x + w, y],
+    [x, y + h],
+    [x + w, y + h],
+  ] as const) {
+    context.fillRect(cx - 5, cy - 5, 10, 10);
+  }
+}
+
+/** The box by keys: arrows move it, with Ctrl they change its size. */
+function nudge(event: KeyboardEvent): void {
+  const { doc, crop } = IM;
+  if (!doc || !crop) return;
+  const step = event.shiftKey ? 10 : 1;
+  const dx = { ArrowLeft: -step, ArrowRight: step }[event.key] ?? 0;
+  const dy = { ArrowUp: -step, ArrowDown: step }[event.key] ?? 0;
+  if (event.ctrlKey || event.metaKey) {
+    const w = clamp(crop.w + dx, LEAST, doc.w);
+    IM.crop = { ...crop, w, h: IM.cropRatio ? w / IM.cropRatio : clamp(crop.h + dy, LEAST, doc.h) };
+  } else IM.crop = { ...crop, x: crop.x + dx, y: crop.y + dy };
+  imDraw();
+}
+
+const isCropping = () => IM.tool === 'crop';
+const arrows = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown'];
+const KEYS: readonly DesignKey[] = [
+  { id: 'crop apply', order: -10, keys: ['enter'], label: 'Crop the page', when: isCropping, run: applyCrop },
+  {
+    id: 'crop leave',
+    order: -10,
+    keys: ['escape'],
+    label: 'Leave cropping',
+    when: isCropping,
+    run: () => imSetTool('move'),
+  },
+  {
+    id: 'crop nudge',
+    order: -10,
+    keys: arrows.flatMap((key) => [key, `shift+${key}`, `ctrl+${key}`, `ctrl+shift+${key}`]),
+    label: 'Move the crop box; with Ctrl change its size',
+    when: isCropping,
+    run: nudge,
+  },
+];
+
+export function installCrop(): void {
+  designKeys.add(...KEYS);
+  overlays.add({ id: 'crop', order: 400, draw: drawCrop });
+}

@@ -1,0 +1,41 @@
+/** Gestures that change the design: one undo step for all of it, none for a mere press. */
+import { endDesignGesture, restoreDesignSnapshot, takeDesignSnapshot } from '../history/undo';
+import { imDraw, refreshPanels } from '../operations';
+import type { Gesture, StagePoint } from '../tables/tools';
+
+/** Hands are never quite still: less than this is a press, not a drag. */
+const STILL_PX = 2;
+
+export function hasMoved(from: StagePoint, to: StagePoint): boolean {
+  return Math.hypot(to.sx - from.sx, to.sy - from.sy) > STILL_PX;
+}
+
+export interface DesignDrag {
+  /** Called from the first real movement on. */
+  move(at: StagePoint): void;
+  /** Ended without a real movement. */
+  pressed?(at: StagePoint): void;
+  released?(at: StagePoint): void;
+}
+
+export function designGesture(from: StagePoint, drag: DesignDrag): Gesture {
+  const before = takeDesignSnapshot();
+  let moved = false;
+  return {
+    move(at) {
+      moved ||= hasMoved(from, at);
+      if (!moved) return;
+      drag.move(at);
+      imDraw();
+    },
+    release(at) {
+      if (moved) endDesignGesture(before);
+      if (moved) drag.released?.(at);
+      else drag.pressed?.(at);
+      refreshPanels();
+    },
+    cancel() {
+      if (moved) restoreDesignSnapshot(before);
+    },
+  };
+}

@@ -1,0 +1,95 @@
+/** Typing on the page itself: a field that looks and breaks its lines as the layer does. */
+import { byId, listen } from '../../../shell';
+import { layerById } from '../document';
+import { beforeEachDesignStep, endDesignGesture, refreshAfterStep, takeDesignSnapshot } from '../history/undo';
+import { imDraw, refreshPanels } from '../operations';
+import { IM } from '../state';
+import { typeOf } from '../tables/layer-types';
+import type { DesignSnapshot, TextLayer } from '../types';
+import { docToScreen } from '../view/stage';
+import { fontCss, lineHeight } from './font-css';
+
+const box = () => byId<HTMLTextAreaElement>('imEdit');
+
+let before: DesignSnapshot = '';
+let stopWaiting = () => {};
+
+function edited(): TextLayer | null {
+  const layer = layerById(IM.editing);
+  return layer?.type === 'text' ? layer : null;
+}
+
+export function startTextEdit(layer: TextLayer): void {
+  commitTextEdit();
+  before = takeDesignSnapshot();
+  stopWaiting = beforeEachDesignStep(commitTextEdit);
+  IM.editing = layer.id;
+  IM.sel = [layer.id];
+  const field = box();
+  field.value = layer.text;
+  field.hidden = false;
+  placeTextEditor();
+  field.focus({ preventScroll: true });
+  field.select();
+  refreshPanels();
+  imDraw();
+}
+
+/** Keeps the field over its layer; called after every change of the view or of the layer. */
+export function placeTextEditor(): void {
+  const layer = edited();
+  if (!layer) return;
+  const { x, y, w, h, size, rot = 0, ls = 0, pad = 0, color, align = 'center', upper } = layer;
+  const [left, top] = docToScreen([x, y]);
+  const { z } = IM;
+  Object.assign(box().style, {
+    left: `${left}px`,
+    top: `${top}px`,
+    width: `${w * z}px`,
+    height: `${Math.max(h, size * 1.3) * z}px`,
+    font: fontCss({ ...layer, size: size * z }),
+    lineHeight: String(lineHeight(layer)),
+    letterSpacing: `${ls * z}px`,
+    padding: `${pad * z}px`,
+    color: typeof color === 'string' ? color : '#111',
+    textAlign: align,
+    textTransform: upper ? 'uppercase' : 'none',
+    transform: `rotate(${rot}deg)`,
+  });
+}
+
+function type(): void {
+  const layer = edited();
+  if (!layer) return;
+  layer.text = box().value;
+  typeOf(layer)?.layOut?.(layer);
+  placeTextEditor();
+  refreshAfterStep();
+}
+
+/** Ends typing: one undo step for all of it. A text that was emptied goes. */
+export function commitTextEdit(): void {
+  const layer = edited();
+  if (!IM.editing) return;
+  IM.editing = null;
+  stopWaiting();
+  box().hidden = true;
+  if (layer && !layer.text.trim() && IM.doc) {
+    IM.doc.layers = IM.doc.layers.filter(({ id }) => id !== layer.id);
+    IM.sel = [];
+  }
+  endDesignGesture(before);
+  refreshPanels();
+  imDraw();
+}
+
+export function startInlineEdit(): void {
+  const field = box();
+  listen(field, 'input', type);
+  // A press on the page may begin another edit, which ends this one itself.
+  listen(field, 'blur', () => setTimeout(() => document.activeElement !== field && commitTextEdit()));
+  listen(field, 'keydown', (event) => {
+    event.stopPropagation();
+    if (event.key === 'Escape') commitTextEdit();
+  });
+}

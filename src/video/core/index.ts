@@ -20,4 +20,5 @@ export * from './time';
 export * from './timeline';
 export * from './types';
 export { clockText } from './view/clock';
+export { closePage, isPageOpen, openPage, togglePage } from './view/pages';
 export * from './vx';

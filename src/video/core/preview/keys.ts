@@ -13,15 +13,13 @@ import { renderTimeline, shortcutsDialog, vOpenExport, vPause, vPlay } from '../
 import { vSeek } from '../playhead';
 import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';
+import { type VideoKey, videoKeys } from '../tables';
 import { vDuration } from '../time';
 import { switchSnapping } from '../timeline/heads';
 import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { VX } from '../vx';
-
-/** What a key does; `false` leaves it to the platform. */
-type KeyAction = (event: KeyboardEvent) => unknown;
 
 function moveBy(seconds: number): void {
   vPause();
@@ -34,73 +32,152 @@ function setRange(change: () => void): void {
   if (endGesture(before)) renderTimeline();
 }
 
-const WITH_CTRL: Readonly<Record<string, KeyAction>> = {
-  z: ({ shiftKey }) => (shiftKey ? vRedo() : vUndo()),
-  y: () => vRedo(),
-  d: () => vDuplicateSel(),
-  a: () => selectEverything(),
-  s: () => void vOpenExport(),
-  c: () => copySel(),
-  v: () => pasteClipboard(),
-};
-
-const step: KeyAction = ({ key, shiftKey }) =>
-  moveBy((key === 'ArrowLeft' ? -1 : 1) * (shiftKey ? 1 : 1 / VX.fps));
-const remove: KeyAction = ({ shiftKey }) => vDeleteSel(shiftKey);
-
-const PLAIN: Readonly<Record<string, KeyAction>> = {
-  ' ': () => void vPlay(),
-  k: () => (VX.playing ? vPause() : undefined),
-  l: () => (VX.playing ? undefined : void vPlay()),
-  j: () => moveBy(-1),
-  s: ({ shiftKey }) => vSplit(shiftKey),
-  t: () => vAddText(),
-  f: () => void vFreeze(),
-  m: () => vMarker(),
-  n: switchSnapping,
-  i: () =>
-    setRange(() => {
-      VX.inPt = VX.time;
-      if (VX.outPt !== null && VX.outPt <= VX.time) VX.outPt = null;
-    }),
-  o: () =>
-    setRange(() => {
-      VX.outPt = VX.time;
-      if (VX.inPt !== null && VX.inPt >= VX.time) VX.inPt = null;
-    }),
-  x: () =>
-    setRange(() => {
-      VX.inPt = VX.outPt = null;
-    }),
-  delete: remove,
-  backspace: remove,
-  a: () => vDetachAudio(),
-  v: () => vSetTool('select'),
-  r: () => vSetTool('roll'),
-  y: () => vSetTool('slip'),
-  u: () => vSetTool('slide'),
-  '?': () => shortcutsDialog(),
-  escape: () => {
-    if (closeSheet()) return;
-    VX.pick = null;
-    byId('vPrev').style.cursor = '';
-    vSelect(null);
-    vSetTool('select');
+const EDITOR_KEYS: readonly VideoKey[] = [
+  { id: 'play', keys: [' '], press: () => void vPlay(), help: ['Play', 'Space or K', 'Play or pause'] },
+  { id: 'pause', keys: ['k'], press: () => (VX.playing ? vPause() : undefined) },
+  {
+    id: 'playOn',
+    keys: ['l'],
+    press: () => (VX.playing ? undefined : void vPlay()),
+    help: ['Play', 'L', 'Play'],
   },
-  home: goToStart,
-  end: () => {
-    vPause();
-    vSeek(vDuration(), true);
+  { id: 'back', keys: ['j'], press: () => moveBy(-1), help: ['Play', 'J', 'Back 1 second'] },
+  {
+    id: 'step',
+    keys: ['arrowleft', 'arrowright'],
+    press: ({ key, shiftKey }) => moveBy((key === 'ArrowLeft' ? -1 : 1) * (shiftKey ? 1 : 1 / VX.fps)),
+    help: ['Play', 'Left / Right', 'One frame (Shift: 1 second)'],
   },
-  arrowup: previousEditPoint,
-  arrowdown: nextEditPoint,
-  arrowleft: step,
-  arrowright: step,
-  '+': () => zoomBy(ZOOM_STEP),
-  '=': () => zoomBy(ZOOM_STEP),
-  '-': () => zoomBy(1 / ZOOM_STEP),
-  '0': () => zoomToFit(),
-};
+  {
+    id: 'previousEdit',
+    keys: ['arrowup'],
+    press: previousEditPoint,
+    help: ['Play', 'Up / Down', 'Previous or next edit point'],
+  },
+  { id: 'nextEdit', keys: ['arrowdown'], press: nextEditPoint },
+  { id: 'start', keys: ['home'], press: goToStart, help: ['Play', 'Home / End', 'Start or end'] },
+  {
+    id: 'end',
+    keys: ['end'],
+    press() {
+      vPause();
+      vSeek(vDuration(), true);
+    },
+  },
+
+  {
+    id: 'split',
+    keys: ['s'],
+    press: ({ shiftKey }) => vSplit(shiftKey),
+    help: ['Edit', 'S', 'Split selected (Shift+S: every track)'],
+  },
+  {
+    id: 'delete',
+    keys: ['delete', 'backspace'],
+    press: ({ shiftKey }) => vDeleteSel(shiftKey),
+    help: ['Edit', 'Delete', 'Delete'],
+  },
+  { id: 'ripple', keys: [], help: ['Edit', 'Shift+Delete', 'Delete and close the gap'] },
+  { id: 'duplicate', keys: ['ctrl+d'], press: () => vDuplicateSel(), help: ['Edit', 'Ctrl+D', 'Duplicate'] },
+  {
+    id: 'copy',
+    keys: ['ctrl+c'],
+    press: () => copySel(),
+    help: ['Edit', 'Ctrl+C / Ctrl+V', 'Copy and paste at the playhead'],
+  },
+  { id: 'paste', keys: ['ctrl+v'], press: () => pasteClipboard() },
+  {
+    id: 'all',
+    keys: ['ctrl+a'],
+    press: () => selectEverything(),
+    help: ['Edit', 'Ctrl+A', 'Select everything'],
+  },
+  { id: 'addToSelection', keys: [], help: ['Edit', 'Shift or Ctrl+click', 'Add to the selection'] },
+  { id: 'freeze', keys: ['f'], press: () => void vFreeze(), help: ['Edit', 'F', 'Freeze frame'] },
+  { id: 'text', keys: ['t'], press: () => vAddText(), help: ['Edit', 'T', 'Add text'] },
+  {
+    id: 'detach',
+    keys: ['a'],
+    press: () => vDetachAudio(),
+    help: ['Edit', 'A', 'Detach sound from the selected clip'],
+  },
+
+  { id: 'select', keys: ['v'], press: () => vSetTool('select'), help: ['Tools', 'V', 'Select and move'] },
+  { id: 'roll', keys: ['r'], press: () => vSetTool('roll'), help: ['Tools', 'R', 'Roll'] },
+  { id: 'slip', keys: ['y'], press: () => vSetTool('slip'), help: ['Tools', 'Y', 'Slip'] },
+  { id: 'slide', keys: ['u'], press: () => vSetTool('slide'), help: ['Tools', 'U', 'Slide'] },
+  {
+    id: 'noSnapping',
+    keys: [],
+    help: ['Tools', 'Alt while dragging', 'No snapping; trim picture without its sound'],
+  },
+
+  { id: 'marker', keys: ['m'], press: () => vMarker(), help: ['Timeline', 'M', 'Marker'] },
+  {
+    id: 'in',
+    keys: ['i'],
+    press: () =>
+      setRange(() => {
+        VX.inPt = VX.time;
+        if (VX.outPt !== null && VX.outPt <= VX.time) VX.outPt = null;
+      }),
+    help: ['Timeline', 'I / O', 'Set in and out'],
+  },
+  {
+    id: 'out',
+    keys: ['o'],
+    press: () =>
+      setRange(() => {
+        VX.outPt = VX.time;
+        if (VX.inPt !== null && VX.inPt >= VX.time) VX.inPt = null;
+      }),
+  },
+  {
+    id: 'clearRange',
+    keys: ['x'],
+    press: () =>
+      setRange(() => {
+        VX.inPt = VX.outPt = null;
+      }),
+    help: ['Timeline', 'X', 'Clear in and out'],
+  },
+  { id: 'snapping', keys: ['n'], press: switchSnapping, help: ['Timeline', 'N', 'Snapping on or off'] },
+  {
+    id: 'zoomIn',
+    keys: ['+', '='],
+    press: () => zoomBy(ZOOM_STEP),
+    help: ['Timeline', '+ / −', 'Zoom'],
+  },
+  { id: 'zoomOut', keys: ['-'], press: () => zoomBy(1 / ZOOM_STEP) },
+  { id: 'fit', keys: ['0'], press: () => zoomToFit(), help: ['Timeline', '0', 'Fit'] },
+  {
+    id: 'undo',
+    keys: ['ctrl+z'],
+    press: ({ shiftKey }) => (shiftKey ? vRedo() : vUndo()),
+    help: ['Timeline', 'Ctrl+Z / Ctrl+Shift+Z', 'Undo and redo'],
+  },
+  { id: 'redo', keys: ['ctrl+y'], press: () => vRedo() },
+  { id: 'export', keys: ['ctrl+s'], press: () => void vOpenExport(), help: ['Timeline', 'Ctrl+S', 'Export'] },
+  { id: 'help', keys: ['?'], press: () => shortcutsDialog(), help: ['Timeline', '?', 'This list'] },
+  {
+    id: 'nothing',
+    keys: ['escape'],
+    press() {
+      if (closeSheet()) return;
+      VX.pick = null;
+      byId('vPrev').style.cursor = '';
+      vSelect(null);
+      vSetTool('select');
+    },
+  },
+];
+
+/** Whether the row is for this key; "shift+f" comes with Shift only, "f" either way. */
+function isFor({ keys }: VideoKey, { key, shiftKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  const ctrl = ctrlKey || metaKey ? 'ctrl+' : '';
+  const name = key.toLowerCase();
+  return keys.includes(ctrl + name) || (shiftKey && keys.includes(`${ctrl}shift+${name}`));
+}
 
 /** Keys that a focused button or slider needs for itself. */
 function belongsToControl({ key, target }: KeyboardEvent): boolean {
@@ -110,6 +187,7 @@ function belongsToControl({ key, target }: KeyboardEvent): boolean {
 }
 
 export function listenToKeys(): void {
+  videoKeys.add(...EDITOR_KEYS);
   // What was used with the pointer gives the keyboard back: Space plays and doesn't press a button again, and Home goes
   // to the start and doesn't take a slider to its lowest value.
   listen(byId('view-video'), 'click', ({ detail }) => {
@@ -120,71 +198,29 @@ export function listenToKeys(): void {
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || event.altKey || byId('view-video').hidden || isCovered()) return;
     if (isTyping(event.target) || belongsToControl(event)) return;
-    const actions = event.ctrlKey || event.metaKey ? WITH_CTRL : PLAIN;
-    const key = event.key.toLowerCase();
-    if (!Object.hasOwn(actions, key) || actions[key]?.(event) === false) return;
-    event.preventDefault();
+    const fitting = videoKeys.rows().filter((row) => row.press && isFor(row, event) && row.when?.() !== false);
+    if (fitting.some((row) => row.press?.(event) !== false)) event.preventDefault();
   });
 }
 
-const SHORTCUTS: readonly [heading: string, rows: readonly [keys: string, meaning: string][]][] = [
-  [
-    'Play',
-    [
-      ['Space or K', 'Play or pause'],
-      ['L', 'Play'],
-      ['J', 'Back 1 second'],
-      ['← →', 'One frame (Shift: 1 second)'],
-      ['↑ ↓', 'Previous or next edit point'],
-      ['Home / End', 'Start or end'],
-    ],
-  ],
-  [
-    'Edit',
-    [
-      ['S', 'Split selected (Shift+S: every track)'],
-      ['Delete', 'Delete'],
-      ['Shift+Delete', 'Delete and close the gap'],
-      ['Ctrl+D', 'Duplicate'],
-      ['Ctrl+C / Ctrl+V', 'Copy and paste at the playhead'],
-      ['Ctrl+A', 'Select everything'],
-      ['Shift or Ctrl+click', 'Add to the selection'],
-      ['F', 'Freeze frame'],
-      ['T', 'Add text'],
-      ['A', 'Detach sound from the selected clip'],
-    ],
-  ],
-  [
-    'Tools',
-    [
-      ['V', 'Select and move'],
-      ['R', 'Roll'],
-      ['Y', 'Slip'],
-      ['U', 'Slide'],
-      ['Alt while dragging', 'No snapping; trim picture without its sound'],
-    ],
-  ],
-  [
-    'Timeline',
-    [
-      ['M', 'Marker'],
-      ['I / O', 'Set in and out'],
-      ['X', 'Clear in and out'],
-      ['N', 'Snapping on or off'],
-      ['+ / −', 'Zoom'],
-      ['0', 'Fit'],
-      ['Ctrl+Z / Ctrl+Shift+Z', 'Undo and redo'],
-      ['Ctrl+S', 'Export'],
-      ['?', 'This list'],
-    ],
-  ],
-];
+/** The lines of the list, under their headings. */
+function explained(): Map<string, [keys: string, meaning: string][]> {
+  const lists = new Map<string, [string, string][]>();
+  // What is looked at before the editor's own keys is still read after them.
+  const read = videoKeys.rows().toSorted((a, b) => Math.abs(a.order ?? 0) - Math.abs(b.order ?? 0));
+  for (const { help } of read) {
+    if (!help) continue;
+    const [heading, keys, meaning] = help;
+    lists.set(heading, [...(lists.get(heading) ?? []), [keys, meaning]]);
+  }
+  return lists;
+}
 
 export function showShortcuts(): void {
   openDialog({
     title: 'Keyboard shortcuts',
     width: 640,
-    body: html`<div class="vkeys">${SHORTCUTS.map(
+    body: html`<div class="vkeys">${[...explained()].map(
       ([heading, rows]) =>
         html`<section><h4>${heading}</h4><dl>${rows.map(
           ([keys, meaning]) => html`<dt><kbd>${keys}</kbd></dt><dd>${meaning}</dd>`,

@@ -18,7 +18,7 @@ import {
 import { vSeek } from '../playhead';
 import { vRedo, vSaveSoon, vUndo } from '../project';
 import { selAll, vSelect, vSetSel, vToggleSel } from '../selection';
-import { binTabs, TRANSITIONS, videoTools } from '../tables';
+import { binTabs, TRANSITIONS, videoTools, workPages } from '../tables';
 import {
   beatTimes,
   itemDur,
@@ -36,6 +36,7 @@ import {
 import { LOOKS, normItem, VX } from '../vx';
 import { firstSteps } from './first-steps';
 import { videoView } from './markup';
+import { openPage } from './pages';
 import { SHEET_TOOLS } from './sheet';
 import { VIDEO_TOOLS } from './tools';
 
@@ -78,6 +79,10 @@ export function installVideoView(): void {
       showPlayhead();
     },
     ...firstSteps,
+    pages: () =>
+      workPages
+        .rows()
+        .flatMap(({ id, search }) => (search ? [{ ...search, id, show: () => openPage(id) }] : [])),
   });
   players.add({ id: 'video', staysIn: (view) => view === 'video', stop: vPause });
   new ResizeObserver(fitView).observe(byId('view-video'));

@@ -4,10 +4,19 @@ import { openLinkDialog } from '../../../audio/dsp';
 import { formatTime, icon, isBuilt, openToolbarMenu, query, queryAll } from '../../../shell';
 import { renameVideoProject, vImport } from '../operations';
 import { selAll } from '../selection';
-import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools } from '../tables';
+import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools, workPages } from '../tables';
 import { vDuration } from '../time';
 import { VX } from '../vx';
 import { clockText } from './clock';
+import {
+  closeTabbedPages,
+  hasPageBeside,
+  isCoveredByPage,
+  isPageOpen,
+  openPageIds,
+  openPages,
+  pageTabs,
+} from './pages';
 import { sheetEnd } from './sheet';
 import { addMedia } from './tools';
 
@@ -108,15 +117,18 @@ function dock(now: Now): TemplateResult[] {
 
 function tabs(now: Now): TemplateResult | typeof nothing {
   const more = toolsAt('tabs');
-  if (!isBuilt('clips') && more.length === 0) return nothing;
+  const pages = pageTabs();
+  if (!isBuilt('clips') && more.length + pages.length === 0) return nothing;
+  const onPage = workPages.rows().some(({ id, tab }) => tab && isPageOpen(id));
   return html`<div class="seg subtabs">
-      <button data-go="video" aria-current="page">Editor</button>
+      <button data-go="video" aria-current=${onPage ? nothing : 'page'} @click=${closeTabbedPages}>Editor</button>
       ${isBuilt('clips') ? html`<button data-go="clips">Clips</button>` : nothing}
       ${more.map(
         (tool) =>
           html`<button id=${tool.id} title=${tool.title} ?disabled=${!canPress(tool, now)}
             @click=${(event: Event) => void tool.press(event.currentTarget as HTMLElement)}>${tool.label}</button>`,
       )}
+      ${pages}
     </div><span class="sep"></span>`;
 }
 
@@ -171,12 +183,13 @@ export function videoView(): TemplateResult {
     <span class="grow"></span>
     ${buttons('history', 'ghost')}
   </div>
-  <div class="work">
-    <div class="pane vtools">
+  <div class="work" data-pages=${openPageIds()} ?data-beside=${hasPageBeside()}>
+    ${openPages()}
+    <div class="pane vtools" ?hidden=${isCoveredByPage('tools')}>
       <div class="phead"><h2>More tools</h2>${sheetEnd()}</div>
       <div class="tbar" role="toolbar" aria-label="Add and create">${addBar(now)}</div>
     </div>
-    <div class="pane vbin">
+    <div class="pane vbin" ?hidden=${isCoveredByPage('bin')}>
       <div class="phead">${binHead()}${sheetEnd()}</div>
       <div class="pbody" id="vBin"></div>
       ${binTabs.rows().map(({ id }) => html`<div class="pbody" id=${id} hidden></div>`)}
@@ -202,8 +215,8 @@ export function videoView(): TemplateResult {
       </div>
       ${emptyState()}
     </div>
-    <aside class="pane vprops" aria-label="Properties"><div id="vProps"></div></aside>
-    <div class="pane vtl">
+    <aside class="pane vprops" aria-label="Properties" ?hidden=${isCoveredByPage('props')}><div id="vProps"></div></aside>
+    <div class="pane vtl" ?hidden=${isCoveredByPage('tl')}>
       <div class="tbar" role="toolbar" aria-label="Timeline">
         <div class="seg icons" id="vTools" role="group" aria-label="Tools"></div><span class="sep"></span>
         ${buttons('edit')}

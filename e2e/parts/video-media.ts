@@ -1,9 +1,9 @@
 /** Runs in the page: reads files as the video editor does and tells what comes out. */
 
 import { hiddenVideo, seekVideo, videoEvent } from '../../src/shell/media/hidden-video';
-import { openFrames } from '../../src/video/core/media/frames/frame-source';
+import { openFrameSource } from '../../src/video/core/media/frames/frame-source';
 import { readMedia } from '../../src/video/core/media/import/import-media';
-import { soundBetween } from '../../src/video/core/media/sound/sound-range';
+import { decodeAudioRange } from '../../src/video/core/media/sound/sound-range';
 import type { FrameSource, MediaRecord, TimelineClip } from '../../src/video/core/types';
 import { VX } from '../../src/video/core/vx';
 
@@ -14,7 +14,7 @@ export async function readFrom(url: string): Promise<MediaRecord> {
 
 async function openClip(media: MediaRecord, look: Partial<TimelineClip>): Promise<FrameSource> {
   const clip = { mediaId: media.id, in: 0, out: media.duration, ...look } as TimelineClip;
-  const source = await openFrames(clip, { ...VX, media: new Map([[media.id, media]]) });
+  const source = await openFrameSource(clip, { ...VX, media: new Map([[media.id, media]]) });
   if (!source) throw new Error('The clip has no pictures.');
   return source;
 }
@@ -138,7 +138,7 @@ const farthest = (channel: Float32Array, wanted: (index: number) => number) =>
 export async function readRisingTone(url: string, late: number) {
   const media = await readFrom(url);
   const between = async (from: number, to: number) => {
-    const sound = await soundBetween(media, from, to);
+    const sound = await decodeAudioRange(media, from, to);
     if (!sound) throw new Error('The file has no sound.');
     return sound;
   };
@@ -154,6 +154,6 @@ export async function readRisingTone(url: string, late: number) {
 
 /** How loud a stretch of the file gets, left and right. */
 export async function peaksOf(url: string, from: number, to: number): Promise<number[]> {
-  const sound = await soundBetween(await readFrom(url), from, to);
+  const sound = await decodeAudioRange(await readFrom(url), from, to);
   return (sound?.ch ?? []).map((channel) => farthest(channel, () => 0));
 }

@@ -1,6 +1,7 @@
 /** The sample edit of the start page: three clips with cross-fades, two titles and music, made on the spot. */
 import { arrive, fetchSamples, openSampleEdit, SAMPLE_CREDIT, showToast } from '../../shell';
-import { projSaveNow, vImport, vLoad, vNewProject, vRefresh } from './operations';
+import { projSaveNow, vImport, vNewProject, vRefresh } from './operations';
+import { vLoad } from './project/open';
 import { vDuration } from './time';
 import type { VideoProject } from './types';
 import { type ItemDraft, nextItemId, normItem, VX } from './vx';
@@ -75,8 +76,6 @@ async function makeSampleEdit(): Promise<void> {
   );
 }
 
-/** After the editor's other parts: the sample is offered once all that it needs is there. */
 export function installSampleEdit(): void {
-  const needed = [vLoad, vNewProject, vImport, projSaveNow];
-  if (needed.every(({ provided }) => provided)) openSampleEdit.provide(makeSampleEdit);
+  openSampleEdit.provide(makeSampleEdit);
 }

@@ -13,8 +13,9 @@ import {
   showToast,
   waitMs,
 } from '../../../shell';
-import { vPause, vPlay } from '../operations';
+import { vPause } from '../operations';
 import { vSeek } from '../playhead';
+import { vPlay } from '../preview/playback';
 import { vDuration } from '../time';
 import { VX } from '../vx';
 import { placeVoice } from './place-voice';

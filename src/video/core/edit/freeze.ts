@@ -2,7 +2,8 @@
 import { showToast, withBusy } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { findItem, isImageClip, itemStart, mediaOf, newClip } from '../items';
-import { drawFaceBlur, importMedia, openFrameSource } from '../operations';
+import { openFrameSource } from '../media/frames/frame-source';
+import { drawFaceBlur, importMedia } from '../operations';
 import { edit } from '../project/undo';
 import { fitBox, stabOffsetAt } from '../render';
 import { vSelect } from '../selection';

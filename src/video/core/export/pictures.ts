@@ -1,5 +1,5 @@
 /** The exact pictures of an export's clips. */
-import { openFrameSource } from '../operations';
+import { openFrameSource } from '../media/frames/frame-source';
 import { srcTime, visibleAt } from '../time';
 import type { FrameImage, FrameSource, ItemId, TimelineClip, VideoDocument } from '../types';
 

@@ -3,6 +3,9 @@
  * pictures and sound, and `frames`, `photos` and `sound` decode them.
  */
 export { FrameCursor } from './frames/frame-cursor';
+export { openFrameSource } from './frames/frame-source';
 export { SeekingVideoSource } from './frames/seeking-source';
+export { vAddMedia } from './import/place-media';
 export { MP4 } from './mp4';
 export { canDecodeVideo, decodeVideo } from './packets/table-packets';
+export { decodeAudioRange } from './sound/sound-range';

@@ -1,20 +1,15 @@
 import { arrive, fileTakers, isVideo, linkTargets, publish, showToast } from '../../../shell';
-import { decodeAudioRange, importMedia, openFrameSource, vAddMedia, vImport } from '../operations';
+import { importMedia, vImport } from '../operations';
 import { addStartTool } from '../tables';
-import { openFrames } from './frames/frame-source';
 import { importFiles } from './import/import-files';
 import { readMedia } from './import/import-media';
-import { placeMedia } from './import/place-media';
+import { vAddMedia } from './import/place-media';
 import { MP4 } from './mp4';
 import { decodeVideo } from './packets/table-packets';
-import { soundBetween } from './sound/sound-range';
 
 export function installMedia(): void {
   importMedia.provide(readMedia);
-  vAddMedia.provide(placeMedia);
   vImport.provide(importFiles);
-  openFrameSource.provide(openFrames);
-  decodeAudioRange.provide(soundBetween);
 
   fileTakers.add({
     id: 'video',

@@ -1,9 +1,6 @@
 /** Stored projects and project files. Undo lies beside them, in plain functions. */
 import { operation } from '../../../shell';
 
-/** Loads the last project, or makes one; every caller gets the same promise. Await it before adding content. */
-export const vLoad = operation<() => Promise<void>>('vLoad');
-
 /**
  * Stores the open project now: true when it is safe, false when the store refused, nothing when there was nothing
  * to store into. Only `true` may be told to the user as saved.
@@ -25,13 +22,5 @@ export const vOpenProject = operation<(id: string, quiet?: boolean) => Promise<b
  */
 export const resetProject = operation<() => void>('resetProject');
 
-/** Opens a file as a project when it is a project's ZIP archive; false when it is something else. */
-export const openProjectFile = operation<(file: File) => Promise<boolean>>('openProjectFile');
-
 /** The dialog of all projects. The shell's notice of a full storage leads there, too. */
 export { vProjects } from '../../../shell';
-/** The New button: asks nothing when the project is stored, and says where the old one is. */
-export const startNewVideo = operation<() => Promise<void>>('startNewVideo');
-export const renameVideoProject = operation<() => Promise<void>>('renameVideoProject');
-/** The menu of all steps that can be gone back to. */
-export const historyMenu = operation<(button: HTMLElement) => void>('historyMenu');

@@ -3,7 +3,7 @@ import { byId } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
 import { isPhotoComing, photoOf } from '../media/photos/kept-photos';
-import { compose, pooledVideo, previewFrames, vDraw } from '../operations';
+import { compose, pooledVideo, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
 import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocument } from '../types';
@@ -46,7 +46,8 @@ function preparePhotos(t: number): void {
   }
 }
 
-export function collectFrames(t: number): Record<ItemId, FrameImage | null> {
+/** The pictures of the clips visible at a time, as far as their players have them by now. */
+export function previewFrames(t: number): Record<ItemId, FrameImage | null> {
   beginFrame();
   if (VX.playing) preparePhotos(t + AHEAD);
   const frames: Record<ItemId, FrameImage | null> = {};
@@ -128,7 +129,8 @@ export function drawPreview(): void {
   send(away);
 }
 
-export function sizePreview(): void {
+/** Gives the picture the size that the window and the project's shape allow, then draws it. */
+export function fitPreview(): void {
   const wrap = byId('vPrevWrap');
   if (byId('view-video').hidden || wrap.clientWidth === 0) return;
   const [across, down] = aspectParts(VX.aspect);

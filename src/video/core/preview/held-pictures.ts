@@ -2,7 +2,7 @@
  * Where a file is damaged, its player gives up and shows nothing. The clip's pictures then come from where exports get
  * theirs: the last good one stays until there is another.
  */
-import { openFrameSource } from '../operations';
+import { openFrameSource } from '../media/frames/frame-source';
 import { redrawSoon } from '../playhead';
 import type { FrameImage, FrameSource, ItemId, TimelineClip } from '../types';
 

@@ -1,2 +1,6 @@
 /** The picture, playing it, its handles and the keyboard. */
+export { fitPreview, previewFrames } from './frames';
 export { gizmoBox } from './gizmo';
+export { vPlay } from './playback';
+export { releasePlayers } from './pool';
+export { saveFramePng } from './save-frame';

@@ -9,7 +9,7 @@ import { vMarker } from '../edit/markers';
 import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import { vSetTool } from '../edit/tools';
-import { renderTimeline, shortcutsDialog, vOpenExport, vPause, vPlay } from '../operations';
+import { renderTimeline, shortcutsDialog, vOpenExport, vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { endGesture, takeSnapshot, vRedo, vUndo } from '../project/undo';
 import { selectEverything, vSelect } from '../selection';
@@ -20,6 +20,7 @@ import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { VX } from '../vx';
+import { vPlay } from './playback';
 
 function moveBy(seconds: number): void {
   vPause();

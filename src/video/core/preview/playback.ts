@@ -39,7 +39,8 @@ let preparing = false;
 let endPreparing = () => {};
 let endLoop = () => {};
 
-export async function play(): Promise<void> {
+/** Plays, or pauses when playing. */
+export async function vPlay(): Promise<void> {
   if (VX.playing || preparing) {
     pause();
     return;

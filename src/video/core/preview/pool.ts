@@ -113,7 +113,8 @@ export function silencePlayers(except: ReadonlySet<ItemId> = new Set()): void {
   }
 }
 
-export function dropPlayers(media?: MediaId): void {
+/** Lets go of the players of a media, or of all, so that the next frame opens what it should play now. */
+export function releasePlayers(media?: MediaId): void {
   for (const [id, player] of [...videoPool])
     if (media === undefined || player.mediaId === media) drop(id, player);
 }

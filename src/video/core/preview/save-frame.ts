@@ -1,7 +1,8 @@
 /** The frame at the playhead as a picture, from the original files and in full size. */
 import { formatTime, saveBlob, showToast, withBusy } from '../../../shell';
 import { vOutSize } from '../frame-size';
-import { compose, openFrameSource, prepareRender } from '../operations';
+import { openFrameSource } from '../media/frames/frame-source';
+import { compose, prepareRender } from '../operations';
 import { srcTime, visibleAt } from '../time';
 import type { FrameImage, FrameSource, ItemId } from '../types';
 import { VX } from '../vx';
@@ -28,7 +29,8 @@ async function exactFrame(t: number): Promise<Blob> {
   }
 }
 
-export async function saveFrame(): Promise<void> {
+/** Saves the frame at the playhead as a picture, from the original files. */
+export async function saveFramePng(): Promise<void> {
   const t = VX.time;
   try {
     const picture = await withBusy('Saving the frame', () => exactFrame(t));

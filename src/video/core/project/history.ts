@@ -118,7 +118,8 @@ export function vJumpHistory(index: number): void {
   vSaveSoon();
 }
 
-export function openHistory(button: HTMLElement): void {
+/** The menu of all steps that can be gone back to. */
+export function historyMenu(button: HTMLElement): void {
   const states = [...VX.undo, takeSnapshot(), ...VX.redo.toReversed()];
   // Each is read once: with a thousand captions that takes longer than everything else.
   let before: State | null = null;

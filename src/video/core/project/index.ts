@@ -1,7 +1,9 @@
 /** Undo, stored projects and project files. */
 export { vSaveSoon } from './autosave';
 export { dragStep } from './drag-step';
-export { describeChange, vJumpHistory } from './history';
+export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex } from './index-list';
-export { saveProjectFile } from './project-file';
+export { vLoad } from './open';
+export { openProjectFile, saveProjectFile } from './project-file';
+export { renameVideoProject, startNewVideo } from './projects-dialog';
 export * from './undo';

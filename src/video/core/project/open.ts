@@ -7,7 +7,6 @@ import {
   loadPeaks,
   prepareRender,
   projSaveNow,
-  releasePlayers,
   resetProject,
   showVideoProjectName,
   vDraw,
@@ -16,6 +15,7 @@ import {
   vPause,
   vRefresh,
 } from '../operations';
+import { releasePlayers } from '../preview/pool';
 import { zoomToFit } from '../timeline/zoom';
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
 import { SNAPSHOT_KEYS, VX } from '../vx';
@@ -253,7 +253,8 @@ async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promi
   if (left.length < index.length) await chooseStartupProject(Promise.resolve(left));
 }
 
-export function loadVideo(): Promise<void> {
+/** Loads the last project, or makes one; every caller gets the same promise. Await it before adding content. */
+export function vLoad(): Promise<void> {
   if (VX.loadP) return VX.loadP;
   VX.loaded = true;
   const index = storedProjects.list();

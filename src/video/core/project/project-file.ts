@@ -122,12 +122,13 @@ export async function importProject(archive: ZipArchive, manifest: Manifest): Pr
   zoomToFit();
 }
 
-export async function openFile(file: File): Promise<boolean> {
+/** Opens a file as a project when it is a project's ZIP archive; false when it is something else. */
+export async function openProjectFile(file: File): Promise<boolean> {
   const archive = await isProjectZip(file);
   return archive !== null && openProjectArchive(archive);
 }
 
 export async function openProjectFilePicker(): Promise<void> {
   const [file] = await pickFiles({ accept: '.zip,application/zip', multiple: false });
-  if (file && !(await openFile(file))) showToast("That isn't a Velmoran project file.", 'warn');
+  if (file && !(await openProjectFile(file))) showToast("That isn't a Velmoran project file.", 'warn');
 }

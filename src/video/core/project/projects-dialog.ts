@@ -30,7 +30,7 @@ import { switchProject } from './open';
 import { openProjectFilePicker, saveProjectFile } from './project-file';
 import { hasContent } from './save';
 
-export async function renameOpenProject(): Promise<void> {
+export async function renameVideoProject(): Promise<void> {
   const name = await promptText('Rename project', VX.pname);
   if (!name) return;
   VX.pname = name;
@@ -40,7 +40,8 @@ export async function renameOpenProject(): Promise<void> {
 
 const PROJECTS_ACTION = { label: 'Projects', fn: () => void showProjects() };
 
-export async function startNew(): Promise<void> {
+/** The New button: asks nothing when the project is stored, and says where the old one is. */
+export async function startNewVideo(): Promise<void> {
   if (!hasContent()) {
     showToast('This video is already empty.');
     return;

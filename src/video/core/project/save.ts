@@ -1,7 +1,8 @@
 /** Keeping the open project in the browser's store. */
 import { projectKeeper, releaseAddress, Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
-import { releasePlayers, showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
+import { showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
+import { releasePlayers } from '../preview/pool';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';

@@ -2,7 +2,7 @@
 import { inBackground, mixToMono, type TempoEstimate } from '../../../audio/dsp';
 import { showToast, withBusy } from '../../../shell';
 import { isImageClip, mediaOf, sourceLength } from '../items';
-import { decodeAudioRange } from '../operations';
+import { decodeAudioRange } from '../media/sound/sound-range';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { beatTimes, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, SoundItem } from '../types';

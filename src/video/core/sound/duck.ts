@@ -2,7 +2,7 @@
 import type { PlanarAudio } from '../../../audio/dsp';
 import { clamp, dbToGain } from '../../../shell';
 import { mediaOf } from '../items';
-import { decodeAudioRange } from '../operations';
+import { decodeAudioRange } from '../media/sound/sound-range';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';

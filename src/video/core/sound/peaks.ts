@@ -1,5 +1,6 @@
 /** The outline of a media's sound, which the timeline draws. */
-import { decodeAudioRange, renderTimeline } from '../operations';
+import { decodeAudioRange } from '../media/sound/sound-range';
+import { renderTimeline } from '../operations';
 import type { MediaRecord } from '../types';
 
 /** Values per second. */

@@ -4,7 +4,8 @@
  */
 import { channelBytes, type PlanarAudio } from '../../../audio/dsp';
 import { mediaOf } from '../items';
-import { type ClipSound, decodeAudioRange, type ItemPart } from '../operations';
+import { decodeAudioRange } from '../media/sound/sound-range';
+import type { ClipSound, ItemPart } from '../operations';
 import { itemDur } from '../time';
 import type { MediaRecord, VideoDocument } from '../types';
 import { VX } from '../vx';

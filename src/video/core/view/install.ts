@@ -4,19 +4,19 @@ import { byId, players, publish, views } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { vFind } from '../items';
 import {
-  fitPreview,
   renderBin,
   renderInspector,
   renderTimeline,
   showPlayhead,
   showVideoProjectName,
   updateSelButtons,
-  vLoad,
   vPause,
   vRefresh,
 } from '../operations';
 import { vSeek } from '../playhead';
+import { fitPreview } from '../preview/frames';
 import { vRedo, vSaveSoon, vUndo } from '../project';
+import { vLoad } from '../project/open';
 import { selAll, vSelect, vSetSel, vToggleSel } from '../selection';
 import { binTabs, TRANSITIONS, videoTools, workPages } from '../tables';
 import {
@@ -74,7 +74,7 @@ export function installVideoView(): void {
     id: 'video',
     markup: videoView,
     async enter() {
-      if (vLoad.provided) await vLoad();
+      await vLoad();
       refresh();
       showPlayhead();
     },

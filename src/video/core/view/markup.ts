@@ -2,7 +2,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { openLinkDialog } from '../../../audio/dsp';
 import { formatTime, icon, isBuilt, openToolbarMenu, query, queryAll } from '../../../shell';
-import { renameVideoProject, vImport } from '../operations';
+import { vImport } from '../operations';
+import { renameVideoProject } from '../project/projects-dialog';
 import { selAll } from '../selection';
 import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools, workPages } from '../tables';
 import { vDuration } from '../time';
@@ -177,7 +178,7 @@ export function videoView(): TemplateResult {
   <div class="filebar">
     ${tabs(now)}
     ${buttons('project', 'ghost')}
-    <button class="vtitle" id="vProjName" title="Rename project" ?disabled=${!renameVideoProject.provided}
+    <button class="vtitle" id="vProjName" title="Rename project"
       @click=${() => void renameVideoProject()}>${VX.pname}</button>
     <span class="meta" id="vMeta">${length > 0 ? `${VX.aspect} · ${formatTime(length, 0)}` : ''}</span>
     <span class="grow"></span>

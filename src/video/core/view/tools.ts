@@ -7,21 +7,21 @@ import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import {
   captionsMenu,
-  historyMenu,
   recordVoiceover,
-  saveFramePng,
   shortcutsDialog,
-  startNewVideo,
   vImport,
   vPause,
-  vPlay,
   vProjects,
   vRemovePauses,
   vSplitScenes,
   vTts,
 } from '../operations';
 import { editPoints, vSeek } from '../playhead';
+import { vPlay } from '../preview/playback';
+import { saveFramePng } from '../preview/save-frame';
 import { vRedo, vUndo } from '../project';
+import { historyMenu } from '../project/history';
+import { startNewVideo } from '../project/projects-dialog';
 import { exportMenu, runMenu, textMenu, type VideoTool } from '../tables';
 import { vDuration } from '../time';
 import { zoomBy, zoomToFit } from '../timeline/zoom';

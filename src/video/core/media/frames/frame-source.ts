@@ -11,8 +11,14 @@ import { damagedFrames } from './damaged-frames';
 import { forwardFrames } from './forward-frames';
 import { SeekingVideoSource } from './seeking-source';
 
-/** Never plays the smooth copy: what is exported comes from the imported file. */
-export async function openFrames(clip: TimelineClip, project: VideoDocument = VX): Promise<FrameSource | null> {
+/**
+ * Exact pictures of a clip, upright; none when its media is gone. Close it on every way out. They never come from the
+ * smooth copy: what is exported is made of the imported file.
+ */
+export async function openFrameSource(
+  clip: TimelineClip,
+  project: VideoDocument = VX,
+): Promise<FrameSource | null> {
   const media = mediaOf(clip, project);
   if (!media || media.missing) return null;
   return media.kind === 'image' ? openPhoto(media) : openVideo(media, clip.rev);

@@ -5,18 +5,18 @@ import {
   applyBrandToNewProject,
   type ImportOptions,
   importMedia,
-  openProjectFile,
-  vAddMedia,
-  vLoad,
   vMakeProxy,
   vNewProject,
   vPause,
   vRefresh,
 } from '../../operations';
 import { edit } from '../../project';
+import { vLoad } from '../../project/open';
+import { openProjectFile } from '../../project/project-file';
 import { startTools } from '../../tables';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
+import { vAddMedia } from './place-media';
 import { aboutUnread, type Unread, whyUnread } from './why-unread';
 
 /** What a tool does once its file is in waits until the editor shows it. */
@@ -59,13 +59,11 @@ interface BroughtIn {
 const NOTHING: BroughtIn = { added: [], begins: false };
 
 async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh: boolean): Promise<BroughtIn> {
-  if (vLoad.provided) await vLoad();
+  await vLoad();
   const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
   if (fresh && hasContent && !(await vNewProject())) return NOTHING;
   const [first] = files;
-  if (files.length === 1 && /\.zip$/i.test(first.name) && openProjectFile.provided) {
-    if (await openProjectFile(first)) return NOTHING;
-  }
+  if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
   const { read: added, unread } = await readAll(files);
   const warning = [aboutUnread(unread), aboutUnheard(added)].filter(Boolean).join(' ');

@@ -3,7 +3,8 @@ import { freeLane, itemLength, newClip } from '../../items';
 import type { ItemRef, MediaRecord } from '../../types';
 import { nextItemId, normItem, VX } from '../../vx';
 
-export function placeMedia(media: MediaRecord, target?: 'ovl'): ItemRef {
+/** Puts media on the timeline: sounds on a sound lane, pictures on the main track or, as asked, over it. */
+export function vAddMedia(media: MediaRecord, target?: 'ovl'): ItemRef {
   if (media.kind === 'audio') return placeSound(media);
   if (target !== 'ovl') {
     const clip = newClip(media, 'v1');

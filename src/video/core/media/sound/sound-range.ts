@@ -7,8 +7,12 @@ import type { SoundPackets } from '../packets/packets';
 import { soundSamples } from '../packets/track-samples';
 import { decodeStretch } from './decode-sound';
 
-/** Never fails: what can't be decoded is none. */
-export async function soundBetween(media: MediaRecord, from: number, to: number): Promise<PlanarAudio | null> {
+/** The sound of a file between two source times, at its own rate and in at most two channels. Never fails. */
+export async function decodeAudioRange(
+  media: MediaRecord,
+  from: number,
+  to: number,
+): Promise<PlanarAudio | null> {
   const { file, demux, hasAudio, missing, audio } = media;
   if (missing || !hasAudio) return null;
   if (audio) return cut(audio, from, to);

@@ -185,6 +185,10 @@ test('menus offer what fits the place, and markers go by a double click', async 
   await drag(page, await at(wave, 3), await at(wave, 5));
   await page.mouse.click(...(await at(wave, 4)), { button: 'right' });
   await expect(menu.getByText('Play selection')).toBeVisible();
+  // The editor's shortcuts wait until the menu has gone.
+  for (const key of ['t', 's', 'Delete']) await page.keyboard.press(key);
+  await expect(menu).toBeVisible();
+  await expect(page.locator('#bSpec')).toHaveAttribute('aria-pressed', 'false');
   expect(await selection(page)).toEqual([3, 5]);
   await page.mouse.click(...(await at(wave, 9, 0.95)), { button: 'right' });
   await expect(menu.getByText('Play from here')).toBeVisible();
@@ -247,6 +251,8 @@ test('the waveform shows where sound is, and where it was cut off', async ({ edi
     );
   const style = [0x15, 0x1a, 0x20];
   expect(await colours(3, 0.4)).not.toEqual(style);
+  // Up to its last moment: the levels stand beside it.
+  expect(await colours(9.95, 0.5)).toEqual(await colours(3, 0.5));
   expect(await colours(5, 0.4)).toEqual(style);
   expect(await colours(7, 0.008)).toEqual([0xff, 0x5d, 0x4e]);
 });

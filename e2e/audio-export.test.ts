@@ -77,7 +77,7 @@ test('a ringtone is the first 40 seconds, faded out; without an AAC encoder it i
   await page.locator('#exFmt').selectOption('mp3-ring');
   await expect(page.locator('#exWarn')).toBeVisible();
   await page.locator('#exName').fill('My ring.MP3');
-  const file = await editor.saved(() => page.locator('#exGo').click());
+  const file = await editor.saved(() => page.locator('#exName').press('Enter'));
   expect(file).toMatch(/\/My ring\.mp3$/);
   await expect(editor.toast()).toHaveText(
     'Ringtones can be up to 40 seconds, so the first 40 seconds were saved with a fade-out.',

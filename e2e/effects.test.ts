@@ -21,7 +21,7 @@ test('an effect is tried, applied to the selection and undone', async ({ editor,
   await expect(page.locator('#fx-db-o')).toHaveText('+6.0 dB');
   await page.getByRole('button', { name: 'Preview' }).click();
   await expect(page.locator('#prevState')).toHaveText('Previewing 0:01.0');
-  await page.getByRole('button', { name: 'Apply' }).click();
+  await page.locator('#fx-db').press('Enter');
   await expect(editor.toast()).toHaveText('Amplify applied');
 
   const levels = () =>

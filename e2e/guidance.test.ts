@@ -24,6 +24,44 @@ test('a view’s tip comes back until it is understood', async ({ editor, page }
   await expect(tip).toHaveCount(0);
 });
 
+test('messages and tips lie over nobody’s work, and go with their view, as dialogs do', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('home', '?uxtips');
+  await page.locator('.nav [data-go=audio]').click();
+  const box = async (selector: string) => (await page.locator(selector).boundingBox())!;
+  const tip = await box('.uxtip');
+  const bar = await box('#view-audio .filebar');
+  expect(tip.y + tip.height).toBeLessThanOrEqual(bar.y);
+  const transport = await box('#view-audio .transport');
+  expect(transport.y + transport.height).toBeLessThanOrEqual(900);
+
+  await page.locator('#eExample').click();
+  const toast = page.locator('.toast.show');
+  const loop = async () => {
+    await page.keyboard.press('l');
+    await expect(toast).toContainText('Loop');
+  };
+  await loop();
+  const message = await box('.toast');
+  expect(message.y + message.height).toBeLessThanOrEqual(tip.y);
+  await page.keyboard.press('?');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await expect(toast).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await loop();
+  await page.locator('#view-audio [data-go=mix]').click();
+  await expect(toast).toHaveCount(0);
+
+  await page.goBack();
+  await page.keyboard.press('?');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('.hero')).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test.describe('on a touch screen', () => {
   test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
 

@@ -45,7 +45,7 @@ test('a slider, its value and the arrow keys change the item in one step each', 
   expect((await title(page)).xf.scale).toBeCloseTo(before + 0.03, 3);
   expect(await steps(page)).toBe(3);
   await page.keyboard.press('Control+z');
-  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)}%`);
+  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)} %`);
 
   // The space bar presses what the keyboard has reached, and plays otherwise.
   await page.getByLabel('All capitals').press('Space');

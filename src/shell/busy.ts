@@ -6,7 +6,7 @@ import { html, nothing, render } from 'lit-html';
 import { type Close, query } from './dom';
 import { cancelled } from './failure';
 import { coverPage, layers } from './layers';
-import { clamp } from './numbers';
+import { clamp, fmtPercent } from './numbers';
 
 export interface BusyJob {
   progress(fraction: number): void;
@@ -126,7 +126,7 @@ export async function withBusy<T>(
   }
 }
 
-/** The progress dialog of work that tells how it goes: "12% · about 40 s left". */
+/** The progress dialog of work that tells how it goes: "12 % · about 40 s left". */
 export function showProgressModal(title: string, onCancel: () => void): ProgressModal {
   const job: Shown = { title, fraction: 0, status: 'Preparing…', cancel: onCancel };
   const close = begin(job);
@@ -150,7 +150,7 @@ function draw(): void {
     return;
   }
   const overlay = layers.busy ?? document.createElement('div');
-  const percent = `${Math.round(clamp(job.fraction, 0, 1) * 100)}%`;
+  const fraction = clamp(job.fraction, 0, 1);
   const told = job.status !== undefined;
   // The bar tells how far it is; read out each second, nothing else could be heard.
   const isCounting = /^\d/.test(job.status ?? '');
@@ -166,9 +166,9 @@ function draw(): void {
     html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
       <h3 id="busyTitle">${job.title}</h3>
       ${told ? html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${job.status}</p>` : nothing}
-      <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Number.parseInt(percent, 10)}>
-        <i id=${told ? 'vpBar' : 'busyBar'} style="width:${percent}"></i></div>
-      ${told ? nothing : html`<output id="busyPct" aria-live="off">${percent}</output>`}
+      <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Math.round(100 * fraction)}>
+        <i id=${told ? 'vpBar' : 'busyBar'} style="width:${100 * fraction}%"></i></div>
+      ${told ? nothing : html`<output id="busyPct" aria-live="off">${fmtPercent(fraction)}</output>`}
       ${
         job.cancel
           ? html`<div class="bfoot"><button class="btn" id=${told ? 'vpCancel' : nothing}

@@ -3,6 +3,8 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { listen, queryAll } from './dom';
 import { coverPage, layers } from './layers';
 import { operation } from './operation';
+import { endPlainToast } from './toast';
+import { currentView, onRoute } from './views';
 
 export type DialogContent = string | TemplateResult | typeof nothing;
 
@@ -48,6 +50,8 @@ export function closeDialog(): void {
 
 export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHandle => {
   closeDialog();
+  endPlainToast();
+  const view = currentView();
   const overlay = document.createElement('div');
   overlay.className = 'overlay';
   let ended: () => void = () => {};
@@ -58,7 +62,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   const close = () => {
     if (layers.dialog !== overlay) return;
     closeOpen = null;
-    stopListening();
+    for (const stop of stopListening) stop();
     uncover();
     spec.onClose?.();
     ended();
@@ -86,12 +90,19 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
 
   update();
   const uncover = coverPage('dialog', overlay, close);
-  const stopListening = listen(window, 'keydown', (event) => {
-    if (event.key !== 'Escape' || overlay.inert) return;
-    event.preventDefault();
-    event.stopPropagation();
-    close();
-  });
+  const stopListening = [
+    listen(window, 'keydown', (event) => {
+      if (event.key !== 'Escape' || overlay.inert) return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    }),
+    listen(overlay, 'keydown', (event) => pressNextStep(event, overlay)),
+    // The browser's Back leaves the view, and the dialog belongs to it.
+    onRoute((shown) => {
+      if (shown !== view) close();
+    }),
+  ];
   closeOpen = close;
   // A little later, since a press takes the focus when it ends.
   setTimeout(() => {
@@ -99,6 +110,18 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   }, 30);
   return { ov: overlay, close, update, closed };
 });
+
+/** Enter in a field is a press on the brass button. */
+function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
+  const { target } = event;
+  const isField = target instanceof HTMLInputElement || target instanceof HTMLSelectElement;
+  if (event.key !== 'Enter' || event.isComposing || event.repeat || event.defaultPrevented || !isField) return;
+  event.preventDefault();
+  // A typed value counts once its field has been left.
+  target.blur();
+  queryAll('.mfoot > .primary', overlay)[0]?.click();
+  if (overlay.isConnected) target.focus({ preventScroll: true });
+}
 
 /** The first field, or else the first button that isn't a side road, or else the box itself. */
 function firstStop(overlay: HTMLElement): HTMLElement | undefined {

@@ -34,7 +34,7 @@ export * from './project-files';
 export * from './projects';
 export * from './prompt-text';
 export { readBody } from './read-body';
-export { arrive, drawView, go, onRoute } from './router';
+export { arrive, drawView, go } from './router';
 export * from './save-file';
 export * from './settings';
 export * from './site';

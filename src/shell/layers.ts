@@ -1,5 +1,6 @@
 /** What lies over the page just now. Only the uppermost layer can be reached by keyboard and screen readers. */
 import { type Close, listen, queryAll } from './dom';
+import { closePopup } from './popup';
 
 export const layers: {
   /** The open dialog's overlay. */
@@ -31,6 +32,7 @@ export function coverPage(
   overlay: HTMLElement,
   pressedOutside: () => void = () => {},
 ): Close {
+  closePopup();
   const opener = document.activeElement;
   let began = false;
   const stopListening = [

@@ -17,6 +17,11 @@ export function radians(degrees: number): number {
   return (degrees * Math.PI) / 180;
 }
 
+/** 0.5 reads as "50 %", with a space as before every unit. */
+export function fmtPercent(share: number): string {
+  return `${Math.round(share * 100)} %`;
+}
+
 /** "1 file", "2 files" */
 export function counted(count: number, one: string): string {
   return `${count} ${count === 1 ? one : `${one}s`}`;

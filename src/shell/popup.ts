@@ -85,15 +85,11 @@ function moveWithKeys(event: KeyboardEvent, menu: HTMLElement): void {
     Home: 0,
     End: rows.length - 1,
   };
-  if (event.key === 'Enter' || event.key === ' ') {
-    // The row's own click follows; no shortcut of the editor may see the key.
-    event.stopPropagation();
-    return;
-  }
+  // The editor's shortcuts wait until the menu has gone. Enter and Space press the row.
+  event.stopPropagation();
   const next = to[event.key];
   if (event.key === 'Escape' || event.key === 'Tab') closePopup();
   else if (next !== undefined) rows[next]?.focus();
   else return;
   event.preventDefault();
-  event.stopPropagation();
 }

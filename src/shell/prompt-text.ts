@@ -29,8 +29,7 @@ export function promptText(title: string, start: string, question: TextQuestion 
       close();
     };
     const field = html`<input id=${id ?? nothing} aria-label=${label ? nothing : title} maxlength=${longest}
-      autocomplete="off" placeholder=${placeholder ?? nothing} .value=${start}
-      @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && save(() => dialog.close(), dialog.ov)}>`;
+      autocomplete="off" placeholder=${placeholder ?? nothing} .value=${start}>`;
     const dialog: DialogHandle = openDialog({
       title,
       width: 400,

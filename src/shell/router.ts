@@ -1,6 +1,6 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
 import { html, nothing, render } from 'lit-html';
-import { byId, type Close, listen, queryAll } from './dom';
+import { byId, listen, queryAll } from './dom';
 import { cancelled, failureCode, isCancel } from './failure';
 import { type Later, LOADING_SHOWS_MS } from './later';
 import { operation } from './operation';
@@ -10,6 +10,7 @@ import {
   isBuilt,
   navigationKey,
   players,
+  tellRoute,
   VIEW_NAMES,
   VIEW_SECTIONS,
   type ViewKey,
@@ -29,14 +30,6 @@ export const go = operation('go', (view: string): void => {
     location.hash = view;
   }
 });
-
-const followers = new Set<(view: ViewKey) => void>();
-
-/** Runs after each route, when the view shows and its entry work has begun. */
-export function onRoute(run: (view: ViewKey) => void): Close {
-  followers.add(run);
-  return () => followers.delete(run);
-}
 
 /** The entry work of the view that shows. */
 let entering: Promise<void> = Promise.resolve();
@@ -74,7 +67,7 @@ export function applyRoute(): void {
   const row = views.find(view);
   entering = row?.wing ? enterWing(view, row.wing) : attempt(() => row?.enter?.());
   scrollTo(0, 0);
-  for (const run of followers) run(view);
+  tellRoute(view);
 }
 
 /** Enters a view that has to be loaded first. Meanwhile, and when it can't be had, its section says so. */
@@ -93,7 +86,7 @@ function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
     }
     if (currentView() !== view) throw cancelled();
     await views.find(view)?.enter?.();
-    for (const run of followers) run(view);
+    tellRoute(view);
   })();
   // Whoever arrives learns that the view isn't there; nobody else has to.
   entered.catch((error) => {

@@ -1,5 +1,6 @@
 /** The single line of feedback in which every result and failure is told. */
 import { byId, listen } from './dom';
+import { currentView, onRoute, type ViewKey } from './views';
 
 export interface ToastAction {
   label: string;
@@ -18,6 +19,8 @@ const LONG_NAME = /“([^”]{30})[^”]{18,}([^”]{12})”/g;
 
 let shown: HTMLElement | null = null;
 let action: ToastAction | null = null;
+/** The view that it tells about. */
+let home: ViewKey = 'home';
 let timer: ReturnType<typeof setTimeout> | undefined;
 const lapsed: (() => void)[] = [];
 
@@ -41,6 +44,7 @@ export function showToast(
   shown = byId('toast');
   shown.className = `toast show ${kind}`.trim();
   action = offered ?? null;
+  home = currentView();
   if (whenGone) lapsed.push(whenGone);
   const usual = offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
   timer = setTimeout(leave, Math.max(usual, text.length * READING_MS));
@@ -54,7 +58,15 @@ function leave(): void {
   for (const run of lapsed.splice(0)) run();
 }
 
+/** What opens over the page takes the place of a message that asks for nothing. */
+export function endPlainToast(): void {
+  if (!action) leave();
+}
+
 export function installToast(): void {
+  onRoute((view) => {
+    if (view !== home) leave();
+  });
   listen(byId('toastAct'), 'click', () => {
     const pressed = action;
     if (!pressed) return;

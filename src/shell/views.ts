@@ -1,5 +1,6 @@
 /** The views of the page, and what rooms add to them. */
 import type { TemplateResult } from 'lit-html';
+import type { Close } from './dom';
 import type { ViewHelp } from './guide/view-help';
 import type { Later } from './later';
 import { type Row, table } from './table';
@@ -89,4 +90,17 @@ export function stopOtherPlayers(id: string): void {
 /** Whether somebody has built the view, so that links to it may be offered. */
 export function isBuilt(view: ViewKey): boolean {
   return views.find(view) !== undefined;
+}
+
+const followers = new Set<(view: ViewKey) => void>();
+
+/** Runs after each route, when the view shows and its entry work has begun. */
+export function onRoute(run: (view: ViewKey) => void): Close {
+  followers.add(run);
+  return () => followers.delete(run);
+}
+
+/** For the router. */
+export function tellRoute(view: ViewKey): void {
+  for (const run of followers) run(view);
 }

@@ -1,6 +1,6 @@
 /** The view of batch processing: files at the left, what is done to them at the right. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { counted, icon, partsAt, pickFiles, SOUND_FILES } from '../../shell';
+import { counted, icon, isTouchScreen, partsAt, pickFiles, SOUND_FILES } from '../../shell';
 import { type ExportFormat, formatOptions, openLinkDialog } from '../dsp';
 import { button, subTabs } from '../editor';
 import { addBatchFiles, clearBatch, removeBatchFile } from './files';
@@ -60,13 +60,20 @@ function fileRow({ id, file: { name, size }, status, cls }: BatchFile): Template
       @click=${() => removeBatchFile(id)}>${icon('x')}</button></li>`;
 }
 
+/** Pressed anywhere, it lets the user choose files. */
 function dropPlace(more: boolean): TemplateResult {
   const light = (on: boolean) => (event: DragEvent) =>
     (event.currentTarget as HTMLElement).classList.toggle('over', on);
-  return html`<button class="dropz" id="bDrop" ?disabled=${BX.running} @click=${() => void choose()}
+  const pick = () => {
+    if (!BX.running) void choose();
+  };
+  return html`<div class="dropz" id="bDrop" @click=${pick}
     @dragenter=${light(true)} @dragover=${light(true)} @dragleave=${light(false)} @drop=${light(false)}>${
-      more ? 'Drop more files here' : 'Drop audio or video files here'
-    }</button>`;
+      more
+        ? html`<button class="btn ghost" ?disabled=${BX.running}>Drop more files here</button>`
+        : html`<h2>${isTouchScreen() ? 'Choose audio or video files' : 'Drop audio or video files here'}</h2>
+          <button class="btn lg primary">${icon('insfile')}Choose files</button>`
+    }</div>`;
 }
 
 function stepRow({ id, label, options, value }: BatchStep): TemplateResult {

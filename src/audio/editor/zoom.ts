@@ -106,7 +106,8 @@ let lastWidth = 0;
 export function layoutAudioView(): void {
   const showedAll = showsWholeClip(lastWidth);
   let isNew = false;
-  for (const id of ['wave', 'ruler', 'ov', 'meter']) isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
+  for (const id of ['wave', 'levels', 'ruler', 'ov', 'meter'])
+    isNew = fitCanvas(byId<HTMLCanvasElement>(id)) || isNew;
   if (A.ch && (A.needFit || showedAll)) fitWhenShown();
   if (hasWidth()) lastWidth = waveWidth();
   clampView();

@@ -18,6 +18,14 @@ const HANDLE = { width: 3, height: 20, inset: 3 };
 const LABEL_INSET = 8;
 /** A label needs this much room to say anything. */
 const LEAST_LABEL = 30;
+const LABEL_HEIGHT = 17;
+const LABEL_TOP = 4;
+
+/** Where the volume line moves in a lane of that height: under the clip's name. */
+export function volumeLineSpan(laneHeight: number): [top: number, height: number] {
+  const top = LANE_MARGIN + LABEL_TOP + LABEL_HEIGHT + 1;
+  return [top, laneHeight - LANE_MARGIN - top];
+}
 
 interface Box {
   /** The clip's edges, and the part of it that can be seen. */
@@ -116,7 +124,8 @@ function drawFades(context: CanvasRenderingContext2D, box: Box, { fin, fout, col
 
 function drawVolumeLine(context: CanvasRenderingContext2D, box: Box, track: MixTrack): void {
   const points: readonly VolumePoint[] = track.env?.length ? track.env : [[track.in, 0]];
-  const y = (level: number) => envelopeDbToY(level, box.top, box.height);
+  const span = volumeLineSpan(box.height + 2 * LANE_MARGIN);
+  const y = (level: number) => envelopeDbToY(level, ...span);
   const x = (position: number) => mixSampleToX(track.offset + position - track.in);
   context.save();
   context.globalAlpha *= track.envShow ? 1 : 0.55;
@@ -163,8 +172,8 @@ function drawLabel(context: CanvasRenderingContext2D, box: Box, track: MixTrack)
   const width = Math.min(room, context.measureText(text).width + 10);
   context.save();
   context.beginPath();
-  context.roundRect(x, box.top + 4, width, 17, 4);
-  context.fillStyle = 'rgba(17,22,28,.62)';
+  context.roundRect(x, box.top + LABEL_TOP, width, LABEL_HEIGHT, 4);
+  context.fillStyle = 'rgba(17,22,28,.82)';
   context.fill();
   context.clip();
   context.fillStyle = track.color;

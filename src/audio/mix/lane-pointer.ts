@@ -2,7 +2,7 @@
 import { capturePointer, clamp, formatTime } from '../../shell';
 import { heardChange } from './commands';
 import { type ClipPlace, moveClip, movePoint, trimClip } from './lane-drag';
-import { LANE_MARGIN } from './lane-drawing';
+import { volumeLineSpan } from './lane-drawing';
 import { drawMix } from './operations';
 import { playFrom } from './playback';
 import { clipEnd, type MixTrack, mixRate } from './state';
@@ -51,7 +51,7 @@ function sourceAt(track: MixTrack, x: number): number {
 }
 
 function levelAt(lane: HTMLElement, y: number): number {
-  return envelopeYToDb(y, LANE_MARGIN, lane.clientHeight - 2 * LANE_MARGIN);
+  return envelopeYToDb(y, ...volumeLineSpan(lane.clientHeight));
 }
 
 /** The nearest point of the volume line within a distance on the screen; -1 when there is none. */
@@ -60,7 +60,7 @@ function pointNear(track: MixTrack, lane: HTMLElement, x: number, y: number, rea
   let least = reach;
   (track.env ?? []).forEach(([position, level], index) => {
     const pointX = mixSampleToX(track.offset + position - track.in);
-    const pointY = envelopeDbToY(level, LANE_MARGIN, lane.clientHeight - 2 * LANE_MARGIN);
+    const pointY = envelopeDbToY(level, ...volumeLineSpan(lane.clientHeight));
     const distance = Math.hypot(pointX - x, pointY - y);
     if (distance > least) return;
     least = distance;

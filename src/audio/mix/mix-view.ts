@@ -40,7 +40,7 @@ export function mixView(): TemplateResult {
     <div class="fname">${partsAt('mix', 'name')}<span class="vtitle">Multitrack</span></div>
     <span class="meta" id="mMeta"></span>
     <span class="grow"></span>
-    ${button('mNew', 'plus', 'Start a new, empty mix', () => newMix(), { cls: 'ghost', label: 'New mix' })}
+    ${button('mNew', 'plus', 'Start a new, empty mix', () => newMix(), { cls: 'ghost', label: 'New mix', disabled: empty })}
     ${button('mSounds', 'fx_pitch', 'Sound effects and music you can use for free', chooseSound, { cls: 'ghost', label: 'Sounds', hidden: !soundLibrary.provided })}
     ${button('mFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'ghost', name: 'Add editor clip' })}
     ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}
@@ -73,7 +73,6 @@ export function mixView(): TemplateResult {
 function emptyState(empty: boolean): TemplateResult {
   return html`<div class="empty" id="mEmpty" ?hidden=${!empty}>
     <h2>Mix several tracks</h2>
-    <p>or drop files here</p>
     <div class="grp">
       ${button('meAdd', 'insfile', ADD_TITLE, chooseMixFiles, { cls: 'primary lg', label: 'Add tracks' })}
       ${recordButton('meRec', 'lg')}
@@ -81,6 +80,7 @@ function emptyState(empty: boolean): TemplateResult {
       <button class="btn lg ghost" id="meLink" ?hidden=${!openLinkDialog.provided}
         @click=${() => openLinkDialog('mix')}>Open a link</button>
     </div>
+    <p>or drop files here</p>
   </div>`;
 }
 

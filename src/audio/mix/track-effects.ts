@@ -1,6 +1,6 @@
 /** The dialog with a track's own effects and its group. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { openDialog } from '../../shell';
+import { fmtPercent, openDialog } from '../../shell';
 import { isGroup } from './buses';
 import { renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
@@ -14,9 +14,8 @@ const GROUPS: readonly GroupNumber[] = [1, 2, 3];
 
 type AmountKey = Exclude<keyof TrackFx, 'hp'>;
 
-const percent = (value: number) => `${Math.round(value * 100)}%`;
 const TONE = { min: -12, max: 12, step: 0.5, show: formatDb };
-const AMOUNT = { min: 0, max: 1, step: 0.05, show: percent };
+const AMOUNT = { min: 0, max: 1, step: 0.05, show: fmtPercent };
 const SLIDERS: readonly { key: AmountKey; label: string; range: typeof TONE }[] = [
   { key: 'lo', label: 'Bass', range: TONE },
   { key: 'mid', label: 'Middle', range: TONE },

@@ -2,8 +2,10 @@
 import { html, render } from 'lit-html';
 import { closeDialog } from '../dialog';
 import { type Close, listen, query } from '../dom';
-import { modifierKey } from '../keys';
+import { isTouchScreen, modifierKey } from '../keys';
 import { coverPage, layers } from '../layers';
+import { endPlainToast } from '../toast';
+import { onRoute } from '../views';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';
 import { bindSearchInput } from './results';
@@ -18,6 +20,7 @@ export function uxOpenSearch(text = ''): void {
     query<HTMLInputElement>('input', layers.search)?.focus();
     return;
   }
+  endPlainToast();
   forgetSearchIndex();
   const backdrop = document.createElement('div');
   backdrop.className = 'uxsearch';
@@ -28,7 +31,7 @@ export function uxOpenSearch(text = ''): void {
       <div class="ask">
         <input type="search" id="uxQ" aria-label="Find a tool or button" aria-expanded="true" autocomplete="off"
           spellcheck="false" enterkeyhint="go" placeholder=${placeholder} .value=${text}>
-        <button class="btn" aria-label="Close" @click=${() => close()}>Esc</button>
+        <button class="btn" aria-label="Close" @click=${() => close()}>${isTouchScreen() ? 'Close' : 'Esc'}</button>
       </div>
       <div class="hits" id="uxHits" role="listbox" aria-label="Results"></div>
       <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>↵</kbd> open <kbd>${modifierKey()}</kbd><kbd>K</kbd> anywhere</p>
@@ -39,6 +42,7 @@ export function uxOpenSearch(text = ''): void {
     if (layers.search !== backdrop) return;
     closeOpen = null;
     stopListening();
+    stopFollowing();
     uncover();
   };
   const input = query<HTMLInputElement>('input', backdrop)!;
@@ -66,6 +70,7 @@ export function uxOpenSearch(text = ''): void {
     },
     { capture: true },
   );
+  const stopFollowing = onRoute(close);
   const uncover = coverPage('search', backdrop, close);
   closeOpen = close;
   draw();

@@ -1,6 +1,6 @@
 /** Help for people who are new here: it adds to the editors' own markup and presses their own buttons. */
 import { queryAll } from '../dom';
-import { onRoute } from '../router';
+import { onRoute } from '../views';
 import { installHeldLabels } from './held-labels';
 import { installHeldMenus } from './held-menus';
 import { addPhoneDocks } from './phone-docks';

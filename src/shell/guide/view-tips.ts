@@ -1,40 +1,26 @@
 /** One tip per view for people who see it for the first time. */
 import { html, nothing, render } from 'lit-html';
 import * as v from 'valibot';
+import { byId, type Close } from '../dom';
 import { isTouchScreen, modifierKey } from '../keys';
-import { isCovered } from '../layers';
-import { onRoute } from '../router';
 import { readSetting, type SettingKey, writeSetting } from '../settings';
-import { currentView, type ViewKey, views } from '../views';
-
-const FIRST_MS = 2200;
-const NEXT_MS = 1400;
-/** While a dialog or the search lies over the view. */
-const AGAIN_MS = 2500;
+import { onRoute, VIEW_SECTIONS, type ViewKey, views } from '../views';
 
 const settingOf = (view: ViewKey): SettingKey => `velmoran.tip.${view}`;
 // "1" as it has always been kept: a text or a number, depending on who reads it.
 const isSeen = (view: ViewKey) => readSetting(settingOf(view), v.unknown(), null) !== null;
 
-let timer: ReturnType<typeof setTimeout> | undefined;
-let shown: HTMLElement | null = null;
+let hideTip: Close = () => {};
 
-function hideTip(): void {
-  shown?.remove();
-  shown = null;
-}
-
-export function showViewTip(): void {
-  clearTimeout(timer);
+/** A line over the view, which makes room for it: nobody's work lies under it. */
+function showViewTip(view: ViewKey): void {
+  hideTip();
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
-  const view = currentView();
-  const row = views.find(view);
-  if (!row?.tip || isSeen(view)) return;
-  if (isCovered() || shown) {
-    timer = setTimeout(showViewTip, AGAIN_MS);
-    return;
-  }
+  const tip = views.find(view)?.tip;
+  if (!tip || isSeen(view)) return;
+  const section = byId(VIEW_SECTIONS[view]);
+  const page = section.parentElement!;
   const element = document.createElement('div');
   element.className = 'uxtip';
   element.setAttribute('role', 'status');
@@ -43,22 +29,23 @@ export function showViewTip(): void {
     hideTip();
   };
   render(
-    html`<div><b>Tip</b><p>${row.tip(isTouchScreen())}${
+    html`<p><b>Tip</b> ${tip(isTouchScreen())}${
       isTouchScreen()
         ? nothing
         : html` Press <kbd class="cap">${modifierKey()}</kbd> <kbd class="cap">K</kbd> to find any tool.`
-    }</p></div><button class="btn" @click=${gotIt}>Got it</button>`,
+    }</p><button class="btn" @click=${gotIt}>Got it</button>`,
     element,
   );
-  document.body.append(element);
-  shown = element;
+  page.prepend(element);
+  const size = new ResizeObserver(() => page.style.setProperty('--top', `${section.offsetTop}px`));
+  size.observe(element);
+  hideTip = () => {
+    size.disconnect();
+    element.remove();
+    page.style.removeProperty('--top');
+  };
 }
 
 export function installViewTips(): void {
-  onRoute(() => {
-    hideTip();
-    clearTimeout(timer);
-    timer = setTimeout(showViewTip, NEXT_MS);
-  });
-  timer = setTimeout(showViewTip, FIRST_MS);
+  onRoute(showViewTip);
 }

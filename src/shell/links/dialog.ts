@@ -44,17 +44,12 @@ function showDialog(target: string): void {
     dialog.close();
     void openLink(address, target);
   };
-  const onEnter = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
-    event.preventDefault();
-    open();
-  };
   const dialog = openDialog({
     title: 'Open from a link',
     width: 480,
     body: html`
       <div class="field"><div class="frow"><label for="lnUrl">Link</label></div>
-        <input type="text" id="lnUrl" inputmode="url" placeholder="https://" autocomplete="off" spellcheck="false" @keydown=${onEnter}></div>
+        <input type="text" id="lnUrl" inputmode="url" placeholder="https://" autocomplete="off" spellcheck="false"></div>
       <p class="note">Direct links to audio or video files, and Dropbox or Google Drive share links.</p>
       ${
         pickers.length > 0

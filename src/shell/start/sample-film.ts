@@ -1,8 +1,7 @@
 /** The little film on the start page, with a drawn timeline that follows it and jumps to where it is pressed. */
 import { listen, query } from '../dom';
 import { clamp } from '../numbers';
-import { onRoute } from '../router';
-import { currentView } from '../views';
+import { currentView, onRoute } from '../views';
 
 const FILM = '/demo/demo.mp4';
 /** What an arrow key moves, in seconds. */

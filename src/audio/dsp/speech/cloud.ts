@@ -1,6 +1,6 @@
 /** Speech to words by the site's own service, which gets the sound in pieces. */
 import * as v from 'valibot';
-import { askAi, cancelled, Failure } from '../../../shell';
+import { askAi, cancelled, Failure, fmtPercent } from '../../../shell';
 import { encodeWav } from '../encode/wav';
 import type { TimedWord } from '../types';
 import { LANG_CODES, spreadWords } from './words';
@@ -103,7 +103,7 @@ export async function transcribeCloud(
     if (signal?.aborted) throw cancelled();
     const end = endOfPiece(samples, start);
     const done = start / samples.length;
-    onProg(done, `Listening to the speech… ${Math.round(100 * done)}%`);
+    onProg(done, `Listening to the speech… ${fmtPercent(done)}`);
     const { segs, text } = await ask(samples.subarray(start, end), prompt, lang, signal);
     const offset = start / SPEECH_RATE;
     for (const { s, e, t, w } of segs) {

@@ -1,11 +1,9 @@
-/** The level scale at the right edge of the waveform, and the channels' names at the left. */
+/** The level scale beside the waveform, and the channels' names at its left. */
 import { clamp, dbToGain, THEME } from '../../../shell';
 import { A } from '../state';
 import { type Lane, lanesOf } from './lanes';
-import { MONO, SANS, type Surface, surfaceOf } from './surface';
+import { fill, MONO, SANS, type Surface, surfaceOf } from './surface';
 
-const WIDTH = 34;
-const STRIP = 'rgba(10,12,16,.55)';
 const BADGE = 'rgba(10,12,16,.6)';
 const LEVELS = [0, -3, -6, -12];
 /** Nearer to the centre there is no room for a label. */
@@ -20,19 +18,18 @@ export function channelLabel(index: number, count: number): string {
 }
 
 export function drawWaveDbScale(): void {
+  const scale = surfaceOf('levels');
+  const wave = surfaceOf('wave');
+  if (!scale || !wave) return;
+  fill(scale, THEME.panel2);
   if (A.view !== 'wave' || !A.ch || A.len === 0) return;
-  const surface = surfaceOf('wave');
-  if (!surface) return;
-  lanesOf(surface, A.ch.length).forEach((lane, index, lanes) => {
-    drawLevels(surface, lane);
-    drawBadge(surface, lane, channelLabel(index, lanes.length));
+  lanesOf(wave, A.ch.length).forEach((lane, index, lanes) => {
+    drawLevels(scale, lane);
+    drawBadge(wave, lane, channelLabel(index, lanes.length));
   });
 }
 
-function drawLevels({ context, width, k }: Surface, { top, height, centre, half }: Lane): void {
-  const left = width - WIDTH * k;
-  context.fillStyle = STRIP;
-  context.fillRect(left, top, WIDTH * k, height);
+function drawLevels({ context, k }: Surface, { top, height, centre, half }: Lane): void {
   context.font = `${9.5 * k}px ${MONO}`;
   context.textBaseline = 'middle';
   const ticks = LEVELS.map((level) => ({ level, offset: dbToGain(level) * half })).filter(
@@ -43,16 +40,16 @@ function drawLevels({ context, width, k }: Surface, { top, height, centre, half 
     for (const { level, offset } of ticks) {
       const y = centre + side * offset;
       context.fillStyle = THEME.line2;
-      context.fillRect(left, Math.round(y), 5 * k, Math.max(1, Math.round(k)));
+      context.fillRect(0, Math.round(y), 5 * k, Math.max(1, Math.round(k)));
       const labelY = clamp(y, top + 6 * k, top + height - 6 * k);
       if ((side > 0 && offset <= NEAREST_BELOW * k) || Math.abs(last - labelY) < LINE_HEIGHT * k) continue;
       context.fillStyle = THEME.muted;
-      context.fillText(String(level), left + 8 * k, labelY);
+      context.fillText(String(level), 8 * k, labelY);
       last = labelY;
     }
   }
   context.fillStyle = THEME.faint;
-  context.fillText('-∞', left + 8 * k, centre);
+  context.fillText('-∞', 8 * k, centre);
 }
 
 function drawBadge({ context, k }: Surface, { top }: Lane, text: string): void {

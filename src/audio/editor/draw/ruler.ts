@@ -65,8 +65,11 @@ export function drawTicks(surface: Surface, start: number, secondsPerPixel: numb
     context.fillStyle = isMajor ? THEME.line2 : THEME.line;
     uprightLine(surface, x, height * (isMajor ? 0.45 : 0.7), height);
     if (!isMajor || time < 0) continue;
+    const text = formatTime(time, decimals);
+    // Cut off, "0:45" would read as "0".
+    if (x + 4 * k + context.measureText(text).width > width) continue;
     context.fillStyle = THEME.muted;
-    context.fillText(formatTime(time, decimals), x + 4 * k, 4 * k);
+    context.fillText(text, x + 4 * k, 4 * k);
   }
 }
 

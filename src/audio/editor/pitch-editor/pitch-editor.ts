@@ -141,8 +141,8 @@ function showNotes(singing: Singing): void {
     </div>
     <p class="note">Drag a note up or down to change it. Double-click a note to put it back. The thin line is how it was sung, the bright line is how it will sound.</p>`;
   const buttons = (): DialogButton[] => [
-    { label: previewing ? 'Stop preview' : 'Preview', cls: 'left ghost', onClick: preview },
     { label: 'Cancel', onClick: (close) => close() },
+    { label: previewing ? 'Stop preview' : 'Preview', onClick: preview },
     { label: 'Apply', cls: 'primary', onClick: apply },
   ];
   const dialog: DialogHandle = openDialog({

@@ -1,5 +1,5 @@
 /** Makes the pictures and the sound of a video, beside each other, and gives them to the writer. */
-import { waitMs, yieldToEventLoop } from '../../../shell';
+import { fmtPercent, waitMs, yieldToEventLoop } from '../../../shell';
 import { isCardAway } from '../grade/gl-state';
 import { compose } from '../operations';
 import type { ExportOptions, VideoDocument } from '../types';
@@ -19,11 +19,11 @@ const SOUND_AHEAD = 10;
 /** Bytes of encoded pictures that may wait for their sound. */
 const PICTURES_AHEAD = 64 * 1024 * 1024;
 
-/** "12% · about 40 s left" */
+/** "12 % · about 40 s left" */
 export function progressText(done: number, seconds: number, label = ''): string {
   const left = done > 0.03 ? (seconds / done) * (1 - done) : 0;
   const time = left > 90 ? `${Math.round(left / 60)} min` : `${Math.round(left)} s`;
-  return `${label ? `${label} · ` : ''}${Math.round(done * 100)}%${left > 1 ? ` · about ${time} left` : ''}`;
+  return `${label ? `${label} · ` : ''}${fmtPercent(done)}${left > 1 ? ` · about ${time} left` : ''}`;
 }
 
 export interface Rendering {

@@ -8,10 +8,7 @@ import { type Choice, fieldRow, optionsHtml } from '../../../shell';
 import { keyframeAt } from '../time';
 import type { KeyframeProp, Keyframes } from '../types';
 
-/** 0.5 reads as 50%. */
-export function fmtPercent(value: number): string {
-  return `${Math.round(value * 100)}%`;
-}
+export { fmtPercent } from '../../../shell';
 
 /** 0.25 reads as +25. */
 export function fmtSigned(value: number): string {

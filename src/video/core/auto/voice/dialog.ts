@@ -7,6 +7,7 @@ import {
   cancelled,
   type DialogHandle,
   fieldRow,
+  fmtPercent,
   isCancel,
   openDialog,
   optionsHtml,
@@ -189,8 +190,7 @@ class VoicePreview {
       this.isBusy = isBusy;
       this.changed();
     };
-    const report = (fraction: number) =>
-      tell(`Downloading the voice model… ${String(Math.round(100 * fraction)).padStart(2, '0')}%`);
+    const report = (fraction: number) => tell(`Downloading the voice model… ${fmtPercent(fraction)}`);
     tell('Making a preview…');
     ttsProgress.report = report;
     try {

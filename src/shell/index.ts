@@ -12,6 +12,7 @@ export * from './failure';
 export * from './fields';
 export * from './file-names';
 export * from './files-in';
+export { isIndexed } from './find/tool-index';
 export * from './finger';
 export type * from './guide/view-help';
 export { openHandedFiles } from './handed-files';

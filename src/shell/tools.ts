@@ -7,6 +7,8 @@ import { type Row, table } from './table';
 import { isBuilt, type ViewKey } from './views';
 
 export interface ToolRunner extends Row {
+  /** Reached by links alone. All others need a line in `find/tool-index.ts`, by which people find them. */
+  readonly unlisted?: true;
   /**
    * Starts the tool. The user has just pressed something, so a file picker may open. `parameters` are those of the
    * address when a link led here.

@@ -53,6 +53,7 @@ export * from './operations';
 export { freeHistory } from './parked-history';
 export { goToEdge, isPlaying, playPosition, restartIfPlaying, startPlayback, togglePlay } from './playback';
 export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
+export { hideResumeButton } from './resume';
 export { clearClip, startFresh } from './start-fresh';
 export * from './state';
 export * from './zoom';

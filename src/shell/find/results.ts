@@ -6,10 +6,9 @@ import { currentView, VIEW_NAMES } from '../views';
 import { exampleWords } from './offered';
 import { buildSearchIndex } from './page-index';
 import { type SearchItem, searchItems } from './search';
-import { POPULAR_TOOLS, TOOL_CATEGORIES, type ToolCategory } from './tool-index';
+import { POPULAR_TOOLS, TOOL_CATEGORIES } from './tool-index';
 
 const MOST_PER_GROUP = 12;
-const CATEGORIES: readonly ToolCategory[] = ['video', 'audio', 'music', 'image'];
 
 interface Group {
   title: string;
@@ -42,8 +41,8 @@ function everything(): Group[] {
   const popular = POPULAR_TOOLS.flatMap((id) => tools.find(({ key }) => key === id) ?? []);
   return [
     { title: 'Popular', items: popular },
-    ...CATEGORIES.map((category) => ({
-      title: TOOL_CATEGORIES[category].name,
+    ...Object.entries(TOOL_CATEGORIES).map(([category, { name }]) => ({
+      title: name,
       items: tools.filter((item) => item.cat === category && !popular.includes(item)),
     })),
   ];

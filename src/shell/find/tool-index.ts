@@ -1,13 +1,14 @@
 /** Every tool of the program: what the start page lists and the tool search finds. */
 
-export type ToolCategory = 'video' | 'audio' | 'image' | 'music';
-
-export const TOOL_CATEGORIES: Readonly<Record<ToolCategory, { name: string; icon: string }>> = {
+/** In the order in which the search lists them. */
+export const TOOL_CATEGORIES = {
   video: { name: 'Video', icon: 'film' },
   audio: { name: 'Audio', icon: 'wave' },
-  image: { name: 'Image', icon: 'image' },
   music: { name: 'Music', icon: 'keys' },
-};
+  image: { name: 'Image', icon: 'image' },
+} as const;
+
+export type ToolCategory = keyof typeof TOOL_CATEGORIES;
 
 /** The keywords are what people type: single words, and whole phrases where the order of the words tells the tool. */
 export type ToolEntry = readonly [id: string, title: string, category: ToolCategory, keywords: string];
@@ -103,6 +104,11 @@ export const UX_TOOLS: readonly ToolEntry[] = [
   ['colorize', 'Colourise old photos', 'image', 'colorize colourise black white old photo restore black and white photo to colour'],
   ['batchimg', 'Batch photo editor', 'image', 'batch many photos edit at once whole folder all'],
 ];
+
+/** Whether people find the tool by these words. */
+export function isIndexed(id: string): boolean {
+  return UX_TOOLS.some(([known]) => known === id);
+}
 
 /** Tools with an icon of their own; the others show their category's. */
 const OWN_ICONS: Readonly<Record<string, string>> = {

@@ -1,5 +1,5 @@
 /**
- * Every effect of the program by its id. Whoever brings a further one sets its record here (`FX.hum = { … }`) before
+ * Every effect of the program by its id. Whoever brings a further one sets its record here (`FX['hum'] = { … }`) before
  * the audio editor installs its effects; the rack, the tools and batch processing offer what is there by then.
  */
 import { publish } from '../../../shell';
@@ -13,21 +13,7 @@ import { tone } from './tone';
 import type { EffectDef } from './types';
 import { volume } from './volume';
 
-/** The order of the rack's buttons inside their groups. */
-export const FX_RACK_ORDER = [
-  ...['enhance', 'ainr', 'nr', 'deess', 'declick', 'hum', 'gate', 'silence'],
-  ...['loud', 'normalize', 'amplify', 'limit', 'fadein', 'fadeout'],
-  ...['eq', 'filter', 'comp'],
-  ...['echo', 'reverb', 'widen'],
-  ...['speed', 'tempo', 'pitch'],
-  ...['tune', 'tuneed', 'stems', 'vocal'],
-  ...['chorus', 'flanger', 'phaser', 'tremolo', 'drive', 'crush', 'phone'],
-  ...['reverse', 'mono'],
-] as const;
-
-export type EffectId = (typeof FX_RACK_ORDER)[number];
-
-export const FX: Partial<Record<EffectId, EffectDef>> = {
+const effects = {
   ...cleanUp,
   ...volume,
   ...tone,
@@ -38,11 +24,17 @@ export const FX: Partial<Record<EffectId, EffectDef>> = {
   ...other,
 };
 
+export type EffectId = keyof typeof effects;
+
+/** In the order of the rack's buttons inside their groups. */
+export const FX: Record<string, EffectDef> = effects;
+
 export function installEffectCatalogue(): void {
   publish('__velmoran', { FX });
   publish('__velmoranAudio', { FX, deClick });
 }
 
-export function isEffect(id: string): id is EffectId {
-  return Object.hasOwn(FX, id);
+/** The effect of that name, which may come from outside. */
+export function effectOf(id: string): EffectDef | undefined {
+  return Object.hasOwn(FX, id) ? FX[id] : undefined;
 }

@@ -34,7 +34,7 @@ export const deClick: EffectRun = async (channels, sr, values, progress, job = {
   return found === 0 ? null : ch;
 };
 
-export const cleanUp: Readonly<Record<string, EffectDef>> = {
+export const cleanUp = {
   enhance: {
     label: 'Enhance voice',
     desc: 'Clean, clear and even speech in one step',
@@ -161,4 +161,4 @@ export const cleanUp: Readonly<Record<string, EffectDef>> = {
     ],
     run: onWhole('silence'),
   },
-};
+} satisfies Record<string, EffectDef>;

@@ -57,7 +57,7 @@ const phaser: EffectRun = (channels, sr, values, progress, job) => {
   );
 };
 
-export const creative: Readonly<Record<string, EffectDef>> = {
+export const creative = {
   chorus: {
     label: 'Chorus',
     desc: 'Thicker, shimmering sound',
@@ -129,4 +129,4 @@ export const creative: Readonly<Record<string, EffectDef>> = {
     ],
     run: byStretches('phone', { settle: 0.5 }),
   },
-};
+} satisfies Record<string, EffectDef>;

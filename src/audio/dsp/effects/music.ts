@@ -76,7 +76,7 @@ const runVocal: EffectRun = async (channels, sr, values, progress, job = {}) => 
   return vocals;
 };
 
-export const music: Readonly<Record<string, EffectDef>> = {
+export const music = {
   tune: autoTune,
   tuneed: {
     label: 'Pitch editor',
@@ -134,4 +134,4 @@ export const music: Readonly<Record<string, EffectDef>> = {
     ],
     run: runVocal,
   },
-};
+} satisfies Record<string, EffectDef>;

@@ -2,7 +2,7 @@
 import { onWhole } from './in-worker';
 import type { EffectDef } from './types';
 
-export const other: Readonly<Record<string, EffectDef>> = {
+export const other = {
   reverse: {
     label: 'Reverse',
     desc: 'Play backwards',
@@ -18,4 +18,4 @@ export const other: Readonly<Record<string, EffectDef>> = {
     whole: true,
     run: onWhole('mono'),
   },
-};
+} satisfies Record<string, EffectDef>;

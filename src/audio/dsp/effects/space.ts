@@ -7,7 +7,7 @@ import type { EffectDef } from './types';
 
 const widen = byStretches('widen');
 
-export const space: Readonly<Record<string, EffectDef>> = {
+export const space = {
   echo: {
     label: 'Echo',
     desc: 'Repeating delay',
@@ -75,4 +75,4 @@ export const space: Readonly<Record<string, EffectDef>> = {
       return sides && [...sides, ...channels.slice(2)];
     },
   },
-};
+} satisfies Record<string, EffectDef>;

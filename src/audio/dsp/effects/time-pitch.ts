@@ -6,7 +6,7 @@ import { copyChannels } from '../work/copy-samples';
 import { num, presets, range, signed } from './params';
 import type { EffectDef } from './types';
 
-export const timeAndPitch: Readonly<Record<string, EffectDef>> = {
+export const timeAndPitch = {
   speed: {
     label: 'Speed',
     desc: 'Faster or slower, pitch follows',
@@ -66,4 +66,4 @@ export const timeAndPitch: Readonly<Record<string, EffectDef>> = {
       });
     },
   },
-};
+} satisfies Record<string, EffectDef>;

@@ -4,7 +4,7 @@ import { biquadNode, capped, chain, compressorDelay, renderGraph } from './graph
 import { choice, num, presets, range, signed } from './params';
 import type { EffectDef } from './types';
 
-export const tone: Readonly<Record<string, EffectDef>> = {
+export const tone = {
   eq: {
     label: 'Equalizer',
     desc: 'Bass, mids, treble, cuts',
@@ -109,4 +109,4 @@ export const tone: Readonly<Record<string, EffectDef>> = {
       );
     },
   },
-};
+} satisfies Record<string, EffectDef>;

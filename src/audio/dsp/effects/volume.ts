@@ -39,7 +39,7 @@ function decibels(gain: number): string {
   return (Math.round(gainToDb(gain) * 10) / 10 || 0).toFixed(1);
 }
 
-export const volume: Readonly<Record<string, EffectDef>> = {
+export const volume = {
   loud: {
     label: 'Match loudness',
     desc: 'Set loudness in LUFS for each platform',
@@ -112,4 +112,4 @@ export const volume: Readonly<Record<string, EffectDef>> = {
     params: [CURVE],
     run: byStretches('fadeout'),
   },
-};
+} satisfies Record<string, EffectDef>;

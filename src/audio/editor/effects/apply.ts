@@ -5,8 +5,7 @@ import {
   type EffectDef,
   type EffectJob,
   type EffectValues,
-  FX,
-  isEffect,
+  effectOf,
   toChannels,
 } from '../../dsp';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
@@ -34,7 +33,7 @@ export function applyFx(id: string, values: EffectValues): Promise<void> {
 }
 
 async function run(id: string, values: EffectValues): Promise<void> {
-  const effect = isEffect(id) ? FX[id] : undefined;
+  const effect = effectOf(id);
   const { ch, sr } = A;
   if (!effect?.run || !ch) return;
   stopPlayback(true);

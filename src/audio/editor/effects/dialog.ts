@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { type DialogButton, type DialogHandle, formatTime, openDialog, showToast } from '../../../shell';
-import { type EffectDef, FX, isEffect, type ParamValue, readParamValues, renderParamFields } from '../../dsp';
+import { type EffectDef, effectOf, type ParamValue, readParamValues, renderParamFields } from '../../dsp';
 import { isStillOpen } from '../edit';
 import { openFx, stopPlayback } from '../operations';
 import { A } from '../state';
@@ -137,7 +137,7 @@ export function installFxDialog(): void {
       showToast('Open a file first.');
       return;
     }
-    const effect = isEffect(id) ? FX[id] : undefined;
+    const effect = effectOf(id);
     if (!effect) return;
     if (effect.open) effect.open();
     else if (effect.direct) void applyFx(id, {});

@@ -1,6 +1,6 @@
 /** Tools that begin with a file and go on with an effect or the export dialog. */
-import { showToast, toolRunners } from '../../../shell';
-import { type ExportFormat, FX, FX_RACK_ORDER, M4R_MAX_SECONDS, openAudioExportDialog } from '../../dsp';
+import { isIndexed, showToast, toolRunners } from '../../../shell';
+import { type ExportFormat, FX, M4R_MAX_SECONDS, openAudioExportDialog } from '../../dsp';
 import { setSel } from '../clip';
 import { pickAndOpen } from '../open';
 import { openFx, updateUI } from '../operations';
@@ -24,18 +24,13 @@ function chooseRingtone(): void {
   showToast('Drag to choose up to 40 seconds, then press Export.');
 }
 
-/** Effects that the tool index knows by a name of its own. */
-const NAMED = ['enhance', 'nr', 'vocal', 'stems', 'hum', 'loud', 'speed', 'tune', 'pitch'];
-
 export function installEffectTools(): void {
-  for (const id of FX_RACK_ORDER) {
-    const effect = FX[id];
-    if (!effect) continue;
-    toolRunners.add({
-      id,
-      run: () => pickAndOpen(() => openFx(id)),
-      link: NAMED.includes(id) ? undefined : { view: 'audio', title: effect.label },
-    });
+  for (const [id, { label }] of Object.entries(FX)) {
+    const run = () => pickAndOpen(() => openFx(id));
+    // The tool index has names of its own for some of them.
+    toolRunners.add(
+      isIndexed(id) ? { id, run } : { id, run, unlisted: true, link: { view: 'audio', title: label } },
+    );
   }
   toolRunners.add(
     { id: 'convert', run: () => convertAudio() },

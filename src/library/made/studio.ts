@@ -1,0 +1,67 @@
+/** Where entries of the lists become sound: their notes go through an offline graph of the browser's audio nodes. */
+import { compressorDelay, type PlanarAudio, peakOf } from '../../audio/dsp';
+import { yieldToEventLoop } from '../../shell';
+import { RECIPES } from './effects';
+import type { MadeMusic, MusicVariant, SoundEntry } from './entries';
+import { arrange } from './styles/arrange';
+import { masterBus, SYNTH_RATE } from './voices/parts';
+
+/** What an effect may last beyond its length, to end softly. */
+const EFFECT_TAIL_SECONDS = 0.2;
+
+/** The browser renders that many samples at a time, and can be held only in between. */
+const BLOCK = 128;
+
+function contextOf(seconds: number): OfflineAudioContext {
+  return new OfflineAudioContext(2, Math.ceil(seconds * SYNTH_RATE), SYNTH_RATE);
+}
+
+/**
+ * Each bar's notes are put in just before it is rendered. All at once would stop the page, and the browser would
+ * look at every note of the piece in every block.
+ */
+export async function renderMusic(entry: MadeMusic | MusicVariant): Promise<PlanarAudio> {
+  const context = contextOf((240 / entry.bpm) * entry.bars + 3);
+  const piece = arrange(context, entry);
+  piece.playBar(0);
+  for (let bar = 1; bar < entry.bars; bar++) {
+    const block = Math.floor((bar * piece.bar * SYNTH_RATE) / BLOCK) - 1;
+    void context.suspend((block * BLOCK) / SYNTH_RATE).then(() => {
+      piece.playBar(bar);
+      return context.resume();
+    });
+  }
+  return finish(await context.startRendering());
+}
+
+export async function renderEffect({ k, len }: SoundEntry): Promise<PlanarAudio> {
+  const context = contextOf(len + EFFECT_TAIL_SECONDS);
+  const level = new GainNode(context, { gain: 0.85 });
+  level.connect(masterBus(context));
+  RECIPES[k]!(context, level);
+  return finish(await context.startRendering());
+}
+
+const QUIET = 0.0001;
+const SHORTEST = 4410;
+const TAIL = 2205;
+/** About -1 dB. */
+const PEAK = 0.89;
+const MOST_GAIN = 4;
+
+/** Without the silence at its end, and as loud as the others. */
+async function finish(rendered: AudioBuffer): Promise<PlanarAudio> {
+  const late = await compressorDelay(SYNTH_RATE);
+  const heard = [0, 1].map((channel) => rendered.getChannelData(channel).subarray(late));
+  const isQuiet = (at: number) => heard.every((channel) => Math.abs(channel[at]!) < QUIET);
+  let end = heard[0]!.length;
+  while (end > SHORTEST && isQuiet(end - 1)) end--;
+  const ch = heard.map((channel) => channel.subarray(0, end + TAIL));
+  await yieldToEventLoop();
+  const gain = Math.min(MOST_GAIN, PEAK / Math.max(0.000001, peakOf(ch)));
+  for (const channel of ch) {
+    await yieldToEventLoop();
+    for (let i = 0; i < channel.length; i++) channel[i]! *= gain;
+  }
+  return { ch, sr: SYNTH_RATE };
+}

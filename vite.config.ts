@@ -2,6 +2,7 @@ import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
 import { aheadList, startLimit } from './build/loading.ts';
+import { scriptPolicy } from './build/script-policy.ts';
 import { tilePictures } from './build/tile-pictures.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
@@ -18,7 +19,7 @@ const CHECKS = { bundlerTimings: false, pluginTimings: false };
 const shipped = licences();
 
 export default defineConfig({
-  plugins: [icons(), tilePictures(), shipped.page, startLimit(), aheadList()],
+  plugins: [icons(), tilePictures(), shipped.page, scriptPolicy(), startLimit(), aheadList()],
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web'] },

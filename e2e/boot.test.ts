@@ -68,3 +68,29 @@ test('a sound shared from another app opens in the audio editor', async ({ edito
   await expect(page).toHaveURL(/\/#audio$/);
   expect(await page.evaluate(async () => (await (await caches.open('velmoran-share')).keys()).length)).toBe(0);
 });
+
+test('the page runs no scripts but its own and those of the sign-in windows', async ({ editor, page }) => {
+  editor.expectError(/Content Security Policy/);
+  await page.route(/^https:/, (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'ran.push(document.currentScript.src)' }),
+  );
+  await editor.open();
+  const ran = await page.evaluate(async () => {
+    const scope = Object.assign(window, { ran: [] as string[] });
+    const tried = (element: HTMLElement) =>
+      new Promise((resolve) => {
+        element.onload = resolve;
+        element.addEventListener('error', resolve);
+        document.body.append(element);
+      });
+    await tried(Object.assign(document.createElement('script'), { src: 'https://elsewhere.example/a.js' }));
+    await tried(Object.assign(document.createElement('script'), { src: 'https://apis.google.com/js/api.js' }));
+    document.body.append(Object.assign(document.createElement('script'), { text: 'ran.push("inline")' }));
+    const picture = document.createElement('img');
+    picture.setAttribute('onerror', 'ran.push("handler")');
+    picture.src = 'data:,';
+    await tried(picture);
+    return scope.ran;
+  });
+  expect(ran).toEqual(['https://apis.google.com/js/api.js']);
+});

@@ -21,11 +21,11 @@ async function openOnSite(page: Page, baseURL: string, path = '/'): Promise<Reco
 }
 
 /** Runs code that counts as the editor's own. */
-const run = (page: Page, code: string) =>
-  page.addScriptTag({
-    content: `${code}
-//# sourceURL=${SITE}/app.abc1.js?x=secret`,
-  });
+async function run(page: Page, code: string): Promise<void> {
+  const answer = { contentType: 'text/javascript', body: code };
+  await page.route(/app\.abc1\.js/, (route) => route.fulfill(answer), { times: 1 });
+  await page.addScriptTag({ url: `${SITE}/app.abc1.js?x=secret` });
+}
 
 test('an error that nobody caught is told to the user who waits, and to the site once, without their work', async ({
   editor,

@@ -53,3 +53,18 @@ test('the keyboard reaches the dialog and nothing beneath, and comes back to whe
   await expect(dialog).toBeHidden();
   await expect(button).toBeFocused();
 });
+
+test('no id stands twice in the page, once every view has been opened', async ({ editor, page }) => {
+  await editor.open();
+  const sections = page.locator('main > section');
+  for (const id of await sections.evaluateAll((all) => all.map((section) => section.id))) {
+    await page.evaluate((view) => (location.hash = view), id.replace('view-', ''));
+    const section = page.locator(`#${id}`);
+    await expect(section).toBeVisible();
+    // What belongs to a wing comes a little later.
+    await expect(section).not.toBeEmpty();
+    await expect(section.getByText('Loading…')).toHaveCount(0);
+  }
+  const ids = await page.locator('[id]').evaluateAll((all) => all.map((element) => element.id));
+  expect(ids.filter((id, at) => ids.indexOf(id) < at)).toEqual([]);
+});

@@ -13,7 +13,7 @@ async function lastChange(path: string): Promise<number> {
   return Math.max(found.mtimeMs, ...inside.map((name) => statSync(join(path, name)).mtimeMs));
 }
 
-async function needsBuild(): Promise<boolean> {
+export async function needsBuild(): Promise<boolean> {
   const built = statSync('dist/site/index.html', { throwIfNoEntry: false });
   if (!built) return true;
   const changes = await Promise.all(SOURCES.map(lastChange));

@@ -1,6 +1,10 @@
-/** `npm test`: everything side by side, the browser tests as soon as the site is built. */
+/**
+ * `npm test`: everything side by side, the browser tests as soon as the site is built. `npm test -- video/core` runs
+ * only the tests of that room, or those with that name.
+ */
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { needsBuild } from './build';
 
 interface Step {
   name: string;
@@ -11,13 +15,27 @@ const CHECKS: readonly Step[] = [
   { name: 'types', command: 'tsc' },
   { name: 'lint', command: 'biome check --error-on-warnings .' },
   { name: 'floors', command: 'tsx scripts/check-floors.ts' },
-  {
-    name: 'unit tests',
-    command: 'vitest run --reporter=default --reporter=json --outputFile.json=test-results/unit.json',
-  },
 ];
+const UNIT_TESTS: Step = {
+  name: 'unit tests',
+  command:
+    'vitest run --passWithNoTests --reporter=default --reporter=json --outputFile.json=test-results/unit.json',
+};
 const BUILD: Step = { name: 'build', command: 'vite build --logLevel warn' };
 const BROWSER_TESTS: Step = { name: 'browser tests', command: 'playwright test' };
+
+/** Browser tests lie side by side: those of "video/core" are named after "core", or else after "video". */
+function browserTestsOf(name: string): string[] {
+  const files = readdirSync('e2e').filter((file) => file.endsWith('.test.ts'));
+  const words = name
+    .replace(/\.test\.ts$/, '')
+    .split('/')
+    .filter(Boolean)
+    .reverse();
+  return (
+    words.map((word) => files.filter((file) => file.includes(word))).find(({ length }) => length > 0) ?? []
+  );
+}
 
 /** Runs a step and shows what it says only when it fails. */
 function run({ name, command }: Step): Promise<boolean> {
@@ -47,8 +65,26 @@ function count(file: string, read: (report: never) => [passed: number, failed: n
 // Reports of an earlier run must not be counted.
 for (const report of ['unit', 'browser']) rmSync(`test-results/${report}.json`, { force: true });
 mkdirSync('test-results', { recursive: true });
-const inBrowser = run(BUILD).then((built) => built && run(BROWSER_TESTS));
-const fine = (await Promise.all([...CHECKS.map(run), inBrowser])).every(Boolean);
+
+async function everything(): Promise<boolean> {
+  const inBrowser = run(BUILD).then((built) => built && run(BROWSER_TESTS));
+  return (await Promise.all([...CHECKS.map(run), run(UNIT_TESTS), inBrowser])).every(Boolean);
+}
+
+async function testsOf(name: string): Promise<boolean> {
+  const files = browserTestsOf(name).map((file) => `e2e/${file}`);
+  const inBrowser = async () => {
+    if (files.length === 0) return true;
+    if ((await needsBuild()) && !(await run(BUILD))) return false;
+    return run({ ...BROWSER_TESTS, command: `${BROWSER_TESTS.command} ${files.join(' ')}` });
+  };
+  const inNode = run({ ...UNIT_TESTS, command: `${UNIT_TESTS.command} ${name}` });
+  return (await Promise.all([inNode, inBrowser()])).every(Boolean);
+}
+
+const [name] = process.argv.slice(2);
+if (name && !/^[\w./-]+$/.test(name)) throw new Error(`"${name}" is neither a room nor a test.`);
+const fine = await (name ? testsOf(name) : everything());
 
 const unit = count('test-results/unit.json', (report: { numPassedTests: number; numFailedTests: number }) => [
   report.numPassedTests,
@@ -58,5 +94,7 @@ const browser = count(
   'test-results/browser.json',
   ({ stats }: { stats: { expected: number; unexpected: number } }) => [stats.expected, stats.unexpected],
 );
-console.log(`${unit[0] + browser[0]} passed, ${unit[1] + browser[1]} failed`);
-process.exit(fine ? 0 : 1);
+const [passed, failed] = [unit[0] + browser[0], unit[1] + browser[1]];
+console.log(`${passed} passed, ${failed} failed`);
+if (passed + failed === 0) console.log(`No test belongs to "${name}".`);
+process.exit(fine && passed > 0 ? 0 : 1);

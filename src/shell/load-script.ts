@@ -1,5 +1,6 @@
 /** Scripts of other companies that can only come from their own address (sign-in, file pickers). */
 import { Failure } from './failure';
+import type { ForeignScript } from './script-sources';
 
 const loads = new Map<string, Promise<void>>();
 
@@ -7,7 +8,10 @@ const loads = new Map<string, Promise<void>>();
  * One load per address, shared by all who ask; after a failure the next caller tries again. Some scripts read their
  * settings from the attributes of the element that loads them.
  */
-export function loadScript(address: string, attributes: Readonly<Record<string, string>> = {}): Promise<void> {
+export function loadScript(
+  address: ForeignScript,
+  attributes: Readonly<Record<string, string>> = {},
+): Promise<void> {
   let load = loads.get(address);
   if (!load) {
     load = new Promise((resolve, reject) => {

@@ -8,21 +8,6 @@ import { type RecordedBlock, RecordedSound } from './recorded-sound';
 import { findTrack, type MixTrack, MX, mixLength, mixRate, type TrackTake } from './state';
 import { addTrack, tracksAdded, useTake, withTrim } from './tracks';
 
-/**
- * Runs on the audio thread: stamps each block of the microphone with its frame of the audio clock. That clock can
- * stand still for some blocks while the page changes the graph, though the sound goes on: so blocks are counted too.
- */
-const REC_WORKLET_SOURCE = `
-registerProcessor('wz-rec', class extends AudioWorkletProcessor {
-  next = 0;
-  process([input]) {
-    const f = Math.max(currentFrame, this.next);
-    this.next = f + 128;
-    if (input.length > 0) this.port.postMessage({ f, ch: input.map((channel) => channel.slice()) });
-    return true;
-  }
-});`;
-
 /** Time for everything to be scheduled before the first sample counts. */
 const LEAD = 0.2;
 const USUAL_INPUT_LATENCY = 0.01;
@@ -70,13 +55,8 @@ export function withdrawRecording(): void {
 
 async function loadProcessor(context: AudioContext): Promise<void> {
   if (recWorkletContext === context) return;
-  const address = URL.createObjectURL(new Blob([REC_WORKLET_SOURCE], { type: 'text/javascript' }));
-  try {
-    await context.audioWorklet.addModule(address);
-    recWorkletContext = context;
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+  await context.audioWorklet.addModule(new URL('./recorder.js', import.meta.url));
+  recWorkletContext = context;
 }
 
 async function record(wish: { wanted: boolean }): Promise<void> {

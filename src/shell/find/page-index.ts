@@ -23,6 +23,20 @@ export function forgetSearchIndex(): void {
   read = null;
 }
 
+/** Rooms that nobody has opened yet are loaded when somebody searches, so that their buttons are found, too. */
+export function readWings(more: () => void): void {
+  for (const wing of new Set(views.rows().map((row) => row.wing))) {
+    wing?.quietly().then(
+      () => {
+        forgetSearchIndex();
+        more();
+      },
+      // Without a connection, what is there is searched.
+      () => {},
+    );
+  }
+}
+
 export function buildSearchIndex(): readonly SearchItem[] {
   if (read && Date.now() - read.at < FRESH_MS) return read.items;
   const items = [...toolItems()];

@@ -4,7 +4,7 @@ import { listen, queryAll } from '../dom';
 import { icon } from '../icons';
 import { currentView, VIEW_NAMES } from '../views';
 import { exampleWords } from './offered';
-import { buildSearchIndex } from './page-index';
+import { buildSearchIndex, readWings } from './page-index';
 import { type SearchItem, searchItems } from './search';
 import { POPULAR_TOOLS, TOOL_CATEGORIES } from './tool-index';
 
@@ -126,6 +126,11 @@ export function bindSearchInput(
   input.setAttribute('aria-controls', list.id);
   input.setAttribute('aria-autocomplete', 'list');
   listen(input, 'input', draw);
+  const drawMore = () => {
+    // Whoever has begun to choose keeps the list as it is.
+    if (active === 0 && input.isConnected && input.value.trim() !== '') draw();
+  };
+  listen(input, 'input', () => readWings(drawMore), { once: true });
   listen(input, 'keydown', (event) => {
     if (event.isComposing || shown.length === 0 || list.hidden) return;
     if (event.key === 'ArrowDown') mark((active + 1) % shown.length, true);

@@ -3,6 +3,8 @@ import { Failure, once } from '../../../shell';
 import type { Excerpt } from '../kernels/window';
 
 const FRAME = 480;
+/** The model answers each frame this many later. */
+const LATE = 2;
 /** It remembers what it heard: after so many frames, a run that began late hears like one from the beginning. */
 const WARM_UP = 150;
 
@@ -23,10 +25,10 @@ const load = once(async () => {
   }
 });
 
-/** What a window must see: whole frames, some before it and one behind, since each is answered one frame late. */
+/** What a window must see: whole frames, some before it, and behind it those during which it is answered. */
 export function smallDenoiserReach(from: number, to: number): readonly [number, number] {
   const first = Math.max(0, Math.floor(from / FRAME) - WARM_UP);
-  return [first * FRAME, (Math.ceil(to / FRAME) + 1) * FRAME];
+  return [first * FRAME, (Math.ceil(to / FRAME) + LATE) * FRAME];
 }
 
 export async function denoiseWindow({ sound, from, to, strength }: DenoiseWindow): Promise<Float32Array[]> {
@@ -39,9 +41,10 @@ export async function denoiseWindow({ sound, from, to, strength }: DenoiseWindow
     for (let at = 0; at < samples.length; at += FRAME) {
       for (let i = 0; i < FRAME; i++) frame[i] = samples[at + i]! * 32_768;
       state.processFrame(frame);
-      const target = sound.start + at - FRAME - from;
+      const heard = at - LATE * FRAME;
+      const target = sound.start + heard - from;
       for (let i = Math.max(0, -target); i < FRAME && target + i < clean.length; i++) {
-        const given = samples[at - FRAME + i]!;
+        const given = samples[heard + i]!;
         clean[target + i] = (strength * frame[i]!) / 32_768 + (1 - strength) * given;
       }
     }

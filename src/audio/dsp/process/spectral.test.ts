@@ -30,6 +30,22 @@ test('noise reduction takes the noise away and leaves the tone, across windows a
   expect(Math.max(...steps)).toBeLessThan(0.5 * 2 * Math.PI * (440 / RATE) * 1.2 + 0.002);
 });
 
+test.each([8000, 16_000, 48_000])('at %d Hz, noise reduction leaves clean words whole', async (rate) => {
+  const words = mixed(...[1, 2, 3, 5, 8].map((k) => tone(6, 150 * k, rate, 0.2 / k))).map(
+    (sample, i) => sample * Math.max(0, Math.sin((2 * Math.PI * 2.5 * i) / rate)) ** 0.3,
+  );
+  const given = mixed(words, noise(6, rate, 0.0003));
+  const [cleaned] = await dsp('nr', [given], rate, { reduce: 18, sens: 2.5 });
+  expect(
+    level(
+      mixed(
+        cleaned!,
+        given.map((sample) => -sample),
+      ),
+    ),
+  ).toBeLessThan(level(given) - 25);
+});
+
 test('a learned noise spectrum has 1025 values, also from less than a frame', async () => {
   const spectrum = await dsp('profile', [noise(2)], RATE, {});
   expect(spectrum).toHaveLength(1025);

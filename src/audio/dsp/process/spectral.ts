@@ -1,7 +1,7 @@
 /** The spectral tools, at any length and beside the page. */
 import { buffersOf } from '../../../shell';
 import { type CentreExtraction, centreReach } from '../kernels/centre';
-import { NOISE_BINS, NOISE_FRAME, NOISE_HOP, type NoiseReduction, noiseReach } from '../kernels/noise';
+import { binsOf, hopOf, type NoiseReduction, noiseFrame, noiseReach } from '../kernels/noise';
 import { grainOf, stretchReach } from '../kernels/stretch';
 import { excerpt } from '../kernels/window';
 import type { Channels } from '../types';
@@ -48,9 +48,10 @@ const lengthOf = (ch: Channels) => ch[0]?.length ?? 0;
 async function meanSpectrum(
   ch: Channels,
   starts: readonly number[],
+  size: number,
   options: WorkOptions,
 ): Promise<Float32Array> {
-  const sum = new Float64Array(NOISE_BINS);
+  const sum = new Float64Array(binsOf(size));
   const last = starts.at(-1) ?? 0;
   const byWindow: number[][] = [];
   for (const start of starts) (byWindow[Math.floor(start / WINDOW)] ??= []).push(start);
@@ -59,44 +60,48 @@ async function meanSpectrum(
     async (from, to, signal) => {
       const frames = byWindow[from / WINDOW];
       if (!frames) return;
-      const sound = excerpt(ch, from, to + NOISE_FRAME);
+      const sound = excerpt(ch, from, to + size);
       const { value, spare } = await runJob(
         'powerSum',
-        { sound, frames },
+        { sound, frames, size },
         { signal, transfer: buffersOf(sound.ch) },
       );
       giveBack(spare);
-      for (let b = 0; b < NOISE_BINS; b++) sum[b] = sum[b]! + value[b]!;
+      for (let b = 0; b < sum.length; b++) sum[b] = sum[b]! + value[b]!;
     },
     options,
   );
   return Float32Array.from(sum, (power) => power / Math.max(1, starts.length));
 }
 
-function noiseProfile(ch: Channels, _sr: number, _p: unknown, options: WorkOptions): Promise<Float32Array> {
+function noiseProfile(ch: Channels, rate: number, _p: unknown, options: WorkOptions): Promise<Float32Array> {
+  const size = noiseFrame(rate);
   const starts = [0];
-  for (let at = NOISE_HOP; at + NOISE_FRAME <= lengthOf(ch); at += NOISE_HOP) starts.push(at);
-  return meanSpectrum(ch, starts, options);
+  for (let at = hopOf(size); at + size <= lengthOf(ch); at += hopOf(size)) starts.push(at);
+  return meanSpectrum(ch, starts, size, options);
 }
 
-async function quietProfile(ch: Channels, signal?: AbortSignal): Promise<Float32Array> {
+async function quietProfile(ch: Channels, rate: number, signal?: AbortSignal): Promise<Float32Array> {
   const length = lengthOf(ch);
-  const energies = new Float64Array(Math.ceil(length / NOISE_HOP));
+  const size = noiseFrame(rate);
+  const hop = hopOf(size);
+  const energies = new Float64Array(Math.ceil(length / hop));
   await inWindows(
     length,
     async (from, to, stop) => {
       const sound = excerpt(ch, from, to);
-      const { value, spare } = await runJob('hopEnergies', sound, {
-        signal: stop,
-        transfer: buffersOf(sound.ch),
-      });
+      const { value, spare } = await runJob(
+        'hopEnergies',
+        { sound, hop },
+        { signal: stop, transfer: buffersOf(sound.ch) },
+      );
       giveBack(spare);
-      energies.set(value, from / NOISE_HOP);
+      energies.set(value, from / hop);
     },
     { signal },
   );
-  const starts = await runJob('quietFrames', { energies, length }, { signal });
-  return meanSpectrum(ch, starts, { signal });
+  const starts = await runJob('quietFrames', { energies, length, size }, { signal });
+  return meanSpectrum(ch, starts, size, { signal });
 }
 
 async function reduceNoise(
@@ -106,7 +111,7 @@ async function reduceNoise(
   options: WorkOptions,
 ): Promise<Channels> {
   const length = lengthOf(ch);
-  const noise = p.profile ?? (await quietProfile(ch, options.signal));
+  const noise = p.profile ?? (await quietProfile(ch, rate, options.signal));
   const { reduce, sens } = p;
   return throughWindows(
     ch,

@@ -61,11 +61,11 @@ export const soundJobs = {
     const made = Array.from({ length: count }, () => new Float32Array(length).fill(0));
     return transfer(made, buffersOf(made));
   },
-  hopEnergies: (sound: Excerpt) => found(hopEnergies(sound), sound.ch),
-  quietFrames: ({ energies, length }: { energies: Float64Array; length: number }) =>
-    quietFrames(energies, length),
-  powerSum: ({ sound, frames }: { sound: Excerpt; frames: readonly number[] }) =>
-    found(powerSum(sound, frames), sound.ch),
+  hopEnergies: ({ sound, hop }: { sound: Excerpt; hop: number }) => found(hopEnergies(sound, hop), sound.ch),
+  quietFrames: ({ energies, length, size }: { energies: Float64Array; length: number; size: number }) =>
+    quietFrames(energies, length, size),
+  powerSum: ({ sound, frames, size }: { sound: Excerpt; frames: readonly number[]; size: number }) =>
+    found(powerSum(sound, frames, size), sound.ch),
   gateNoise: making<NoiseWindow>(gateNoise),
   changeBox: making<BoxWindow>(changeBox),
   takeCentre: making<CentreWindow>(takeCentre),

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { level, levelAt, mixed, tone } from '../basics/test-tones';
+import { detectHum, notchHum } from './hum';
+
+const RATE = 8000;
+
+const hum = (seconds: number, mains: number) =>
+  mixed(tone(seconds, mains, RATE, 0.01), tone(seconds, 2 * mains, RATE, 0.006));
+
+/** Words of a deep voice, half a second each, with a rest after every third. */
+const voice = (seconds: number, pitch: number) =>
+  mixed(...[1, 2, 3, 4].map((k) => tone(seconds, k * pitch, RATE, 0.2 / k))).map((sample, i) =>
+    Math.floor((2 * i) / RATE) % 4 === 3 ? 0 : sample * Math.sin((2 * Math.PI * i) / RATE) ** 2,
+  );
+
+test.each([
+  ['a voice that speaks at the hum’s overtone', voice(12, 100), 0],
+  ['such a voice over hum', mixed(voice(12, 100), hum(12, 50.05)), 50],
+  ['hum alone', hum(3, 60), 60],
+  ['a bass note that never ends', tone(12, 51.9, RATE, 0.2), 0],
+  ['silence', new Float32Array(RATE), 0],
+  ['nothing', new Float32Array(0), 0],
+])('in %s', (_, sound, found) => {
+  expect(detectHum([sound], RATE)).toBe(found);
+});
+
+test('hum goes from the first moment on, and the voice beside it stays', () => {
+  const seconds = 6;
+  const mains = 50.06;
+  const [gone] = notchHum([hum(seconds, mains)], RATE, 50, 6);
+  for (const from of [0, 2.5]) {
+    expect(level(gone!, from * RATE, (from + 0.5) * RATE), `at ${from} s`).toBeLessThan(-60);
+  }
+  const given = mixed(hum(seconds, mains), tone(seconds, 106, RATE, 0.2));
+  const [kept] = notchHum([given], RATE, 50, 6);
+  expect(levelAt(kept!, 106, RATE)).toBeCloseTo(levelAt(given, 106, RATE), 0);
+});

@@ -1,3 +1,5 @@
+import { resolve } from 'node:path';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
@@ -16,10 +18,38 @@ const FILES = 'lib/[name].[hash][extname]';
 /** On a busy machine it would talk about its plugins each time. */
 const CHECKS = { bundlerTimings: false, pluginTimings: false };
 
+/**
+ * `npm run dev` gives workers whole modules, also what only pages use of them, which the build leaves out. This form of
+ * the template library loads without a page, too.
+ */
+const templatesInWorkers: Plugin = {
+  name: 'templates in workers',
+  apply: (_, { command }) => command === 'serve' && !process.env['VITEST'],
+  config() {
+    const form = resolve('node_modules/lit-html/node');
+    return {
+      resolve: {
+        alias: [
+          { find: /^lit-html$/, replacement: `${form}/lit-html.js` },
+          { find: /^lit-html\//, replacement: `${form}/` },
+        ],
+      },
+    };
+  },
+};
+
 const shipped = licences();
 
 export default defineConfig({
-  plugins: [icons(), tilePictures(), shipped.page, scriptPolicy(), startLimit(), aheadList()],
+  plugins: [
+    templatesInWorkers,
+    icons(),
+    tilePictures(),
+    shipped.page,
+    scriptPolicy(),
+    startLimit(),
+    aheadList(),
+  ],
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web'] },

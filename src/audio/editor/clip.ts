@@ -1,8 +1,9 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
 import { type Channels, SampleCopier } from '../dsp';
 import { flushBackup } from './backup';
-import { scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
+import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
+import { stopPlayback } from './playback';
 import { type MarkerSet, remapMarkers } from './remap-markers';
 import { A } from './state';
 import { clampSample, clampView, fitAudioView, fitWhenShown, showsWholeClip } from './zoom';

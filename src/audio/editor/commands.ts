@@ -4,7 +4,8 @@ import { type Channels, type PlanarAudio, resample, type SampleRange, toChannels
 import { fselOn, sliceAudio } from './clip';
 import { inTurn, keepRange, replaceRange } from './edit';
 import { undoToastAction } from './history';
-import { spectralEdit, updateUI } from './operations';
+import { updateUI } from './operations';
+import { spectralEdit } from './pointer/spectral-edit';
 import { A } from './state';
 import { fitAudioView } from './zoom';
 

@@ -11,21 +11,15 @@ import {
   silenceSelection,
   trimToSelection,
 } from './commands';
+import { openAddSilence } from './effects/add-silence';
 import { effectRack } from './effects/rack';
+import { redo, undo } from './history';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
 import { insertFiles, openExample, pickAndInsert, pickAndOpen } from './open';
-import {
-  openAddSilence,
-  openFx,
-  redo,
-  resumeLastClip,
-  stopPlayback,
-  toggleSpec,
-  undo,
-  updateUI,
-} from './operations';
-import { goToEdge, toggleLoop, togglePlay } from './playback';
+import { openFx, resumeLastClip, updateUI } from './operations';
+import { goToEdge, stopPlayback, toggleLoop, togglePlay } from './playback';
+import { toggleSpec } from './pointer/spectral-bar';
 import { recordMic } from './record';
 import { showShortcuts } from './shortcuts';
 import { startFresh } from './start-fresh';
@@ -174,7 +168,7 @@ function toolbar(): TemplateResult {
     ${button('bDel', 'del', 'Delete (Delete)', () => void deleteSelection(), { label: 'Delete' })}${line}
     ${button('bTrim', 'trim', 'Keep only the selection (T)', () => void trimToSelection(), { label: 'Trim' })}
     ${button('bSilence', 'silence', 'Make the selection silent', () => void silenceSelection(), { label: 'Silence', optional: true })}
-    ${button('bInsert', 'insert', 'Insert silence at the cursor', () => openAddSilence(), { name: 'Add silence', hidden: !openAddSilence.provided })}
+    ${button('bInsert', 'insert', 'Insert silence at the cursor', () => openAddSilence(), { name: 'Add silence' })}
     ${button('bInsFile', 'insfile', 'Insert another file at the cursor', () => void pickAndInsert(), { name: 'Insert file' })}
     ${button('bSounds', 'music', 'Insert music or a sound at the cursor', pickSound, { name: 'Music & sounds', hidden: !soundLibrary.provided })}
     ${button('bAll', 'all', 'Select all (Ctrl+A)', selectAll)}

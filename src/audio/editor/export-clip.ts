@@ -1,6 +1,6 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
 import { type AudioExportSource, openAudioExportDialog } from '../dsp';
-import { stopPlayback } from './operations';
+import { stopPlayback } from './playback';
 import { A } from './state';
 
 function clipSource(): AudioExportSource {

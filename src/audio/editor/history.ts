@@ -3,8 +3,9 @@ import { Failure, showBusy, showToast, type ToastAction } from '../../shell';
 import { channelBytes } from '../dsp';
 import { audioChanged, markersFor } from './clip';
 import { inTurn } from './edit';
-import { commitEdit, redo, scheduleSave, stopPlayback, undo, updateUI } from './operations';
+import { commitEdit, scheduleSave, updateUI } from './operations';
 import { freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';
+import { stopPlayback } from './playback';
 import { A, type AudioUndoEntry } from './state';
 
 const MAX_STEPS = 40;
@@ -148,6 +149,14 @@ async function step(way: Direction): Promise<void> {
   way.done(entry.label);
 }
 
+export function undo(): Promise<void> {
+  return A.undoBusy ? Promise.resolve() : inTurn(() => step(BACK));
+}
+
+export function redo(): Promise<void> {
+  return A.undoBusy ? Promise.resolve() : inTurn(() => step(FORWARD));
+}
+
 export function installHistory(): void {
   commitEdit.provide((ch, label, sel, cursor) => {
     stopPlayback(true);
@@ -166,6 +175,4 @@ export function installHistory(): void {
     updateUI();
     scheduleSave();
   });
-  undo.provide(() => (A.undoBusy ? Promise.resolve() : inTurn(() => step(BACK))));
-  redo.provide(() => (A.undoBusy ? Promise.resolve() : inTurn(() => step(FORWARD))));
 }

@@ -9,14 +9,14 @@ import { installEffects } from './effects/install';
 import { installExport } from './export-clip';
 import { installFields } from './fields';
 import { firstSteps } from './first-steps';
-import { installHistory } from './history';
+import { installHistory, undo } from './history';
 import { installLeaving } from './leaving';
 import { installMeter } from './meter';
 import { installOpen } from './open';
-import { render, scheduleSave, setAudio, stopPlayback, undo, updateUI } from './operations';
+import { render, scheduleSave, setAudio, updateUI } from './operations';
 import { installParkedHistory } from './parked-history';
 import { installPitchEditor } from './pitch-editor/install';
-import { installPlayback, togglePlay } from './playback';
+import { stopPlayback, togglePlay } from './playback';
 import { installPointer } from './pointer/install';
 import { installRefresh } from './refresh';
 import { installResume } from './resume';
@@ -33,11 +33,12 @@ export { drawTicks } from './draw/ruler';
 export * from './draw/surface';
 export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
 export { button, subTabs } from './editor-view';
+export { openAddSilence } from './effects/add-silence';
 export { applyFx } from './effects/apply';
-export { playAbPreview, setPreviewBypass } from './effects/preview';
+export { playAbPreview, setPreviewBypass, stopFxPreview } from './effects/preview';
 export { convertAudio } from './effects/tools';
 export { makeExampleClip } from './example-clip';
-export { undoToastAction } from './history';
+export { redo, undo, undoToastAction } from './history';
 export * from './markers';
 export {
   insertFiles,
@@ -51,7 +52,17 @@ export {
 export { mayReplaceClip, openInEditor } from './open-in-editor';
 export * from './operations';
 export { freeHistory } from './parked-history';
-export { goToEdge, isPlaying, playPosition, restartIfPlaying, startPlayback, togglePlay } from './playback';
+export {
+  goToEdge,
+  isPlaying,
+  playPosition,
+  restartIfPlaying,
+  startPlayback,
+  stopPlayback,
+  togglePlay,
+} from './playback';
+export { toggleSpec } from './pointer/spectral-bar';
+export { spectralEdit } from './pointer/spectral-edit';
 export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
 export { hideResumeButton } from './resume';
 export { clearClip, startFresh } from './start-fresh';
@@ -67,7 +78,6 @@ export function installAudioEditor(): void {
   installParkedHistory();
   installBackup();
   installMeter();
-  installPlayback();
   installRefresh();
   installDrawing();
   installPointer();

@@ -34,37 +34,14 @@ export const scheduleSave = operation<() => void>('scheduleSave');
 /** Goes on with the clip of the last visit. */
 export const resumeLastClip = operation<() => Promise<void>>('resumeLastClip');
 
-export const undo = operation<() => Promise<void>>('undo');
-export const redo = operation<() => Promise<void>>('redo');
-
 /** Opens one file as the clip; answers whether it is open now. */
 export const openAudioFile = operation<(file: File) => Promise<boolean>>('openAudioFile');
-
-/** Stops the clip's playback; `keepFrame` leaves out the drawing after it. */
-export const stopPlayback = operation<(keepFrame?: boolean) => void>('stopPlayback');
-
-/** Gives a canvas its backing size for the screen; answers whether that changed. */
-export const fitCanvas = operation<(canvas: HTMLCanvasElement) => boolean>('fitCanvas');
 
 /** The canvases, in the order of a frame. */
 export const drawRuler = operation<() => void>('drawRuler');
 export const drawWave = operation<() => void>('drawWave');
 export const drawOverview = operation<() => void>('drawOverview');
 export const drawMeter = operation<() => void>('drawMeter');
-/** Puts the bar of the spectrogram's box beside it, or takes it away; the last thing of a frame. */
-export const placeSpectralBar = operation<() => void>('placeSpectralBar');
-
-/** Switches between waveform and spectrogram. */
-export const toggleSpec = operation<() => void>('toggleSpec');
-/** Changes only the sound inside the spectrogram's box. */
-export const spectralEdit = operation<(mode: 'remove' | 'down' | 'keep') => Promise<void>>('spectralEdit');
 
 /** Opens an effect's dialog on the clip, or applies it at once when it has no settings. */
 export const openFx = operation<(id: string) => void>('openFx');
-/** Asks for a length and inserts that much silence. */
-export const openAddSilence = operation<() => void>('openAddSilence');
-/**
- * Ends the sound of an effect that is being tried out. `quietly` leaves out telling its dialog, when the next sound
- * follows at once.
- */
-export const stopFxPreview = operation<(quietly?: boolean) => void>('stopFxPreview');

@@ -1,8 +1,9 @@
 /** Playing the clip: the transport's keys, the playhead and the view that follows it. */
 import { byId, iconSvg, showToast } from '../../shell';
 import { getAudioContext, masterOutput, type SampleRange } from '../dsp';
+import { stopFxPreview } from './effects/preview';
 import { meterOutput } from './meter';
-import { drawMeter, render, stopFxPreview, stopPlayback, updateUI } from './operations';
+import { drawMeter, render, updateUI } from './operations';
 import { playSamples, type SoundFeed } from './sound-feed';
 import { A } from './state';
 import { clampView, sampleToX, waveWidth } from './zoom';
@@ -119,14 +120,13 @@ export function goToEdge(end: boolean): void {
   if (goOn) play();
 }
 
-export function installPlayback(): void {
-  stopPlayback.provide((keepFrame = false) => {
-    if (!playback) return;
-    playback.feed.stop();
-    playback = null;
-    cancelAnimationFrame(followFrame);
-    showButton(false);
-    meterOutput(false);
-    if (!keepFrame) render();
-  });
+/** Stops the clip's playback; `keepFrame` leaves out the drawing after it. */
+export function stopPlayback(keepFrame = false): void {
+  if (!playback) return;
+  playback.feed.stop();
+  playback = null;
+  cancelAnimationFrame(followFrame);
+  showButton(false);
+  meterOutput(false);
+  if (!keepFrame) render();
 }

@@ -13,7 +13,8 @@ import { decodeAudioFile, getAudioContext, type PlanarAudio } from '../dsp';
 import { fitToClip, insertionRange } from './commands';
 import { inTurn, tryToReplace } from './edit';
 import { meterMicrophone } from './meter';
-import { drawMeter, scheduleSave, setAudio, stopPlayback, updateUI } from './operations';
+import { drawMeter, scheduleSave, setAudio, updateUI } from './operations';
+import { stopPlayback } from './playback';
 import { A } from './state';
 
 /** How often the recorder hands over what it has. */

@@ -1,7 +1,8 @@
 /** Brings the view's controls in line with the clip, and draws it. */
 import { byId, clamp, formatTime, queryAll } from '../../shell';
-import { drawOverview, drawRuler, drawWave, placeSpectralBar, render, updateUI } from './operations';
+import { drawOverview, drawRuler, drawWave, render, updateUI } from './operations';
 import { isPlaying, playPosition } from './playback';
+import { placeSpectralBar } from './pointer/spectral-bar';
 import { isRecording } from './record';
 import { A } from './state';
 

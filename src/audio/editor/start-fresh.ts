@@ -2,8 +2,9 @@
 import { operation, Store, showToast } from '../../shell';
 import { cancelBackup } from './backup';
 import { audioChanged } from './clip';
-import { setAudio, stopPlayback, updateUI } from './operations';
+import { setAudio, updateUI } from './operations';
 import { freeUndoEntry } from './parked-history';
+import { stopPlayback } from './playback';
 import { hideResumeButton } from './resume';
 import { A } from './state';
 

@@ -1,6 +1,7 @@
 /** Which part of the clip the waveform shows: samples to pixels, zoom and scroll. */
 import { byId, clamp, showToast } from '../../shell';
-import { drawMeter, drawOverview, drawRuler, drawWave, fitCanvas, render } from './operations';
+import { fitCanvas } from './draw/surface';
+import { drawMeter, drawOverview, drawRuler, drawWave, render } from './operations';
 import { A } from './state';
 
 /** 50 pixels for one sample. */

@@ -2,10 +2,11 @@
 import { dbToGain, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
-import { drawMix, mixReady, mixZoomFit, newMix, renderMixRows, saveMixSoon } from './operations';
+import { drawMix, mixReady, newMix, renderMixRows, saveMixSoon } from './operations';
 import { followSliders, isMixRecording, playFrom, restartMix, silenceMix } from './playback';
 import { cancelMixSave, deleteSavedMix } from './saving';
 import { findTrack, type MixTrack, MX } from './state';
+import { mixZoomFit } from './timeline';
 import { addMixFiles, makeVoice, mxAdd, tracksAdded, useTake } from './tracks';
 
 /** After a change that the running sound has to be built anew for. */

@@ -30,7 +30,6 @@ export {
   catchUpMix,
   drawMix,
   mixReady,
-  mixZoomFit,
   mxLoad,
   newMix,
   renderMixRows,
@@ -41,6 +40,7 @@ export { updateMixButtons } from './refresh';
 export { type MixdownOptions, mxMixdown } from './rendering';
 export { cancelMixSave, type MixSnapshot, mixSnapshot, restoreMix } from './saving';
 export * from './state';
+export { mixZoomFit } from './timeline';
 export { addMixFiles, mxAdd, type TrackOptions } from './tracks';
 
 /** Pictures alone have no place here. */

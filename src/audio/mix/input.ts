@@ -1,12 +1,11 @@
 /** The multitrack's keys, its ruler and its wheel. */
 import { byId, isCovered, isTyping, listen } from '../../shell';
 import { goToStart } from './commands';
-import { mixZoomFit } from './operations';
 import { playFrom, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
 import { isMixShown } from './refresh';
 import { MX } from './state';
-import { mixXToSample, scrollMix, zoomMix } from './timeline';
+import { mixXToSample, mixZoomFit, scrollMix, zoomMix } from './timeline';
 
 const WHEEL_ZOOM = 0.012;
 

@@ -1,6 +1,6 @@
 /** Draws the clip of a track on its lane, and the ruler above. */
 import { clamp, dbToGain, THEME } from '../../shell';
-import { drawTicks, fill, fitToScreen, SANS, surfaceOf } from '../editor';
+import { drawTicks, fill, fitCanvas, SANS, surfaceOf } from '../editor';
 import { drawMix } from './operations';
 import { computeTrackPeaks, type TrackPeaks } from './peaks';
 import { isMixPlaying } from './playback';
@@ -43,7 +43,7 @@ function alpha(colour: string, opacity: number): string {
 }
 
 export function drawMixLane(canvas: HTMLCanvasElement, track: MixTrack): void {
-  fitToScreen(canvas);
+  fitCanvas(canvas);
   const surface = surfaceOf(canvas);
   if (!surface) return;
   const { context, k } = surface;
@@ -185,7 +185,7 @@ function drawLabel(context: CanvasRenderingContext2D, box: Box, track: MixTrack)
 }
 
 export function drawMixRuler(canvas: HTMLCanvasElement): void {
-  fitToScreen(canvas);
+  fitCanvas(canvas);
   const surface = surfaceOf(canvas);
   if (!surface) return;
   fill(surface, THEME.panel2);

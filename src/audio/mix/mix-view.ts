@@ -5,11 +5,11 @@ import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { button, subTabs } from '../editor';
 import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
 import { exportMix, mixToEditor } from './mixdown';
-import { drawMix, mixZoomFit, newMix } from './operations';
+import { drawMix, newMix } from './operations';
 import { isMixPlaying, isMixRecording, stopMix, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
 import { MX } from './state';
-import { zoomMix } from './timeline';
+import { mixZoomFit, zoomMix } from './timeline';
 import { trackRows } from './track-rows';
 import { addEditorClipToMix } from './tracks';
 

@@ -10,9 +10,6 @@ export const drawMix = operation<() => void>('drawMix');
 /** Draws what moves while the mix plays, and keeps the playhead in view. */
 export const mixFrame = operation<() => void>('mixFrame');
 
-/** Shows the whole mix. */
-export const mixZoomFit = operation<() => void>('mixZoomFit');
-
 /** Saves the mix soon; every change asks for it anew. */
 export const saveMixSoon = operation<() => void>('saveMixSoon');
 

@@ -4,10 +4,10 @@ import { byId, counted, formatTime, listen, queryAll } from '../../shell';
 import { drawMixLane, drawMixRuler } from './lane-drawing';
 import { isLaneDragged } from './lane-pointer';
 import { mixView } from './mix-view';
-import { drawMix, mixFrame, mixZoomFit, renderMixRows } from './operations';
+import { drawMix, mixFrame, renderMixRows } from './operations';
 import { isMixPlaying, mixPosition } from './playback';
 import { MX, mixLength, mixRate } from './state';
-import { fitMix, fitWhenSeen, followPlayhead, measureTimeline, mixSampleToX } from './timeline';
+import { fitWhenSeen, followPlayhead, measureTimeline, mixSampleToX } from './timeline';
 
 const OUT_OF_SIGHT = -9999;
 
@@ -64,7 +64,6 @@ export function installMixRefresh(): void {
     updateMixButtons();
     drawMix();
   });
-  mixZoomFit.provide(fitMix);
   mixFrame.provide(() => {
     if (!isMixShown()) return;
     if (!isLaneDragged() && followPlayhead(mixPosition())) drawMix();

@@ -2,9 +2,10 @@
 import * as v from 'valibot';
 import { currentView, listen, Store, showToast } from '../../shell';
 import type { Channels } from '../dsp';
-import { catchUpMix, mixReady, mixZoomFit, mxLoad, renderMixRows, saveMixSoon } from './operations';
+import { catchUpMix, mixReady, mxLoad, renderMixRows, saveMixSoon } from './operations';
 import { isMixPlaying } from './playback';
 import { DUCK_DB, type MixTrack, MX } from './state';
+import { mixZoomFit } from './timeline';
 import { addTrack, withTrim } from './tracks';
 
 const KEY = 'mix';

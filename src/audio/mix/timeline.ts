@@ -39,7 +39,8 @@ export function clampMixView(): void {
   MX.viewStart = clamp(MX.viewStart, 0, Math.max(0, span() - mixViewWidth * MX.spp * 0.5));
 }
 
-export function fitMix(): void {
+/** Shows the whole mix. */
+export function mixZoomFit(): void {
   needFit = mixViewWidth === 0;
   if (needFit) return;
   MX.spp = (span() * FIT) / mixViewWidth;
@@ -49,7 +50,7 @@ export function fitMix(): void {
 
 /** Makes up for a fit that came while nothing could be measured. */
 export function fitWhenSeen(): void {
-  if (needFit) fitMix();
+  if (needFit) mixZoomFit();
 }
 
 /** The sample at `x` stays there. */

@@ -2,9 +2,10 @@
 import { clamp, counted, Failure, showToast, withBusy } from '../../shell';
 import { type Channels, decodeAudioFile, resample } from '../dsp';
 import { A } from '../editor';
-import { drawMix, mixReady, mixZoomFit, renderMixRows, saveMixSoon } from './operations';
+import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
 import { type MixTrack, MX, TRACK_COLOURS } from './state';
+import { mixZoomFit } from './timeline';
 
 export type TrackOptions = Partial<Omit<MixTrack, 'id' | 'name' | 'ch' | 'len' | 'envShow'>>;
 

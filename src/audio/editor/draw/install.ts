@@ -1,14 +1,12 @@
 /** Gives the editor its drawings. */
 import { listen } from '../../../shell';
-import { drawOverview, drawRuler, drawWave, fitCanvas, render } from '../operations';
+import { drawOverview, drawRuler, drawWave, render } from '../operations';
 import { drawWaveDbScale } from './db-scale';
 import { drawWholeClip } from './overview';
 import { drawTimeRuler } from './ruler';
-import { fitToScreen } from './surface';
 import { drawMainCanvas } from './wave-canvas';
 
 export function installDrawing(): void {
-  fitCanvas.provide(fitToScreen);
   drawRuler.provide(drawTimeRuler);
   drawWave.provide(drawMainCanvas);
   drawWave.extend('dB scale', (next) => () => {

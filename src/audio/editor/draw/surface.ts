@@ -16,8 +16,8 @@ export interface Surface {
   k: number;
 }
 
-/** Gives a canvas its backing size; answers whether that changed. */
-export function fitToScreen(canvas: HTMLCanvasElement): boolean {
+/** Gives a canvas its backing size for the screen; answers whether that changed. */
+export function fitCanvas(canvas: HTMLCanvasElement): boolean {
   const ratio = Math.min(devicePixelRatio || 1, MAX_RATIO);
   const box = canvas.getBoundingClientRect();
   const width = Math.round(box.width * ratio);

@@ -3,42 +3,40 @@ import { html } from 'lit-html';
 import { type DialogHandle, formatTime, openDialog } from '../../../shell';
 import { range, readParamValues, renderParamField } from '../../dsp';
 import { inTurn, replaceRange } from '../edit';
-import { openAddSilence } from '../operations';
 import { A } from '../state';
 
 const LENGTH = range('secs', 'Length', 1, [0.1, 10, 0.1], 's');
 
-export function installAddSilence(): void {
-  openAddSilence.provide(() => {
-    const { ch, sr } = A;
-    if (!ch) return;
-    const at = A.sel?.a ?? A.cursor;
-    let seconds = Number(A.fxMem['ins']?.['secs'] ?? LENGTH.value);
-    const readLength = () => {
-      seconds = Number(readParamValues(dialog.ov, [LENGTH])['secs']);
-      dialog.update();
-    };
-    const insert = () => {
-      const silence = ch.map(() => new Float32Array(Math.round(seconds * sr)));
-      return replaceRange(ch, { a: at, b: at }, silence, 'Add silence');
-    };
-    const dialog: DialogHandle = openDialog({
-      title: 'Add silence',
-      sub: html`Inserts silence at <span class="mono">${formatTime(at / sr)}</span>.`,
-      width: 400,
-      body: () => html`<div @input=${readLength}>${renderParamField(LENGTH, seconds)}</div>`,
-      buttons: [
-        { label: 'Cancel', onClick: (close) => close() },
-        {
-          label: 'Add silence',
-          cls: 'primary',
-          onClick(close) {
-            A.fxMem['ins'] = { secs: seconds };
-            close();
-            void inTurn(insert);
-          },
+/** Asks for a length and inserts that much silence. */
+export function openAddSilence(): void {
+  const { ch, sr } = A;
+  if (!ch) return;
+  const at = A.sel?.a ?? A.cursor;
+  let seconds = Number(A.fxMem['ins']?.['secs'] ?? LENGTH.value);
+  const readLength = () => {
+    seconds = Number(readParamValues(dialog.ov, [LENGTH])['secs']);
+    dialog.update();
+  };
+  const insert = () => {
+    const silence = ch.map(() => new Float32Array(Math.round(seconds * sr)));
+    return replaceRange(ch, { a: at, b: at }, silence, 'Add silence');
+  };
+  const dialog: DialogHandle = openDialog({
+    title: 'Add silence',
+    sub: html`Inserts silence at <span class="mono">${formatTime(at / sr)}</span>.`,
+    width: 400,
+    body: () => html`<div @input=${readLength}>${renderParamField(LENGTH, seconds)}</div>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Add silence',
+        cls: 'primary',
+        onClick(close) {
+          A.fxMem['ins'] = { secs: seconds };
+          close();
+          void inTurn(insert);
         },
-      ],
-    });
+      },
+    ],
   });
 }

@@ -10,7 +10,8 @@ import {
 } from '../../dsp';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
 import { undoToastAction } from '../history';
-import { commitEdit, render, stopPlayback } from '../operations';
+import { commitEdit, render } from '../operations';
+import { stopPlayback } from '../playback';
 import { A } from '../state';
 import { fitAudioView } from '../zoom';
 

@@ -1,19 +1,17 @@
 /** Effects on the open clip. */
 import { players, publish } from '../../../shell';
 import { openAudioExportDialog } from '../../dsp';
-import { openFx, stopFxPreview, stopPlayback } from '../operations';
+import { openFx } from '../operations';
+import { stopPlayback } from '../playback';
 import { A } from '../state';
-import { installAddSilence } from './add-silence';
 import { applyFx } from './apply';
 import { installFxDialog } from './dialog';
-import { installPreview } from './preview';
+import { stopFxPreview } from './preview';
 import { installRack } from './rack';
 import { installEffectTools } from './tools';
 
 export function installEffects(): void {
-  installPreview();
   installFxDialog();
-  installAddSilence();
   installRack();
   installEffectTools();
   // Without a sound of its own, the dialog saves the open clip.

@@ -2,10 +2,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { failureCode, formatTime, isCancel, showToast } from '../../../shell';
 import type { EffectDef, ParamValue, SampleRange } from '../../dsp';
-import { stopFxPreview } from '../operations';
 import { A } from '../state';
 import { effectTarget, rangeOf } from './apply';
-import { playAbPreview, setPreviewBypass } from './preview';
+import { playAbPreview, setPreviewBypass, stopFxPreview } from './preview';
 
 const WINDOW_SECONDS = 10;
 /** A slider that is still moving shouldn't start a run with every step. */

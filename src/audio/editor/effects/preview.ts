@@ -1,6 +1,5 @@
 /** Listening to an effect before it is applied: the sound and its original in one loop, switched at once. */
 import { audioBufferOf, type Channels, getAudioContext, masterOutput } from '../../dsp';
-import { stopFxPreview } from '../operations';
 import { A } from '../state';
 
 interface FxPreview {
@@ -52,12 +51,14 @@ export function setPreviewBypass(bypass: boolean): void {
   fxPreview?.setBypass(bypass);
 }
 
-export function installPreview(): void {
-  stopFxPreview.provide((quietly = false) => {
-    const preview = fxPreview;
-    if (!preview) return;
-    fxPreview = null;
-    for (const source of preview.sources) source.stop();
-    if (!quietly) preview.onStop();
-  });
+/**
+ * Ends the sound of an effect that is being tried out. `quietly` leaves out telling its dialog, when the next sound
+ * follows at once.
+ */
+export function stopFxPreview(quietly = false): void {
+  const preview = fxPreview;
+  if (!preview) return;
+  fxPreview = null;
+  for (const source of preview.sources) source.stop();
+  if (!quietly) preview.onStop();
 }

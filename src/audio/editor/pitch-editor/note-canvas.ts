@@ -1,7 +1,7 @@
 /** The sung notes on the rows of a piano roll, to be dragged up and down. */
 import { capturePointer, clamp, listen, THEME } from '../../../shell';
 import { NOTE_NAMES, type NoteSegment } from '../../dsp';
-import { fill, fitToScreen, SANS, type Surface, surfaceOf } from '../draw/surface';
+import { fill, fitCanvas, SANS, type Surface, surfaceOf } from '../draw/surface';
 import type { NoteSheet } from './sung-notes';
 
 /** How near a press must be, in pixels. */
@@ -118,7 +118,7 @@ export class NoteCanvas {
   }
 
   draw(): void {
-    fitToScreen(this.canvas);
+    fitCanvas(this.canvas);
     const surface = surfaceOf(this.canvas);
     if (!surface) return;
     const { context, k } = surface;

@@ -21,9 +21,9 @@ import {
 } from '../../dsp';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
 import { rangeOf } from '../effects/apply';
-import { playAbPreview } from '../effects/preview';
+import { playAbPreview, stopFxPreview } from '../effects/preview';
 import { undoToastAction } from '../history';
-import { stopFxPreview, stopPlayback } from '../operations';
+import { stopPlayback } from '../playback';
 import { A } from '../state';
 import { NoteCanvas } from './note-canvas';
 import { NoteSheet, type PitchScale } from './sung-notes';

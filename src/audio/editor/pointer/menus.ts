@@ -11,8 +11,8 @@ import {
 } from '../commands';
 import { addMarker, markerNear, removeAllMarkers, removeMarker, renameMarker } from '../markers';
 import { pickAndInsert } from '../open';
-import { openFx, stopPlayback, updateUI } from '../operations';
-import { togglePlay } from '../playback';
+import { openFx, updateUI } from '../operations';
+import { stopPlayback, togglePlay } from '../playback';
 import { A } from '../state';
 import { sampleToX, zoomToSelection } from '../zoom';
 import { removeMarkers } from './ruler-pointer';

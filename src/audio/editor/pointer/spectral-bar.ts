@@ -3,10 +3,11 @@ import { render as draw, html } from 'lit-html';
 import { byId, clamp, showToast } from '../../../shell';
 import { fselOn } from '../clip';
 import { formatFrequency, fractionOfFreq } from '../draw/frequencies';
-import { render, spectralEdit } from '../operations';
+import { render } from '../operations';
 import { A } from '../state';
 import { sampleToX } from '../zoom';
 import { pointing } from './pointing';
+import { spectralEdit } from './spectral-edit';
 
 const GAP = 8;
 const MARGIN = 4;
@@ -23,7 +24,8 @@ function newBar(): HTMLElement {
   return byId('deck').appendChild(element);
 }
 
-export function placeBar(): void {
+/** Puts the bar of the spectrogram's box beside it, or takes it away; the last thing of a frame. */
+export function placeSpectralBar(): void {
   const band = fselOn() && !pointing.drag ? A.fsel : null;
   bar ??= newBar();
   bar.hidden = !band;
@@ -52,7 +54,8 @@ export function placeBar(): void {
 
 let told = false;
 
-export function switchView(): void {
+/** Switches between waveform and spectrogram. */
+export function toggleSpec(): void {
   if (!A.ch) return;
   A.view = A.view === 'wave' ? 'spec' : 'wave';
   A.fsel = null;

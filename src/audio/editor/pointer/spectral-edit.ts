@@ -4,7 +4,8 @@ import { changeSpectralBox, type SpectralBox } from '../../dsp';
 import { fselOn } from '../clip';
 import { inTurn, replaceRange } from '../edit';
 import { undoToastAction } from '../history';
-import { render, stopPlayback } from '../operations';
+import { render } from '../operations';
+import { stopPlayback } from '../playback';
 import { A } from '../state';
 
 /** From this length on, in seconds, the work shows. */
@@ -16,7 +17,8 @@ const WORDS: Readonly<Record<SpectralBox['mode'], { label: string; done: string 
   remove: { label: 'Remove this sound', done: 'Sound removed' },
 };
 
-export function editBox(mode: SpectralBox['mode']): Promise<void> {
+/** Changes only the sound inside the spectrogram's box. */
+export function spectralEdit(mode: SpectralBox['mode']): Promise<void> {
   return inTurn(async () => {
     const { ch, sr, sel, fsel, cursor } = A;
     if (!fselOn() || !ch || !sel || !fsel) return;

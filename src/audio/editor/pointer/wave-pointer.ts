@@ -3,11 +3,12 @@ import { byId, capturePointer, clamp, listen } from '../../../shell';
 import { fselOn, setSel } from '../clip';
 import { freqAtFraction } from '../draw/frequencies';
 import { markerSpan } from '../markers';
-import { placeSpectralBar, render, updateUI } from '../operations';
+import { render, updateUI } from '../operations';
 import { restartIfPlaying } from '../playback';
 import { A } from '../state';
 import { clampSample, clampView, sampleToX, waveWidth, xToSample, zoomAt } from '../zoom';
 import { type Drag, movedView, pointing } from './pointing';
+import { placeSpectralBar } from './spectral-bar';
 
 /** How near, in pixels, an end of the selection is caught by a mouse and by a finger. */
 const GRAB = 8;

@@ -11,8 +11,6 @@ import {
   silenceSelection,
   trimToSelection,
 } from './commands';
-import { openAddSilence } from './effects/add-silence';
-import { effectRack } from './effects/rack';
 import { redo, undo } from './history';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
@@ -20,6 +18,8 @@ import { insertFiles, openExample, pickAndInsert, pickAndOpen } from './open';
 import { openFx, resumeLastClip, updateUI } from './operations';
 import { goToEdge, stopPlayback, toggleLoop, togglePlay } from './playback';
 import { toggleSpec } from './pointer/spectral-bar';
+import { openAddSilence } from './rack/add-silence';
+import { effectRack } from './rack/rack';
 import { recordMic } from './record';
 import { showShortcuts } from './shortcuts';
 import { startFresh } from './start-fresh';

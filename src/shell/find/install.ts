@@ -1,6 +1,6 @@
 /** The tool search and the links to tools, once every room has added what it offers. */
 import { publish } from '../hooks';
-import { addViewTools, toolRunners } from '../tools';
+import { addViewTools, toolRunners } from '../tool-runners';
 import { installHomeSearch } from './home-search';
 import { uxSearch } from './results';
 import { uxRunTool } from './run-tool';

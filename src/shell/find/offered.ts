@@ -1,5 +1,5 @@
 /** The part of the tool index that can be used: a tool is on offer once its owner has added it to the runners. */
-import { toolRunners } from '../tools';
+import { toolRunners } from '../tool-runners';
 import { type ToolEntry, UX_TOOLS } from './tool-index';
 
 export function offeredTools(): readonly ToolEntry[] {

@@ -4,7 +4,7 @@ import { openDialog } from '../dialog';
 import { operation } from '../operation';
 import { go } from '../router';
 import { showToast } from '../toast';
-import { type ToolRunner, toolRunners } from '../tools';
+import { type ToolRunner, toolRunners } from '../tool-runners';
 import { UX_TOOLS } from './tool-index';
 
 export const uxRunTool = operation('uxRunTool', (id: string): void => {

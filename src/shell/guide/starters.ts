@@ -4,7 +4,7 @@ import { uxRunTool } from '../find/run-tool';
 import { icon } from '../icons';
 import { go } from '../router';
 import { canOpenSample, SAMPLES } from '../start/samples';
-import { toolRunners } from '../tools';
+import { toolRunners } from '../tool-runners';
 import { isBuilt, type View, views } from '../views';
 import type { Starter } from './view-help';
 

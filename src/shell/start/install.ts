@@ -4,7 +4,7 @@ import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';
 import { runQuickTool } from '../find/run-tool';
 import { SITE_HOST, SUPPORT_URL } from '../site';
 import { showToast } from '../toast';
-import { toolRunners } from '../tools';
+import { toolRunners } from '../tool-runners';
 import { isBuilt, isViewKey } from '../views';
 import { installAppOffer } from './app-offer';
 import { installSampleFilm } from './sample-film';

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { UX_TOOLS } from '../find/tool-index';
-import { toolRunners } from '../tools';
+import { toolRunners } from '../tool-runners';
 import { installToolGrid } from './tool-grid';
 
 it('shows a tab for each group, moved through by the arrow keys, and starts what is pressed', () => {

@@ -20,10 +20,10 @@ import {
   toChannels,
 } from '../../dsp';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
-import { rangeOf } from '../effects/apply';
-import { playAbPreview, stopFxPreview } from '../effects/preview';
 import { undoToastAction } from '../history';
 import { stopPlayback } from '../playback';
+import { rangeOf } from '../rack/apply';
+import { playAbPreview, stopFxPreview } from '../rack/preview';
 import { A } from '../state';
 import { NoteCanvas } from './note-canvas';
 import { NoteSheet, type PitchScale } from './sung-notes';

@@ -170,7 +170,11 @@ test('clips are moved, snap to each other, are trimmed and follow a volume line'
   [mixed] = await mixdown(editor);
   expect(levelOf(mixed!, 2000, 6.7, 7.8)).toBeCloseTo(-3, 0);
 
-  await chooseInMenu(page, 1, 'Remove track');
+  // The clip has the same menu, and Delete for its last row.
+  await lane.click({ button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Remove track' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await lane.press('Delete');
   await expect(page.locator('.mrow')).toHaveCount(1);
   await page.click('#toastAct');
   await expect(page.locator('.mrow')).toHaveCount(2);

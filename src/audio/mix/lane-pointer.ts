@@ -1,12 +1,13 @@
 /** The pointer and the keys on a lane: moving and trimming its clip, drawing its volume line, setting the cursor. */
-import { capturePointer, clamp, formatTime } from '../../shell';
-import { heardChange } from './commands';
+import { capturePointer, clamp, formatTime, showContextMenu } from '../../shell';
+import { heardChange, removeTrack } from './commands';
 import { type ClipPlace, moveClip, movePoint, trimClip } from './lane-drag';
 import { volumeLineSpan } from './lane-drawing';
 import { drawMix } from './operations';
 import { playFrom } from './playback';
 import { clipEnd, type MixTrack, mixRate } from './state';
 import { mixSampleToX, mixXToSample } from './timeline';
+import { trackMenu } from './track-menu';
 import { formatDb } from './track-text';
 import { ENV_MIN_DB, envelopeDbAt, envelopeDbToY, envelopeYToDb } from './volume-line';
 
@@ -164,8 +165,20 @@ export function onLaneDoubleClick(event: MouseEvent, track: MixTrack): void {
   heardChange();
 }
 
-/** The arrow keys move the clip of the lane that has the focus. */
+/** The menu under the track's dots, where a finger rests or the right button is pressed. */
+export function onLaneMenu(event: MouseEvent, track: MixTrack): void {
+  event.preventDefault();
+  mixDrag = null;
+  showContextMenu(trackMenu(track), event.clientX, event.clientY);
+}
+
+/** On the lane that has the focus, the arrow keys move the clip and Delete takes the track away. */
 export function onLaneKey(event: KeyboardEvent, track: MixTrack): void {
+  if (event.key === 'Delete' || event.key === 'Backspace') {
+    event.preventDefault();
+    removeTrack(track);
+    return;
+  }
   const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
   if (!direction || event.ctrlKey || event.metaKey || event.altKey) return;
   event.preventDefault();

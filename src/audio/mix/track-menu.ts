@@ -59,7 +59,7 @@ export function trackMenu(track: MixTrack): ContextMenuItem[] {
     null,
     ['open', 'Open this track in the editor', '', () => void openTrackInEditor(track), true],
     ['copy', 'Duplicate', '', () => void duplicateTrack(track), true],
-    ['del', 'Remove track', '', () => removeTrack(track), true],
+    ['del', 'Remove track', 'Del', () => removeTrack(track), true],
   ];
 }
 

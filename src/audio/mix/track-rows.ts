@@ -6,6 +6,7 @@ import { renameTrack, setGain, setPan, toggleMute, toggleSolo } from './commands
 import {
   onLaneDoubleClick,
   onLaneKey,
+  onLaneMenu,
   onLanePointerDown,
   onLanePointerMove,
   onLanePointerUp,
@@ -78,6 +79,7 @@ function row(track: MixTrack): TemplateResult {
       @pointermove=${(event: PointerEvent) => onLanePointerMove(event, track)}
       @pointerup=${onLanePointerUp} @pointercancel=${onLanePointerUp}
       @dblclick=${(event: MouseEvent) => onLaneDoubleClick(event, track)}
+      @contextmenu=${(event: MouseEvent) => onLaneMenu(event, track)}
       @keydown=${(event: KeyboardEvent) => onLaneKey(event, track)}></canvas>
   </div>`;
 }

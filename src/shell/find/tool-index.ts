@@ -51,7 +51,7 @@ export const UX_TOOLS: readonly ToolEntry[] = [
   ['voice', 'Voice changer', 'audio', 'voice changer robot chipmunk deep alien sound like a robot monster child man woman funny disguise'],
   ['tts', 'Text to speech', 'audio', 'speech voice read aloud voiceover narration ai text out loud reader talking ai voice generator audiobook'],
   ['transcribe', 'Transcribe audio to text', 'audio', 'transcribe speech to text transcript dictation type out write down interview lecture meeting notes'],
-  ['transcript', 'Edit audio by editing text', 'audio', 'descript transcript text edit words podcast by text word'],
+  ['transcript', 'Edit audio by editing text', 'audio', 'descript transcript text edit words podcast by text word speech to text'],
   ['cut', 'Cut audio', 'audio', 'trim cut audio song mp3 shorten mp3 cutter trimmer part out of song split file recording chop up'],
   ['join', 'Join audio files', 'audio', 'merge combine join audio songs put two songs together one after another merger combine mp3'],
   ['mix', 'Mix tracks', 'audio', 'multitrack mix tracks layers several instruments over each other overlay voice over music at the same time dj mashup duet two songs'],

@@ -2,8 +2,10 @@ import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
+import { zipMany } from '../src/shell/zip';
 import type { MediaRecord } from '../src/video/core';
 import { Editor, expect, media, read, test, zipNames, zipRead } from './kit';
+import { pageModule } from './kit/page-module';
 
 interface Hook {
   VX: {
@@ -11,6 +13,7 @@ interface Hook {
     texts: { text: string }[];
     pname: string;
     pid: string;
+    nextId: number;
     media: Map<number, MediaRecord>;
   };
   projSaveNow(): Promise<boolean>;
@@ -254,4 +257,96 @@ test('a clip that is pasted into another video brings its file along', async ({ 
   await page.keyboard.press('Control+v');
   await expect.poll(async () => (await names()).toSorted()).toEqual(['hill', 'lake', 'lake']);
   expect(await page.locator('.vmedia').count()).toBe(2);
+});
+
+test('a project file with hostile values in every field changes nothing but its own project', async ({
+  editor,
+  page,
+}) => {
+  const clip = media('small.mp4', '-f lavfi -i testsrc2=s=160x90:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  const names = await (
+    await pageModule<typeof import('./parts/saved-fields')>(page, 'e2e/parts/saved-fields.ts')
+  ).evaluate(({ items, media, project }) => ({ items, media, project }));
+  const nasty = { on: true, type: 'constructor', dur: 1e9, x: '<img src=x onerror=alert(1)>', t: null };
+  const odd = ['constructor', '__proto__', '"><b>', 1e9, -1e9, -1, true, null, [], [[]], {}, nasty, [nasty]];
+  const withAll = (fields: readonly string[], value: unknown) =>
+    Object.fromEntries(fields.map((name) => [name, value]));
+  /** One item for each odd value, which it has in all fields but these; they follow each other. */
+  const items = (base: object) =>
+    odd.map((value, i) => ({ ...withAll(names.items, value), id: i, start: i * 0.2, ...base }));
+  const range = { mediaId: 1, in: 0, out: 0.2 };
+  const written = JSON.stringify({
+    v1: [...items(range), ...items({})],
+    ovl: items(range),
+    texts: items({ dur: 0.2 }),
+    audio: items(range),
+    ...Object.fromEntries(names.project.map((name, i) => [name, odd[i % odd.length]])),
+    undo: ['{}'],
+    pid: 'taken',
+    __velmoran: nasty,
+  });
+  const manifest = {
+    format: 'velmoran-project',
+    name: '<b>Gift</b>',
+    state: written,
+    nextId: -5,
+    luts: { __proto__: nasty, a: { n: 2, data: 'x' } },
+    trans: nasty,
+    chapters: nasty,
+    media: [
+      {
+        ...withAll([...names.media, 'url', 'others'], nasty),
+        id: 1,
+        path: 'media/1-small.mp4',
+        name: '../<b>',
+        type: 7,
+      },
+      { id: 1e15, path: 'media/1-small.mp4' },
+      { id: 'ck1', path: 'media/1-small.mp4' },
+      { id: 'ck/../x', path: 'media/1-small.mp4' },
+      nasty,
+      null,
+    ],
+  };
+  const archive = await zipMany([
+    { name: 'project.json', data: Buffer.from(JSON.stringify(manifest)) },
+    { name: 'media/1-small.mp4', data: read(clip) },
+  ]);
+  const all = () =>
+    page.evaluate(() => {
+      const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      const { v1, texts, pname, pid } = VX;
+      return JSON.stringify([v1, texts, pname, pid, [...VX.media.keys()]]);
+    });
+
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), clip);
+  await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, '']);
+  await addText(page);
+  expect(await save(page)).toBe(true);
+  const before = await all();
+  const nextId = () =>
+    page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.nextId);
+  const gift = {
+    name: 'gift.zip',
+    mimeType: 'application/zip',
+    buffer: Buffer.from(await archive.arrayBuffer()),
+  };
+  await editor.pick(() => page.locator('#vAdd').click(), gift);
+  await expect(editor.toast()).toHaveText('Opened “<b>Gift</b>”');
+  await page.keyboard.press('End');
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Space');
+  await page.keyboard.press('Space');
+  expect(
+    await page.evaluate(() =>
+      [...(globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.media.keys()].map((id) => typeof id),
+    ),
+  ).toEqual(['number', 'number', 'number']);
+  expect(await save(page)).toBe(true);
+  await page.locator('#vProjB').click();
+  await page.getByRole('button', { name: 'Open My video' }).click();
+  await expect(editor.toast()).toHaveText('Opened “My video”');
+  expect(await all()).toBe(before);
+  expect(await nextId()).toBeLessThan(1000);
 });

@@ -1,6 +1,7 @@
 /** For tests of commands: an empty open project, and the page's toast line. Needs `happy-dom`. */
 import { afterEach, beforeEach } from 'vitest';
-import { SNAPSHOT_KEYS, VX } from './vx';
+import { SNAPSHOT_KEYS } from './tables/saved';
+import { VX } from './vx';
 
 /** Gives every test of the file a project of its own and puts back what was there. */
 export function useEmptyProject(): void {

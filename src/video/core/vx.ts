@@ -2,7 +2,6 @@
  * The open video project, its ids, and what every item has by default. What draws, measures or exports a video takes
  * the document as its last argument, with `VX` as default, so that another one can be rendered meanwhile.
  */
-import { type Row, table } from '../../shell';
 import type {
   ChromaKey,
   ClipEffects,
@@ -64,30 +63,6 @@ export const VX: VideoProject = {
 export function nextItemId(): ItemId {
   return VX.nextId++;
 }
-
-/** A field that is undone together with the timeline and saved with the project. */
-export type SnapshotKey = {
-  [K in keyof VideoProject]-?: Row & {
-    readonly id: K;
-    /** What the field holds in a new project. */
-    initial(): VideoProject[K];
-  };
-}[keyof VideoProject];
-
-/** Rooms add the fields that they want undone and saved. */
-export const SNAPSHOT_KEYS = table<SnapshotKey>('SNAPSHOT_KEYS', [
-  { id: 'v1', initial: () => [] },
-  { id: 'ovl', initial: () => [] },
-  { id: 'texts', initial: () => [] },
-  { id: 'audio', initial: () => [] },
-  { id: 'markers', initial: () => [] },
-  { id: 'chapters', initial: () => ({}) },
-  { id: 'aspect', initial: () => '16:9' },
-  { id: 'bg', initial: () => '#000000' },
-  { id: 'tracks', initial: () => ({}) },
-  { id: 'inPt', initial: () => null },
-  { id: 'outPt', initial: () => null },
-]);
 
 /** The name of a lane's switch in `tracks`. Texts can't be muted, sounds can't be hidden. */
 export function trackSwitch(what: 'hide' | 'mute', kind: ItemKind, lane = 0): string {

@@ -1,86 +1,8 @@
-/**
- * Reads a project's timeline from its JSON text, which may come from a file of anybody's making. Every field that
- * this version knows has its type or its default afterwards; fields of other versions are kept as they are.
- */
+/** Reads a project's timeline from its JSON text, which may come from a file of anybody's making. */
 import * as v from 'valibot';
-import { isAspect } from '../frame-size';
+import { itemFields, type SavedField, SNAPSHOT_KEYS } from '../tables/saved';
 import type { ItemId, ItemKind, ItemOf, VideoProject } from '../types';
-import { type ItemDraft, normItem, SNAPSHOT_KEYS } from '../vx';
-
-/** No number of a video comes near this; what lies beyond would stop the editor that draws it. */
-const MOST = 1e9;
-const finite = v.pipe(v.number(), v.minValue(-MOST), v.maxValue(MOST));
-const size = v.pipe(finite, v.minValue(0));
-const text = v.string();
-const flag = v.boolean();
-const record = v.record(v.string(), v.unknown());
-const numbers = v.record(v.string(), v.union([finite, text, flag]));
-const listOf = <S extends v.GenericSchema>(item: S) => v.array(item);
-const word = v.looseObject({ w: text, s: finite, e: finite });
-/** It becomes a part of file names. */
-export const mediaId = v.union([finite, v.pipe(text, v.regex(/^ck[^/\\]*$/))]);
-const colour = v.pipe(text, v.regex(/^(#[0-9a-f]{3,8}|(rgb|hsl)a?\([\d\s.,%/]+\))$/i));
-
-/** Types of the fields that may be missing from an item. What has another type is taken out. */
-const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
-  mediaId,
-  in: finite,
-  out: finite,
-  start: finite,
-  dur: finite,
-  lane: v.pipe(finite, v.integer(), v.minValue(0), v.maxValue(999)),
-  speed: v.pipe(finite, v.minValue(0.01), v.maxValue(100)),
-  ramp: v.object({ a: finite, b: finite, c: finite }),
-  rev: flag,
-  mute: flag,
-  fit: text,
-  xf: record,
-  kf: v.record(v.string(), listOf(v.looseObject({ t: finite, v: finite }))),
-  turn: finite,
-  flipH: flag,
-  flipV: flag,
-  fx: record,
-  key: record,
-  efx: numbers,
-  mask: numbers,
-  blend: text,
-  nodes: listOf(record),
-  seg: record,
-  faces: record,
-  stab: v.looseObject({ on: flag, t0: finite, fps: finite, dx: listOf(finite), dy: listOf(finite) }),
-  tr: v.looseObject({ type: text, dur: finite }),
-  adj: flag,
-  volume: finite,
-  fadeIn: finite,
-  fadeOut: finite,
-  afx: record,
-  eq: numbers,
-  comp: finite,
-  vk: listOf(v.looseObject({ t: finite, v: finite })),
-  text,
-  font: text,
-  weight: finite,
-  size: text,
-  color: colour,
-  boxColor: colour,
-  bar: colour,
-  outline: colour,
-  hl: colour,
-  kwc: v.nullable(colour),
-  style: text,
-  pos: text,
-  align: text,
-  anim: text,
-  words: listOf(word),
-  shape: text,
-  sw: size,
-  sh: size,
-  radius: size,
-  link: finite,
-  duck: flag,
-  duckDb: finite,
-  beats: v.looseObject({ bpm: v.pipe(finite, v.minValue(1)), beat0: finite }),
-};
+import { type ItemDraft, normItem } from '../vx';
 
 /** What an item can't do without: it is left out when one of these is missing. */
 const NEEDED: Readonly<Record<ItemKind, readonly string[]>> = {
@@ -90,68 +12,66 @@ const NEEDED: Readonly<Record<ItemKind, readonly string[]>> = {
   audio: ['mediaId', 'in', 'out', 'start'],
 };
 
-const KINDS = { v1: 'v1', ovl: 'ovl', texts: 'text', audio: 'audio' } as const;
+type Fields = Record<string, unknown>;
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+function isRecord(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** The parts of a grade that have no default. */
-const GRADE: Readonly<Record<string, v.GenericSchema>> = {
-  lut: v.nullable(text),
-  curves: v.record(text, listOf(v.tuple([finite, finite]))),
-  wheels: v.record(text, v.object({ x: finite, y: finite, l: finite })),
-};
-
-/** Takes out what has another type than its schema says. */
-function fitting(raw: object, schemas: Readonly<Record<string, v.GenericSchema>>): Record<string, unknown> {
-  const fits = ([key, value]: [string, unknown]) => !Object.hasOwn(schemas, key) || v.is(schemas[key]!, value);
-  return Object.fromEntries(Object.entries(raw).filter(fits));
-}
-
-/** A record whose values have the same types as the defaults; others take their place. */
-function likeDefaults(given: unknown, defaults: object): void {
-  if (!isRecord(given)) return;
-  for (const [key, standard] of Object.entries(defaults)) {
-    const value = given[key];
-    if (typeof standard === 'number' && !v.is(finite, value)) given[key] = standard;
-    else if (typeof standard === 'string' && typeof value !== 'string') given[key] = standard;
-    else if (typeof standard === 'boolean' && typeof value !== 'boolean') given[key] = standard;
+/** What was read of a value, with those of its fields that no schema knows. */
+function withOthers(value: unknown, read: unknown): unknown {
+  if (Array.isArray(value) && Array.isArray(read)) {
+    const isSame = value.length === read.length && isRecord(read[0]);
+    return isSame ? read.map((item, i) => withOthers(value[i], item)) : read;
   }
+  if (!isRecord(value) || !isRecord(read)) return read;
+  const known = Object.entries(read).map(([key, item]) => [key, withOthers(value[key], item)]);
+  return { ...value, ...Object.fromEntries(known) };
 }
 
-/** 0 for what can't be an id. Beyond the limit there is no next one. */
-function usableId(value: unknown): ItemId {
-  return Number.isInteger(value) && v.is(size, value) ? value : 0;
+/** Where a text comes from. The store may hold fields of other versions, which are kept as they are. */
+export type Origin = 'store' | 'file';
+
+/** The fields of a record that have a row, each as its schema reads it. What doesn't fit is left out. */
+export function readFields(raw: Readonly<Fields>, rows: readonly SavedField[], origin: Origin): Fields {
+  const schemas = new Map(rows.map(({ id, schema }) => [id, schema]));
+  const entries = Object.entries(raw).flatMap(([key, value]): [string, unknown][] => {
+    const schema = schemas.get(key);
+    if (!schema) return origin === 'store' ? [[key, value]] : [];
+    const read = v.safeParse(schema, value);
+    if (!read.success) return [];
+    return [[key, origin === 'store' ? withOthers(value, read.output) : read.output]];
+  });
+  return Object.fromEntries(entries);
 }
 
-function readItem<K extends ItemKind>(raw: unknown, kind: K, freeId: () => ItemId): ItemOf[K] | null {
+/**
+ * No project comes near a million by itself. Higher ids in a file get new ones: they would leave none for what is added
+ * to it, nor to the projects that are opened after it.
+ */
+const HIGHEST_ID: Readonly<Record<Origin, number>> = { store: Number.MAX_SAFE_INTEGER - 1, file: 1e6 };
+
+/** 0 for what can't be an id. */
+export function usableId(value: unknown, origin: Origin): ItemId {
+  return Number.isInteger(value) && Number(value) > 0 && Number(value) <= HIGHEST_ID[origin]
+    ? Number(value)
+    : 0;
+}
+
+function readItem<K extends ItemKind>(
+  raw: unknown,
+  kind: K,
+  freeId: () => ItemId,
+  origin: Origin,
+): ItemOf[K] | null {
   if (!isRecord(raw)) return null;
-  const item = fitting(raw, FIELDS);
-  if (isRecord(item['fx'])) item['fx'] = fitting(item['fx'], GRADE);
+  const item = readFields(raw, itemFields.rows(), origin);
   if (NEEDED[kind].some((key) => item[key] === undefined)) return null;
   const length = kind === 'text' ? Number(item['dur']) : Number(item['out']) - Number(item['in']);
   if (!(length > 0)) return null;
-  item['id'] = usableId(raw['id']) || freeId();
-  const whole = normItem(item as unknown as ItemDraft<K>, kind);
-  const standard = normItem(
-    { id: 1, in: 0, out: 1, start: 0, dur: 1, mediaId: 1 } as unknown as ItemDraft<K>,
-    kind,
-  );
-  for (const key of ['xf', 'fx', 'key', 'afx'] as const) {
-    if (key in standard) likeDefaults((whole as never)[key], (standard as never)[key]);
-  }
-  return whole;
+  item['id'] = usableId(raw['id'], origin) || freeId();
+  return normItem(item as unknown as ItemDraft<K>, kind);
 }
-
-const OTHERS: Readonly<Record<string, v.GenericSchema>> = {
-  markers: listOf(v.pipe(finite, v.minValue(0))),
-  aspect: v.custom(isAspect),
-  bg: colour,
-  tracks: v.record(v.string(), flag),
-  inPt: v.nullable(finite),
-  outPt: v.nullable(finite),
-};
 
 export interface ReadState {
   /** Every field that is saved with a project. */
@@ -161,32 +81,35 @@ export interface ReadState {
 }
 
 /** Fails when the text is no project at all. */
-export function readState(state: string, nextId = 1): ReadState {
+export function readState(state: string, nextId = 1, origin: Origin = 'store'): ReadState {
   const raw: unknown = JSON.parse(state);
   if (!isRecord(raw)) throw new Error('This is no project.');
-  let next = Math.max(1, usableId(nextId));
+  const rows = SNAPSHOT_KEYS.rows();
+  let next = Math.max(1, usableId(nextId, origin));
   const taken = new Set<ItemId>();
-  const given = Object.keys(KINDS).flatMap((key) => (Array.isArray(raw[key]) ? (raw[key] as unknown[]) : []));
-  for (const item of given) {
-    if (isRecord(item)) next = Math.max(next, usableId(item['id']) + 1, usableId(item['mediaId']) + 1);
+  const listed = (key: string): unknown[] => (Array.isArray(raw[key]) ? (raw[key] as unknown[]) : []);
+  for (const row of rows) {
+    if (!('items' in row)) continue;
+    for (const item of listed(row.id)) {
+      if (!isRecord(item)) continue;
+      const media = row.items === 'text' ? 0 : usableId(item['mediaId'], origin);
+      next = Math.max(next, usableId(item['id'], origin) + 1, media + 1);
+    }
   }
   const freeId = () => next++;
 
-  const fields: Record<string, unknown> = {};
-  for (const { id, initial } of SNAPSHOT_KEYS.rows()) {
-    const value = raw[id];
-    const kind = KINDS[id as keyof typeof KINDS];
-    if (kind) {
-      const items = (Array.isArray(value) ? value : []).map((item) => readItem(item, kind, freeId));
-      fields[id] = items.filter((item) => item !== null);
-      for (const item of fields[id] as { id: ItemId }[]) {
+  const fields: Fields = {};
+  for (const row of rows) {
+    if ('items' in row) {
+      const items = listed(row.id).map((item) => readItem(item, row.items, freeId, origin));
+      fields[row.id] = items.filter((item) => item !== null);
+      for (const item of fields[row.id] as { id: ItemId }[]) {
         if (taken.has(item.id)) item.id = freeId();
         taken.add(item.id);
       }
     } else {
-      const schema = OTHERS[id];
-      const fits = value !== undefined && (!schema || v.safeParse(schema, value).success);
-      fields[id] = fits ? value : initial();
+      const read = v.safeParse(row.schema, raw[row.id]);
+      fields[row.id] = read.success ? read.output : row.initial();
     }
   }
   return { fields: fields as Partial<VideoProject>, nextId: next };

@@ -4,8 +4,8 @@
  */
 import * as v from 'valibot';
 import type { PhotoFacts } from '../media/photos/camera-photo';
+import { mediaId } from '../tables/saved';
 import type { MediaId, MediaRecord } from '../types';
-import { mediaId } from './decode';
 
 const pixels = v.pipe(v.number(), v.integer(), v.minValue(1));
 const Known = v.array(

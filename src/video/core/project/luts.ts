@@ -1,6 +1,7 @@
 /** Colour tables, transcripts and chapter titles as projects keep them. */
 import * as v from 'valibot';
 import type { TimedWord } from '../../../audio/dsp';
+import { timedWord } from '../tables/saved';
 import type { CubeLut } from '../types';
 
 const LARGEST_EDGE = 256;
@@ -13,21 +14,22 @@ function listOf(value: unknown): readonly number[] | null {
 }
 
 export function readLuts(raw: unknown): Record<string, CubeLut> {
-  const luts: Record<string, CubeLut> = {};
-  if (typeof raw !== 'object' || raw === null) return luts;
+  if (typeof raw !== 'object' || raw === null) return {};
+  const luts: [string, CubeLut][] = [];
   for (const [key, value] of Object.entries(raw as Record<string, Partial<CubeLut> | null>)) {
     const n = Number(value?.n);
     const data = listOf(value?.data);
     if (!value || !Number.isInteger(n) || n < 2 || n > LARGEST_EDGE || data?.length !== n ** 3 * 4) continue;
     const half = listOf(value.h);
-    luts[key] = {
+    const lut: CubeLut = {
       name: String(value.name ?? 'LUT'),
       n,
       data: data instanceof Uint8Array ? data : Uint8Array.from(data),
       h: half?.length === data.length ? (half instanceof Uint16Array ? half : Uint16Array.from(half)) : null,
     };
+    luts.push([key, lut]);
   }
-  return luts;
+  return Object.fromEntries(luts);
 }
 
 /** The same for a file, which is JSON. */
@@ -39,8 +41,7 @@ export function writeLuts(luts: Readonly<Record<string, CubeLut>>): object {
   return Object.fromEntries(plain);
 }
 
-const Word = v.looseObject({ w: v.string(), s: v.number(), e: v.number() });
-const Words = v.record(v.string(), v.fallback(v.array(Word), []));
+const Words = v.record(v.string(), v.fallback(v.array(timedWord), []));
 const Titles = v.record(v.string(), v.fallback(v.string(), ''));
 
 export function readTranscripts(raw: unknown): Record<string, TimedWord[]> {

@@ -16,15 +16,17 @@ import {
   vRefresh,
 } from '../operations';
 import { releasePlayers } from '../preview/pool';
+import { mediaId, SNAPSHOT_KEYS } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
-import { SNAPSHOT_KEYS, VX } from '../vx';
+import { VX } from '../vx';
+import { attach, readAttached } from './attached';
 import { projectAutosave, vSaveSoon } from './autosave';
-import { mediaId, readState } from './decode';
+import { readState } from './decode';
 import { nextProjectName, projIndex, storedProjects } from './index-list';
 import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import { hasContent, isThere, keeper, type MediaExtras } from './save';
+import { hasContent, isThere, keeper } from './save';
 
 export function emptyProject(): void {
   vPause();
@@ -91,23 +93,22 @@ async function readMedia(
   stored: SavedVideoProject,
   lengthOf: (id: MediaId) => number,
   onProgress: (fraction: number) => void,
-): Promise<Map<MediaId, MediaExtras>> {
-  const media = new Map<MediaId, MediaExtras>();
+): Promise<Map<MediaId, MediaRecord>> {
+  const media = new Map<MediaId, MediaRecord>();
   const photos = readPhotos(stored.photos);
   for (const [i, saved] of stored.media.entries()) {
-    const { id, proxy, pro, nest } = saved;
+    const { id, proxy } = saved;
     const name = saved.name || 'media';
     const file =
       saved.file instanceof File ? saved.file : new File([saved.file], name, { type: saved.file.type });
     const photo = photos.get(id);
-    const record: MediaExtras =
+    const record: MediaRecord =
       photo && file.size > 0 && (await isThere(file))
         ? knownPhoto(file, id, photo)
         : await importMedia(file, id).catch(() => unreadable(id, file, name, lengthOf(id)));
     record.name = name;
     if (proxy) Object.assign(record, { proxyFile: proxy, proxyUrl: URL.createObjectURL(proxy) });
-    if (pro) record.pro = pro;
-    if (nest) record.nest = nest;
+    attach(record, readAttached(saved, 'store'));
     media.set(id, record);
     onProgress((i + 1) / stored.media.length);
   }

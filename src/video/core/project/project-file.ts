@@ -16,10 +16,12 @@ import {
   zipMany,
 } from '../../../shell';
 import { vRefresh } from '../operations';
+import { mediaId } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
-import type { SavedMedia, SavedVideoProject } from '../types';
+import type { MediaId, SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
-import { mediaId, readState } from './decode';
+import { readAttached } from './attached';
+import { readState, usableId } from './decode';
 import { projIndex, storedProjects } from './index-list';
 import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
 import { switchProject } from './open';
@@ -57,6 +59,7 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
 
 function pack(record: SavedVideoProject): Promise<Blob> {
   const media = record.media.map((saved) => ({
+    ...readAttached(saved, 'store'),
     id: saved.id,
     path: entryName(saved),
     name: saved.name || (saved.file instanceof File ? saved.file.name : ''),
@@ -81,28 +84,47 @@ async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMed
     // The extension tells some formats apart, and a display name may lack it.
     const own = String(path).replace(/^media\/[^-]*-/, '') || 'media';
     const file = new File([data], own, { type: typeof type === 'string' ? type : '' });
-    media.push({ id: id as SavedMedia['id'], file, name: typeof name === 'string' && name ? name : own });
+    media.push({
+      ...readAttached(raw, 'file'),
+      id: id as MediaId,
+      file,
+      name: typeof name === 'string' && name ? name : own,
+    });
   }
   return media;
+}
+
+async function readProject(archive: ZipArchive, manifest: Manifest): Promise<SavedVideoProject> {
+  const { fields, nextId } = readState(String(manifest['state']), Number(manifest['nextId']), 'file');
+  const media = await readFiles(archive, manifest['media']);
+  let next = Math.max(nextId, ...media.map(({ id }) => usableId(id, 'file') + 1));
+  // The clip maker's media outlive a project, so a file must not bring any: they get ids of the project.
+  const ids = new Map(media.map(({ id }) => [id, usableId(id, 'file') || next++]));
+  const placed = <I extends { mediaId?: MediaId }>(items: readonly I[] = []) =>
+    items.map((item) => ({ ...item, mediaId: item.mediaId && ids.get(item.mediaId) }));
+  const state = {
+    ...fields,
+    v1: placed(fields.v1).filter(({ mediaId }) => mediaId),
+    ovl: placed(fields.ovl).filter(({ adj, mediaId }) => adj || mediaId),
+    audio: placed(fields.audio).filter(({ mediaId }) => mediaId),
+  };
+  const words = Object.entries(readTranscripts(manifest['trans']));
+  return {
+    name: String(manifest['name'] || 'Imported project').slice(0, LONGEST_NAME),
+    state: JSON.stringify(state),
+    nextId: next,
+    luts: readLuts(manifest['luts']),
+    trans: Object.fromEntries(words.map(([id, list]) => [ids.get(id as MediaId) ?? id, list])),
+    chapters: readChapters(manifest['chapters']),
+    media: media.map((saved) => ({ ...saved, id: ids.get(saved.id) ?? saved.id })),
+  };
 }
 
 /** Stores the project of a file as a new one and opens it. */
 export async function importProject(archive: ZipArchive, manifest: Manifest): Promise<void> {
   let record: SavedVideoProject;
   try {
-    record = await withBusy('Opening project', async () => {
-      const state = String(manifest['state']);
-      const { nextId } = readState(state, Number(manifest['nextId']));
-      return {
-        name: String(manifest['name'] || 'Imported project').slice(0, LONGEST_NAME),
-        state,
-        nextId,
-        luts: readLuts(manifest['luts']),
-        trans: readTranscripts(manifest['trans']),
-        chapters: readChapters(manifest['chapters']),
-        media: await readFiles(archive, manifest['media']),
-      };
-    });
+    record = await withBusy('Opening project', () => readProject(archive, manifest));
   } catch {
     showToast("That isn't a Velmoran project file.", 'warn');
     return;

@@ -1,8 +1,12 @@
 // @vitest-environment happy-dom
+import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { projSaveNow } from '../operations';
+import { itemFields, mediaFields, SNAPSHOT_KEYS } from '../tables/saved';
 import { useEmptyProject } from '../test-kit';
+import type { MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
+import { attach, attachedTo, readAttached } from './attached';
 import { vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { describeChange } from './history';
@@ -29,6 +33,39 @@ test('a project that was written reads back as it was', () => {
   const { fields, nextId } = readState(written);
   expect(JSON.parse(JSON.stringify(fields))).toEqual(JSON.parse(written));
   expect(nextId).toBe(5);
+});
+
+test('rooms say what their fields may hold, and a file brings in no others', () => {
+  const mix = v.object({ master: v.number() });
+  SNAPSHOT_KEYS.add({ id: 'mix', initial: () => ({ master: 1 }), schema: mix } as never);
+  itemFields.add({ id: 'pin', schema: v.object({ on: v.boolean() }) });
+  mediaFields.add({ id: 'pro', schema: v.object({ tc: v.string() }) });
+  const clip = { mediaId: 1, in: 0, out: 1, later: 1, xf: { later: 1 } };
+  const state = JSON.stringify({
+    mix: { master: 'x' },
+    v1: [
+      { ...clip, id: 2, pin: { on: true, later: 1 } },
+      { ...clip, id: 3, pin: 'x' },
+    ],
+  });
+  const read = (origin: 'store' | 'file') => {
+    const { fields } = readState(state, 1, origin);
+    return [fields['mix' as 'bg'], fields.v1] as const;
+  };
+  const [fileMix, [first, second] = []] = read('file');
+  expect(fileMix).toEqual({ master: 1 });
+  expect(first).toMatchObject({ pin: { on: true } });
+  expect(JSON.stringify([first, second])).not.toMatch(/later|"pin":"x"/);
+  // The store may hold what a newer version has written.
+  const [, [kept] = []] = read('store');
+  expect(kept).toMatchObject({ later: 1, pin: { on: true, later: 1 }, xf: { x: 0, later: 1 } });
+
+  const media = { id: 1 } as MediaRecord;
+  attach(media, readAttached({ id: 1, pro: { tc: '01:00' }, later: 1, url: 'javascript:' }, 'store'));
+  expect(media).toMatchObject({ id: 1, pro: { tc: '01:00' } });
+  expect(media).not.toHaveProperty('url');
+  expect(attachedTo(media)).toEqual({ pro: { tc: '01:00' }, later: 1, url: 'javascript:' });
+  expect(readAttached({ path: 'a', pro: { tc: 1 }, url: 'javascript:' }, 'file')).toEqual({});
 });
 
 test('what somebody else wrote can’t break the editor or its markup', () => {

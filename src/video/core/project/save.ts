@@ -6,6 +6,7 @@ import { releasePlayers } from '../preview/pool';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';
 import { VX } from '../vx';
+import { attachedTo } from './attached';
 import { projectAutosave } from './autosave';
 import { storedProjects } from './index-list';
 import { writePhotos } from './known-photos';
@@ -14,15 +15,12 @@ import { takeSnapshot } from './undo';
 /** Browsers seldom keep more than this for one site. */
 const LARGE_BYTES = 2_000_000_000;
 
-/** What other rooms attach to a media, which is stored as it is. */
-export type MediaExtras = MediaRecord & { pro?: unknown; nest?: unknown };
-
 export function hasContent(): boolean {
   return VX.v1.length + VX.ovl.length + VX.texts.length + VX.audio.length > 0;
 }
 
 /** Media that belongs to the project: used, or offered in the bin. */
-export function keptMedia(): MediaExtras[] {
+export function keptMedia(): MediaRecord[] {
   const used = new Set([...VX.v1, ...VX.ovl, ...VX.audio].map(({ mediaId }) => mediaId));
   return [...VX.media.values()].filter(
     ({ id, hiddenInBin }) => used.has(id) || (!hiddenInBin && !String(id).startsWith('ck')),
@@ -39,16 +37,10 @@ export function projectRecord(): SavedVideoProject {
     trans: VX.trans,
     chapters: VX.chapters,
     photos: writePhotos(media),
-    media: media.map(
-      ({ id, file, name, proxyFile, pro, nest }): SavedMedia => ({
-        id,
-        file,
-        name,
-        proxy: proxyFile ?? null,
-        pro: pro ?? null,
-        nest: nest ?? null,
-      }),
-    ),
+    media: media.map((record): SavedMedia => {
+      const { id, file, name, proxyFile } = record;
+      return { ...attachedTo(record), id, file, name, proxy: proxyFile ?? null };
+    }),
   };
 }
 

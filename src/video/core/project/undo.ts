@@ -2,8 +2,9 @@
 import { type Close, showToast } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
+import { SNAPSHOT_KEYS } from '../tables/saved';
 import type { UndoSnapshot, VideoProject } from '../types';
-import { SNAPSHOT_KEYS, VX } from '../vx';
+import { VX } from '../vx';
 import { vSaveSoon } from './autosave';
 
 const MOST_STEPS = 100;

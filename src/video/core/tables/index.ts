@@ -6,5 +6,6 @@ export * from './keys';
 export * from './media';
 export * from './menus';
 export * from './pages';
+export * from './saved';
 export * from './texts';
 export * from './tools';

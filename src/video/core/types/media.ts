@@ -49,6 +49,8 @@ export interface MediaRecord {
   hiddenInBin?: boolean;
   /** The file couldn't be read this time. It is kept and saved again, and its items stay. */
   missing?: boolean;
+  /** Fields that other versions have stored with it: they are stored again as they are. */
+  others?: object;
 }
 
 /** One track of an MP4 or MOV file. Times are in units of `timescale`. */

@@ -104,15 +104,13 @@ export interface ProjectIndexEntry {
   thumb?: string;
 }
 
+/** Also holds the fields that `mediaFields` lists. */
 export interface SavedMedia {
   id: MediaId;
   /** The very file of the media record: the store writes it once and knows it again. */
   file: Blob;
   name: string;
   proxy?: Blob | null;
-  /** Details that other rooms attached to the media. */
-  pro?: unknown;
-  nest?: unknown;
 }
 
 /** Stored under "vproj:" and the project's id. */

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { publish } from '../../../shell';
 import { inspectorBlocks, inspectorSections, SNAPSHOT_KEYS, textMenu } from '../../core';
 import { vAddAdjustment } from './adjustment';
@@ -35,7 +36,7 @@ export function installLook(): void {
     { id: 'ramp', sec: 'speed', panels: ['video'], body: speedSection },
     { id: 'science', sec: null, order: 100, panels: ['project'], body: colourScienceField },
   );
-  SNAPSHOT_KEYS.add({ id: 'aces', initial: () => false });
+  SNAPSHOT_KEYS.add({ id: 'aces', initial: () => false, schema: v.boolean() });
   textMenu.add({ id: 'adjustment', icon: 'fx_eq', label: 'Adjustment layer', run: vAddAdjustment });
   publish('__velmoran', { vAddAdjustment });
 }

@@ -1,6 +1,7 @@
 /** How loud sound seems to people (LUFS), measured as broadcasters do. */
 
 import type { Channels } from '../types';
+import { toStereo } from './channels';
 import { biquad, biquadCoeffs, type Coefficients } from './filters';
 
 /** Loudness targets, as rows of a choice. */
@@ -65,14 +66,14 @@ const lufsOf = (meanSquare: number) => -0.691 + 10 * Math.log10(meanSquare);
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 /**
- * The mean energy of each 400 ms, ten a second, over the first two channels. Those of the parts of a long sound
+ * The mean energy of each 400 ms, ten a second, as it is heard in stereo. Those of the parts of a long sound
  * together tell the loudness of the whole.
  */
 export function loudnessBlocks(ch: Channels, rate: number): number[] {
   const length = ch[0]?.length ?? 0;
   const size = Math.max(1, Math.round(rate * 0.1));
   const bins = new Float64Array(Math.ceil(length / size));
-  for (const channel of ch.slice(0, 2)) addEnergy(channel, rate, size, bins);
+  for (const channel of toStereo(ch)) addEnergy(channel, rate, size, bins);
 
   // A last bin that is not full would pull its blocks down.
   const full = Math.floor(length / size);
@@ -91,7 +92,7 @@ export function lufsOfBlocks(blocks: readonly number[]): number {
   return lufsOf(mean(heard.filter((energy) => lufsOf(energy) > gate)));
 }
 
-/** Loudness of the whole, over the first two channels; minus infinity for silence. */
+/** Loudness of the whole, as it is heard in stereo; minus infinity for silence. */
 export function measureLufs(ch: Channels, rate: number): number {
   return lufsOfBlocks(loudnessBlocks(ch, rate));
 }

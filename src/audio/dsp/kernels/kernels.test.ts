@@ -38,6 +38,15 @@ test('loudness of a 997 Hz tone is its level, both channels together, whatever t
   expect(level(kWeight(tone(1, 20, RATE), RATE), RATE / 2)).toBeLessThan(level(tone(1, 20, RATE)) - 10);
 });
 
+test('film sound is as loud as it is when two speakers play it', () => {
+  const voice = tone(2, 997, RATE, 0.5);
+  const silent = new Float32Array(voice.length);
+  const film = [silent, silent, voice, silent, silent, silent];
+  // The centre comes from both sides, at half its power each.
+  expect(measureLufs(film, RATE)).toBeCloseTo(measureLufs([voice, silent], RATE), 1);
+  expect(measureLufs(normalizeLoudness(film, RATE, -14)!, RATE)).toBeCloseTo(-14, 0);
+});
+
 test('an envelope rises and falls as fast as it is told', () => {
   const burst = new Float32Array(RATE).fill(1, 0, RATE / 10);
   const envelope = envelopeFollower(burst, RATE, 0.01, 0.1);

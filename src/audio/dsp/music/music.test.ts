@@ -27,10 +27,12 @@ test.each([
   [93.5, 0.1],
   [140, 0.3],
   [75, 0.5],
+  [84.4, 0.2],
 ])('%d beats a minute from %d s on', (bpm, first) => {
   const { env, fps } = onsetEnvelope(drums(bpm, first), RATE, fftKit);
   const found = estimateTempo(env, fps)!;
-  expect(found.bpm).toBeCloseTo(bpm, 0);
+  // After four minutes the grid still lies on the beat.
+  expect(Math.abs(found.bpm / bpm - 1) * 240).toBeLessThan(0.05);
   const period = 60 / bpm;
   // The first frame that holds a beat begins a little before it.
   const off = (found.beat0 - first + 10 * period) % period;

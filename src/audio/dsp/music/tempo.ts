@@ -9,7 +9,7 @@ export interface OnsetEnvelope {
 }
 
 export interface TempoEstimate {
-  /** Beats per minute, to a tenth. */
+  /** Beats per minute, to a hundredth: a tenth would be a beat's sixth off after four minutes. */
   bpm: number;
   /** Seconds to the first beat. */
   beat0: number;
@@ -71,17 +71,51 @@ function onGrid(env: Float32Array, phase: number, period: number): [sum: number,
 const near = (bpm: number, usual: number, width: number) =>
   Math.exp(-0.5 * (Math.log2(bpm / usual) / width) ** 2);
 
+/** How alike the envelope is to itself, moved by so many frames. */
+function likeness(env: Float32Array, lag: number): number {
+  let sum = 0;
+  for (let i = 0; i + lag < env.length; i++) sum += env[i]! * env[i + lag]!;
+  return sum / (env.length - lag);
+}
+
+/** A grid made of one beat's length, off by part of a frame, would soon leave the music: many tell it better. */
+const BEATS = 16;
+/** In frames. */
+const FINEST = 0.004;
+
+/** The length of a beat in frames, given the frame nearest to it: the sound comes again after each of many beats. */
+function exactBeat(env: Float32Array, near: number): number {
+  const known = new Map<number, number>();
+  const alike = (lag: number) => {
+    if (!known.has(lag)) known.set(lag, likeness(env, lag));
+    return known.get(lag)!;
+  };
+  const beats = Math.min(BEATS, Math.floor(env.length / 2 / near));
+  let exact = near;
+  let most = Number.NEGATIVE_INFINITY;
+  for (let beat = near - 1; beat <= near + 1; beat += FINEST) {
+    let sum = 0;
+    for (let k = 1; k <= beats; k++) {
+      const lag = Math.floor(k * beat);
+      const past = k * beat - lag;
+      sum += (1 - past) * alike(lag) + past * alike(lag + 1);
+    }
+    if (sum > most) {
+      most = sum;
+      exact = beat;
+    }
+  }
+  return exact;
+}
+
 /** Null when there is too little to tell. */
 export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | null {
   if (env.length < 4 * fps) return null;
   const shortest = Math.floor((fps * 60) / 210);
   const longest = Math.ceil((fps * 60) / 55);
-  const alike = new Float64Array(Math.min(2 * longest, env.length - 1) + 1);
-  for (let lag = 1; lag < alike.length; lag++) {
-    let sum = 0;
-    for (let i = 0; i + lag < env.length; i++) sum += env[i]! * env[i + lag]!;
-    alike[lag] = sum / (env.length - lag);
-  }
+  const alike = Float64Array.from({ length: Math.min(2 * longest, env.length - 1) + 1 }, (_, lag) =>
+    lag > 0 ? likeness(env, lag) : 0,
+  );
 
   let best = shortest;
   let bestScore = Number.NEGATIVE_INFINITY;
@@ -94,11 +128,12 @@ export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | n
       best = lag;
     }
   }
-  const [left, middle, right] = [alike[best - 1] ?? 0, alike[best] ?? 0, alike[best + 1] ?? 0];
-  const curve = left - 2 * middle + right;
-  let bpm = (60 * fps) / (best + (curve === 0 ? 0 : (0.5 * (left - right)) / curve));
+  let bpm = (60 * fps) / exactBeat(env, best);
   while (bpm < 70) bpm *= 2;
   while (bpm > 180) bpm /= 2;
+
+  // Beats fall between frames.
+  const beats = env.map((value, i) => value + ((env[i - 1] ?? 0) + (env[i + 1] ?? 0)) / 2);
 
   // People may feel the same song at half or twice the tempo: the beats of the right one meet the most onsets.
   let chosen = bpm;
@@ -108,7 +143,7 @@ export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | n
     const period = (60 / candidate) * fps;
     let comb = 0;
     for (let phase = 0; phase < period; phase++) {
-      const [sum, count] = onGrid(env, phase, period);
+      const [sum, count] = onGrid(beats, phase, period);
       comb = Math.max(comb, sum / Math.max(1, count));
     }
     const score = comb * near(candidate, 115, 1);
@@ -122,11 +157,11 @@ export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | n
   let first = 0;
   let most = Number.NEGATIVE_INFINITY;
   for (let phase = 0; phase <= period - 1; phase++) {
-    const [sum] = onGrid(env, phase, period);
+    const [sum] = onGrid(beats, phase, period);
     if (sum > most) {
       most = sum;
       first = phase;
     }
   }
-  return { bpm: Math.round(chosen * 10) / 10, beat0: first / fps };
+  return { bpm: Math.round(chosen * 100) / 100, beat0: first / fps };
 }

@@ -13,7 +13,8 @@ const FLOORS: readonly (readonly string[])[] = [
   ['audio/editor', 'audio/mix', 'audio/batch'],
   ['library', 'music'],
   ['video/core', 'image/core'],
-  ['video/tools', 'video/finish', 'image/features', 'image/templates'],
+  ['video/tools', 'image/features', 'image/templates'],
+  ['video/finish'],
   // "image" itself only puts its rooms together.
   ['autovideo', 'image'],
   ['quicktools'],

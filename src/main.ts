@@ -8,6 +8,7 @@ import { addMusicRows } from './music/rows';
 import { installShell, startShell } from './shell';
 import { installVideoCore } from './video/core';
 import { installVideoFinish } from './video/finish';
+import { installVideoTools } from './video/tools';
 
 installShell();
 installAudioDsp();
@@ -16,6 +17,7 @@ installMix();
 installBatch();
 addMusicRows();
 installVideoCore();
+installVideoTools();
 installVideoFinish();
 addImageRows();
 

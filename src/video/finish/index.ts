@@ -1,8 +1,6 @@
 /** Colour, mixing and delivery of videos. */
 import { installLook } from './look/install';
 
-export { vAddAdjustment } from './look/adjustment';
-
 export function installVideoFinish(): void {
   installLook();
 }

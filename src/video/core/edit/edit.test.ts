@@ -8,6 +8,7 @@ import { toastText, useEmptyProject } from '../test-kit';
 import { itemDur, kfValue, mainTrackEnd, srcTime, v1Starts } from '../time';
 import type { MainClip, MediaRecord, SoundItem, TimelineTool } from '../types';
 import { normItem, VX } from '../vx';
+import { vAddAdjustment } from './add-adjustment';
 import { vAddText } from './add-text';
 import { cloneSel, pasteItems } from './clipboard';
 import { applyCutPlan } from './cut-plan';
@@ -331,4 +332,17 @@ test('a new title finds a free lane and is selected; a marker that is there alre
   expect([VX.markers, VX.undo.length]).toEqual([[1], steps]);
   const [title] = VX.texts;
   expect(title && [itemStart('text', title), itemLength('text', title)]).toEqual([1, 3]);
+});
+
+test('an adjustment layer lasts as long as the project allows, on a free lane', () => {
+  VX.v1 = [];
+  vAddAdjustment();
+  expect(VX.ovl[0]).toMatchObject({ adj: true, start: 0, out: 5, lane: 0 });
+  VX.v1.push(normItem({ id: 1, in: 0, out: 10 }, 'v1'));
+  VX.time = 4;
+  vAddAdjustment();
+  expect(VX.ovl[1]).toMatchObject({ start: 4, out: 5, lane: 1 });
+  VX.time = 9;
+  vAddAdjustment();
+  expect(VX.ovl[2]).toMatchObject({ start: 9, out: 2, lane: 0 });
 });

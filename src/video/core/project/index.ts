@@ -3,6 +3,7 @@ export { vSaveSoon } from './autosave';
 export { dragStep } from './drag-step';
 export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex } from './index-list';
+export { writeLuts } from './luts';
 export { vLoad } from './open';
 export { openProjectFile, saveProjectFile } from './project-file';
 export { renameVideoProject, startNewVideo } from './projects-dialog';

@@ -1,5 +1,4 @@
 /** One picture clip with all that it carries: transform, grade, effects, cut-out, mask. */
-import { radians } from '../../../shell';
 import { colorPass } from '../grade/color-pass';
 import { needsGrade } from '../grade/needs-grade';
 import { itemStart } from '../items';
@@ -7,7 +6,7 @@ import { type DrawnBox, type DrawOptions, drawFaceBlur, type Surface, segMaskFor
 import { fadeFactor, srcTime, xfAt } from '../time';
 import type { Crop, FrameImage, MainClip, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { fitBox } from './fit-box';
+import { boxTransform, fitBox, type Turned } from './fit-box';
 import { applyClipMask } from './mask';
 import { beatPulse, shakeNoise, stabOffsetAt } from './motion';
 import { cleanScratch, SCRATCH } from './scratch';
@@ -21,29 +20,21 @@ interface Source {
   h: number;
 }
 
-interface Shown extends Pick<TimelineClip, 'flipH' | 'flipV'> {
-  /** The picture's own turn, in degrees. */
-  turn?: number;
+interface Shown extends Turned {
   /** In pixels. */
   blur?: number;
 }
 
-/**
- * Draws the cropped picture into its box, mirrored as it stands after its own turn. The box leans as its handles and
- * its mask do, whichever way the picture in it looks.
- */
+/** Draws the cropped picture into its box. */
 function drawInBox(
   surface: Surface,
   { img, w, h }: Source,
   crop: Crop,
   box: DrawnBox,
-  { turn = 0, blur = 0, flipH, flipV }: Shown = {},
+  { blur = 0, ...turned }: Shown = {},
 ): void {
   surface.save();
-  surface.translate(box.cx, box.cy);
-  surface.rotate(radians(box.rot - turn));
-  surface.scale(flipH ? -1 : 1, flipV ? -1 : 1);
-  surface.rotate(radians(turn));
+  surface.transform(...boxTransform(box, turned));
   // Blurred pictures fade out towards their edges, which therefore lie outside.
   const edge = 2 * blur;
   if (blur > 0) {

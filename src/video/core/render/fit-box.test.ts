@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitBox } from './fit-box';
+import { fitBox, pictureTransform, type Turned } from './fit-box';
 
 const plain = { x: 0, y: 0, scale: 1, rot: 0 };
 
@@ -20,3 +20,22 @@ test.each([
 ] as [string, Parameters<typeof fitBox>, object][])('a picture lies %s', (_, args, box) => {
   expect(fitBox(...args)).toMatchObject(box);
 });
+
+/** A box of 200 × 100 in the middle of 400 × 300. */
+const box = { cx: 200, cy: 150, w: 200, h: 100, rot: 0 };
+const whole = { l: 0, r: 0, t: 0, b: 0 };
+
+test.each([
+  ['as it is', 0, whole, {}, [100, 100], [300, 100]],
+  ['with its left half cut off', 0, { ...whole, l: 0.5 }, {}, [-100, 100], [300, 100]],
+  ['mirrored', 0, whole, { flipH: true }, [300, 100], [100, 100]],
+  ['leaning a quarter', 90, whole, {}, [250, 50], [250, 250]],
+  ['turned by itself, then mirrored', 90, whole, { turn: 90, flipH: true }, [150, 50], [150, 250]],
+] as [string, number, typeof whole, Turned, number[], number[]][])(
+  'the upper corners of a picture are found in the frame: %s',
+  (_, rot, crop, turned, left, right) => {
+    const [a, b, c, d, e, f] = pictureTransform({ ...box, rot }, crop, turned);
+    const place = (x: number, y: number) => [a * x + c * y + e, b * x + d * y + f].map(Math.round);
+    expect([place(0, 0), place(1, 0)]).toEqual([left, right]);
+  },
+);

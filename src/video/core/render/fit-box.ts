@@ -1,7 +1,7 @@
 /** Where a picture lies in the frame. */
-import { clamp } from '../../../shell';
+import { clamp, radians } from '../../../shell';
 import type { DrawnBox } from '../operations';
-import type { ClipTransform, TextTransform } from '../types';
+import type { ClipTransform, Crop, TextTransform, TimelineClip } from '../types';
 
 const LEAST = 0.01;
 
@@ -32,4 +32,52 @@ export function fitBox(
     cy: frameHeight / 2 + xf.y * frameHeight,
     rot: turn + xf.rot,
   };
+}
+
+/** As the `transform` of a canvas takes it. */
+export type Affine = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
+
+export interface Turned extends Pick<TimelineClip, 'flipH' | 'flipV'> {
+  /** The picture's own turn, in degrees. */
+  turn?: number;
+}
+
+/**
+ * From the box's own pixels, counted from its centre, to those of the frame. The picture is mirrored as it stands after
+ * its own turn; the box leans as its handles and its mask do, whichever way the picture in it looks.
+ */
+export function boxTransform({ cx, cy, rot }: DrawnBox, { turn = 0, flipH, flipV }: Turned = {}): Affine {
+  const [own, lean] = [radians(turn), radians(rot - turn)];
+  const across = flipH ? -1 : 1;
+  const down = flipV ? -1 : 1;
+  const [cos, sin] = [Math.cos(lean), Math.sin(lean)];
+  const [ownCos, ownSin] = [Math.cos(own), Math.sin(own)];
+  return [
+    across * cos * ownCos - down * sin * ownSin,
+    across * sin * ownCos + down * cos * ownSin,
+    -across * cos * ownSin - down * sin * ownCos,
+    -across * sin * ownSin + down * cos * ownCos,
+    cx,
+    cy,
+  ];
+}
+
+/**
+ * From a point of the whole picture, 0 to 1 across and down, to the pixel of the frame where it is drawn: for what
+ * follows something in the picture. Its inverse finds what lies under the pointer.
+ */
+export function pictureTransform(box: DrawnBox, { l, r, t, b }: Crop, turned?: Turned): Affine {
+  const [xx, xy, yx, yy, cx, cy] = boxTransform(box, turned);
+  const width = box.w / Math.max(LEAST, 1 - l - r);
+  const height = box.h / Math.max(LEAST, 1 - t - b);
+  const left = -box.w / 2 - l * width;
+  const top = -box.h / 2 - t * height;
+  return [
+    xx * width,
+    xy * width,
+    yx * height,
+    yy * height,
+    xx * left + yx * top + cx,
+    xy * left + yy * top + cy,
+  ];
 }

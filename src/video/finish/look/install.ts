@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { publish } from '../../../shell';
-import { inspectorBlocks, inspectorSections, SNAPSHOT_KEYS, textMenu } from '../../core';
-import { vAddAdjustment } from './adjustment';
+import { inspectorBlocks, inspectorSections, SNAPSHOT_KEYS, textMenu, vAddAdjustment } from '../../core';
 import { colourScienceField } from './colour-science';
 import { curvesSection } from './curves';
 import { effectsSection } from './effects';

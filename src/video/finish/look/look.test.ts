@@ -1,27 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { normItem, VX } from '../../core';
-import { useEmptyProject } from '../../core/test-kit';
-import { vAddAdjustment } from './adjustment';
 import { grabPoint, movePoint } from './curves';
 import { withPreset } from './effects';
 import { bakeLogLut, LOG_CURVES } from './log-footage';
 import { rampKey } from './speed';
 import { wheelPlace } from './wheels';
-
-useEmptyProject();
-
-it('an adjustment layer lasts as long as the project allows, on a free lane', () => {
-  vAddAdjustment();
-  expect(VX.ovl[0]).toMatchObject({ adj: true, start: 0, out: 5, lane: 0 });
-  VX.v1.push(normItem({ id: 1, in: 0, out: 10 }, 'v1'));
-  VX.time = 4;
-  vAddAdjustment();
-  expect(VX.ovl[1]).toMatchObject({ start: 4, out: 5, lane: 1 });
-  VX.time = 9;
-  vAddAdjustment();
-  expect(VX.ovl[2]).toMatchObject({ start: 9, out: 2, lane: 0 });
-});
 
 it('presets of effects take the place of others, but not of what was set by hand', () => {
   const vhs = withPreset({ blur: 0.3, pulse: 0.2 }, { vhs: 0.7, grain: 0.25 });

@@ -1,16 +1,10 @@
 /** Adjustment layers: colour and effects for everything that lies below them. */
 import { clamp, showToast } from '../../../shell';
-import {
-  defaultEffects,
-  defaultMask,
-  edit,
-  freeLane,
-  nextItemId,
-  normItem,
-  VX,
-  vDuration,
-  vSelect,
-} from '../../core';
+import { freeLane } from '../items';
+import { edit } from '../project/undo';
+import { vSelect } from '../selection';
+import { vDuration } from '../time';
+import { defaultEffects, defaultMask, nextItemId, normItem, VX } from '../vx';
 
 const LENGTH = { least: 2, most: 5 } as const;
 

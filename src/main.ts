@@ -2,7 +2,7 @@
 import { installBatch } from './audio/batch';
 import { installAudioDsp } from './audio/dsp';
 import { installAudioEditor } from './audio/editor';
-import { installMix } from './audio/mix';
+import { addMixRows } from './audio/mix/rows';
 import { addImageRows } from './image/rows';
 import { addMusicRows } from './music/rows';
 import { installShell, startShell } from './shell';
@@ -13,7 +13,7 @@ import { installVideoTools } from './video/tools';
 installShell();
 installAudioDsp();
 installAudioEditor();
-installMix();
+addMixRows();
 installBatch();
 addMusicRows();
 installVideoCore();

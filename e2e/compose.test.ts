@@ -10,6 +10,7 @@ interface Given {
   tracks?: Record<string, boolean>;
   bg?: string;
   noGrade?: boolean;
+  legal?: boolean;
 }
 
 interface Hook {
@@ -74,6 +75,16 @@ test.describe('a frame', () => {
 
   const cases: [string, Given, number, [number, number][], number[][]][] = [
     ['of an empty project is its background', { bg: '#336699' }, 0, [centre], [[0x33, 0x66, 0x99]]],
+    [
+      'keeps to broadcast levels',
+      { v1: [clip(4)], legal: true },
+      1,
+      [centre, [0.1, 0.5]],
+      [
+        [235, 235, 235],
+        [16, 16, 16],
+      ],
+    ],
     ['shows the clip of its time', { v1: [clip(1), clip(2)] }, 5, [centre, [0.1, 0.5]], [GREEN, BLACK]],
     ['half-way through a crossfade has both', cut('cross'), 3, [centre], [[127, 128, 0]]],
     [

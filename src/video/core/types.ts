@@ -3,7 +3,7 @@
  * front door, so that everybody sees one record:
  *
  *     declare module '../core' {
- *       interface VideoProject { mix?: VideoMix }
+ *       interface VideoDocument { mix?: VideoMix }
  *     }
  */
 export * from './types/items';

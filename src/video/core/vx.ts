@@ -19,6 +19,7 @@ import type {
   TextItem,
   TextTransform,
   TimelineClip,
+  VideoDocument,
   VideoProject,
 } from './types';
 
@@ -35,7 +36,6 @@ export const VX: VideoProject = {
   aspect: '16:9',
   bg: '#000000',
   luts: {},
-  fps: 30,
   sel: null,
   msel: [],
   time: 0,
@@ -59,6 +59,13 @@ export const VX: VideoProject = {
   bigWarned: false,
   exportMem: null,
 };
+
+const USUAL_RATE = 30;
+
+/** Frames per second, where a rate is needed. */
+export function frameRate({ fps }: Pick<VideoDocument, 'fps'> = VX): number {
+  return fps ?? USUAL_RATE;
+}
 
 export function nextItemId(): ItemId {
   return VX.nextId++;

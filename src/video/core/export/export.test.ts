@@ -1,10 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { compose, drawClip } from '../operations';
 import { useEmptyProject } from '../test-kit';
+import type { MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { describeFile } from './dialog';
 import { PictureEncoder } from './picture-encoder';
 import { progressText } from './render';
+import { isUntouched } from './untouched';
 
 useEmptyProject();
 
@@ -30,6 +33,17 @@ test('an encoder that fails at the very end says why', async () => {
   const encoder = new PictureEncoder({ codec: 'vp8', width: 64, height: 36 }, () => {});
   await expect(encoder.finish()).rejects.toThrow('The card is busy.');
   vi.unstubAllGlobals();
+});
+
+test('a film that is only cut goes out undrawn, unless its levels change', () => {
+  const film = { id: 1, kind: 'video', width: 1280, height: 720 } as MediaRecord;
+  const clip = (id: number, more = {}) => normItem({ id, mediaId: 1, in: id, out: id + 1, ...more }, 'v1');
+  const project = { ...VX, media: new Map([[1, film]]), v1: [clip(2), clip(5, { speed: 2 })] };
+  compose.provide(() => {});
+  drawClip.provide(() => {});
+  expect(isUntouched(project, 1280, 720)).toBe(true);
+  expect(isUntouched({ ...project, legal: true }, 1280, 720)).toBe(false);
+  expect(isUntouched({ ...project, v1: [clip(2, { flipH: true })] }, 1280, 720)).toBe(false);
 });
 
 test('the estimate follows size, rate, quality and range', () => {

@@ -18,10 +18,10 @@ const alike = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.str
 
 /** Whether every frame of this size is one of the same video, as it was filmed. */
 export function isUntouched(project: VideoDocument, width: number, height: number): boolean {
-  const { ovl, texts, tracks, v1 } = project;
+  const { legal, ovl, texts, tracks, v1 } = project;
   // What rooms above add to the drawing can't be known here.
   if (compose.links.length > 0 || drawClip.links.length > 0) return false;
-  if (ovl.length > 0 || texts.length > 0 || tracks[trackSwitch('hide', 'v1')]) return false;
+  if (legal || ovl.length > 0 || texts.length > 0 || tracks[trackSwitch('hide', 'v1')]) return false;
   const media = v1[0] && mediaOf(v1[0], project);
   if (media?.kind !== 'video' || media.width !== width || media.height !== height) return false;
   const plain: Partial<MainClip> = normItem({ id: 0, in: 0, out: 1 }, 'v1');

@@ -1,6 +1,12 @@
 /** The picture and playing it. `vSeek` and `redrawSoon` lie in `playhead.ts`. */
 import { operation, optionalOperation } from '../../../shell';
-import type { MediaId, TimelineClip } from '../types';
+import type { MediaId, TimelineClip, VideoDocument } from '../types';
+
+/**
+ * The project as the preview shows and plays it. What only the preview has (a grade that is switched off for the moment,
+ * the camera that is looked through) stands in this copy: it is neither undone, nor saved, nor exported.
+ */
+export const previewDocument = operation<() => VideoDocument>('previewDocument');
 
 /** Draws the frame at the playhead, then every row of `previewLayers`. */
 export const vDraw = optionalOperation<() => void>('vDraw');

@@ -17,7 +17,7 @@ export interface ClipSound extends PlanarAudio {
 /**
  * The node into which an item plays: the destination itself. The mixer puts each track's strip in between. Asked
  * anew for every sound that starts, so that a clip that was moved to another lane is heard there; `from` and `to`
- * say which part of the timeline is played.
+ * say which part of the timeline is played. The document is the one that is heard, with its own mix.
  */
 export const soundInput = operation(
   'soundInput',
@@ -27,6 +27,7 @@ export const soundInput = operation(
     _item: TimelineClip | SoundItem,
     _from: number,
     _to: number,
+    _project: VideoDocument,
   ): AudioNode => destination,
 );
 
@@ -45,6 +46,7 @@ export const scheduleSound =
       to: number,
       duck?: ((t: number) => number) | null,
       start?: number,
+      project?: VideoDocument,
     ) => AudioBufferSourceNode | null
   >('scheduleSound');
 

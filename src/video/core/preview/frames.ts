@@ -3,11 +3,11 @@ import { byId } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
 import { isPhotoComing, photoOf } from '../media/photos/kept-photos';
-import { compose, pooledVideo, vDraw } from '../operations';
+import { compose, pooledVideo, previewDocument, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
 import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocument } from '../types';
-import { VX } from '../vx';
+import { frameRate, VX } from '../vx';
 import { heldPicture, isHeldPictureComing, isPictureMissing, keepHeldPictures } from './held-pictures';
 import { beginFrame } from './pool';
 
@@ -39,19 +39,19 @@ function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameIm
 /** While playing, photos are made ready this many seconds before they show. */
 const AHEAD = 2;
 
-function preparePhotos(t: number): void {
-  for (const [clip] of visibleAt(t)) {
+function preparePhotos(t: number, project: VideoDocument): void {
+  for (const [clip] of visibleAt(t, project)) {
     const media = mediaOf(clip);
     if (media?.kind === 'image' && !media.missing) photoOf(media);
   }
 }
 
 /** The pictures of the clips visible at a time, as far as their players have them by now. */
-export function previewFrames(t: number): Record<ItemId, FrameImage | null> {
+export function previewFrames(t: number, project = previewDocument()): Record<ItemId, FrameImage | null> {
   beginFrame();
-  if (VX.playing) preparePhotos(t + AHEAD);
+  if (VX.playing) preparePhotos(t + AHEAD, project);
   const frames: Record<ItemId, FrameImage | null> = {};
-  const visible = visibleAt(t);
+  const visible = visibleAt(t, project);
   for (const [clip, local] of visible) {
     const media = mediaOf(clip);
     if (media) frames[clip.id] = frameOf(clip, media, local);
@@ -67,8 +67,8 @@ interface PausedPlayer {
 }
 
 /** The players that this frame needs, each with its time. */
-function pausedPlayers(t: number): PausedPlayer[] {
-  return visibleAt(t).flatMap(([clip, local]) => {
+function pausedPlayers(t: number, project: VideoDocument): PausedPlayer[] {
+  return visibleAt(t, project).flatMap(([clip, local]) => {
     const media = mediaOf(clip);
     if (media?.kind !== 'video' || media.missing) return [];
     const { el } = pooledVideo(clip);
@@ -85,8 +85,8 @@ function pausedPlayers(t: number): PausedPlayer[] {
 const isComing = ({ id, el }: PausedPlayer) =>
   el.error ? isHeldPictureComing(id) : el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
 
-const arePhotosComing = (t: number) =>
-  visibleAt(t).some(([clip]) => {
+const arePhotosComing = (t: number, project: VideoDocument) =>
+  visibleAt(t, project).some(([clip]) => {
     const media = mediaOf(clip);
     return media !== undefined && isPhotoComing(media);
   });
@@ -100,10 +100,10 @@ function send(players: readonly PausedPlayer[]): void {
 }
 
 /** A title is seen while it is written, though it still fades in at the moment at which it starts. */
-function shownProject(): VideoDocument {
-  const { sel, time, playing, fps } = VX;
+export function shownProject(): VideoDocument {
+  const { sel, time, playing } = VX;
   if (playing || sel?.kind !== 'text') return VX;
-  const isNew = ({ id, start }: TextItem) => id === sel.id && Math.abs(start - time) < 1 / fps;
+  const isNew = ({ id, start }: TextItem) => id === sel.id && Math.abs(start - time) < 1 / frameRate();
   return { ...VX, texts: VX.texts.map((text) => (isNew(text) ? { ...text, anim: 'none' } : text)) };
 }
 
@@ -112,16 +112,18 @@ export function drawPreview(): void {
   const surface = canvas.getContext('2d');
   if (!surface || byId('view-video').hidden) return;
   const { width, height } = canvas;
-  const frames = previewFrames(VX.time);
-  const players = VX.playing ? [] : pausedPlayers(VX.time);
+  const project = previewDocument();
+  const frames = previewFrames(VX.time, project);
+  const players = VX.playing ? [] : pausedPlayers(VX.time, project);
   // The last picture stays until every player has its new one, and every photo is there.
-  if (isPictureMissing() || players.some(isComing) || (!VX.playing && arePhotosComing(VX.time))) return;
+  if (isPictureMissing() || players.some(isComing) || (!VX.playing && arePhotosComing(VX.time, project)))
+    return;
   const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
   if (away.some(({ el }) => !sent.has(el))) {
     send(away);
     return;
   }
-  compose(surface, width, height, VX.time, frames, shownProject());
+  compose(surface, width, height, VX.time, frames, project);
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }

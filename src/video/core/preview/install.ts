@@ -1,7 +1,7 @@
 import { publish } from '../../../shell';
-import { placeGizmo, pooledVideo, shortcutsDialog, vDraw, vPause } from '../operations';
+import { placeGizmo, pooledVideo, previewDocument, shortcutsDialog, vDraw, vPause } from '../operations';
 import { previewLayers } from '../tables';
-import { drawPreview } from './frames';
+import { drawPreview, shownProject } from './frames';
 import { listenToPicture, showGizmo } from './gizmo';
 import { listenToKeys, showShortcuts } from './keys';
 import { pause, vPlay } from './playback';
@@ -9,6 +9,7 @@ import { playerOf } from './pool';
 
 export function installPreview(): void {
   pooledVideo.provide(playerOf);
+  previewDocument.provide(shownProject);
   vDraw.provide(drawPreview);
   placeGizmo.provide(showGizmo);
   vPause.provide(pause);

@@ -19,7 +19,7 @@ import { switchSnapping } from '../timeline/heads';
 import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
-import { VX } from '../vx';
+import { frameRate, VX } from '../vx';
 import { vPlay } from './playback';
 
 function moveBy(seconds: number): void {
@@ -46,7 +46,7 @@ const EDITOR_KEYS: readonly VideoKey[] = [
   {
     id: 'step',
     keys: ['arrowleft', 'arrowright'],
-    press: ({ key, shiftKey }) => moveBy((key === 'ArrowLeft' ? -1 : 1) * (shiftKey ? 1 : 1 / VX.fps)),
+    press: ({ key, shiftKey }) => moveBy((key === 'ArrowLeft' ? -1 : 1) * (shiftKey ? 1 : 1 / frameRate())),
     help: ['Play', 'Left / Right', 'One frame (Shift: 1 second)'],
   },
   {

@@ -3,11 +3,18 @@ import { getAudioContext } from '../../../audio/dsp';
 import { type BusyJob, clamp, showBusy, stopOtherPlayers } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { mediaOf } from '../items';
-import { pooledVideo, renderInspector, showPlayhead, updateSelButtons, vDraw } from '../operations';
+import {
+  pooledVideo,
+  previewDocument,
+  renderInspector,
+  showPlayhead,
+  updateSelButtons,
+  vDraw,
+} from '../operations';
 import { vSeek } from '../playhead';
 import { isRendered } from '../sound';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
-import type { ItemId, MainClip, OverlayClip } from '../types';
+import type { ItemId, MainClip, OverlayClip, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { targetTime } from './frames';
 import { routeSound, silencePlayers } from './pool';
@@ -51,7 +58,7 @@ export async function vPlay(): Promise<void> {
   stopOtherPlayers('video');
   const T0 = VX.time > end - 0.04 ? 0 : VX.time;
   const mine = ++turn;
-  const sounds = new PlayedSounds(T0);
+  const sounds = new PlayedSounds(T0, previewDocument());
   preparing = true;
   const shown: BusyJob[] = [];
   const timer = setTimeout(() => {
@@ -122,21 +129,22 @@ function playbackLoop(): void {
   }
   VX.time = t;
   sounds.feed(t, ctx0);
-  const clips = playedAt(t);
+  const project = previewDocument();
+  const clips = playedAt(t, project);
   const active = new Set(clips.map(([clip]) => clip.id));
   silencePlayers(active);
-  for (const [clip, local] of clips) drive(clip, local, playing.active.has(clip.id), t, end);
+  for (const [clip, local] of clips) drive(clip, local, playing.active.has(clip.id), t, end, project);
   playing.active = active;
-  lookAhead(t + LOOK_AHEAD, active);
+  lookAhead(t + LOOK_AHEAD, active, project);
   vDraw();
   showPlayhead(true);
   goOn();
 }
 
 /** The videos that run at a time: those that are seen, and those of hidden lanes, which are heard all the same. */
-function playedAt(t: number): ReturnType<typeof visibleAt> {
-  const seen = new Set(visibleAt(t).map(([clip]) => clip));
-  return visibleAt(t, { ...VX, tracks: {} }).filter(([clip]) => {
+function playedAt(t: number, project: VideoDocument): ReturnType<typeof visibleAt> {
+  const seen = new Set(visibleAt(t, project).map(([clip]) => clip));
+  return visibleAt(t, { ...project, tracks: {} }).filter(([clip]) => {
     const media = mediaOf(clip);
     if (media?.kind !== 'video' || media.missing) return false;
     return seen.has(clip) || (media.hasAudio && !clip.mute);
@@ -144,7 +152,14 @@ function playedAt(t: number): ReturnType<typeof visibleAt> {
 }
 
 /** Keeps one player in step. */
-function drive(clip: MainClip | OverlayClip, local: number, running: boolean, t: number, end: number): void {
+function drive(
+  clip: MainClip | OverlayClip,
+  local: number,
+  running: boolean,
+  t: number,
+  end: number,
+  project: VideoDocument,
+): void {
   const media = mediaOf(clip);
   if (!media) return;
   const { el, gain } = pooledVideo(clip);
@@ -156,27 +171,27 @@ function drive(clip: MainClip | OverlayClip, local: number, running: boolean, t:
   } else {
     const rate = clamp(rateAt(clip, local), 0.0625, 16);
     if (el.playbackRate !== rate) el.playbackRate = rate;
-    if (!running) routeSound(clip, t, end);
+    if (!running) routeSound(clip, t, end, project);
     if (apart > (running && !el.paused ? DRIFT.running : DRIFT.starting) && !el.seeking) el.currentTime = time;
     if (el.paused) {
       el.preservesPitch = true;
       el.play().catch(() => {});
     }
   }
-  if (gain) gain.gain.value = levelOf(clip, local, t);
+  if (gain) gain.gain.value = levelOf(clip, local, t, project);
 }
 
-function levelOf(clip: MainClip | OverlayClip, local: number, t: number): number {
+function levelOf(clip: MainClip | OverlayClip, local: number, t: number, project: VideoDocument): number {
   const lane = 'lane' in clip ? trackSwitch('mute', 'ovl', clip.lane) : trackSwitch('mute', 'v1');
-  if (clip.mute || isRendered(clip) || VX.tracks[lane]) return 0;
+  if (clip.mute || isRendered(clip) || project.tracks[lane]) return 0;
   const level = clip.volume * volEnv(clip, local) * fadeFactor(clip, local);
-  const { a, b, p } = v1At(t);
+  const { a, b, p } = v1At(t, undefined, project);
   if (!b) return level;
   return clip === a?.c ? level * (1 - p) : clip === b.c ? level * p : level;
 }
 
-function lookAhead(t: number, active: ReadonlySet<ItemId>): void {
-  for (const [clip, local] of playedAt(t)) {
+function lookAhead(t: number, active: ReadonlySet<ItemId>, project: VideoDocument): void {
+  for (const [clip, local] of playedAt(t, project)) {
     const media = mediaOf(clip);
     if (active.has(clip.id) || !media) continue;
     const { el } = pooledVideo(clip);

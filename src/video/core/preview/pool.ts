@@ -4,7 +4,7 @@ import { listen, loadVideo, releaseVideo } from '../../../shell';
 import { mediaOf } from '../items';
 import { type PooledVideo, soundInput } from '../operations';
 import { redrawSoon } from '../playhead';
-import type { ItemId, MediaId, TimelineClip } from '../types';
+import type { ItemId, MediaId, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 
 /** Browsers hold few decoders at a time. */
@@ -95,10 +95,10 @@ export function playerOf(clip: TimelineClip): PooledVideo {
 }
 
 /** Sends a player's sound where the clip's sounds go now. */
-export function routeSound(clip: TimelineClip, from: number, to: number): void {
+export function routeSound(clip: TimelineClip, from: number, to: number, project: VideoDocument): void {
   const player = videoPool.get(clip.id);
   if (!player?.gain) return;
-  const output = soundInput(getAudioContext(), masterOutput(), clip, from, to);
+  const output = soundInput(getAudioContext(), masterOutput(), clip, from, to, project);
   if (output === player.output) return;
   player.gain.disconnect();
   player.gain.connect(output);

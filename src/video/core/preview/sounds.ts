@@ -10,7 +10,7 @@ import { duckEnvelope, duckGain } from '../sound/duck';
 import { audioPlan, clipAudioPlan } from '../sound/plans';
 import { renderClipSound } from '../sound/render-clip';
 import { vDuration } from '../time';
-import type { AudioPlanEntry, SoundItem } from '../types';
+import type { AudioPlanEntry, SoundItem, VideoDocument } from '../types';
 
 const STRETCH = 20;
 /** Begun this long before the last stretch ends. */
@@ -32,20 +32,23 @@ export class PlayedSounds {
   constructor(
     /** Project time at which playing starts. */
     private readonly from: number,
+    private readonly project: VideoDocument,
   ) {}
 
   /** Renders what is heard first. `onProgress` tells how far that is. */
   async prepare(onProgress: (fraction: number) => void): Promise<void> {
-    const end = vDuration();
-    const clips = clipAudioPlan().filter(({ it }) => isRendered(it));
-    const entries = [...clips, ...audioPlan(end)].filter(({ start, dur }) => start + dur > this.from);
+    const end = vDuration(this.project);
+    const clips = clipAudioPlan(this.project).filter(({ it }) => isRendered(it));
+    const entries = [...clips, ...audioPlan(end, this.project)].filter(
+      ({ start, dur }) => start + dur > this.from,
+    );
     const tell = (fraction: number) => {
       if (this.ended) throw cancelled();
       onProgress(fraction);
     };
     const ducks = entries.some(({ it }) => 'duck' in it && it.duck);
     // Without it the music stays at its level; that is no reason not to play.
-    const activity = ducks ? await duckEnvelope(undefined, tell).catch(() => null) : null;
+    const activity = ducks ? await duckEnvelope(this.project, tell).catch(() => null) : null;
     for (const [i, entry] of entries.entries()) {
       if (this.ended) return;
       const duck = 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
@@ -59,7 +62,7 @@ export class PlayedSounds {
 
   private render({ entry, until }: Track) {
     const from = until - entry.start;
-    return renderClipSound(entry.it, { from, to: Math.min(entry.dur, from + STRETCH) });
+    return renderClipSound(entry.it, { from, to: Math.min(entry.dur, from + STRETCH) }, this.project);
   }
 
   /** Schedules what will soon be heard; `zero` is the audio clock's time at which playing started. */
@@ -90,6 +93,7 @@ export class PlayedSounds {
         to,
         duck,
         zero + from - this.from,
+        this.project,
       );
       if (source) {
         this.sources.add(source);

@@ -5,7 +5,7 @@ import { projSaveNow } from '../operations';
 import { itemFields, mediaFields, SNAPSHOT_KEYS } from '../tables/saved';
 import { useEmptyProject } from '../test-kit';
 import type { MediaRecord } from '../types';
-import { normItem, VX } from '../vx';
+import { frameRate, normItem, VX } from '../vx';
 import { attach, attachedTo, readAttached } from './attached';
 import { vSaveSoon } from './autosave';
 import { readState } from './decode';
@@ -13,7 +13,7 @@ import { describeChange } from './history';
 import { nextProjectName } from './index-list';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
-import { takeSnapshot } from './undo';
+import { applySnapshot, takeSnapshot } from './undo';
 
 useEmptyProject();
 
@@ -115,6 +115,14 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
   ]);
   expect(nextId).toBeGreaterThan(10);
   expect(() => readState('[]')).toThrow();
+});
+
+test('a field that was unset is unset again after Undo', () => {
+  SNAPSHOT_KEYS.add({ id: 'fps', initial: () => undefined, schema: v.optional(v.number()) });
+  const before = takeSnapshot();
+  VX.fps = 25;
+  applySnapshot(before);
+  expect([VX.fps, frameRate()]).toEqual([undefined, 30]);
 });
 
 test('steps are told in words', () => {

@@ -69,11 +69,11 @@ export function endGesture(before: UndoSnapshot): boolean {
   return true;
 }
 
-/** Puts the fields that a snapshot holds back into the project; others stay as they are. */
+/** Puts the fields that a snapshot holds back into the project. Texts hold no fields that were unset. */
 export function applySnapshot(snapshot: UndoSnapshot): void {
   const held = JSON.parse(snapshot) as Partial<VideoProject>;
-  for (const { id } of SNAPSHOT_KEYS.rows()) {
-    if (Object.hasOwn(held, id)) Object.assign(VX, { [id]: held[id] });
+  for (const { id, initial } of SNAPSHOT_KEYS.rows()) {
+    Object.assign(VX, { [id]: Object.hasOwn(held, id) ? held[id] : initial() });
   }
 }
 

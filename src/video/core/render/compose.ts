@@ -69,4 +69,22 @@ export function composeFrame(
   drawOverlays(surface, width, height, t, frames, project);
   drawTexts(surface, width, height, t, project);
   surface.restore();
+  // What is compared before and after its grade shows the picture as it came.
+  if (project.legal && !project.noGrade) squeezeLevels(surface, width, height);
+}
+
+/** Broadcasters take 16 for black and 235 for white. */
+function squeezeLevels(surface: Surface, width: number, height: number): void {
+  surface.save();
+  surface.globalAlpha = 1;
+  surface.filter = 'none';
+  for (const [operation, level] of [
+    ['multiply', 235 - 16],
+    ['lighter', 16],
+  ] as const) {
+    surface.globalCompositeOperation = operation;
+    surface.fillStyle = `rgb(${level},${level},${level})`;
+    surface.fillRect(0, 0, width, height);
+  }
+  surface.restore();
 }

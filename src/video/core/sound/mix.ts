@@ -47,7 +47,7 @@ export async function mixProject(
     const sound = await partAt(rate, entry, from, end, project);
     const duck =
       activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
-    if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0);
+    if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
     onProgress((i + 1) / heard.length);
   }
   const mixed = await context.startRendering();

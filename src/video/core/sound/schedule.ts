@@ -1,7 +1,8 @@
 /** Puts a rendered sound on an audio graph, with its gain over time. */
 import { audioBufferOf } from '../../../audio/dsp';
 import { type ClipSound, soundInput } from '../operations';
-import type { AudioPlanEntry } from '../types';
+import type { AudioPlanEntry, VideoDocument } from '../types';
+import { VX } from '../vx';
 
 const SHORTEST = 0.005;
 const GAIN_POINTS = 60;
@@ -15,6 +16,7 @@ export function startSound(
   to: number,
   duck: ((t: number) => number) | null = null,
   start = 0,
+  project: VideoDocument = VX,
 ): AudioBufferSourceNode | null {
   // Only what has been rendered can be played: the caller may hold a part of the item.
   const rendered = (sound.ch[0]?.length ?? 0) / sound.sr;
@@ -24,7 +26,7 @@ export function startSound(
 
   const source = new AudioBufferSourceNode(context, { buffer: audioBufferOf(sound) });
   const gain = new GainNode(context);
-  source.connect(gain).connect(soundInput(context, destination, entry.it, from, to));
+  source.connect(gain).connect(soundInput(context, destination, entry.it, from, to, project));
   const points = Math.max(2, Math.ceil((end - begin) * GAIN_POINTS));
   const curve = Float32Array.from({ length: points }, (_, i) => {
     const t = begin + ((end - begin) * i) / (points - 1);

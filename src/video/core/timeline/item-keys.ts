@@ -4,7 +4,7 @@ import { itemsOf } from '../items';
 import { edit } from '../project/undo';
 import { vSelect, vToggleSel } from '../selection';
 import type { AnyItem, ItemKind, MainClip, SoundItem } from '../types';
-import { VX } from '../vx';
+import { frameRate, VX } from '../vx';
 import { type FoundItem, itemUnder } from './item-under';
 
 const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
@@ -59,7 +59,7 @@ export function onItemKey(event: KeyboardEvent): void {
   event.stopPropagation();
   const { kind, id, item } = found;
   if (arrow) {
-    edit(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / VX.fps));
+    edit(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / frameRate()));
   } else if (event.shiftKey) {
     vToggleSel({ kind, id });
   } else {

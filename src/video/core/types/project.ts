@@ -36,8 +36,8 @@ export interface VideoDocument {
   aspect: Aspect;
   bg: string;
   luts: Record<string, CubeLut>;
-  /** Frames per second: of the edit's steps and timecode, not of an export. */
-  fps: number;
+  /** Frames per second of the edit's steps and timecode, not of an export. `frameRate` tells it when none was chosen. */
+  fps?: number | undefined;
   /** Draws pictures ungraded, for comparing before and after. */
   noGrade?: boolean;
   /** Grades in the ACES colour space. */

@@ -80,7 +80,7 @@ export function renderSearchResults(list: HTMLElement, query: string): readonly 
   const row = (item: SearchItem) => {
     const number = at++;
     return html`<div class="hit" role="option" id="${list.id}-${number}" data-at=${number} aria-selected="false">
-      ${drawing(item)}<span><b>${item.label}</b><small>${secondLine(item)}</small></span><kbd class="cap" aria-hidden="true">↵</kbd>
+      ${drawing(item)}<span><b>${item.label}</b><small>${secondLine(item)}</small></span><kbd class="cap" aria-hidden="true">Enter</kbd>
     </div>`;
   };
   render(

@@ -34,7 +34,7 @@ export function uxOpenSearch(text = ''): void {
         <button class="btn" aria-label="Close" @click=${() => close()}>${isTouchScreen() ? 'Close' : 'Esc'}</button>
       </div>
       <div class="hits" id="uxHits" role="listbox" aria-label="Results"></div>
-      <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>↵</kbd> open <kbd>${modifierKey()}</kbd><kbd>K</kbd> anywhere</p>
+      <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>Enter</kbd> open <kbd>${modifierKey()}</kbd><kbd>K</kbd> anywhere</p>
     </div>`,
     backdrop,
   );

@@ -1,0 +1,17 @@
+/** What the piano roll's files call across each other, and what later rooms extend. */
+import { operation, optionalOperation } from '../../shell';
+
+/** Brings the controls and the grid in step with the song, after anything but the view has changed it. */
+export const ksSyncUi = optionalOperation<() => void>('ksSyncUi');
+
+/** Draws the grid with the keys, the ruler and the velocities. */
+export const ksDrawGrid = optionalOperation<() => void>('ksDrawGrid');
+
+/** Draws the buttons of the parts, and the controls of the current one. */
+export const ksRenderPartsBar = optionalOperation<() => void>('ksRenderPartsBar');
+
+/** Keys that edit notes. Tells whether it was one. */
+export const ksEditKey = operation<(event: KeyboardEvent) => boolean>('ksEditKey');
+
+/** Shows whether the song plays and whether it is being recorded. */
+export const ksShowPlaying = optionalOperation<() => void>('ksShowPlaying');

@@ -1,0 +1,141 @@
+/** The song over the loudspeakers. */
+import { getAudioContext, masterOutput } from '../../audio/dsp';
+import { stopOtherPlayers } from '../../shell';
+import { type Sequence, startSequence } from '../clock';
+import { INSTR, isInstrument } from './instruments/bank';
+import { isLoaded, ksLoadSamples, ksPreloadInstruments } from './instruments/samples';
+import { ksDrawGrid, ksShowPlaying } from './operations';
+import { ksPartChain } from './part-sound';
+import { endTake } from './recording';
+import {
+  currentPart,
+  DEFAULT_VELOCITY,
+  isPartAudible,
+  KS,
+  ksStepSeconds,
+  type PianoRollPart,
+  songSteps,
+} from './state';
+
+export { ksPlayhead } from './state';
+
+/** Notes are let go a little early, so that the next one of the same pitch is heard. */
+const HELD = 0.98;
+/** How fast what still sounds dies away after Stop. */
+const STOP_GLIDE = 0.03;
+
+/** Schedules what begins at a step of the song. */
+export function ksPlayStep(
+  context: BaseAudioContext,
+  destination: AudioNode,
+  step: number,
+  time: number,
+): void {
+  for (const part of KS.parts) {
+    if (!isPartAudible(part)) continue;
+    const due = part.notes.filter(({ s }) => s === step);
+    if (due.length === 0) continue;
+    const into = ksPartChain(context, destination, part);
+    const { play } = instrumentOf(part);
+    for (const { p, l, v = DEFAULT_VELOCITY } of due) {
+      play(context, into, p, time, l * ksStepSeconds() * HELD, v);
+    }
+  }
+}
+
+function instrumentOf({ inst }: PianoRollPart) {
+  return INSTR[isInstrument(inst) ? inst : 'piano'];
+}
+
+/** Those whose notes will be heard. */
+export function neededInstruments(): string[] {
+  return KS.parts.filter((part) => isPartAudible(part) && part.notes.length > 0).map(({ inst }) => inst);
+}
+
+let bus: GainNode | null = null;
+
+/** Where everything that the piano roll plays goes through. */
+function ksBus(): GainNode {
+  if (!bus) {
+    const context = getAudioContext();
+    bus = new GainNode(context, { gain: 0.85 });
+    bus.connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 })).connect(masterOutput());
+  }
+  return bus;
+}
+
+/** What plays just now. Its notes go through a gain of their own, so that Stop also ends the long ones. */
+let playback: { sequence: Sequence; output: GainNode } | null = null;
+
+function playNext(output: GainNode, time: number): number {
+  const step = KS.step % songSteps();
+  KS.t0 = time - step * ksStepSeconds();
+  ksPlayStep(output.context, output, step, time);
+  KS.step++;
+  KS.next = time + ksStepSeconds();
+  return KS.next;
+}
+
+function nextFrame(): void {
+  ksDrawGrid();
+  if (KS.playing) requestAnimationFrame(nextFrame);
+}
+
+let starting: Promise<void> | null = null;
+
+/** Plays from the start marker on, over and over. Completes when it plays. */
+async function ksPlay(): Promise<void> {
+  await ksPreloadInstruments(neededInstruments());
+  if (KS.playing) return;
+  stopOtherPlayers('keys');
+  const context = getAudioContext();
+  const output = new GainNode(context);
+  output.connect(ksBus());
+  KS.playing = true;
+  KS.step = KS.start;
+  playback = { output, sequence: startSequence((time) => playNext(output, time)) };
+  ksShowPlaying();
+  requestAnimationFrame(nextFrame);
+}
+
+export function ksStop(): void {
+  if (!KS.playing || !playback) return;
+  endTake();
+  KS.playing = false;
+  playback.sequence.stop();
+  playback.output.gain.setTargetAtTime(0, getAudioContext().currentTime, STOP_GLIDE);
+  playback = null;
+  ksShowPlaying();
+  ksDrawGrid();
+}
+
+export async function ksTogglePlay(): Promise<void> {
+  if (KS.playing) {
+    ksStop();
+    return;
+  }
+  // A second press while instruments load starts nothing twice.
+  starting ??= ksPlay().finally(() => {
+    starting = null;
+  });
+  await starting;
+}
+
+/** Sounds a pitch on a part's instrument now. */
+export function soundNote(part: PianoRollPart, pitch: number, seconds: number, velocity: number): void {
+  const context = getAudioContext();
+  instrumentOf(part).play(context, ksBus(), pitch, context.currentTime + 0.005, seconds, velocity);
+}
+
+/** Lets a pitch be heard, in the recording's own sound if there is one. */
+export async function ksPreviewNote(pitch: number, part = currentPart()): Promise<void> {
+  if (!part) return;
+  // Only within the press may the browser begin to sound.
+  getAudioContext();
+  try {
+    if (!isLoaded(part.inst)) await ksLoadSamples(part.inst);
+  } catch {
+    return;
+  }
+  soundNote(part, pitch, 0.35, DEFAULT_VELOCITY);
+}

@@ -31,7 +31,8 @@ beforeEach(() => {
   const timeline = document.createElement('div');
   timeline.id = 'vInner';
   document.body.append(timeline);
-  const video = { id: 100, kind: 'video', duration: 60, hasAudio: true } as MediaRecord;
+  const peaks = new Float32Array(0);
+  const video = { id: 100, kind: 'video', duration: 60, hasAudio: true, peaks } as MediaRecord;
   const photo = { id: 200, kind: 'image', duration: 0 } as MediaRecord;
   VX.media = new Map([
     [100, video],

@@ -1,9 +1,9 @@
 /** A clip's own sound on a lane of its own, which plays the same moment of the source as the picture. */
 import { showToast } from '../../../shell';
 import { freeLane, itemStart, linkedSounds, mediaOf, vFind } from '../items';
-import { loadPeaks } from '../operations';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { vSelect } from '../selection';
+import { loadPeaks } from '../sound/peaks';
 import { v1Starts } from '../time';
 import type { ItemId, ItemRef, MainClip, OverlayClip, SoundItem, TimelineClip } from '../types';
 import { defaultAudioFx, nextItemId, normItem, VX } from '../vx';
@@ -76,7 +76,7 @@ export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
     delete clip.vk;
     vSelect({ kind: 'audio', id: sound.id });
   });
-  loadPeaks(media);
+  void loadPeaks(media);
   showToast(
     'Sound moved to its own track. Drag its edges to start it early or let it run on.',
     '',

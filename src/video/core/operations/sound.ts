@@ -1,7 +1,7 @@
 /** The project's sound. */
 import type { PlanarAudio } from '../../../audio/dsp';
-import { operation, optionalOperation } from '../../../shell';
-import type { AudioPlanEntry, MediaRecord, SoundItem, TimelineClip, VideoDocument } from '../types';
+import { operation } from '../../../shell';
+import type { AudioPlanEntry, SoundItem, TimelineClip, VideoDocument } from '../types';
 
 /** Seconds counted from an item's start on the timeline. */
 export interface ItemPart {
@@ -61,6 +61,3 @@ export const vMixAudio =
       project?: VideoDocument,
     ) => Promise<[Float32Array, Float32Array]>
   >('vMixAudio');
-
-/** Computes the peaks of a media's sound in the background, once. */
-export const loadPeaks = optionalOperation<(media: MediaRecord) => void>('loadPeaks');

@@ -4,7 +4,6 @@ import { confirmDialog, Store, type StoredProject, showToast, waitMs, withBusy }
 import { knownPhoto } from '../media/import/import-media';
 import {
   importMedia,
-  loadPeaks,
   prepareRender,
   projSaveNow,
   resetProject,
@@ -16,6 +15,7 @@ import {
   vRefresh,
 } from '../operations';
 import { releasePlayers } from '../preview/pool';
+import { loadPeaks } from '../sound/peaks';
 import { mediaId, SNAPSHOT_KEYS } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
 import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
@@ -179,7 +179,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
 function afterOpening(id: string): void {
   for (const { link, mediaId } of VX.audio) {
     const media = VX.media.get(mediaId);
-    if (link !== undefined && media) loadPeaks(media);
+    if (link !== undefined && media) void loadPeaks(media);
   }
   showVideoProjectName();
   storedProjects.remember(id);

@@ -3,6 +3,7 @@ export { ensureBeats, findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats'
 export { duckEnvelope, duckGain } from './duck';
 export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudness';
 export { MTR, updateMeter } from './meter';
+export { loadPeaks } from './peaks';
 export { audioPlan, clipAudioPlan } from './plans';
 export { renderClipSound } from './render-clip';
 export { eqProcess, hasEqOrComp, isRendered } from './shape';

@@ -1,11 +1,10 @@
 import { publish } from '../../../shell';
-import { loadPeaks, resetProject, scheduleSound, vMixAudio } from '../operations';
+import { resetProject, scheduleSound, vMixAudio } from '../operations';
 import { previewLayers } from '../tables';
 import { findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
 import { duckEnvelope, forgetLevels } from './duck';
 import { MTR, updateMeter } from './meter';
 import { mixProject } from './mix';
-import { findPeaks } from './peaks';
 import { audioPlan, clipAudioPlan } from './plans';
 import { forgetSounds } from './render-clip';
 import { startSound } from './schedule';
@@ -15,7 +14,6 @@ import { eqProcess } from './shape';
 export function installSound(): void {
   scheduleSound.provide(startSound);
   vMixAudio.provide(mixProject);
-  loadPeaks.provide((media) => void findPeaks(media));
   resetProject.extend('clip sounds', (next) => () => {
     next();
     forgetSounds();

@@ -7,7 +7,8 @@ import type { MediaRecord } from '../types';
 const RATE = 100;
 const PART_SECONDS = 30;
 
-export async function findPeaks(media: MediaRecord): Promise<void> {
+/** Computes the peaks of a media's sound in the background, once. */
+export async function loadPeaks(media: MediaRecord): Promise<void> {
   if (media.peaks || media.peaksBusy || !media.hasAudio || media.missing) return;
   media.peaksBusy = true;
   const peaks = new Float32Array(Math.ceil(media.duration * RATE));

@@ -1,5 +1,5 @@
 /** The outline of a sound along its box, drawn once for each stretch of it. */
-import { loadPeaks } from '../operations';
+import { loadPeaks } from '../sound/peaks';
 import type { MediaRecord, SoundItem } from '../types';
 import { VX } from '../vx';
 
@@ -70,7 +70,7 @@ export function waveStretches(
 ): HTMLCanvasElement[] {
   const { peaks } = media;
   if (!peaks) {
-    if (!asked.has(media)) loadPeaks(media);
+    if (!asked.has(media)) void loadPeaks(media);
     asked.add(media);
     return [];
   }

@@ -2,7 +2,7 @@
 import { decodeAudioFile, type PlanarAudio } from '../../../../audio/dsp';
 import { Failure, smallPicture, THUMB_HEIGHT } from '../../../../shell';
 import { ENDLESS } from '../../items';
-import { loadPeaks } from '../../operations';
+import { loadPeaks } from '../../sound/peaks';
 import type { MediaId, MediaRecord } from '../../types';
 import { nextItemId } from '../../vx';
 import { holdsOnlySound, measureSound } from '../packets/other-files';
@@ -96,7 +96,7 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     const long = await measureLong(media.file);
     if (long) {
       media.duration = long;
-      loadPeaks(media);
+      void loadPeaks(media);
       return;
     }
     const audio = await decodeAudioFile(media.file);

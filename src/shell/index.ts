@@ -2,6 +2,7 @@
 export { parseAiJson } from './ai/ai-json';
 export * from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
+export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export * from './busy';
 export * from './context-menu';
 export * from './dialog';

@@ -11,14 +11,21 @@ import {
   imStartDoc,
   imUndo,
 } from './operations';
+import { imAdjusted } from './photo/adjusted';
+import { imCurveLut } from './photo/levels';
 import { imExportCanvas, imRender } from './render/document';
+import { imDrawLayer } from './render/draw-layer';
+import { installPainters } from './render/install';
+import { imSrcMat } from './render/matrices';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
+import { imLayoutText } from './text/lines';
 import { imHit } from './view/geometry';
 import { imSetTool } from './view/header';
 import { installImageView } from './view/install';
 
 export function installImageCore(): void {
+  installPainters();
   installImageView();
   installDesignStore();
   publish('__velmoranImage', {
@@ -34,6 +41,11 @@ export function installImageCore(): void {
     imOpenFiles,
     imExportCanvas,
     imRender,
+    imAdjusted,
+    imCurveLut,
+    imDrawLayer,
+    imLayoutText,
+    imSrcMat,
     imUndo,
     imRedo,
     imSaveNow,

@@ -21,7 +21,7 @@ export function parseFilters(text: string): CanvasFilter[] {
 }
 
 /** Three weights each for the new red, green and blue. */
-type ColourMatrix = readonly number[];
+export type ColourMatrix = readonly number[];
 
 // The matrices of the Filter Effects standard.
 const saturation = (s: number): ColourMatrix => [
@@ -51,7 +51,7 @@ function sepia(amount: number): ColourMatrix {
   ];
 }
 
-function hueRotation(degrees: number): ColourMatrix {
+export function hueRotation(degrees: number): ColourMatrix {
   const c = Math.cos((degrees * Math.PI) / 180);
   const s = Math.sin((degrees * Math.PI) / 180);
   return [

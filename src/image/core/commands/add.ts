@@ -49,7 +49,7 @@ export function imAddShape(kind: string): ShapeLayer | undefined {
   editDesign((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * 0.35);
     const [across, down] = row?.first ?? [1, 1];
-    const [w, h] = [side * across, row?.line ? 8 : side * down];
+    const [w, h] = [Math.round(side * across), row?.line ? 8 : Math.round(side * down)];
     added = addLayer({
       type: 'shape',
       kind,
@@ -59,7 +59,7 @@ export function imAddShape(kind: string): ShapeLayer | undefined {
       ...centerBox(w, h, doc),
       fill: row?.line ? null : '#e3c58c',
       stroke: row?.line ? { w: Math.max(4, Math.round(side / 40)), c: '#111111' } : null,
-      ...structuredClone(row?.fields ?? {}),
+      ...row?.fields?.(w),
     });
   });
   return IM.doc ? added : undefined;

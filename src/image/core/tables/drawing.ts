@@ -32,8 +32,8 @@ export interface ShapeKind extends Row {
   readonly line?: boolean;
   /** Width and height of a new one, as factors of a third of the page; 1 and 1 when absent. */
   readonly first?: readonly [w: number, h: number];
-  /** Fields that a new one begins with. */
-  readonly fields?: Partial<ShapeLayer>;
+  /** Fields that a new one of that width begins with. */
+  fields?(w: number): Partial<ShapeLayer>;
 }
 
 export const shapeKinds = table<ShapeKind>('shapeKinds');

@@ -17,7 +17,8 @@ export interface Drawing {
   readonly time?: number;
 }
 
-export type HandleKey = 'nw' | 'ne' | 'se' | 'sw' | 'n' | 'e' | 's' | 'w' | 'rot';
+export const ALL_HANDLES = ['nw', 'ne', 'se', 'sw', 'n', 'e', 's', 'w', 'rot'] as const;
+export type HandleKey = (typeof ALL_HANDLES)[number];
 
 /** A field, or one inside another: "stroke.w". */
 export type FieldPath = string;

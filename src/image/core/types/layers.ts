@@ -247,7 +247,8 @@ export type DesignLayer =
   | VideoLayer;
 
 export type LayerTypeId = DesignLayer['type'];
-export type LayerOf<T extends LayerTypeId> = Extract<DesignLayer, { type: T }>;
+type LayersByType = { [L in DesignLayer as L['type']]: L };
+export type LayerOf<T extends LayerTypeId> = LayersByType[T];
 
 /** A layer as it is handed in: what is missing gets its default. */
 export type NewLayer<T extends LayerTypeId = LayerTypeId> = T extends LayerTypeId

@@ -1,6 +1,6 @@
 /** Where layers lie on the stage: corners, handles, what is under a point, and where edges meet. */
 import { IM } from '../state';
-import { type HandleKey, typeOf } from '../tables/layer-types';
+import { ALL_HANDLES, type HandleKey, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable } from '../types';
 import { docToScreen } from './stage';
 
@@ -24,7 +24,6 @@ export interface Box {
 const KNOB_PX = 26;
 const LINE_REACH_PX = 8;
 const SNAP_PX = 6;
-const ALL_HANDLES: readonly HandleKey[] = ['nw', 'ne', 'se', 'sw', 'n', 'e', 's', 'w', 'rot'];
 
 export function turn([x, y]: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;

@@ -1,0 +1,111 @@
+/** The layers that every design is made of. */
+import * as v from 'valibot';
+import { loadDesignFont } from '../operations';
+import { shapeKinds } from '../tables/drawing';
+import { ALL_HANDLES, type HandleKey, type LayerType, layerTypes } from '../tables/layer-types';
+import {
+  alignment,
+  bitmapId,
+  clipShape,
+  colour,
+  fractions,
+  gradientFill,
+  photoAdjust,
+  someNumber,
+  stroke,
+  words,
+} from '../tables/schemas';
+import { loadFont } from '../text/fonts';
+import { imLayoutText } from '../text/lines';
+import { paintText } from '../text/paint-text';
+import { SHAPE_KINDS } from './outlines';
+import { paintPicture } from './paint-picture';
+import { paintShape } from './paint-shape';
+
+const maybe = v.nullish;
+
+const PIXELS: Omit<LayerType<'image' | 'raster'>, 'id' | 'name' | 'sign'> = {
+  fields: {
+    src: bitmapId,
+    crop: maybe(fractions),
+    adj: maybe(photoAdjust),
+    radius: maybe(someNumber),
+    border: maybe(stroke),
+    clip: maybe(clipShape),
+    smart: maybe(v.object({ id: bitmapId, name: v.optional(v.string()) })),
+  },
+  paint: paintPicture,
+  bitmaps: ({ src, smart }) => [src, smart?.id],
+  pixels: ({ src }) => src,
+  lengths: ['border.w'],
+  colours: ['border.c'],
+};
+
+const TEXT_HANDLES: readonly HandleKey[] = ['nw', 'ne', 'se', 'sw', 'e', 'w', 'rot'];
+
+const LINE_HANDLES: readonly HandleKey[] = ['e', 'w', 'rot'];
+
+const text: LayerType<'text'> = {
+  id: 'text',
+  name: 'Text',
+  sign: 'T',
+  fields: {
+    text: words,
+    size: someNumber,
+    font: maybe(v.string()),
+    weight: maybe(someNumber),
+    color: maybe(gradientFill),
+    align: maybe(alignment),
+    lh: maybe(someNumber),
+    ls: maybe(someNumber),
+    upper: maybe(v.boolean()),
+    italic: maybe(v.boolean()),
+    pad: maybe(someNumber),
+    bgc: maybe(colour),
+    stroke: maybe(stroke),
+    curve: maybe(someNumber),
+  },
+  paint: paintText,
+  ready: ({ font }) => loadDesignFont(font || 'Inter'),
+  layOut: imLayoutText,
+  lengths: ['size', 'ls', 'pad', 'stroke.w'],
+  colours: ['color', 'bgc', 'stroke.c'],
+  handles: () => TEXT_HANDLES,
+};
+
+const shape: LayerType<'shape'> = {
+  id: 'shape',
+  name: 'Shape',
+  sign: '◆',
+  fields: {
+    kind: v.string(),
+    fill: maybe(gradientFill),
+    stroke: maybe(stroke),
+    radius: maybe(someNumber),
+    dash: maybe(v.boolean()),
+    sides: maybe(someNumber),
+    inner: maybe(someNumber),
+    seed: maybe(someNumber),
+    amp: maybe(someNumber),
+    waves: maybe(someNumber),
+    phase: maybe(someNumber),
+    cols: maybe(someNumber),
+    dot: maybe(someNumber),
+  },
+  paint: paintShape,
+  lengths: ['stroke.w'],
+  colours: ['fill', 'stroke.c'],
+  handles: ({ kind }) => (shapeKinds.find(kind)?.line ? LINE_HANDLES : ALL_HANDLES),
+  free: true,
+};
+
+export function installPainters(): void {
+  shapeKinds.add(...SHAPE_KINDS);
+  layerTypes.add(
+    { ...PIXELS, id: 'image', name: 'Photo', sign: '▣' },
+    { ...PIXELS, id: 'raster', name: 'Drawing', sign: '✎' },
+    text,
+    shape,
+  );
+  loadDesignFont.provide(loadFont);
+}

@@ -1,0 +1,41 @@
+/** What the fields of a layer may hold when a design comes from outside: the parts that most types have. */
+import * as v from 'valibot';
+
+/** A length, angle or factor. */
+export const someNumber = v.pipe(v.number(), v.finite());
+export const bitmapId = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
+/** "#e3c58c", "rgba(0, 0, 0, 0.5)", "transparent" and what else names a colour by itself. */
+export const colour = v.pipe(
+  v.string(),
+  v.regex(/^(#[\da-f]{3,8}|[a-z]{3,24}|(rgb|hsl)a?\([\d.,%\s/deg-]{1,60}\))$/i),
+);
+export const gradientFill = v.union([
+  colour,
+  v.object({ a: colour, b: colour, ang: v.optional(someNumber), radial: v.optional(v.boolean()) }),
+]);
+export const stroke = v.object({ w: someNumber, c: colour });
+export const fractions = v.object({ x: someNumber, y: someNumber, w: someNumber, h: someNumber });
+export const clipShape = v.picklist(['ellipse', 'arch', 'blob']);
+export const alignment = v.picklist(['left', 'center', 'right']);
+/** What a new line or a tab may be part of, at any length that a person types. */
+export const words = v.pipe(v.string(), v.maxLength(100_000));
+export const curvePoint = v.tuple([someNumber, someNumber]);
+/** Every slider is a number; the curve and the filters are lists. */
+export const photoAdjust = v.objectWithRest(
+  {
+    curve: v.optional(v.array(curvePoint)),
+    fl: v.optional(
+      v.array(
+        v.object({
+          k: v.string(),
+          v: v.optional(someNumber),
+          a: v.optional(someNumber),
+          y: v.optional(someNumber),
+          c1: v.optional(colour),
+          c2: v.optional(colour),
+        }),
+      ),
+    ),
+  },
+  someNumber,
+);

@@ -1,0 +1,81 @@
+/** Where the lines of a text break, and how high they make it. */
+import type { TextLayer } from '../types';
+import { fontCss, lineHeight } from './font-css';
+
+type Measuring = Pick<CanvasRenderingContext2D, 'measureText'>;
+
+/** The letters as they are shown. */
+export function shownText({ text, upper }: Pick<TextLayer, 'text' | 'upper'>): string {
+  return upper ? text.toUpperCase() : text;
+}
+
+export function setFont(
+  context: CanvasRenderingContext2D,
+  layer: Parameters<typeof fontCss>[0] & { ls?: number },
+) {
+  context.font = fontCss(layer);
+  context.letterSpacing = `${layer.ls ?? 0}px`;
+}
+
+/** The lines as they are drawn. Words are never broken: one that is wider than the box stands out of it. */
+export function wrapTextLines(context: Measuring, layer: TextLayer): string[] {
+  const room = layer.w - 2 * (layer.pad ?? 0) + 0.5;
+  return shownText(layer)
+    .split(/\r\n|[\r\n]/)
+    .flatMap((paragraph) => {
+      const lines: string[] = [];
+      let line = '';
+      for (const run of paragraph.match(/\s+|\S+/g) ?? []) {
+        const isWord = run.trim() !== '';
+        if (line && isWord && context.measureText(line + run).width > room) {
+          lines.push(line.trimEnd());
+          line = run;
+        } else {
+          line += run;
+        }
+      }
+      return [...lines, line];
+    });
+}
+
+let measuring: CanvasRenderingContext2D | undefined;
+
+/** For measuring alone. */
+export function measuringContext(): CanvasRenderingContext2D {
+  measuring ??= document.createElement('canvas').getContext('2d')!;
+  return measuring;
+}
+
+/** Gives a text the height of its lines, and answers them. */
+export function imLayoutText(layer: TextLayer): string[] {
+  const context = measuringContext();
+  setFont(context, layer);
+  const lines = wrapTextLines(context, layer);
+  layer.h = Math.ceil(lines.length * layer.size * lineHeight(layer) + 2 * (layer.pad ?? 0));
+  if (layer.curve) {
+    const { w, h } = arcBox(layer, context.measureText(oneLine(layer)).width);
+    layer.h = h;
+    layer.w = Math.max(layer.w, w);
+  }
+  return lines;
+}
+
+/** Curved text has one line only. */
+export function oneLine(layer: Pick<TextLayer, 'text' | 'upper'>): string {
+  return shownText(layer).replace(/\s*[\r\n]+\s*/g, ' ');
+}
+
+/** The part of a circle that a curved text of that length stands on. */
+export function arcOf(length: number, curve: number): { angle: number; radius: number } {
+  const angle = Math.max(0.05, (Math.abs(curve) / 100) * Math.PI * 1.9);
+  return { angle, radius: length / angle };
+}
+
+function arcBox({ size, curve = 0 }: TextLayer, length: number): { w: number; h: number } {
+  const { angle, radius } = arcOf(length, curve);
+  const across = angle < Math.PI ? 2 * radius * Math.sin(angle / 2) : 2 * radius;
+  return {
+    w: Math.ceil(across + size),
+    h: Math.ceil(radius * (1 - Math.cos(Math.min(Math.PI, angle / 2))) + size * 1.4),
+  };
+}

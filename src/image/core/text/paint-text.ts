@@ -1,0 +1,72 @@
+/** Draws texts, straight or along a circle. */
+import { endShadow, setShadow } from '../render/draw-layer';
+import { paintFill } from '../render/fill';
+import type { Drawing } from '../tables/layer-types';
+import type { TextLayer } from '../types';
+import { lineHeight } from './font-css';
+import { arcOf, oneLine, setFont, wrapTextLines } from './lines';
+
+const USUAL_COLOUR = '#111';
+
+/** Draws all letters, each by `draw`. */
+type Letters = (draw: (text: string, x: number, y: number) => void) => void;
+
+/** The lines, each around its own middle. */
+function straight(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
+  const { w, h, size, pad = 0, align = 'center' } = layer;
+  const lines = wrapTextLines(context, layer);
+  const height = size * lineHeight(layer);
+  const x = { left: -w / 2 + pad, center: 0, right: w / 2 - pad }[align];
+  context.textAlign = align;
+  return (draw) => {
+    for (const [i, line] of lines.entries()) draw(line, x, -h / 2 + pad + height * (i + 0.5));
+  };
+}
+
+/** Letter by letter around a middle below the text, or above it when the curve goes down. */
+function curved(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
+  const { h, size, curve = 0 } = layer;
+  const text = oneLine(layer);
+  const length = context.measureText(text).width;
+  const { radius } = arcOf(length, curve);
+  const up = curve > 0 ? 1 : -1;
+  const middle = up * (radius + size * 0.6 - h / 2);
+  context.textAlign = 'center';
+  return (draw) => {
+    let along = -length / 2;
+    for (const letter of text) {
+      const { width } = context.measureText(letter);
+      const angle = (along + width / 2) / radius;
+      along += width;
+      context.save();
+      context.translate(Math.sin(angle) * radius, middle - Math.cos(angle) * radius * up);
+      context.rotate(angle * up);
+      draw(letter, 0, 0);
+      context.restore();
+    }
+  };
+}
+
+export function paintText(context: CanvasRenderingContext2D, layer: TextLayer, drawing: Drawing): void {
+  const { w, h, size, bgc, stroke, shadow, color } = layer;
+  endShadow(context);
+  if (bgc) {
+    context.fillStyle = bgc;
+    context.beginPath();
+    context.roundRect(-w / 2, -h / 2, w, h, Math.min(h / 2, size * 0.25));
+    context.fill();
+  }
+  setFont(context, layer);
+  context.textBaseline = 'middle';
+  context.lineJoin = 'round';
+  const letters = layer.curve ? curved(context, layer) : straight(context, layer);
+  context.fillStyle = paintFill(context, color || USUAL_COLOUR, -w / 2, -h / 2, w, h);
+  if (shadow) setShadow(context, shadow, drawing.scale);
+  if (stroke?.w) {
+    context.lineWidth = 2 * stroke.w;
+    context.strokeStyle = stroke.c;
+    letters((text, x, y) => context.strokeText(text, x, y));
+    endShadow(context);
+  }
+  letters((text, x, y) => context.fillText(text, x, y));
+}

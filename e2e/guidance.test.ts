@@ -77,6 +77,17 @@ test.describe('on a touch screen', () => {
     await page.waitForTimeout(300);
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await search.tap();
-    await expect(page.getByRole('dialog', { name: 'Find a tool' })).toBeVisible();
+    const tools = page.getByRole('dialog', { name: 'Find a tool' });
+    await tools.getByText('Close').tap();
+    await expect(tools).toHaveCount(0);
+  });
+
+  test('a dialog opens without the keyboard, which would cover it', async ({ editor, page }) => {
+    await editor.open('audio');
+    await page.locator('#eExample').tap();
+    await page.locator('#bExport').tap();
+    await expect(page.getByRole('dialog')).toBeFocused();
+    await page.locator('#exName').tap();
+    await expect(page.locator('#exName')).toBeFocused();
   });
 });

@@ -1,6 +1,7 @@
 /** The modal dialog, one at a time, made from a small description. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { listen, queryAll } from './dom';
+import { isTyping, listen, queryAll } from './dom';
+import { isTouchScreen } from './keys';
 import { coverPage, layers } from './layers';
 import { operation } from './operation';
 import { endPlainToast } from './toast';
@@ -123,13 +124,17 @@ function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
   if (overlay.isConnected) target.focus({ preventScroll: true });
 }
 
-/** The first field, or else the first button that isn't a side road, or else the box itself. */
+/**
+ * The first field, or else the first button that isn't a side road, or else the box itself. On a touch screen the
+ * keyboard would cover the rest, so a text gets the focus only where it is all that is asked for.
+ */
 function firstStop(overlay: HTMLElement): HTMLElement | undefined {
-  const stops = queryAll('input,select,textarea,button:not(.left)', overlay);
-  return (
-    stops.find((element) => !element.matches(':disabled') && element.offsetParent !== null) ??
-    queryAll('.modal', overlay)[0]
+  const stops = queryAll('input,select,textarea,button:not(.left)', overlay).filter(
+    (element) => !element.matches(':disabled') && element.offsetParent !== null,
   );
+  const fields = stops.filter((element) => !element.matches('button'));
+  const covers = isTouchScreen() && fields.length > 1 && isTyping(fields[0]!);
+  return (covers ? undefined : stops[0]) ?? queryAll('.modal', overlay)[0];
 }
 
 /** Asks before something that Undo can't bring back. Closing the question in any way but its verb means no. */

@@ -13,3 +13,13 @@ export function modifierKey(): '⌘' | 'Ctrl' {
 export function isTouchScreen(): boolean {
   return matchMedia('(pointer: coarse)').matches;
 }
+
+/** A hint that speaks of clicks, as a touch screen has to say it. Sentences about keys have no meaning there. */
+export function hintText(text: string): string {
+  if (!isTouchScreen()) return text;
+  return text
+    .replace(/ [^.]*\b(?:Ctrl|Shift)\b[^.]*\./g, '')
+    .replace(/Right-click/g, 'Hold')
+    .replace(/Click/g, 'Tap')
+    .replace(/click/g, 'tap');
+}

@@ -1,5 +1,5 @@
 /** What the buttons and the track menu do to the mix. */
-import { dbToGain, pickFiles, SOUND_FILES, showToast } from '../../shell';
+import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
 import { drawMix, mixReady, newMix, renderMixRows, saveMixSoon } from './operations';
@@ -77,7 +77,9 @@ export function toggleVolumeLine(track: MixTrack): void {
   drawMix();
   if (editing) {
     showToast(
-      'Click the yellow line to add a point. Drag points up or down. Double-click a point to remove it.',
+      hintText(
+        'Click the yellow line to add a point. Drag points up or down. Double-click a point to remove it.',
+      ),
     );
   }
 }

@@ -3,6 +3,7 @@ import { html } from 'lit-html';
 import {
   type DialogButton,
   type DialogHandle,
+  hintText,
   isCancel,
   nextFrame,
   openDialog,
@@ -139,7 +140,7 @@ function showNotes(singing: Singing): void {
       <button class="btn" id="tnSnap" @click=${snap}>Snap every note to the key</button>
       <label>Steady the wobble <input type="range" id="tnFlat" min="0" max="1" step="0.05" value="0.3" @input=${steady}></label>
     </div>
-    <p class="note">Drag a note up or down to change it. Double-click a note to put it back. The thin line is how it was sung, the bright line is how it will sound.</p>`;
+    <p class="note">${hintText('Drag a note up or down to change it. Double-click a note to put it back.')} The thin line is how it was sung, the bright line is how it will sound.</p>`;
   const buttons = (): DialogButton[] => [
     { label: 'Cancel', onClick: (close) => close() },
     { label: previewing ? 'Stop preview' : 'Preview', onClick: preview },

@@ -184,7 +184,7 @@ function panel(): TemplateResult {
       <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${MODELS.map(
         ([id, name]) => html`<option value=${id} ?selected=${id === ATR.model}>${name}</option>`,
       )}</select>
-      <button class="btn ${words ? '' : 'primary'}" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>
+      <button class="btn ${words && !isStale() ? '' : 'primary'}" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>
     </div>
     ${
       isStale()

@@ -1,6 +1,6 @@
 /** Colour: looks, the grade's sliders, colour tables, and the key colour. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, type Choice, fieldRow, optionsHtml, pickFiles, showToast } from '../../../shell';
+import { byId, type Choice, fieldRow, hintText, optionsHtml, pickFiles, showToast } from '../../../shell';
 import { parseCube } from '../grade/cube';
 import { findPictureClip } from '../items';
 import { edit } from '../project/undo';
@@ -116,7 +116,7 @@ function colourBody({ item }: Inspected): TemplateResult {
 function pickKeyColour(): void {
   VX.pick = inspectedClip();
   byId('vPrev').style.cursor = 'crosshair';
-  showToast('Click the background colour in the picture');
+  showToast(hintText('Click the background colour in the picture'));
 }
 
 function keyBody({ item }: Inspected): TemplateResult {

@@ -1,7 +1,7 @@
 /** What shows when no single item is selected: the project, a transition, several items. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fieldRow, optionsHtml, showToast } from '../../../shell';
+import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
@@ -70,7 +70,7 @@ function projectBody(): TemplateResult {
         ? html`<label class="check"><input type="checkbox" id="vpProxy" .checked=${live(VX.useProxy)}>Use smooth copies while editing</label>`
         : nothing
     }
-    <p class="hint">Click anything on the timeline or in the picture to edit it. Right-click clips for more.</p>`;
+    <p class="hint">${hintText('Click anything on the timeline or in the picture to edit it. Right-click clips for more.')}</p>`;
 }
 
 function chooseTransition(type: string): void {
@@ -105,6 +105,6 @@ export const PROJECT_BLOCKS: readonly InspectorBlock[] = [
     sec: null,
     panels: ['several'],
     body: () =>
-      html`<p class="hint">Drag any of them to move them together. Shift or Ctrl+click adds or removes items.</p>`,
+      html`<p class="hint">${hintText('Drag any of them to move them together. Shift or Ctrl+click adds or removes items.')}</p>`,
   },
 ];

@@ -1,6 +1,6 @@
 /** The sound's parts of the inspector. */
 import { html, type TemplateResult } from 'lit-html';
-import { counted, showToast } from '../../../shell';
+import { counted, hintText, showToast } from '../../../shell';
 import { fmtPercent, sliderField } from '../inspector/fields';
 import { itemsOf } from '../items';
 import { edit } from '../project/undo';
@@ -77,6 +77,6 @@ export function addSoundSections(): void {
 
 function volumeHint(item: Sounding): TemplateResult {
   const count = item.vk?.length ?? 0;
-  return html`<p class="hint">Drag the line on the clip to change volume. Ctrl+click it to add a point; double-click a point to remove it.</p>
+  return html`<p class="hint">${hintText('Drag the line on the clip to change volume. Ctrl+click it to add a point; double-click a point to remove it.')}</p>
     ${count > 0 ? html`<button class="btn" @click=${() => removeVolumePoints(item)}>Remove volume points (${count})</button>` : ''}`;
 }

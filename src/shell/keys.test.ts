@@ -1,0 +1,15 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { hintText } from './keys';
+
+afterEach(() => vi.unstubAllGlobals());
+
+it.each([
+  ['Click the line. Double-click a point to remove it.', 'Tap the line. Double-tap a point to remove it.'],
+  ['Drag the line. Ctrl+click it to add a point; double-click to remove it.', 'Drag the line.'],
+  ['Click anything to edit it. Right-click clips for more.', 'Tap anything to edit it. Hold clips for more.'],
+])('"%s" speaks to fingers', (text, touch) => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  expect(hintText(text)).toBe(text);
+  vi.stubGlobal('matchMedia', () => ({ matches: true }));
+  expect(hintText(text)).toBe(touch);
+});

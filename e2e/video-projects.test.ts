@@ -9,7 +9,12 @@ import { pageModule } from './kit/page-module';
 
 interface Hook {
   VX: {
-    v1: { out: number; mediaId: number }[];
+    v1: {
+      out: number;
+      mediaId: number;
+      stab?: { on: boolean; t0: number; fps: number; dx: string; dy: string };
+    }[];
+    series: Map<string, Float32Array>;
     texts: { text: string }[];
     pname: string;
     pid: string;
@@ -58,6 +63,19 @@ test('a video is there again after a reload, and in another browser by its file'
   await page.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
 
+  const shift = () => {
+    const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    return VX.series.get(VX.v1[0]?.stab?.dx ?? '')?.at(-1);
+  };
+  await page.evaluate(() => {
+    const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const id = `s-${'a'.repeat(32)}`;
+    VX.series = new Map([[id, new Float32Array(40_000).fill(0.5)]]);
+    VX.v1[0]!.stab = { on: true, t0: 0, fps: 20, dx: id, dy: id };
+  });
+  expect(await save(page)).toBe(true);
+  await page.reload();
+  await expect.poll(() => page.evaluate(shift)).toBe(0.5);
   await page.locator('#vProjB').click();
   await page.getByRole('button', { name: 'More for Trip' }).click();
   const file = await editor.saved(() => page.getByText('Save as a project file').click());
@@ -75,6 +93,7 @@ test('a video is there again after a reload, and in another browser by its file'
   await elsewhere.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vLoad());
   await new Editor(elsewhere, '').pick(() => elsewhere.locator('#vAdd').click(), file);
   await expect.poll(() => elsewhere.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
+  expect(await elsewhere.evaluate(shift)).toBe(0.5);
   await other.close();
 });
 
@@ -311,6 +330,8 @@ test('a project file with hostile values in every field changes nothing but its 
   const archive = await zipMany([
     { name: 'project.json', data: Buffer.from(JSON.stringify(manifest)) },
     { name: 'media/1-small.mp4', data: read(clip) },
+    { name: `series/s-${'b'.repeat(32)}`, data: Buffer.alloc(8, 255) },
+    { name: `series/s-${'c'.repeat(32)}`, data: Buffer.alloc(7) },
   ]);
   const all = () =>
     page.evaluate(() => {

@@ -9,7 +9,16 @@ export function useEmptyProject(): void {
   beforeEach(() => {
     before = { ...VX };
     for (const key of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [key.id]: key.initial() });
-    Object.assign(VX, { media: new Map(), sel: null, msel: [], time: 0, undo: [], redo: [], luts: {} });
+    Object.assign(VX, {
+      media: new Map(),
+      sel: null,
+      msel: [],
+      time: 0,
+      undo: [],
+      redo: [],
+      luts: {},
+      series: new Map(),
+    });
     document.body.innerHTML =
       '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
   });

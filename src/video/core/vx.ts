@@ -36,6 +36,7 @@ export const VX: VideoProject = {
   aspect: '16:9',
   bg: '#000000',
   luts: {},
+  series: new Map(),
   sel: null,
   msel: [],
   time: 0,

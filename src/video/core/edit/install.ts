@@ -1,7 +1,8 @@
 import { publish } from '../../../shell';
+import { seriesHolders } from '../project/series';
 import { textMenu } from '../tables';
 import { vAddText } from './add-text';
-import { cloneSel, pasteItems, vDuplicateSel } from './clipboard';
+import { cloneSel, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';
 import { applyCutPlan } from './cut-plan';
 import { vFreeze } from './freeze';
 import { vDetachAudio, vSyncLinks } from './links';
@@ -13,6 +14,10 @@ import { drawTools, vSetTool } from './tools';
 export function installEdit(): void {
   drawTools();
   textMenu.add({ id: 'text', icon: 'text', label: 'Text', shortcut: 'T', run: () => vAddText() });
+  seriesHolders.add({
+    id: 'clipboard',
+    held: () => [videoClipboard.items.map(({ item }) => item), videoClipboard.fx, videoClipboard.nodes],
+  });
   publish('__velmoran', {
     vSplit,
     splitItem,

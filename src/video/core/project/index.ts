@@ -7,4 +7,5 @@ export { writeLuts } from './luts';
 export { vLoad } from './open';
 export { openProjectFile, saveProjectFile } from './project-file';
 export { renameVideoProject, startNewVideo } from './projects-dialog';
+export { keepSeries, type SeriesHolder, seriesHolders, valuesOf } from './series';
 export * from './undo';

@@ -1,11 +1,14 @@
 import { projectFormats, publish } from '../../../shell';
 import { projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
+import { VX } from '../vx';
+import { attachedTo } from './attached';
 import { describeChange, vJumpHistory } from './history';
 import { projIndex } from './index-list';
 import { emptyProject, openProject, startProject, vLoad } from './open';
 import { importProject, saveProjectFile } from './project-file';
 import { showProjects } from './projects-dialog';
 import { keeper, saveProject } from './save';
+import { seriesHolders } from './series';
 
 /** The second is what files of the former product say. */
 const FORMATS = ['velmoran-project', 'quillmar-project'];
@@ -17,6 +20,7 @@ export function installProject(): void {
   resetProject.provide(emptyProject);
   vProjects.provide(showProjects);
   keeper.listen();
+  seriesHolders.add({ id: 'media', held: () => [...VX.media.values()].map(attachedTo) });
   projectFormats.add(...FORMATS.map((id) => ({ id, open: importProject })));
   publish('__velmoran', {
     vLoad,

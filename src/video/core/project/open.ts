@@ -18,7 +18,7 @@ import { releasePlayers } from '../preview/pool';
 import { loadPeaks } from '../sound/peaks';
 import { mediaId, SNAPSHOT_KEYS } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
-import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject } from '../types';
+import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject, SeriesId } from '../types';
 import { VX } from '../vx';
 import { attach, readAttached } from './attached';
 import { projectAutosave, vSaveSoon } from './autosave';
@@ -27,6 +27,7 @@ import { nextProjectName, projIndex, storedProjects } from './index-list';
 import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper } from './save';
+import { keepOnlySeries } from './series';
 
 export function emptyProject(): void {
   vPause();
@@ -40,6 +41,7 @@ export function emptyProject(): void {
   }
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });
   Object.assign(VX, { luts: {}, trans: {}, sel: null, msel: [], pick: null, time: 0, undo: [], redo: [] });
+  keepOnlySeries(VX.series.keys(), () => false);
 }
 
 /** True when the open project may be left: it is stored, empty, or the user agreed to lose it. */
@@ -72,6 +74,7 @@ const Stored = v.looseObject({
   name: v.fallback(v.string(), ''),
   state: v.string(),
   nextId: v.fallback(v.number(), 1),
+  series: v.fallback(v.record(v.string(), v.instance(Float32Array)), {}),
   // One damaged file must not keep all others shut: its place stays.
   media: v.array(
     v.looseObject({
@@ -161,6 +164,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       pid: id,
       pname: read.name || 'My video',
       nextId: Math.max(VX.nextId, nextId, ...[...media.keys()].map((key) => (Number(key) || 0) + 1)),
+      series: new Map([...VX.series, ...(Object.entries(read.series ?? {}) as [SeriesId, Float32Array][])]),
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);

@@ -18,7 +18,7 @@ import {
 import { vRefresh } from '../operations';
 import { mediaId } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
-import type { MediaId, SavedMedia, SavedVideoProject } from '../types';
+import type { MediaId, SavedMedia, SavedVideoProject, SeriesId } from '../types';
 import { VX } from '../vx';
 import { readAttached } from './attached';
 import { readState, usableId } from './decode';
@@ -26,9 +26,12 @@ import { projIndex, storedProjects } from './index-list';
 import { readChapters, readLuts, readTranscripts, writeLuts } from './luts';
 import { switchProject } from './open';
 import { projectRecord } from './save';
+import { newSeriesId, renameSeries, seriesIn } from './series';
 
 const FORMAT = 'velmoran-project';
 const LONGEST_NAME = 120;
+/** Here lie the long rows of numbers, each as 32-bit floats under its id. */
+const SERIES = 'series/';
 
 /** "media/12-beach.mp4": the id keeps two files of one name apart. */
 export function entryName({ id, name, file }: Pick<SavedMedia, 'id' | 'name' | 'file'>): string {
@@ -69,7 +72,10 @@ function pack(record: SavedVideoProject): Promise<Blob> {
   const luts = writeLuts(readLuts(record.luts));
   const manifest = { format: FORMAT, version: 1, name, state, nextId, luts, trans, chapters, media };
   const files = record.media.map((saved, i): ZipEntry => ({ name: media[i]?.path ?? '', data: saved.file }));
-  return zipMany([{ name: 'project.json', data: new Blob([JSON.stringify(manifest)]) }, ...files]);
+  const series = Object.entries(record.series ?? {}).map(
+    ([id, values]): ZipEntry => ({ name: `${SERIES}${id}`, data: new Blob([values.slice()]) }),
+  );
+  return zipMany([{ name: 'project.json', data: new Blob([JSON.stringify(manifest)]) }, ...files, ...series]);
 }
 
 type Manifest = Readonly<Record<string, unknown>>;
@@ -94,7 +100,29 @@ async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMed
   return media;
 }
 
-async function readProject(archive: ZipArchive, manifest: Manifest): Promise<SavedVideoProject> {
+/**
+ * The long rows that come with a project, under ids of their own: its items may be copied into others. Answers the
+ * manifest with these, too.
+ */
+async function readSeries(archive: ZipArchive, manifest: Manifest) {
+  const ids = new Map<string, SeriesId>();
+  const series: Record<SeriesId, Float32Array> = {};
+  for (const name of archive.names) {
+    const [old] = name.startsWith(SERIES) ? seriesIn(name) : [];
+    const data = old && (await archive.get(name));
+    if (!data || data.size % 4 !== 0) continue;
+    const values = new Float32Array(await data.arrayBuffer());
+    if (!values.every(Number.isFinite)) continue;
+    const id = newSeriesId();
+    ids.set(old, id);
+    series[id] = values;
+  }
+  if (ids.size === 0) return { series, manifest };
+  return { series, manifest: JSON.parse(renameSeries(JSON.stringify(manifest), ids)) as Manifest };
+}
+
+async function readProject(archive: ZipArchive, packed: Manifest): Promise<SavedVideoProject> {
+  const { series, manifest } = await readSeries(archive, packed);
   const { fields, nextId } = readState(String(manifest['state']), Number(manifest['nextId']), 'file');
   const media = await readFiles(archive, manifest['media']);
   let next = Math.max(nextId, ...media.map(({ id }) => usableId(id, 'file') + 1));
@@ -113,6 +141,7 @@ async function readProject(archive: ZipArchive, manifest: Manifest): Promise<Sav
     name: String(manifest['name'] || 'Imported project').slice(0, LONGEST_NAME),
     state: JSON.stringify(state),
     nextId: next,
+    series,
     luts: readLuts(manifest['luts']),
     trans: Object.fromEntries(words.map(([id, list]) => [ids.get(id as MediaId) ?? id, list])),
     chapters: readChapters(manifest['chapters']),

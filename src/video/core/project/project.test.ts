@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { projSaveNow } from '../operations';
+import { stabOffsetAt } from '../render';
 import { itemFields, mediaFields, SNAPSHOT_KEYS } from '../tables/saved';
 import { useEmptyProject } from '../test-kit';
 import type { MediaRecord } from '../types';
@@ -13,7 +14,9 @@ import { describeChange } from './history';
 import { nextProjectName } from './index-list';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
-import { applySnapshot, takeSnapshot } from './undo';
+import { projectRecord } from './save';
+import { keepSeries } from './series';
+import { applySnapshot, edit, takeSnapshot, vUndo } from './undo';
 
 useEmptyProject();
 
@@ -115,6 +118,41 @@ test('what somebody else wrote can’t break the editor or its markup', () => {
   ]);
   expect(nextId).toBeGreaterThan(10);
   expect(() => readState('[]')).toThrow();
+});
+
+test('an hour of steadied film leaves undo steps small, and its path stays while anything names it', () => {
+  const hour = new Float32Array(72_000).fill(0.01);
+  const steady = (path: Float32Array) => {
+    const [dx, dy] = [keepSeries(path), keepSeries(path.slice())];
+    return { on: true, t0: 0, fps: 20, dx, dy };
+  };
+  const clip = normItem({ id: 1, mediaId: 1, in: 0, out: 3600 }, 'v1');
+  VX.v1 = [clip];
+  const shift = () => stabOffsetAt(VX.v1[0]!, 1800)?.x.toFixed(2);
+  edit(() => {
+    clip.stab = steady(hour);
+  });
+  expect([takeSnapshot().length < 2000, shift()]).toEqual([true, '0.01']);
+  edit(() => {
+    VX.v1[0]!.stab = steady(hour.map(() => 0.02));
+  });
+  expect(Object.values(projectRecord().series ?? {})).toHaveLength(2);
+  vUndo();
+  expect(shift()).toBe('0.01');
+  // The step that could be redone is gone with the next edit, and with it what only it named.
+  expect(VX.series.size).toBe(4);
+  edit(() => {
+    VX.bg = '#111111';
+  });
+  expect([VX.series.size, shift()]).toEqual([2, '0.01']);
+  edit(() => {
+    delete VX.v1[0]!.stab;
+  });
+  for (let i = 0; i < 99; i++) edit(() => VX.markers.push(i));
+  expect(VX.series.size).toBe(2);
+  // The oldest step goes, the last that could bring the path back.
+  edit(() => VX.markers.push(99));
+  expect(VX.series.size).toBe(0);
 });
 
 test('a field that was unset is unset again after Undo', () => {

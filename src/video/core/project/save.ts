@@ -4,12 +4,13 @@ import { aspectParts } from '../frame-size';
 import { showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
 import { releasePlayers } from '../preview/pool';
 import { vDuration } from '../time';
-import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject } from '../types';
+import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject, SeriesId } from '../types';
 import { VX } from '../vx';
 import { attachedTo } from './attached';
 import { projectAutosave } from './autosave';
 import { storedProjects } from './index-list';
 import { writePhotos } from './known-photos';
+import { seriesIn } from './series';
 import { takeSnapshot } from './undo';
 
 /** Browsers seldom keep more than this for one site. */
@@ -27,11 +28,20 @@ export function keptMedia(): MediaRecord[] {
   );
 }
 
+/** What the project names of its long rows, in its items or in what rooms attached to its media. */
+function namedSeries(state?: string): Record<SeriesId, Float32Array> {
+  if (VX.series.size === 0) return {};
+  const named = seriesIn((state ?? takeSnapshot()) + JSON.stringify(keptMedia().map(attachedTo)));
+  return Object.fromEntries([...VX.series].filter(([id]) => named.has(id)));
+}
+
 export function projectRecord(): SavedVideoProject {
   const media = keptMedia();
+  const state = takeSnapshot();
   return {
     name: VX.pname,
-    state: takeSnapshot(),
+    state,
+    series: namedSeries(state),
     nextId: VX.nextId,
     luts: VX.luts,
     trans: VX.trans,
@@ -88,7 +98,10 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
     const thumb = thumbnail();
     return { dur: vDuration(), aspect: VX.aspect, ...(thumb ? { thumb } : {}) };
   },
-  bulk: (record) => (record?.media ?? keptMedia()).map(({ file }) => file),
+  bulk: (record) => [
+    ...(record?.media ?? keptMedia()).map(({ file }) => file),
+    ...Object.values(record?.series ?? namedSeries()),
+  ],
   signs: ({ name, state, media }) => [name, state, media.map(({ id }) => id).join()],
   lastMoment: () => ({
     name: VX.pname,
@@ -96,7 +109,8 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
     nextId: VX.nextId,
     chapters: VX.chapters,
   }),
-  beforeWriting: (record, fresh) => (fresh.size > 0 ? withoutGone(record, fresh) : record),
+  beforeWriting: (record, fresh) =>
+    record.media.some(({ file }) => fresh.has(file)) ? withoutGone(record, fresh) : record,
   afterWriting: useCopies,
   async reopen(id) {
     const opened = await vOpenProject(id);

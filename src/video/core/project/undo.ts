@@ -6,6 +6,7 @@ import { SNAPSHOT_KEYS } from '../tables/saved';
 import type { UndoSnapshot, VideoProject } from '../types';
 import { VX } from '../vx';
 import { vSaveSoon } from './autosave';
+import { keepOnlySeries, seriesIn } from './series';
 
 const MOST_STEPS = 100;
 /** An hour of captions and steadied clips is megabytes of text, which each step keeps. */
@@ -35,11 +36,24 @@ export function endOpenGestures(): void {
 export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
   endOpenGestures();
   VX.undo.push(before);
+  const dropped = VX.redo;
+  VX.redo = [];
   let size = VX.undo.reduce((sum, { length }) => sum + length, 0);
   while (VX.undo.length > MOST_STEPS || (size > MOST_CHARACTERS && VX.undo.length > LEAST_STEPS)) {
-    size -= VX.undo.shift()!.length;
+    size -= VX.undo[0]!.length;
+    dropped.push(VX.undo.shift()!);
   }
-  VX.redo = [];
+  dropSeries(dropped);
+}
+
+/** What only these steps named has nobody left. */
+function dropSeries(steps: readonly UndoSnapshot[]): void {
+  if (VX.series.size === 0 || steps.length === 0) return;
+  let now: UndoSnapshot | undefined;
+  keepOnlySeries(
+    new Set(steps.flatMap((step) => [...seriesIn(step)])),
+    (id) => VX.undo.some((step) => step.includes(id)) || (now ??= takeSnapshot()).includes(id),
+  );
 }
 
 /**

@@ -126,7 +126,7 @@ export function paintClip(
     target.restore();
   }
 
-  const steady = stabOffsetAt(clip, srcTime(clip, local));
+  const steady = stabOffsetAt(clip, srcTime(clip, local), project);
   const shake = effects?.shake ?? 0;
   const box = fitBox(width, height, frame.iw, frame.ih, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
     x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,

@@ -1,4 +1,5 @@
 /** What moves a picture by itself: shaking, steadying, the beat. */
+import { valuesOf } from '../project/series';
 import { beatTimes } from '../time';
 import type { TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
@@ -14,18 +15,21 @@ const STEADY_ZOOM = 1.06;
 export function stabOffsetAt(
   clip: Pick<TimelineClip, 'stab'>,
   sourceTime: number,
+  project: VideoDocument = VX,
 ): { x: number; y: number; z: number } | null {
   const path = clip.stab;
-  const count = path?.dx.length ?? 0;
-  if (!path?.on || count === 0) return null;
+  if (!path?.on) return null;
+  const [dx, dy] = [valuesOf(path.dx, project), valuesOf(path.dy, project)];
+  const count = dx.length;
+  if (count === 0) return null;
   const position = Math.min(count - 1, Math.max(0, (sourceTime - path.t0) * path.fps));
   const at = Math.floor(position);
   const next = Math.min(count - 1, at + 1);
-  const mix = (values: readonly number[]) => {
+  const mix = (values: ArrayLike<number>) => {
     const from = values[at] ?? 0;
     return from + ((values[next] ?? 0) - from) * (position - at);
   };
-  return { x: mix(path.dx), y: mix(path.dy), z: path.zoom ?? STEADY_ZOOM };
+  return { x: mix(dx), y: mix(dy), z: path.zoom ?? STEADY_ZOOM };
 }
 
 /** Without music, pictures pulse at 120 beats a minute. */

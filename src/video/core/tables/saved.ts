@@ -5,7 +5,7 @@
 import * as v from 'valibot';
 import { type Row, table } from '../../../shell';
 import { isAspect } from '../frame-size';
-import type { Aspect, ItemKind, VideoProject } from '../types';
+import type { Aspect, ItemKind, SeriesId, VideoProject } from '../types';
 import {
   defaultAudioFx,
   defaultEffects,
@@ -29,6 +29,11 @@ export const mediaId = v.union([
   v.pipe(v.string(), v.regex(/^ck[^/\\]*$/)),
 ]);
 
+/** A long row of numbers, beside the items or, in older projects, in its place. */
+export const series = v.union([
+  v.custom<SeriesId>((id) => typeof id === 'string' && /^s-[0-9a-f]{32}$/.test(id)),
+  v.array(plainNumber),
+]);
 export const timedWord = v.object({ w: v.string(), s: plainNumber, e: plainNumber });
 
 /** For a record of numbers, texts and switches: a value of another type than the default gives way to that. */
@@ -132,8 +137,8 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
     on: flag,
     t0: plainNumber,
     fps: plainNumber,
-    dx: v.array(plainNumber),
-    dy: v.array(plainNumber),
+    dx: series,
+    dy: series,
     zoom: v.optional(plainNumber),
   }),
   tr: v.object({ type: text, dur: plainNumber }),

@@ -204,6 +204,12 @@ export interface FaceBlurTrack {
   on: boolean;
 }
 
+/** Names a long row of numbers that lies beside the project's items, in `series`. */
+export type SeriesId = `s-${string}`;
+
+/** A value for each frame, say. `valuesOf` reads it. Long ones lie beside the items; older projects hold the numbers. */
+export type Series = SeriesId | readonly number[];
+
 /** How far each moment of the source must be moved so that the picture stands still. */
 export interface StabilisePath {
   on: boolean;
@@ -212,8 +218,8 @@ export interface StabilisePath {
   /** Offsets per second. */
   fps: number;
   /** Fractions of the drawn picture. */
-  dx: number[];
-  dy: number[];
+  dx: Series;
+  dy: Series;
   /** Enlargement that hides the moving edges; 1.06 when absent. */
   zoom?: number;
 }

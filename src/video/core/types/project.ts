@@ -6,6 +6,7 @@ import type {
   MainClip,
   MediaId,
   OverlayClip,
+  SeriesId,
   SoundItem,
   TextItem,
   TimelineClip,
@@ -36,6 +37,8 @@ export interface VideoDocument {
   aspect: Aspect;
   bg: string;
   luts: Record<string, CubeLut>;
+  /** Long rows of numbers, which items name. Rows are never changed, and the map is replaced when one comes or goes. */
+  series: ReadonlyMap<SeriesId, Float32Array>;
   /** Frames per second of the edit's steps and timecode, not of an export. `frameRate` tells it when none was chosen. */
   fps?: number | undefined;
   /** Draws pictures ungraded, for comparing before and after. */
@@ -122,6 +125,8 @@ export interface SavedVideoProject {
   trans: Record<string, TimedWord[]>;
   chapters: Record<string, string>;
   media: SavedMedia[];
+  /** What `state` and `media` name of the project's `series`. */
+  series?: Record<SeriesId, Float32Array>;
   /** Sizes and small pictures of the photos; projects of older releases have none. */
   photos?: Uint8Array;
   /** Another one after each save; projects of older releases have none. */

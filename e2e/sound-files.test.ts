@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { decode, expect, media, probe, test } from './kit';
+import { decode, expect, media, probe, read, test } from './kit';
 
 declare const __velmoranAudio: {
   encodeAs(
@@ -154,5 +154,50 @@ test('a file keeps the rate at which it was made, whatever the computer plays at
     await editor.pick(() => page.keyboard.press('Control+o'), media(name, args));
     await expect.poll(() => page.evaluate(() => __velmoranAudio.A_().sr), { message: name }).toBe(rate);
     expect(await page.evaluate(() => __velmoranAudio.A_().ch[0]!.length)).toBe(2 * rate);
+  }
+});
+
+test('a sound file that is cut off, or that can’t be read, says what is the matter', async ({
+  editor,
+  page,
+}) => {
+  const tone = '-f lavfi -i sine=440:duration=6 -ac 2';
+  const open = (file: string | { name: string; mimeType: string; buffer: Buffer }) =>
+    editor.pick(() => page.locator('#bOpen').click(), file);
+  // The first file needs a part of the program that doesn't come.
+  await page.route(/\/sound-worker/, (route) => route.abort());
+  editor.expectError(/ERR_FAILED/);
+  await editor.open('audio');
+  await open(media('tone.wav', tone));
+  await expect(editor.toast()).toContainText("“tone.wav” couldn't be opened: a part of the program");
+  await page.unroute(/\/sound-worker/);
+
+  for (const [name, args] of [
+    ['tone.wav', ''],
+    ['tone.flac', ' -sample_fmt s32 -ar 192000'],
+    ['tone.mp3', ''],
+    ['tone.ogg', ' -c:a libvorbis'],
+    ['tone.m4a', ' -movflags +faststart'],
+  ] as const) {
+    const file = media(name, tone + args);
+    await open(file);
+    await expect(editor.toast()).toHaveText(`Opened ${name}`);
+    const rate = name.endsWith('flac') ? 192_000 : 44_100;
+    expect(await page.evaluate(() => __velmoranAudio.A_().sr)).toBe(rate);
+
+    const whole = read(file);
+    const half = whole.subarray(0, whole.length / 2);
+    await open({ name: `half-${name}`, mimeType: '', buffer: half });
+    await expect(editor.toast()).toHaveText(`Opened half-${name}. Its end is missing: the file was cut off.`);
+  }
+
+  for (const [name, format, args] of [
+    ['tone.aiff', 'AIFF', ''],
+    ['lossless.m4a', 'Apple Lossless', ' -c:a alac'],
+  ] as const) {
+    await open(media(name, tone + args));
+    await expect(editor.toast()).toContainText(
+      `“${name}” is in a format that this browser can't read (${format})`,
+    );
   }
 });

@@ -20,6 +20,7 @@ export * from './basics/loudness';
 export * from './basics/reverb-impulse';
 export * from './decode/decode';
 export { readWav } from './decode/wav-reader';
+export { aboutUnread, aboutUnreadSound, type Unread, whyUnread } from './decode/why-unread';
 export * from './effects/catalogue';
 export { biquadNode, capped, chain, compressorDelay, renderGraph } from './effects/graph';
 export { openPitchEditor } from './effects/music';

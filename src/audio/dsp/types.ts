@@ -9,6 +9,14 @@ export interface PlanarAudio {
   sr: number;
 }
 
+/** The sound of a file. */
+export interface DecodedAudio extends PlanarAudio {
+  /** The end of the file is missing. */
+  isCut?: boolean;
+  /** The rate at which the sound was made, where the browser couldn't keep it. */
+  madeAt?: number;
+}
+
 /** Sample positions, 0 <= a < b <= length. */
 export interface SampleRange {
   readonly a: number;

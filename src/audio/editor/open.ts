@@ -16,7 +16,10 @@ import {
   yieldToEventLoop,
 } from '../../shell';
 import {
+  aboutDecoded,
+  aboutUnreadSound,
   type Channels,
+  type DecodedAudio,
   decodeAudioFile,
   getAudioContext,
   type NamedAudio,
@@ -44,16 +47,44 @@ export type SoundSource = File | NamedAudio;
 const nameOf = (source: SoundSource) =>
   source instanceof File ? source.name.replace(/\.[^.]*$/, '') : source.name;
 
-const decoded = async (source: SoundSource): Promise<PlanarAudio> =>
-  source instanceof File ? decodeAudioFile(source) : source;
-
-/** What to tell of a file whose sound couldn't be read. */
-export function openErrorText(file: File): string {
-  if (file.size === 0) return `“${file.name || 'This file'}” is empty.`;
-  if (file.type.startsWith('video/') || /\.(mp4|m4v|mov|webm|mkv|avi|3gp)$/i.test(file.name)) {
-    return 'No sound could be found in this video. If it does have sound, try an MP4 or MP3 copy of it.';
+/** A file that couldn't be opened, and why. */
+class Unopened extends Error {
+  constructor(
+    readonly file: File,
+    override readonly cause: unknown,
+  ) {
+    super(file.name);
   }
-  return `“${file.name}” could not be read. It may be damaged. MP3, WAV, M4A, FLAC and MP4 all work.`;
+}
+
+async function decoded(source: SoundSource): Promise<DecodedAudio> {
+  if (!(source instanceof File)) return source;
+  try {
+    return await decodeAudioFile(source);
+  } catch (error) {
+    throw new Unopened(source, error);
+  }
+}
+
+/** Says what is the matter with one of several files; `otherwise` when nothing is known of it. */
+async function tellFailure(error: unknown, otherwise: string): Promise<void> {
+  const text =
+    error instanceof Unopened
+      ? await aboutUnreadSound([[error.file, error.cause]], () => otherwise)
+      : otherwise;
+  showToast(text, 'warn');
+}
+
+/** What to tell of a file whose sound couldn't be read, given the error that decoding ended with. */
+export async function openErrorText(file: File, error: unknown): Promise<string> {
+  if (error instanceof RangeError) return `“${file.name}” is too long for this device.`;
+  if (file.size === 0) return `“${file.name || 'This file'}” is empty.`;
+  const isFilm = file.type.startsWith('video/') || /\.(mp4|m4v|mov|webm|mkv|avi|3gp)$/i.test(file.name);
+  return aboutUnreadSound([[file, error]], () =>
+    isFilm
+      ? 'No sound could be found in this video. If it does have sound, try an MP4 or MP3 copy of it.'
+      : `“${file.name}” could not be read. It may be damaged. MP3, WAV, M4A, FLAC and MP4 all work.`,
+  );
 }
 
 /** Asks before edits go that are kept nowhere else. */
@@ -69,7 +100,7 @@ async function mayDropEdits(): Promise<boolean> {
 async function openOne(file: File): Promise<boolean> {
   if (!(await mayDropEdits())) return false;
   try {
-    const { ch, sr } = await withBusy(`Opening ${file.name}`, async () => {
+    const sound = await withBusy(`Opening ${file.name}`, async () => {
       await yieldToEventLoop();
       // The browser stops for a moment when it sets up its output: better here than at the first press on Play.
       getAudioContext();
@@ -77,13 +108,13 @@ async function openOne(file: File): Promise<boolean> {
       if (!decoded.ch[0]?.length) throw new Error('There is no sound in it.');
       return decoded;
     });
-    setAudio(ch, sr, nameOf(file));
+    setAudio(sound.ch, sound.sr, nameOf(file));
     await arrive('audio');
-    showToast(`Opened ${file.name}`);
+    const flaws = aboutDecoded(sound);
+    showToast(flaws ? `Opened ${file.name}. ${flaws}` : `Opened ${file.name}`, flaws ? 'warn' : '');
     return true;
   } catch (error) {
-    const isTooLong = error instanceof RangeError;
-    showToast(isTooLong ? `“${file.name}” is too long for this device.` : openErrorText(file), 'warn');
+    showToast(await openErrorText(file, error), 'warn');
     return false;
   }
 }
@@ -131,8 +162,8 @@ export async function joinFiles(files: readonly SoundSource[]): Promise<boolean>
     await arrive('audio');
     showToast(`Joined ${files.length} files. Markers show where each one starts.`);
     return true;
-  } catch {
-    showToast('Could not open one of the files.', 'warn');
+  } catch (error) {
+    await tellFailure(error, 'Could not open one of the files.');
     return false;
   }
 }
@@ -172,8 +203,8 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       if (await replaceRange(ch, target, inserted, 'Insert file')) {
         showToast(`Inserted ${formatTime(length / sr)}`, '', undoToastAction);
       }
-    } catch {
-      showToast('Could not open that file.', 'warn');
+    } catch (error) {
+      await tellFailure(error, 'Could not open that file.');
     }
   });
 }

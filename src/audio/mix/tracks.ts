@@ -1,6 +1,6 @@
 /** How tracks come into the mix, and the takes of a track. */
 import { clamp, counted, Failure, showToast, withBusy } from '../../shell';
-import { type Channels, decodeAudioFile, resample } from '../dsp';
+import { aboutUnreadSound, type Channels, decodeAudioFile, resample } from '../dsp';
 import { A } from '../editor';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
@@ -89,7 +89,7 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   if (files.length === 0) return;
   await mixReady();
   const wasEmpty = MX.tracks.length === 0;
-  let failed = 0;
+  const failed: [File, unknown][] = [];
   const title = files.length === 1 ? 'Adding a track' : `Adding ${files.length} tracks`;
   await withBusy(title, async (job) => {
     for (const [index, file] of files.entries()) {
@@ -97,15 +97,18 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
         const progress = (fraction: number) => job.progress((index + fraction) / files.length);
         const { ch, sr } = await decodeAudioFile(file, { progress });
         await mxAdd(ch, sr, file.name.replace(/\.[^.]*$/, ''));
-      } catch {
-        failed++;
+      } catch (error) {
+        failed.push([file, error]);
       }
       job.progress((index + 1) / files.length);
     }
   });
   tracksAdded(wasEmpty);
   restartMix();
-  if (failed > 0) showToast(`Couldn't open ${counted(failed, 'file')}.`, 'warn');
+  if (failed.length > 0) {
+    const text = await aboutUnreadSound(failed, (count) => `Couldn't open ${counted(count, 'file')}.`);
+    showToast(text, 'warn');
+  }
 }
 
 export async function addEditorClipToMix(): Promise<void> {

@@ -1,11 +1,16 @@
 /** What a file says about its sound before anything is decoded. */
 import type { Input, InputAudioTrack } from 'mediabunny';
+import { lookAtEnd } from './cut-off';
 
 export interface FoundSound {
   /** The rate at which the sound was made; null when it's better left to the decoder. */
   rate: number | null;
   /** The file itself, or its sound alone. */
   sound: Blob;
+  /** The end of the file is missing. */
+  isCut?: boolean;
+  /** How long the sound should be, in seconds, where the file tells. */
+  promised?: number | null;
 }
 
 /** Decoding needs the whole file in memory: of larger videos only the sound is taken there. */
@@ -14,9 +19,6 @@ const LARGE_VIDEO = 256 << 20;
  * Below this, AAC may come with a second layer that doubles its rate, which its file need not tell.
  */
 const SURE_AAC_RATE = 32_000;
-/** What browsers offer for decoding at any rate. */
-const LOWEST_RATE = 8000;
-const HIGHEST_RATE = 96_000;
 
 export async function findSound(file: Blob): Promise<FoundSound> {
   const { ALL_FORMATS, BlobSource, Input } = await import('mediabunny');
@@ -26,7 +28,7 @@ export async function findSound(file: Blob): Promise<FoundSound> {
     if (!track) return { rate: null, sound: file };
     const large = file.size > LARGE_VIDEO && (await input.getPrimaryVideoTrack()) !== null;
     const sound = large ? await soundAlone(input, track).catch(() => null) : null;
-    return { rate: await rateOf(track), sound: sound ?? file };
+    return { rate: await rateOf(track), sound: sound ?? file, ...(await lookAtEnd(file, input, track)) };
   } catch {
     // The browser may know the file all the same.
     return { rate: null, sound: file };
@@ -39,7 +41,7 @@ async function rateOf(track: InputAudioTrack): Promise<number | null> {
   const rate = await track.getSampleRate();
   const codec = await track.getCodec();
   const sure = codec !== 'aac' || rate >= SURE_AAC_RATE;
-  return sure && rate >= LOWEST_RATE && rate <= HIGHEST_RATE ? rate : null;
+  return sure ? rate : null;
 }
 
 /** The sound of a video as a file of its own, packet by packet, so that nothing is decoded twice. */

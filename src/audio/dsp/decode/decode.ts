@@ -2,28 +2,52 @@
 import { toChannels } from '../basics/channels';
 import { getAudioContext } from '../output';
 import { resample } from '../process/speed';
-import type { PlanarAudio } from '../types';
+import type { DecodedAudio, PlanarAudio } from '../types';
 import { runJob } from '../work/pool';
 import type { WorkOptions } from '../work/windows';
 import { findSound } from './container';
 
+/** Less than this is what encoders add and players take off, in seconds. */
+const TRIMMED = 0.5;
+
+/** The browser brings everything it decodes to the rate of the context that asks. */
+function decoderAt(rate: number | null): BaseAudioContext {
+  try {
+    if (rate) return new OfflineAudioContext(1, 1, rate);
+  } catch {
+    // A rate that this browser doesn't offer.
+  }
+  return getAudioContext();
+}
+
 /**
- * The sound of a file, also of a video, at the rate at which it was made. Rejects when the browser can't read it.
+ * The sound of a file, also of a video, at the rate at which it was made. Rejects when the browser can't read it;
+ * `whyUnread` tells why.
  */
-export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Promise<PlanarAudio> {
+export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Promise<DecodedAudio> {
   const { progress, signal } = options;
   const exact = await runJob('decodeWav', file, { onProgress: progress, signal });
   if (exact) return exact;
-  const { rate, sound } = await findSound(file);
+  const { rate, sound, isCut, promised } = await findSound(file);
   signal?.throwIfAborted();
-  // The browser brings everything it decodes to the rate of the context that asks.
-  const decoder = rate ? new OfflineAudioContext(1, 1, rate) : getAudioContext();
-  const buffer = await decoder.decodeAudioData(await sound.arrayBuffer());
+  const buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
   signal?.throwIfAborted();
   return {
     ch: Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i)),
     sr: buffer.sampleRate,
+    isCut: isCut || (promised ?? 0) > buffer.duration + TRIMMED,
+    madeAt: rate && rate > buffer.sampleRate ? rate : undefined,
   };
+}
+
+const kilohertz = (rate: number) => `${Math.round(rate / 100) / 10} kHz`;
+
+/** What the user should know of a file that was opened; nothing when all is well. */
+export function aboutDecoded({ isCut, madeAt, sr }: DecodedAudio): string {
+  const texts: string[] = [];
+  if (isCut) texts.push('Its end is missing: the file was cut off.');
+  if (madeAt) texts.push(`This browser can't keep its ${kilohertz(madeAt)}: it is now at ${kilohertz(sr)}.`);
+  return texts.join(' ');
 }
 
 /** The sound of a file, brought to a rate and a number of channels where they are given. */

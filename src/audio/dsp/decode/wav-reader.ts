@@ -1,6 +1,6 @@
 /** WAV files give back exactly the samples they hold, at their own rate; the platform's decoder would change both. */
 import type { JobTools } from '../../../shell';
-import type { PlanarAudio } from '../types';
+import type { DecodedAudio, PlanarAudio } from '../types';
 
 /** What a file's header says of its samples. */
 interface WavLayout {
@@ -10,6 +10,8 @@ interface WavLayout {
   /** Where the samples begin, in bytes. */
   at: number;
   frames: number;
+  /** The file ends before they do. */
+  isCut: boolean;
 }
 
 type Fill = (
@@ -56,6 +58,8 @@ const FLOAT = 3;
 /** The real format stands further on, in the extension. */
 const EXTENSIBLE = 0xfffe;
 const SMALLEST = 44;
+/** Programs that didn't know the length beforehand left a size from here on. */
+const UNKNOWN_SIZE = 0x7ff00000;
 
 const textAt = (view: DataView, at: number) =>
   String.fromCharCode(view.getUint8(at), view.getUint8(at + 1), view.getUint8(at + 2), view.getUint8(at + 3));
@@ -67,6 +71,7 @@ function wavLayout(head: DataView, size: number): WavLayout | null {
   let formatSize = 0;
   let data: number | null = null;
   let dataSize = 0;
+  let isCut = false;
   for (let at = 12; at + 8 <= head.byteLength && (format === null || data === null); ) {
     const id = textAt(head, at);
     const claimed = head.getUint32(at + 4, true);
@@ -76,8 +81,8 @@ function wavLayout(head: DataView, size: number): WavLayout | null {
       formatSize = Math.min(claimed, head.byteLength - body);
     } else if (id === 'data') {
       data = body;
-      // Recorders that were cut off leave a size beyond the end.
       dataSize = Math.min(claimed, size - body);
+      isCut = dataSize < claimed && claimed < UNKNOWN_SIZE;
     }
     at = body + claimed + (claimed % 2);
   }
@@ -91,7 +96,7 @@ function wavLayout(head: DataView, size: number): WavLayout | null {
   const kind = `${code === WHOLE ? 'whole' : code === FLOAT ? 'float' : 'other'}${bits}`;
   if (!Object.hasOwn(KINDS, kind) || channels === 0 || sr === 0) return null;
   const frames = Math.floor(dataSize / ((bits / 8) * channels));
-  return { kind: kind as WavLayout['kind'], channels, sr, at: data, frames };
+  return { kind: kind as WavLayout['kind'], channels, sr, at: data, frames, isCut };
 }
 
 function bytesPerFrame({ kind, channels }: WavLayout): number {
@@ -113,11 +118,11 @@ const PIECE = 16 << 20;
 export async function decodeWav(
   file: Blob,
   { progress, signal }: Pick<JobTools, 'progress' | 'signal'>,
-): Promise<PlanarAudio | null> {
+): Promise<DecodedAudio | null> {
   const head = new DataView(await file.slice(0, HEAD).arrayBuffer());
   const layout = wavLayout(head, file.size);
   if (!layout) return null;
-  const { channels, frames, at, sr } = layout;
+  const { channels, frames, at, sr, isCut } = layout;
   const ch = Array.from({ length: channels }, () => new Float32Array(frames));
   const size = bytesPerFrame(layout);
   const step = Math.max(1, Math.floor(PIECE / size));
@@ -127,7 +132,7 @@ export async function decodeWav(
     signal.throwIfAborted();
     progress(to / frames);
   }
-  return { ch, sr };
+  return { ch, sr, isCut };
 }
 
 /** A whole file at once; null for other files, and for rare kinds of samples. */

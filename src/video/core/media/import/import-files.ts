@@ -1,4 +1,5 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
+import { aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
 import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
 import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
@@ -17,7 +18,6 @@ import { startTools } from '../../tables';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
 import { vAddMedia } from './place-media';
-import { aboutUnread, type Unread, whyUnread } from './why-unread';
 
 /** What a tool does once its file is in waits until the editor shows it. */
 const TOOL_MS = 250;

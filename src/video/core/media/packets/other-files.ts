@@ -135,16 +135,6 @@ export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean
   );
 }
 
-/** How a file's pictures, or its sound where it has none, are coded if this browser can't decode them. */
-export async function unplayableCodec(file: Blob): Promise<string | undefined> {
-  const { input } = await openFile(file);
-  const video = await input.getPrimaryVideoTrack().catch(() => null);
-  const track = video ?? (await input.getPrimaryAudioTrack().catch(() => null));
-  if (!track || (await track.canDecode())) return undefined;
-  const { internalCodecId: own } = track;
-  return (await track.getCodec()) ?? (typeof own === 'string' ? own : undefined);
-}
-
 /** False where there are pictures, though the platform may not be able to show them. */
 export async function holdsOnlySound(file: Blob): Promise<boolean> {
   try {

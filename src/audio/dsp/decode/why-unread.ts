@@ -1,6 +1,5 @@
 /** Why a file couldn't be read, and how the user hears of it. */
-import { isUnreachable } from '../../../../shell';
-import { unplayableCodec } from '../packets/other-files';
+import { isUnreachable } from '../../../shell';
 
 export interface Unread {
   name: string;
@@ -20,6 +19,8 @@ const CODECS: Readonly<Record<string, string>> = {
   mp4v: 'MPEG-4',
   'V_MPEG4/ISO/ASP': 'MPEG-4',
   alac: 'Apple Lossless',
+  ac3: 'Dolby Digital',
+  eac3: 'Dolby Digital Plus',
 };
 
 /** How files begin that no browser opens; any byte stands for a question mark. */
@@ -38,27 +39,50 @@ const STARTS: readonly (readonly [start: string, format: string])[] = [
   ['#!AMR', 'AMR'],
 ];
 
-async function formatOf(file: File): Promise<string | undefined> {
+/** What files can be wanted for. */
+export type Wanted = 'pictures' | 'sound';
+
+/** How the pictures are coded if this browser can't decode them, or the sound where there are none or it is wanted. */
+async function undecodable(file: File, wanted: Wanted): Promise<string | undefined> {
+  const { ALL_FORMATS, BlobSource, Input } = await import('mediabunny');
+  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(file) });
+  try {
+    const video = wanted === 'sound' ? null : await input.getPrimaryVideoTrack().catch(() => null);
+    const track = video ?? (await input.getPrimaryAudioTrack().catch(() => null));
+    if (!track || (await track.canDecode())) return undefined;
+    const { internalCodecId: own } = track;
+    return (await track.getCodec()) ?? (typeof own === 'string' ? own : undefined);
+  } finally {
+    input.dispose();
+  }
+}
+
+async function formatOf(file: File, wanted: Wanted): Promise<string | undefined> {
   const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 16).arrayBuffer()));
   const fits = (first: string) => [...first].every((byte, i) => byte === '?' || byte === start[i]);
   const [, known] = STARTS.find(([first]) => fits(first)) ?? [];
   if (known) return known;
-  const codec = await unplayableCodec(file);
+  const codec = await undecodable(file, wanted);
   return codec && (CODECS[codec] ?? codec.replace(/^V_/, ''));
 }
 
-export async function whyUnread(file: File, error: unknown): Promise<Unread> {
+export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pictures'): Promise<Unread> {
   const name = file.name || 'This file';
   if (isUnreachable(error)) return { name, isOffline: true };
   try {
-    const format = await formatOf(file);
+    const format = await formatOf(file, wanted);
     return format ? { name, format } : { name };
   } catch (other) {
     return { name, isOffline: isUnreachable(other) };
   }
 }
 
-export function aboutUnread(files: readonly Unread[]): string {
+/** `copy` names formats that work in its place, `damage` says what is to be told of so many files that any browser should read. */
+export function aboutUnread(
+  files: readonly Unread[],
+  copy = 'MP4 (H.264), JPG or MP3',
+  damage?: (count: number) => string,
+): string {
   const offline = files.filter(({ isOffline }) => isOffline);
   const foreign = files.filter(({ format }) => format);
   const damaged = files.filter(({ isOffline, format }) => !isOffline && !format);
@@ -71,16 +95,26 @@ export function aboutUnread(files: readonly Unread[]): string {
   }
   if (foreign.length > 0) {
     const formats = [...new Set(foreign.map(({ format }) => format))].join(', ');
-    const [are, copy] = foreign.length > 1 ? ['are', 'Copies'] : ['is', 'A copy'];
+    const [are, others] = foreign.length > 1 ? ['are', 'Copies'] : ['is', 'A copy'];
     texts.push(
-      `${named(foreign)} ${are} in a format that this browser can't read (${formats}). ${copy} as MP4 (H.264), JPG or MP3 will work.`,
+      `${named(foreign)} ${are} in a format that this browser can't read (${formats}). ${others} as ${copy} will work.`,
     );
   }
   if (damaged.length > 0) {
     const they = damaged.length > 1 ? 'They' : 'It';
     texts.push(
-      `${named(damaged)} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
+      damage?.(damaged.length) ??
+        `${named(damaged)} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
     );
   }
   return texts.join(' ');
+}
+
+/** The same for files of which only the sound was wanted. */
+export async function aboutUnreadSound(
+  files: readonly (readonly [file: File, error: unknown])[],
+  damage: (count: number) => string,
+): Promise<string> {
+  const unread = files.map(([file, error]) => whyUnread(file, error, 'sound'));
+  return aboutUnread(await Promise.all(unread), 'MP3 or WAV', damage);
 }

@@ -3,7 +3,7 @@ import { newId } from './ids';
 import { newCanvas } from './render/document';
 import { IMB } from './state';
 import { typeOf } from './tables/layer-types';
-import type { BitmapId, DesignLayer } from './types';
+import type { BitmapId, DesignLayer, Fractions } from './types';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(
@@ -20,6 +20,36 @@ export function copyCanvas(source: HTMLCanvasElement, w = source.width, h = sour
   const copy = newCanvas(w, h);
   copy.getContext('2d')!.drawImage(source, 0, 0, copy.width, copy.height);
   return copy;
+}
+
+/** Pixels that are being painted on. */
+export interface BitmapPainting {
+  /** Of the new pixels: the layer must name them from now on. */
+  readonly id: BitmapId;
+  /** Draws, and changes nothing outside that box. All is measured in pixels of the bitmap. */
+  draw(box: Fractions, draw: (context: CanvasRenderingContext2D) => void): void;
+  /** The pixels are as they will stay. */
+  end(): void;
+}
+
+/**
+ * For strokes and whatever else changes a part of a picture. The pixels from before stay under their id, for the steps
+ * that can be undone.
+ */
+export function paintBitmap(id: BitmapId): BitmapPainting | null {
+  const before = IMB.get(id);
+  if (!before) return null;
+  const cv = copyCanvas(before.cv);
+  const context = cv.getContext('2d')!;
+  return {
+    id: addBitmap(cv),
+    draw(_box, draw) {
+      context.save();
+      draw(context);
+      context.restore();
+    },
+    end() {},
+  };
 }
 
 /** Every bitmap that a layer names. */

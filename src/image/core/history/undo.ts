@@ -72,6 +72,24 @@ export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
   imDraw();
 }
 
+/** Takes the newest of these steps back, and keeps how things stand for the way back. */
+function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
+  endOpenDesignGestures();
+  const step = from.pop();
+  if (step === undefined || !IM.doc) return;
+  to.push(takeDesignSnapshot());
+  // Who edits it with us is no part of the design.
+  const { room } = IM.doc;
+  restoreDesignSnapshot(step);
+  if (room === undefined) delete IM.doc.room;
+  else IM.doc.room = room;
+  IM.dirty = true;
+  scheduleDesignSave();
+}
+
+export const undoStep = () => stepBack(IM.undo, IM.redo);
+export const redoStep = () => stepBack(IM.redo, IM.undo);
+
 /** Tells what an edit did. Its "Undo" takes back that very step, never a later one. */
 export function toastWithUndo(message: string): void {
   const step = IM.undo.at(-1);

@@ -1,0 +1,48 @@
+/** Picture files become canvases here, and nowhere else. */
+import { Failure } from '../../../shell';
+import { MOST_PIXELS, newCanvas } from '../render/document';
+
+/** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
+const DRAWING_PX = 1024;
+
+const reduced = new WeakSet<HTMLCanvasElement>();
+
+/** Whether the picture was larger than a canvas can be. */
+export function wasReduced(canvas: HTMLCanvasElement): boolean {
+  return reduced.has(canvas);
+}
+
+function drawn(picture: CanvasImageSource, w: number, h: number): HTMLCanvasElement {
+  const factor = Math.min(1, Math.sqrt(MOST_PIXELS / (w * h)));
+  const canvas = newCanvas(Math.floor(w * factor), Math.floor(h * factor));
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  if (factor < 1) reduced.add(canvas);
+  return canvas;
+}
+
+async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {
+  const address = URL.createObjectURL(file);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    // One without a size of its own takes that of a page.
+    const [w, h] = [image.naturalWidth || DRAWING_PX, image.naturalHeight || DRAWING_PX];
+    const factor = Math.max(1, DRAWING_PX / Math.max(w, h));
+    return drawn(image, w * factor, h * factor);
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
+  if (file.type.startsWith('image/svg')) return decodeDrawing(file);
+  try {
+    const picture = await createImageBitmap(file);
+    const canvas = drawn(picture, picture.width, picture.height);
+    picture.close();
+    return canvas;
+  } catch (cause) {
+    throw new Failure('decode', { cause });
+  }
+}

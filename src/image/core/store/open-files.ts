@@ -1,0 +1,110 @@
+/** Pictures from files: the first makes a design of its size, the others become layers. */
+import { showToast } from '../../../shell';
+import { addBitmap } from '../bitmaps';
+import { DEFAULT_ADJ } from '../content/photo';
+import { addLayer, centerBox } from '../document';
+import { editDesign } from '../history/undo';
+import { decodeToCanvas, imAddImageBlob, imAll, imStartDoc, scheduleDesignSave } from '../operations';
+import { IM } from '../state';
+import { type DesignFileKind, designFiles } from '../tables/files';
+import type { PixelLayer } from '../types';
+import { wasReduced } from './decode-picture';
+
+const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|svg)$/i;
+const LONGEST_NAME = 40;
+/** A picture that is added leaves a margin on the page. */
+const MOST_OF_PAGE = 0.8;
+
+const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
+
+function tellReduced(canvas: HTMLCanvasElement, name: string): void {
+  if (!wasReduced(canvas)) return;
+  showToast(`“${name}” is larger than a browser can edit, so it was made smaller.`, 'warn');
+}
+
+/** The file stays as it came when its pixels are all that it tells. */
+const keptFile = (file: Blob) => (file.type === 'image/png' ? file : null);
+
+export async function addPictureLayer(
+  file: Blob,
+  name = 'Photo',
+  options: { cover?: boolean } = {},
+): Promise<PixelLayer | undefined> {
+  const pid = IM.pid;
+  if (!IM.doc) return undefined;
+  const canvas = await decodeToCanvas(file);
+  // Another design may have been opened meanwhile.
+  if (IM.pid !== pid) return undefined;
+  let added: PixelLayer | undefined;
+  editDesign((doc) => {
+    const { width, height } = canvas;
+    const [across, down] = [doc.w / width, doc.h / height];
+    const factor = options.cover
+      ? Math.max(across, down)
+      : Math.min(across * MOST_OF_PAGE, down * MOST_OF_PAGE, 1);
+    const [w, h] = [width * factor, height * factor];
+    added = addLayer({
+      type: 'image',
+      src: addBitmap(canvas, undefined, keptFile(file)),
+      name: nameOf(name).slice(0, LONGEST_NAME),
+      ...centerBox(w, h, doc),
+      w,
+      h,
+      adj: { ...DEFAULT_ADJ },
+    });
+  });
+  tellReduced(canvas, name);
+  return added;
+}
+
+async function beginWith(file: File): Promise<boolean> {
+  const canvas = await decodeToCanvas(file).catch(() => null);
+  if (!canvas) {
+    showToast("Couldn't open that image.", 'warn');
+    return false;
+  }
+  const { width: w, height: h } = canvas;
+  const name = nameOf(file.name);
+  if (!(await imStartDoc(w, h, name, null))) return false;
+  addLayer({
+    type: 'image',
+    src: addBitmap(canvas, undefined, keptFile(file)),
+    name: name.slice(0, LONGEST_NAME),
+    x: 0,
+    y: 0,
+    w,
+    h,
+    adj: { ...DEFAULT_ADJ },
+  });
+  imAll();
+  scheduleDesignSave();
+  tellReduced(canvas, file.name);
+  return true;
+}
+
+async function openPictures(files: File[]): Promise<void> {
+  const others = [...files];
+  if (!IM.doc && !(await beginWith(others.shift()!))) return;
+  for (const file of others) {
+    await imAddImageBlob(file, file.name).catch(() => showToast(`Couldn't open ${file.name}.`, 'warn'));
+  }
+}
+
+export const PICTURES: DesignFileKind = {
+  id: 'pictures',
+  order: 10_000,
+  accept: 'image/*',
+  takes: ({ type, name }) => type.startsWith('image/') || PICTURE_NAME.test(name),
+  open: openPictures,
+};
+
+/** Each kind of file goes to the first row that takes it. */
+export async function openDesignFiles(files: readonly File[]): Promise<void> {
+  const kinds = designFiles.rows();
+  const kindOf = (file: File) => kinds.find((kind) => kind.takes(file));
+  if (!files.some(kindOf)) showToast('Pick a PNG, JPG, WebP or GIF image.', 'warn');
+  for (const kind of kinds) {
+    const own = files.filter((file) => kindOf(file) === kind);
+    if (own.length > 0) await kind.open(own);
+  }
+}

@@ -4,6 +4,7 @@ export * from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export * from './busy';
+export { onCloseRequest } from './close-request';
 export * from './context-menu';
 export * from './dialog';
 export * from './dom';

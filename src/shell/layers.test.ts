@@ -82,6 +82,28 @@ test('one dialog at a time, and a stale handle closes no newer one', async () =>
   await second.closed;
 });
 
+test('the Back button of a phone closes what lies on top, and nothing beneath', () => {
+  const watchers: { onclose?: () => void }[] = [];
+  class CloseWatcher {
+    onclose?: () => void;
+    constructor() {
+      watchers.push(this);
+    }
+    destroy() {
+      watchers.splice(watchers.indexOf(this), 1);
+    }
+  }
+  vi.stubGlobal('CloseWatcher', CloseWatcher);
+  openDialog({ title: 'Export' });
+  const job = showBusy('Working');
+  for (const { onclose } of [...watchers]) onclose?.();
+  job.close();
+  expect(text('#mTitle')).toBe('Export');
+  watchers.at(-1)?.onclose?.();
+  expect([isCovered(), watchers.length]).toEqual([false, 0]);
+  vi.unstubAllGlobals();
+});
+
 test('a question is answered with yes by its verb alone', async () => {
   const ways: [() => void, boolean][] = [
     [() => query('.primary')?.click(), true],

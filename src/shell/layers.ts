@@ -1,4 +1,5 @@
 /** What lies over the page just now. Only the uppermost layer can be reached by keyboard and screen readers. */
+import { onCloseRequest } from './close-request';
 import { type Close, listen, queryAll } from './dom';
 import { closePopup } from './popup';
 
@@ -36,6 +37,9 @@ export function coverPage(
   const opener = document.activeElement;
   let began = false;
   const stopListening = [
+    onCloseRequest(() => {
+      if (!overlay.inert) pressedOutside();
+    }),
     listen(overlay, 'pointerdown', (event) => {
       // A press that begins in the box and ends outside it is none on the dimmed page.
       began = event.target === overlay;

@@ -1,5 +1,6 @@
 /** Menus over the page, one at a time. Arrow keys move in them; Escape or a press elsewhere closes them. */
 import { render } from 'lit-html';
+import { onCloseRequest } from './close-request';
 import { type Close, listen, queryAll } from './dom';
 import { clamp } from './numbers';
 
@@ -49,6 +50,7 @@ export function openPopup(className: 'ctx' | 'uxpop', rows: unknown, place: Popu
     place,
     opener: isButton ? place : document.activeElement,
     stop: [
+      onCloseRequest(closePopup),
       listen(window, 'pointerdown', pressed, { capture: true }),
       listen(window, 'wheel', pressed, { capture: true, passive: true }),
       listen(window, 'keydown', (event) => moveWithKeys(event, element), { capture: true }),

@@ -1,18 +1,20 @@
 /** On phones the inspector, the files and the tools are sheets over the timeline, so that the picture stays in view. */
 import { html } from 'lit-html';
-import { query, queryAll } from '../../../shell';
+import { type Close, onCloseRequest, query, queryAll } from '../../../shell';
 import type { VideoTool } from '../tables';
 
 /** The class of the panel that becomes a sheet. */
 type Sheet = 'vprops' | 'vbin' | 'vtools';
 
 let opener: HTMLElement | null = null;
+let stopWatching: Close = () => {};
 
 /** Answers whether one was open. */
 export function closeSheet(): boolean {
   const open = queryAll('#view-video .work > .open');
   const hadFocus = open.some((panel) => panel.contains(document.activeElement));
   for (const panel of open) panel.classList.remove('open');
+  stopWatching();
   if (hadFocus) opener?.focus({ preventScroll: true });
   return open.length > 0;
 }
@@ -23,6 +25,7 @@ export const sheetEnd = () => html`<button class="btn vpdone" @click=${closeShee
 export function openSheet(sheet: Sheet, from: HTMLElement | null = null): void {
   closeSheet();
   opener = from;
+  stopWatching = onCloseRequest(closeSheet);
   query(`#view-video .${sheet}`)?.classList.add('open');
 }
 

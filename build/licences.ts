@@ -1,7 +1,7 @@
 /**
  * Writes "licences.txt" beside the finished site: the licence of every package that the site contains a piece of,
- * taken from the package itself. The folder "licence-texts" has those of fonts and icons, and of packages that
- * bring none.
+ * taken from the package itself. The folder "licence-texts" has those of fonts, icons and recorded notes, and of
+ * packages that bring none.
  */
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
@@ -9,7 +9,7 @@ import type { Plugin } from 'vite';
 
 const TEXTS = resolve(import.meta.dirname, 'licence-texts');
 /** Parts of every build that come without a package. */
-const ALWAYS = ['Fonts', 'Lucide icons'];
+const ALWAYS = ['Fonts', 'Instrument notes', 'Lucide icons'];
 
 interface PackageFacts {
   name: string;

@@ -4,7 +4,7 @@ import { stopOtherPlayers } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
 import { INSTR, isInstrument } from './instruments/bank';
 import { isLoaded, ksLoadSamples, ksPreloadInstruments } from './instruments/samples';
-import { ksDrawGrid, ksShowPlaying } from './operations';
+import { ksDrawGrid, ksShowPlaying, playBeat } from './operations';
 import { ksPartChain } from './part-sound';
 import { endTake } from './recording';
 import {
@@ -25,23 +25,22 @@ const HELD = 0.98;
 const STOP_GLIDE = 0.03;
 
 /** Schedules what begins at a step of the song. */
-export function ksPlayStep(
-  context: BaseAudioContext,
-  destination: AudioNode,
-  step: number,
-  time: number,
-): void {
-  for (const part of KS.parts) {
-    if (!isPartAudible(part)) continue;
-    const due = part.notes.filter(({ s }) => s === step);
-    if (due.length === 0) continue;
-    const into = ksPartChain(context, destination, part);
-    const { play } = instrumentOf(part);
-    for (const { p, l, v = DEFAULT_VELOCITY } of due) {
-      play(context, into, p, time, l * ksStepSeconds() * HELD, v);
-    }
+export type PlayStep = (context: BaseAudioContext, destination: AudioNode, step: number, time: number) => void;
+
+export function playPartStep(part: PianoRollPart, ...[context, destination, step, time]: Parameters<PlayStep>) {
+  const due = part.notes.filter(({ s }) => s === step);
+  if (due.length === 0) return;
+  const into = ksPartChain(context, destination, part);
+  const { play } = instrumentOf(part);
+  for (const { p, l, v = DEFAULT_VELOCITY } of due) {
+    play(context, into, p, time, l * ksStepSeconds() * HELD, v);
   }
 }
+
+export const ksPlayStep: PlayStep = (...at) => {
+  for (const part of KS.parts) if (isPartAudible(part)) playPartStep(part, ...at);
+  if (KS.withBeat) playBeat(...at);
+};
 
 function instrumentOf({ inst }: PianoRollPart) {
   return INSTR[isInstrument(inst) ? inst : 'piano'];

@@ -70,7 +70,11 @@ export interface ProjectKeeper {
 export function projectKeeper<R extends object, E extends ListEntry>(editor: KeptEditor<R, E>): ProjectKeeper {
   const { autosave, family, open } = editor;
   const isHeld = () => editor.isHeld?.() ?? false;
-  const versions = openVersions(`velmoran-${family.prefix}`, () => open.id);
+  const versions = openVersions(
+    `velmoran-${family.prefix}`,
+    () => open.id,
+    () => void settle(),
+  );
   /** What the store holds of the project's bulk. */
   const stored = new WeakSet<object>();
   /** The store refused the last save, or has been silent for long. */
@@ -99,12 +103,28 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     await Store.put(family.key(id), { ...written, version });
     await family.putEntry(id, about);
     if (id === open.id) last = editor.signs(record);
+    const hadCompany = versions.isOvertaken() && id === open.id;
     versions.end(id, version);
+    if (hadCompany) await settle();
     forgetLastMoment(family.prefix, id, version);
     const fresh = freshOf(written);
     for (const data of fresh) stored.add(data);
     const copies = fresh.size > 0 ? await editor.afterWriting?.(id, written, fresh).catch(() => []) : [];
     for (const copy of copies ?? []) stored.add(copy);
+  };
+
+  /** Two tabs have written at the same time. The one whose work is gone stores it again, under another name. */
+  const settle = async () => {
+    const { id } = open;
+    const [mine] = versions.inStore();
+    const found = id === null ? undefined : await Store.get(family.key(id)).catch(() => undefined);
+    if (id !== open.id || mine !== versions.inStore()[0]) return;
+    if ((found as { version?: Version } | undefined)?.version === mine) {
+      versions.win();
+    } else {
+      last = null;
+      autosave.soon();
+    }
   };
 
   const isSame = (signs: readonly unknown[]) =>

@@ -77,10 +77,11 @@ function tab() {
   const open = { id: null as string | null, name: 'Note' };
   const editor = { text: '' };
   const family = notes();
+  const timer = autosave(async () => {});
   const keeper = projectKeeper<{ text: string }, ListEntry>({
     family,
     open,
-    autosave: autosave(async () => {}),
+    autosave: timer,
     hasContent: () => editor.text !== '',
     record: () => ({ text: editor.text }),
     about: () => ({}),
@@ -97,7 +98,7 @@ function tab() {
     open.id = id;
     keeper.noteOpened(stored.version);
   };
-  return { open, editor, keeper, show };
+  return { open, editor, keeper, show, timer };
 }
 
 test('of two tabs with one project, the later one goes on under another name', async () => {
@@ -122,6 +123,30 @@ test('of two tabs with one project, the later one goes on under another name', a
   );
   expect(records.get(`note:${id}`)).toMatchObject({ text: 'one two' });
   expect(records.get(`note:${second.open.id}`)).toMatchObject({ text: 'one three' });
+  expect(await names()).toEqual(['Note (2)', 'Note']);
+});
+
+test('of two tabs that store at the same time, neither loses its work', async () => {
+  const [first, second] = [tab(), tab()];
+  first.keeper.becomeNew('Note');
+  first.editor.text = 'one';
+  await first.keeper.save();
+  await second.show(first.open.id!);
+  first.editor.text = 'one, with a large file';
+  second.editor.text = 'one two';
+  // The first begins earlier, and writes longer.
+  vi.mocked(Store.put).mockImplementationOnce(async (key, value) => {
+    await second.keeper.save();
+    records.set(key, structuredClone(value));
+    return key;
+  });
+  await first.keeper.save();
+  // What was written over is stored again as soon as that is known.
+  await vi.waitFor(() => expect(second.timer.isDue()).toBe(true));
+  expect(first.timer.isDue()).toBe(false);
+  await Promise.all([first.keeper.save(), second.keeper.save()]);
+  expect(records.get(`note:${first.open.id}`)).toMatchObject({ text: 'one, with a large file' });
+  expect(records.get(`note:${second.open.id}`)).toMatchObject({ text: 'one two' });
   expect(await names()).toEqual(['Note (2)', 'Note']);
 });
 

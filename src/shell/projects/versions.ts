@@ -9,6 +9,8 @@ export type Version = string | null;
 interface Stored {
   id: string;
   version: Version;
+  /** What its writer had seen of the project before. */
+  after: Version;
 }
 
 export interface Versions {
@@ -20,25 +22,36 @@ export interface Versions {
   note(version: Version): void;
   begin(): string;
   end(id: string, version: string): void;
+  /** After all, the store holds what this page has written last. */
+  win(): void;
   /** What the store may hold when the page closes now. */
   inStore(): Version[];
 }
 
-/** Of the one project that is open in an editor. The channel is its own among all tabs. */
-export function openVersions(channel: string, openId: () => string | null): Versions {
+/**
+ * Of the one project that is open in an editor. The channel is its own among all tabs. `onClash` tells that another tab
+ * has stored the project without having seen what this one stored: one of them has written over the other's.
+ */
+export function openVersions(channel: string, openId: () => string | null, onClash: () => void): Versions {
   /** What the store holds, and what is on its way there. */
   let stored: Version = null;
   let coming: Version = null;
   let overtaken = false;
+  /** What this page has stored or read, and what others have made of that. */
+  let line = new Set<Version>();
   /** What other tabs stored last, of every project: this page may be reading one of them just now. */
   const heard = new Map<string, Version>();
   let otherTabs: BroadcastChannel | null = null;
   return {
     listen() {
       otherTabs = new BroadcastChannel(channel);
-      otherTabs.onmessage = ({ data }: MessageEvent<Stored>) => {
-        heard.set(data.id, data.version);
-        if (data.id === openId() && data.version !== stored) overtaken = true;
+      otherTabs.onmessage = ({ data: { id, version, after } }: MessageEvent<Stored>) => {
+        heard.set(id, version);
+        if (id !== openId() || version === stored) return;
+        overtaken = true;
+        const isClash = !line.has(after);
+        line.add(version);
+        if (isClash) onClash();
       };
     },
     isOvertaken: () => overtaken,
@@ -47,12 +60,21 @@ export function openVersions(channel: string, openId: () => string | null): Vers
       coming = null;
       const elsewhere = heard.get(openId() ?? '');
       overtaken = elsewhere !== undefined && elsewhere !== version;
+      line = new Set([version, ...(overtaken ? [elsewhere ?? null] : [])]);
     },
     begin: () => (coming = crypto.randomUUID()),
     end(id, version) {
       heard.delete(id);
-      otherTabs?.postMessage({ id, version } satisfies Stored);
-      if (id === openId()) stored = version;
+      const isOpen = id === openId();
+      otherTabs?.postMessage({ id, version, after: isOpen ? stored : null } satisfies Stored);
+      if (!isOpen) return;
+      stored = version;
+      line = new Set([version]);
+    },
+    win() {
+      heard.delete(openId() ?? '');
+      overtaken = false;
+      line = new Set([stored]);
     },
     inStore: () => [stored, coming],
   };

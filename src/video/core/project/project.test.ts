@@ -15,7 +15,7 @@ import { nextProjectName } from './index-list';
 import { readLuts, writeLuts } from './luts';
 import { entryName } from './project-file';
 import { projectRecord } from './save';
-import { keepSeries } from './series';
+import { keepOnlySeries, keepSeries, seriesHolders } from './series';
 import { applySnapshot, edit, takeSnapshot, vUndo } from './undo';
 
 useEmptyProject();
@@ -153,6 +153,12 @@ test('an hour of steadied film leaves undo steps small, and its path stays while
   // The oldest step goes, the last that could bring the path back.
   edit(() => VX.markers.push(99));
   expect(VX.series.size).toBe(0);
+  // A copied clip takes its path along into the next project.
+  clip.stab = steady(hour);
+  seriesHolders.add({ id: 'copied', held: () => [clip] });
+  keepSeries(hour);
+  keepOnlySeries(VX.series.keys(), () => false);
+  expect([...VX.series.keys()]).toEqual([clip.stab.dx, clip.stab.dy]);
 });
 
 test('a field that was unset is unset again after Undo', () => {

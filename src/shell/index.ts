@@ -26,6 +26,7 @@ export * from './later';
 export * from './layers';
 export * from './links/targets';
 export * from './load-script';
+export * from './media/graphics-card';
 export * from './media/hidden-video';
 export * from './media/small-picture';
 export * from './microphone';

@@ -1,6 +1,6 @@
 /** The pixels of the open design. */
 import { newId } from './ids';
-import { newCanvas } from './render/document';
+import { newCanvas } from './render/canvas';
 import { IMB } from './state';
 import { typeOf } from './tables/layer-types';
 import type { BitmapId, DesignLayer, Fractions } from './types';

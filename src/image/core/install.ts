@@ -17,6 +17,7 @@ import { imExportCanvas, imRender } from './render/document';
 import { imDrawLayer } from './render/draw-layer';
 import { installPainters } from './render/install';
 import { imSrcMat } from './render/matrices';
+import { IM_FX } from './render/styles';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
 import { imLayoutText } from './text/lines';
@@ -46,6 +47,7 @@ export function installImageCore(): void {
     imDrawLayer,
     imLayoutText,
     imSrcMat,
+    IM_FX,
     imUndo,
     imRedo,
     imSaveNow,

@@ -1,15 +1,22 @@
 /** Works out a photo's pixels by plain sums, as the graphics card does where there is one. */
 import type { AdjustSums } from './sums';
 
-/** The part of a picture that is worked on, and the size of the whole, which the vignette is measured on. */
-export interface PixelPart {
-  readonly data: Uint8ClampedArray;
-  readonly width: number;
-  readonly height: number;
+/** Where pixels lie in the whole picture, which vignette and grain are measured on. */
+export interface PartOf {
   readonly left: number;
   readonly top: number;
   readonly wholeWidth: number;
   readonly wholeHeight: number;
+  /** The size of the grain, and how far the sharpening looks, in pixels. */
+  readonly cell: number;
+  /** Every pixel comes out opaque. */
+  readonly opaque?: boolean;
+}
+
+export interface Pixels {
+  readonly data: Uint8ClampedArray;
+  readonly width: number;
+  readonly height: number;
 }
 
 /** Noise between 0 and 1 that is always the same at the same place. */
@@ -21,8 +28,8 @@ export function noiseAt(x: number, y: number): number {
 }
 
 /** All but the sharpening and the levels. Changes the pixels. */
-export function adjustColours(part: PixelPart, sums: AdjustSums): void {
-  const { data, width, height, left, top, wholeWidth, wholeHeight } = part;
+export function adjustColours({ data, width, height }: Pixels, sums: AdjustSums, part: PartOf): void {
+  const { left, top, wholeWidth, wholeHeight, cell, opaque } = part;
   const { gain, high, low, contrast, hue, saturation, vibrance, gray, sepia, invert, vignette, grain } = sums;
   const [addR, addG, addB] = sums.add;
   const hasTones = high !== 0 || low !== 0;
@@ -84,7 +91,7 @@ export function adjustColours(part: PixelPart, sums: AdjustSums): void {
         b *= light;
       }
       if (grain !== 0) {
-        const noise = (noiseAt(column, row) - 0.5) * grain;
+        const noise = (noiseAt(Math.floor(column / cell), Math.floor(row / cell)) - 0.5) * grain;
         r += noise;
         g += noise;
         b += noise;
@@ -92,24 +99,30 @@ export function adjustColours(part: PixelPart, sums: AdjustSums): void {
       data[i] = r * 255;
       data[i + 1] = g * 255;
       data[i + 2] = b * 255;
+      if (opaque) data[i + 3] = 255;
     }
   }
 }
 
-/** Colours move away from the mean of their four neighbours; the outermost pixels stay. Changes the pixels. */
-export function sharpen({ data, width, height }: Pick<PixelPart, 'data' | 'width' | 'height'>, amount: number) {
+/** Colours move away from the mean of four neighbours that far away; the outermost pixels stay. Changes the pixels. */
+export function sharpen({ data, width, height }: Pixels, amount: number, cell: number): void {
   const line = 4 * width;
-  // Above each row stands its old form, since the pixels are changed in place.
-  let above = data.slice(0, line);
-  for (let row = 1; row < height - 1; row++) {
+  const side = 4 * cell;
+  // Rows above are needed as they were, and the pixels are changed in place.
+  const old: Uint8ClampedArray[] = [];
+  for (let row = 0; row < height - cell; row++) {
     const start = row * line;
-    const old = data.slice(start, start + line);
-    for (let i = 4; i < line - 4; i++) {
-      if (i % 4 === 3) continue;
-      const mean = (old[i - 4]! + old[i + 4]! + above[i]! + data[start + line + i]!) / 4;
-      data[start + i] = old[i]! + (old[i]! - mean) * amount;
+    const own = data.slice(start, start + line);
+    const above = old[row % cell];
+    old[row % cell] = own;
+    if (!above || row < cell) continue;
+    const below = start + cell * line;
+    for (let i = side; i < line - side; i += 4) {
+      for (let c = i; c < i + 3; c++) {
+        const around = own[c - side]! + own[c + side]! + above[c]! + data[below + c]!;
+        data[start + c] = own[c]! + (own[c]! - around / 4) * amount;
+      }
     }
-    above = old;
   }
 }
 
@@ -119,4 +132,18 @@ export function applyTable(data: Uint8ClampedArray, table: Uint8ClampedArray): v
     data[i + 1] = table[data[i + 1]!]!;
     data[i + 2] = table[data[i + 2]!]!;
   }
+}
+
+/** Everything but the blur, on the pixels of a context. */
+export function adjustContext(
+  context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D,
+  sums: AdjustSums,
+  part: PartOf,
+): void {
+  const { width, height } = context.canvas;
+  const pixels = context.getImageData(0, 0, width, height);
+  adjustColours(pixels, sums, part);
+  if (sums.sharpen) sharpen(pixels, sums.sharpen, part.cell);
+  if (sums.table) applyTable(pixels.data, sums.table);
+  context.putImageData(pixels, 0, 0);
 }

@@ -1,34 +1,118 @@
-/** Photos as their sliders make them, kept from one frame to the next. */
+/**
+ * Photos as their sliders make them. What was worked out is kept, by bytes; the view works only on as many pixels as it
+ * shows, and where there is no graphics card, other threads do it.
+ */
 import { DEFAULT_ADJ } from '../content/photo';
-import { newCanvas } from '../render/document';
+import { newCanvas } from '../render/canvas';
+import { bitmapArrived, bytesOf, Keep, revisionOf } from '../render/kept';
 import { IMB } from '../state';
+import { adjustSteps } from '../tables/drawing';
 import type { AdjustKey, BitmapId, PhotoAdjust } from '../types';
-import { adjustColours, applyTable, sharpen } from './adjust-pixels';
+import { adjustContext, type PartOf } from './adjust-pixels';
+import { adjustAway, hasThreads } from './away';
+import { drawBlurred } from './blur';
 import { levelTable } from './levels';
-import { adjustSums } from './sums';
+import { adjustOnCard, hasCard } from './shader';
+import { type AdjustSums, adjustSums } from './sums';
+
+/** The view's copies are no longer than this; grain and sharpening have their size in copies like these. */
+export const MOST_SHOWN = 2600;
+const MOST_BYTES = 256 * 2 ** 20;
+/** Fewer pixels than these are worked out at once, whoever waits for them. */
+const FEW_PIXELS = 250_000;
+
+const kept = new Keep<HTMLCanvasElement>(MOST_BYTES);
+
+export function forgetAdjusted(): void {
+  kept.clear();
+}
 
 const KEYS = Object.keys(DEFAULT_ADJ) as AdjustKey[];
-const MOST_KEPT = 25;
-const kept = new Map<string, HTMLCanvasElement>();
 
-/** Applies all but the blur to the pixels of a context. */
-export function applyPhotoAdjust(
-  context: CanvasRenderingContext2D,
+export function hasAdjust(adj: PhotoAdjust | undefined): adj is PhotoAdjust {
+  return adj !== undefined && (KEYS.some((key) => adj[key]) || levelTable(adj) !== null);
+}
+
+const stepsOf = (adj: PhotoAdjust | undefined) =>
+  adj ? adjustSteps.rows().filter((step) => step.suits(adj)) : [];
+
+/** How a picture of some size is worked out. */
+export interface AdjustPlan {
+  readonly width: number;
+  readonly height: number;
+  /** Of the blur, in pixels. */
+  readonly radius: number;
+  readonly sums: AdjustSums;
+  readonly part: PartOf;
+}
+
+/** For pixels that lie somewhere in a whole of that size; `detail` is how much smaller they are than usual copies. */
+export function adjustPlan(
   width: number,
   height: number,
   adj: PhotoAdjust,
-): void {
-  const pixels = context.getImageData(0, 0, width, height);
-  const { data } = pixels;
+  part: Omit<PartOf, 'cell'>,
+  detail: number,
+): AdjustPlan {
+  const longest = Math.max(part.wholeWidth, part.wholeHeight);
   const sums = adjustSums(adj);
-  adjustColours({ data, width, height, left: 0, top: 0, wholeWidth: width, wholeHeight: height }, sums);
-  if (sums.sharpen) sharpen({ data, width, height }, sums.sharpen);
-  if (sums.table) applyTable(data, sums.table);
-  context.putImageData(pixels, 0, 0);
+  return {
+    width,
+    height,
+    radius: ((adj.blur || 0) / 100) * longest * 0.02,
+    sums: { ...sums, grain: sums.grain * Math.min(1, detail), sharpen: sums.sharpen * Math.min(1, detail) },
+    part: { ...part, cell: Math.max(1, Math.round(detail)) },
+  };
 }
 
-export function hasAdjust(adj: PhotoAdjust | undefined): boolean {
-  return adj !== undefined && (KEYS.some((key) => adj[key]) || levelTable(adj) !== null);
+/** Works it out at once, on the graphics card or here. `version` tells whether the source is still the same. */
+export function adjustNow(source: HTMLCanvasElement, version: string, plan: AdjustPlan): HTMLCanvasElement {
+  const { width, height, radius, sums, part } = plan;
+  const result = newCanvas(width, height);
+  const context = result.getContext('2d')!;
+  let scaled = source;
+  if (radius || source.width !== width || source.height !== height) {
+    scaled = newCanvas(width, height);
+    const own = scaled.getContext('2d')!;
+    if (radius) drawBlurred(own, source, radius, (w, h) => newCanvas(w, h).getContext('2d')!);
+    else own.drawImage(source, 0, 0, width, height);
+  }
+  const shown = adjustOnCard(scaled, version, sums, part);
+  context.drawImage(shown ?? scaled, 0, 0);
+  if (!shown) adjustContext(context, sums, part);
+  return result;
+}
+
+interface Copy {
+  readonly id: BitmapId;
+  readonly adj: PhotoAdjust;
+  readonly width: number;
+  readonly height: number;
+  readonly place: string;
+  readonly key: string;
+}
+
+function copyOf(id: BitmapId, adj: PhotoAdjust, longest: number): Copy {
+  const { w, h } = IMB.get(id)!;
+  const factor = Math.min(1, longest / Math.max(w, h), ...stepsOf(adj).map(({ most }) => (most ?? w) / w));
+  const [width, height] = [w, h].map((side) => Math.max(1, Math.round(side * factor))) as [number, number];
+  return {
+    ...{ id, adj, width, height },
+    place: `${id}|${width}|${JSON.stringify(adj)}`,
+    key: String(revisionOf(id)),
+  };
+}
+
+function planFor({ id, adj, width, height }: Copy): AdjustPlan {
+  const { w, h } = IMB.get(id)!;
+  // Smaller copies than the usual ones show less of the grain, as those do when they are drawn smaller.
+  const detail = Math.max(width, height) / Math.min(MOST_SHOWN, Math.max(w, h));
+  return adjustPlan(width, height, adj, { left: 0, top: 0, wholeWidth: width, wholeHeight: height }, detail);
+}
+
+function finish(copy: Copy, adjusted: HTMLCanvasElement): HTMLCanvasElement {
+  const done = stepsOf(copy.adj).reduce((picture, step) => step.apply(picture, copy.adj), adjusted);
+  return kept.set(copy.place, copy.key, done, bytesOf(done));
 }
 
 /** The bitmap with its adjustments, no longer than that on either side; null for an unknown one. */
@@ -39,22 +123,97 @@ export function imAdjusted(
 ): HTMLCanvasElement | null {
   const bitmap = IMB.get(id);
   if (!bitmap) return null;
-  if (!adj || !hasAdjust(adj)) return bitmap.cv;
-  const factor = Math.min(1, longest / Math.max(bitmap.w, bitmap.h));
-  const canvas = newCanvas(bitmap.w * factor, bitmap.h * factor);
-  const { width, height } = canvas;
-  const key = `${id}|${width}|${JSON.stringify(adj)}`;
-  const known = kept.get(key);
+  if (!adj || (!hasAdjust(adj) && stepsOf(adj).length === 0)) return bitmap.cv;
+  const copy = copyOf(id, adj, longest);
+  return (
+    kept.get(copy.place, copy.key) ??
+    finish(
+      copy,
+      hasAdjust(adj)
+        ? adjustNow(reduced(id, copy.width), copy.key, planFor(copy))
+        : reduced(id, copy.width, true),
+    )
+  );
+}
+
+/** A smaller copy, or the bitmap itself when it is needed as it is. */
+function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement {
+  const { cv, w, h } = IMB.get(id)!;
+  if (width >= w) return cv;
+  if (!exact && w * h < FEW_PIXELS) return cv;
+  const place = `${id}|${width}`;
+  const key = String(revisionOf(id));
+  const known = kept.get(place, key);
   if (known) return known;
-  const context = canvas.getContext('2d')!;
-  if (adj.blur) context.filter = `blur(${(adj.blur / 100) * Math.max(width, height) * 0.02}px)`;
-  context.drawImage(bitmap.cv, 0, 0, width, height);
-  context.filter = 'none';
-  applyPhotoAdjust(context, width, height, adj);
-  kept.set(key, canvas);
-  for (const old of kept.keys()) {
-    if (kept.size <= MOST_KEPT) break;
-    kept.delete(old);
+  const small = newCanvas(width, (h * width) / w);
+  const context = small.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(cv, 0, 0, small.width, small.height);
+  return kept.set(place, key, small, bytesOf(small));
+}
+
+/** Halves the copy's size as long as it still has every pixel that is shown. */
+function lengthShown(longest: number, needed: number): number {
+  let length = longest;
+  while (length / 2 >= needed) length /= 2;
+  return length;
+}
+
+/** The last copy of each bitmap that was worked out away from the page, and what is wanted next. */
+const shown = new Map<string, HTMLCanvasElement>();
+const working = new Map<string, Copy | null>();
+
+async function workAway(slot: string, copy: Copy): Promise<void> {
+  working.set(slot, null);
+  const plan = planFor(copy);
+  try {
+    const picture = await adjustAway(reduced(copy.id, copy.width), plan);
+    if (IMB.has(copy.id)) shown.set(slot, finish(copy, picture));
+  } catch {
+    if (IMB.has(copy.id))
+      shown.set(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), copy.key, plan)));
   }
-  return canvas;
+  const next = working.get(slot);
+  working.delete(slot);
+  if (next && IMB.has(copy.id)) void workAway(slot, next);
+  bitmapArrived(copy.id);
+}
+
+/**
+ * What the view shows of a bitmap that covers `needed` device pixels on its longer side. With `soon`, a picture that
+ * takes longer comes with a later frame, and the one before stays meanwhile.
+ */
+export function shownPicture(
+  id: BitmapId,
+  adj: PhotoAdjust | undefined,
+  needed: number,
+  soon: boolean,
+): HTMLCanvasElement | null {
+  const bitmap = IMB.get(id);
+  if (!bitmap) return null;
+  const longest = lengthShown(Math.max(bitmap.w, bitmap.h), needed);
+  const isAdjusted = hasAdjust(adj);
+  if (!isAdjusted && stepsOf(adj).length === 0) {
+    return reduced(id, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h)));
+  }
+  const copy = copyOf(id, adj!, Math.min(MOST_SHOWN, longest));
+  const known = kept.get(copy.place, copy.key);
+  if (known) return known;
+  const isSlow = copy.width * copy.height > FEW_PIXELS && !hasCard() && hasThreads();
+  if (!soon || !isSlow || !isAdjusted) return imAdjusted(id, adj, Math.max(copy.width, copy.height));
+  const slot = `${id}|${copy.width}`;
+  if (working.has(slot)) working.set(slot, copy);
+  else void workAway(slot, copy);
+  return shown.get(slot) ?? reduced(id, copy.width);
+}
+
+/** Works out the full size ahead, in other threads, so that drawing it for a file doesn't stop the page. */
+export async function prepareAdjusted(id: BitmapId, adj: PhotoAdjust | undefined): Promise<void> {
+  const bitmap = IMB.get(id);
+  if (!bitmap || !hasAdjust(adj) || hasCard() || !hasThreads()) return;
+  const copy = copyOf(id, adj, Infinity);
+  if (kept.get(copy.place, copy.key)) return;
+  // What fails here is worked out while drawing.
+  const picture = await adjustAway(reduced(id, copy.width), planFor(copy)).catch(() => null);
+  if (picture && IMB.has(id)) finish(copy, picture);
 }

@@ -3,8 +3,11 @@
 import type { Drawing } from '../tables/layer-types';
 import { typeOf } from '../tables/layer-types';
 import type { Drawable } from '../types';
+import { newCanvas } from './canvas';
 import { imDrawLayer } from './draw-layer';
 import { paintFill } from './fill';
+
+export { newCanvas } from './canvas';
 
 /** A canvas holds this many pixels; a larger one silently stays empty. */
 export const MOST_PIXELS = 268_435_456;
@@ -12,13 +15,6 @@ const MOST_CANVAS_SIDE = 65_535;
 
 export function fitsCanvas(w: number, h: number): boolean {
   return w * h <= MOST_PIXELS && Math.max(w, h) <= MOST_CANVAS_SIDE;
-}
-
-export function newCanvas(w: number, h: number): HTMLCanvasElement {
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(w));
-  canvas.height = Math.max(1, Math.round(h));
-  return canvas;
 }
 
 /** Draws background and layers. The context leads from page pixels to device pixels. */
@@ -31,9 +27,8 @@ export function imRender(
     context.fillStyle = paintFill(context, page.bg, 0, 0, page.w, page.h);
     context.fillRect(0, 0, page.w, page.h);
   }
-  for (const layer of page.layers) {
-    imDrawLayer(context, layer, { scale: 1, full: false, ...drawing });
-  }
+  const how = { scale: 1, full: false, ...drawing };
+  for (const layer of page.layers) imDrawLayer(context, layer, how, page);
 }
 
 /** Completes when every layer can be drawn for good: fonts, icons and codes are there, or can't be had. */
@@ -51,6 +46,12 @@ export async function imExportCanvas(
   const canvas = newCanvas(page.w * scale, page.h * scale);
   const context = canvas.getContext('2d')!;
   context.scale(scale, scale);
-  imRender(context, transparent ? { ...page, bg: null } : page, { full: true, scale });
+  const how = { full: true, scale };
+  imRender(context, { ...page, bg: transparent ? null : page.bg, layers: [] }, how);
+  // One by one, so that only one photo is there at full size at a time.
+  for (const layer of page.layers) {
+    if (!layer.hidden) await typeOf(layer)?.prepare?.(layer);
+    imDrawLayer(context, layer, how, page);
+  }
   return canvas;
 }

@@ -2,39 +2,50 @@
  * The one way in which layers get onto a canvas, for the view, files and thumbnails alike: the type's painter draws
  * it, `layerEffects` change the picture in their order, and opacity and blend come once, at the very end.
  */
-import { layerEffects } from '../tables/drawing';
+import type { LayerEffect, LayerPicture } from '../tables/drawing';
 import { type Drawing, typeOf } from '../tables/layer-types';
-import type { DesignLayer } from '../types';
+import type { DesignLayer, Drawable, Shadow } from '../types';
+import { effectsOf, layerPicture } from './layer-picture';
 import { layerMatrix } from './matrices';
 
 /** Draws a layer. The context leads from page pixels to device pixels. */
-export function imDrawLayer(context: CanvasRenderingContext2D, layer: DesignLayer, drawing: Drawing): void {
+export function imDrawLayer(
+  context: CanvasRenderingContext2D,
+  layer: DesignLayer,
+  drawing: Drawing,
+  page: Pick<Drawable, 'w' | 'h'> = layer,
+): void {
   const type = typeOf(layer);
   if (!type || (layer.hidden && !drawing.force) || drawing.typing === layer.id) return;
-  const effects = layerEffects.rows().filter((effect) => effect.suits(layer, drawing));
   const opacity = layer.opacity ?? 1;
+  const blend = layer.blend || 'source-over';
+  const effects = effectsOf(layer, drawing);
+  const isPlain = (opacity === 1 && blend === 'source-over') || type.single?.(layer);
   context.save();
   context.globalAlpha = opacity;
-  context.globalCompositeOperation = layer.blend || 'source-over';
-  if (effects.length === 0) {
+  // What changes the page below it leaves the page as see-through as it was.
+  context.globalCompositeOperation = type.above && blend === 'source-over' ? 'source-atop' : blend;
+  if (effects.length === 0 && isPlain && !type.above) {
     paintLayer(context, layer, drawing);
   } else {
-    const toTarget = context.getTransform();
-    const plain = document.createElement('canvas');
-    plain.width = context.canvas.width;
-    plain.height = context.canvas.height;
-    const own = plain.getContext('2d')!;
-    own.setTransform(toTarget);
-    paintLayer(own, layer, drawing);
-    const picture = effects.reduce((before, effect) => effect.apply(before, layer, toTarget, drawing), {
-      cv: plain,
-      x: 0,
-      y: 0,
-    });
+    const picture = type.above
+      ? throughEffects(type.above(context, layer, page, drawing), context, layer, drawing, effects)
+      : layerPicture(context, layer, drawing, effects, (own) => paintLayer(own, layer, drawing));
     context.resetTransform();
-    context.drawImage(picture.cv, picture.x, picture.y);
+    if (picture) context.drawImage(picture.cv, picture.x, picture.y);
   }
   context.restore();
+}
+
+function throughEffects(
+  first: LayerPicture | null,
+  context: CanvasRenderingContext2D,
+  layer: DesignLayer,
+  drawing: Drawing,
+  effects: readonly LayerEffect[],
+): LayerPicture | null {
+  const toTarget = context.getTransform();
+  return first && effects.reduce((picture, effect) => effect.apply(picture, layer, toTarget, drawing), first);
 }
 
 /** Turn, flips and shadow, then the type's own painter. */
@@ -46,11 +57,7 @@ function paintLayer(context: CanvasRenderingContext2D, layer: DesignLayer, drawi
 }
 
 /** The canvas measures shadows in device pixels, whatever its transform. */
-export function setShadow(
-  context: CanvasRenderingContext2D,
-  { x, y, b, c }: { x: number; y: number; b: number; c: string },
-  scale: number,
-): void {
+export function setShadow(context: CanvasRenderingContext2D, { x, y, b, c }: Shadow, scale: number): void {
   context.shadowColor = c;
   context.shadowBlur = b * scale;
   context.shadowOffsetX = x * scale;
@@ -59,4 +66,20 @@ export function setShadow(
 
 export function endShadow(context: CanvasRenderingContext2D): void {
   context.shadowColor = 'transparent';
+}
+
+/** Draws the shadow of something without the thing itself, which is put far beside the canvas meanwhile. */
+export function castShadow(
+  context: CanvasRenderingContext2D,
+  shadow: Shadow,
+  scale: number,
+  draw: () => void,
+): void {
+  const away = context.canvas.width + context.canvas.height + 4000;
+  context.save();
+  context.setTransform(new DOMMatrix([1, 0, 0, 1, -away, 0]).multiply(context.getTransform()));
+  setShadow(context, shadow, scale);
+  context.shadowOffsetX += away;
+  draw();
+  context.restore();
 }

@@ -1,7 +1,8 @@
 /** The layers that every design is made of. */
 import * as v from 'valibot';
-import { loadDesignFont } from '../operations';
-import { shapeKinds } from '../tables/drawing';
+import { imOpenProject, imStartDoc, loadDesignFont } from '../operations';
+import { forgetAdjusted, prepareAdjusted } from '../photo/adjusted';
+import { layerEffects, shapeKinds } from '../tables/drawing';
 import { ALL_HANDLES, type HandleKey, type LayerType, layerTypes } from '../tables/layer-types';
 import {
   alignment,
@@ -16,11 +17,15 @@ import {
   words,
 } from '../tables/schemas';
 import { loadFont } from '../text/fonts';
-import { imLayoutText } from '../text/lines';
+import { imLayoutText, textOverhang } from '../text/lines';
 import { paintText } from '../text/paint-text';
+import { adjustBelow } from './adjust-layer';
+import { forgetLayerPictures } from './layer-picture';
+import { maskEffect } from './mask-effect';
 import { SHAPE_KINDS } from './outlines';
 import { paintPicture } from './paint-picture';
 import { paintShape } from './paint-shape';
+import { stylesEffect } from './styles';
 
 const maybe = v.nullish;
 
@@ -35,6 +40,8 @@ const PIXELS: Omit<LayerType<'image' | 'raster'>, 'id' | 'name' | 'sign'> = {
     smart: maybe(v.object({ id: bitmapId, name: v.optional(v.string()) })),
   },
   paint: paintPicture,
+  prepare: ({ src, adj }) => prepareAdjusted(src, adj),
+  single: ({ border, shadow }) => !border?.w && !shadow,
   bitmaps: ({ src, smart }) => [src, smart?.id],
   pixels: ({ src }) => src,
   lengths: ['border.w'],
@@ -66,6 +73,8 @@ const text: LayerType<'text'> = {
     curve: maybe(someNumber),
   },
   paint: paintText,
+  overhang: textOverhang,
+  single: ({ stroke, shadow, bgc }) => !stroke?.w && !shadow && !bgc,
   ready: ({ font }) => loadDesignFont(font || 'Inter'),
   layOut: imLayoutText,
   lengths: ['size', 'ls', 'pad', 'stroke.w'],
@@ -93,11 +102,32 @@ const shape: LayerType<'shape'> = {
     dot: maybe(someNumber),
   },
   paint: paintShape,
+  overhang: ({ stroke }) => stroke?.w ?? 6,
+  single: ({ fill, stroke, shadow }) => !shadow && !(fill && stroke?.w),
   lengths: ['stroke.w'],
   colours: ['fill', 'stroke.c'],
   handles: ({ kind }) => (shapeKinds.find(kind)?.line ? LINE_HANDLES : ALL_HANDLES),
   free: true,
 };
+
+const adjust: LayerType<'adjust'> = {
+  id: 'adjust',
+  name: 'Adjustment',
+  sign: '◐',
+  fields: { adj: maybe(photoAdjust) },
+  paint() {},
+  above: adjustBelow,
+  handles: () => [],
+  untouchable: true,
+};
+
+function forgetIf(isOther: boolean): boolean {
+  if (isOther) {
+    forgetAdjusted();
+    forgetLayerPictures();
+  }
+  return isOther;
+}
 
 export function installPainters(): void {
   shapeKinds.add(...SHAPE_KINDS);
@@ -106,6 +136,16 @@ export function installPainters(): void {
     { ...PIXELS, id: 'raster', name: 'Drawing', sign: '✎' },
     text,
     shape,
+    adjust,
   );
+  layerEffects.add(maskEffect, stylesEffect);
   loadDesignFont.provide(loadFont);
+  // Another design has other pictures.
+  imStartDoc.extend(
+    'forget pictures',
+    (next) =>
+      async (...design) =>
+        forgetIf(await next(...design)),
+  );
+  imOpenProject.extend('forget pictures', (next) => async (id) => forgetIf(await next(id)));
 }

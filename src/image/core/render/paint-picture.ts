@@ -1,58 +1,67 @@
 /** Draws photos and drawings: the part of the bitmap that their box shows, cut to an outline. */
 
-import { imAdjusted } from '../photo/adjusted';
+import { imAdjusted, shownPicture } from '../photo/adjusted';
 import { shapeKinds } from '../tables/drawing';
 import type { Drawing } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
+import { newCanvas } from './canvas';
 import { endShadow } from './draw-layer';
 import { WHOLE } from './matrices';
 import { cornerRadius } from './outlines';
 
-/** What the view shows needs no more than this on its longer side. */
-const MOST_SHOWN = 2600;
-
 type Framed = Pick<PixelLayer, 'w' | 'h' | 'clip' | 'radius'>;
 
-/** The outline that a picture is cut to; `inset` draws it that far inside the box. */
-export function frameOutline(path: CanvasPath, layer: Framed, inset = 0): void {
-  const [w, h] = [layer.w - 2 * inset, layer.h - 2 * inset];
-  if (w <= 0 || h <= 0) return;
-  if (layer.clip) {
-    shapeKinds.find(layer.clip)?.outline(path, { w, h });
-    return;
-  }
-  path.roundRect(-w / 2, -h / 2, w, h, Math.max(0, cornerRadius(layer, layer.radius)));
+/** The outline that a picture is cut to. */
+export function frameOutline(path: CanvasPath, layer: Framed): void {
+  const { w, h, clip, radius } = layer;
+  if (clip) shapeKinds.find(clip)?.outline(path, { w, h });
+  else path.roundRect(-w / 2, -h / 2, w, h, cornerRadius(layer, radius));
+}
+
+function pictureFor({ w, h, src, adj, crop }: PixelLayer, { full, scale, soon = false }: Drawing) {
+  if (full) return imAdjusted(src, adj);
+  const part = crop ?? WHOLE;
+  return shownPicture(src, adj, Math.max(w / part.w, h / part.h) * scale, soon);
 }
 
 export function paintPicture(context: CanvasRenderingContext2D, layer: PixelLayer, drawing: Drawing): void {
-  const { w, h, src, adj, crop, border } = layer;
-  const picture = imAdjusted(src, adj, drawing.full ? Infinity : MOST_SHOWN);
-  const isCut = Boolean(layer.clip || layer.radius);
-  context.beginPath();
-  frameOutline(context, layer);
+  const { w, h, border, shadow } = layer;
+  const picture = pictureFor(layer, drawing);
   if (picture) {
+    const { x, y, w: across, h: down } = layer.crop ?? WHOLE;
     const { width, height } = picture;
-    const part = crop ?? WHOLE;
+    const draw = (to: CanvasRenderingContext2D) => {
+      if (layer.clip || layer.radius) {
+        to.beginPath();
+        frameOutline(to, layer);
+        to.clip();
+      }
+      to.imageSmoothingQuality = 'high';
+      to.drawImage(picture, x * width, y * height, across * width, down * height, -w / 2, -h / 2, w, h);
+    };
     context.save();
-    if (isCut) context.clip();
-    context.drawImage(
-      picture,
-      part.x * width,
-      part.y * height,
-      part.w * width,
-      part.h * height,
-      -w / 2,
-      -h / 2,
-      w,
-      h,
-    );
+    if (shadow && (layer.clip || layer.radius)) {
+      // A clip would cut the shadow away, too.
+      const { scale } = drawing;
+      const cut = newCanvas(w * scale, h * scale);
+      const own = cut.getContext('2d')!;
+      own.setTransform(cut.width / w, 0, 0, cut.height / h, cut.width / 2, cut.height / 2);
+      draw(own);
+      context.drawImage(cut, -w / 2, -h / 2, w, h);
+    } else {
+      draw(context);
+    }
     context.restore();
   }
   if (!border?.w) return;
   endShadow(context);
-  context.lineWidth = border.w;
-  context.strokeStyle = border.c;
+  // Along the very edge: the outer half of a line twice as wide is cut away.
   context.beginPath();
-  frameOutline(context, layer, border.w / 2);
+  frameOutline(context, layer);
+  context.save();
+  context.clip();
+  context.lineWidth = 2 * border.w;
+  context.strokeStyle = border.c;
   context.stroke();
+  context.restore();
 }

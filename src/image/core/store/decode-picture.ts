@@ -1,6 +1,7 @@
 /** Picture files become canvases here, and nowhere else. */
 import { Failure } from '../../../shell';
-import { MOST_PIXELS, newCanvas } from '../render/document';
+import { newCanvas } from '../render/canvas';
+import { MOST_PIXELS } from '../render/document';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;

@@ -1,9 +1,9 @@
 /** What changes the picture of a layer, the outlines of shapes, and what is drawn over the page. */
 import { type Row, table } from '../../../shell';
-import type { BitmapId, DesignDocument, DesignLayer, ShapeLayer } from '../types';
+import type { BitmapId, DesignDocument, DesignLayer, PhotoAdjust, ShapeLayer } from '../types';
 import type { Drawing } from './layer-types';
 
-/** A layer as it will stand on the target, in device pixels, turned and flipped. */
+/** A layer as it will stand on the target, in device pixels, turned and flipped. Nobody draws into it any more. */
 export interface LayerPicture {
   readonly cv: HTMLCanvasElement;
   /** Where its corner lies on the target. */
@@ -18,11 +18,24 @@ export interface LayerPicture {
 export interface LayerEffect extends Row {
   suits(layer: DesignLayer, drawing: Drawing): boolean;
   apply(picture: LayerPicture, layer: DesignLayer, toTarget: DOMMatrixReadOnly, drawing: Drawing): LayerPicture;
-  /** How far it reaches beyond the layer's box, in page pixels. */
+  /** How far it reaches beyond what it is given, in page pixels. The picture has that much room already. */
   reach?(layer: DesignLayer): number;
+  /** Fields of the layer that no other step looks at: as long as they alone change, only this one is done anew. */
+  readonly fields?: readonly string[];
 }
 
 export const layerEffects = table<LayerEffect>('layerEffects');
+
+/** What is done to a photo's pixels after its sliders, levels and curve. */
+export interface AdjustStep extends Row {
+  suits(adj: PhotoAdjust): boolean;
+  /** Answers a new canvas; the one it gets is kept as it is. */
+  apply(picture: HTMLCanvasElement, adj: PhotoAdjust): HTMLCanvasElement;
+  /** It works on pictures no wider than this. */
+  readonly most?: number;
+}
+
+export const adjustSteps = table<AdjustStep>('adjustSteps');
 
 export interface ShapeKind extends Row {
   readonly label: string;

@@ -1,7 +1,8 @@
 /** What each type of layer can do. Nothing else in the editor asks which type a layer has. */
 import type * as v from 'valibot';
 import { type Row, table } from '../../../shell';
-import type { BitmapId, DesignLayer, LayerOf, LayerTypeId } from '../types';
+import type { BitmapId, DesignLayer, Drawable, LayerOf, LayerTypeId } from '../types';
+import type { LayerPicture } from './drawing';
 
 /** For what a layer is drawn. */
 export interface Drawing {
@@ -13,6 +14,8 @@ export interface Drawing {
   readonly force?: boolean;
   /** The text that is being typed in the view's own box, which only the view leaves out. */
   readonly typing?: string | null;
+  /** What takes long may come with a later frame: only the view, which is drawn again then. */
+  readonly soon?: boolean;
   /** Seconds since the page began, while the design plays. */
   readonly time?: number;
 }
@@ -36,6 +39,19 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
    * blend come later, once.
    */
   paint(context: CanvasRenderingContext2D, layer: LayerOf<T>, drawing: Drawing): void;
+  /** How far it is drawn beyond its box, in page pixels, beside its shadow. */
+  overhang?(layer: LayerOf<T>): number;
+  /** It is drawn in one stroke, which can be given opacity and blend at once. */
+  single?(layer: LayerOf<T>): boolean;
+  /** Takes the place of `paint` for what changes the page below it: the picture it makes of what is drawn so far. */
+  above?(
+    below: CanvasRenderingContext2D,
+    layer: LayerOf<T>,
+    page: Pick<Drawable, 'w' | 'h'>,
+    drawing: Drawing,
+  ): LayerPicture | null;
+  /** Works out ahead, away from the page, what it will be drawn with at full size. */
+  prepare?(layer: LayerOf<T>): Promise<unknown>;
   /** Completes when all that it is drawn with is there, or can't be had: its font, its picture. */
   ready?(layer: LayerOf<T>): Promise<unknown>;
   /** Bitmaps that it names, beside its mask. */

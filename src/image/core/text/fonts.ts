@@ -1,6 +1,6 @@
 /** Families are fetched from the site's font service when a design first uses them. */
 import { PAGE_FONTS } from '../content/fonts';
-import { imDraw } from '../operations';
+import { redrawLayers } from '../render/kept';
 import { plainFamily } from './font-css';
 
 /** Where stylesheets with the families are asked for; a build may name another service of the same kind. */
@@ -40,7 +40,7 @@ export function loadFont(given: string | undefined): Promise<void> {
   const known = loads.get(family);
   if (known) return known;
   const load = Promise.race([
-    fetchFont(family).then(imDraw, () => {}),
+    fetchFont(family).then(redrawLayers, () => {}),
     new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS)),
   ]);
   loads.set(family, load);

@@ -60,6 +60,14 @@ export function imLayoutText(layer: TextLayer): string[] {
   return lines;
 }
 
+/** How far letters stand out of the box: long words, outlines, and the ends of a curve. */
+export function textOverhang(layer: TextLayer): number {
+  const context = measuringContext();
+  setFont(context, layer);
+  const widest = Math.max(...wrapTextLines(context, layer).map((line) => context.measureText(line).width));
+  return Math.max(0, widest - layer.w) + layer.size + (layer.stroke?.w ?? 0);
+}
+
 /** Curved text has one line only. */
 export function oneLine(layer: Pick<TextLayer, 'text' | 'upper'>): string {
   return shownText(layer).replace(/\s*[\r\n]+\s*/g, ' ');

@@ -1,5 +1,5 @@
 /** Draws texts, straight or along a circle. */
-import { endShadow, setShadow } from '../render/draw-layer';
+import { castShadow, endShadow } from '../render/draw-layer';
 import { paintFill } from '../render/fill';
 import type { Drawing } from '../tables/layer-types';
 import type { TextLayer } from '../types';
@@ -61,12 +61,15 @@ export function paintText(context: CanvasRenderingContext2D, layer: TextLayer, d
   context.lineJoin = 'round';
   const letters = layer.curve ? curved(context, layer) : straight(context, layer);
   context.fillStyle = paintFill(context, color || USUAL_COLOUR, -w / 2, -h / 2, w, h);
-  if (shadow) setShadow(context, shadow, drawing.scale);
-  if (stroke?.w) {
+  const outline = () => {
+    if (!stroke?.w) return;
     context.lineWidth = 2 * stroke.w;
     context.strokeStyle = stroke.c;
     letters((text, x, y) => context.strokeText(text, x, y));
-    endShadow(context);
-  }
-  letters((text, x, y) => context.fillText(text, x, y));
+  };
+  const fill = () => letters((text, x, y) => context.fillText(text, x, y));
+  // First the whole shadow, or each line would throw one onto the line above.
+  if (shadow) castShadow(context, shadow, drawing.scale, stroke?.w ? outline : fill);
+  outline();
+  fill();
 }

@@ -68,7 +68,7 @@ function drawView(): void {
   context.rect(0, 0, doc.w, doc.h);
   context.clip();
   if (!doc.bg) checkerboard(context, doc.w, doc.h);
-  imRender(context, doc, { scale: IM.z * ratio, typing: IM.editing });
+  imRender(context, doc, { scale: IM.z * ratio, typing: IM.editing, soon: true });
   context.restore();
   for (const overlay of overlays.rows()) {
     context.save();

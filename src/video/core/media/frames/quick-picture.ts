@@ -3,6 +3,7 @@
  * into the same memory again and again is several times as fast, and the colours are the same to the last bit. With a
  * card, frames had better stay there.
  */
+import { hasGraphicsCard } from '../../../../shell';
 import type { FrameImage } from '../../types';
 import { type Turn, turnedPicture } from './upright';
 
@@ -20,21 +21,8 @@ export function canCopyPixels(): Promise<boolean> {
 
 /** Whether it does so much faster than it draws frames, as it does without a graphics card. */
 export function isCopyQuicker(): Promise<boolean> {
-  isQuicker ??= isWithoutCard() ? canCopyPixels() : Promise.resolve(false);
+  isQuicker ??= hasGraphicsCard() ? Promise.resolve(false) : canCopyPixels();
   return isQuicker;
-}
-
-/** What draws in a card's place. */
-const STAND_INS = /swiftshader|llvmpipe|softpipe|basic render/i;
-
-function isWithoutCard(): boolean {
-  const gl = new OffscreenCanvas(1, 1).getContext('webgl2');
-  if (!gl) return true;
-  const names = gl.getExtension('WEBGL_debug_renderer_info');
-  const name = String(gl.getParameter(names ? names.UNMASKED_RENDERER_WEBGL : gl.RENDERER));
-  // Browsers allow few contexts at a time.
-  gl.getExtension('WEBGL_lose_context')?.loseContext();
-  return STAND_INS.test(name);
 }
 
 async function tryCopy(): Promise<boolean> {

@@ -1,0 +1,79 @@
+/**
+ * Pictures that are worked out once and kept for the next frames, bounded by their bytes. Their keys name the fields
+ * and bitmaps that they come from.
+ */
+import { imDraw } from '../operations';
+import type { BitmapId } from '../types';
+
+const revisions = new Map<BitmapId, number>();
+const arrivals = new Map<BitmapId, number>();
+let allArrivals = 0;
+
+const count = (counts: Map<BitmapId, number>, id: BitmapId) => counts.set(id, (counts.get(id) ?? 0) + 1);
+
+/** The pixels under this id have changed in place, as during a stroke: what was made of them is made anew. */
+export function touchBitmap(id: BitmapId): void {
+  count(revisions, id);
+}
+
+/** Part of the key of everything that is made of these pixels alone. */
+export function revisionOf(id: BitmapId): number {
+  return revisions.get(id) ?? 0;
+}
+
+/** A better picture of this bitmap is there than the one that was shown meanwhile. */
+export function bitmapArrived(id: BitmapId): void {
+  count(arrivals, id);
+  imDraw();
+}
+
+/** Something that layers are drawn with has arrived late, a font or an icon: all of them are drawn anew. */
+export function redrawLayers(): void {
+  allArrivals++;
+  imDraw();
+}
+
+/** Part of the key of every picture of a layer that shows these bitmaps. */
+export function stateOf(bitmaps: readonly BitmapId[]): string {
+  return [allArrivals, ...bitmaps.map((id) => `${revisionOf(id)}.${arrivals.get(id) ?? 0}`)].join();
+}
+
+export const bytesOf = ({ width, height }: { width: number; height: number }) => 4 * width * height;
+
+/** Drops the least recently used beyond the limit, but never the one that was just kept. */
+export class Keep<T> {
+  private readonly entries = new Map<string, { key: string; value: T; bytes: number }>();
+  private bytes = 0;
+
+  constructor(private readonly mostBytes: number) {}
+
+  /** What is kept in this place, if it still has that key. */
+  get(place: string, key: string): T | undefined {
+    const entry = this.entries.get(place);
+    if (entry?.key !== key) return undefined;
+    this.entries.delete(place);
+    this.entries.set(place, entry);
+    return entry.value;
+  }
+
+  set(place: string, key: string, value: T, bytes: number): T {
+    this.drop(place);
+    this.entries.set(place, { key, value, bytes });
+    this.bytes += bytes;
+    for (const oldest of this.entries.keys()) {
+      if (this.bytes <= this.mostBytes || oldest === place) break;
+      this.drop(oldest);
+    }
+    return value;
+  }
+
+  drop(place: string): void {
+    this.bytes -= this.entries.get(place)?.bytes ?? 0;
+    this.entries.delete(place);
+  }
+
+  clear(): void {
+    this.entries.clear();
+    this.bytes = 0;
+  }
+}

@@ -5,7 +5,7 @@ import { type Close, listen, query } from '../dom';
 import { isTouchScreen, modifierKey } from '../keys';
 import { coverPage, layers } from '../layers';
 import { endPlainToast } from '../toast';
-import { onRoute } from '../views';
+import { currentView, onRoute } from '../views';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';
 import { bindSearchInput } from './results';
@@ -70,7 +70,10 @@ export function uxOpenSearch(text = ''): void {
     },
     { capture: true },
   );
-  const stopFollowing = onRoute(close);
+  const view = currentView();
+  const stopFollowing = onRoute((shown) => {
+    if (shown !== view) close();
+  });
   const uncover = coverPage('search', backdrop, close);
   closeOpen = close;
   draw();

@@ -64,6 +64,21 @@ test('a clip is split at the very frames where its shots begin, also when it pla
   ]);
 });
 
+test('cuts between dark scenes of the same colours are found', async ({ editor, page }) => {
+  const scene = '-f lavfi -i testsrc2=s=320x180:r=25:d=2';
+  const night = 'lutyuv=y=16+(val-16)*0.12:u=128:v=128';
+  const film = media(
+    'night.mp4',
+    `${scene} ${scene} ${scene} -filter_complex [1]hflip[b];[2]vflip[c];[0][b][c]concat=n=3,${night} -pix_fmt yuv420p -c:v libx264 -g 250`,
+  );
+  await editor.openClip(film);
+  await inEditor(page, 'hook.vSplitScenes()');
+  await expect(editor.toast()).toHaveText('Split into 3 scenes');
+  expect((await inEditor<Clip[]>(page, 'hook.VX.v1')).map((clip) => Math.round(25 * clip.in))).toEqual([
+    0, 50, 100,
+  ]);
+});
+
 test('a player that is sent to each moment sees the same as the decoder', async ({ editor, page }) => {
   const moving = media(
     'moving.mp4',

@@ -5,7 +5,7 @@ import { nextItemId, normItem, VX } from '../vx';
 import { addCues, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
-import { refineCut } from './frames/scene-cuts';
+import { refineCut, sharpStep } from './frames/scene-cuts';
 
 useEmptyProject();
 
@@ -77,4 +77,15 @@ test('a cut is found to the frame, and a fade is none', async () => {
   };
   expect(await watch((frame) => (frame < 57 ? 0 : 1))).toBe(57 / 25);
   expect(await watch((frame) => (frame - 50) / 12)).toBeNull();
+});
+
+test.each<[string, number[], number | null]>([
+  ['between dark scenes is found', [0.004, 0.002, 0.05, 0.003, 0.004], 12],
+  ['is none where the picture moves quickly', [0.06, 0.09, 0.12, 0.08, 0.07], null],
+  ['is none where a light flashes', [0.01, 0.01, 0.4, 0.4, 0.01], null],
+  ['is none in a still picture', [0, 0, 0.001, 0, 0], null],
+])('a cut %s', (_, changes, expected) => {
+  const steps = changes.map((motion, i) => ({ t: (10 + i) / 25, motion, diff: 4 * motion }));
+  const found = sharpStep(steps, 0, 1);
+  expect(found && Math.round(25 * found)).toBe(expected);
 });

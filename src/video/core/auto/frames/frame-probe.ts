@@ -4,7 +4,8 @@ import type { MediaRecord, Picture } from '../../types';
 import { type FrameSample, samplePixels } from './frame-sample';
 
 const OPEN_MS = 10_000;
-const SEEK_MS = 2500;
+/** Only broken files take this long, however busy the machine is. */
+const SEEK_MS = 30_000;
 /** The last picture can't be reached at the very end. */
 const BEFORE_END = 0.02;
 

@@ -3,6 +3,8 @@
 export interface FrameSample {
   /** Source seconds. */
   t: number;
+  /** When the frame that shows then has begun, where that is known. */
+  shown?: number;
   /** Eight steps each of red, green and blue, as fractions of the pixels. */
   hist: Float32Array;
   /** The brightness of each pixel. */

@@ -1,28 +1,40 @@
 /**
  * Looks through a video and tells how it changes. Its packets are decoded in order where the platform can; else a
- * hidden player plays it fast, or is sent to each moment.
+ * hidden player is sent to each moment.
  */
-import { cancelled, isCancel } from '../../../../shell';
+import { cancelled, clamp, isCancel } from '../../../../shell';
 import { decodeFrames, frameTime } from '../../media/frames/decode-video';
 import { FrameCursor } from '../../media/frames/frame-cursor';
 import { packetsOf } from '../../media/frames/frame-source';
 import { uprightImage } from '../../media/frames/upright';
+import { neededPictures } from '../../media/packets/needed-pictures';
 import type { VideoPackets } from '../../media/packets/packets';
 import type { VideoSeries } from '../../operations';
 import type { MediaRecord } from '../../types';
-import { fastPlay, frameProbe, PROBE_WIDTH, probeHeight, sampler } from './frame-probe';
+import { frameProbe, PROBE_WIDTH, probeHeight, sampler } from './frame-probe';
 import { type FrameSample, histDistance, motionBetween, samplePixels } from './frame-sample';
-import { findCuts, refineCut } from './scene-cuts';
+import {
+  CALM,
+  CLUES,
+  type Clue,
+  findCuts,
+  ROUGH_CLUES,
+  refineCut,
+  type Step,
+  sharpStep,
+  spaced,
+} from './scene-cuts';
 import { smallPixels } from './small-pixels';
-
-/** What is kept of a sample until the cuts are known. */
-type Seen = Pick<FrameSample, 't' | 'hist'>;
 
 /** What looks at a stretch of a video, by whichever road. */
 interface Watcher {
-  watch(onSample: (sample: FrameSample) => void, restart: () => void): Promise<void>;
+  watch(): Promise<FrameSample[]>;
   /** The first frame of the shot that begins between two samples. */
-  refine(before: Seen, after: Seen): Promise<number | null>;
+  refine(before: FrameSample, after: FrameSample): Promise<number | null>;
+  /** What it has to look at closely, how many of those at once, and how many in all; the rest stays as it is. */
+  readonly clues: readonly Clue[];
+  readonly lanes: number;
+  readonly mostRefined: number;
   close(): void;
 }
 
@@ -30,76 +42,127 @@ interface Stretch {
   t0: number;
   t1: number;
   rate: number;
-  isCancelled(): boolean;
+  onProgress(fraction: number): void;
   /** Fails with "cancel" once the work is to stop. */
   check(): void;
 }
 
 const countOf = ({ t0, t1, rate }: Stretch) => Math.max(2, Math.ceil((t1 - t0) * rate) + 1);
+const timesOf = (stretch: Stretch) =>
+  Array.from({ length: countOf(stretch) }, (_, g) => Math.min(stretch.t1, stretch.t0 + g / stretch.rate));
+
+const changeBetween = (before: FrameSample, now: FrameSample) => ({
+  diff: histDistance(before.hist, now.hist),
+  ...motionBetween(before.gray, now.gray, PROBE_WIDTH),
+});
+
+/** Decoders that work beside each other; one alone leaves most of the machine idle. */
+const MOST_LANES = 4;
+/** Each holds frames: of large videos there are fewer. */
+const MOST_PIXELS = 4 * 1920 * 1080;
+
+function lanesFor({ width, height }: MediaRecord): number {
+  const cores = navigator.hardwareConcurrency || 2;
+  return clamp(Math.floor(Math.min(cores / 2, MOST_PIXELS / (width * height))), 1, MOST_LANES);
+}
+
+/** The times in as many parts, as far as there are pictures with which decoding can begin. */
+async function split(times: readonly number[], parts: number, packets: VideoPackets): Promise<number[][]> {
+  const starts = await Promise.all(
+    Array.from({ length: parts }, (_, i) => packets.keyTime(times[Math.floor((i * times.length) / parts)]!)),
+  );
+  const split = starts.map((start, i) =>
+    times.filter((t) => (i === 0 || t >= start) && t < (starts[i + 1] ?? Infinity)),
+  );
+  return split.filter((part) => part.length > 0);
+}
 
 function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stretch): Watcher {
-  const { t0, t1, rate, check } = stretch;
+  const { onProgress, check } = stretch;
   const height = probeHeight(PROBE_WIDTH, media.width, media.height);
   const grab = sampler(PROBE_WIDTH, height);
   const { turn } = packets;
   const isUpright = turn.rotation === 0 && !turn.flip;
-  const sample = async (frame: VideoFrame, t: number) => {
+  const sample = async (frame: VideoFrame, t: number): Promise<FrameSample> => {
+    const shown = frameTime(frame);
     const pixels = isUpright ? await smallPixels(frame, PROBE_WIDTH, height) : null;
-    return pixels ? samplePixels(pixels, PROBE_WIDTH, t) : grab(uprightImage(frame, turn).img, t);
+    const seen = pixels ? samplePixels(pixels, PROBE_WIDTH, t) : grab(uprightImage(frame, turn).img, t);
+    return { ...seen, shown };
   };
+  const lanes = lanesFor(media);
   return {
-    async watch(onSample) {
-      const cursor = new FrameCursor(decodeFrames(packets, t0, t1, true));
-      try {
-        for (let g = 0; g < countOf(stretch); g++) {
-          check();
-          const t = Math.min(t1, t0 + g / rate);
-          const frame = await cursor.at(t);
-          if (frame) onSample(await sample(frame, t));
+    clues: CLUES,
+    lanes,
+    mostRefined: Infinity,
+    async watch() {
+      const times = timesOf(stretch);
+      let done = 0;
+      let hasFailed = false;
+      const look = async (part: readonly number[]) => {
+        const samples: FrameSample[] = [];
+        const cursor = new FrameCursor(decodeFrames(neededPictures(packets), part[0]!, part.at(-1)!, true));
+        try {
+          for (const t of part) {
+            if (hasFailed) break;
+            check();
+            const frame = await cursor.at(t);
+            if (frame) samples.push(await sample(frame, t));
+            if (++done % PROGRESS_EVERY === 0) onProgress(done / times.length);
+          }
+        } catch (error) {
+          hasFailed = true;
+          throw error;
+        } finally {
+          cursor.close();
         }
-      } finally {
-        cursor.close();
-      }
+        return samples;
+      };
+      const parts = await split(times, lanes, packets);
+      return (await Promise.all(parts.map(look))).flat();
     },
     async refine(before, after) {
-      // All frames between the two are read in one go, each with its own time: phones don't film evenly.
-      const between: FrameSample[] = [];
-      for await (const frame of decodeFrames(packets, before.t, after.t, true)) {
+      const [from, to] = [before.shown ?? before.t, after.shown ?? after.t];
+      const start = Math.max(0, from - CALM);
+      const steps: Step[] = [];
+      let last: FrameSample | undefined;
+      for await (const frame of decodeFrames(neededPictures(packets, start), start, to + CALM, true)) {
         try {
-          between.push(await sample(frame, frameTime(frame)));
+          const seen = await sample(frame, frameTime(frame));
+          if (last) steps.push({ t: seen.t, ...changeBetween(last, seen) });
+          last = seen;
         } finally {
           frame.close();
         }
       }
-      const frames = { fps: 1, at: async (place: number) => between[Math.floor(place)] ?? after };
-      const place = await refineCut(frames, 0, between.length - 1, before.hist, after.hist);
-      return place === null ? null : (between[place]?.t ?? null);
+      return sharpStep(steps, from, to);
     },
     close() {},
   };
 }
 
 async function playerWatcher(media: MediaRecord, stretch: Stretch): Promise<Watcher> {
-  const { t0, t1, rate, isCancelled, check } = stretch;
+  const { onProgress, check } = stretch;
   const probe = await frameProbe(media);
   return {
-    async watch(onSample, restart) {
-      const played = await fastPlay(probe, t0, t1, rate, (t) => onSample(probe.grab(t)), isCancelled);
-      if (played === 'cancel') throw cancelled();
-      if (played) return;
-      restart();
-      for (let g = 0; g < countOf(stretch); g++) {
+    clues: ROUGH_CLUES,
+    lanes: 1,
+    mostRefined: 160,
+    // To play it fast would take less time, but what is seen then depends on how busy the machine is.
+    async watch() {
+      const times = timesOf(stretch);
+      const samples: FrameSample[] = [];
+      for (const t of times) {
         check();
-        onSample(await probe.at(Math.min(t1, t0 + g / rate)));
+        samples.push(await probe.at(t));
+        onProgress(samples.length / times.length);
       }
+      return samples;
     },
     refine: (before, after) => refineCut(probe, before.t, after.t, before.hist, after.hist),
     close: probe.close,
   };
 }
 
-/** More cuts than these stay as the samples tell them. */
-const MOST_REFINED = 160;
 const PROGRESS_EVERY = 4;
 
 const emptySeries = (): VideoSeries => ({
@@ -125,62 +188,46 @@ export async function scanVideo(
   const check = () => {
     if (isCancelled()) throw cancelled();
   };
-  const stretch: Stretch = { t0, t1, rate, isCancelled, check };
+  const stretch: Stretch = { t0, t1, rate, onProgress, check };
   const packets = await packetsOf(media);
   for (let tries = 0; packets && tries < 2; tries++) {
     try {
-      return await look(packetWatcher(media, packets, stretch), stretch, onProgress, refine);
+      return await look(packetWatcher(media, packets, stretch), stretch, refine);
     } catch (error) {
       if (isCancel(error)) throw error;
       // Decoders may be taken away from a page; players are not.
       packets.distrustKeys();
     }
   }
-  return look(await playerWatcher(media, stretch), stretch, onProgress, refine);
+  return look(await playerWatcher(media, stretch), stretch, refine);
 }
 
-async function look(
-  watcher: Watcher,
-  { t0, t1, check }: Stretch,
-  onProgress: (fraction: number) => void,
-  refine: boolean,
-): Promise<VideoSeries> {
-  let series = emptySeries();
-  let samples: Seen[] = [];
-  let before: FrameSample | null = null;
-  const add = (sample: FrameSample) => {
-    const { t, hist, gray, skinX, skinM } = sample;
-    const change = before
-      ? { diff: histDistance(before.hist, hist), ...motionBetween(before.gray, gray, PROBE_WIDTH) }
-      : { diff: 0, motion: 0, motX: 0.5, motM: 0 };
-    for (const [name, value] of Object.entries({ t, ...change, skinX, skinM })) {
-      series[name as keyof VideoSeries].push(value);
-    }
-    samples.push({ t, hist });
-    before = sample;
-    if (samples.length % PROGRESS_EVERY === 0) onProgress((t - t0) / (t1 - t0 || 1));
-  };
-  const restart = () => {
-    series = emptySeries();
-    samples = [];
-    before = null;
-  };
+async function look(watcher: Watcher, { onProgress, check }: Stretch, refine: boolean): Promise<VideoSeries> {
+  const series = emptySeries();
   try {
-    await watcher.watch(add, restart);
-    const cuts = findCuts(series.t, series.diff);
-    for (const [i, g] of cuts.entries()) {
-      const [a, b] = [samples[g - 1], samples[g]];
-      if (!a || !b) continue;
-      const rough = (a.t + b.t) / 2;
-      if (!refine || i >= MOST_REFINED) {
-        series.cuts.push(rough);
-        continue;
+    const samples = await watcher.watch();
+    for (const [g, sample] of samples.entries()) {
+      const before = samples[g - 1];
+      const change = before ? changeBetween(before, sample) : { diff: 0, motion: 0, motX: 0.5, motM: 0 };
+      const { t, skinX, skinM } = sample;
+      for (const [name, value] of Object.entries({ t, ...change, skinX, skinM })) {
+        series[name as keyof VideoSeries].push(value);
       }
-      check();
-      const exact = await watcher.refine(a, b);
-      if (exact !== null) series.cuts.push(exact);
-      onProgress(1);
     }
+    const { clues, lanes, mostRefined } = watcher;
+    const cuts = findCuts(series, refine ? clues : ROUGH_CLUES);
+    const exact: (number | null)[] = [];
+    const left = cuts.entries();
+    const lane = async () => {
+      for (const [i, g] of left) {
+        check();
+        const [a, b] = [samples[g - 1]!, samples[g]!];
+        exact[i] = refine && i < mostRefined ? await watcher.refine(a, b) : (a.t + b.t) / 2;
+        onProgress(1);
+      }
+    };
+    await Promise.all(Array.from({ length: lanes }, lane));
+    series.cuts = spaced(exact.filter((t) => t !== null));
     return series;
   } finally {
     watcher.close();

@@ -3,7 +3,8 @@ import { clamp, hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../.
 import { SAME_FRAME } from '../../time';
 
 const OPEN_MS = 30_000;
-const SEEK_MS = 3000;
+/** Only broken files take this long, however busy the machine is. */
+const SEEK_MS = 30_000;
 /** An element that has missed several times in a row isn't waited for that long any more. */
 const SHORT_SEEK_MS = 250;
 const MISSES_BEFORE = 2;

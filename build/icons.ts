@@ -155,6 +155,7 @@ const DRAWN: Record<string, string> = {
   alm: 'align-center-horizontal',
   alb: 'align-end-horizontal',
   chevl: 'chevron-left',
+  chevr: 'chevron-right',
   check: 'check',
   txl: 'text-align-start',
   txc: 'text-align-center',

@@ -1,5 +1,5 @@
 /** What the page knows of the image editor before anybody has opened it. */
-import { publish, views, wing } from '../shell';
+import { fileTakers, isPicture, publish, views, wing } from '../shell';
 
 const image = wing(() => import('./wing'));
 
@@ -13,5 +13,10 @@ export function addImageRows(): void {
       `Start from a size or a template, or open a photo. Double-${touch ? 'tap' : 'click'} any text to change it.`,
     sample: { label: 'Try a sample photo', beside: 'imOpenB' },
     words: 'photo picture',
+  });
+  fileTakers.add({
+    id: 'image',
+    suits: (files) => files.every(isPicture),
+    open: image.fn('takeFiles'),
   });
 }

@@ -1,7 +1,10 @@
 /** The image editor, which is loaded when somebody first needs it. The order is that of its links and rows. */
 import './core/view/image.css';
+import './core/store/start-screen.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
+
+export { takeFiles } from './core';
 
 export function install(): void {
   installImageCore();

@@ -1,9 +1,10 @@
 /** The pixels of the open design. */
+import { Failure } from '../../shell';
 import { newId } from './ids';
 import { newCanvas } from './render/canvas';
 import { IMB } from './state';
 import { typeOf } from './tables/layer-types';
-import type { BitmapId, DesignLayer, Fractions } from './types';
+import type { BitmapEntry, BitmapId, DesignLayer, Fractions } from './types';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(
@@ -13,6 +14,22 @@ export function addBitmap(
 ): BitmapId {
   IMB.set(id, { cv, w: cv.width, h: cv.height, blob });
   return id;
+}
+
+/** The file of these pixels: the one they came from, or a PNG that is made once. */
+export async function bitmapFile(entry: BitmapEntry): Promise<Blob> {
+  const made = await new Promise<Blob | null>((resolve) => {
+    if (entry.blob) resolve(entry.blob);
+    else entry.cv.toBlob(resolve);
+  });
+  if (!made) throw new Failure('encode');
+  entry.blob ??= made;
+  return entry.blob;
+}
+
+export async function bitmapBlob(id: BitmapId): Promise<Blob | null> {
+  const entry = IMB.get(id);
+  return entry ? bitmapFile(entry) : null;
 }
 
 /** A new canvas with the picture on it, stretched to a size when one is given. */

@@ -1,44 +1,55 @@
-/** Where designs are begun and kept. */
-
-import { newDesignDocument } from '../document';
+/** Where designs begin, and where they are kept. */
 import { redoStep, undoStep } from '../history/undo';
-import { newId } from '../ids';
 import {
   decodeToCanvas,
   imAddImageBlob,
-  imAll,
   imOpenFiles,
+  imOpenProject,
   imRedo,
   imSaveNow,
   imStartDoc,
   imUndo,
   openLastDesign,
+  renderStartScreen,
   scheduleDesignSave,
-  showDesignEditor,
 } from '../operations';
-import { IM, IMB } from '../state';
 import { designFiles } from '../tables/files';
-import { fitView } from '../view/stage';
+import { moreRows, startSections } from '../tables/panels';
 import { decodePicture } from './decode-picture';
+import { openDesign } from './designs';
+import { beginDesign, duplicateDesign, openLastOnce, openSavedDesign } from './open';
 import { addPictureLayer, openDesignFiles, PICTURES } from './open-files';
+import { designAutosave, keeper, saveDesign } from './save';
+import { readRecent, START_SECTIONS, updateScrollButtons } from './start-screen';
 
 export function installDesignStore(): void {
   decodeToCanvas.provide(decodePicture);
   imAddImageBlob.provide(addPictureLayer);
-  designFiles.add(PICTURES);
   imOpenFiles.provide(openDesignFiles);
+  imStartDoc.provide(beginDesign);
+  imOpenProject.provide(openSavedDesign);
+  openLastDesign.provide(openLastOnce);
+  imSaveNow.provide(saveDesign);
+  scheduleDesignSave.provide(() => {
+    openDesign();
+    designAutosave.soon();
+  });
   imUndo.provide(undoStep);
   imRedo.provide(redoStep);
-  imSaveNow.provide(async () => true);
-  scheduleDesignSave.provide(() => {});
-  openLastDesign.provide(async () => showDesignEditor(IM.doc !== null));
-  imStartDoc.provide(async (w, h, name, bg) => {
-    if (!(await imSaveNow())) return false;
-    IMB.clear();
-    Object.assign(IM, { doc: newDesignDocument(w, h, name, bg), pid: newId('i'), sel: [], undo: [], redo: [] });
-    showDesignEditor(true);
-    imAll();
-    fitView();
-    return true;
+  designFiles.add(PICTURES);
+  startSections.add(...START_SECTIONS);
+  moreRows.add({
+    id: 'duplicate design',
+    order: 200,
+    icon: 'copy',
+    label: 'Duplicate design',
+    run: duplicateDesign,
   });
+  renderStartScreen.extend('saved designs', (next) => async () => {
+    await next();
+    await readRecent();
+    await next();
+    updateScrollButtons();
+  });
+  keeper.listen();
 }

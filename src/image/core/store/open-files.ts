@@ -1,14 +1,22 @@
 /** Pictures from files: the first makes a design of its size, the others become layers. */
-import { showToast } from '../../../shell';
+import { arrive, byId, showToast } from '../../../shell';
 import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, centerBox } from '../document';
 import { editDesign } from '../history/undo';
-import { decodeToCanvas, imAddImageBlob, imAll, imStartDoc, scheduleDesignSave } from '../operations';
+import {
+  decodeToCanvas,
+  imAddImageBlob,
+  imAll,
+  imOpenFiles,
+  imStartDoc,
+  scheduleDesignSave,
+} from '../operations';
 import { IM } from '../state';
 import { type DesignFileKind, designFiles } from '../tables/files';
 import type { PixelLayer } from '../types';
 import { wasReduced } from './decode-picture';
+import { bringBackDesign, openDesign } from './designs';
 
 const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|svg)$/i;
 const LONGEST_NAME = 40;
@@ -98,8 +106,21 @@ export const PICTURES: DesignFileKind = {
   open: openPictures,
 };
 
-/** Each kind of file goes to the first row that takes it. */
+/**
+ * Each kind of file goes to the first row that takes it. At the start screen they begin a design of their own: the one
+ * that was left must not change unseen.
+ */
 export async function openDesignFiles(files: readonly File[]): Promise<void> {
+  const isAtStart = openDesign() !== null && byId('imEditor').hidden;
+  if (isAtStart) IM.doc = null;
+  try {
+    await openByKind(files);
+  } finally {
+    bringBackDesign();
+  }
+}
+
+async function openByKind(files: readonly File[]): Promise<void> {
   const kinds = designFiles.rows();
   const kindOf = (file: File) => kinds.find((kind) => kind.takes(file));
   if (!files.some(kindOf)) showToast('Pick a PNG, JPG, WebP or GIF image.', 'warn');
@@ -107,4 +128,12 @@ export async function openDesignFiles(files: readonly File[]): Promise<void> {
     const own = files.filter((file) => kindOf(file) === kind);
     if (own.length > 0) await kind.open(own);
   }
+}
+
+/** Files that no editor had asked for: they begin a design, and the open one is kept. */
+export async function takeFiles(files: readonly File[]): Promise<void> {
+  await arrive('image');
+  openDesign();
+  IM.doc = null;
+  await imOpenFiles(files);
 }

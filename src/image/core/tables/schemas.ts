@@ -3,7 +3,13 @@ import * as v from 'valibot';
 
 /** A length, angle or factor. */
 export const someNumber = v.pipe(v.number(), v.finite());
-export const bitmapId = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
+export const plainId = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
+export const bitmapId = plainId;
+/** With a quote or a backslash in it, the canvas would take neither the font nor its size. */
+export const fontName = v.pipe(
+  v.string(),
+  v.transform((family) => family.replace(/["'\\]/g, '').slice(0, 100)),
+);
 /** "#e3c58c", "rgba(0, 0, 0, 0.5)", "transparent" and what else names a colour by itself. */
 export const colour = v.pipe(
   v.string(),

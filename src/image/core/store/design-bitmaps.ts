@@ -1,0 +1,17 @@
+/** Which bitmaps a design needs. */
+import { usedBitmaps } from '../bitmaps';
+import { allLayers } from '../document';
+import { IM } from '../state';
+import { documentBitmaps } from '../tables/drawing';
+import type { BitmapId, DesignDocument } from '../types';
+
+/** Those that are drawn, on whatever page. */
+export function drawnBitmaps(doc: DesignDocument): Set<BitmapId> {
+  return new Set(allLayers(doc).flatMap(usedBitmaps));
+}
+
+/** Those that are saved with it. */
+export function keptBitmaps(doc: DesignDocument): Set<BitmapId> {
+  const others = documentBitmaps.rows().flatMap(({ ids }) => [...ids(doc)]);
+  return new Set([...drawnBitmaps(doc), ...others, ...(doc.music ? [doc.music.id] : []), ...IM.verIds]);
+}

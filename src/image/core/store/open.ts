@@ -1,0 +1,184 @@
+/** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
+import { showToast, waitMs, withBusy } from '../../../shell';
+import { layOutAgain } from '../commands/layers';
+import { newDesignDocument } from '../document';
+import { endOpenDesignGestures } from '../history/undo';
+import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations';
+import { cancelGesture } from '../pointer/gestures';
+import { IM, IMB } from '../state';
+import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
+import { fitView } from '../view/stage';
+import { drawnBitmaps } from './design-bitmaps';
+import { openDesign, savedDesigns } from './designs';
+import { loadBitmaps } from './load-bitmaps';
+import { readDesign } from './read-design';
+import { designAutosave, keeper, mayLeaveDesign, noteStored } from './save';
+
+/** A store that never answers must not keep the editor shut. */
+const MOST_PATIENCE_MS = 10_000;
+const OPENING_SHOWN_MS = 300;
+
+/** Designs take each other's place one after the other. */
+let turn: Promise<unknown> = Promise.resolve();
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const done = turn.then(work);
+  turn = done.catch(() => {});
+  return done;
+}
+
+function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, BitmapEntry>): void {
+  cancelGesture();
+  IMB.clear();
+  for (const [id, entry] of bitmaps) IMB.set(id, entry);
+  Object.assign(IM, {
+    doc,
+    sel: [],
+    undo: [],
+    redo: [],
+    selMask: null,
+    inGroup: null,
+    hover: null,
+    guides: [],
+  });
+  IM.verIds = new Set();
+}
+
+function show(): void {
+  showDesignEditor(true);
+  imAll();
+  fitView();
+}
+
+/** The open design has been deleted. */
+export function forgetOpenDesign(): void {
+  designAutosave.cancel();
+  putInPlace(null, new Map());
+  IM.pid = null;
+  savedDesigns.remember(null);
+}
+
+export function beginDesign(w: number, h: number, name?: string, bg?: GradientFill | null): Promise<boolean> {
+  return inTurn(async () => {
+    endOpenDesignGestures();
+    if (!(await mayLeaveDesign())) return false;
+    const doc = newDesignDocument(w, h, name, bg);
+    putInPlace(doc, new Map());
+    keeper.becomeNew(doc.name);
+    show();
+    designAutosave.soon();
+    return true;
+  });
+}
+
+/**
+ * The last moment of a page knows no pixels. A layer whose new ones the store lacks shows those that it had before, or
+ * goes.
+ */
+function withStoredPixels(
+  latest: DesignDocument,
+  stored: DesignDocument,
+  known: ReadonlyMap<BitmapId, BitmapEntry>,
+): DesignDocument {
+  const before = new Map(
+    [stored, ...(stored.pages ?? [])].flatMap(({ layers }) => layers.map((layer) => [layer.id, layer])),
+  );
+  const isWhole = (layer: DesignLayer) =>
+    [...drawnBitmaps({ ...latest, layers: [layer], pages: undefined })].every((id) => known.has(id));
+  const withPixels = (layers: DesignLayer[]) =>
+    layers.flatMap((layer) => {
+      if (isWhole(layer)) return [layer];
+      const old = before.get(layer.id);
+      return old && isWhole(old) ? [old] : [];
+    });
+  const pages = latest.pages?.map((page) => ({ ...page, layers: withPixels(page.layers) }));
+  return { ...latest, layers: withPixels(latest.layers), ...(pages ? { pages } : {}) };
+}
+
+function tellMissing(name: string, count: number): void {
+  if (count === 0) return;
+  const what = count === 1 ? 'A picture' : `${count} pictures`;
+  showToast(
+    `${what} of “${name}” can't be shown in this browser. Nothing is lost: the files stay in the design.`,
+    'warn',
+  );
+}
+
+export function openSavedDesign(id: string): Promise<boolean> {
+  return inTurn(async () => {
+    endOpenDesignGestures();
+    const before = IM.pid;
+    const stored = await keeper.read(id).catch(() => undefined);
+    const failed = () => {
+      showToast("Couldn't open that design.", 'warn');
+      return false;
+    };
+    if (!stored) return failed();
+    const { doc: rawDoc, bm } = stored.record as { doc?: unknown; bm?: unknown };
+    let doc: DesignDocument;
+    try {
+      doc = readDesign(rawDoc);
+    } catch {
+      return failed();
+    }
+    // All is read before anything of the open design is let go.
+    const { entries, unreadable } = await withBusy(
+      'Opening the design',
+      (job) => loadBitmaps(bm, job.progress),
+      {
+        after: OPENING_SHOWN_MS,
+      },
+    );
+    if (stored.lastMoment) {
+      try {
+        doc = withStoredPixels(readDesign((stored.lastMoment as { doc?: unknown }).doc), doc, entries);
+      } catch {
+        // What the store has is whole.
+      }
+    }
+    // Somebody may have begun another one without waiting for this.
+    if (IM.pid !== before || !(await mayLeaveDesign())) return false;
+    putInPlace(doc, entries);
+    IM.pid = id;
+    savedDesigns.remember(id);
+    keeper.noteOpened(stored.version);
+    noteStored(doc);
+    IM.dirty = false;
+    for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
+    show();
+    tellMissing(doc.name, unreadable);
+    if (stored.lastMoment) designAutosave.soon();
+    return true;
+  });
+}
+
+async function openLast(): Promise<void> {
+  const id = savedDesigns.remembered();
+  const answered = id ? keeper.read(id).then(Boolean, () => false) : false;
+  const isThere = await Promise.race([answered, waitMs(MOST_PATIENCE_MS).then(() => false)]);
+  if (isThere && id && !IM.doc) await imOpenProject(id);
+  showDesignEditor(IM.doc !== null);
+}
+
+export function openLastOnce(): Promise<void> {
+  IM.loaded = true;
+  IM.loadP ??= openLast();
+  return IM.loadP;
+}
+
+/** From now on a copy is edited, and the design stays as it is. */
+export async function duplicateDesign(): Promise<void> {
+  const doc = openDesign();
+  if (!doc || !(await imSaveNow())) return;
+  const name = `${doc.name} copy`;
+  // Whoever edits the other one with us has no part in this.
+  const copy = structuredClone(doc);
+  delete copy.room;
+  IM.doc = copy;
+  keeper.becomeNew(name);
+  // Undoing an edit must not bring the old name back.
+  const renamed = (step: string) => JSON.stringify({ ...(JSON.parse(step) as DesignDocument), name });
+  IM.undo = IM.undo.map(renamed);
+  IM.redo = IM.redo.map(renamed);
+  imAll();
+  if (await imSaveNow()) showToast('Made a copy. You are editing the copy.');
+}

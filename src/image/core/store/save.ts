@@ -1,0 +1,132 @@
+/** Keeping the open design in the browser's store. */
+import { autosave, byId, confirmDialog, projectKeeper } from '../../../shell';
+import { bitmapFile } from '../bitmaps';
+import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
+import { imRender, newCanvas } from '../render/document';
+import { IM, IMB } from '../state';
+import type { BitmapEntry, BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
+import { keptBitmaps } from './design-bitmaps';
+import { openDesign, savedDesigns } from './designs';
+
+const THUMB_SIDE = 240;
+const THUMB_QUALITY = 0.7;
+
+export const designAutosave = autosave(() => imSaveNow());
+
+/** What a record is made of as long as some of its bitmaps have no file. */
+const sources = new WeakMap<SavedDesign, ReadonlyMap<BitmapId, BitmapEntry>>();
+
+function recordOf(doc: DesignDocument): SavedDesign {
+  const entries = [...keptBitmaps(doc)].flatMap((id): [BitmapId, BitmapEntry][] => {
+    const entry = IMB.get(id);
+    return entry ? [[id, entry]] : [];
+  });
+  const files = entries.flatMap(([id, { blob }]) => (blob ? [[id, blob] as const] : []));
+  const record = { doc: structuredClone(doc), bm: Object.fromEntries(files) };
+  sources.set(record, new Map(entries));
+  return record;
+}
+
+/** A page that closes has no time for promises, so there are none when all files are there. */
+function withFiles(record: SavedDesign): SavedDesign | Promise<SavedDesign> {
+  const missing = [...(sources.get(record) ?? [])].filter(([id]) => !record.bm[id]);
+  if (missing.length === 0) return record;
+  const made = missing.map(async ([id, entry]) => [id, await bitmapFile(entry)] as const);
+  return Promise.all(made).then((files) => {
+    Object.assign(record.bm, Object.fromEntries(files));
+    return record;
+  });
+}
+
+/** A small picture of the page that is edited, on white: JPEG knows no transparency. */
+export function designThumb(doc: DesignDocument): string {
+  const scale = Math.min(1, THUMB_SIDE / Math.max(doc.w, doc.h));
+  const canvas = newCanvas(doc.w * scale, doc.h * scale);
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.scale(scale, scale);
+  imRender(context, doc, { scale });
+  return canvas.toDataURL('image/jpeg', THUMB_QUALITY);
+}
+
+export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
+  family: savedDesigns,
+  autosave: designAutosave,
+  open: {
+    get id() {
+      return openDesign() && IM.pid;
+    },
+    set id(id) {
+      IM.pid = id;
+    },
+    get name() {
+      return openDesign()?.name ?? '';
+    },
+    set name(name) {
+      const doc = openDesign();
+      if (doc) doc.name = name;
+      refreshHeader();
+    },
+  },
+  hasContent,
+  record: () => recordOf(openDesign()!),
+  about() {
+    const doc = openDesign()!;
+    return { w: doc.w, h: doc.h, thumb: designThumb(doc) };
+  },
+  bulk(record) {
+    const doc = openDesign();
+    const ids = record ? (sources.get(record)?.keys() ?? Object.keys(record.bm)) : doc ? keptBitmaps(doc) : [];
+    return [...ids].flatMap((id) => IMB.get(id) ?? []);
+  },
+  signs: ({ doc }) => [JSON.stringify(doc)],
+  lastMoment: () => ({ doc: openDesign()! }),
+  beforeWriting: withFiles,
+  async reopen(id) {
+    const isAtStart = byId('imEditor').hidden;
+    const opened = await imOpenProject(id);
+    if (isAtStart) showDesignEditor(false);
+    return opened;
+  },
+});
+
+function hasContent(): boolean {
+  const doc = openDesign();
+  return doc !== null && (doc.layers.length > 0 || (doc.pages?.length ?? 0) > 1);
+}
+
+/** The open design as the store has it. */
+let stored = '';
+export function noteStored(doc: DesignDocument | null): void {
+  stored = IM.pid + JSON.stringify(doc);
+}
+
+export async function saveDesign(): Promise<boolean> {
+  const doc = openDesign();
+  const now = IM.pid + JSON.stringify(doc);
+  if (now === stored && !keeper.isSaving() && !keeper.isLeftUnsaved()) {
+    // Looking at a design is no work on it: its place among the others stays.
+    designAutosave.cancel();
+    IM.dirty = false;
+    return true;
+  }
+  const saved = await keeper.save();
+  if (saved) stored = now;
+  if (saved && !designAutosave.isDue()) IM.dirty = false;
+  return saved !== false;
+}
+
+/** True when the open design may be left: it is stored, empty, or the user agreed to lose it. */
+export async function mayLeaveDesign(): Promise<boolean> {
+  let saved: boolean;
+  // What is changed while the store is at work must be stored, too.
+  do saved = await imSaveNow();
+  while (saved && designAutosave.isDue());
+  if (saved || !hasContent()) return true;
+  return confirmDialog(
+    'Leave this design?',
+    `“${openDesign()?.name}” could not be saved in this browser. Export it first, or it will be lost.`,
+    'Leave it',
+  );
+}

@@ -1,0 +1,145 @@
+/** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { byId, clamp, confirmDialog, icon, openDialog, pickFiles } from '../../../shell';
+import { DESIGN_SIZES } from '../content/sizes';
+import { imOpenFiles, imOpenProject, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
+import { IM } from '../state';
+import { designFiles } from '../tables/files';
+import type { StartSection } from '../tables/panels';
+import type { DesignIndexEntry } from '../types';
+import { openDesign, savedDesigns } from './designs';
+import { forgetOpenDesign } from './open';
+
+const LEAST_SIDE = 16;
+const MOST_SIDE = 12_000;
+const USUAL_SIDE = 1080;
+
+let recent: readonly DesignIndexEntry[] = [];
+
+/** Completes when the list is as the store has it. When that can't be read, the one from before stays. */
+export async function readRecent(): Promise<void> {
+  const entries = await savedDesigns.list().catch(() => recent);
+  recent = entries.toSorted((a, b) => b.updated - a.updated);
+}
+
+async function openCard(id: string): Promise<void> {
+  if (id === IM.pid && openDesign()) showDesignEditor(true);
+  else await imOpenProject(id);
+}
+
+async function deleteDesign({ id }: DesignIndexEntry): Promise<void> {
+  if (!(await confirmDialog('Delete this design?', 'It will be removed from this browser.', 'Delete'))) return;
+  if (id === IM.pid) forgetOpenDesign();
+  await savedDesigns.remove(id).catch(() => {});
+  await renderStartScreen();
+}
+
+const day = (time: number) => new Date(time).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
+
+function card(entry: DesignIndexEntry): TemplateResult {
+  const { id, name, w, h, updated, thumb } = entry;
+  return html`<div class="imcard" data-id=${id}>
+    <button class="imopen" @click=${() => openCard(id)}>
+      <span class="impic">${thumb ? html`<img src=${thumb} alt="" draggable="false">` : nothing}</span>
+      <b>${name || 'Untitled design'}</b><small>${w} × ${h} · ${day(updated)}</small>
+    </button>
+    <button class="btn ghost icon imdel" title="Delete" aria-label="Delete ${name || 'Untitled design'}"
+      @click=${() => deleteDesign(entry)}>${icon('del')}</button>
+  </div>`;
+}
+
+const SIZE_BOX_PX = 44;
+
+function sizeButton([name, w, h]: (typeof DESIGN_SIZES)[number], index: number): TemplateResult {
+  const factor = SIZE_BOX_PX / Math.max(w, h);
+  return html`<button class="imsz" data-sz=${index} @click=${() => imStartDoc(w, h, name)}>
+    <span class="impic"><i style="width:${w * factor}px;height:${h * factor}px"></i></span>
+    <b>${name}</b><small>${w} × ${h}</small>
+  </button>`;
+}
+
+function scrollStrip(event: Event): void {
+  const button = event.currentTarget as HTMLElement;
+  const strip = button.parentElement!.querySelector('.imstrip')!;
+  strip.scrollBy({ left: Number(button.dataset['scroll']) * strip.clientWidth * 0.8, behavior: 'smooth' });
+}
+
+/** A row that goes on beyond the window, with buttons for those who have no wheel that turns sideways. */
+function strip(id: string, content: unknown): TemplateResult {
+  return html`<div class="imrow">
+    <button class="btn icon imrowb" data-scroll="-1" title="Back" aria-label="Back" @click=${scrollStrip}>${icon('chevl')}</button>
+    <div class="imstrip" id=${id} @scroll=${updateScrollButtons}>${content}</div>
+    <button class="btn icon imrowb" data-scroll="1" title="More" aria-label="More" @click=${scrollStrip}>${icon('chevr')}</button>
+  </div>`;
+}
+
+const NEARLY_PX = 4;
+
+/** Each row offers only the ways in which there is more of it. */
+export function updateScrollButtons(): void {
+  for (const row of byId('imStart').querySelectorAll('.imrow')) {
+    const shown = row.querySelector('.imstrip')!;
+    const left = shown.scrollWidth - shown.clientWidth - shown.scrollLeft;
+    const [back, more] = row.querySelectorAll<HTMLElement>('.imrowb');
+    back!.hidden = shown.scrollLeft < NEARLY_PX;
+    more!.hidden = left < NEARLY_PX;
+  }
+}
+
+function askSize(): void {
+  const { ov } = openDialog({
+    title: 'Custom size',
+    width: 380,
+    body: html`<div class="fieldgrid">
+        <label class="field">Width (px)<input type="number" id="icW" value="1920" min=${LEAST_SIDE} max=${MOST_SIDE}></label>
+        <label class="field">Height (px)<input type="number" id="icH" value="1080" min=${LEAST_SIDE} max=${MOST_SIDE}></label>
+      </div>
+      <label class="check"><input type="checkbox" id="icT"> Transparent background</label>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Create',
+        cls: 'primary',
+        onClick(close) {
+          const side = (id: string) => {
+            const { value } = ov.querySelector<HTMLInputElement>(id)!;
+            return clamp(Math.round(Number(value)) || USUAL_SIDE, LEAST_SIDE, MOST_SIDE);
+          };
+          const [w, h] = [side('#icW'), side('#icH')];
+          const isClear = ov.querySelector<HTMLInputElement>('#icT')!.checked;
+          close();
+          void imStartDoc(w, h, `Design ${w}×${h}`, isClear ? null : '#ffffff');
+        },
+      },
+    ],
+  });
+}
+
+async function pickPhotos(): Promise<void> {
+  const accept = designFiles.rows().map((kind) => kind.accept);
+  const files = await pickFiles({ accept: accept.join() });
+  if (files.length > 0) await imOpenFiles(files);
+}
+
+export const START_SECTIONS: readonly StartSection[] = [
+  {
+    id: 'begin',
+    order: 100,
+    body: () => html`<header class="imbegin"><h2>Design something</h2>
+      <span class="btnrow"><button class="btn primary" id="imOpenB" @click=${pickPhotos}>${icon('image')}Edit a photo</button>
+      <button class="btn" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button></span></header>`,
+  },
+  {
+    id: 'recent',
+    order: 200,
+    body: () => html`<section id="imSecRecent"><h3>Your designs</h3>
+      ${strip('imRecent', recent.length > 0 ? recent.map(card) : html`<p class="muted">Your designs appear here.</p>`)}
+    </section>`,
+  },
+  {
+    id: 'sizes',
+    order: 300,
+    body: () => html`<section><h3>Start a design</h3><div class="chips" id="imSzCat"></div>
+      ${strip('imSizes', DESIGN_SIZES.map(sizeButton))}</section>`,
+  },
+];

@@ -1,9 +1,10 @@
 /** The services that the site server offers, one file each. */
 import { aiText } from './ai-text';
 import { errorReports } from './error-reports';
+import { fonts } from './fonts';
 import type { Service } from './service';
 import { speech } from './speech';
 import { music, stock } from './stock';
 import { stockFile } from './stock-file';
 
-export const services: readonly Service[] = [errorReports, speech, aiText, stock, music, stockFile];
+export const services: readonly Service[] = [errorReports, speech, aiText, stock, music, stockFile, fonts];

@@ -8,6 +8,8 @@ export const SITE_HOST = set['VITE_SITE_HOST'] ?? 'velmoran.example';
 export const SITE_NAME = 'Velmoran';
 /** Where "/api/…" is answered; the page's own site unless a build names another one. */
 export const SERVICES = (set['VITE_SERVICES'] ?? '').replace(/\/$/, '');
+/** A catalogue of web fonts: it answers `?family=Open+Sans:wght@700` with a stylesheet. */
+export const FONT_CATALOGUE = set['VITE_FONTS'] ?? `${SERVICES}/api/fonts/css2`;
 /** Where people chip in. */
 export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
 /** A free catalogue of public-domain pictures and sounds, which the editor asks itself. */

@@ -20,7 +20,8 @@ export function imDrawLayer(
   const opacity = layer.opacity ?? 1;
   const blend = layer.blend || 'source-over';
   const effects = effectsOf(layer, drawing);
-  const isPlain = (opacity === 1 && blend === 'source-over') || type.single?.(layer);
+  // In the view, layers of several strokes are drawn once and then moved around.
+  const isPlain = type.single?.(layer) || (!drawing.soon && opacity === 1 && blend === 'source-over');
   context.save();
   context.globalAlpha = opacity;
   // What changes the page below it leaves the page as see-through as it was.

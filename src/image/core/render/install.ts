@@ -16,7 +16,7 @@ import {
   stroke,
   words,
 } from '../tables/schemas';
-import { loadFont } from '../text/fonts';
+import { loadFont, textReady } from '../text/fonts';
 import { imLayoutText, textOverhang } from '../text/lines';
 import { paintText } from '../text/paint-text';
 import { adjustBelow } from './adjust-layer';
@@ -75,7 +75,7 @@ const text: LayerType<'text'> = {
   paint: paintText,
   overhang: textOverhang,
   single: ({ stroke, shadow, bgc }) => !stroke?.w && !shadow && !bgc,
-  ready: ({ font }) => loadDesignFont(font || 'Inter'),
+  ready: textReady,
   layOut: imLayoutText,
   lengths: ['size', 'ls', 'pad', 'stroke.w'],
   colours: ['color', 'bgc', 'stroke.c'],

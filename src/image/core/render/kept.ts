@@ -3,7 +3,8 @@
  * and bitmaps that they come from.
  */
 import { imDraw } from '../operations';
-import type { BitmapId } from '../types';
+import { typeOf } from '../tables/layer-types';
+import type { BitmapId, DesignLayer } from '../types';
 
 const revisions = new Map<BitmapId, number>();
 const arrivals = new Map<BitmapId, number>();
@@ -31,6 +32,21 @@ export function bitmapArrived(id: BitmapId): void {
 export function redrawLayers(): void {
   allArrivals++;
   imDraw();
+}
+
+const awaited = new WeakSet<DesignLayer>();
+
+/** A layer is kept as it is drawn now: if its font or icon is still on its way, it is drawn anew then. */
+export function redrawWhenReady(layer: DesignLayer): void {
+  const ready = awaited.has(layer) ? undefined : typeOf(layer)?.ready?.(layer);
+  awaited.add(layer);
+  let isLate = false;
+  setTimeout(() => {
+    isLate = true;
+  });
+  void ready?.then(() => {
+    if (isLate) redrawLayers();
+  });
 }
 
 /** Part of the key of every picture of a layer that shows these bitmaps. */

@@ -1,10 +1,12 @@
-/** Families are fetched from the site's font service when a design first uses them. */
+/** Families are fetched from the catalogue when a design first uses them. */
+import { FONT_CATALOGUE } from '../../../shell';
 import { PAGE_FONTS } from '../content/fonts';
+import { loadDesignFont } from '../operations';
 import { redrawLayers } from '../render/kept';
-import { plainFamily } from './font-css';
+import type { TextLayer } from '../types';
+import { fontCss, plainFamily, USUAL_FONT } from './font-css';
+import { shownText } from './lines';
 
-/** Where stylesheets with the families are asked for; a build may name another service of the same kind. */
-const SERVICE = import.meta.env?.['VITE_FONTS'] ?? '/api/fonts/css2';
 const WEIGHTS = [400, 700, 900];
 const STYLES = ':ital,wght@0,400;0,700;0,900;1,400;1,700';
 /** Then the text is drawn without it. */
@@ -14,7 +16,7 @@ const LONGEST_WAIT_MS = 5000;
 const loads = new Map<string, Promise<void>>(PAGE_FONTS.map((family) => [family, Promise.resolve()]));
 
 export function fontAddress(family: string, styles = STYLES): string {
-  return `${SERVICE}?family=${family.replaceAll(' ', '+')}${styles}&display=swap`;
+  return `${FONT_CATALOGUE}?family=${family.replaceAll(' ', '+')}${styles}&display=swap`;
 }
 
 function addSheet(address: string): Promise<void> {
@@ -34,15 +36,21 @@ async function fetchFont(family: string): Promise<void> {
   await Promise.allSettled(WEIGHTS.map((weight) => document.fonts.load(`${weight} 40px "${family}"`)));
 }
 
+const timeUp = () => new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS));
+
+/** Until a text can be drawn with its very font: other weights and rarer letters have files of their own. */
+export async function textReady(layer: TextLayer): Promise<void> {
+  await loadDesignFont(layer.font || USUAL_FONT);
+  const load = document.fonts.load(fontCss({ ...layer, size: 40 }), shownText(layer) || ' ');
+  await Promise.race([load.catch(() => {}), timeUp()]);
+}
+
 export function loadFont(given: string | undefined): Promise<void> {
   if (!given) return Promise.resolve();
   const family = plainFamily(given);
   const known = loads.get(family);
   if (known) return known;
-  const load = Promise.race([
-    fetchFont(family).then(redrawLayers, () => {}),
-    new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS)),
-  ]);
+  const load = Promise.race([fetchFont(family).then(redrawLayers, () => {}), timeUp()]);
   loads.set(family, load);
   return load;
 }

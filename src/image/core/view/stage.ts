@@ -1,9 +1,10 @@
 /** The page on its stage: zoom, place, and one drawing a frame. */
 import { byId } from '../../../shell';
 import { imDraw } from '../operations';
-import { imRender } from '../render/document';
+import { drawPage } from '../render/page-view';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
+import type { Drawable } from '../types';
 
 export const LEAST_ZOOM = 0.02;
 export const MOST_ZOOM = 32;
@@ -42,6 +43,23 @@ function checkerboard(context: CanvasRenderingContext2D, w: number, h: number): 
   }
 }
 
+/** The shadow of the page, and the squares that show through it. */
+function drawGround(context: CanvasRenderingContext2D, { w, h, bg }: Drawable, ratio: number): void {
+  context.save();
+  context.shadowColor = 'rgba(0,0,0,.45)';
+  context.shadowBlur = 24 * ratio;
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, w, h);
+  context.restore();
+  if (bg) return;
+  context.save();
+  context.beginPath();
+  context.rect(0, 0, w, h);
+  context.clip();
+  checkerboard(context, w, h);
+  context.restore();
+}
+
 function drawView(): void {
   isDue = false;
   const { doc } = IM;
@@ -53,23 +71,10 @@ function drawView(): void {
   const [w, h] = [Math.round(width * ratio), Math.round(height * ratio)];
   if (canvas.width !== w || canvas.height !== h) Object.assign(canvas, { width: w, height: h });
   const context = canvas.getContext('2d')!;
+  context.setTransform(ratio * IM.z, 0, 0, ratio * IM.z, ratio * IM.ox, ratio * IM.oy);
+  const drawing = { scale: IM.z * ratio, full: false, typing: IM.editing, soon: true };
+  drawPage(context, doc, drawing, (below) => drawGround(below, doc, ratio));
   context.setTransform(ratio, 0, 0, ratio, 0, 0);
-  context.clearRect(0, 0, width, height);
-  context.save();
-  context.translate(IM.ox, IM.oy);
-  context.scale(IM.z, IM.z);
-  context.save();
-  context.shadowColor = 'rgba(0,0,0,.45)';
-  context.shadowBlur = 24 * ratio;
-  context.fillStyle = '#fff';
-  context.fillRect(0, 0, doc.w, doc.h);
-  context.restore();
-  context.beginPath();
-  context.rect(0, 0, doc.w, doc.h);
-  context.clip();
-  if (!doc.bg) checkerboard(context, doc.w, doc.h);
-  imRender(context, doc, { scale: IM.z * ratio, typing: IM.editing, soon: true });
-  context.restore();
   for (const overlay of overlays.rows()) {
     context.save();
     overlay.draw(context, doc);

@@ -294,3 +294,25 @@ test('playing goes through a long clip, stops at the end of the selection and ca
   await page.locator('.brand').click();
   await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Play (Space)');
 });
+
+test('quick edits of a very long recording are steps of their own', async ({ editor, page }) => {
+  await editor.open('audio');
+  // Thirteen minutes of stereo: more than a step may hold in memory.
+  await page.evaluate(() => {
+    const half = new Float32Array(13 * 60 * 44_100).fill(0.1);
+    __velmoranAudio.setAudio([half, half.slice()], 44_100, 'Long');
+  });
+  const length = () => page.evaluate(() => __velmoran.A.len);
+  const whole = await length();
+  for (const left of [whole - 44_100, whole - 2 * 44_100]) {
+    await select(page, 0, 44_100);
+    await page.keyboard.press('Delete');
+    await expect.poll(length).toBe(left);
+  }
+  for (const left of [whole - 44_100, whole]) {
+    await page.keyboard.press('Control+z');
+    await expect.poll(length).toBe(left);
+  }
+  await page.keyboard.press('Control+Shift+z');
+  await expect.poll(length).toBe(whole - 44_100);
+});

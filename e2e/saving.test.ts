@@ -25,6 +25,17 @@ test('a file is downloaded under its name, and a third one thanks the user, once
   await expect(editor.toast()).toBeHidden();
 });
 
+test('a file for which the browser had no room is never called downloaded', async ({ editor, page }) => {
+  await editor.open();
+  const isSaved = await page.evaluate(() => {
+    // What reading such a file ends in.
+    Blob.prototype.arrayBuffer = () => Promise.reject(new DOMException('', 'NotReadableError'));
+    return __velmoran.saveBlob('hour.wav', new Blob(['sound']));
+  });
+  expect(isSaved).toBe(false);
+  await expect(editor.toast()).toContainText("Couldn't save hour.wav");
+});
+
 test('an embedding program gets the files it takes, others in a ZIP, and its refusals are told', async ({
   editor,
   page,

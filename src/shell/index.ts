@@ -38,6 +38,7 @@ export * from './project-files';
 export * from './projects';
 export * from './prompt-text';
 export { readBody } from './read-body';
+export { isReadable } from './readable';
 export { arrive, drawView, go } from './router';
 export * from './save-file';
 export * from './settings';

@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { embeddedHost, type HostDownloads, hostDownloads } from './embedding';
 import { operation } from './operation';
+import { isReadable } from './readable';
 import { readSetting, writeSetting } from './settings';
 import { SUPPORT_URL } from './site';
 import { PLAIN_TOAST_MS, showToast, type ToastKind } from './toast';
@@ -42,6 +43,10 @@ export const saveBlob = operation(
     if (downloads) return saveThroughHost(downloads, name, file);
     if (embeddedHost) {
       showToast(UNAVAILABLE, 'warn');
+      return false;
+    }
+    if (!(await isReadable(file))) {
+      showToast(`Couldn't save ${name}: the browser has no room for it. Try a shorter part.`, 'warn');
       return false;
     }
     download(name, file);

@@ -1,6 +1,7 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
-import { type AudioExportSource, openAudioExportDialog } from '../dsp';
+import { type AudioExportSource, makeRoom, openAudioExportDialog } from '../dsp';
 import { stopPlayback } from './playback';
+import { leaveStore } from './put-away';
 import { A } from './state';
 
 function clipSource(): AudioExportSource {
@@ -14,6 +15,7 @@ function clipSource(): AudioExportSource {
 }
 
 export function installExport(): void {
+  makeRoom.extend("the audio editor's history", (next) => async () => (await leaveStore()) || next());
   openAudioExportDialog.extend("the audio editor's clip", (next) => (format, source) => {
     stopPlayback();
     return next(format, source ?? clipSource());

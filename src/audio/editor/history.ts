@@ -1,18 +1,21 @@
 /** Undo and redo of whole steps. Steps hold the channels before them by reference, so that they cost no copy. */
 import { Failure, showBusy, showToast, type ToastAction } from '../../shell';
 import { channelBytes } from '../dsp';
-import { audioChanged, markersFor } from './clip';
+import { audioChanged, markersFor, spliceAudio } from './clip';
 import { inTurn } from './edit';
 import { commitEdit, scheduleSave, updateUI } from './operations';
-import { freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';
+import { freeUndoEntry, loadUndoChannels } from './parked-history';
 import { stopPlayback } from './playback';
+import { putAway } from './put-away';
 import { A, type AudioUndoEntry } from './state';
 
 const MAX_STEPS = 40;
 const MIB = 1024 ** 2;
-/** From this size on only the newest step stays, and its samples go to the store. */
+/** From this size on steps don't hold whole clips: see `putAway`. */
 const LONG_CLIP_BYTES = 250 * MIB;
 const LONG_CLIP_STEPS = 12;
+/** So many whole clips may wait in memory until they are put away, or stay there if the store has no room. */
+const MOST_HELD = 2;
 const WARN_AFTER_MS = 2500;
 const MAX_BUDGET_BYTES = 1.6 * 1024 * MIB;
 /** The share of the machine's memory that the clip and its history may take. */
@@ -48,7 +51,8 @@ export function stepsOverBudget(
   const counted = new Set(current);
   let total = channelBytes([...counted]);
   for (let index = steps.length - 1; index >= 0; index--) {
-    for (const samples of steps[index]?.ch ?? []) {
+    const { ch, patch } = steps[index]!;
+    for (const samples of ch ?? patch?.ch ?? []) {
       if (counted.has(samples)) continue;
       counted.add(samples);
       total += samples.byteLength;
@@ -69,19 +73,15 @@ function keepWithinMemory(): void {
   }
   dropOldest(Math.max(0, A.undo.length - LONG_CLIP_STEPS));
   const newest = A.undo.at(-1);
-  const inMemory = A.undo.filter((entry) => entry.ch && entry !== newest);
-  if (inMemory.length > 0) {
-    for (const entry of inMemory) entry.abort = true;
-    A.undo = A.undo.filter((entry) => !inMemory.includes(entry));
-    if (!A.undoWarned) {
-      A.undoWarned = true;
-      const text =
-        'This recording is very long, so quick changes in a row can only be undone one step at a time.';
-      // The edit's own toast comes first.
-      setTimeout(() => showToast(text), WARN_AFTER_MS);
-    }
-  }
-  if (newest?.ch) void parkUndoEntry(newest);
+  if (newest?.ch) putAway(newest, A.ch);
+  const held = A.undo.filter(({ ch }) => channelBytes(ch) > LONG_CLIP_BYTES);
+  if (held.length <= MOST_HELD) return;
+  dropOldest(A.undo.indexOf(held.at(-MOST_HELD)!));
+  if (A.undoWarned) return;
+  A.undoWarned = true;
+  const text = 'This recording is very long, so only the last changes can be undone.';
+  // The edit's own toast comes first.
+  setTimeout(() => showToast(text), WARN_AFTER_MS);
 }
 
 interface Direction {
@@ -112,19 +112,20 @@ async function step(way: Direction): Promise<void> {
   const entry = A[way.from].at(-1);
   if (!entry || A.undoBusy) return;
   stopPlayback(true);
-  A[way.from].pop();
-  let ch = entry.ch;
+  let { ch } = entry;
   if (!ch) {
     const current = A.ch;
     A.undoBusy = true;
     const busy = showBusy(way.busy);
     try {
-      ch = await loadUndoChannels(entry);
+      const { patch } = entry;
+      ch = patch
+        ? await spliceAudio(patch.a, patch.a + patch.n, patch.ch, busy.progress)
+        : await loadUndoChannels(entry);
       // Another clip may have been opened meanwhile: the step isn't one of its own.
       if (A.ch !== current) throw new Failure('gone');
     } catch {
-      freeUndoEntry(entry);
-      updateUI();
+      // The step stays: the store may have had a bad moment.
       showToast(way.failure, 'warn');
       return;
     } finally {
@@ -132,11 +133,12 @@ async function step(way: Direction): Promise<void> {
       A.undoBusy = false;
     }
   }
+  A[way.from].pop();
   // Also when its samples were only on their way into the store.
   freeUndoEntry(entry);
   const left = snapshot(entry.label);
   A[way.to].push(left);
-  if (channelBytes(left.ch) > LONG_CLIP_BYTES) void parkUndoEntry(left);
+  if (channelBytes(left.ch) > LONG_CLIP_BYTES) putAway(left, ch);
   A.ch = ch;
   A.sel = entry.sel;
   A.cursor = entry.cursor;

@@ -50,7 +50,7 @@ export async function parkUndoEntry(entry: AudioUndoEntry): Promise<void> {
         if (entry.abort) throw new Failure('cancel');
         const key = `${id}:${channel}:${chunk}`;
         const from = chunk * CHUNK_SAMPLES;
-        await Store.put(key, samples.subarray(from, from + CHUNK_SAMPLES));
+        await Store.put(key, samples.subarray(from, from + CHUNK_SAMPLES), { quiet: true });
         written.push(key);
       }
       parts.push([counts[channel]!, samples.length]);

@@ -15,9 +15,19 @@ export interface ParkedChannels {
   parts: readonly (readonly [chunks: number, length: number])[];
 }
 
+/** What an edit in one place of a long clip changed there. */
+export interface ClipPatch {
+  /** These channels stood in place of the `n` samples from `a` on. */
+  ch: Channels;
+  a: number;
+  n: number;
+}
+
 export interface AudioUndoEntry {
-  /** The channels before the step; none while parked. */
+  /** The channels before the step; none when they follow from a patch or are parked. */
   ch: Channels | null;
+  /** What makes them of the channels after the step. */
+  patch?: ClipPatch;
   idb?: ParkedChannels;
   sel: SampleRange | null;
   cursor: number;

@@ -2,8 +2,9 @@
  * The one persistent store for data too large or too structured for settings. Large arrays and files in a value
  * are written once and found again by identity: whoever changes one puts a new one in its place.
  */
-import { failureCode } from '../failure';
+import { Failure, failureCode } from '../failure';
 import { operation } from '../operation';
+import { isReadable } from '../readable';
 import { showStorageProblem } from '../storage-notice';
 import { yieldToEventLoop } from '../waiting';
 import { jobWorker } from '../worker-jobs';
@@ -61,10 +62,13 @@ async function toBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
   };
   await Promise.all(Array.from({ length: Math.min(BUFFERS, pieces.length) }, carry));
   const perBlob = LARGEST_BLOB / PIECE;
-  return Array.from(
+  const blobs = Array.from(
     { length: Math.ceil(pieces.length / perBlob) },
     (_, i) => new Blob(pieces.slice(i * perBlob, (i + 1) * perBlob)),
   );
+  // Stored, they would look like any others until somebody needs them.
+  if (!(await Promise.all(blobs.map(isReadable))).every(Boolean)) throw new Failure('quota');
+  return blobs;
 }
 
 /** Key to the parts that rest under it, by identity. */
@@ -185,14 +189,17 @@ export const Store = {
     );
   },
 
-  /** Completes once the value, as it is now, is committed. A failure is shown to the user and passed on. */
-  async put(key: string, value: unknown): Promise<string> {
+  /**
+   * Completes once the value, as it is now, is committed. A failure is passed on, and shown to the user unless nothing
+   * is lost by it.
+   */
+  async put(key: string, value: unknown, { quiet = false } = {}): Promise<string> {
     try {
       const { rest, parts } = takeApart(value);
       await writeInTurn(key, { rest: structuredClone(rest), parts });
       return key;
     } catch (error) {
-      showStorageProblem(error);
+      if (!quiet) showStorageProblem(error);
       throw error;
     }
   },

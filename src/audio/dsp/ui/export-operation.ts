@@ -22,3 +22,9 @@ export const openAudioExportDialog =
   operation<(format?: ExportFormat | null, source?: AudioExportSource | null) => Promise<void>>(
     'openAudioExportDialog',
   );
+
+/**
+ * Called when the browser has no room for a file: whoever keeps what can be spared gives it up. Answers whether there was
+ * anything.
+ */
+export const makeRoom = operation('makeRoom', async (): Promise<boolean> => false);

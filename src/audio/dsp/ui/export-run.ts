@@ -1,8 +1,10 @@
 /** Renders the parts of an export, encodes them and saves the file. */
 import {
   cleanFileName,
+  Failure,
   failureCode,
   isCancel,
+  isReadable,
   saveBlob,
   showToast,
   withBusy,
@@ -15,7 +17,7 @@ import { resample } from '../process/speed';
 import type { Channels, SampleRange } from '../types';
 import { inBackground } from '../work/background';
 import { formatExtension } from './export-formats';
-import type { AudioExportSource } from './export-operation';
+import { type AudioExportSource, makeRoom } from './export-operation';
 import { applyExportFades, type ExportChoice, planExport } from './export-plan';
 
 export interface ExportForm {
@@ -31,6 +33,7 @@ export function exportName(typed: string): string {
 }
 
 const TEXTS: Readonly<Record<string, string>> = {
+  quota: 'The browser has no room for this file. Export a shorter part, or close other tabs and try again.',
   too_large: 'These files are too large for one .zip. Export them one by one.',
 };
 
@@ -38,6 +41,21 @@ const TEXTS: Readonly<Record<string, string>> = {
 function exportProblem(error: unknown): string {
   const code = failureCode(error);
   return TEXTS[code] ?? (code.includes(' ') ? code : 'Export failed.');
+}
+
+/** Makes a file, and once more with room made for it if the browser had none. */
+async function withRoom(encode: () => Promise<Blob>): Promise<Blob> {
+  const attempt = async () => {
+    const file = await encode();
+    if (!(await isReadable(file))) throw new Failure('quota');
+    return file;
+  };
+  try {
+    return await attempt();
+  } catch (error) {
+    if (isCancel(error) || !(await makeRoom())) throw error;
+    return attempt();
+  }
 }
 
 /** Without a copy where one can be spared: an array may serve several channels, since nobody changes it. */
@@ -71,14 +89,9 @@ export async function runExport(
           const fadeSeconds = capped && !choice.fout ? 1 : choice.flen;
           ch = await applyExportFades(ch, rate, choice.fin, choice.fout || capped, fadeSeconds);
           const title = choice.title && choice.title + suffix;
-          const data = await encodeAs(
-            choice.fmt,
-            ch,
-            rate,
-            { title, artist: choice.artist },
-            (part) => busy.progress((k + part) / parts.length),
-            signal,
-          );
+          const progress = (part: number) => busy.progress((k + part) / parts.length);
+          const tags = { title, artist: choice.artist };
+          const data = await withRoom(() => encodeAs(choice.fmt, ch, rate, tags, progress, signal));
           written.push({ name: `${name}${suffix}.${formatExtension(choice.fmt)}`, data });
         }
         const [only, ...more] = written;

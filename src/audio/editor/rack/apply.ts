@@ -12,6 +12,7 @@ import { inTurn, isStillOpen, replaceRange } from '../edit';
 import { undoToastAction } from '../history';
 import { commitEdit, render } from '../operations';
 import { stopPlayback } from '../playback';
+import { stepsPutAway } from '../put-away';
 import { A } from '../state';
 import { fitAudioView } from '../zoom';
 
@@ -48,7 +49,9 @@ async function run(id: string, values: EffectValues): Promise<void> {
       `${label}…`,
       async (busy, signal) => {
         job.signal = signal;
-        return (await effect.run?.(rangeOf(ch, a, b), sr, values, busy.progress, job)) ?? null;
+        const made = (await effect.run?.(rangeOf(ch, a, b), sr, values, busy.progress, job)) ?? null;
+        await stepsPutAway();
+        return made;
       },
       { cancellable: true, after: atOnce ? 0 : SHOW_AFTER_MS },
     );

@@ -1,5 +1,5 @@
 /** MP3 files, made in parts on all cores. */
-import { buffersOf, clamp, failureCode, yieldToEventLoop } from '../../../../shell';
+import { buffersOf, clamp, failureCode, isCancel, yieldToEventLoop } from '../../../../shell';
 import { resample } from '../../process/speed';
 import type { Channels } from '../../types';
 import { copyChannels } from '../../work/copy-samples';
@@ -25,9 +25,14 @@ const PATTERN = 49;
 const SHORTEST_PART = 24 * PATTERN;
 const LONGEST_PART = 120 * PATTERN;
 
+/** The library's own words mean nothing to people. */
 function inWords(error: unknown): unknown {
-  if (failureCode(error) !== 'no-mp3-encoder') return error;
-  return new Error('The MP3 encoder could not load. Check your connection, or export WAV.', { cause: error });
+  if (isCancel(error)) return error;
+  const text =
+    failureCode(error) === 'no-mp3-encoder'
+      ? 'The MP3 encoder could not load. Check your connection, or export WAV.'
+      : 'The MP3 could not be made: the browser may have too little memory. Try a shorter part, or export WAV.';
+  return new Error(text, { cause: error });
 }
 
 /** Fetches the encoder; after a failure the next call tries again. */

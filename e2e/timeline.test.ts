@@ -56,6 +56,33 @@ async function drag(page: Page, on: Locator, from: number, dx: number, dy = 0, e
   await end();
 }
 
+test('a drag from the button on a cut trims, a press chooses the transition, and keys go on after Delete', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  const cut = page.locator('.vcut');
+  const pps = await page.evaluate(() => __velmoran.VX.pps);
+  // Its left half belongs to the clip before it, its right half to the one after it.
+  await drag(page, cut, 3, -2 * pps);
+  await drag(page, cut, -3, pps);
+  expect(await project(page)).toMatchObject({
+    main: [
+      [100, 0, 4],
+      [101, 1, 6],
+    ],
+    selected: [101],
+    steps: 2,
+  });
+  await cut.click();
+  expect(await page.evaluate(() => __velmoran.VX.sel)).toEqual({ kind: 'tr', id: 100 });
+
+  await page.locator('.vitem[data-id="100"]').focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Delete');
+  await expect(page.locator('.vitem[data-id="101"]')).toBeFocused();
+});
+
 test('items are moved, trimmed and reordered, each in one step that Escape takes back', async ({
   editor,
   page,

@@ -179,7 +179,7 @@ test('a project opens without decoding its photos, and those of older releases o
       const { photosRead } = globalThis as unknown as { photosRead: number };
       return [photosRead, ...(await Promise.all(list))];
     });
-  const photo = (isDecoded: boolean) => [480, 640, 60, 80, isDecoded];
+  const photo = (isDecoded: boolean) => [480, 640, 90, 120, isDecoded];
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), photos);
   // Only the first one shows.

@@ -1,6 +1,6 @@
 /** The small pictures by which people know a file. */
 
-export const THUMB_HEIGHT = 80;
+export const THUMB_HEIGHT = 120;
 const QUALITY = 0.7;
 /** Under logos and the like: black ones are seen on it, and white ones as well. */
 const GROUND = '#868b94';

@@ -3,6 +3,7 @@ import { arrive, fetchSamples, openSampleEdit, SAMPLE_CREDIT, showToast } from '
 import { projSaveNow, vImport, vNewProject, vRefresh } from './operations';
 import { vLoad } from './project/open';
 import { vDuration } from './time';
+import { zoomToFit } from './timeline/zoom';
 import type { VideoProject } from './types';
 import { type ItemDraft, nextItemId, normItem, VX } from './vx';
 
@@ -69,6 +70,7 @@ async function makeSampleEdit(): Promise<void> {
   arrangeSample(VX);
   VX.sel = null;
   vRefresh();
+  zoomToFit();
   // A store that refuses has told the user; the edit is open all the same.
   await projSaveNow().catch(() => false);
   showToast(

@@ -52,15 +52,22 @@ function useOnAllCuts(): void {
 
 const hasCuts = () => VX.v1.length > 1;
 
-function projectBody(): TemplateResult {
+function formatField(): TemplateResult {
   const aspects = withCurrent(
     ASPECTS.rows().map(({ id, label }) => [id, label]),
     VX.aspect,
     `${VX.aspect} · Same as the video`,
   );
+  return fieldRow(
+    'Format',
+    html`<select id="vpAspect">${optionsHtml(aspects, VX.aspect)}</select>`,
+    'vpAspect',
+  );
+}
+
+function projectBody(): TemplateResult {
   const hasCopies = [...VX.media.values()].some(({ proxyFile }) => proxyFile);
-  return html`${fieldRow('Format', html`<select id="vpAspect">${optionsHtml(aspects, VX.aspect)}</select>`, 'vpAspect')}
-    ${fieldRow('Background', html`<input type="color" id="vpBg" .value=${live(VX.bg)}>`, 'vpBg')}
+  return html`${fieldRow('Background', html`<input type="color" id="vpBg" .value=${live(VX.bg)}>`, 'vpBg')}
     <div class="btnrow">
       <button class="btn" @click=${(event: Event) => captionsMenu(event.currentTarget as HTMLElement)}>Captions</button>
       <button class="btn" ?disabled=${!hasCuts()} @click=${useOnAllCuts}>Transitions on all cuts</button>
@@ -98,6 +105,7 @@ function transitionBody({ item }: Inspected): TemplateResult {
 }
 
 export const PROJECT_BLOCKS: readonly InspectorBlock[] = [
+  { id: 'format', sec: null, order: -200, panels: ['project'], body: formatField },
   { id: 'project', sec: null, panels: ['project'], body: projectBody },
   { id: 'transition', sec: null, panels: ['tr'], body: transitionBody },
   {

@@ -6,7 +6,6 @@ import { copySel, pasteClipboard, vDuplicateSel } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
 import { vDetachAudio } from '../edit/links';
 import { vMarker } from '../edit/markers';
-import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import { vSetTool } from '../edit/tools';
 import { renderTimeline, shortcutsDialog, vOpenExport, vPause } from '../operations';
@@ -16,6 +15,7 @@ import { selectEverything, vSelect } from '../selection';
 import { type VideoKey, videoKeys } from '../tables';
 import { vDuration } from '../time';
 import { switchSnapping } from '../timeline/heads';
+import { deleteByKey } from '../timeline/item-keys';
 import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
@@ -75,7 +75,7 @@ const EDITOR_KEYS: readonly VideoKey[] = [
   {
     id: 'delete',
     keys: ['delete', 'backspace'],
-    press: ({ shiftKey }) => vDeleteSel(shiftKey),
+    press: ({ shiftKey }) => deleteByKey(shiftKey),
     help: ['Edit', 'Delete', 'Delete'],
   },
   { id: 'ripple', keys: [], help: ['Edit', 'Shift+Delete', 'Delete and close the gap'] },

@@ -100,7 +100,8 @@ function outline(peaks: Float32Array): TemplateResult {
 }
 
 function picture(media: MediaRecord): unknown {
-  if (media.thumb) return html`<img src=${media.thumb} alt="" draggable="false">`;
+  if (media.thumb)
+    return html`<img class=${media.height > media.width ? 'whole' : ''} src=${media.thumb} alt="" draggable="false">`;
   if (media.kind !== 'audio') return icon(media.kind === 'image' ? 'image' : 'film');
   const { peaks } = media;
   return peaks ? guard([peaks], () => outline(peaks)) : icon('music');

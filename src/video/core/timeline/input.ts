@@ -193,11 +193,39 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
   begin(tool ?? group ?? (side ? trimItem(kind, item, side, event) : moveItem(kind, item, event)), event);
 }
 
+/**
+ * The button on a cut covers the edges beside it: a press chooses the transition, a drag trims the clip on whose side it
+ * began.
+ */
+function pressCut(button: HTMLElement, pressed: PointerEvent): TimelineGesture {
+  const id = Number(button.dataset['tr']);
+  const { left, width } = button.getBoundingClientRect();
+  const side = pressed.clientX < left + width / 2 ? 'r' : 'l';
+  let trimming: TimelineGesture | null = null;
+  return {
+    move(event) {
+      if (!trimming && Math.abs(event.clientX - pressed.clientX) > CLICK) {
+        const clip = VX.v1[VX.v1.findIndex((one) => one.id === id) + (side === 'l' ? 1 : 0)];
+        if (!clip) return;
+        vPause();
+        vSelect({ kind: 'v1', id: clip.id });
+        trimming = toolDragStart('v1', clip, pressed) ?? trimItem('v1', clip, side, pressed);
+      }
+      trimming?.move(event);
+    },
+    end(event) {
+      if (trimming) trimming.end(event);
+      else vSelect({ kind: 'tr', id });
+    },
+    cancel: () => trimming?.cancel(),
+  };
+}
+
 function press(event: PointerEvent): void {
   const target = event.target as Element;
   const transition = target.closest<HTMLElement>('.vcut');
   if (transition) {
-    vSelect({ kind: 'tr', id: Number(transition.dataset['tr']) });
+    begin(pressCut(transition, event), event);
     return;
   }
   vPause();

@@ -1,5 +1,6 @@
 /** What can be dragged can be pressed as well: keys for the item that has the focus. */
-import { query } from '../../../shell';
+import { query, queryAll } from '../../../shell';
+import { vDeleteSel } from '../edit/remove';
 import { itemsOf } from '../items';
 import { edit } from '../project/undo';
 import { vSelect, vToggleSel } from '../selection';
@@ -36,6 +37,18 @@ export function nudgeItem(kind: ItemKind, item: AnyItem, x: number, y: number, s
 
 function focusItem({ kind, id }: FoundItem): void {
   query(`.vitem[data-kind="${kind}"][data-id="${id}"]`)?.focus({ preventScroll: true });
+}
+
+/** Deletes what is selected. The item that takes the place of the one with the focus gets it, so that keys go on there. */
+export function deleteByKey(close: boolean): void {
+  const focused = document.activeElement?.closest<HTMLElement>('.vitem');
+  const lane = focused?.closest('.vrow');
+  const place = focused && lane ? queryAll('.vitem', lane).indexOf(focused) : 0;
+  vDeleteSel(close);
+  if (!focused || focused.isConnected) return;
+  const left = lane?.isConnected ? queryAll('.vitem', lane) : [];
+  const next = left[Math.min(place, left.length - 1)] ?? query('#vInner .vitem') ?? query('#vAdd');
+  next?.focus({ preventScroll: true });
 }
 
 /** What the right mouse button opens at a marker. */

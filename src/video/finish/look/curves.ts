@@ -23,6 +23,9 @@ const TABS: Readonly<Record<CurveChannel, readonly [label: string, colour: strin
   b: ['Blue', '#6ba8ff'],
 };
 const SIZE = 480;
+/** Around the curve, as a part of the canvas: its ends lie in the corners, and their points would be cut off. */
+const MARGIN = 0.03;
+const INNER = 1 - 2 * MARGIN;
 const STRAIGHT: readonly CurvePoint[] = [
   [0, 0],
   [1, 1],
@@ -36,11 +39,13 @@ export function drawCurve(canvas: HTMLCanvasElement, points: readonly CurvePoint
   const pen = canvas.getContext('2d')!;
   pen.fillStyle = '#0d1014';
   pen.fillRect(0, 0, SIZE, SIZE);
+  const placed = (x: number, y: number) =>
+    [(MARGIN + x * INNER) * SIZE, (MARGIN + (1 - y) * INNER) * SIZE] as const;
   const line = (style: string, width: number, ...places: (readonly [number, number])[]) => {
     pen.strokeStyle = style;
     pen.lineWidth = width;
     pen.beginPath();
-    for (const [x, y] of places) pen.lineTo(x * SIZE, (1 - y) * SIZE);
+    for (const [x, y] of places) pen.lineTo(...placed(x, y));
     pen.stroke();
   };
   for (const at of [0.25, 0.5, 0.75]) {
@@ -52,14 +57,15 @@ export function drawCurve(canvas: HTMLCanvasElement, points: readonly CurvePoint
   pen.fillStyle = colour;
   for (const [x, y] of points) {
     pen.beginPath();
-    pen.arc(x * SIZE, (1 - y) * SIZE, 9, 0, 2 * Math.PI);
+    pen.arc(...placed(x, y), 9, 0, 2 * Math.PI);
     pen.fill();
   }
 }
 
 function curvePoint({ clientX, clientY }: MouseEvent, canvas: HTMLCanvasElement): CurvePoint {
   const { height, left, top, width } = canvas.getBoundingClientRect();
-  return [clamp((clientX - left) / width, 0, 1), clamp(1 - (clientY - top) / height, 0, 1)];
+  const inside = (part: number) => clamp((part - MARGIN) / INNER, 0, 1);
+  return [inside((clientX - left) / width), 1 - inside((clientY - top) / height)];
 }
 
 /** Points with one of them moved; it can't pass its neighbours, and the ends stick to the sides. */

@@ -33,7 +33,7 @@ export function installLook(): void {
     { id: 'footage', sec: 'color', order: -200, panels: CLIPS, body: footageField },
     { id: 'one-colour', sec: 'color', order: -100, panels: CLIPS, body: oneColourFields },
     { id: 'ramp', sec: 'speed', panels: ['video'], body: speedSection },
-    { id: 'science', sec: null, order: 100, panels: ['project'], body: colourScienceField },
+    { id: 'science', sec: null, order: -100, panels: ['project'], body: colourScienceField },
   );
   SNAPSHOT_KEYS.add({ id: 'aces', initial: () => false, schema: v.boolean() });
   textMenu.add({ id: 'adjustment', icon: 'fx_eq', label: 'Adjustment layer', run: vAddAdjustment });

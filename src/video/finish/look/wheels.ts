@@ -153,10 +153,10 @@ export function wheelsSection({ item }: Inspected): TemplateResult {
   };
   return html`<div class="vwheels">${WHEELS.map(
     ([wheel, name]) =>
-      html`<canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} ${ref(draw(wheel))}
+      html`<figure><canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} ${ref(draw(wheel))}
         tabindex="0" role="slider" aria-label="${name} colour" aria-valuenow=${offsetOf(wheel).x}
         aria-valuetext=${placeText(offsetOf(wheel))} @keydown=${(event: KeyboardEvent) => pressKey(event, wheel)}
-        @pointerdown=${(event: PointerEvent) => press(event, wheel)} @dblclick=${() => centre(wheel)}></canvas>`,
+        @pointerdown=${(event: PointerEvent) => press(event, wheel)} @dblclick=${() => centre(wheel)}></canvas><figcaption>${name}</figcaption></figure>`,
   )}</div>
     ${WHEELS.map(([wheel, name]) => {
       const { l } = offsetOf(wheel);

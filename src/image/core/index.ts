@@ -34,6 +34,7 @@ export { readDesign, readLayers } from './store/read-design';
 export { designThumb, mayLeaveDesign } from './store/save';
 export * from './tables';
 export * from './text/font-css';
+export { fontIsHere } from './text/fonts';
 export { commitTextEdit, placeTextEditor, startTextEdit } from './text/inline-edit';
 export { imLayoutText, wrapTextLines } from './text/lines';
 export * from './types';

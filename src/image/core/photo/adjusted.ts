@@ -4,7 +4,7 @@
  */
 import { DEFAULT_ADJ } from '../content/photo';
 import { newCanvas } from '../render/canvas';
-import { bitmapArrived, bytesOf, Keep, revisionOf } from '../render/kept';
+import { bitmapArrived, bytesOf, changedSince, Keep, revisionOf } from '../render/kept';
 import { IMB } from '../state';
 import { adjustSteps } from '../tables/drawing';
 import type { AdjustKey, BitmapId, PhotoAdjust } from '../types';
@@ -115,6 +115,53 @@ function finish(copy: Copy, adjusted: HTMLCanvasElement): HTMLCanvasElement {
   return kept.set(copy.place, copy.key, done, bytesOf(done));
 }
 
+/** What is kept of an adjusted bitmap, after a stroke with the new pixels where it went. */
+function keptCopy(copy: Copy): HTMLCanvasElement | undefined {
+  const { id, adj, place, key, width, height } = copy;
+  const known = kept.get(place, key);
+  const old = known ? undefined : kept.stale(place);
+  const changed = old && !adj.blur && stepsOf(adj).length === 0 && changedSince(id, Number(old.key));
+  if (!changed) return known;
+  const factor = width / IMB.get(id)!.w;
+  const plan = planFor(copy);
+  const around = plan.part.cell + 1;
+  const left = Math.max(0, Math.floor(changed.x * factor) - around);
+  const top = Math.max(0, Math.floor(changed.y * factor) - around);
+  const right = Math.min(width, Math.ceil((changed.x + changed.w) * factor) + around);
+  const bottom = Math.min(height, Math.ceil((changed.y + changed.h) * factor) + around);
+  if (right > left && bottom > top) {
+    const part = newCanvas(right - left, bottom - top);
+    const whole = reduced(id, width);
+    const scale = whole.width / width;
+    part
+      .getContext('2d')!
+      .drawImage(
+        whole,
+        left * scale,
+        top * scale,
+        part.width * scale,
+        part.height * scale,
+        0,
+        0,
+        part.width,
+        part.height,
+      );
+    const { sums } = plan;
+    const fresh = adjustNow(part, `${key} ${left} ${top}`, {
+      ...{ width: part.width, height: part.height, radius: 0, sums },
+      part: { ...plan.part, left, top },
+    });
+    // The outermost pixels have no neighbours here to be sharpened by.
+    const edge = sums.sharpen ? plan.part.cell : 0;
+    const cut = { l: left && edge, t: top && edge, r: right < width ? edge : 0, b: bottom < height ? edge : 0 };
+    const context = old.value.getContext('2d')!;
+    const [w, h] = [part.width - cut.l - cut.r, part.height - cut.t - cut.b];
+    context.clearRect(left + cut.l, top + cut.t, w, h);
+    context.drawImage(fresh, cut.l, cut.t, w, h, left + cut.l, top + cut.t, w, h);
+  }
+  return kept.set(place, key, old.value, bytesOf(old.value));
+}
+
 /** The bitmap with its adjustments, no longer than that on either side; null for an unknown one. */
 export function imAdjusted(
   id: BitmapId,
@@ -125,15 +172,12 @@ export function imAdjusted(
   if (!bitmap) return null;
   if (!adj || (!hasAdjust(adj) && stepsOf(adj).length === 0)) return bitmap.cv;
   const copy = copyOf(id, adj, longest);
-  return (
-    kept.get(copy.place, copy.key) ??
-    finish(
-      copy,
-      hasAdjust(adj)
-        ? adjustNow(reduced(id, copy.width), copy.key, planFor(copy))
-        : reduced(id, copy.width, true),
-    )
-  );
+  const known = keptCopy(copy);
+  if (known) return known;
+  const adjusted = hasAdjust(adj)
+    ? adjustNow(reduced(id, copy.width), copy.key, planFor(copy))
+    : reduced(id, copy.width, true);
+  return finish(copy, adjusted);
 }
 
 /** A smaller copy, or the bitmap itself when it is needed as it is. */
@@ -145,10 +189,22 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   const key = String(revisionOf(id));
   const known = kept.get(place, key);
   if (known) return known;
-  const small = newCanvas(width, (h * width) / w);
+  const old = kept.stale(place);
+  const changed = old && changedSince(id, Number(old.key));
+  const small = changed ? old.value : newCanvas(width, (h * width) / w);
   const context = small.getContext('2d')!;
+  context.save();
   context.imageSmoothingQuality = 'high';
-  context.drawImage(cv, 0, 0, small.width, small.height);
+  if (changed) {
+    const [across, down] = [small.width / w, small.height / h];
+    const [x, y] = [Math.floor(changed.x * across) - 1, Math.floor(changed.y * down) - 1];
+    const [wide, high] = [Math.ceil(changed.w * across) + 3, Math.ceil(changed.h * down) + 3];
+    context.clearRect(x, y, wide, high);
+    context.drawImage(cv, x / across, y / down, wide / across, high / down, x, y, wide, high);
+  } else {
+    context.drawImage(cv, 0, 0, small.width, small.height);
+  }
+  context.restore();
   return kept.set(place, key, small, bytesOf(small));
 }
 
@@ -197,7 +253,7 @@ export function shownPicture(
     return reduced(id, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h)));
   }
   const copy = copyOf(id, adj!, Math.min(MOST_SHOWN, longest));
-  const known = kept.get(copy.place, copy.key);
+  const known = keptCopy(copy);
   if (known) return known;
   const isSlow = copy.width * copy.height > FEW_PIXELS && !hasCard() && hasThreads();
   if (!soon || !isSlow || !isAdjusted) return imAdjusted(id, adj, Math.max(copy.width, copy.height));

@@ -5,6 +5,7 @@
 import { imDraw } from '../operations';
 import { typeOf } from '../tables/layer-types';
 import type { BitmapId, DesignLayer } from '../types';
+import type { Box } from '../view/geometry';
 
 const revisions = new Map<BitmapId, number>();
 const arrivals = new Map<BitmapId, number>();
@@ -12,9 +13,31 @@ let allArrivals = 0;
 
 const count = (counts: Map<BitmapId, number>, id: BitmapId) => counts.set(id, (counts.get(id) ?? 0) + 1);
 
-/** The pixels under this id have changed in place, as during a stroke: what was made of them is made anew. */
-export function touchBitmap(id: BitmapId): void {
+/** Places that changed in place, newest last: one for each revision. */
+const places = new Map<BitmapId, (Box | null)[]>();
+const MOST_PLACES = 100;
+
+/**
+ * The pixels under this id have changed in place, as during a stroke. Of what was made of them, only that place is made
+ * anew, in pixels of the bitmap; all of it without one.
+ */
+export function touchBitmap(id: BitmapId, place: Box | null = null): void {
   count(revisions, id);
+  places.set(id, [...(places.get(id) ?? []), place].slice(-MOST_PLACES));
+}
+
+/** The box around all that has changed since then; none when that isn't known any more. */
+export function changedSince(id: BitmapId, revision: number): Box | null {
+  const since = revisionOf(id) - revision;
+  const known = places.get(id) ?? [];
+  if (since <= 0 || since > known.length) return null;
+  return known.slice(-since).reduce((all, place) => {
+    if (!all || !place) return null;
+    const [x, y] = [Math.min(all.x, place.x), Math.min(all.y, place.y)];
+    const right = Math.max(all.x + all.w, place.x + place.w);
+    const bottom = Math.max(all.y + all.h, place.y + place.h);
+    return { x, y, w: right - x, h: bottom - y };
+  }, known.at(-since) ?? null);
 }
 
 /** Part of the key of everything that is made of these pixels alone. */
@@ -70,6 +93,11 @@ export class Keep<T> {
     this.entries.delete(place);
     this.entries.set(place, entry);
     return entry.value;
+  }
+
+  /** What is kept in this place, whatever its key. */
+  stale(place: string): { readonly key: string; readonly value: T } | undefined {
+    return this.entries.get(place);
   }
 
   set(place: string, key: string, value: T, bytes: number): T {

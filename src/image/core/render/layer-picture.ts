@@ -8,7 +8,7 @@ import { type LayerEffect, type LayerPicture, layerEffects } from '../tables/dra
 import { type Drawing, typeOf } from '../tables/layer-types';
 import type { DesignLayer } from '../types';
 import { newCanvas } from './canvas';
-import { bytesOf, Keep, redrawWhenReady, stateOf } from './kept';
+import { bytesOf, Keep, stateOf } from './kept';
 import { layerMatrix } from './matrices';
 
 /** Where a layer may show on the target, in whole device pixels. */
@@ -115,7 +115,6 @@ export function layerPicture(
       const context = cv.getContext('2d')!;
       context.setTransform(new DOMMatrix([1, 0, 0, 1, -area.left, -area.top]).multiply(toTarget));
       paint(context);
-      if (keeps) redrawWhenReady(layer);
       return { cv, x: area.left, y: area.top };
     });
   return draw(effects.length);

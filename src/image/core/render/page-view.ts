@@ -97,7 +97,6 @@ function split(
     parts.push({ layers: [layer], picture: null });
   }
   endRun();
-  for (const part of parts) if (part.picture) part.layers.forEach(redrawWhenReady);
   return parts;
 }
 
@@ -152,6 +151,7 @@ export function drawPage(
     parts = isPrepared ? last!.parts : split(target, page, drawing, live, isApart ? null : ground);
   }
   last = { view, looks, parts, live, isApart };
+  for (const layer of layers) redrawWhenReady(layer);
 
   target.save();
   if (isApart || !parts) {

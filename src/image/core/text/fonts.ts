@@ -45,6 +45,12 @@ export async function textReady(layer: TextLayer): Promise<void> {
   await Promise.race([load.catch(() => {}), timeUp()]);
 }
 
+/** The page has this family already, such as one of the user's own files: it is never fetched. */
+export function fontIsHere(family: string): void {
+  loads.set(plainFamily(family), Promise.resolve());
+  redrawLayers();
+}
+
 export function loadFont(given: string | undefined): Promise<void> {
   if (!given) return Promise.resolve();
   const family = plainFamily(given);

@@ -16,6 +16,7 @@ import {
 import { installGestures } from '../pointer/gestures';
 import { startHand } from '../pointer/hand';
 import { installPointerTools } from '../pointer/install';
+import { redrawLayers } from '../render/kept';
 import { IM } from '../state';
 import { stageRows } from '../tables/panels';
 import { designKeys, designTools } from '../tables/tools';
@@ -92,6 +93,8 @@ export function startImageView(): void {
   watchStage();
   listen(viewCanvas(), 'contextmenu', showStageMenu);
   listen(document, 'keydown', pressKey);
+  // Files with rarer letters are fetched only when a text needs them.
+  listen(document.fonts, 'loadingdone', redrawLayers);
 }
 
 export async function enterImageView(): Promise<void> {

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { TextLayer } from '../types';
+import { arcOf, wrapTextLines } from './lines';
+
+/** Each letter is ten pixels wide. */
+const context = { measureText: (text: string) => ({ width: 10 * text.length }) as TextMetrics };
+const lines = (text: string, fields: Partial<TextLayer> = {}) =>
+  wrapTextLines(context, {
+    id: 'l1',
+    name: '',
+    type: 'text',
+    x: 0,
+    y: 0,
+    w: 100,
+    h: 0,
+    size: 10,
+    text,
+    ...fields,
+  });
+
+test.each<[string, Partial<TextLayer>, string[]]>([
+  ['one two three', {}, ['one two', 'three']],
+  ['one   two   three', {}, ['one   two', 'three']],
+  ['a\n\nb', {}, ['a', '', 'b']],
+  ['a\r\nb', {}, ['a', 'b']],
+  ['so unbelievably long', {}, ['so', 'unbelievably', 'long']],
+  ['ten letter', {}, ['ten letter']],
+  ['ten letter', { pad: 5 }, ['ten', 'letter']],
+  ['groß', { upper: true }, ['GROSS']],
+])('%j breaks where a word has no room', (text, fields, expected) => {
+  expect(lines(text, fields)).toEqual(expected);
+});
+
+test('a curved text stands on more of a circle the more it is bent, but never on all of it', () => {
+  expect(arcOf(100, 0.1)).toEqual({ angle: 0.05, radius: 2000 });
+  const { angle, radius } = arcOf(100, -100);
+  expect(angle).toBeLessThan(2 * Math.PI);
+  expect(angle * radius).toBeCloseTo(100);
+});

@@ -4,7 +4,7 @@ import { adjustContext, type PartOf } from '../../src/image/core/photo/adjust-pi
 import { imAdjusted } from '../../src/image/core/photo/adjusted';
 import { adjustOnCard, useAnyCard } from '../../src/image/core/photo/shader';
 import { adjustSums } from '../../src/image/core/photo/sums';
-import { touchBitmap } from '../../src/image/core/render/kept';
+import { bitmapFollows, touchBitmap } from '../../src/image/core/render/kept';
 import { IMB } from '../../src/image/core/state';
 import type { PhotoAdjust } from '../../src/image/core/types';
 
@@ -35,11 +35,14 @@ export function paintOn(adj: PhotoAdjust, longest: number): { apart: number; cha
   context.drawImage(picture(), 0, 0, 1204, 708);
   keep('painted', large);
   const before = pixelsOf(imAdjusted('painted', adj, longest)!);
+  // As strokes do: the same canvas under a new id.
+  keep('stroke', large);
+  bitmapFollows('stroke', 'painted');
   for (const x of [300, 420]) {
     context.fillRect(x, 200, 90, 60);
-    touchBitmap('painted', { x, y: 200, w: 90, h: 60 });
+    touchBitmap('stroke', { x, y: 200, w: 90, h: 60 });
   }
-  const after = pixelsOf(imAdjusted('painted', adj, longest)!);
+  const after = pixelsOf(imAdjusted('stroke', adj, longest)!);
   keep('anew', large);
   return {
     apart: farthest(after, pixelsOf(imAdjusted('anew', adj, longest)!)),

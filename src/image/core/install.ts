@@ -14,7 +14,7 @@ import {
 } from './operations';
 import { imAdjusted } from './photo/adjusted';
 import { imCurveLut } from './photo/levels';
-import { imExportCanvas, imRender } from './render/document';
+import { imComposite, imExportCanvas, imRender } from './render/document';
 import { imDrawLayer } from './render/draw-layer';
 import { installPainters } from './render/install';
 import { imSrcMat } from './render/matrices';
@@ -44,6 +44,7 @@ export function installImageCore(): void {
     imOpenProject,
     imExportCanvas,
     imRender,
+    imComposite,
     imAdjusted,
     imCurveLut,
     imDrawLayer,

@@ -2,9 +2,10 @@
  * Photos as their sliders make them. What was worked out is kept, by bytes; the view works only on as many pixels as it
  * shows, and where there is no graphics card, other threads do it.
  */
+import { copyCanvas } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { newCanvas } from '../render/canvas';
-import { bitmapArrived, bytesOf, changedSince, Keep, revisionOf } from '../render/kept';
+import { bitmapArrived, bytesOf, changedSince, Keep, originOf, revisionOf } from '../render/kept';
 import { IMB } from '../state';
 import { adjustSteps } from '../tables/drawing';
 import type { AdjustKey, BitmapId, PhotoAdjust } from '../types';
@@ -115,11 +116,20 @@ function finish(copy: Copy, adjusted: HTMLCanvasElement): HTMLCanvasElement {
   return kept.set(copy.place, copy.key, done, bytesOf(done));
 }
 
+/** What is kept in a place of this bitmap, though it may be older; for a new stroke, a copy of what there was before. */
+function olderCopy(id: BitmapId, rest: string): { key: string; value: HTMLCanvasElement } | undefined {
+  const own = kept.stale(id + rest);
+  const origin = originOf(id);
+  if (own || !origin) return own;
+  const before = kept.get(origin + rest, String(revisionOf(origin)));
+  return before && { key: '0', value: copyCanvas(before) };
+}
+
 /** What is kept of an adjusted bitmap, after a stroke with the new pixels where it went. */
 function keptCopy(copy: Copy): HTMLCanvasElement | undefined {
   const { id, adj, place, key, width, height } = copy;
   const known = kept.get(place, key);
-  const old = known ? undefined : kept.stale(place);
+  const old = known ? undefined : olderCopy(id, place.slice(id.length));
   const changed = old && !adj.blur && stepsOf(adj).length === 0 && changedSince(id, Number(old.key));
   if (!changed) return known;
   const factor = width / IMB.get(id)!.w;
@@ -189,7 +199,7 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   const key = String(revisionOf(id));
   const known = kept.get(place, key);
   if (known) return known;
-  const old = kept.stale(place);
+  const old = olderCopy(id, `|${width}`);
   const changed = old && changedSince(id, Number(old.key));
   const small = changed ? old.value : newCanvas(width, (h * width) / w);
   const context = small.getContext('2d')!;

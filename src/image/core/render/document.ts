@@ -1,8 +1,9 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
 
+import { IM } from '../state';
 import type { Drawing } from '../tables/layer-types';
 import { typeOf } from '../tables/layer-types';
-import type { Drawable } from '../types';
+import type { Drawable, LayerId } from '../types';
 import { newCanvas } from './canvas';
 import { imDrawLayer } from './draw-layer';
 import { paintFill } from './fill';
@@ -29,6 +30,14 @@ export function imRender(
   }
   const how = { scale: 1, full: false, ...drawing };
   for (const layer of page.layers) imDrawLayer(context, layer, how, page);
+}
+
+/** The open page as it looks, in its own pixels, for tools that read its colours. */
+export function imComposite(exceptId?: LayerId, page: Drawable | null = IM.doc): HTMLCanvasElement {
+  const canvas = newCanvas(page?.w ?? 1, page?.h ?? 1);
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  if (page) imRender(context, { ...page, layers: page.layers.filter(({ id }) => id !== exceptId) });
+  return canvas;
 }
 
 /** Completes when every layer can be drawn for good: fonts, icons and codes are there, or can't be had. */

@@ -26,11 +26,23 @@ export function touchBitmap(id: BitmapId, place: Box | null = null): void {
   places.set(id, [...(places.get(id) ?? []), place].slice(-MOST_PLACES));
 }
 
+const origins = new Map<BitmapId, BitmapId>();
+
+/** A stroke begins: the new bitmap is the old one until it is touched. Smaller copies of it needn't be made anew. */
+export function bitmapFollows(id: BitmapId, before: BitmapId): void {
+  origins.set(id, before);
+}
+
+export function originOf(id: BitmapId): BitmapId | undefined {
+  return origins.get(id);
+}
+
 /** The box around all that has changed since then; none when that isn't known any more. */
 export function changedSince(id: BitmapId, revision: number): Box | null {
   const since = revisionOf(id) - revision;
   const known = places.get(id) ?? [];
-  if (since <= 0 || since > known.length) return null;
+  if (since === 0) return { x: 0, y: 0, w: 0, h: 0 };
+  if (since > known.length) return null;
   return known.slice(-since).reduce((all, place) => {
     if (!all || !place) return null;
     const [x, y] = [Math.min(all.x, place.x), Math.min(all.y, place.y)];

@@ -41,3 +41,22 @@ export function maskMatrix(layer: DesignLayer, width: number, height: number): D
     ? imSrcMat(layer).scaleSelf(pixels.w / width, pixels.h / height)
     : boxMatrix(layer, width, height);
 }
+
+/** A point of the page in the pixels of the layer's bitmap, and how many of those make a page pixel. */
+export function docToBitmap(layer: DesignLayer, px: number, py: number): [x: number, y: number, scale: number] {
+  const { x, y } = imSrcMat(layer).inverse().transformPoint({ x: px, y: py });
+  const { w } = IMB.get(pixelsOf(layer) ?? '') ?? layer;
+  const crop = ('crop' in layer && layer.crop) || WHOLE;
+  return [x, y, (w * crop.w) / layer.w];
+}
+
+const MOST_MASK_PX = 2048;
+
+/** How many pixels a new mask of the layer has. */
+export function maskSizeFor(layer: DesignLayer): { w: number; h: number } {
+  const pixels = IMB.get(pixelsOf(layer) ?? '');
+  if (pixels) return { w: pixels.w, h: pixels.h };
+  const factor = Math.min(1, MOST_MASK_PX / Math.max(layer.w, layer.h));
+  const side = (length: number) => Math.max(1, Math.round(length * factor));
+  return { w: side(layer.w), h: side(layer.h) };
+}

@@ -8,10 +8,9 @@ import {
   smallPicture,
   THUMB_HEIGHT,
   videoEvent,
-  waitMs,
 } from '../../../../shell';
 import { renderTimeline } from '../../operations';
-import type { DemuxedFile, FilmstripPicture, MediaRecord, Mp4TrackTable } from '../../types';
+import type { DemuxedFile, FilmstripPicture, MediaRecord } from '../../types';
 import { openVideo, type VideoSource } from '../frames/frame-source';
 import { MP4 } from '../mp4';
 import { isSoundPlayable } from '../packets/other-files';
@@ -25,7 +24,7 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   // A failure is for whoever waits for it, further down.
   asked.catch(() => {});
   const demux = await readTables(media.file);
-  const facts = (await canDecodeVideo(demux?.video)) ? await orTables(asked, demux!.video!) : await asked;
+  const facts = (await factsInTables(demux)) ?? (await asked);
   if (facts.width === 0) throw new Failure('no video');
   Object.assign(media, facts);
   if (!Number.isFinite(media.duration)) media.duration = demux?.video?.duration ?? 0;
@@ -54,7 +53,8 @@ async function hasPlayableSound(file: File, demux: DemuxedFile | null): Promise<
 }
 
 const METADATA_MS = 30_000;
-const DURATION_MS = 5000;
+/** Only broken files take this long, however busy the machine is. */
+const DURATION_MS = 30_000;
 /** Later than any video lasts: an element that is sent there finds out how long it is. */
 const PAST_THE_END = 1e7;
 
@@ -78,14 +78,16 @@ async function askElement(url: string): Promise<Facts> {
   }
 }
 
-const PATIENCE_MS = 3000;
-
-/** Elements go through all of an hour-long recording that was written in pieces; its tables say the same. */
-function orTables(asked: Promise<Facts>, track: Mp4TrackTable): Promise<Facts> {
-  const { width, height, pixelAspect = 1, rotation, duration } = track;
-  const [w, h] = [Math.round(width * pixelAspect), height];
-  const told = rotation % 180 === 0 ? { width: w, height: h, duration } : { width: h, height: w, duration };
-  return Promise.race([asked, waitMs(PATIENCE_MS).then(() => told)]);
+/** Elements go through all of an hour-long recording that was written in pieces; its tables say the same at once. */
+async function factsInTables(demux: DemuxedFile | null): Promise<Facts | null> {
+  const { video, audio } = demux ?? {};
+  if (!video?.fragmented || !(await canDecodeVideo(video))) return null;
+  const width = Math.round(video.width * (video.pixelAspect ?? 1));
+  const duration = Math.max(video.duration, audio?.duration ?? 0);
+  const isUpright = video.rotation % 180 === 0;
+  return isUpright
+    ? { width, height: video.height, duration }
+    : { width: video.height, height: width, duration };
 }
 
 /** Only MP4 files and their kin have tables that are read here; tracks of a single sample make them useless. */

@@ -16,7 +16,7 @@ export function musicBar(view: ViewKey, { title, meta, actions }: MusicBar = {})
     (key) =>
       html`<button data-go=${key} aria-current=${key === view ? 'page' : nothing}>${VIEW_NAMES[key]}</button>`,
   );
-  return html`<div class="filebar">
+  return html`<div class="filebar musicbar">
     <div class="seg subtabs">${tabs}</div><span class="sep"></span>
     <div class="fname">${partsAt(view, 'name')}${title ? html`<span class="vtitle">${title}</span>` : nothing}</div>
     <span class="meta">${meta}</span>

@@ -5,7 +5,7 @@ import { firstSteps } from './first-steps';
 const music = wing(() => import('./wing'));
 
 /** In the order of their tabs. */
-const BUILT: readonly ViewKey[] = [];
+const BUILT: readonly ViewKey[] = ['keys'];
 
 export function addMusicRows(): void {
   views.add(...BUILT.map((id) => ({ id, wing: music, ...firstSteps[id] })));

@@ -1,10 +1,17 @@
 /** The music tools, which are loaded when somebody first needs one. The order is that of their links and rows. */
+import './music.css';
 import './keys/mixer/mixer.css';
 import type { Wing } from '../shell';
 import { installKeys } from './keys/install';
+import './keys/view/keys.css';
+import { enterKeysView, installKeysView } from './keys/view/install';
+import { keysView } from './keys/view/keys-view';
 
 export function install(): void {
   installKeys();
+  installKeysView();
 }
 
-export const views: Wing['views'] = {};
+export const views: Wing['views'] = {
+  keys: { markup: keysView, enter: enterKeysView },
+};

@@ -1,0 +1,54 @@
+/** Turns a loop into a song by repeating its first bars. */
+import { html } from 'lit-html';
+import { byId, type Choice, fieldRow, openDialog, optionsHtml, showToast } from '../../../shell';
+import { ksSyncUi } from '../operations';
+import { ksStop } from '../playback';
+import { ksPushUndo, ksSave } from '../song';
+import { KS, SONG_BARS, STEPS_PER_BAR, songSteps } from '../state';
+import { copiesLater } from '../view/notes';
+import { keepForUndo } from '../view/song-actions';
+
+/** Repeats the first bars in every part until the song has so many. */
+export function repeatBars(first: number, bars: number): void {
+  const steps = first * STEPS_PER_BAR;
+  KS.bars = bars;
+  for (const part of KS.parts) {
+    const repeated = part.notes.filter(({ s }) => s < steps);
+    const times = Math.ceil(songSteps() / steps);
+    part.notes = Array.from({ length: times }, (_, i) => copiesLater(repeated, i * steps)).flat();
+  }
+  KS.sel.clear();
+}
+
+const inBars = (counts: readonly number[]): Choice[] =>
+  counts.map((count) => [count, count === 1 ? '1 bar' : `${count} bars`]);
+
+export function ksLongerDialog(): void {
+  const first = [1, 2, 4, 8, 16].filter((count) => count < KS.bars || count <= 8);
+  const lengths = SONG_BARS.filter((count) => count >= 8);
+  const repeat = (close: () => void) => {
+    const chosenIn = (id: string) => Number(byId<HTMLSelectElement>(id).value);
+    const bars = chosenIn('ksLongTo');
+    const bringBack = keepForUndo();
+    ksStop();
+    ksPushUndo();
+    repeatBars(chosenIn('ksLongFrom'), bars);
+    ksSyncUi();
+    ksSave();
+    close();
+    showToast(`The song is now ${bars} bars long.`, '', { label: 'Undo', fn: bringBack });
+  };
+  openDialog({
+    title: 'Make the song longer',
+    width: 460,
+    body: html`<p class="muted">Copies the first bars over and over until the song is as long as you want, for every part. Great for turning a loop into a full song you can then change.</p>
+      <div class="cols">
+        ${fieldRow('Repeat the first', html`<select id="ksLongFrom">${optionsHtml(inBars(first), Math.min(4, KS.bars))}</select>`, 'ksLongFrom')}
+        ${fieldRow('Until the song is', html`<select id="ksLongTo">${optionsHtml(inBars(lengths), Math.max(16, KS.bars))}</select>`, 'ksLongTo')}
+      </div>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      { label: 'Repeat', cls: 'primary', onClick: repeat },
+    ],
+  });
+}

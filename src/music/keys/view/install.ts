@@ -1,0 +1,35 @@
+/** Joins the view to the song. */
+import { byId, currentView, drawView } from '../../../shell';
+import { ksDrawGrid, ksEditKey, ksRenderPartsBar, ksShowPlaying, ksSyncUi } from '../operations';
+import { ksLoadSaved, startEmptySong } from '../song';
+import { drawRoll } from './drawing';
+import { pressNoteKey } from './note-keys';
+
+function drawControls(): void {
+  if (currentView() === 'keys') drawView('keys');
+}
+
+function drawAll(): void {
+  drawControls();
+  ksDrawGrid();
+}
+
+export function installKeysView(): void {
+  ksDrawGrid.provide(drawRoll);
+  ksSyncUi.provide(drawAll);
+  ksRenderPartsBar.provide(drawControls);
+  ksShowPlaying.provide(drawControls);
+  ksEditKey.provide(pressNoteKey);
+  if (!ksLoadSaved()) startEmptySong();
+}
+
+let watched: Element | null = null;
+
+/** Other rooms write into the song, so each visit begins with what it is now. */
+export function enterKeysView(): void {
+  ksSyncUi();
+  const scroller = byId('ksScroll');
+  if (watched === scroller) return;
+  watched = scroller;
+  new ResizeObserver(() => ksDrawGrid()).observe(scroller);
+}

@@ -110,7 +110,11 @@ function onPress(event: PointerEvent): void {
       close()?.end();
     },
     // There is no Shift: beside the notes, a finger that has rested draws a box.
-    rest: () => begin(event, !note),
+    rest() {
+      // It shows that it has been taken up, and follows at once next time.
+      if (note) KS.sel = new Set([note]);
+      begin(event, !note);
+    },
   });
 }
 

@@ -55,6 +55,7 @@ test('messages and tips lie over nobody’s work, and go with their view, as dia
   await expect(toast).toHaveCount(0);
 
   await page.goBack();
+  await expect(page.locator('#view-audio')).toBeVisible();
   await page.keyboard.press('?');
   await expect(page.getByRole('dialog')).toBeVisible();
   await page.goBack();

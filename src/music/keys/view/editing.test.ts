@@ -9,7 +9,7 @@ import { fixToKey, ROLL } from './notes';
 import { setBars, setInstrument } from './song-actions';
 
 vi.mock('../playback', () => ({ ksPreviewNote: vi.fn(async () => {}), ksStop: vi.fn() }));
-vi.mock(import('../../../shell/toast'), async (original) => ({ ...(await original()), showToast: vi.fn() }));
+vi.mock(import('../../../shell'), async (original) => ({ ...(await original()), showToast: vi.fn() }));
 vi.mock('./window', () => ({ showDrums: vi.fn(), showPart: vi.fn() }));
 
 const note = (p: number, s: number, l = 2): PianoRollNote => ({ p, s, l, v: 0.8 });

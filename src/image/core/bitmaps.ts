@@ -1,10 +1,11 @@
 /** The pixels of the open design. */
-import { Failure } from '../../shell';
 import { newId } from './ids';
+import { StoredBitmap } from './pixels/stored-bitmap';
 import { newCanvas } from './render/canvas';
+import { touchBitmap } from './render/kept';
 import { IMB } from './state';
 import { typeOf } from './tables/layer-types';
-import type { BitmapEntry, BitmapId, DesignLayer, Fractions } from './types';
+import type { BitmapId, DesignLayer, Fractions } from './types';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(
@@ -12,24 +13,29 @@ export function addBitmap(
   id: BitmapId = newId('b'),
   blob: Blob | null = null,
 ): BitmapId {
-  IMB.set(id, { cv, w: cv.width, h: cv.height, blob });
+  IMB.set(id, new StoredBitmap(id, cv, blob));
   return id;
 }
 
-/** The file of these pixels: the one they came from, or a PNG that is made once. */
-export async function bitmapFile(entry: BitmapEntry): Promise<Blob> {
-  const made = await new Promise<Blob | null>((resolve) => {
-    if (entry.blob) resolve(entry.blob);
-    else entry.cv.toBlob(resolve);
-  });
-  if (!made) throw new Failure('encode');
-  entry.blob ??= made;
-  return entry.blob;
+/** Others may put plain entries there. */
+export function storedBitmap(id: BitmapId): StoredBitmap | undefined {
+  const entry = IMB.get(id);
+  if (!entry || entry instanceof StoredBitmap) return entry;
+  const stored = new StoredBitmap(id, entry.cv, entry.blob);
+  IMB.set(id, stored);
+  return stored;
 }
 
+/** The file of a bitmap: the one it came from, or a PNG that is made once. */
 export async function bitmapBlob(id: BitmapId): Promise<Blob | null> {
-  const entry = IMB.get(id);
-  return entry ? bitmapFile(entry) : null;
+  return (await storedBitmap(id)?.file()) ?? null;
+}
+
+/** Completes when the bitmap can be drawn, or can't be had. Those that only undo needed wait in files. */
+export async function bitmapReady(id: BitmapId): Promise<void> {
+  await storedBitmap(id)
+    ?.load()
+    .catch(() => {});
 }
 
 /** A new canvas with the picture on it, stretched to a size when one is given. */
@@ -51,21 +57,37 @@ export interface BitmapPainting {
 
 /**
  * For strokes and whatever else changes a part of a picture. The pixels from before stay under their id, for the steps
- * that can be undone.
+ * that can be undone. None while the picture is still on its way.
  */
-export function paintBitmap(id: BitmapId): BitmapPainting | null {
-  const before = IMB.get(id);
-  if (!before) return null;
-  const cv = copyCanvas(before.cv);
-  const context = cv.getContext('2d')!;
+export function paintBitmap(before: BitmapId): BitmapPainting | null {
+  const source = storedBitmap(before);
+  if (!source?.isAtHand) {
+    void source?.load().catch(() => {});
+    return null;
+  }
+  const id = newId('b');
+  const { bitmap, covered } = source.paintOn(id);
+  IMB.set(id, bitmap);
+  const canvas = bitmap.cv;
+  const context = canvas.getContext('2d')!;
   return {
-    id: addBitmap(cv),
-    draw(_box, draw) {
+    id,
+    draw(box, draw) {
+      // A cancelled stroke has given the canvas back.
+      if (!bitmap.isOpen || !bitmap.owns(canvas)) return;
+      covered.keep(context, box);
       context.save();
+      context.beginPath();
+      context.rect(box.x, box.y, box.w, box.h);
+      context.clip();
       draw(context);
       context.restore();
+      bitmap.content = {};
+      touchBitmap(id, box);
     },
-    end() {},
+    end() {
+      bitmap.isOpen = false;
+    },
   };
 }
 

@@ -1,6 +1,7 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
 import { type Close, showToast } from '../../../shell';
 import { imDraw, imUndo, refreshHeader, refreshPanels, scheduleDesignSave } from '../operations';
+import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';
 
@@ -31,6 +32,7 @@ export function pushDesignUndo(before?: DesignSnapshot): void {
   IM.redo = [];
   IM.dirty = true;
   scheduleDesignSave();
+  tidySoon();
 }
 
 /**
@@ -66,6 +68,7 @@ export function endDesignGesture(before: DesignSnapshot): boolean {
 /** Puts the open design back to a snapshot, as a cancelled gesture does. Takes no step. */
 export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
   IM.doc = JSON.parse(snapshot) as DesignDocument;
+  settleBitmaps();
   const { layers } = IM.doc;
   IM.sel = IM.sel.filter((id) => layers.some((layer) => layer.id === id));
   refreshPanels();

@@ -104,6 +104,9 @@ function copyOf(id: BitmapId, adj: PhotoAdjust, longest: number): Copy {
   };
 }
 
+/** Names the pixels: a canvas may go from one bitmap to the next. */
+const sourceOf = ({ id, key }: Copy) => `${id} ${key}`;
+
 function planFor({ id, adj, width, height }: Copy): AdjustPlan {
   const { w, h } = IMB.get(id)!;
   // Smaller copies than the usual ones show less of the grain, as those do when they are drawn smaller.
@@ -185,7 +188,7 @@ export function imAdjusted(
   const known = keptCopy(copy);
   if (known) return known;
   const adjusted = hasAdjust(adj)
-    ? adjustNow(reduced(id, copy.width), copy.key, planFor(copy))
+    ? adjustNow(reduced(id, copy.width), sourceOf(copy), planFor(copy))
     : reduced(id, copy.width, true);
   return finish(copy, adjusted);
 }
@@ -237,7 +240,7 @@ async function workAway(slot: string, copy: Copy): Promise<void> {
     if (IMB.has(copy.id)) shown.set(slot, finish(copy, picture));
   } catch {
     if (IMB.has(copy.id))
-      shown.set(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), copy.key, plan)));
+      shown.set(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), sourceOf(copy), plan)));
   }
   const next = working.get(slot);
   working.delete(slot);

@@ -94,6 +94,15 @@ function withStoredPixels(
   return { ...latest, layers: withPixels(latest.layers), ...(pages ? { pages } : {}) };
 }
 
+/** When it is damaged, what the store has is still whole. */
+function readLastMoment(raw: object | null): DesignDocument | null {
+  try {
+    return raw && readDesign((raw as { doc?: unknown }).doc);
+  } catch {
+    return null;
+  }
+}
+
 function tellMissing(name: string, count: number): void {
   if (count === 0) return;
   const what = count === 1 ? 'A picture' : `${count} pictures`;
@@ -120,21 +129,17 @@ export function openSavedDesign(id: string): Promise<boolean> {
     } catch {
       return failed();
     }
+    const latest = readLastMoment(stored.lastMoment);
+    const shown = new Set([doc, ...(latest ? [latest] : [])].flatMap((one) => [...drawnBitmaps(one)]));
     // All is read before anything of the open design is let go.
     const { entries, unreadable } = await withBusy(
       'Opening the design',
-      (job) => loadBitmaps(bm, job.progress),
+      (job) => loadBitmaps(bm, (id) => shown.has(id), job.progress),
       {
         after: OPENING_SHOWN_MS,
       },
     );
-    if (stored.lastMoment) {
-      try {
-        doc = withStoredPixels(readDesign((stored.lastMoment as { doc?: unknown }).doc), doc, entries);
-      } catch {
-        // What the store has is whole.
-      }
-    }
+    if (latest) doc = withStoredPixels(latest, doc, entries);
     // Somebody may have begun another one without waiting for this.
     if (IM.pid !== before || !(await mayLeaveDesign())) return false;
     putInPlace(doc, entries);

@@ -1,10 +1,11 @@
 /** Keeping the open design in the browser's store. */
 import { autosave, byId, confirmDialog, projectKeeper } from '../../../shell';
-import { bitmapFile } from '../bitmaps';
+import { storedBitmap } from '../bitmaps';
 import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
+import type { StoredBitmap } from '../pixels/stored-bitmap';
 import { imRender, newCanvas } from '../render/document';
-import { IM, IMB } from '../state';
-import type { BitmapEntry, BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
+import { IM } from '../state';
+import type { BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
 import { keptBitmaps } from './design-bitmaps';
 import { openDesign, savedDesigns } from './designs';
 
@@ -13,25 +14,36 @@ const THUMB_QUALITY = 0.7;
 
 export const designAutosave = autosave(() => imSaveNow());
 
-/** What a record is made of as long as some of its bitmaps have no file. */
-const sources = new WeakMap<SavedDesign, ReadonlyMap<BitmapId, BitmapEntry>>();
+interface Source {
+  readonly id: BitmapId;
+  readonly bitmap: StoredBitmap;
+  /** As it is now: a stroke may be under way. */
+  readonly content: object;
+}
+
+function sourcesOf(doc: DesignDocument): Source[] {
+  return [...keptBitmaps(doc)].flatMap((id) => {
+    const bitmap = storedBitmap(id);
+    return bitmap ? [{ id, bitmap, content: bitmap.content }] : [];
+  });
+}
+
+/** What each record was made of. */
+const sources = new WeakMap<SavedDesign, readonly Source[]>();
 
 function recordOf(doc: DesignDocument): SavedDesign {
-  const entries = [...keptBitmaps(doc)].flatMap((id): [BitmapId, BitmapEntry][] => {
-    const entry = IMB.get(id);
-    return entry ? [[id, entry]] : [];
-  });
-  const files = entries.flatMap(([id, { blob }]) => (blob ? [[id, blob] as const] : []));
+  const own = sourcesOf(doc);
+  const files = own.flatMap(({ id, bitmap: { blob } }) => (blob ? [[id, blob] as const] : []));
   const record = { doc: structuredClone(doc), bm: Object.fromEntries(files) };
-  sources.set(record, new Map(entries));
+  sources.set(record, own);
   return record;
 }
 
 /** A page that closes has no time for promises, so there are none when all files are there. */
 function withFiles(record: SavedDesign): SavedDesign | Promise<SavedDesign> {
-  const missing = [...(sources.get(record) ?? [])].filter(([id]) => !record.bm[id]);
+  const missing = (sources.get(record) ?? []).filter(({ id }) => !record.bm[id]);
   if (missing.length === 0) return record;
-  const made = missing.map(async ([id, entry]) => [id, await bitmapFile(entry)] as const);
+  const made = missing.map(async ({ id, bitmap }) => [id, await bitmap.file()] as const);
   return Promise.all(made).then((files) => {
     Object.assign(record.bm, Object.fromEntries(files));
     return record;
@@ -77,8 +89,8 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
   },
   bulk(record) {
     const doc = openDesign();
-    const ids = record ? (sources.get(record)?.keys() ?? Object.keys(record.bm)) : doc ? keptBitmaps(doc) : [];
-    return [...ids].flatMap((id) => IMB.get(id) ?? []);
+    const own = (record && sources.get(record)) ?? (doc ? sourcesOf(doc) : []);
+    return own.map(({ content }) => content);
   },
   signs: ({ doc }) => [JSON.stringify(doc)],
   lastMoment: () => ({ doc: openDesign()! }),

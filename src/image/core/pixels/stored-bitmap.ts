@@ -1,0 +1,158 @@
+/**
+ * The pixels of one bitmap. A stroke doesn't copy them all: the canvas goes on to the new bitmap, and the old one
+ * remembers the squares that differ. Undoing it takes the canvas back.
+ */
+import { Failure } from '../../../shell';
+import { decodeToCanvas } from '../operations';
+import { newCanvas } from '../render/canvas';
+import { bitmapArrived } from '../render/kept';
+import type { BitmapEntry, BitmapId } from '../types';
+import { pngOf } from './away';
+import { Covered } from './covered';
+
+const pngHere = (canvas: HTMLCanvasElement) =>
+  new Promise<Blob>((resolve, reject) =>
+    canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Failure('encode')))),
+  );
+
+const contextOf = (canvas: HTMLCanvasElement) => canvas.getContext('2d')!;
+
+export class StoredBitmap implements BitmapEntry {
+  w: number;
+  h: number;
+  /** Somebody draws into it just now. */
+  isOpen = false;
+  /** Another object whenever the pixels are others. */
+  content: object = {};
+  private newer: { bitmap: StoredBitmap; covered: Covered } | null = null;
+  private loading: Promise<void> | null = null;
+
+  /** Either the canvas or the file may be missing, but not both. */
+  constructor(
+    readonly id: BitmapId,
+    private own: HTMLCanvasElement | null,
+    public blob: Blob | null,
+  ) {
+    this.w = own?.width ?? 1;
+    this.h = own?.height ?? 1;
+  }
+
+  /** Whether it can be drawn at once. */
+  get isAtHand(): boolean {
+    if (this.own) return true;
+    return Boolean(this.newer?.covered.isAtHand && this.newer.bitmap.isAtHand);
+  }
+
+  /** In memory, beside what it shares with others. */
+  get bytes(): number {
+    return this.own ? 4 * this.w * this.h : 0;
+  }
+
+  owns(canvas: HTMLCanvasElement): boolean {
+    return this.own === canvas;
+  }
+
+  get covered(): Covered | undefined {
+    return this.newer?.covered;
+  }
+
+  /** Whose canvas it shares. */
+  private get owner(): StoredBitmap {
+    let owner: StoredBitmap = this;
+    while (!owner.own && owner.newer) owner = owner.newer.bitmap;
+    return owner;
+  }
+
+  get cv(): HTMLCanvasElement {
+    if (this.own) return this.own;
+    if (this.isAtHand) return this.copyHere();
+    // It comes with a later frame. Until then the newer pixels are nearest to it.
+    void this.load().catch(() => {});
+    return this.owner.own ?? newCanvas(1, 1);
+  }
+
+  private copyHere(): HTMLCanvasElement {
+    const source = this.owner.own!;
+    const canvas = newCanvas(source.width, source.height);
+    const context = contextOf(canvas);
+    context.drawImage(source, 0, 0);
+    const covered: Covered[] = [];
+    for (let at: StoredBitmap = this; at.newer && !at.own; at = at.newer.bitmap) covered.push(at.newer.covered);
+    for (const squares of covered.reverse()) squares.putBack(context);
+    this.own = canvas;
+    this.newer = null;
+    return canvas;
+  }
+
+  private moveHere(): HTMLCanvasElement {
+    if (this.own) return this.own;
+    const { bitmap, covered } = this.newer!;
+    const canvas = bitmap.moveHere();
+    bitmap.newer = { bitmap: this, covered: covered.swap(contextOf(canvas)) };
+    bitmap.own = null;
+    this.newer = null;
+    this.own = canvas;
+    return canvas;
+  }
+
+  /** Gets a canvas of its own: the one that it shares, unless that is needed by its owner. */
+  settle(isNeeded: (bitmap: StoredBitmap) => boolean): void {
+    if (this.own || !this.isAtHand) return;
+    if (isNeeded(this.owner)) this.copyHere();
+    else this.moveHere();
+  }
+
+  /** Completes when it can be drawn at once. */
+  load(): Promise<void> {
+    this.loading ??= this.bringBack().finally(() => {
+      this.loading = null;
+    });
+    return this.loading;
+  }
+
+  private async bringBack(): Promise<void> {
+    if (this.isAtHand) return;
+    while (!this.isAtHand) {
+      const { newer } = this;
+      if (newer && (newer.bitmap.isAtHand || !this.blob)) {
+        await newer.bitmap.load();
+        await newer.covered.bringBack();
+      } else if (this.blob) {
+        const canvas = await decodeToCanvas(this.blob).catch(() => newCanvas(this.w, this.h));
+        if (this.isAtHand) break;
+        this.own = canvas;
+        this.newer = null;
+        [this.w, this.h] = [canvas.width, canvas.height];
+      } else throw new Failure('lost');
+    }
+    bitmapArrived(this.id);
+  }
+
+  /** Its file: the one it came from, or a PNG that is made once. */
+  async file(): Promise<Blob> {
+    if (this.blob) return this.blob;
+    await this.load();
+    const made = pngOf(this.cv).catch(() => pngHere(this.cv));
+    // A stroke that is under way goes on, so this file won't do for long.
+    if (this.isOpen) return made;
+    this.blob = await made;
+    return this.blob;
+  }
+
+  /** Gives its memory back; the pixels wait in a file. */
+  async putAway(isNeeded: () => boolean): Promise<void> {
+    await this.file();
+    if (isNeeded() || !this.blob || this.isOpen) return;
+    this.own = null;
+  }
+
+  /** A new bitmap with the same canvas, to draw on. What it covers is kept for this one. */
+  paintOn(id: BitmapId): { bitmap: StoredBitmap; covered: Covered } {
+    const canvas = this.cv;
+    const bitmap = new StoredBitmap(id, canvas, null);
+    bitmap.isOpen = true;
+    this.own = null;
+    this.newer = { bitmap, covered: new Covered() };
+    return this.newer;
+  }
+}

@@ -1,0 +1,95 @@
+/** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
+import { storedBitmap } from '../bitmaps';
+import { IM, IMB } from '../state';
+import { drawnBitmaps, keptBitmaps } from '../store/design-bitmaps';
+import { openDesign } from '../store/designs';
+import type { BitmapId, DesignSnapshot } from '../types';
+import type { StoredBitmap } from './stored-bitmap';
+
+/** So much stays in memory, so that the last steps are undone at once. */
+const MOST_BYTES = 96 * 2 ** 20;
+const QUIET_MS = 400;
+
+/** What each step names. */
+let named = new Map<DesignSnapshot, readonly BitmapId[]>();
+/** Whatever a step has named once may go with the last one that does. Others are somebody's work under way. */
+const known = new Set<BitmapId>();
+
+function namedBy(step: DesignSnapshot): readonly BitmapId[] {
+  const ids =
+    named.get(step) ?? [...step.matchAll(/"([\w-]+)"/g)].map(([, id]) => id!).filter((id) => IMB.has(id));
+  return [...new Set(ids)];
+}
+
+function dropForgotten(needed: ReadonlySet<BitmapId>): void {
+  const steps = [...IM.undo, ...IM.redo];
+  named = new Map(steps.map((step) => [step, namedBy(step)]));
+  const used = new Set([...needed, ...[...named.values()].flat()]);
+  for (const id of known) {
+    if (used.has(id)) continue;
+    known.delete(id);
+    IMB.delete(id);
+  }
+  for (const id of used) known.add(id);
+}
+
+/** Oldest first, until the rest is little enough. */
+async function putAway<T>(
+  all: readonly T[],
+  bytes: (item: T) => number,
+  work: (item: T) => Promise<void>,
+): Promise<void> {
+  let sum = all.reduce((before, item) => before + bytes(item), 0);
+  for (const item of all) {
+    if (sum <= MOST_BYTES) return;
+    const own = bytes(item);
+    if (own === 0) continue;
+    await work(item);
+    sum -= own;
+  }
+}
+
+async function tidy(): Promise<void> {
+  const doc = openDesign();
+  if (!doc || IM.drag) return;
+  dropForgotten(keptBitmaps(doc));
+  const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
+  const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
+  const drawn = drawnBitmaps(doc);
+  await putAway(
+    bitmaps.filter(({ id }) => !drawn.has(id)),
+    ({ bytes }) => bytes,
+    (bitmap) => bitmap.putAway(() => isDrawn(bitmap)),
+  );
+  await putAway(
+    bitmaps.flatMap(({ covered }) => covered ?? []),
+    ({ bytes }) => bytes,
+    (covered) => covered.putAway(),
+  );
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let running: Promise<void> = Promise.resolve();
+
+/** Called after each step, once the page is quiet. */
+export function tidySoon(): void {
+  clearTimeout(timer);
+  timer = setTimeout(() => {
+    running = running.then(tidy).catch(() => {});
+  }, QUIET_MS);
+}
+
+/** Undo and redo have put another state of the design in place: its bitmaps get their canvases back. */
+export function settleBitmaps(): void {
+  if (!IM.doc) return;
+  const ids = drawnBitmaps(IM.doc);
+  for (const id of ids) storedBitmap(id)?.settle((owner) => ids.has(owner.id));
+  // The next steps in both directions will be wanted soon.
+  for (const step of [IM.undo.at(-1), IM.redo.at(-1)]) {
+    for (const id of step ? namedBy(step) : []) {
+      void storedBitmap(id)
+        ?.load()
+        .catch(() => {});
+    }
+  }
+}

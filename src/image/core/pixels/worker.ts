@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell/worker-jobs';
+import { pixelJobs } from './jobs';
+
+serveJobs(pixelJobs);

@@ -5,10 +5,14 @@ const through = (file: Blob, step: ReadableWritablePair<Uint8Array, BufferSource
   new Response(file.stream().pipeThrough(step));
 
 export const pixelJobs = {
-  png(picture: ImageBitmap): Promise<Blob> {
+  async png(picture: ImageBitmap): Promise<Blob> {
     const canvas = new OffscreenCanvas(picture.width, picture.height);
-    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture);
-    return canvas.convertToBlob();
+    const context = canvas.getContext('bitmaprenderer')!;
+    context.transferFromImageBitmap(picture);
+    const file = await canvas.convertToBlob();
+    // An idle thread collects no garbage, and this is a lot.
+    context.transferFromImageBitmap(null);
+    return file;
   },
 
   pack: (file: Blob): Promise<Blob> => through(file, new CompressionStream('deflate-raw')).blob(),

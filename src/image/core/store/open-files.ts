@@ -17,6 +17,7 @@ import { type DesignFileKind, designFiles } from '../tables/files';
 import type { PixelLayer } from '../types';
 import { wasReduced } from './decode-picture';
 import { bringBackDesign, openDesign } from './designs';
+import { plainFile } from './plain-file';
 
 const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|svg)$/i;
 const LONGEST_NAME = 40;
@@ -30,8 +31,11 @@ function tellReduced(canvas: HTMLCanvasElement, name: string): void {
   showToast(`“${name}” is larger than a browser can edit, so it was made smaller.`, 'warn');
 }
 
-/** The file stays as it came when its pixels are all that it tells. */
-const keptFile = (file: Blob) => (file.type === 'image/png' ? file : null);
+/** The pixels, and the file that they are kept in. */
+async function readPicture(file: Blob): Promise<{ canvas: HTMLCanvasElement; kept: Blob | null }> {
+  const canvas = await decodeToCanvas(file);
+  return { canvas, kept: wasReduced(canvas) ? null : await plainFile(file).catch(() => null) };
+}
 
 export async function addPictureLayer(
   file: Blob,
@@ -40,7 +44,7 @@ export async function addPictureLayer(
 ): Promise<PixelLayer | undefined> {
   const pid = IM.pid;
   if (!IM.doc) return undefined;
-  const canvas = await decodeToCanvas(file);
+  const { canvas, kept } = await readPicture(file);
   // Another design may have been opened meanwhile.
   if (IM.pid !== pid) return undefined;
   let added: PixelLayer | undefined;
@@ -53,7 +57,7 @@ export async function addPictureLayer(
     const [w, h] = [width * factor, height * factor];
     added = addLayer({
       type: 'image',
-      src: addBitmap(canvas, undefined, keptFile(file)),
+      src: addBitmap(canvas, undefined, kept),
       name: nameOf(name).slice(0, LONGEST_NAME),
       ...centerBox(w, h, doc),
       w,
@@ -66,17 +70,18 @@ export async function addPictureLayer(
 }
 
 async function beginWith(file: File): Promise<boolean> {
-  const canvas = await decodeToCanvas(file).catch(() => null);
-  if (!canvas) {
+  const picture = await readPicture(file).catch(() => null);
+  if (!picture) {
     showToast("Couldn't open that image.", 'warn');
     return false;
   }
+  const { canvas, kept } = picture;
   const { width: w, height: h } = canvas;
   const name = nameOf(file.name);
   if (!(await imStartDoc(w, h, name, null))) return false;
   addLayer({
     type: 'image',
-    src: addBitmap(canvas, undefined, keptFile(file)),
+    src: addBitmap(canvas, undefined, kept),
     name: name.slice(0, LONGEST_NAME),
     x: 0,
     y: 0,

@@ -42,12 +42,13 @@ function recordOf(doc: DesignDocument): SavedDesign {
 /** A page that closes has no time for promises, so there are none when all files are there. */
 function withFiles(record: SavedDesign): SavedDesign | Promise<SavedDesign> {
   const missing = (sources.get(record) ?? []).filter(({ id }) => !record.bm[id]);
-  if (missing.length === 0) return record;
-  const made = missing.map(async ({ id, bitmap }) => [id, await bitmap.file()] as const);
-  return Promise.all(made).then((files) => {
-    Object.assign(record.bm, Object.fromEntries(files));
-    return record;
-  });
+  return missing.length === 0 ? record : makeFiles(record, missing);
+}
+
+async function makeFiles(record: SavedDesign, missing: readonly Source[]): Promise<SavedDesign> {
+  // One after the other: each takes as much memory as its pixels.
+  for (const { id, bitmap } of missing) record.bm[id] = await bitmap.file();
+  return record;
 }
 
 /** A small picture of the page that is edited, on white: JPEG knows no transparency. */

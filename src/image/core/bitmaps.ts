@@ -2,7 +2,7 @@
 import { newId } from './ids';
 import { StoredBitmap } from './pixels/stored-bitmap';
 import { newCanvas } from './render/canvas';
-import { touchBitmap } from './render/kept';
+import { bitmapFollows, touchBitmap } from './render/kept';
 import { IMB } from './state';
 import { typeOf } from './tables/layer-types';
 import type { BitmapId, DesignLayer, Fractions } from './types';
@@ -68,6 +68,7 @@ export function paintBitmap(before: BitmapId): BitmapPainting | null {
   const id = newId('b');
   const { bitmap, covered } = source.paintOn(id);
   IMB.set(id, bitmap);
+  bitmapFollows(id, before);
   const canvas = bitmap.cv;
   const context = canvas.getContext('2d')!;
   return {

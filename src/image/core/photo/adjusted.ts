@@ -28,6 +28,11 @@ export function forgetAdjusted(): void {
   kept.clear();
 }
 
+/** No page shows this bitmap any more. */
+export function forgetCopies(id: BitmapId): void {
+  kept.dropAll(`${id}|`);
+}
+
 const KEYS = Object.keys(DEFAULT_ADJ) as AdjustKey[];
 
 export function hasAdjust(adj: PhotoAdjust | undefined): adj is PhotoAdjust {

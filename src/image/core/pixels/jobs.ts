@@ -1,5 +1,5 @@
 /** Making files of pixels, which takes too long for the page's own thread. */
-import { transfer } from '../../../shell/worker-jobs';
+import { transfer } from '../../../shell';
 
 const through = (file: Blob, step: ReadableWritablePair<Uint8Array, BufferSource>) =>
   new Response(file.stream().pipeThrough(step));

@@ -1,5 +1,6 @@
 /** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
 import { storedBitmap } from '../bitmaps';
+import { forgetCopies } from '../photo/adjusted';
 import { IM, IMB } from '../state';
 import { drawnBitmaps, keptBitmaps } from '../store/design-bitmaps';
 import { openDesign } from '../store/designs';
@@ -7,7 +8,7 @@ import type { BitmapId, DesignSnapshot } from '../types';
 import type { StoredBitmap } from './stored-bitmap';
 
 /** So much stays in memory, so that the last steps are undone at once. */
-const MOST_BYTES = 96 * 2 ** 20;
+const MOST_BYTES = 48 * 2 ** 20;
 const QUIET_MS = 400;
 
 /** What each step names. */
@@ -56,6 +57,7 @@ async function tidy(): Promise<void> {
   const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
   const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
   const drawn = drawnBitmaps(doc);
+  for (const id of known) if (!drawn.has(id)) forgetCopies(id);
   await putAway(
     bitmaps.filter(({ id }) => !drawn.has(id)),
     ({ bytes }) => bytes,

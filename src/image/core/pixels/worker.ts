@@ -1,4 +1,4 @@
-import { serveJobs } from '../../../shell/worker-jobs';
+import { serveJobs } from '../../../shell';
 import { pixelJobs } from './jobs';
 
 serveJobs(pixelJobs);

@@ -128,6 +128,11 @@ export class Keep<T> {
     this.entries.delete(place);
   }
 
+  /** Drops every place whose name begins so. */
+  dropAll(start: string): void {
+    for (const place of this.entries.keys()) if (place.startsWith(start)) this.drop(place);
+  }
+
   clear(): void {
     this.entries.clear();
     this.bytes = 0;

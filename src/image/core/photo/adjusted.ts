@@ -218,7 +218,10 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
     const [x, y] = [Math.floor(changed.x * across) - 1, Math.floor(changed.y * down) - 1];
     const [wide, high] = [Math.ceil(changed.w * across) + 3, Math.ceil(changed.h * down) + 3];
     context.clearRect(x, y, wide, high);
-    context.drawImage(cv, x / across, y / down, wide / across, high / down, x, y, wide, high);
+    // For smooth pixels the platform halves the whole source again and again, so it gets just this part.
+    const part = newCanvas(Math.ceil(wide / across), Math.ceil(high / down));
+    part.getContext('2d')!.drawImage(cv, -x / across, -y / down);
+    context.drawImage(part, 0, 0, wide / across, high / down, x, y, wide, high);
   } else {
     context.drawImage(cv, 0, 0, small.width, small.height);
   }

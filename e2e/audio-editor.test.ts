@@ -114,7 +114,7 @@ test('sound dropped on the start page opens in the audio editor', async ({ edito
   expect(await samples(page)).toEqual(Array.from(ramp(100), (value) => Math.round(value * 1000)));
 });
 
-test('a clip is there again after a reload, and Start fresh can be undone', async ({ editor, page }) => {
+test('a clip is there again after a reload, and after a new one was started', async ({ editor, page }) => {
   await editor.open('audio');
   await page.evaluate(() =>
     __velmoranAudio.setAudio([new Float32Array(2000).fill(0.5)], 1000, 'My <b>talk</b>', { markers: [100] }),
@@ -135,11 +135,9 @@ test('a clip is there again after a reload, and Start fresh can be undone', asyn
   await page.keyboard.press('Delete');
   await page.locator('#bNew').click();
   await expect(page.locator('#empty')).toBeVisible();
-  await expect.poll(() => page.evaluate(() => __velmoran.Store.get('audio'))).toBeUndefined();
-  await page.locator('#toastAct').click();
+  await expect(editor.toast()).toHaveText('Started a new clip. “My <b>talk</b>” is saved in Projects');
+  await page.locator('#eResume').click();
   await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.000');
-  await page.keyboard.press('Control+z');
-  await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.500');
 });
 
 test('the clip is exported as it is heard, and then counts as saved', async ({ editor, page }) => {
@@ -180,11 +178,7 @@ test('edits that no backup holds are not replaced without a question', async ({ 
   }
 });
 
-test('nobody leaves with edits that are kept nowhere, also when another tab takes the backup', async ({
-  editor,
-  page,
-  context,
-}) => {
+test('nobody leaves with edits that are kept nowhere', async ({ editor, page }) => {
   await editor.open('audio');
   const asked: string[] = [];
   page.on('dialog', (dialog) => {
@@ -199,14 +193,6 @@ test('nobody leaves with edits that are kept nowhere, also when another tab take
   await expect.poll(() => asked).toEqual(['beforeunload']);
   const stored = async () => (await page.evaluate(() => __velmoran.Store.get('meta'))) as { len: number };
   await expect.poll(async () => (await stored())?.len).toBe(1500);
-
-  const other = await context.newPage();
-  await other.goto('/#audio');
-  await other.evaluate(() => __velmoranAudio.setAudio([new Float32Array(10)], 1000, 'Theirs'));
-  await expect.poll(() => page.evaluate(() => __velmoran.saveState())).toBe(true);
-  await other.close();
-  await page.evaluate(() => __velmoran.scheduleSave());
-  await expect.poll(() => page.evaluate(() => __velmoran.saveState())).toBe(false);
   await page.close({ runBeforeUnload: true });
   await expect.poll(() => page.isClosed()).toBe(true);
   expect(asked).toHaveLength(1);

@@ -32,13 +32,14 @@ async function mixdown(editor: Editor): Promise<Float32Array[]> {
   return decode(await editor.saved(() => page.click('#exGo')), 2);
 }
 
-/** How many tracks of the mix are in the store. */
+/** How many tracks of the open mix are in the store. */
 function savedTracks(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const hooks = globalThis as unknown as {
       __velmoran: { Store: { get(key: string): Promise<{ tracks: unknown[] } | undefined> } };
     };
-    return (await hooks.__velmoran.Store.get('mix'))?.tracks.length ?? 0;
+    const key = `pj:mix:${sessionStorage.getItem('velmoran.pj.mix')}`;
+    return (await hooks.__velmoran.Store.get(key))?.tracks.length ?? 0;
   });
 }
 
@@ -181,6 +182,7 @@ test('clips are moved, snap to each other, are trimmed and follow a volume line'
   await page.click('#mNew');
   await expect(page.locator('#mEmpty')).toBeVisible();
   await page.click('#toastAct');
+  await page.getByRole('button', { name: /^Open Mix/ }).click();
   await expect(page.locator('#mMeta')).toHaveText('2 tracks · 0:08.000');
 });
 
@@ -280,15 +282,13 @@ test('mix and tracks go to the editor and back', async ({ editor, page }) => {
   await page.click('#mFromEd');
   await expect(page.locator('.mrow >> nth=1 >> [data-k=name]')).toHaveValue('Mix');
 
+  // The clip that is open there is kept, so nobody is asked.
   await chooseInMenu(page, 0, 'Open this track in the editor');
-  await page.click('.mfoot >> text=Cancel');
-  await expect(page.locator('#view-mix')).toBeVisible();
-  await chooseInMenu(page, 0, 'Open this track in the editor');
-  await page.click('.mfoot >> text=Replace');
   await expect(page.locator('#fileMeta')).toHaveText('44.1 kHz · Mono · 0:03.000');
+  await expect(editor.toast()).toHaveText('“Mix” is kept in your audio projects');
 });
 
-test('a second tab changes the same mix, and takes nothing away', async ({ editor, page }) => {
+test('a second tab changes the same mix, and neither takes the other’s tracks', async ({ editor, page }) => {
   await editor.open('mix');
   await editor.pick(() => page.click('#meAdd'), [wav('one.wav', [tone(300, 2)])]);
   await expect.poll(() => savedTracks(page)).toBe(1);
@@ -300,10 +300,13 @@ test('a second tab changes the same mix, and takes nothing away', async ({ edito
 
   await page.bringToFront();
   await page.evaluate(() => dispatchEvent(new Event('focus')));
-  await expect(editor.toast()).toHaveText('This is the mix as you left it in another tab');
+  await expect(editor.toast()).toContainText('was changed in another tab. This is how it is now.');
   await expect(page.locator('.mrow')).toHaveCount(2);
-  await page.click('#toastAct');
-  await expect(page.locator('.mrow')).toHaveCount(1);
+
+  await new Editor(other, '').pick(() => other.click('#mAdd'), [wav('three.wav', [tone(500, 2)])]);
+  await expect.poll(() => savedTracks(other)).toBe(3);
+  await slide(page, 0, 'pan', 1);
+  await expect(page.locator('#pjName-mix')).toHaveText(/^Mix .* \(2\)$/);
 });
 
 test('a mix that couldn’t be read for a moment isn’t lost to the next one', async ({ editor, page }) => {
@@ -318,7 +321,7 @@ test('a mix that couldn’t be read for a moment isn’t lost to the next one', 
       .__velmoran;
     const { get } = Store;
     Store.get = (key) => {
-      if (key !== 'mix') return get(key);
+      if (!/^pj:mix:a/.test(key)) return get(key);
       Store.get = get;
       return Promise.reject(new Error('The disk is busy.'));
     };

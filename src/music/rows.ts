@@ -1,6 +1,7 @@
 /** What the page knows of the music tools before anybody has opened one. */
 import { type ViewKey, views, wing } from '../shell';
 import { firstSteps } from './first-steps';
+import { installProjects } from './projects/install';
 
 const music = wing(() => import('./wing'));
 
@@ -8,5 +9,6 @@ const music = wing(() => import('./wing'));
 const BUILT: readonly ViewKey[] = ['keys'];
 
 export function addMusicRows(): void {
+  installProjects();
   views.add(...BUILT.map((id) => ({ id, wing: music, ...firstSteps[id] })));
 }

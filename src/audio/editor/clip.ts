@@ -1,6 +1,5 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
 import { type Channels, SampleCopier } from '../dsp';
-import { flushBackup } from './backup';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { stopPlayback } from './playback';
@@ -120,11 +119,28 @@ export async function spliceAudio(
   return result;
 }
 
+/** Empties the editor; the clip's history goes with it. */
+export function clearClip(): void {
+  stopPlayback();
+  freeHistory();
+  Object.assign(A, {
+    ch: null,
+    name: 'Untitled',
+    sel: null,
+    cursor: 0,
+    markers: [],
+    mnames: {},
+    dirty: false,
+    isExample: false,
+    nrProfile: null,
+  } satisfies Partial<typeof A>);
+  audioChanged();
+  updateUI();
+}
+
 export function installClip(): void {
   setAudio.provide((ch, sr, name, options = {}) => {
     stopPlayback();
-    // An example takes no backup's place, so the clip before it can still be continued.
-    if (options.example) flushBackup();
     freeHistory();
     Object.assign(A, {
       ch,

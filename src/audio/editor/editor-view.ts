@@ -15,14 +15,13 @@ import { redo, undo } from './history';
 import { addMarker } from './markers';
 import { METER_MARKS, meterPosition } from './meter';
 import { insertFiles, openExample, pickAndInsert, pickAndOpen } from './open';
-import { openFx, resumeLastClip, updateUI } from './operations';
+import { openFx, resumeLastClip, startFresh, updateUI } from './operations';
 import { goToEdge, stopPlayback, toggleLoop, togglePlay } from './playback';
 import { toggleSpec } from './pointer/spectral-bar';
 import { openAddSilence } from './rack/add-silence';
 import { effectRack } from './rack/rack';
 import { recordMic } from './record';
 import { showShortcuts } from './shortcuts';
-import { startFresh } from './start-fresh';
 import { toggleTranscript } from './transcript/panel';
 import { showWholeClip, zoomBy, zoomToSelection } from './zoom';
 
@@ -102,7 +101,7 @@ export function audioView(): TemplateResult {
     <div class="fname">${partsAt('audio', 'name')}<input id="fileName" aria-label="File name" spellcheck="false" autocomplete="off"></div>
     <span class="meta" id="fileMeta"></span>
     <span class="grow"></span>
-    ${button('bNew', 'plus', 'Start again with an empty editor', startFresh, { ...ghost, label: 'New' })}
+    ${button('bNew', 'plus', 'Start a new, empty clip. This one stays saved in Projects.', () => startFresh(), { ...ghost, label: 'New' })}
     ${button('bOpen', 'open', 'Open a file (Ctrl+O)', () => void pickAndOpen(), { ...ghost, label: 'Open' })}
     ${button('bLink', 'link', 'Open from a link', () => openLinkDialog('open'), { ...ghost, hidden: !openLinkDialog.provided })}
     ${button('bHelp', 'help', 'Keyboard shortcuts (?)', showShortcuts, ghost)}

@@ -1,7 +1,7 @@
 /** The waveform editor: one clip, cut, cleaned and saved. */
 import { render as draw } from 'lit-html';
 import { byId, players, publish, views } from '../../shell';
-import { installBackup, saveState } from './backup';
+import { saveState } from './backup';
 import { fselOn, installClip, selectAll, setSel } from './clip';
 import { installDrawing } from './draw/install';
 import { audioView } from './editor-view';
@@ -64,8 +64,7 @@ export { applyFx } from './rack/apply';
 export { playAbPreview, setPreviewBypass, stopFxPreview } from './rack/preview';
 export { convertAudio } from './rack/tools';
 export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
-export { hideResumeButton } from './resume';
-export { clearClip, startFresh } from './start-fresh';
+export { hideResumeButton, showResumeButton } from './resume';
 export * from './state';
 export * from './zoom';
 
@@ -76,7 +75,6 @@ export function installAudioEditor(): void {
   installClip();
   installHistory();
   installParkedHistory();
-  installBackup();
   installMeter();
   installRefresh();
   installDrawing();

@@ -1,10 +1,9 @@
-/** Nobody loses sound by closing the page. */
+/** Nobody loses a recording by closing the page. */
 import { listen } from '../../shell';
-import { hasUnsavedEdits } from './backup';
 import { isRecording } from './record';
 
 export function installLeaving(): void {
   listen(window, 'beforeunload', (event) => {
-    if (isRecording() || hasUnsavedEdits()) event.preventDefault();
+    if (isRecording()) event.preventDefault();
   });
 }

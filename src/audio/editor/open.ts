@@ -28,14 +28,13 @@ import {
   SampleCopier,
   toChannels,
 } from '../dsp';
-import { saveState } from './backup';
 import { fitToClip, insertionRange } from './commands';
 
 import { inTurn, replaceRange } from './edit';
 import { makeExampleClip } from './example-clip';
 import { undoToastAction } from './history';
 import { openInEditor } from './open-in-editor';
-import { openAudioFile, setAudio } from './operations';
+import { keepClip, openAudioFile, setAudio } from './operations';
 import { A } from './state';
 
 /** What a tool does once its file is open waits until the editor shows it. */
@@ -89,7 +88,7 @@ export async function openErrorText(file: File, error: unknown): Promise<string>
 
 /** Asks before edits go that are kept nowhere else. */
 async function mayDropEdits(): Promise<boolean> {
-  if (!A.ch || !A.dirty || A.isExample || !saveState()) return true;
+  if (!A.ch || !A.dirty || A.isExample || (await keepClip())) return true;
   return confirmDialog(
     'Open a new file?',
     'Your edits to the current clip will be lost unless you export them first.',

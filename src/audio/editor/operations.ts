@@ -28,8 +28,14 @@ export const updateUI = operation<() => void>('updateUI');
 /** Asks for one drawing on the next frame. */
 export const render = operation<() => void>('render');
 
-/** Backs the clip up soon; every change asks for it anew. */
+/** Keeps the clip in the browser soon; every change asks for it anew. */
 export const scheduleSave = operation<() => void>('scheduleSave');
+
+/** Keeps the clip now; answers whether it is kept. */
+export const keepClip = operation<() => Promise<boolean>>('keepClip');
+
+/** What "New" does: an empty editor. */
+export const startFresh = operation<() => void>('startFresh');
 
 /** Goes on with the clip of the last visit. */
 export const resumeLastClip = operation<() => Promise<void>>('resumeLastClip');

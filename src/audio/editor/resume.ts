@@ -1,7 +1,6 @@
 /** Going on with the clip of the last visit. */
 import * as v from 'valibot';
-import { byId, formatTime, Store, setButtonIcon, showToast, withBusy, yieldToEventLoop } from '../../shell';
-import { resumeLastClip, setAudio } from './operations';
+import { byId, formatTime, Store, setButtonIcon } from '../../shell';
 import { A } from './state';
 
 /** What the store says of the clip that it keeps. */
@@ -12,17 +11,6 @@ const Meta = v.object({
   nch: v.number(),
   at: v.number(),
 });
-
-const Samples = v.instance(Float32Array);
-const Backup = v.pipe(
-  v.object({
-    ch: v.pipe(v.array(Samples), v.minLength(1)),
-    sr: v.pipe(v.number(), v.minValue(1)),
-    markers: v.optional(v.array(v.number()), []),
-    mnames: v.optional(v.record(v.string(), v.string()), {}),
-  }),
-  v.check(({ ch }) => ch.every(({ length }) => length === ch[0]?.length)),
-);
 
 export function hideResumeButton(): void {
   byId('eResume').hidden = true;
@@ -45,24 +33,6 @@ export async function showResumeButton(): Promise<void> {
 }
 
 export function installResume(): void {
-  resumeLastClip.provide(async () => {
-    try {
-      const [meta, backup] = await withBusy('Restoring', async () => {
-        await yieldToEventLoop();
-        return Promise.all([Store.get('meta'), Store.get('audio')]);
-      });
-      if (!meta || !backup) {
-        showToast('Nothing to restore.');
-        hideResumeButton();
-        return;
-      }
-      const { name } = v.parse(Meta, meta);
-      const { ch, sr, markers, mnames } = v.parse(Backup, backup);
-      setAudio(ch, sr, name, { markers, mnames });
-    } catch {
-      showToast('Could not restore the last session.', 'warn');
-    }
-  });
   // A blocked store has nothing to offer.
   showResumeButton().catch(() => {});
 }

@@ -2,11 +2,9 @@
 import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
-import { drawMix, mixReady, newMix, renderMixRows, saveMixSoon } from './operations';
-import { followSliders, isMixRecording, playFrom, restartMix, silenceMix } from './playback';
-import { cancelMixSave, deleteSavedMix } from './saving';
+import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
+import { followSliders, playFrom, restartMix } from './playback';
 import { findTrack, type MixTrack, MX } from './state';
-import { mixZoomFit } from './timeline';
 import { addMixFiles, makeVoice, mxAdd, tracksAdded, useTake } from './tracks';
 
 /** After a change that the running sound has to be built anew for. */
@@ -158,39 +156,4 @@ export function chooseSound(): void {
 export function goToStart(): void {
   MX.viewStart = 0;
   playFrom(0);
-}
-
-function startNewMix(): void {
-  if (MX.tracks.length === 0) {
-    showToast('The mix is already empty.');
-    return;
-  }
-  if (isMixRecording()) {
-    showToast('Stop recording first.');
-    return;
-  }
-  silenceMix();
-  cancelMixSave();
-  const { tracks, cursor } = MX;
-  MX.tracks = [];
-  MX.cursor = 0;
-  renderMixRows();
-  deleteSavedMix();
-  showToast('Started a new mix', '', {
-    label: 'Undo',
-    fn: () => {
-      // What has come in since stays, below.
-      MX.tracks = [...tracks, ...MX.tracks];
-      const voice = MX.tracks.find((track) => track.voice);
-      if (voice) makeVoice(voice);
-      MX.cursor = cursor;
-      renderMixRows();
-      mixZoomFit();
-      saveMixSoon();
-    },
-  });
-}
-
-export function installMixCommands(): void {
-  newMix.provide(startNewMix);
 }

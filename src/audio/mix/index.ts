@@ -2,7 +2,6 @@
 export { songTempo } from './buses';
 export { mixToEditor, openTrackInEditor } from './mixdown';
 export {
-  catchUpMix,
   drawMix,
   mixReady,
   mxLoad,
@@ -10,10 +9,11 @@ export {
   renderMixRows,
   saveMixSoon,
 } from './operations';
+export { type MixPart, mixParts } from './parts';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
 export { updateMixButtons } from './refresh';
 export { type MixdownOptions, mxMixdown } from './rendering';
-export { cancelMixSave, type MixSnapshot, mixSnapshot, restoreMix } from './saving';
+export { clearMix, type MixSnapshot, mixSnapshot, readMix, restoreMix } from './snapshot';
 export * from './state';
 export { mixZoomFit } from './timeline';
 export { addMixFiles, mxAdd, type TrackOptions } from './tracks';

@@ -40,7 +40,7 @@ export function mixView(): TemplateResult {
     <div class="fname">${partsAt('mix', 'name')}<span class="vtitle">Multitrack</span></div>
     <span class="meta" id="mMeta"></span>
     <span class="grow"></span>
-    ${button('mNew', 'plus', 'Start a new, empty mix', () => newMix(), { cls: 'ghost', label: 'New mix', disabled: empty })}
+    ${button('mNew', 'plus', 'Start a new, empty mix. This one stays saved in Projects.', () => newMix(), { cls: 'ghost', label: 'New mix', disabled: empty })}
     ${button('mSounds', 'fx_pitch', 'Sound effects and music you can use for free', chooseSound, { cls: 'ghost', label: 'Sounds', hidden: !soundLibrary.provided })}
     ${button('mFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'ghost', name: 'Add editor clip' })}
     ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}

@@ -101,6 +101,10 @@ export const TRACK_COLOURS = ['#e2c48b', '#7ab3ec', '#63c893', '#d98fd0', '#e9a8
 
 export const DUCK_DB = 12;
 
+export function newGroups(): MixerState['groups'] {
+  return { 1: { gain: 0, mute: false }, 2: { gain: 0, mute: false }, 3: { gain: 0, mute: false } };
+}
+
 /** The open mix. One object for the page's life; other code reads it by name. */
 export const MX: MixerState = {
   tracks: [],
@@ -112,7 +116,7 @@ export const MX: MixerState = {
   duckDb: DUCK_DB,
   nextId: 1,
   loaded: false,
-  groups: { 1: { gain: 0, mute: false }, 2: { gain: 0, mute: false }, 3: { gain: 0, mute: false } },
+  groups: newGroups(),
 };
 
 export function mixRate(): number {

@@ -22,7 +22,7 @@ export async function mxAdd(
   return addTrack(ch, sr, name, options);
 }
 
-/** The same without waiting, for the saved mix itself. */
+/** The same without waiting. */
 export async function addTrack(
   given: Channels,
   sr: number,
@@ -31,7 +31,12 @@ export async function addTrack(
 ): Promise<MixTrack> {
   if (!given[0]?.length) throw new Failure('empty');
   MX.sr ||= sr;
-  const ch = await resample(given.slice(0, MOST_CHANNELS), sr, MX.sr);
+  return newTrack(await resample(given, sr, MX.sr), name, options);
+}
+
+/** Adds a sound that has the mix's rate. */
+export function newTrack(given: Channels, name = '', options: TrackOptions = {}): MixTrack {
+  const ch = given.slice(0, MOST_CHANNELS);
   const len = ch[0]!.length;
   const id = MX.nextId++;
   const track: MixTrack = {

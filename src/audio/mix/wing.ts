@@ -1,7 +1,6 @@
 /** The multitrack itself, which is loaded when somebody first needs it. */
 import { go, isPicture, players, showToast, type Wing } from '../../shell';
 import type { NamedAudio } from '../dsp';
-import { installMixCommands } from './commands';
 import { prepareDucking } from './graph';
 import { installMixInput } from './input';
 import { mixView } from './mix-view';
@@ -9,7 +8,6 @@ import { mixReady, renderMixRows } from './operations';
 import { stopMix } from './playback';
 import { withdrawRecording } from './recording';
 import { installMixRefresh } from './refresh';
-import { installMixSaving } from './saving';
 import { MX } from './state';
 import { addMixFiles, mxAdd, tracksAdded } from './tracks';
 
@@ -20,8 +18,6 @@ export { mxMixdown } from './rendering';
 export { mxAdd };
 
 export function install(): void {
-  installMixCommands();
-  installMixSaving();
   installMixRefresh();
   installMixInput();
   players.add({

@@ -9,7 +9,7 @@ import { showToast } from '../toast';
 import type { Autosave } from './autosave';
 import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
 import type { About, ListEntry, RecordFamily } from './record-family';
-import { openVersions, type Version } from './versions';
+import { openVersions, type Stored, type Version } from './versions';
 
 /** The store has the project only when it says so; one that is silent for this long may never do. */
 const SILENCE_MS = 5000;
@@ -62,9 +62,21 @@ export interface ProjectKeeper {
   noteOpened(version: Version): void;
   /** From now on the open project is a new one. It is stored by the next save. */
   becomeNew(name: string): void;
+  /**
+   * Called at the moment when something else takes the editor: no project is open any more. What the store lacks of the
+   * one that was is still written; answers as `save` does.
+   */
+  leave(): Promise<boolean | undefined>;
   isSaving(): boolean;
   /** Whether closing the page now would lose a file, or everything since the store refused the last save. */
   isLeftUnsaved(): boolean;
+}
+
+/** What the editor holds at one moment, to be written when its turn has come. */
+interface Taken<R, E extends ListEntry> {
+  record: R;
+  about: About<E>;
+  save: Stored;
 }
 
 export function projectKeeper<R extends object, E extends ListEntry>(editor: KeptEditor<R, E>): ProjectKeeper {
@@ -94,22 +106,30 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     keepLastMoment(family.prefix, open.id, versions.inStore(), editor.lastMoment());
   };
 
-  const write = async (id: string): Promise<void> => {
-    const record = editor.record();
-    const about = { ...editor.about(), name: open.name };
-    const version = versions.begin();
+  const take = (id: string): Taken<R, E> => ({
+    record: editor.record(),
+    about: { ...editor.about(), name: open.name },
+    save: versions.begin(id),
+  });
+
+  const signsOf = (record: R) => [open.name, ...editor.signs(record)];
+
+  const write = async ({ record, about, save }: Taken<R, E>): Promise<void> => {
+    const { id, version } = save;
+    const signs = signsOf(record);
     const looked = editor.beforeWriting?.(record, freshOf(record)) ?? record;
     const written = looked instanceof Promise ? await looked : looked;
     await Store.put(family.key(id), { ...written, version });
-    await family.putEntry(id, about);
-    if (id === open.id) last = editor.signs(record);
+    // Whoever has typed another name meanwhile finds that one in the list.
+    await family.putEntry(id, id === open.id ? { ...about, name: open.name } : about);
+    if (id === open.id) last = signs;
     const hadCompany = versions.isOvertaken() && id === open.id;
-    versions.end(id, version);
+    versions.end(save);
     if (hadCompany) await settle();
     forgetLastMoment(family.prefix, id, version);
     const fresh = freshOf(written);
     for (const data of fresh) stored.add(data);
-    const copies = fresh.size > 0 ? await editor.afterWriting?.(id, written, fresh).catch(() => []) : [];
+    const copies = await editor.afterWriting?.(id, written, fresh).catch(() => []);
     for (const copy of copies ?? []) stored.add(copy);
   };
 
@@ -130,28 +150,38 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   const isSame = (signs: readonly unknown[]) =>
     last?.length === signs.length && signs.every((sign, i) => sign === last?.[i]);
 
+  /** Neither tab's work may take the place of the other's. Tells whether this one has any to store. */
+  const keepApart = (): boolean => {
+    if (!versions.isOvertaken()) return true;
+    if (isSame(signsOf(editor.record()))) return false;
+    const { name } = open;
+    becomeNew(`${name} (2)`);
+    showToast(`“${name}” was changed in another tab, too. What you do here is kept as “${open.name}”.`, 'warn');
+    return true;
+  };
+
   const saveOnce = async (): Promise<boolean | undefined> => {
     if (open.id === null || isHeld()) return undefined;
     autosave.cancel();
+    const isNews = keepApart();
+    const { id } = open;
     try {
-      if (versions.isOvertaken()) {
-        // Neither tab's work may take the place of the other's.
-        if (isSame(editor.signs(editor.record()))) return true;
-        const { name } = open;
-        becomeNew(`${name} (2)`);
-        showToast(
-          `“${name}” was changed in another tab, too. What you do here is kept as “${open.name}”.`,
-          'warn',
-        );
-      }
-      await write(open.id);
+      if (isNews) await write(take(id));
       failed = false;
       return true;
     } catch {
+      if (id !== open.id) return false;
       failed = true;
       keepNow();
       return false;
     }
+  };
+
+  const inTurn = <T>(work: () => Promise<T>): Promise<T> => {
+    const turn = running.then(work);
+    // One that fails must not fail all that come after it.
+    running = turn.catch(() => {});
+    return turn;
   };
 
   const becomeNew = (name: string) => {
@@ -200,16 +230,34 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       const silence = setTimeout(() => {
         failed = true;
       }, SILENCE_MS);
-      const save = running.then(saveOnce).finally(() => {
+      return inTurn(saveOnce).finally(() => {
         waiting--;
         clearTimeout(silence);
       });
-      // One that fails must not fail all that come after it.
-      running = save.catch(() => {});
-      return save;
+    },
+
+    leave() {
+      const isStored = !autosave.isDue() && !isSaving() && !isLeftUnsaved();
+      const isLost = open.id === null || isHeld();
+      autosave.cancel();
+      const left = isLost || isStored || !keepApart() ? null : take(open.id!);
+      open.id = null;
+      family.remember(null);
+      versions.note(null);
+      last = null;
+      failed = false;
+      if (!left) return Promise.resolve(isLost ? undefined : true);
+      return inTurn(() =>
+        write(left).then(
+          () => true,
+          () => false,
+        ),
+      );
     },
 
     async read(id) {
+      // It may be one that was left a moment ago.
+      await running;
       const record = await Store.get(family.key(id));
       if (typeof record !== 'object' || record === null) return undefined;
       const found = 'version' in record ? record.version : null;
@@ -219,7 +267,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
 
     noteOpened(version) {
       const record = editor.record();
-      last = editor.signs(record);
+      last = signsOf(record);
       for (const data of editor.bulk(record)) stored.add(data);
       versions.note(version);
     },

@@ -6,9 +6,10 @@
 /** None for projects of older releases, and for one that was never stored. */
 export type Version = string | null;
 
-interface Stored {
+/** One save, as the other tabs hear of it. */
+export interface Stored {
   id: string;
-  version: Version;
+  version: string;
   /** What its writer had seen of the project before. */
   after: Version;
 }
@@ -20,8 +21,9 @@ export interface Versions {
   isOvertaken(): boolean;
   /** The page now shows this version of the open project, or a project that no store has yet. */
   note(version: Version): void;
-  begin(): string;
-  end(id: string, version: string): void;
+  /** A save of the open project begins, and is through. By then another project may be open. */
+  begin(id: string): Stored;
+  end(save: Stored): void;
   /** After all, the store holds what this page has written last. */
   win(): void;
   /** What the store may hold when the page closes now. */
@@ -62,12 +64,12 @@ export function openVersions(channel: string, openId: () => string | null, onCla
       overtaken = elsewhere !== undefined && elsewhere !== version;
       line = new Set([version, ...(overtaken ? [elsewhere ?? null] : [])]);
     },
-    begin: () => (coming = crypto.randomUUID()),
-    end(id, version) {
+    begin: (id) => ({ id, version: (coming = crypto.randomUUID()), after: stored }),
+    end(save) {
+      const { id, version } = save;
       heard.delete(id);
-      const isOpen = id === openId();
-      otherTabs?.postMessage({ id, version, after: isOpen ? stored : null } satisfies Stored);
-      if (!isOpen) return;
+      otherTabs?.postMessage(save);
+      if (id !== openId()) return;
       stored = version;
       line = new Set([version]);
     },

@@ -1,15 +1,10 @@
 /** All projects of this browser, to open, rename, copy and remove. */
-import { html, nothing } from 'lit-html';
 import {
-  closeDialog,
   confirmDialog,
-  type DialogHandle,
   formatTime,
-  icon,
-  openDialog,
+  openProjectsList,
   promptText,
   Store,
-  showContextMenu,
   showToast,
   withBusy,
 } from '../../../shell';
@@ -105,78 +100,31 @@ async function remove(entry: ProjectIndexEntry): Promise<void> {
   vRefresh();
 }
 
-function openMenu(entry: ProjectIndexEntry, button: HTMLElement): void {
-  const { left, bottom } = button.getBoundingClientRect();
-  const then = (work: (entry: ProjectIndexEntry) => Promise<void>) => () =>
-    void work(entry)
-      .catch(() => showToast("That didn't work. The project is as it was.", 'warn'))
-      .then(showProjects);
-  showContextMenu(
-    [
-      ['text', 'Rename', '', then(renameStored), true],
-      ['copy', 'Duplicate', '', then(duplicate), true],
-      [
-        'export',
-        'Save as a project file',
-        '',
-        () => {
-          closeDialog();
-          void saveProjectFile(entry.id);
-        },
-        true,
-      ],
-      null,
-      ['del', 'Delete', '', then(remove), true],
-    ],
-    left,
-    bottom + 4,
-  );
-}
-
-function card(entry: ProjectIndexEntry, close: () => void) {
-  const open = entry.id === VX.pid;
-  const name = entry.name || 'Untitled';
-  const date = new Date(entry.updated).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
-  const choose = () => {
-    close();
-    if (!open) void switchProject(entry.id);
-  };
-  return html`<div class="proj">
-    <button class="card ${open ? 'on' : ''}" @click=${choose} aria-label="${open ? 'Keep editing' : 'Open'} ${name}">
-      <div class="thumb">${entry.thumb ? html`<img src=${entry.thumb} alt="">` : icon('film')}${open ? html`<span class="badge">Open now</span>` : nothing}</div>
-      <b>${name}</b><small>${entry.dur ? `${formatTime(entry.dur, 0)} · ` : ''}${date}</small>
-    </button>
-    <button class="btn ghost icon" aria-label="More for ${name}" title="More"
-      @click=${(event: Event) => openMenu(entry, event.currentTarget as HTMLElement)}>${icon('dots')}</button>
-  </div>`;
-}
-
 export async function showProjects(): Promise<void> {
   await projSaveNow();
-  // What can't be read is still there.
-  const entries = await storedProjects.list().catch(() => null);
-  entries?.sort((a, b) => b.updated - a.updated);
-  const dialog: DialogHandle = openDialog({
+  openProjectsList({
     title: 'Projects',
-    width: 760,
-    body: () => html`<div class="btnrow">
-        <button class="btn primary" @click=${async () => {
-          dialog.close();
-          if (!(await vNewProject())) return;
-          vRefresh();
-          zoomToFit();
-          showToast(`Started “${VX.pname}”`);
-        }}>${icon('plus')}New project</button>
-        <button class="btn" @click=${() => {
-          dialog.close();
-          void openProjectFilePicker();
-        }}>${icon('open')}Open a project file</button>
-      </div>
-      ${
-        entries?.length
-          ? html`<div class="projs">${entries.map((entry) => card(entry, () => dialog.close()))}</div>`
-          : html`<p class="muted">${entries ? 'No projects yet.' : "The list of your projects can't be read right now. Reload the page to try again."}</p>`
-      }`,
-    buttons: [{ label: 'Close', onClick: (close) => close() }],
+    one: 'project',
+    icon: 'film',
+    entries: await storedProjects.list().catch(() => null),
+    openId: VX.pid,
+    about({ dur, updated }) {
+      const date = new Date(updated).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
+      return dur ? `${formatTime(dur, 0)} · ${date}` : date;
+    },
+    whenEmpty: 'No projects yet.',
+    async startNew() {
+      if (!(await vNewProject())) return;
+      vRefresh();
+      zoomToFit();
+      showToast(`Started “${VX.pname}”`);
+    },
+    openFile: () => void openProjectFilePicker(),
+    choose: ({ id }) => void switchProject(id),
+    saveFile: ({ id }) => void saveProjectFile(id),
+    rename: renameStored,
+    duplicate,
+    remove,
+    showAgain: showProjects,
   });
 }

@@ -102,7 +102,7 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
     ...(record?.media ?? keptMedia()).map(({ file }) => file),
     ...Object.values(record?.series ?? namedSeries()),
   ],
-  signs: ({ name, state, media }) => [name, state, media.map(({ id }) => id).join()],
+  signs: ({ state, media }) => [state, media.map(({ id }) => id).join()],
   lastMoment: () => ({
     name: VX.pname,
     state: takeSnapshot(),

@@ -1,0 +1,120 @@
+/** The mix as a record: what a project keeps of it, and how it comes back. */
+import * as v from 'valibot';
+import { Failure } from '../../shell';
+import { renderMixRows } from './operations';
+import { silenceMix } from './playback';
+import { DUCK_DB, type MixTrack, MX, newGroups } from './state';
+import { mixZoomFit } from './timeline';
+import { newTrack, withTrim } from './tracks';
+
+type SavedTrack = Omit<MixTrack, 'id' | 'len' | 'envShow' | 'color'> & { color?: string };
+
+export interface MixSnapshot {
+  sr: number;
+  duck: boolean;
+  duckDb: number;
+  groups: typeof MX.groups;
+  tracks: SavedTrack[];
+}
+
+function savedTrack(track: MixTrack): SavedTrack {
+  const { id, len, envShow, ...kept } = track;
+  return { ...kept, fx: track.fx && { ...track.fx }, takes: track.takes && withTrim(track) };
+}
+
+/** The mix as it is stored. It holds the very channels that the mixer uses, which are never changed. */
+export function mixSnapshot(): MixSnapshot {
+  return {
+    sr: MX.sr,
+    duck: MX.duck,
+    duckDb: MX.duckDb,
+    groups: structuredClone(MX.groups),
+    tracks: MX.tracks.map(savedTrack),
+  };
+}
+
+const number = (fallback: number) => v.fallback(v.pipe(v.number(), v.finite()), fallback);
+const flag = v.fallback(v.boolean(), false);
+const channels = v.pipe(
+  v.array(v.pipe(v.instance(Float32Array), v.minLength(1))),
+  v.minLength(1),
+  v.check((ch) => ch.every(({ length }) => length === ch[0]?.length)),
+);
+const groupSchema = v.object({ gain: number(0), mute: flag });
+
+const trackSchema = v.object({
+  name: v.fallback(v.string(), 'Track'),
+  ch: channels,
+  in: number(0),
+  out: number(0),
+  offset: number(0),
+  gain: number(0),
+  pan: number(0),
+  mute: flag,
+  solo: flag,
+  fin: number(0),
+  fout: number(0),
+  voice: flag,
+  color: v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))),
+  env: v.fallback(v.nullable(v.array(v.tuple([v.number(), v.number()]))), null),
+  rec: flag,
+  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: v.number(), out: v.number() }))), null),
+  take: number(0),
+  fx: v.fallback(
+    v.nullable(
+      v.partial(
+        v.object({
+          hp: v.boolean(),
+          lo: v.number(),
+          mid: v.number(),
+          hi: v.number(),
+          comp: v.number(),
+          rev: v.number(),
+          dly: v.number(),
+        }),
+      ),
+    ),
+    null,
+  ),
+  group: v.fallback(v.picklist([0, 1, 2, 3]), 0),
+  from: v.fallback(v.nullable(v.object({ key: v.string(), src: v.string(), name: v.string() })), null),
+});
+
+const mixSchema = v.object({
+  sr: v.pipe(v.number(), v.finite(), v.minValue(1)),
+  duck: flag,
+  duckDb: number(DUCK_DB),
+  groups: v.fallback(v.optional(v.object({ 1: groupSchema, 2: groupSchema, 3: groupSchema })), undefined),
+  tracks: v.array(v.unknown()),
+});
+
+/** Checks a record from the store or a file. Tracks that can't be read are left out; without any, it fails. */
+export function readMix(stored: unknown): MixSnapshot {
+  const { groups, ...mix } = v.parse(mixSchema, stored);
+  const tracks = mix.tracks.flatMap((track) => {
+    const saved = v.safeParse(trackSchema, track);
+    return saved.success ? [saved.output] : [];
+  });
+  if (tracks.length === 0) throw new Failure('empty');
+  return { ...mix, groups: groups ?? newGroups(), tracks };
+}
+
+/** Puts a mix into the mixer, in place of what is there. */
+export function restoreMix({ tracks, ...mix }: MixSnapshot): void {
+  clearMix();
+  Object.assign(MX, mix, { duckDb: mix.duckDb || DUCK_DB });
+  for (const { ch, name, ...options } of tracks) {
+    // Take and track are one sound: held once.
+    newTrack(options.takes?.[options.take]?.ch ?? ch, name, options);
+  }
+  renderMixRows();
+  mixZoomFit();
+}
+
+/** Empties the mixer; its rate stays. */
+export function clearMix(): void {
+  silenceMix();
+  MX.tracks = [];
+  MX.cursor = 0;
+  renderMixRows();
+}

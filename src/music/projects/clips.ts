@@ -1,0 +1,167 @@
+/** Clips of the audio editor, from the first edit on. */
+import { html } from 'lit-html';
+import * as v from 'valibot';
+import { type Channels, channelBytes } from '../../audio/dsp';
+import {
+  A,
+  type AudioClipState,
+  clearClip,
+  hideResumeButton,
+  keepClip,
+  mayReplaceClip,
+  noteBackup,
+  openAudioFile,
+  resumeLastClip,
+  scheduleSave,
+  setAudio,
+  showResumeButton,
+  startFresh,
+  updateUI,
+} from '../../audio/editor';
+import {
+  drawView,
+  icon,
+  isProjectZip,
+  openProjectArchive,
+  Store,
+  showToast,
+  viewParts,
+  waitMs,
+  withBusy,
+  yieldToEventLoop,
+} from '../../shell';
+import { addProjectButtons } from './buttons';
+import {
+  keepProjects,
+  pjDialog,
+  pjLeave,
+  pjList,
+  pjSaveNow,
+  pjSaveSoon,
+  projectsAction,
+  showStored,
+  startNewProject,
+} from './kinds';
+import { adoptClip } from './older-records';
+import { pjThumbClip } from './thumbnails';
+
+const MOST_BYTES = 420 * 1024 ** 2;
+/** What takes the clip's place tells about itself first. */
+const TELL_AFTER_MS = 400;
+
+const Sound = v.pipe(v.instance(Float32Array), v.minLength(1));
+
+export const clipSchema = v.pipe(
+  v.object({
+    ch: v.pipe(v.array(Sound), v.minLength(1)),
+    sr: v.pipe(v.number(), v.finite(), v.minValue(1)),
+    markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
+    mnames: v.fallback(v.record(v.string(), v.string()), {}),
+  }),
+  v.check(({ ch }) => ch.every(({ length }) => length === ch[0]?.length)),
+);
+type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames'> & { ch: Channels };
+
+/** What the empty editor offers to go on with. */
+const Session = v.looseObject({ name: v.string(), pid: v.string() });
+
+const hasClip = () => A.ch !== null && !A.isExample;
+
+export function installClips(): void {
+  const clips = keepProjects<Clip>({
+    id: 'audio',
+    title: 'Audio projects',
+    one: 'clip',
+    view: 'audio',
+    named: {
+      get name() {
+        return A.name;
+      },
+      set name(name) {
+        A.name = name;
+        updateUI();
+      },
+    },
+    fresh: () => 'Untitled',
+    empty: () => !hasClip(),
+    isElsewhere: () => !A.dirty,
+    tooBig: () => channelBytes(A.ch) > MOST_BYTES,
+    snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames }),
+    info: ({ ch, sr }) => ({
+      dur: (ch[0]?.length ?? 0) / sr,
+      sub: ch.length === 1 ? 'Mono' : 'Stereo',
+      thumb: pjThumbClip(ch),
+    }),
+    read: (stored) => v.parse(clipSchema, stored),
+    load: ({ ch, sr, markers, mnames }, name, projectId) =>
+      setAudio(ch, sr, name, { markers, mnames, projectId }),
+    clear() {
+      clearClip();
+      showResumeButton().catch(() => {});
+    },
+    noteSaved: noteBackup,
+    noteStored: (pid, { ch, sr, name }) =>
+      Store.put('meta', { name, sr, len: ch[0]?.length ?? 0, nch: ch.length, at: Date.now(), pid }),
+    async noteRenamed(id, name) {
+      const session = v.safeParse(Session, await Store.get('meta'));
+      if (!session.success || session.output.pid !== id) return;
+      if (name === null) await Store.del('meta');
+      else await Store.put('meta', { ...session.output, name });
+      await showResumeButton();
+    },
+  });
+
+  addProjectButtons(clips);
+  viewParts.add({
+    id: 'projects-start',
+    view: 'audio',
+    place: 'start',
+    markup: () => html`<button class="btn ghost lg" id="eProjects" ?hidden=${clips.saved === 0}
+      @click=${() => void pjDialog('audio')}>${icon('folder')}Your projects</button>`,
+  });
+
+  scheduleSave.provide(() => pjSaveSoon('audio'));
+  keepClip.provide(async () => (await pjSaveNow('audio')) !== null);
+  startFresh.provide(() => {
+    if (A.ch) void startNewProject('audio');
+    else showToast('The editor is already empty.');
+  });
+  setAudio.extend('the clip before is kept', (next) => (ch, sr, name, options = {}) => {
+    // One that comes from a project takes the place of a clip that has been left already.
+    if (options.projectId === undefined) void pjLeave('audio');
+    next(ch, sr, name, options);
+  });
+  mayReplaceClip.extend('the clip is kept', (next) => async (question) => {
+    const { name } = A;
+    if (!hasClip() || (await pjSaveNow('audio')) === null) return next(question);
+    void waitMs(TELL_AFTER_MS).then(() =>
+      showToast(`“${name}” is kept in your audio projects`, '', projectsAction('audio')),
+    );
+    return true;
+  });
+  openAudioFile.extend('project files', (next) => async (file) => {
+    const archive = await isProjectZip(file);
+    return archive && (await openProjectArchive(archive)) ? false : next(file);
+  });
+
+  const adopted = adoptClip(clips).catch(() => {});
+  resumeLastClip.provide(async () => {
+    try {
+      const isShown = await withBusy('Restoring', async () => {
+        await yieldToEventLoop();
+        await adopted;
+        const session = v.safeParse(Session, await Store.get('meta'));
+        return session.success && showStored(clips, session.output.pid);
+      });
+      if (isShown) return;
+      showToast('Nothing to restore.');
+      hideResumeButton();
+    } catch {
+      showToast('Could not restore the last session.', 'warn');
+    }
+  });
+  void adopted.then(async () => {
+    await pjList('audio').catch(() => []);
+    drawView('audio');
+  });
+}

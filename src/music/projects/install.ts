@@ -1,0 +1,22 @@
+/** Clips are kept from the first edit on; the other editors bring their part when they are loaded. */
+import { mixParts } from '../../audio/mix';
+import { later, projectFormats } from '../../shell';
+import { installClips } from './clips';
+import { type ProjectKindId, pjDialog } from './kinds';
+
+const dialog = later(() => import('./projects-dialog'));
+const files = later(() => import('./project-file'));
+
+const FORMATS: readonly ProjectKindId[] = ['audio', 'mix', 'beat', 'keys'];
+
+export function installProjects(): void {
+  pjDialog.provide(async (id) => (await dialog()).showProjects(id));
+  installClips();
+  mixParts.add({ id: 'projects', load: () => import('./mixes') });
+  projectFormats.add(
+    ...FORMATS.map((kind) => ({
+      id: `velmoran-${kind}-project`,
+      open: files.fn('pjReadFile'),
+    })),
+  );
+}

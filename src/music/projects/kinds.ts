@@ -1,0 +1,306 @@
+/**
+ * The editors whose work is kept as named projects without a Save button: clips, mixes, beats and songs. Each has at
+ * most one project open.
+ */
+import * as v from 'valibot';
+import {
+  type Autosave,
+  autosave,
+  cleanFileName,
+  confirmDialog,
+  drawView,
+  go,
+  type ListEntry,
+  operation,
+  type ProjectKeeper,
+  projectKeeper,
+  type RecordFamily,
+  recordFamily,
+  showToast,
+  type ToastAction,
+  type ViewKey,
+  withBusy,
+  yieldToEventLoop,
+} from '../../shell';
+import { signOf, soundsIn } from './sounds-in';
+
+export type ProjectKindId = 'audio' | 'mix' | 'beat' | 'keys';
+
+export interface SavedProjectRecord extends ListEntry {
+  /** In seconds; 0 where that means nothing. */
+  dur: number;
+  /** "Stereo", "3 tracks", "120 BPM". */
+  sub: string;
+  /** The address of a picture, which holds the picture itself; empty when there is none. */
+  thumb: string;
+}
+
+export type ProjectInfo = Pick<SavedProjectRecord, 'dur' | 'sub' | 'thumb'>;
+
+/** What an editor brings, so that its work is kept. */
+export interface ProjectKind<S extends object> {
+  readonly id: ProjectKindId;
+  /** Over the list of all, "Audio projects"; and one of them, "clip". */
+  readonly title: string;
+  readonly one: string;
+  readonly view: ViewKey;
+  /** Where the editor has a place of its own for the name. */
+  readonly named?: { name: string };
+  /** The name of a new project, when so many are saved. */
+  fresh(saved: number): string;
+  /** Whether nothing is open that is worth saving. */
+  empty(): boolean;
+  /** Whether the user has it elsewhere too, as the file that was opened. */
+  isElsewhere?(): boolean;
+  /** More than browsers keep. */
+  tooBig?(): boolean;
+  /** What is open, with the very sounds that the editor holds. What the editor changes in place is copied. */
+  snap(): S;
+  info(project: S): ProjectInfo;
+  /** Checks what the store or a file holds; fails when it is no such project. */
+  read(stored: unknown): S;
+  /** Puts a project into the editor, in place of what was there. */
+  load(project: S, name: string, id: string): void;
+  clear(): void;
+  /** Ends what would still change the project, such as a recording. */
+  settle?(): Promise<void>;
+  /** Whether it plays, say: then another tab's changes wait. */
+  isBusy?(): boolean;
+  /** How the last save went. */
+  noteSaved?(kept: boolean): void;
+  noteStored?(id: string, project: S & { name: string }): Promise<unknown>;
+  /** A stored project has another name, or none any more: it was deleted. */
+  noteRenamed?(id: string, name: string | null): Promise<unknown>;
+}
+
+export interface KeptKind<S extends object = object> {
+  readonly kind: ProjectKind<S>;
+  readonly family: RecordFamily<SavedProjectRecord>;
+  readonly keeper: ProjectKeeper;
+  readonly autosave: Autosave;
+  readonly open: { id: string | null; name: string };
+  /** How many there are, as far as is known. */
+  saved: number;
+  toldTooBig: boolean;
+}
+
+const Entry = v.looseObject({
+  id: v.string(),
+  name: v.fallback(v.string(), ''),
+  updated: v.fallback(v.number(), 0),
+  created: v.fallback(v.optional(v.number()), undefined),
+  dur: v.fallback(v.number(), 0),
+  sub: v.fallback(v.string(), ''),
+  thumb: v.fallback(v.pipe(v.string(), v.startsWith('data:image/')), ''),
+});
+
+const kinds = new Map<ProjectKindId, KeptKind>();
+
+export function keptKind(id: ProjectKindId): KeptKind {
+  const kept = kinds.get(id);
+  if (!kept) throw new Error(`Nobody keeps projects of the kind "${id}".`);
+  return kept;
+}
+
+/** From now on the editor's work is kept. */
+export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S> {
+  const family = recordFamily<SavedProjectRecord>({
+    prefix: `pj:${kind.id}`,
+    entry: Entry as v.GenericSchema<unknown, SavedProjectRecord>,
+    idStart: 'a',
+    openKey: `velmoran.pj.${kind.id}`,
+  });
+  const named = kind.named ?? { name: '' };
+  const open = {
+    id: null as string | null,
+    get name() {
+      return named.name;
+    },
+    set name(name) {
+      named.name = name;
+      if (!kind.named) drawView(kind.view);
+    },
+  };
+  const timer = autosave(() => pjSaveNow(kind.id));
+  const keeper = projectKeeper<S & { name: string }, SavedProjectRecord>({
+    family,
+    autosave: timer,
+    open,
+    hasContent: () => !kind.empty() && !kind.isElsewhere?.(),
+    record: () => ({ ...kind.snap(), name: open.name }),
+    about: () => kind.info(kind.snap()),
+    bulk: (project) => soundsIn(project ?? kind.snap()),
+    signs: (project) => [signOf(project)],
+    async afterWriting(id, project) {
+      await kind.noteStored?.(id, project);
+      return [];
+    },
+    reopen: async (id) => !kind.isBusy?.() && showStored(kept, id),
+  });
+  const kept: KeptKind<S> = { kind, family, keeper, autosave: timer, open, saved: 0, toldTooBig: false };
+  kinds.set(kind.id, kept as unknown as KeptKind);
+  keeper.listen();
+  return kept;
+}
+
+/** The list of all, which an editor's menus offer. */
+export const pjDialog = operation<(id: ProjectKindId) => Promise<void>>('pjDialog');
+
+export function projectsAction(id: ProjectKindId): ToastAction {
+  return { label: 'Projects', fn: () => void pjDialog(id) };
+}
+
+/** Fails when the store can't be read: that is no empty list. */
+export async function pjList(id: ProjectKindId): Promise<SavedProjectRecord[]> {
+  const kept = keptKind(id);
+  const entries = await kept.family.list();
+  kept.saved = entries.length;
+  return entries;
+}
+
+export function pjCurrent(id: ProjectKindId): string | null {
+  return keptKind(id).open.id;
+}
+
+function begin({ kind, keeper, saved }: KeptKind): void {
+  keeper.becomeNew(kind.named?.name || kind.fresh(saved));
+}
+
+/** Keeps what is open; the id of its project, or `null` when it isn't kept. */
+export async function pjSaveNow(id: ProjectKindId): Promise<string | null> {
+  const kept = keptKind(id);
+  const { kind, open, keeper } = kept;
+  if (kind.empty()) return null;
+  if (kind.tooBig?.()) {
+    kept.autosave.cancel();
+    kind.noteSaved?.(false);
+    if (!kept.toldTooBig) {
+      showToast('This is very long, so it is not kept in the browser. Export it to keep your work.', 'warn');
+    }
+    kept.toldTooBig = true;
+    return null;
+  }
+  const isNew = open.id === null;
+  if (isNew) begin(kept);
+  const saved = await keeper.save();
+  kind.noteSaved?.(saved !== false);
+  if (isNew && saved) kept.saved++;
+  return saved ? open.id : null;
+}
+
+/** Called after each change. */
+export function pjSaveSoon(id: ProjectKindId): void {
+  const { kind, autosave } = keptKind(id);
+  if (!kind.empty()) autosave.soon();
+}
+
+/**
+ * Called at the moment when something else takes the editor: that will be a project of its own. Answers the name under
+ * which the one that was open is kept, once it is.
+ */
+export async function pjLeave(id: ProjectKindId): Promise<string | null> {
+  const kept = keptKind(id);
+  const { kind, open, keeper } = kept;
+  if (kind.empty() || kind.tooBig?.()) open.id = null;
+  else if (open.id === null) begin(kept);
+  const stored = keeper.leave();
+  const { name } = open;
+  kept.toldTooBig = false;
+  if (!kind.named) open.name = '';
+  return (await stored) ? name : null;
+}
+
+/** Before something takes the place of what is open, and may have to be regretted. */
+export async function pjKeepCopy(id: ProjectKindId): Promise<void> {
+  const name = await pjLeave(id);
+  if (name !== null) showToast(`“${name}” is kept in Projects`, '', projectsAction(id));
+}
+
+/** What is open is kept, or the user agrees to lose it. */
+async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
+  await kind.settle?.();
+  if (kind.empty() || (await pjSaveNow(kind.id)) !== null || kind.isElsewhere?.()) return true;
+  const name = open.name || kind.fresh(0);
+  return confirmDialog(
+    `Leave this ${kind.one}?`,
+    `“${name}” could not be saved in this browser. Export it first, or it will be lost.`,
+    'Leave it',
+  );
+}
+
+/** Puts a stored project into the editor; false when it isn't there. All of it is read before anything is let go. */
+export async function showStored<S extends object>(kept: KeptKind<S>, id: string): Promise<boolean> {
+  const { kind, family, keeper, open } = kept;
+  const stored = await keeper.read(id);
+  if (!stored) return false;
+  const listed = (await family.list().catch(() => [])).find((entry) => entry.id === id);
+  const project = kind.read({ ...stored.record, ...stored.lastMoment });
+  const name = listed?.name || ('name' in stored.record && String(stored.record.name)) || 'Untitled';
+  void pjLeave(kind.id);
+  kind.load(project, name, id);
+  open.id = id;
+  open.name = name;
+  family.remember(id);
+  keeper.noteOpened(stored.version);
+  // Nothing has changed: the editor asks to be saved whenever it gets something new.
+  kept.autosave.cancel();
+  kind.noteSaved?.(true);
+  return true;
+}
+
+/** Opens a project in place of the one that is open, which is kept first. */
+export async function pjOpen(id: ProjectKindId, project: string): Promise<boolean> {
+  const kept = keptKind(id);
+  if (kept.open.id === project) {
+    go(kept.kind.view);
+    return true;
+  }
+  if (!(await mayLeave(kept))) return false;
+  try {
+    const entry = (await pjList(id)).find((other) => other.id === project);
+    if (!entry) {
+      showToast("That project isn't here any more.", 'warn');
+      return false;
+    }
+    const isShown = await withBusy(entry.name ? `Opening ${entry.name}` : 'Opening project', async () => {
+      await yieldToEventLoop();
+      return showStored(kept, project);
+    });
+    if (!isShown) throw new Error('The list is all that is left of it.');
+    go(kept.kind.view);
+    showToast(`Opened “${kept.open.name}”`);
+    return true;
+  } catch {
+    showToast("Couldn't open that project.", 'warn');
+    return false;
+  }
+}
+
+/** Empties the editor. What was open is kept, and told where, unless `quiet`. */
+export async function startNewProject(id: ProjectKindId, quiet = false): Promise<void> {
+  const kept = keptKind(id);
+  if (!(await mayLeave(kept))) return;
+  const left = pjLeave(id);
+  kept.kind.clear();
+  const name = await left;
+  if (quiet) return;
+  const told = `Started a new ${kept.kind.one}`;
+  if (name === null) showToast(told);
+  else showToast(`${told}. “${name}” is saved in Projects`, '', projectsAction(id));
+}
+
+/** A name of which nothing is left changes nothing. */
+export async function renameProject(id: ProjectKindId, project: string, typed: string): Promise<void> {
+  const { kind, family, open } = keptKind(id);
+  const name = cleanFileName(typed);
+  if (!name) return;
+  if (project === open.id) {
+    open.name = name;
+    await pjSaveNow(id);
+    return;
+  }
+  await family.changeList((entries) =>
+    entries.map((entry) => (entry.id === project ? { ...entry, name, updated: Date.now() } : entry)),
+  );
+  await kind.noteRenamed?.(project, name);
+}

@@ -1,0 +1,61 @@
+/** Mixes of the multitrack. Loaded together with it. */
+import { channelBytes } from '../../audio/dsp';
+import {
+  clearMix,
+  isMixPlaying,
+  isMixRecording,
+  type MixSnapshot,
+  MX,
+  mixSnapshot,
+  mxLoad,
+  newMix,
+  readMix,
+  restoreMix,
+  saveMixSoon,
+  stopMix,
+} from '../../audio/mix';
+import { counted, showToast } from '../../shell';
+import { addProjectButtons } from './buttons';
+import { keepProjects, pjSaveSoon, showStored, startNewProject } from './kinds';
+import { adoptMix } from './older-records';
+import { pjThumbMix } from './thumbnails';
+
+const MOST_BYTES = 600 * 1024 ** 2;
+
+export function install(): void {
+  const mixes = keepProjects<MixSnapshot>({
+    id: 'mix',
+    title: 'Multitrack projects',
+    one: 'mix',
+    view: 'mix',
+    fresh: () => `Mix ${new Date().toLocaleDateString(undefined, { day: 'numeric', month: 'short' })}`,
+    empty: () => MX.tracks.length === 0,
+    tooBig: () => MX.tracks.reduce((sum, { ch }) => sum + channelBytes(ch), 0) > MOST_BYTES,
+    snap: mixSnapshot,
+    info: ({ tracks, sr }) => ({
+      dur: Math.max(0, ...tracks.map((track) => track.offset + track.out - track.in)) / sr,
+      sub: counted(tracks.length, 'track'),
+      thumb: pjThumbMix(tracks),
+    }),
+    read: readMix,
+    load: restoreMix,
+    clear: clearMix,
+    settle: stopMix,
+    isBusy: isMixPlaying,
+  });
+
+  addProjectButtons(mixes);
+  saveMixSoon.provide(() => pjSaveSoon('mix'));
+  newMix.provide(() => {
+    if (MX.tracks.length === 0) showToast('The mix is already empty.');
+    else if (isMixRecording()) showToast('Stop recording first.');
+    else void startNewProject('mix');
+  });
+  mxLoad.provide(async () => {
+    await adoptMix(mixes).catch(() => {});
+    const last = mixes.family.remembered();
+    // What has come in meanwhile is a mix of its own.
+    if (last !== null && MX.tracks.length === 0) await showStored(mixes, last);
+    MX.loaded = true;
+  });
+}

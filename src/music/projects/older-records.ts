@@ -1,0 +1,39 @@
+/** Earlier versions kept one clip and one mix, each in a place of its own. They become projects. */
+import * as v from 'valibot';
+import { Store } from '../../shell';
+import type { KeptKind } from './kinds';
+
+/**
+ * Makes a project of what lies there; its id. The old record goes once the new one has been read back: it is the only
+ * copy until then. One tab at a time does it.
+ */
+async function adopt<S extends object>(
+  key: string,
+  { kind, family }: KeptKind<S>,
+  nameOf: () => Promise<string>,
+): Promise<string | null> {
+  return navigator.locks.request(`velmoran-old-${key}`, async () => {
+    const old = await Store.get(key);
+    if (old === undefined) return null;
+    const project = kind.read(old);
+    const name = await nameOf();
+    const id = await family.add({ ...project, name }, { ...kind.info(project), name });
+    kind.read(await Store.get(family.key(id)));
+    await Store.del(key);
+    return id;
+  });
+}
+
+const Session = v.looseObject({ name: v.string() });
+
+export async function adoptClip<S extends object>(clips: KeptKind<S>): Promise<void> {
+  const session = v.safeParse(Session, await Store.get('meta'));
+  if (session.success && 'pid' in session.output) return;
+  const pid = await adopt('audio', clips, async () => (session.success && session.output.name) || 'Untitled');
+  if (pid && session.success) await Store.put('meta', { ...session.output, pid });
+}
+
+export async function adoptMix<S extends object>(mixes: KeptKind<S>): Promise<void> {
+  const id = await adopt('mix', mixes, async () => 'My mix');
+  if (id && mixes.family.remembered() === null) mixes.family.remember(id);
+}

@@ -1,0 +1,46 @@
+/**
+ * A project with its sounds apart, each as a file of 32-bit floats. In the project, the file's name stands in the
+ * sound's place.
+ */
+import type { ZipArchive, ZipEntry } from '../../shell';
+
+/** How lists are told in the files' names: "t2-take1-ch0" is the left channel of the third track's second take. */
+const LISTS: Readonly<Record<string, string>> = { tracks: 't', takes: 'take', ch: 'ch' };
+
+export function packSounds(project: object): { data: unknown; sounds: ZipEntry[] } {
+  const sounds: ZipEntry[] = [];
+  const pack = (value: unknown, way: readonly string[], list = ''): unknown => {
+    if (value instanceof Float32Array) {
+      const name = `audio/${way.join('-')}.f32`;
+      sounds.push({ name, data: new Uint8Array(value.buffer, value.byteOffset, value.byteLength) });
+      return name;
+    }
+    if (Array.isArray(value)) return value.map((item, i) => pack(item, [...way, `${list}${i}`]));
+    if (typeof value !== 'object' || value === null) return value;
+    return Object.fromEntries(
+      Object.entries(value).map(([key, item]) => [key, pack(item, way, LISTS[key] ?? key)]),
+    );
+  };
+  return { data: pack(project, []), sounds };
+}
+
+/** Fails when a sound is missing or damaged. */
+export async function unpackSounds(archive: ZipArchive, data: unknown): Promise<unknown> {
+  const read = async (name: unknown) => {
+    const file = await archive.get(String(name));
+    if (!file) throw new Error('A sound is missing.');
+    return new Float32Array(await file.arrayBuffer());
+  };
+  const unpack = async (value: unknown, key = ''): Promise<unknown> => {
+    if (typeof value !== 'object' || value === null) return value;
+    if (Array.isArray(value)) {
+      const items: unknown[] = [];
+      for (const item of value) items.push(await (key === 'ch' ? read(item) : unpack(item)));
+      return items;
+    }
+    const fields: [string, unknown][] = [];
+    for (const [name, field] of Object.entries(value)) fields.push([name, await unpack(field, name)]);
+    return Object.fromEntries(fields);
+  };
+  return unpack(data);
+}

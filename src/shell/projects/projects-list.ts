@@ -1,0 +1,103 @@
+/** The dialog with all projects of an editor, to open, rename, copy, save and remove. */
+import { html, nothing } from 'lit-html';
+import { showContextMenu } from '../context-menu';
+import { closeDialog, type DialogHandle, openDialog } from '../dialog';
+import { icon } from '../icons';
+import { showToast } from '../toast';
+import type { ListEntry } from './record-family';
+
+export interface ProjectsList<E extends ListEntry & { thumb?: string }> {
+  title: string;
+  /** "project", as in "New project". */
+  one: string;
+  /** Stands where a project has no picture. */
+  icon: string;
+  /** In any order; `null` when they can't be read, which doesn't mean that they are gone. */
+  entries: readonly E[] | null;
+  openId: string | null;
+  /** The line under the name. */
+  about(entry: E): string;
+  /** What the empty list says, and what stands under a full one. */
+  whenEmpty: string;
+  note?: string;
+  startNew(): void;
+  openFile(): void;
+  /** Also called for the one that is open. */
+  choose(entry: E): void;
+  saveFile(entry: E): void;
+  /** These tell about failures by failing. The list is shown again after each. */
+  rename(entry: E): Promise<void>;
+  duplicate(entry: E): Promise<void>;
+  remove(entry: E): Promise<void>;
+  showAgain(): Promise<void>;
+}
+
+export function openProjectsList<E extends ListEntry & { thumb?: string }>(list: ProjectsList<E>): void {
+  const entries = list.entries?.toSorted((a, b) => b.updated - a.updated);
+  /** What the dialog makes room for. */
+  const after = (work: () => void) => () => {
+    dialog.close();
+    work();
+  };
+  const dialog: DialogHandle = openDialog({
+    title: list.title,
+    width: 760,
+    body: () => html`<div class="btnrow">
+        <button class="btn primary" id="pjNew" @click=${after(list.startNew)}>${icon('plus')}New ${list.one}</button>
+        <button class="btn" id="pjFile" @click=${after(list.openFile)}>${icon('open')}Open a project file</button>
+      </div>
+      ${
+        entries?.length
+          ? html`<div class="projs">${entries.map((entry) =>
+              card(
+                list,
+                entry,
+                after(() => list.choose(entry)),
+              ),
+            )}</div>`
+          : html`<p class="muted">${entries ? list.whenEmpty : "The list of your projects can't be read right now. Reload the page to try again."}</p>`
+      }
+      ${list.note ? html`<p class="hint">${list.note}</p>` : nothing}`,
+    buttons: [{ label: 'Close', onClick: (close) => close() }],
+  });
+}
+
+function card<E extends ListEntry & { thumb?: string }>(list: ProjectsList<E>, entry: E, choose: () => void) {
+  const isOpen = entry.id === list.openId;
+  const name = entry.name || 'Untitled';
+  return html`<div class="proj" data-pid=${entry.id}>
+    <button class="card ${isOpen ? 'on' : ''}" @click=${choose} aria-label="${isOpen ? 'Keep editing' : 'Open'} ${name}">
+      <div class="thumb">${entry.thumb ? html`<img src=${entry.thumb} alt="">` : icon(list.icon)}${isOpen ? html`<span class="badge">Open now</span>` : nothing}</div>
+      <b>${name}</b><small>${list.about(entry)}</small>
+    </button>
+    <button class="btn ghost icon" aria-label="More for ${name}" title="More"
+      @click=${(event: Event) => openMenu(list, entry, event.currentTarget as HTMLElement)}>${icon('dots')}</button>
+  </div>`;
+}
+
+function openMenu<E extends ListEntry & { thumb?: string }>(
+  list: ProjectsList<E>,
+  entry: E,
+  button: HTMLElement,
+): void {
+  const { left, bottom } = button.getBoundingClientRect();
+  const then = (work: (entry: E) => Promise<void>) => () =>
+    void work(entry)
+      .catch(() => showToast("That didn't work. The project is as it was.", 'warn'))
+      .then(list.showAgain);
+  const save = () => {
+    closeDialog();
+    list.saveFile(entry);
+  };
+  showContextMenu(
+    [
+      ['text', 'Rename', '', then(list.rename), true],
+      ['copy', 'Duplicate', '', then(list.duplicate), true],
+      ['export', 'Save as a project file', '', save, true],
+      null,
+      ['del', 'Delete', '', then(list.remove), true],
+    ],
+    left,
+    bottom + 4,
+  );
+}

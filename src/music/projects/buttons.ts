@@ -21,7 +21,7 @@ export function addProjectButtons(kept: KeptKind): void {
     id: `projects-${id}`,
     view,
     place: 'name',
-    markup: () => html`<button class="btn ghost vprojb" id="pjBtn-${id}" title="All your ${title.toLowerCase()}"
+    markup: () => html`<button class="btn ghost vprojb" id="pjBtn-${id}" title="All your ${title.toLowerCase()}" aria-label="Projects"
         @click=${() => void pjDialog(id)}>${icon('folder')}<span class="lbl">Projects</span></button>${
           // Clips have a field for their name.
           kind.named

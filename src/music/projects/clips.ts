@@ -97,10 +97,11 @@ export function installClips(): void {
       setAudio(ch, sr, name, { markers, mnames, projectId }),
     clear() {
       clearClip();
+      drawView('audio');
       showResumeButton().catch(() => {});
     },
     noteSaved: noteBackup,
-    noteStored: (pid, { ch, sr, name }) =>
+    noteLast: (pid, { ch, sr, name }) =>
       Store.put('meta', { name, sr, len: ch[0]?.length ?? 0, nch: ch.length, at: Date.now(), pid }),
     async noteRenamed(id, name) {
       const session = v.safeParse(Session, await Store.get('meta'));

@@ -68,7 +68,8 @@ export interface ProjectKind<S extends object> {
   isBusy?(): boolean;
   /** How the last save went. */
   noteSaved?(kept: boolean): void;
-  noteStored?(id: string, project: S & { name: string }): Promise<unknown>;
+  /** The project was stored, or opened: it is what the user worked on last. */
+  noteLast?(id: string, project: S & { name: string }): Promise<unknown>;
   /** A stored project has another name, or none any more: it was deleted. */
   noteRenamed?(id: string, name: string | null): Promise<unknown>;
 }
@@ -132,7 +133,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
     bulk: (project) => soundsIn(project ?? kind.snap()),
     signs: (project) => [signOf(project)],
     async afterWriting(id, project) {
-      await kind.noteStored?.(id, project);
+      await kind.noteLast?.(id, project);
       return [];
     },
     reopen: async (id) => !kind.isBusy?.() && showStored(kept, id),
@@ -245,6 +246,7 @@ export async function showStored<S extends object>(kept: KeptKind<S>, id: string
   // Nothing has changed: the editor asks to be saved whenever it gets something new.
   kept.autosave.cancel();
   kind.noteSaved?.(true);
+  kind.noteLast?.(id, { ...project, name }).catch(() => {});
   return true;
 }
 

@@ -5,12 +5,13 @@ export interface Unread {
   name: string;
   /** The program needs a part that can't be fetched. */
   isOffline?: boolean;
-  /** What it is made in, where only this browser can't read that. */
+  /** What it is made in, where only this browser can't read that; empty when it has no name that people know. */
   format?: string;
 }
 
 /** What phones, cameras and recorders write, as people know it. */
 const CODECS: Readonly<Record<string, string>> = {
+  avc: 'H.264 with 10 bits or 4:2:2',
   hevc: 'HEVC',
   prores: 'ProRes',
   av1: 'AV1',
@@ -51,7 +52,7 @@ async function undecodable(file: File, wanted: Wanted): Promise<string | undefin
     const track = video ?? (await input.getPrimaryAudioTrack().catch(() => null));
     if (!track || (await track.canDecode())) return undefined;
     const { internalCodecId: own } = track;
-    return (await track.getCodec()) ?? (typeof own === 'string' ? own : undefined);
+    return (await track.getCodec()) ?? (typeof own === 'string' ? own : '');
   } finally {
     input.dispose();
   }
@@ -63,7 +64,7 @@ async function formatOf(file: File, wanted: Wanted): Promise<string | undefined>
   const [, known] = STARTS.find(([first]) => fits(first)) ?? [];
   if (known) return known;
   const codec = await undecodable(file, wanted);
-  return codec && (CODECS[codec] ?? codec.replace(/^V_/, ''));
+  return codec === undefined ? undefined : (CODECS[codec] ?? '');
 }
 
 export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pictures'): Promise<Unread> {
@@ -71,7 +72,7 @@ export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pi
   if (isUnreachable(error)) return { name, isOffline: true };
   try {
     const format = await formatOf(file, wanted);
-    return format ? { name, format } : { name };
+    return format === undefined ? { name } : { name, format };
   } catch (other) {
     return { name, isOffline: isUnreachable(other) };
   }
@@ -84,8 +85,8 @@ export function aboutUnread(
   damage?: (count: number) => string,
 ): string {
   const offline = files.filter(({ isOffline }) => isOffline);
-  const foreign = files.filter(({ format }) => format);
-  const damaged = files.filter(({ isOffline, format }) => !isOffline && !format);
+  const foreign = files.filter(({ format }) => format !== undefined);
+  const damaged = files.filter(({ isOffline, format }) => !isOffline && format === undefined);
   const texts: string[] = [];
   const named = (some: readonly Unread[]) => (some.length > 1 ? `${some.length} files` : `“${some[0]?.name}”`);
   if (offline.length > 0) {
@@ -94,10 +95,10 @@ export function aboutUnread(
     );
   }
   if (foreign.length > 0) {
-    const formats = [...new Set(foreign.map(({ format }) => format))].join(', ');
+    const formats = [...new Set(foreign.map(({ format }) => format))].filter(Boolean).join(', ');
     const [are, others] = foreign.length > 1 ? ['are', 'Copies'] : ['is', 'A copy'];
     texts.push(
-      `${named(foreign)} ${are} in a format that this browser can't read (${formats}). ${others} as ${copy} will work.`,
+      `${named(foreign)} ${are} in a format that this browser can't read${formats && ` (${formats})`}. ${others} as ${copy} will work.`,
     );
   }
   if (damaged.length > 0) {

@@ -3,7 +3,7 @@ import type { MadeMusic, MusicEntry } from './entries';
 import { variantsOf } from './variants';
 
 /** `k` is what templates and saved work know a piece by. */
-export const MUSIC_STYLES: readonly MadeMusic[] = [
+const BASE_STYLES: readonly MadeMusic[] = [
   { k: 'lofi', name: 'Lo-fi study', mood: 'Chill', bpm: 80, bars: 16, grp: 'Chill' },
   { k: 'pop', name: 'Sunny pop', mood: 'Happy', bpm: 116, bars: 16, grp: 'Upbeat' },
   { k: 'bright', name: 'Bright ideas', mood: 'Upbeat', bpm: 108, bars: 16, grp: 'Upbeat' },
@@ -16,6 +16,9 @@ export const MUSIC_STYLES: readonly MadeMusic[] = [
   { k: 'piano', name: 'Quiet morning', mood: 'Piano', bpm: 72, bars: 12, grp: 'Chill' },
   { k: 'funk', name: 'Groove machine', mood: 'Funk', bpm: 104, bars: 16, grp: 'Upbeat' },
   { k: 'trap', name: 'Heavy steps', mood: 'Trap', bpm: 140, bars: 16, grp: 'Hip hop' },
+];
+
+const EXTRA_STYLES: readonly MadeMusic[] = [
   { k: 'synthwave', name: 'Neon highway', mood: 'Synthwave', bpm: 104, bars: 16, grp: 'Electronic' },
   { k: 'future', name: 'Colour burst', mood: 'Future bass', bpm: 150, bars: 16, grp: 'Electronic' },
   { k: 'tropical', name: 'Island hopping', mood: 'Tropical house', bpm: 108, bars: 16, grp: 'Electronic' },
@@ -37,5 +40,7 @@ export const MUSIC_STYLES: readonly MadeMusic[] = [
   { k: 'zen', name: 'Deep breath', mood: 'Meditation', bpm: 60, bars: 10, grp: 'Chill' },
 ];
 
+const styles = [...BASE_STYLES, ...EXTRA_STYLES];
+
 /** In the order in which lists show it. What comes as files is appended. */
-export const MUSIC: MusicEntry[] = [...MUSIC_STYLES, ...variantsOf(MUSIC_STYLES)];
+export const MUSIC: MusicEntry[] = [...styles, ...variantsOf(styles)];

@@ -13,13 +13,10 @@ const rendering = new Map<string, Promise<PlanarAudio>>();
 /** The sound, in stereo. All who ask get the same one, which is never changed in place. */
 export async function libRender(kind: SoundKind, key: string): Promise<PlanarAudio> {
   const name = `${kind}:${key}`;
-  const made = renderCache.get(name);
+  const made = renderCache.get(name) ?? rendering.get(name);
   if (made) return made;
-  let work = rendering.get(name);
-  if (!work) {
-    work = make(kind, key).finally(() => rendering.delete(name));
-    rendering.set(name, work);
-  }
+  const work = make(kind, key).finally(() => rendering.delete(name));
+  rendering.set(name, work);
   const sound = await work;
   renderCache.set(name, sound);
   return sound;

@@ -3,9 +3,11 @@ import { compressorDelay, type PlanarAudio, peakOf } from '../../audio/dsp';
 import { yieldToEventLoop } from '../../shell';
 import { RECIPES } from './effects';
 import type { MadeMusic, MusicVariant, SoundEntry } from './entries';
-import { arrange } from './styles/arrange';
+import { arrangeExtraStyle, barSeconds } from './styles/arrange';
 import { masterBus, SYNTH_RATE } from './voices/parts';
 
+/** In which the last notes of a piece and its room die away. */
+const RINGS_OUT_SECONDS = 3;
 /** What an effect may last beyond its length, to end softly. */
 const EFFECT_TAIL_SECONDS = 0.2;
 
@@ -21,17 +23,24 @@ function contextOf(seconds: number): OfflineAudioContext {
  * look at every note of the piece in every block.
  */
 export async function renderMusic(entry: MadeMusic | MusicVariant): Promise<PlanarAudio> {
-  const context = contextOf((240 / entry.bpm) * entry.bars + 3);
-  const piece = arrange(context, entry);
+  const seconds = barSeconds(entry);
+  const context = contextOf(seconds * entry.bars + RINGS_OUT_SECONDS);
+  const piece = arrangeExtraStyle(context, entry);
+  // The room alone takes the browser a while to make.
+  await yieldToEventLoop();
   piece.playBar(0);
-  for (let bar = 1; bar < entry.bars; bar++) {
-    const block = Math.floor((bar * piece.bar * SYNTH_RATE) / BLOCK) - 1;
-    void context.suspend((block * BLOCK) / SYNTH_RATE).then(() => {
+  const others = Array.from({ length: entry.bars - 1 }, async (_, before) => {
+    const bar = before + 1;
+    const block = Math.floor((bar * seconds * SYNTH_RATE) / BLOCK) - 2;
+    await context.suspend((block * BLOCK) / SYNTH_RATE);
+    try {
       piece.playBar(bar);
-      return context.resume();
-    });
-  }
-  return finish(await context.startRendering());
+    } finally {
+      await context.resume();
+    }
+  });
+  const [rendered] = await Promise.all([context.startRendering(), ...others]);
+  return finish(rendered);
 }
 
 export async function renderEffect({ k, len }: SoundEntry): Promise<PlanarAudio> {
@@ -62,6 +71,8 @@ async function finish(rendered: AudioBuffer): Promise<PlanarAudio> {
   for (const channel of ch) {
     await yieldToEventLoop();
     for (let i = 0; i < channel.length; i++) channel[i]! *= gain;
+    // What still rings at the end would break off with a click.
+    for (let left = 0; left < TAIL; left++) channel[channel.length - 1 - left]! *= left / TAIL;
   }
   return { ch, sr: SYNTH_RATE };
 }

@@ -1,15 +1,7 @@
 /** Short pieces that say what just happened. */
 import { makeFilter } from '../../../audio/dsp';
 import { colouredSweep } from '../voices/noise';
-import {
-  breakpointGain,
-  drumHit,
-  gainEnvelope,
-  reverbSend,
-  SILENT,
-  startOsc,
-  tanhShaper,
-} from '../voices/parts';
+import { breakpointGain, drumHit, gainEnvelope, inRoom, SILENT, startOsc, tanhShaper } from '../voices/parts';
 import { crashCymbal } from '../voices/percussion';
 import { brassStab, chimeNote, fmBell, pluckNote, stringPad, supersawStab, toneSweep } from '../voices/tones';
 import { filteredNoise, type Recipe } from './filtered-noise';
@@ -34,7 +26,7 @@ export const stingers = {
     fmBell(c, out, 0.12, 84, 0.15, 1.6);
   },
   dundun(c, out) {
-    const hall = reverbSend(c, out, 2.5, 0.5, 0.4);
+    const hall = inRoom(c, out, 2.5, 0.5, 0.4);
     for (const [at, length, upper, bass] of [
       [0, 0.35, [46, 53], 34],
       [0.45, 0.35, [46, 53], 34],
@@ -50,13 +42,13 @@ export const stingers = {
     toneSweep(c, out, 0, 'sine', 55, 40, 3, 0.4, 0.01);
   },
   horror(c, out) {
-    const hall = reverbSend(c, out, 3, 0.3, 0.6);
+    const hall = inRoom(c, out, 3, 0.3, 0.6);
     stringPad(c, hall, 0, 0.5, [84, 85, 90, 91], 0.06, 6000);
     filteredNoise(c, hall, 0, 1, ['lowpass', 1500], [0.002, 0.5, 0, 0.9]);
     toneSweep(c, out, 0, 'sine', 90, 25, 2.5, 0.8, 0.002);
   },
   sparkle(c, out) {
-    const hall = reverbSend(c, out, 2, 0.6, 0.5);
+    const hall = inRoom(c, out, 2, 0.6, 0.5);
     const steps = [0, 4, 7, 11, 14, 16, 19];
     for (let i = 0; i < 14; i++) {
       chimeNote(c, hall, 0.06 * i, 84 + steps[i % 7]! + (i < 7 ? 0 : 12), 0.08, 0.7);
@@ -64,7 +56,7 @@ export const stingers = {
     colouredSweep(c, hall, 0, 1, 6000, 12_000, 1, 0.1, { peakAt: 0.2 });
   },
   harp(c, out) {
-    const hall = reverbSend(c, out, 2, 0.5, 0.4);
+    const hall = inRoom(c, out, 2, 0.5, 0.4);
     for (const [i, note] of [60, 62, 64, 67, 69, 72, 74, 76, 79, 81, 84, 86, 88, 91].entries()) {
       pluckNote(c, hall, 0.045 * i, note, 0.22, 1.2, 'triangle');
     }
@@ -83,7 +75,7 @@ export const stingers = {
     colouredSweep(c, out, 0, 2.5, 1500, 400, 1, 0.15, { colour: 'pink', peakAt: 0.05 });
   },
   bell(c, out) {
-    const tower = reverbSend(c, out, 3, 0.4, 0.4);
+    const tower = inRoom(c, out, 3, 0.4, 0.4);
     for (const [ratio, level] of [
       [0.5, 0.6],
       [1, 1],
@@ -96,7 +88,7 @@ export const stingers = {
     }
   },
   fanfare(c, out) {
-    const hall = reverbSend(c, out, 2, 0.5, 0.3);
+    const hall = inRoom(c, out, 2, 0.5, 0.3);
     for (const [at, length, notes] of [
       [0, 0.15, [60, 64, 67]],
       [0.18, 0.15, [60, 64, 67]],
@@ -109,7 +101,7 @@ export const stingers = {
     crashCymbal(c, hall, 1.1, 0.4);
   },
   news(c, out) {
-    const hall = reverbSend(c, out, 2, 0.5, 0.3);
+    const hall = inRoom(c, out, 2, 0.5, 0.3);
     for (let i = 0; i < 8; i++) pluckNote(c, hall, 0.12 * i, [62, 69, 74, 69][i % 4]!, 0.08, 0.2);
     brassStab(c, hall, 1, 2, [50, 57, 62, 66], 0.05);
     toneSweep(c, out, 1, 'sine', 70, 40, 1, 0.5, 0.002);

@@ -2,62 +2,77 @@
 import type { MadeMusic, MusicVariant } from '../entries';
 import { masterBus, reverbSend } from '../voices/parts';
 import { Bar, type Buses, type Chord, type Style } from './bar';
-import { BASE_STYLES } from './base-styles';
+import { BASE_PARTS } from './base-parts';
 import { BASE_CHORDS, EXTRA_CHORDS } from './chords';
-import { EXTRA_STYLES } from './extra-styles';
+import { EXTRA_PARTS } from './extra-parts';
+
+type Entry = MadeMusic | MusicVariant;
 
 export interface Arrangement {
-  /** With the time in which the last notes and the room die away. */
-  seconds: number;
-  /** Seconds of a bar. */
-  bar: number;
   /** Puts all notes of a bar into the context. Bars are wanted one after the other. */
   playBar(index: number): void;
 }
 
-const RINGS_OUT_SECONDS = 3;
+/** Of one bar. */
+export function barSeconds({ bpm }: Entry): number {
+  return 240 / bpm;
+}
 
 /** How far the chords duck at every beat, for styles in which they do: a gain. */
 const PUMP: Readonly<Record<string, number>> = { synthwave: 0.55, tropical: 0.55, future: 0.25 };
 
 const DUCKS_IN_SECONDS = 0.004;
 
-function chordsOf(entry: MadeMusic | MusicVariant): readonly Chord[] {
-  if (!('base' in entry)) return (EXTRA_CHORDS[entry.k] ?? BASE_CHORDS[entry.k])!;
-  const chords = (EXTRA_CHORDS[entry.base] ?? BASE_CHORDS[entry.base])!;
-  return entry.order.map((place) => chords[place]!.map((note) => note + entry.tr));
+/** The way in, for pieces of every style. */
+export function arrangeExtraStyle(context: BaseAudioContext, entry: Entry): Arrangement {
+  const style = 'base' in entry ? entry.base : entry.k;
+  const chords = EXTRA_CHORDS[style];
+  return chords
+    ? arrange(context, entry, chords, EXTRA_PARTS[style]!, PUMP[style])
+    : arrangeBaseStyle(context, entry, style);
 }
 
-export function arrange(context: BaseAudioContext, entry: MadeMusic | MusicVariant): Arrangement {
-  const style = 'base' in entry ? entry.base : entry.k;
-  const play = (EXTRA_STYLES[style] ?? BASE_STYLES[style])!;
-  const { buses, duck } = makeBuses(context, PUMP[style]);
-  const piece = { context, buses, chords: chordsOf(entry), bpm: entry.bpm, bars: entry.bars };
-  const bar = 240 / entry.bpm;
+function arrangeBaseStyle(context: BaseAudioContext, entry: Entry, style: string): Arrangement {
+  return arrange(context, entry, BASE_CHORDS[style]!, BASE_PARTS[style]!);
+}
+
+function arrange(
+  context: BaseAudioContext,
+  entry: Entry,
+  own: readonly Chord[],
+  play: Style,
+  pump?: number,
+): Arrangement {
+  const chords = 'base' in entry ? entry.order.map((place) => own[place]!.map((note) => note + entry.tr)) : own;
+  const { buses, duck } = makeBuses(context, pump);
+  const piece = { context, buses, chords, beat: barSeconds(entry) / 4, bars: entry.bars };
   return {
-    seconds: entry.bars * bar + RINGS_OUT_SECONDS,
-    bar,
     playBar(index) {
-      const playing = new Bar(piece, index);
-      duck?.(playing);
-      play(playing);
+      const bar = new Bar(piece, index);
+      duck?.(bar);
+      play(bar);
     },
   };
 }
 
+/** Measured against recorded music: or all but the bass would be lost on small speakers. */
+const LOW_GAIN = 0.45;
+const WET_GAIN = 1.6;
+
 function makeBuses(context: BaseAudioContext, depth?: number): { buses: Buses; duck?: Style } {
   const master = masterBus(context);
   const room = reverbSend(context, master, 2.4, 0.5, 0.28);
-  const bus = (...into: AudioNode[]) => {
-    const node = new GainNode(context);
+  const bus = (gain: number, ...into: AudioNode[]) => {
+    const node = new GainNode(context, { gain });
     for (const next of into) node.connect(next);
     return node;
   };
-  const [dry, wet] = [bus(master), bus(master, room)];
-  if (depth === undefined) return { buses: { dry, wet, pump: wet } };
-  const pump = bus(master, room);
+  const wet = bus(WET_GAIN, master, room);
+  const buses = { dry: bus(1, master), low: bus(LOW_GAIN, master), wet, pump: wet };
+  if (depth === undefined) return { buses };
+  const pump = bus(1, wet);
   return {
-    buses: { dry, wet, pump },
+    buses: { ...buses, pump },
     duck(bar) {
       bar.each(4, (time) => {
         // Gone down when the beat comes, or chords that go on would click.

@@ -7,8 +7,10 @@ export type Chord = readonly number[];
 
 /** Where the instruments play to. */
 export interface Buses {
-  /** Drums and basses. */
+  /** Drums. */
   dry: AudioNode;
+  /** Basses. */
+  low: AudioNode;
   /** With some room around it: chords and melodies. */
   wet: AudioNode;
   /** The same, but it ducks at every beat. */
@@ -19,13 +21,15 @@ export interface Piece {
   context: BaseAudioContext;
   buses: Buses;
   chords: readonly Chord[];
-  bpm: number;
+  /** Seconds. */
+  beat: number;
   bars: number;
 }
 
 export class Bar {
   readonly context: BaseAudioContext;
   readonly dry: AudioNode;
+  readonly low: AudioNode;
   readonly wet: AudioNode;
   readonly pump: AudioNode;
   /** Seconds. */
@@ -47,14 +51,15 @@ export class Bar {
   readonly isMain: boolean;
 
   constructor(
-    { context, buses, chords, bpm, bars }: Piece,
+    { context, buses, chords, beat, bars }: Piece,
     readonly index: number,
   ) {
     this.context = context;
     this.dry = buses.dry;
+    this.low = buses.low;
     this.wet = buses.wet;
     this.pump = buses.pump;
-    this.beat = 60 / bpm;
+    this.beat = beat;
     this.length = 4 * this.beat;
     this.start = index * this.length;
     this.chord = chords[index % chords.length]!;

@@ -91,6 +91,20 @@ export function reverbSend(
   return room;
 }
 
+/** Puts what plays into it in such a room: it is heard directly too. */
+export function inRoom(
+  context: BaseAudioContext,
+  destination: AudioNode,
+  seconds: number,
+  darkness: number,
+  wet: number,
+): GainNode {
+  const both = new GainNode(context);
+  both.connect(destination);
+  both.connect(reverbSend(context, destination, seconds, darkness, wet));
+  return both;
+}
+
 /** The last steps before the output: loud moments are held back a little. */
 export function masterBus(context: BaseAudioContext): AudioNode {
   const bus = new DynamicsCompressorNode(context, {

@@ -41,13 +41,13 @@ const EIGHTHS = 'x.x.x.x.x.x.x.x.';
 
 const octaveUp = (notes: readonly number[]) => notes.map((note) => note + 12);
 
-export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
+export const EXTRA_PARTS: Readonly<Record<string, Style>> = {
   synthwave(bar) {
-    const { context: c, dry, wet, pump, bass, upper } = bar;
+    const { context: c, dry, low, wet, pump, bass, upper } = bar;
     supersawStab(c, pump, bar.start, 0.98 * bar.length, upper, 0.018, 2200);
     if (!bar.isLast) {
       bar.each(8, (time, k) => {
-        bassNote(c, dry, time, 0.42 * bar.beat, k % 2 ? bass : bass - 12, 0.2, 'sawtooth');
+        bassNote(c, low, time, 0.42 * bar.beat, k % 2 ? bass : bass - 12, 0.2, 'sawtooth');
       });
     }
     if (bar.isMain) {
@@ -61,11 +61,11 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     if (bar.index % 4 === 0) crashCymbal(c, wet, bar.start, 0.3);
   },
   future(bar) {
-    const { context: c, dry, wet, pump, chord, bass, upper } = bar;
+    const { context: c, dry, low, wet, pump, chord, bass, upper } = bar;
     const isDrop = bar.section % 2 === 1;
     const [level, cutoff] = isDrop ? [0.03, 5200] : [0.016, 1600];
     supersawStab(c, pump, bar.start, 0.95 * bar.length, octaveUp(upper), level, cutoff);
-    if (!bar.isLast) bass808(c, dry, bar.start, 0.9 * bar.length, bass - 12, undefined, isDrop ? 0.28 : 0.12);
+    if (!bar.isLast) bass808(c, low, bar.start, 0.9 * bar.length, bass - 12, undefined, isDrop ? 0.28 : 0.12);
     if (bar.isMain) {
       bar.drum('kick', isDrop ? 'x.....x...x.....' : 'x.......x.......', 0.7);
       bar.drum('snare', '........x.......', 0.6);
@@ -82,12 +82,12 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     }
   },
   tropical(bar) {
-    const { context: c, dry, wet, pump, bass, upper } = bar;
+    const { context: c, dry, low, wet, pump, bass, upper } = bar;
     if (!bar.isLast) {
       bar.onSteps([2, 6, 10, 14], (time) => {
         for (const note of upper) marimbaNote(c, pump, time, note + 12, 0.06, 0.4);
       });
-      bar.onSteps([0, 3, 6, 10, 12], (time) => bassNote(c, dry, time, 0.4 * bar.beat, bass - 12, 0.2, 'sine'));
+      bar.onSteps([0, 3, 6, 10, 12], (time) => bassNote(c, low, time, 0.4 * bar.beat, bass - 12, 0.2, 'sine'));
     }
     if (bar.isMain) {
       bar.drum('kick', FOUR, 0.6);
@@ -124,10 +124,10 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     });
   },
   phonk(bar) {
-    const { context: c, dry, wet, bass, upper } = bar;
+    const { context: c, low, wet, bass, upper } = bar;
     if (!bar.isLast) {
-      bass808(c, dry, bar.start, 1.5 * bar.beat, bass - 12, undefined, 0.55);
-      bass808(c, dry, bar.at(2.5), 1.4 * bar.beat, bass - 12, bass - 10, 0.5);
+      bass808(c, low, bar.start, 1.5 * bar.beat, bass - 12, undefined, 0.55);
+      bass808(c, low, bar.at(2.5), 1.4 * bar.beat, bass - 12, bass - 10, 0.5);
       const tune = [0, 2, 1, 2, 0, 1, 2];
       const level = bar.section >= 1 ? 0.07 : 0.04;
       bar.onSteps([0, 3, 6, 8, 10, 12, 14], (time, hit) => {
@@ -141,11 +141,11 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     bar.drum('hat', EIGHTHS, 0.2);
   },
   drill(bar) {
-    const { context: c, dry, wet, chord, bass, upper } = bar;
+    const { context: c, dry, low, wet, chord, bass, upper } = bar;
     padChord(c, wet, bar.start, bar.length, octaveUp(upper), 0.012, 1500);
     if (!bar.isLast) {
-      bass808(c, dry, bar.start, 1.6 * bar.beat, bass - 12, bass - 9, 0.5, 0.1);
-      bass808(c, dry, bar.at(2.25), 1.5 * bar.beat, bass - 12, bass - 14, 0.45, 0.1);
+      bass808(c, low, bar.start, 1.6 * bar.beat, bass - 12, bass - 9, 0.5, 0.1);
+      bass808(c, low, bar.at(2.25), 1.5 * bar.beat, bass - 12, bass - 14, 0.45, 0.1);
     }
     if (bar.isMain) {
       bar.drum('kick', 'x.........x.....', 0.6);
@@ -159,10 +159,10 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     bar.onSteps([0, 6, 8, 14], (time, hit) => fmBell(c, wet, time, chord[1 + (hit % 3)]! + 12, 0.022, 1.1));
   },
   reggaeton(bar) {
-    const { context: c, dry, wet, chord, bass, upper } = bar;
+    const { context: c, low, wet, chord, bass, upper } = bar;
     keysChord(c, wet, bar.start, bar.length, upper, 0.03);
     if (!bar.isLast) {
-      bar.onSteps([0, 3, 8, 11], (time) => bassNote(c, dry, time, 0.6 * bar.beat, bass - 12, 0.22, 'sine'));
+      bar.onSteps([0, 3, 8, 11], (time) => bassNote(c, low, time, 0.6 * bar.beat, bass - 12, 0.22, 'sine'));
     }
     if (bar.isMain) {
       bar.drum('kick', FOUR, 0.7);
@@ -197,7 +197,7 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     if (bar.since(2)) padChord(c, wet, bar.start, bar.length, upper, 0.01, 1600);
   },
   bossa(bar) {
-    const { context: c, dry, wet, chord, bass, upper } = bar;
+    const { context: c, dry, low, wet, chord, bass, upper } = bar;
     if (!bar.isLast) {
       bar.onSteps([0, 3, 6, 10, 12], (time) => {
         for (const [string, note] of upper.entries()) {
@@ -206,7 +206,7 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
       });
       bar.onSteps([0, 6, 8, 14], (time, hit) => {
         const note = hit === 1 || hit === 2 ? bass + 7 : bass;
-        bassNote(c, dry, time, 0.45 * bar.beat, note - 12, 0.2, 'sine');
+        bassNote(c, low, time, 0.45 * bar.beat, note - 12, 0.2, 'sine');
       });
     }
     if (bar.isMain) {
@@ -217,13 +217,13 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     if (bar.since(2)) vibratoLead(c, wet, bar.at(1), 2 * bar.beat, chord[3]! + 12, 0.018);
   },
   jazz(bar) {
-    const { context: c, dry, wet, chord, bass, upper, nextBass } = bar;
+    const { context: c, dry, low, wet, chord, bass, upper, nextBass } = bar;
     if (!bar.isLast) {
       const third = chord[1]! - bass > 16 ? chord[1]! - 12 : chord[1]!;
       const walk = [bass, bass + 7, third > bass ? third : bass + 3, nextBass - 1];
       bar.each(4, (time, k) => {
         const note = walk[k]!;
-        bassNote(c, dry, time, 0.8 * bar.beat, note - 12 < LOWEST_BASS ? note : note - 12, 0.22, 'sine');
+        bassNote(c, low, time, 0.8 * bar.beat, note - 12 < LOWEST_BASS ? note : note - 12, 0.22, 'sine');
       });
       const lengths = [0.7, 0.35, 0.5];
       bar.on([0, 1.67, 2.67], (time, hit) => keysChord(c, wet, time, lengths[hit]! * bar.beat, upper, 0.032));
@@ -240,14 +240,14 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     });
   },
   rock(bar) {
-    const { context: c, dry, wet, bass } = bar;
+    const { context: c, dry, low, wet, bass } = bar;
     if (bar.isLast) {
       powerChord(c, dry, bar.start, 0.9 * bar.length, bass, 0.05, 7);
       return;
     }
     bar.each(8, (time) => {
       powerChord(c, dry, time, 0.45 * bar.beat, bass, bar.isIntro ? 0.03 : 0.045, 7);
-      bassNote(c, dry, time, 0.425 * bar.beat, bass - 12, 0.2, 'sawtooth');
+      bassNote(c, low, time, 0.425 * bar.beat, bass - 12, 0.2, 'sawtooth');
     });
     if (bar.isIntro) return;
     bar.drum('kick', 'x.....x.x.......', 0.7);
@@ -256,11 +256,11 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     if (bar.index % 4 === 0) crashCymbal(c, wet, bar.start, 0.35);
   },
   corporate(bar) {
-    const { context: c, dry, wet, bass, upper } = bar;
+    const { context: c, low, wet, bass, upper } = bar;
     if (bar.isLast) return;
     const keys = [0, 1, 2, 1];
     bar.each(8, (time, k) => keysChord(c, wet, time, 0.45 * bar.beat, [upper[keys[k % 4]!]! + 12], 0.035));
-    bassNote(c, dry, bar.start, 0.95 * bar.length, bass - 12, 0.18, 'sine');
+    bassNote(c, low, bar.start, 0.95 * bar.length, bass - 12, 0.18, 'sine');
     if (!bar.since(1)) return;
     stringPad(c, wet, bar.start, bar.length, upper, 0.012, 2600);
     bar.drum('kick', FOUR, bar.section >= 2 ? 0.55 : 0.35);
@@ -273,15 +273,15 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     });
   },
   kids(bar) {
-    const { context: c, dry, wet, chord, bass, upper } = bar;
+    const { context: c, low, wet, chord, bass, upper } = bar;
     if (!bar.isLast) {
       bar.on([0, 1, 1.5, 2.5, 3], (time) => {
         for (const [string, note] of upper.entries()) {
           pluckNote(c, wet, time + 0.015 * string, note + 12, 0.03, 0.35, 'triangle');
         }
       });
-      bassNote(c, dry, bar.start, 1.6 * bar.beat, bass - 12, 0.18, 'sine');
-      bassNote(c, dry, bar.at(2), 1.6 * bar.beat, bass - 5, 0.18, 'sine');
+      bassNote(c, low, bar.start, 1.6 * bar.beat, bass - 12, 0.18, 'sine');
+      bassNote(c, low, bar.at(2), 1.6 * bar.beat, bass - 5, 0.18, 'sine');
     }
     if (bar.isMain) {
       bar.drum('kick', HALVES, 0.45);
@@ -294,13 +294,13 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     if (bar.since(3)) vibratoLead(c, wet, bar.start, 1.8 * bar.beat, chord[3]! + 12, 0.02);
   },
   country(bar) {
-    const { context: c, dry, wet, chord, bass, upper } = bar;
+    const { context: c, dry, low, wet, chord, bass, upper } = bar;
     if (!bar.isLast) {
       const picking = [0, 1, 2, 0];
       bar.each(16, (time, k) => {
         pluckNote(c, wet, time, upper[picking[k % 4]!]! + (k % 4 === 3 ? 24 : 12), 0.028, 0.18);
       });
-      bar.each(4, (time, k) => bassNote(c, dry, time, 0.6 * bar.beat, k % 2 ? bass - 5 : bass - 12, 0.2));
+      bar.each(4, (time, k) => bassNote(c, low, time, 0.6 * bar.beat, k % 2 ? bass - 5 : bass - 12, 0.2));
     }
     if (bar.isMain) {
       bar.drum('kick', HALVES, 0.45);
@@ -371,10 +371,10 @@ export const EXTRA_STYLES: Readonly<Record<string, Style>> = {
     toneSweep(c, wet, bar.at(3), 'sawtooth', 300, 40, 1.2, 0.08, 0.005);
   },
   xmas(bar) {
-    const { context: c, dry, wet, bass, upper } = bar;
+    const { context: c, dry, low, wet, bass, upper } = bar;
     if (!bar.isLast) {
       bar.each(8, (time, k) => sleighBells(c, dry, time, k % 2 ? 0.07 : 0.11));
-      bar.each(4, (time, k) => bassNote(c, dry, time, 0.7 * bar.beat, k % 2 ? bass - 5 : bass - 12, 0.18));
+      bar.each(4, (time, k) => bassNote(c, low, time, 0.7 * bar.beat, k % 2 ? bass - 5 : bass - 12, 0.18));
       bar.on([1, 3], (time) => keysChord(c, wet, time, 0.4 * bar.beat, upper, 0.03));
     }
     if (bar.since(1)) {

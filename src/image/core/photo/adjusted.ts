@@ -198,6 +198,22 @@ export function imAdjusted(
   return finish(copy, adjusted);
 }
 
+/**
+ * Halved until it is less than twice that wide. Left to itself, the platform makes all these halves too, and keeps them
+ * for as long as the bitmap lives.
+ */
+function halved(source: HTMLCanvasElement, width: number): HTMLCanvasElement {
+  let picture = source;
+  while (picture.width >= 2 * width) {
+    const half = newCanvas(picture.width / 2, picture.height / 2);
+    const context = half.getContext('2d')!;
+    context.imageSmoothingQuality = 'low';
+    context.drawImage(picture, 0, 0, half.width, half.height);
+    picture = half;
+  }
+  return picture;
+}
+
 /** A smaller copy, or the bitmap itself when it is needed as it is. */
 function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement {
   const { cv, w, h } = IMB.get(id)!;
@@ -223,7 +239,7 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
     part.getContext('2d')!.drawImage(cv, -x / across, -y / down);
     context.drawImage(part, 0, 0, wide / across, high / down, x, y, wide, high);
   } else {
-    context.drawImage(cv, 0, 0, small.width, small.height);
+    context.drawImage(halved(cv, small.width), 0, 0, small.width, small.height);
   }
   context.restore();
   return kept.set(place, key, small, bytesOf(small));

@@ -86,6 +86,7 @@ export function settleBitmaps(): void {
   if (!IM.doc) return;
   const ids = drawnBitmaps(IM.doc);
   for (const id of ids) storedBitmap(id)?.settle((owner) => ids.has(owner.id));
+  tidySoon();
   // The next steps in both directions will be wanted soon.
   for (const step of [IM.undo.at(-1), IM.redo.at(-1)]) {
     for (const id of step ? namedBy(step) : []) {

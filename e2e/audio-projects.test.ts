@@ -209,3 +209,36 @@ test('the clip and the mix of earlier versions become projects', async ({ editor
   const left = ['audio', 'mix'].map((key) => page.evaluate((k) => __velmoran.Store.get(k), key));
   expect(await Promise.all(left)).toEqual([undefined, undefined]);
 });
+
+test('a song that another takes the place of stays among the projects', async ({ editor, page }) => {
+  const parts = () =>
+    page.evaluate(() => {
+      const { KS } = (globalThis as unknown as { __keys: { KS: { bpm: number; parts: object[] } } }).__keys;
+      return [KS.bpm, KS.parts.length];
+    });
+  const start = async (style: string) => {
+    await page.locator('#ksStyleB').click();
+    await page.getByRole('button', { name: style }).click();
+    await expect(editor.toast()).toContainText(`${style} song in`);
+    return parts();
+  };
+  await editor.open('keys');
+  await expect(page.locator('#pjName-keys')).toHaveText('New song');
+  const first = await start('Lo-fi');
+  await start('House');
+  await expect(page.locator('#pjName-keys')).toHaveText('Song 2');
+  await page.locator('#pjBtn-keys').click();
+  await card(page, 'Song 1').click();
+  await expect(editor.toast()).toHaveText('Opened “Song 1”');
+  expect(await parts()).toEqual(first);
+
+  // Closed at once after a change.
+  await page.locator('#ksBpm').fill('111');
+  await page.keyboard.press('Enter');
+  await page.reload();
+  await expect(page.locator('#pjName-keys')).toHaveText('Song 1');
+  expect(await parts()).toEqual([111, first[1]]);
+  await page.locator('#ksNewB').click();
+  await expect(editor.toast()).toHaveText('Started a new song. “Song 1” is saved in Projects');
+  expect(await listed(page, 'keys')).toEqual(['Song 2', 'Song 1']);
+});

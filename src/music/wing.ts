@@ -6,10 +6,12 @@ import { installKeys } from './keys/install';
 import './keys/view/keys.css';
 import { enterKeysView, installKeysView } from './keys/view/install';
 import { keysView } from './keys/view/keys-view';
+import { installSongs } from './projects/songs';
 
 export function install(): void {
   installKeys();
   installKeysView();
+  installSongs();
 }
 
 export const views: Wing['views'] = {

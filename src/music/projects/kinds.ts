@@ -46,6 +46,8 @@ export interface ProjectKind<S extends object> {
   readonly view: ViewKey;
   /** Where the editor has a place of its own for the name. */
   readonly named?: { name: string };
+  /** A setting can hold it, for when the store is too slow. */
+  readonly isSmall?: boolean;
   /** The name of a new project, when so many are saved. */
   fresh(saved: number): string;
   /** Whether nothing is open that is worth saving. */
@@ -123,12 +125,14 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
     },
   };
   const timer = autosave(() => pjSaveNow(kind.id));
+  const record = () => ({ ...kind.snap(), name: open.name });
   const keeper = projectKeeper<S & { name: string }, SavedProjectRecord>({
     family,
     autosave: timer,
     open,
     hasContent: () => !kind.empty() && !kind.isElsewhere?.(),
-    record: () => ({ ...kind.snap(), name: open.name }),
+    record,
+    ...(kind.isSmall && { lastMoment: record }),
     about: () => kind.info(kind.snap()),
     bulk: (project) => soundsIn(project ?? kind.snap()),
     signs: (project) => [signOf(project)],
@@ -163,8 +167,9 @@ export function pjCurrent(id: ProjectKindId): string | null {
   return keptKind(id).open.id;
 }
 
-function begin({ kind, keeper, saved }: KeptKind): void {
-  keeper.becomeNew(kind.named?.name || kind.fresh(saved));
+function begin(kept: KeptKind): void {
+  const { kind, keeper } = kept;
+  keeper.becomeNew(kind.named?.name || kind.fresh(kept.saved++));
 }
 
 /** Keeps what is open; the id of its project, or `null` when it isn't kept. */
@@ -181,11 +186,9 @@ export async function pjSaveNow(id: ProjectKindId): Promise<string | null> {
     kept.toldTooBig = true;
     return null;
   }
-  const isNew = open.id === null;
-  if (isNew) begin(kept);
+  if (open.id === null) begin(kept);
   const saved = await keeper.save();
   kind.noteSaved?.(saved !== false);
-  if (isNew && saved) kept.saved++;
   return saved ? open.id : null;
 }
 
@@ -229,25 +232,48 @@ async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
   );
 }
 
-/** Puts a stored project into the editor; false when it isn't there. All of it is read before anything is let go. */
-export async function showStored<S extends object>(kept: KeptKind<S>, id: string): Promise<boolean> {
+/** Reads all of a stored project. What this gives puts it into the editor; `null` when there is none. */
+async function readStored<S extends object>(kept: KeptKind<S>, id: string): Promise<(() => void) | null> {
   const { kind, family, keeper, open } = kept;
   const stored = await keeper.read(id);
-  if (!stored) return false;
+  if (!stored) return null;
   const listed = (await family.list().catch(() => [])).find((entry) => entry.id === id);
   const project = kind.read({ ...stored.record, ...stored.lastMoment });
   const name = listed?.name || ('name' in stored.record && String(stored.record.name)) || 'Untitled';
-  void pjLeave(kind.id);
-  kind.load(project, name, id);
-  open.id = id;
-  open.name = name;
-  family.remember(id);
-  keeper.noteOpened(stored.version);
-  // Nothing has changed: the editor asks to be saved whenever it gets something new.
-  kept.autosave.cancel();
-  kind.noteSaved?.(true);
-  kind.noteLast?.(id, { ...project, name }).catch(() => {});
+  return () => {
+    kind.load(project, name, id);
+    open.id = id;
+    open.name = name;
+    family.remember(id);
+    keeper.noteOpened(stored.version);
+    // Nothing has changed: the editor asks to be saved whenever it gets something new.
+    kept.autosave.cancel();
+    kind.noteSaved?.(true);
+    kind.noteLast?.(id, { ...project, name }).catch(() => {});
+  };
+}
+
+/** Puts a stored project into the editor, in place of what is open; false when it isn't there. */
+export async function showStored<S extends object>(kept: KeptKind<S>, id: string): Promise<boolean> {
+  const show = await readStored(kept, id);
+  if (!show) return false;
+  void pjLeave(kept.kind.id);
+  show();
   return true;
+}
+
+/**
+ * Brings back the project that was open at the last visit. What the editor holds by then is no more than a copy of it,
+ * unless somebody has changed that meanwhile: then it goes on as a project of its own.
+ */
+export async function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
+  const { kind, family } = kept;
+  const before = signOf(kind.snap());
+  await pjList(kind.id);
+  const last = family.remembered();
+  const show = last === null ? null : await readStored(kept, last);
+  if (show && signOf(kind.snap()) === before) show();
+  else pjSaveSoon(kind.id);
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */

@@ -16,7 +16,7 @@ import {
 } from '../../audio/mix';
 import { counted, showToast } from '../../shell';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjSaveSoon, showStored, startNewProject } from './kinds';
+import { keepProjects, pjSaveSoon, resumeProject, startNewProject } from './kinds';
 import { adoptMix } from './older-records';
 import { pjThumbMix } from './thumbnails';
 
@@ -53,9 +53,8 @@ export function install(): void {
   });
   mxLoad.provide(async () => {
     await adoptMix(mixes).catch(() => {});
-    const last = mixes.family.remembered();
-    // What has come in meanwhile is a mix of its own.
-    if (last !== null && MX.tracks.length === 0) await showStored(mixes, last);
+    // What came in while it couldn't be read is a mix of its own.
+    if (MX.tracks.length === 0) await resumeProject(mixes);
     MX.loaded = true;
   });
 }

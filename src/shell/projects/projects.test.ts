@@ -179,3 +179,36 @@ test('the last moment stays until the store has it, and never comes back after t
   forgetLastMoment('note', 'n1', 'newer');
   expect(lastMomentOf('note', 'n1', 'coming')).toBeNull();
 });
+
+test('what is left behind is stored as it was, and is no more saved under what comes next', async () => {
+  const { keeper, editor, open, timer } = tab();
+  keeper.becomeNew('First');
+  const first = open.id;
+  editor.text = 'one';
+  const saving = keeper.save();
+  open.name = 'First, renamed';
+  await saving;
+  expect(await names()).toEqual(['First, renamed']);
+
+  editor.text = 'one, with a last change';
+  timer.soon();
+  const left = keeper.leave();
+  editor.text = 'two';
+  keeper.becomeNew('Second');
+  // Reading it again waits until it is there.
+  const reading = keeper.read(first!);
+  expect(await Promise.all([left, keeper.save()])).toEqual([true, true]);
+  expect((await reading)?.record).toMatchObject({ text: 'one, with a last change' });
+  expect(records.get(`note:${open.id}`)).toMatchObject({ text: 'two' });
+  expect(await names()).toEqual(['Second', 'First, renamed']);
+
+  // A failure belongs to what was left, not to what is open now.
+  editor.text = 'two, lost';
+  timer.soon();
+  broken.put = `note:${open.id}`;
+  const lost = keeper.leave();
+  keeper.becomeNew('Third');
+  expect(await lost).toBe(false);
+  expect(keeper.isLeftUnsaved()).toBe(false);
+  expect(await keeper.leave()).toBe(true);
+});

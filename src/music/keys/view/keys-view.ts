@@ -108,7 +108,7 @@ function grid(): TemplateResult {
 function fileActions(): TemplateResult {
   const more = () => openToolbarMenu(byId('ksFileMore'), queryAll<HTMLButtonElement>('#ksFile > .btn'));
   return html`<div id="ksFile">
-      ${button('ksNewB', 'plus', 'Start a new, empty song', () => ksNewSong(), { cls: 'ghost', label: 'New' })}
+      ${button('ksNewB', 'plus', 'Start a new, empty song. This one stays saved in Projects.', () => ksNewSong(), { cls: 'ghost', label: 'New' })}
       ${button('ksImport', 'open', 'Open a MIDI file from another music program', () => void ksImportMidi(), { cls: 'ghost', label: 'Open MIDI' })}
       ${button('ksMidiOut', 'music', 'Save the notes for another music program', () => void ksWriteMidi(), { cls: 'ghost', label: 'Save MIDI' })}
       ${button('ksToEd', 'wave', 'Open the song as sound in the audio editor', () => void songToEditor(), { cls: 'ghost', label: 'Open in editor' })}

@@ -4,7 +4,7 @@ import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksRenderPartsBar, ksSyncUi } from '../operations';
 import { ksPreviewNote, ksStop } from '../playback';
-import { ksAddPart, ksPushUndo, ksSave, ksUndo, restoreSong, songSnapshot, startEmptySong } from '../song';
+import { ksAddPart, ksPushUndo, ksSave, ksUndo, restoreSong, songSnapshot } from '../song';
 import { currentPart, KS, MAX_BPM, MIN_BPM, type PianoRollSong, songSteps } from '../state';
 import { cutToSong, isDrumPart } from './notes';
 import { showDrums, showPart } from './window';
@@ -22,15 +22,8 @@ export function keepForUndo(): () => void {
   };
 }
 
-/** Begins an empty song. Whoever keeps songs elsewhere extends it. */
-export const ksNewSong = operation('ksNewSong', (): void => {
-  ksStop();
-  const bringBack = keepForUndo();
-  startEmptySong();
-  ksSyncUi();
-  ksSave();
-  showToast('New song', '', { label: 'Undo', fn: bringBack });
-});
+/** Begins an empty song. The one before stays in Projects. */
+export const ksNewSong = operation<() => void>('ksNewSong');
 
 /** Sets one of the song's own values. */
 export function setSong<K extends 'key' | 'scale' | 'len' | 'withBeat'>(key: K, value: PianoRollSong[K]): void {

@@ -36,10 +36,30 @@ async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {
   }
 }
 
+/** Photos of phones, which only some browsers can read by themselves. */
+async function isHeif(file: Blob): Promise<boolean> {
+  const head = new TextDecoder('latin1').decode(await file.slice(4, 12).arrayBuffer());
+  return /^ftyp(hei[cxms]|hev[cxms]|mif1|msf1)/.test(head);
+}
+
+async function decodeHeif(file: Blob): Promise<ImageBitmap> {
+  const { heicTo } = await import('heic-to/csp');
+  return heicTo({ blob: file, type: 'bitmap' });
+}
+
+async function decodeBitmap(file: Blob): Promise<ImageBitmap> {
+  try {
+    return await createImageBitmap(file);
+  } catch (error) {
+    if (await isHeif(file)) return decodeHeif(file);
+    throw error;
+  }
+}
+
 export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
   if (file.type.startsWith('image/svg')) return decodeDrawing(file);
   try {
-    const picture = await createImageBitmap(file);
+    const picture = await decodeBitmap(file);
     const canvas = drawn(picture, picture.width, picture.height);
     picture.close();
     return canvas;

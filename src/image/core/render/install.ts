@@ -9,6 +9,7 @@ import {
   bitmapId,
   clipShape,
   colour,
+  fontName,
   fractions,
   gradientFill,
   photoAdjust,
@@ -59,7 +60,7 @@ const text: LayerType<'text'> = {
   fields: {
     text: words,
     size: someNumber,
-    font: maybe(v.string()),
+    font: maybe(fontName),
     weight: maybe(someNumber),
     color: maybe(gradientFill),
     align: maybe(alignment),

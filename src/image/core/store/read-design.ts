@@ -119,7 +119,7 @@ const design = v.pipe(
     cur: v.fallback(v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))), undefined),
     music: v.fallback(
       v.nullish(v.looseObject({ id: bitmapId, name: v.string(), vol: v.optional(someNumber) })),
-      null,
+      undefined,
     ),
     room: v.fallback(v.optional(plainId), undefined),
   }),

@@ -1,0 +1,59 @@
+import { beforeAll, expect, test } from 'vitest';
+import { installPainters } from '../render/install';
+import type { DesignDocument } from '../types';
+import { readDesign } from './read-design';
+
+beforeAll(installPainters);
+
+const BOX = { x: 1, y: 2, w: 3, h: 4 };
+const design = (layers: unknown[], more: object = {}) =>
+  readDesign({ name: 'Mine', w: 100, h: 50, bg: '#fff', v: 1, layers, ...more });
+
+test('a design comes out as it went in', () => {
+  const doc: DesignDocument = {
+    name: 'Mine',
+    w: 1080,
+    h: 1350,
+    bg: { a: '#fff', b: 'rgba(0, 0, 0, 0.5)', ang: 90 },
+    v: 1,
+    layers: [
+      { id: 'l1', type: 'text', name: 'Title', ...BOX, text: 'Ä "b"', size: 20, font: 'Inter', bgc: null },
+      { id: 'l2', type: 'image', name: '', ...BOX, src: 'b1', adj: { exp: 5 }, mask: 'b2', group: 'g1' },
+    ],
+    pages: [{ layers: [], bg: null, dur: 3 }],
+    cur: 0,
+  };
+  expect(readDesign(doc)).toEqual(doc);
+});
+
+test.each([
+  ['a length that is no number gets one', { w: null, rot: 'x' }, { w: 100 }],
+  ['a colour that is none goes', { color: 'red"/><script>' }, { color: undefined }],
+  ['a font name loses what would end it', { font: `In"t'er\\` }, { font: 'Inter' }],
+  ['opacity stays within its limits', { opacity: 7 }, { opacity: 1 }],
+  ['an id that is no plain one is replaced', { id: '"><b>' }, { id: expect.stringMatching(/^l\w+$/) }],
+  ['what a later version has added stays', { later: { a: 1 } }, { later: { a: 1 } }],
+])('%s', (_, fields, read) => {
+  const [layer] = design([
+    { id: 'l1', type: 'text', name: 'T', ...BOX, text: 'Hello', size: 20, ...fields },
+  ]).layers;
+  expect({ color: undefined, ...layer }).toMatchObject(read);
+});
+
+test('layers of unknown types stay, those without what they show go, and ids are unique', () => {
+  const layers = [
+    { id: 'l1', type: 'hologram', name: '', ...BOX, depth: 3 },
+    { id: 'l1', type: 'text', name: '', ...BOX, text: 'Twice', size: 20 },
+    { id: 'l3', type: 'image', name: '', ...BOX, src: { evil: true } },
+    null,
+  ];
+  const read = design(layers).layers;
+  expect(read.map(({ type }) => type)).toEqual(['hologram', 'text']);
+  expect(read[0]).toMatchObject({ id: 'l1', depth: 3 });
+  expect(read[1]!.id).not.toBe('l1');
+});
+
+test('a page has a size that can be drawn, and what is no design is refused', () => {
+  expect(design([], { w: -5, h: 1e9 })).toMatchObject({ w: 1, h: 65_535 });
+  for (const raw of [null, 'text', { layers: [] }, { w: 'a', h: 1 }]) expect(() => readDesign(raw)).toThrow();
+});

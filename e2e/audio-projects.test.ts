@@ -122,10 +122,23 @@ test('of two tabs with one clip, the later one goes on under another name', asyn
   await page.keyboard.press('Enter');
   await expect(page.locator('#fileName')).toHaveValue('My talk (2)');
   await expect.poll(() => listed(page)).toEqual(['My talk (2)', 'Talk']);
-  await page.reload();
+
+  // Another name reaches the tab where the clip is open, and one that was deleted is saved anew from there.
   await page.locator('#pjBtn-audio').click();
-  await card(page, 'Talk').click();
-  await expect.poll(() => clip(page)).toEqual(['Talk', 0]);
+  await inMenu(page, 'Talk', 'Rename');
+  await page.locator('.modal input').fill('Speech');
+  await page.keyboard.press('Enter');
+  await expect(card(page, 'Speech')).toBeVisible();
+  await other.keyboard.press('Escape');
+  await other.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(other.locator('#fileName')).toHaveValue('Speech');
+  await inMenu(page, 'Speech', 'Delete');
+  await page.locator('.mfoot').getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => listed(page)).toEqual(['My talk (2)']);
+  await other.locator('#bNew').click();
+  await expect.poll(() => listed(page)).toEqual(['Speech', 'My talk (2)']);
+  await other.locator('#eResume').click();
+  await expect.poll(() => clip(other)).toEqual(['Speech', 0]);
 });
 
 test('a mix goes to another browser as a file; damaged ones store nothing', async ({
@@ -187,6 +200,23 @@ test('a mix goes to another browser as a file; damaged ones store nothing', asyn
   }
   expect(there.errors).toEqual([]);
   await context.close();
+});
+
+test('a clip is found again that was stored as the page closed, before any list knew', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('audio');
+  await put(page, 'First', 0.25);
+  await expect.poll(() => listed(page)).toEqual(['First']);
+  await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    await Promise.all([Store.put('pj:audio:index', []), Store.put('meta', null)]);
+  });
+  await page.reload();
+  await page.locator('#eResume').click();
+  await expect.poll(() => clip(page)).toEqual(['First', 0.25]);
+  expect(await listed(page)).toEqual(['First']);
 });
 
 test('the clip and the mix of earlier versions become projects', async ({ editor, page }) => {

@@ -84,8 +84,9 @@ function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
     } finally {
       clearTimeout(soon);
     }
+    if (currentView() === view) await views.find(view)?.enter?.();
+    // Its work may have taken a while, too.
     if (currentView() !== view) throw cancelled();
-    await views.find(view)?.enter?.();
     tellRoute(view);
   })();
   // Whoever arrives learns that the view isn't there; nobody else has to.

@@ -19,7 +19,6 @@ import { stopPlayback, togglePlay } from './playback';
 import { installPointer } from './pointer/install';
 import { installEffects } from './rack/install';
 import { installRefresh } from './refresh';
-import { installResume } from './resume';
 import { installShortcuts } from './shortcuts';
 import { A } from './state';
 import { installTools } from './tools';
@@ -84,7 +83,6 @@ export function installAudioEditor(): void {
   installFields();
   installShortcuts();
   installLeaving();
-  installResume();
   installTools();
   installEffects();
   installPitchEditor();

@@ -1,4 +1,4 @@
-/** Going on with the clip of the last visit. */
+/** The way back to the clip of the last visit. */
 import * as v from 'valibot';
 import { byId, formatTime, Store, setButtonIcon } from '../../shell';
 import { A } from './state';
@@ -30,9 +30,4 @@ export async function showResumeButton(): Promise<void> {
   button.title = `${formatTime(len / sr)} · last edited ${new Date(at).toLocaleString()}`;
   button.hidden = false;
   byId('eOpen').classList.remove('primary');
-}
-
-export function installResume(): void {
-  // A blocked store has nothing to offer.
-  showResumeButton().catch(() => {});
 }

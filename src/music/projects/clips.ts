@@ -33,9 +33,9 @@ import {
 import { addProjectButtons } from './buttons';
 import {
   keepProjects,
+  listLast,
   pjDialog,
   pjLeave,
-  pjList,
   pjSaveNow,
   pjSaveSoon,
   projectsAction,
@@ -161,8 +161,11 @@ export function installClips(): void {
       showToast('Could not restore the last session.', 'warn');
     }
   });
-  void adopted.then(async () => {
-    await pjList('audio').catch(() => []);
+  void (async () => {
+    await adopted;
+    await listLast(clips);
     drawView('audio');
-  });
+    await showResumeButton();
+    // A blocked store has nothing to offer.
+  })().catch(() => {});
 }

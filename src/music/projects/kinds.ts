@@ -11,11 +11,13 @@ import {
   drawView,
   go,
   type ListEntry,
+  listen,
   operation,
   type ProjectKeeper,
   projectKeeper,
   type RecordFamily,
   recordFamily,
+  Store,
   showToast,
   type ToastAction,
   type ViewKey,
@@ -145,7 +147,31 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
   const kept: KeptKind<S> = { kind, family, keeper, autosave: timer, open, saved: 0, toldTooBig: false };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
+  listen(window, 'focus', () => void followName(kept).catch(() => {}));
   return kept;
+}
+
+/** Any tab may rename the project that is open here. */
+async function followName<S extends object>({ family, open, autosave, keeper }: KeptKind<S>): Promise<void> {
+  if (open.id === null) return;
+  const listed = (await family.list()).find(({ id }) => id === open.id);
+  const isNewer = !autosave.isDue() && !keeper.isSaving();
+  if (listed && listed.name !== open.name && isNewer) open.name = listed.name;
+}
+
+const nameIn = (record: object) => ('name' in record && String(record.name)) || 'Untitled';
+
+/** The page may have closed when it had stored a new project, but before the list knew. */
+export async function listLast<S extends object>({ kind, family }: KeptKind<S>): Promise<void> {
+  const entries = await pjList(kind.id);
+  const last = family.remembered();
+  if (last === null || entries.some(({ id }) => id === last)) return;
+  const record = await Store.get(family.key(last));
+  if (typeof record !== 'object' || record === null) return;
+  const project = kind.read(record);
+  const name = nameIn(record);
+  await family.putEntry(last, { ...kind.info(project), name });
+  await kind.noteLast?.(last, { ...project, name });
 }
 
 /** The list of all, which an editor's menus offer. */
@@ -239,7 +265,7 @@ async function readStored<S extends object>(kept: KeptKind<S>, id: string): Prom
   if (!stored) return null;
   const listed = (await family.list().catch(() => [])).find((entry) => entry.id === id);
   const project = kind.read({ ...stored.record, ...stored.lastMoment });
-  const name = listed?.name || ('name' in stored.record && String(stored.record.name)) || 'Untitled';
+  const name = listed?.name || nameIn(stored.record);
   return () => {
     kind.load(project, name, id);
     open.id = id;
@@ -269,7 +295,7 @@ export async function showStored<S extends object>(kept: KeptKind<S>, id: string
 export async function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
   const { kind, family } = kept;
   const before = signOf(kind.snap());
-  await pjList(kind.id);
+  await listLast(kept);
   const last = family.remembered();
   const show = last === null ? null : await readStored(kept, last);
   if (show && signOf(kind.snap()) === before) show();

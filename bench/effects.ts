@@ -45,13 +45,20 @@ const run = () =>
             const effect = __velmoran.FX[name];
             const noise = Float32Array.from({ length: samples }, () => 0.6 * Math.random() - 0.3);
             const values = Object.fromEntries((effect?.params ?? []).map((param) => [param.id, param.value]));
-            const began = performance.now();
-            await effect?.run?.([noise, noise.slice()], rate, values);
-            return performance.now() - began;
+            const ch = [noise, noise.slice()];
+            let best = Number.POSITIVE_INFINITY;
+            for (let run = 0; run < 4; run++) {
+              const began = performance.now();
+              await effect?.run?.(ch, rate, values);
+              best = Math.min(best, performance.now() - began);
+            }
+            return best;
           },
           [id as keyof typeof FILTERS, SECONDS * RATE, RATE] as const,
         );
-        const theirs = ffmpeg('-i', file, '-af', filter, '-f', 'null', '-');
+        const theirs = Math.min(
+          ...[1, 2, 3, 4].map(() => ffmpeg('-i', file, '-af', filter, '-f', 'null', '-')),
+        );
         console.log(
           `  ${id}: ${((SECONDS * 1000) / ours).toFixed(0)} times as fast as it plays, ${(theirs / ours).toFixed(1)} times as fast as ffmpeg`,
         );

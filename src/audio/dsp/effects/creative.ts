@@ -1,7 +1,7 @@
 /** "Creative": sound changed on purpose. */
 import { mixToMono } from '../basics/channels';
 import type { Channels } from '../types';
-import { biquadNode, chain, renderGraph, sweep } from './graph';
+import { renderGraph, sweep } from './graph';
 import { byStretches } from './in-worker';
 import { choice, num, range } from './params';
 import type { EffectDef, EffectRun } from './types';
@@ -38,25 +38,6 @@ const chorus: EffectRun = async (channels, sr, values, progress, job) => {
   return channels.length === 1 ? [mixToMono(thick)] : thick;
 };
 
-const phaser: EffectRun = (channels, sr, values, progress, job) => {
-  const rate = num(values['rate']);
-  const depth = (800 * num(values['depth'])) / 100;
-  return renderGraph(
-    channels,
-    sr,
-    (context, source, at) => {
-      const sum = new GainNode(context);
-      const moved = sweep(context, rate, at).connect(new GainNode(context, { gain: depth }));
-      const filters = Array.from({ length: 6 }, () => biquadNode(context, 'allpass', 1000, { Q: 0.6 }));
-      for (const filter of filters) moved.connect(filter.frequency);
-      chain(source, ...filters, new GainNode(context, { gain: 0.8 }), sum);
-      source.connect(sum);
-      return sum;
-    },
-    { progress, job },
-  );
-};
-
 export const creative = {
   chorus: {
     label: 'Chorus',
@@ -85,7 +66,7 @@ export const creative = {
     desc: 'Sweeping, swirling tone',
     group: 'Creative',
     params: [range('rate', 'Speed', 0.5, [0.05, 4, 0.05], 'Hz'), range('depth', 'Depth', 70, [0, 100, 1], '%')],
-    run: phaser,
+    run: byStretches('phaser', { settle: 1 }),
   },
   tremolo: {
     label: 'Tremolo',

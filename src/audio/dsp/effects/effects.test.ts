@@ -80,6 +80,17 @@ test('pitch keeps the length, speed and tempo change it', async () => {
   expect(lengths.map(({ out }) => out![0]!.length)).toEqual([RATE, RATE, RATE / 2, RATE * 2]);
 });
 
+test('the phaser’s copy meets the sound in phase in its middle, and against it beside that', async () => {
+  const loudness = async (frequency: number) => {
+    const { out } = await run('phaser', [sound(1, (t) => 0.5 * Math.sin(2 * Math.PI * frequency * t))], {
+      depth: 0,
+    });
+    return peakOf([out![0]!.subarray(RATE / 2)]) / 0.5;
+  };
+  expect(await loudness(1000)).toBeCloseTo(1.8, 1);
+  expect(await loudness(1200)).toBeLessThan(0.5);
+});
+
 test('the parts of a long sound fit together', async () => {
   const length = 300_000;
   const long = sound(
@@ -90,6 +101,7 @@ test('the parts of a long sound fit together', async () => {
     limit: { gain: 9, ceil: -3 },
     fadein: { curve: 'smooth' },
     flanger: { depth: 80, rate: 0.3, fb: 90 },
+    phaser: { depth: 100, rate: 0.7 },
     tremolo: { depth: 100, rate: 3.5 },
     drive: { drive: 40, tone: 900, mix: 70 },
     crush: { bits: 6, rate: 3000 },

@@ -1,11 +1,12 @@
 /** Voice recordings: softer S sounds, and silence between the words. */
 import { buffersOf, formatTime } from '../../../shell';
 import type { EffectJob } from '../effects/types';
-import type { DeEssing } from '../kernels/de-ess';
+import { type DeEssing, essReach } from '../kernels/de-ess';
 import type { Gating } from '../kernels/gate';
 import type { Channels } from '../types';
 import { copyChannels } from '../work/copy-samples';
 import { runJob } from '../work/pool';
+import { throughWindows } from '../work/windows';
 
 type Progress = (fraction: number) => void;
 
@@ -17,11 +18,23 @@ export async function deEss(
   progress?: Progress,
   job: EffectJob = {},
 ): Promise<Channels> {
-  const ch = await copyChannels(channels);
-  const { signal } = job;
-  const done = await runJob('deEss', { ch, sr, p }, { onProgress: progress, signal, transfer: buffersOf(ch) });
-  job.msg = done.found ? undefined : 'No harsh S sounds found';
-  return done.ch;
+  const length = channels[0]?.length ?? 0;
+  let isHarsh = false;
+  const soft = await throughWindows(
+    channels,
+    length,
+    {
+      reach: (from, to) => essReach(from, to, length, sr),
+      async run(sound, from, to, how) {
+        const { ch, found } = await runJob('softenEss', { sound, from, to, rate: sr, p }, how);
+        isHarsh ||= found;
+        return ch;
+      },
+    },
+    { progress, signal: job.signal },
+  );
+  job.msg = isHarsh ? undefined : 'No harsh S sounds found';
+  return soft;
 }
 
 /** Says in `job.msg` where the threshold lies and for how long it was quiet. */

@@ -9,7 +9,7 @@ import type { Mp3Sound } from '../encode/mp3/lame';
 import { type WavBits, wavSamples } from '../encode/wav';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type ClickWindow, removeClicks } from '../kernels/clicks';
-import { type DeEssing, softenEss } from '../kernels/de-ess';
+import { type EssWindow, softenEss } from '../kernels/de-ess';
 import { closeGate, type Gating } from '../kernels/gate';
 import { normalizeLoudness } from '../kernels/limiter';
 import { gateNoise, hopEnergies, type NoiseWindow, powerSum, quietFrames } from '../kernels/noise';
@@ -99,9 +99,9 @@ export const soundJobs = {
   },
   wav: ({ ch, bits }: Pick<Given, 'ch'> & { bits: WavBits }) =>
     found(wavSamples(ch, bits, 0, ch[0]?.length ?? 0), ch),
-  deEss({ ch, sr, p }: Given & { p: DeEssing }, { progress }: JobTools) {
-    const found = softenEss(ch, sr, p, progress);
-    return transfer({ ch, found }, buffersOf(ch));
+  softenEss(window: EssWindow) {
+    const softened = softenEss(window);
+    return transfer(softened, buffersOf(softened.ch));
   },
   closeGate({ ch, sr, p }: Given & { p: Gating }, { progress }: JobTools) {
     const outcome = closeGate(ch, sr, p, progress);

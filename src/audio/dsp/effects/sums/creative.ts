@@ -37,6 +37,63 @@ export function flanger({ ch, sr, values, start }: Stretch): void {
   }
 }
 
+/** Samples for which the phaser's filters are worked out once; in between they glide. */
+const GLIDE = 32;
+const PHASER_Q = 0.6;
+/** Keeps what rings out into silence from becoming numbers so small that they are slow. */
+const NEVER_ZERO = 1e-30;
+
+/** The sound with itself behind six equal filters that delay each frequency differently, and wander. */
+export function phaser({ ch, sr, values, start }: Stretch): void {
+  const depth = (800 * num(values['depth'])) / 100;
+  const step = (2 * Math.PI * num(values['rate'])) / sr;
+  const length = ch[0]?.length ?? 0;
+  /** The two numbers of such a filter: what both its sides do with the last sample, and with the one before. */
+  const filterAt = (i: number): readonly [near: number, far: number] => {
+    const frequency = Math.min(1000 + depth * Math.sin(step * (start + i)), sr / 2);
+    const angle = (2 * Math.PI * frequency) / sr;
+    const alpha = Math.sin(angle) / (2 * PHASER_Q);
+    return [(-2 * Math.cos(angle)) / (1 + alpha), (1 - alpha) / (1 + alpha)];
+  };
+  const glide = Array.from({ length: Math.ceil(length / GLIDE) + 1 }, (_, k) => filterAt(k * GLIDE));
+  for (const channel of ch) {
+    // What each filter remembers of the last sample, and of the one before.
+    let [a1, b1, c1, d1, e1, f1] = [0, 0, 0, 0, 0, 0];
+    let [a2, b2, c2, d2, e2, f2] = [0, 0, 0, 0, 0, 0];
+    for (let from = 0; from < length; from += GLIDE) {
+      let [near, far] = glide[from / GLIDE]!;
+      const [nextNear, nextFar] = glide[from / GLIDE + 1]!;
+      const nearStep = (nextNear - near) / GLIDE;
+      const farStep = (nextFar - far) / GLIDE;
+      const to = Math.min(length, from + GLIDE);
+      for (let i = from; i < to; i++) {
+        const x = channel[i]! + NEVER_ZERO;
+        const a = far * x + a1;
+        a1 = near * (x - a) + a2;
+        a2 = x - far * a;
+        const b = far * a + b1;
+        b1 = near * (a - b) + b2;
+        b2 = a - far * b;
+        const c = far * b + c1;
+        c1 = near * (b - c) + c2;
+        c2 = b - far * c;
+        const d = far * c + d1;
+        d1 = near * (c - d) + d2;
+        d2 = c - far * d;
+        const e = far * d + e1;
+        e1 = near * (d - e) + e2;
+        e2 = d - far * e;
+        const f = far * e + f1;
+        f1 = near * (e - f) + f2;
+        f2 = e - far * f;
+        near += nearStep;
+        far += farStep;
+        channel[i] = x + 0.8 * f;
+      }
+    }
+  }
+}
+
 export function crush({ ch, sr, values, start }: Stretch): void {
   const step = Math.max(1, sr / num(values['rate']));
   const levels = 2 ** (num(values['bits']) - 1);

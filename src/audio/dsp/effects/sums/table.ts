@@ -1,5 +1,5 @@
 /** The effects whose sums run in the sound workers, by the name under which the page asks for them. */
-import { crush, drive, flanger, phone, tremolo } from './creative';
+import { crush, drive, flanger, phaser, phone, tremolo } from './creative';
 import { mono, reverse, shortenPauses } from './other';
 import { echo, widen } from './space';
 import type { Done, Stretch, Work } from './types';
@@ -19,6 +19,7 @@ export const stretchWork = {
   fadeout: (stretch) => fade(stretch, false),
   widen,
   flanger,
+  phaser,
   tremolo,
   drive,
   crush,

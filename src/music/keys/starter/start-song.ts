@@ -30,14 +30,20 @@ function add(name: string, inst: InstrumentKey, settings: Partial<PianoRollPart>
 
 function writeParts(key: SongStyleKey, seed: number): void {
   const style: SongStarterStyle = SONG_STYLES[key];
+  const levels = style.levels ?? { chords: 0.6, melody: 0.7 };
   const random = xorshiftRandom(seed);
   KS.parts = [];
   if (style.drums) add('Drums', 'drums', { notes: drumNotes(style.drums, KS.bars, random), vol: 0.9 });
   const accompany = (inst: InstrumentKey, pattern: ChordPattern) => progressionNotes(style, pattern, inst);
-  add('Chords', style.chords[0], { notes: accompany(...style.chords), vol: 0.6, rev: 0.35 });
+  add('Chords', style.chords[0], { notes: accompany(...style.chords), vol: levels.chords, rev: 0.35 });
   add('Bass', style.bass, { notes: accompany(style.bass, 'bass'), vol: 0.8 });
   const melody = ksMelody(style, KS.bars, random);
-  add('Melody', style.lead, { notes: melody, vol: 0.7, rev: 0.3, dly: ECHOING.has(key) ? 0.3 : 0.12 });
+  add('Melody', style.lead, {
+    notes: melody,
+    vol: levels.melody,
+    rev: 0.3,
+    dly: ECHOING.has(key) ? 0.3 : 0.12,
+  });
 }
 
 /** Puts a new song in the place of the open one. Whoever keeps songs elsewhere extends it. */

@@ -15,6 +15,8 @@ export interface SongStarterStyle {
   readonly lead: InstrumentKey;
   /** How many notes the melody has, 0 to 1. */
   readonly dens: number;
+  /** How loud the chords and the melody are where the usual levels would hide the melody. */
+  readonly levels?: { readonly chords: number; readonly melody: number };
   /** The steps of every bar on which each drum plays. */
   readonly drums?: Readonly<Partial<Record<DrumKey, readonly number[]>>>;
 }
@@ -31,6 +33,7 @@ export const SONG_STYLES = {
     bass: 'bass',
     lead: 'pluck',
     dens: 0.55,
+    levels: { chords: 0.4, melody: 1 },
     drums: { kick: [0, 8, 10], snare: [4, 12], hat: EIGHTHS, clap: [12] },
   },
   lofi: {
@@ -92,6 +95,7 @@ export const SONG_STYLES = {
     bass: 'sub',
     lead: 'synstrings',
     dens: 0.4,
+    levels: { chords: 0.6, melody: 1 },
     drums: { kick: [0, 3, 10], snare: [4, 12], hat: [0, 2, 4, 6, 7, 8, 10, 12, 14], rim: [11] },
   },
   reggaeton: {

@@ -1,5 +1,5 @@
 /** What the page knows of the music tools before anybody has opened one. */
-import { type ViewKey, views, wing } from '../shell';
+import { fileTakers, type ViewKey, views, wing } from '../shell';
 import { firstSteps } from './first-steps';
 import { installProjects } from './projects/install';
 
@@ -8,7 +8,17 @@ const music = wing(() => import('./wing'));
 /** In the order of their tabs. */
 const BUILT: readonly ViewKey[] = ['keys'];
 
+const isMidi = ({ name }: File) => /\.midi?$/i.test(name);
+
 export function addMusicRows(): void {
   installProjects();
   views.add(...BUILT.map((id) => ({ id, wing: music, ...firstSteps[id] })));
+  fileTakers.add({
+    id: 'keys',
+    suits: (files) => files.some(isMidi),
+    open: music.fn('openMidi'),
+    // Sound goes where it goes from all other music tools.
+    drop: (files) =>
+      files.some(isMidi) ? music.fn('openMidi')(files) : fileTakers.find('audio')?.open(files, 'dropped'),
+  });
 }

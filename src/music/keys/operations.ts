@@ -1,4 +1,5 @@
 /** What the piano roll's files call across each other, and what later rooms extend. */
+import type { DrumKey } from '../../audio/dsp';
 import { operation, optionalOperation } from '../../shell';
 
 /** Brings the controls and the grid in step with the song, after anything but the view has changed it. */
@@ -21,3 +22,13 @@ export const playBeat =
   optionalOperation<(context: BaseAudioContext, destination: AudioNode, step: number, time: number) => void>(
     'playBeat',
   );
+
+export interface BeatHit {
+  drum: DrumKey;
+  /** From the start of the bar. */
+  step: number;
+  accent: boolean;
+}
+
+/** What the beat maker's pattern plays in a bar; nothing as long as there is none. */
+export const beatHits = operation<() => readonly BeatHit[]>('beatHits', undefined, () => []);

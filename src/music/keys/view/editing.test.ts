@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { showToast } from '../../../shell';
+import { beatHits } from '../operations';
 import { ksAddPart, ksUndo } from '../song';
 import { currentPart, KS, type PianoRollNote } from '../state';
 import { pressGrid } from './gestures';
@@ -190,4 +191,19 @@ test('a part is named after its instrument until somebody names it', () => {
   currentPart()!.name = 'Solo';
   setInstrument('piano');
   expect(currentPart()?.name).toBe('Solo');
+});
+
+test('an empty part that becomes drums takes over the beat', () => {
+  beatHits.extend('test', () => () => [
+    { drum: 'kick', step: 0, accent: true },
+    { drum: 'hat', step: 15, accent: false },
+  ]);
+  KS.bars = 2;
+  setInstrument('drums');
+  expect(currentPart()?.notes).toEqual([
+    { p: 36, s: 0, l: 1, v: 0.95 },
+    { p: 42, s: 15, l: 1, v: 0.65 },
+    { p: 36, s: 16, l: 1, v: 0.95 },
+    { p: 42, s: 31, l: 1, v: 0.65 },
+  ]);
 });

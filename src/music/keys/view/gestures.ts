@@ -66,7 +66,7 @@ function dragNotes(
     end() {
       if (moved) ksSave();
       else click();
-      ksDrawGrid();
+      ksSyncUi();
     },
     cancel() {
       held.restore();

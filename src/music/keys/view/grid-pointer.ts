@@ -1,6 +1,6 @@
 /** The pointer on the grid: the mouse draws at once, a finger scrolls until it taps or rests, two fingers zoom. */
 import { awaitFinger, byId, type Close, capturePointer, clamp, holdKeys, listen } from '../../../shell';
-import { ksDrawGrid } from '../operations';
+import { ksDrawGrid, ksSyncUi } from '../operations';
 import { ksPushUndo, ksSave } from '../song';
 import { currentPart, KS } from '../state';
 import { type GridGesture, pressGrid } from './gestures';
@@ -135,7 +135,7 @@ function onMenu(event: MouseEvent): void {
   const gone = KS.sel.has(note) ? new Set(KS.sel) : new Set([note]);
   part.notes = part.notes.filter((other) => !gone.has(other));
   KS.sel.clear();
-  ksDrawGrid();
+  ksSyncUi();
   ksSave();
 }
 

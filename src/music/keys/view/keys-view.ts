@@ -41,7 +41,7 @@ import {
   type SongScale,
 } from '../state';
 import { gridEvents, zoomTo } from './grid-pointer';
-import { ROLL } from './notes';
+import { isDrumPart, ROLL } from './notes';
 import { exportSong, songToEditor, songToMixer } from './outputs';
 import { openPartMenu } from './part-menu';
 import {
@@ -228,7 +228,7 @@ function chordMenu(): TemplateResult {
     list.value = '';
     void fillWithChords(progression as ProgressionKey, pattern as ChordPattern);
   };
-  return html`<select id="ksChords" aria-label="Add chords" @change=${choose}>
+  return html`<select id="ksChords" ?disabled=${isDrumPart(currentPart())} @change=${choose}>
     <option value="">Add chords…</option>
     ${Object.entries(CHORD_PROGRESSIONS).map(
       ([key, { label }]) =>

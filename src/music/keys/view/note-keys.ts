@@ -1,6 +1,6 @@
 /** Keys that change the selected notes. */
 import { clamp, counted, showToast } from '../../../shell';
-import { ksDrawGrid } from '../operations';
+import { ksDrawGrid, ksSyncUi } from '../operations';
 import { ksPreviewNote } from '../playback';
 import { ksPushUndo, ksSave } from '../song';
 import {
@@ -22,7 +22,7 @@ let ksClipboard: PianoRollNote[] = [];
 const VELOCITY_STEP = 0.05;
 
 function changed(): void {
-  ksDrawGrid();
+  ksSyncUi();
   ksSave();
 }
 

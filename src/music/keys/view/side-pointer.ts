@@ -1,6 +1,6 @@
 /** Presses on the keys, the bars and the velocities. */
 import { byId, capturePointer, clamp, holdKeys } from '../../../shell';
-import { ksDrawGrid } from '../operations';
+import { ksDrawGrid, ksSyncUi } from '../operations';
 import { ksPreviewNote, ksStop, ksTogglePlay } from '../playback';
 import { ksPushUndo, ksSave } from '../song';
 import { currentPart, KS, type PianoRollNote, songSteps } from '../state';
@@ -87,5 +87,5 @@ export function endVelocities(): void {
   else ksSave();
   before = null;
   freeKeys();
-  ksDrawGrid();
+  ksSyncUi();
 }

@@ -2,10 +2,20 @@
 import { clamp, confirmDialog, operation, promptText, showToast } from '../../../shell';
 import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
-import { ksRenderPartsBar, ksSyncUi } from '../operations';
+import { DRUM_PITCHES } from '../instruments/drum-kit';
+import { beatHits, ksRenderPartsBar, ksSyncUi } from '../operations';
 import { ksPreviewNote, ksStop } from '../playback';
 import { ksAddPart, ksPushUndo, ksSave, ksUndo, restoreSong, songSnapshot } from '../song';
-import { currentPart, KS, MAX_BPM, MIN_BPM, type PianoRollSong, songSteps } from '../state';
+import {
+  currentPart,
+  KS,
+  MAX_BPM,
+  MIN_BPM,
+  type PianoRollPart,
+  type PianoRollSong,
+  STEPS_PER_BAR,
+  songSteps,
+} from '../state';
 import { cutToSong, isDrumPart } from './notes';
 import { showDrums, showPart } from './window';
 
@@ -81,6 +91,22 @@ export function addPart(): void {
   choosePart(KS.parts.length - 1);
 }
 
+/** What somebody has made in the beat maker is where a new drum part begins. */
+function takeOverBeat(part: PianoRollPart): void {
+  const hits = beatHits();
+  if (hits.length === 0) return;
+  ksPushUndo();
+  part.notes = Array.from({ length: KS.bars }, (_, bar) =>
+    hits.map(({ drum, step, accent }) => ({
+      p: DRUM_PITCHES[drum],
+      s: bar * STEPS_PER_BAR + step,
+      l: 1,
+      v: accent ? 0.95 : 0.65,
+    })),
+  ).flat();
+  showToast('Your beat maker pattern was copied into the drum part.');
+}
+
 /** A part that was named after its instrument is named after the new one. */
 export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
@@ -89,6 +115,7 @@ export function setInstrument(inst: InstrumentKey): void {
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
   settleDrums(wasDrums);
+  if (isDrumPart(part) && part.notes.length === 0) takeOverBeat(part);
   ksSyncUi();
   ksSave();
   void ksPreviewNote(isDrumPart(part) ? 36 : 60);

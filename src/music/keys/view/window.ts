@@ -63,10 +63,10 @@ export function followPlayhead(): void {
   before = now;
 }
 
-/** A part whose notes all lie above or below the window comes into view. */
+/** A part that lies mostly above or below the window comes into view. */
 export function showPart(): void {
   const notes = currentPart()?.notes ?? [];
   const { top, height } = gridWindow();
   const isInView = ({ p }: PianoRollNote) => pitchToY(p) >= top && pitchToY(p) + KS.rowH <= top + height;
-  if (notes.length > 0 && !notes.some(isInView)) showNotes(notes);
+  if (2 * notes.filter(isInView).length < notes.length) showNotes(notes);
 }

@@ -205,10 +205,21 @@ test.describe('on a phone', () => {
     await page.touchscreen.tap(place.x, place.y);
     await expect.poll(() => notes(page)).toEqual([[64, 2, 2]]);
 
-    // A finger that moves on scrolls.
+    // A finger that moves on scrolls, and the grid goes on for a while.
+    const top = () => page.locator('#ksScroll').evaluate((box) => box.scrollTop);
+    const began = await top();
     await touch('touchStart', place);
     for (let i = 1; i < 8; i++) await touch('touchMove', { x: place.x, y: place.y - 12 * i });
     await touch('touchEnd');
+    await expect.poll(top).not.toBe(began);
+    await page.locator('#ksScroll').evaluate(async (box, back) => {
+      const frame = () => new Promise(requestAnimationFrame);
+      for (let still = 0, last = -1; still < 5; last = box.scrollTop) {
+        await frame();
+        still = box.scrollTop === last ? still + 1 : 0;
+      }
+      box.scrollTop = back;
+    }, began);
     expect(await notes(page)).toEqual([[64, 2, 2]]);
 
     // One that rests takes up the note.

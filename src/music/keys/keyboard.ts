@@ -37,6 +37,10 @@ export async function ksToggleRecord(): Promise<void> {
   KS.rec = true;
   ksShowPlaying();
   if (!KS.playing) await ksTogglePlay();
+  if (!KS.playing) {
+    endTake();
+    return;
+  }
   showToast('Recording. Play notes with the keys A to L (sharps on W E T Y U O P), or a MIDI keyboard.');
 }
 

@@ -1,6 +1,6 @@
 /** The song over the loudspeakers. */
 import { getAudioContext, masterOutput } from '../../audio/dsp';
-import { stopOtherPlayers } from '../../shell';
+import { currentView, stopOtherPlayers } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
 import { INSTR, isInstrument } from './instruments/bank';
 import { isLoaded, ksLoadSamples, ksPreloadInstruments } from './instruments/samples';
@@ -85,7 +85,8 @@ let starting: Promise<void> | null = null;
 /** Plays from the start marker on, over and over. Completes when it plays. */
 async function ksPlay(): Promise<void> {
   await ksPreloadInstruments(neededInstruments());
-  if (KS.playing) return;
+  // Somebody may have gone to another view meanwhile.
+  if (KS.playing || currentView() !== 'keys') return;
   stopOtherPlayers('keys');
   const context = getAudioContext();
   const output = new GainNode(context);
@@ -98,8 +99,8 @@ async function ksPlay(): Promise<void> {
 }
 
 export function ksStop(): void {
-  if (!KS.playing || !playback) return;
   endTake();
+  if (!playback) return;
   KS.playing = false;
   playback.sequence.stop();
   playback.output.gain.setTargetAtTime(0, getAudioContext().currentTime, STOP_GLIDE);

@@ -1,0 +1,120 @@
+// @vitest-environment happy-dom
+import { parseMidi } from 'midi-file';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { ksAddPart } from '../song';
+import { KS, type PianoRollNote } from '../state';
+import { openMidiFile } from './files';
+import { readMidi } from './read';
+import { type MidiEvent, midiFile } from './standard-file';
+import { songToMidi } from './write';
+
+const told = () => document.getElementById('toastMsg')?.textContent;
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
+});
+
+afterEach(() => {
+  Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
+});
+
+const play = (inst: 'piano' | 'drums', name: string, ...notes: PianoRollNote[]) => {
+  ksAddPart(inst, name).notes = notes;
+};
+
+it('writes files that another program reads', () => {
+  KS.bpm = 120;
+  const notes = [
+    { p: 60, s: 4, l: 4, v: 1 },
+    { p: 60, s: 0, l: 4, v: 0.5 },
+  ];
+  play('piano', 'Größe 🎹', ...notes);
+  for (let i = 1; i < 10; i++) play('piano', 'x'.repeat(70), { p: 64, s: 0, l: 1, v: 0.001 });
+  const bytes = songToMidi(KS);
+  expect([...bytes].join()).toContain([0xff, 0x51, 3, 0x07, 0xa1, 0x20].join());
+
+  const { header, tracks } = parseMidi(bytes);
+  expect(header).toMatchObject({ format: 1, numTracks: 11, ticksPerBeat: 480 });
+  expect(tracks[0]).toMatchObject([
+    { microsecondsPerBeat: 500_000 },
+    { type: 'timeSignature', numerator: 4, denominator: 4 },
+    { type: 'endOfTrack' },
+  ]);
+  // The first note ends a tick before the next one of its pitch begins.
+  expect(tracks[1]!.slice(1, -1)).toMatchObject([
+    { deltaTime: 0, type: 'noteOn', noteNumber: 60, velocity: 64, channel: 0 },
+    { deltaTime: 479, type: 'noteOff', noteNumber: 60 },
+    { deltaTime: 1, type: 'noteOn', velocity: 127 },
+    { deltaTime: 479, type: 'noteOff' },
+  ]);
+  // The tenth part keeps away from the drums' channel, and the softest note is still one.
+  expect(tracks[10]![1]).toMatchObject({ type: 'noteOn', channel: 10, velocity: 1 });
+
+  const { bpm, parts } = readMidi(bytes);
+  expect(bpm).toBe(120);
+  expect(parts[0]).toEqual({ name: 'Größe 🎹', notes: [notes[1], notes[0]] });
+  expect(parts[1]!.name).toBe('x'.repeat(60));
+});
+
+const note = (channel: number, pitch: number, from: number, to: number): MidiEvent[] => [
+  { tick: from, bytes: [0x90 | channel, pitch, 100] },
+  // Without a status of its own, and with no velocity: the form in which most files end their notes.
+  { tick: to, bytes: [pitch, 0] },
+];
+
+it('reads what other programs write: several channels in a track, and notes that never end', () => {
+  const { parts } = readMidi(
+    midiFile([
+      [
+        { tick: 0, bytes: [0xff, 0x51, 3, 0x0f, 0x42, 0x40] },
+        { tick: 0, bytes: [0xf0, 2, 1, 0xf7] },
+        { tick: 0, bytes: [0xc2, 5] },
+        ...note(2, 62, 0, 10),
+        { tick: 20, bytes: [0x92, 99, 100] },
+        ...note(9, 36, 120, 240),
+        ...note(4, 64, 480, 1080),
+      ],
+    ]),
+  );
+  expect(parts).toEqual([
+    { name: 'Part 3', notes: [{ p: 62, s: 0, l: 1, v: 0.79 }] },
+    { name: 'Part 5', notes: [{ p: 64, s: 4, l: 5, v: 0.79 }] },
+  ]);
+});
+
+const file = (bytes: Uint8Array<ArrayBuffer>) => new File([bytes], 'tune.mid');
+const change = (at: number, ...values: number[]) => {
+  const bytes = midiFile([note(0, 60, 0, 480)]);
+  bytes.set(values, at);
+  return bytes;
+};
+
+it.each([
+  ['text', new TextEncoder().encode('This is no music at all.'), "Couldn't read that MIDI file."],
+  ['nothing', new Uint8Array(), "Couldn't read that MIDI file."],
+  ['half a file', change(0).slice(0, 28), "Couldn't read that MIDI file."],
+  ['no ticks in a quarter note', change(12, 0, 0), "Couldn't read that MIDI file."],
+  ['film time', change(12, 0xe7, 40), "Couldn't read that MIDI file."],
+  ['only drums', midiFile([note(9, 36, 0, 480)]), 'No notes found in that file.'],
+])('leaves the song alone when a file holds %s', async (_, bytes, message) => {
+  play('piano', 'Mine', { p: 60, s: 0, l: 1 });
+  await openMidiFile(file(bytes));
+  expect(told()).toBe(message);
+  expect(KS.parts.map(({ name }) => name)).toEqual(['Mine']);
+  expect(KS.undo).toEqual([]);
+});
+
+it('takes a file in the place of the song and says what did not fit', async () => {
+  const bar = 4 * 480;
+  await openMidiFile(file(midiFile([note(0, 72, 0, bar), note(1, 40, 4 * bar, 5 * bar)])));
+  expect(told()).toBe('Opened 2 parts from tune.mid');
+  expect(KS.bars).toBe(8);
+  expect(KS.parts.map(({ name }) => name)).toEqual(['Grand piano', 'Electric bass']);
+
+  const long = [...note(0, 60, 63 * bar, 66 * bar), ...note(0, 20, 67 * bar, 68 * bar)];
+  await openMidiFile(file(midiFile(Array(10).fill(long))));
+  expect(told()).toBe(
+    'Opened 8 parts from tune.mid. Left out: 2 more parts, what comes after bar 64, 8 notes that are too high or too low.',
+  );
+  expect(KS.parts[0]?.notes).toEqual([{ p: 60, s: 1008, l: 16, v: 0.79 }]);
+});

@@ -1,0 +1,95 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it } from 'vitest';
+import { chordNotes, ksChordFill } from './chords';
+import { ksAddPart, ksLoadSaved, ksPushUndo, ksSave, ksUndo, restoreSong, startEmptySong } from './song';
+import { currentPart, isPartAudible, KS, ksStepSeconds } from './state';
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
+  localStorage.clear();
+  restoreSong({
+    bpm: 100,
+    bars: 4,
+    key: 0,
+    scale: 'major',
+    len: 2,
+    parts: [],
+    cur: 0,
+    nextId: 1,
+    withBeat: false,
+  });
+  startEmptySong();
+});
+
+it('brings back the song of the last visit, whatever somebody has made of it', () => {
+  expect(ksLoadSaved()).toBe(false);
+  KS.parts[2]!.notes = [{ p: 60, s: 3, l: 2 }];
+  KS.cur = 2;
+  ksSave();
+  const stored = JSON.parse(localStorage.getItem('velmoran.keys')!);
+  startEmptySong();
+  expect(ksLoadSaved()).toBe(true);
+  expect(currentPart()).toMatchObject({ name: 'Melody', notes: [{ p: 60, s: 3, l: 2 }] });
+
+  // Nothing of it may stop the page, or leave parts without an instrument.
+  const strange = {
+    ...stored,
+    bpm: 1e9,
+    bars: 1e6,
+    cur: 99,
+    parts: [{ ...stored.parts[0], inst: 'kazoo', vol: 50 }],
+  };
+  localStorage.setItem('velmoran.keys', JSON.stringify(strange));
+  expect(ksLoadSaved()).toBe(true);
+  expect(KS).toMatchObject({ bpm: 220, bars: 4, cur: 0, parts: [{ inst: 'piano', vol: 1.2 }] });
+  KS.bpm = 0;
+  expect(ksStepSeconds()).toBeLessThan(1);
+
+  for (const useless of ['{"parts":[]}', '{"parts":[{"notes":7}]}', '{']) {
+    localStorage.setItem('velmoran.keys', useless);
+    expect(ksLoadSaved()).toBe(false);
+  }
+});
+
+it('takes back the last sixty changes of the parts', () => {
+  for (let i = 1; i <= 61; i++) {
+    ksPushUndo();
+    KS.parts[0]!.name = `Change ${i}`;
+  }
+  for (let i = 0; i < 70; i++) ksUndo();
+  expect(KS.parts[0]!.name).toBe('Change 1');
+});
+
+it('builds chords on the song’s scale', () => {
+  expect(chordNotes(0)).toEqual([60, 64, 67]);
+  expect(chordNotes(5, 4, true)).toEqual([69, 72, 76, 79]);
+  Object.assign(KS, { key: 9, scale: 'minor' });
+  expect(chordNotes(0)).toEqual([69, 72, 76]);
+  KS.scale = 'blues';
+  expect(chordNotes(0)).toEqual([69, 73, 76]);
+});
+
+it('fills parts as their instruments play', () => {
+  KS.scale = 'chromatic';
+  ksChordFill('minor', 'arp');
+  expect(KS.scale).toBe('minor');
+  expect(document.getElementById('toastMsg')?.textContent).toBe('Dark (i VI III VII) in C minor');
+  const notes = currentPart()!.notes;
+  expect(notes.slice(0, 8).map(({ p }) => p)).toEqual([60, 63, 67, 75, 67, 63, 60, 63]);
+  expect(notes.at(-1)).toMatchObject({ s: 62, l: 2 });
+
+  KS.cur = KS.parts.indexOf(ksAddPart('upright'));
+  ksChordFill('minor', 'bass');
+  const bass = currentPart()!.notes;
+  expect([0, 5, 10, 15].map((i) => bass[i]?.p)).toEqual([36, 44, 39, 46]);
+  ksUndo();
+  expect(currentPart()!.notes).toEqual([]);
+});
+
+it('lets a solo be heard alone, also when it is muted', () => {
+  const audible = () => KS.parts.map(isPartAudible);
+  KS.parts[0]!.mute = true;
+  expect(audible()).toEqual([false, true, true]);
+  KS.parts[0]!.solo = true;
+  expect(audible()).toEqual([true, false, false]);
+});

@@ -7,6 +7,8 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { detectPitch } from '../src/audio/dsp/music/pitch';
+import { midiToHz } from '../src/audio/dsp/synth/voice-parts';
 import { noteNameToMidi, SAMPLE_FOLDERS, type SampleFolder } from '../src/music/keys/instruments/sample-table';
 import { midiFile } from '../src/music/keys/midi/standard-file';
 
@@ -63,12 +65,43 @@ const levelOf = (samples: Float32Array) =>
   Math.sqrt(samples.reduce((sum, x) => sum + x * x, 0) / samples.length);
 const peakOf = (samples: Float32Array) => samples.reduce((peak, x) => Math.max(peak, Math.abs(x)), 0);
 
-/** Plays the notes one after the other and cuts them apart. */
-function play(soundfont: string, program: number, notes: readonly string[], work: string): Stereo[] {
+/** How far a note is off, in cents; 0 where it can't be told. */
+function detuning(samples: Float32Array, pitch: number): number {
+  // High notes have too few samples in a wave, so they are heard slower than they are.
+  const slower = pitch > 84 ? 8 : pitch > 60 ? 3 : 1;
+  const found: number[] = [];
+  // Long and often enough for whole waves of a vibrato.
+  for (let at = 0.1; at < 1.3; at += 0.01) {
+    const frame = Float32Array.from({ length: pitch > 48 ? 2048 : 4096 }, (_, i) => {
+      const place = at * RATE + i / slower;
+      const before = Math.floor(place);
+      const [a, b] = [samples[before] ?? 0, samples[before + 1] ?? 0];
+      return 3 * (a + (b - a) * (place - before));
+    });
+    const heard = detectPitch(frame, RATE);
+    if (!heard) continue;
+    const cents = 1200 * Math.log2((heard.freq * slower) / midiToHz(pitch));
+    // An octave is often heard for another.
+    found.push(cents - 1200 * Math.round(cents / 1200));
+  }
+  const likely = found.filter((cents) => Math.abs(cents) < 50);
+  return likely.reduce((sum, cents) => sum + cents, 0) / Math.max(1, likely.length);
+}
+
+/** Plays the notes one after the other, each that many cents higher, and cuts them apart. */
+function play(
+  soundfont: string,
+  program: number,
+  notes: readonly string[],
+  cents: readonly number[],
+  work: string,
+): Stereo[] {
   const events = notes.flatMap((name, i) => {
     const pitch = noteNameToMidi(name);
     const from = i * SLOT_SECONDS * TICKS_PER_SECOND;
+    const bend = Math.round(8192 * (1 + cents[i]! / 200));
     return [
+      { tick: from, bytes: [0xe0, bend & 0x7f, bend >> 7] },
       { tick: from, bytes: [0x90, pitch, 100] },
       { tick: from + HELD_SECONDS * TICKS_PER_SECOND, bytes: [0x80, pitch, 0] },
     ];
@@ -118,7 +151,10 @@ try {
     if (chosen.length > 0 && !chosen.includes(folder)) continue;
     const names = SAMPLE_FOLDERS[folder as SampleFolder].split(' ');
     const seconds = grand ? LONGEST.grand : loops ? LONGEST.loops : LONGEST.other;
-    const notes = play(soundfont, program, names, work).map((note) =>
+    // The soundfont's notes are up to a quarter of a semitone off: they are heard first, then played in tune.
+    const even = play(soundfont, program, names, Array(names.length).fill(0), work);
+    const cents = even.map(([left], i) => -detuning(left, noteNameToMidi(names[i]!)));
+    const notes = play(soundfont, program, names, cents, work).map((note) =>
       trim(note, seconds, !loops).slice(0, grand ? 2 : 1),
     );
     const levels = notes.map(([first]) => levelOf(first!.subarray(0, RATE / 2))).sort((a, b) => a - b);
@@ -129,7 +165,8 @@ try {
       const louder = notes[i]!.map((channel) => channel.map((x) => gain * x));
       encode(louder, join(FOLDER, folder, `${name}.mp3`));
     }
-    console.log(`${folder}: ${names.length} notes, peak ${(gain * loudest).toFixed(2)}`);
+    const furthest = Math.round(Math.max(...cents.map(Math.abs)));
+    console.log(`${folder}: ${names.length} notes, tuned by up to ${furthest} cents`);
   }
 } finally {
   rmSync(work, { recursive: true });

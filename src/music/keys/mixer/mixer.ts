@@ -10,32 +10,32 @@ import { isPartAudible, KS, type PianoRollPart, partColour } from '../state';
 interface PartSlider {
   key: 'vol' | 'pan' | 'rev' | 'dly';
   name: string;
+  /** All in percent, so that what is typed is what is read. */
   min: number;
   max: number;
   step: number;
   show(value: number): string;
 }
 
-const percent = (value: number) => `${Math.round(100 * value)}%`;
+const percent = (value: number) => `${value}%`;
 
 function formatPlace(pan: number): string {
-  const side = Math.round(100 * pan);
-  if (side === 0) return 'Centre';
-  return `${Math.abs(side)} ${side < 0 ? 'left' : 'right'}`;
+  if (pan === 0) return 'Centre';
+  return `${Math.abs(pan)} ${pan < 0 ? 'left' : 'right'}`;
 }
 
 const SLIDERS: readonly PartSlider[] = [
-  { key: 'vol', name: 'Volume', min: 0, max: 1.2, step: 0.02, show: percent },
-  { key: 'pan', name: 'Pan', min: -1, max: 1, step: 0.05, show: formatPlace },
-  { key: 'rev', name: 'Reverb', min: 0, max: 1, step: 0.02, show: percent },
-  { key: 'dly', name: 'Echo', min: 0, max: 1, step: 0.02, show: percent },
+  { key: 'vol', name: 'Volume', min: 0, max: 120, step: 2, show: percent },
+  { key: 'pan', name: 'Pan', min: -100, max: 100, step: 5, show: formatPlace },
+  { key: 'rev', name: 'Reverb', min: 0, max: 100, step: 2, show: percent },
+  { key: 'dly', name: 'Echo', min: 0, max: 100, step: 2, show: percent },
 ];
 
 function slider(part: PianoRollPart, { key, name, min, max, step, show }: PartSlider): TemplateResult {
   const id = `ksx-${key}-${part.id}`;
-  const value = part[key] ?? 0;
+  const value = Math.round(100 * (part[key] ?? 0));
   const move = (event: Event) => {
-    part[key] = (event.target as HTMLInputElement).valueAsNumber;
+    part[key] = (event.target as HTMLInputElement).valueAsNumber / 100;
     ksRenderPartsBar();
     ksSave();
   };

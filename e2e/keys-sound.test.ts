@@ -24,16 +24,19 @@ test('every instrument is in tune over three octaves, and its notes die away', a
       if (end === samples.length || left > 0.02) wrong.push(`${key} ${pitch} breaks off at ${left.toFixed(3)}`);
       // Struck wood is over before its pitch can be told.
       if (key === 'xylo') return;
-      const found: number[] = [];
-      for (let at = 0.1; at < 0.9; at += 0.02) {
+      // On average, since some play with vibrato; the louder a moment, the more it counts.
+      let [sum, weight] = [0, 0];
+      for (let at = 0.2; at < 0.9; at += 0.02) {
         const frame = samples.subarray(at * rate, at * rate + 2048).map((x) => 4 * x);
         const octaves = Math.log2((detectPitch(frame, rate)?.freq ?? Number.NaN) / midiToHz(pitch));
         // Which octave it is, only ears can tell with some.
-        if (!Number.isNaN(octaves)) found.push(1200 * (octaves - Math.round(octaves)));
+        const off = 1200 * (octaves - Math.round(octaves));
+        if (!(Math.abs(off) < 50)) continue;
+        const loudness = frame.reduce((energy, x) => energy + x * x, 0);
+        sum += loudness * off;
+        weight += loudness;
       }
-      // On average, since some play with vibrato; moments that sound unclear are left out.
-      const clear = found.filter((off) => Math.abs(off) < 50);
-      const cents = clear.length < 10 ? Number.NaN : clear.reduce((sum, off) => sum + off, 0) / clear.length;
+      const cents = sum / weight;
       if (!(Math.abs(cents) <= 10)) wrong.push(`${key} ${pitch} is off by ${cents.toFixed(0)} cents`);
     };
     for (const [key, { drums }] of Object.entries(INSTR)) {

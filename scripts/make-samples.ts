@@ -71,8 +71,8 @@ function detuning(samples: Float32Array, pitch: number): number {
   const slower = pitch > 84 ? 8 : pitch > 60 ? 3 : 1;
   const found: number[] = [];
   // Long and often enough for whole waves of a vibrato.
-  for (let at = 0.1; at < 1.3; at += 0.01) {
-    const frame = Float32Array.from({ length: pitch > 48 ? 2048 : 4096 }, (_, i) => {
+  for (let at = 0.1; at < 0.9; at += 0.02) {
+    const frame = Float32Array.from({ length: pitch > 48 && pitch < 61 ? 2048 : 6144 }, (_, i) => {
       const place = at * RATE + i / slower;
       const before = Math.floor(place);
       const [a, b] = [samples[before] ?? 0, samples[before + 1] ?? 0];
@@ -153,7 +153,10 @@ try {
     const seconds = grand ? LONGEST.grand : loops ? LONGEST.loops : LONGEST.other;
     // The soundfont's notes are up to a quarter of a semitone off: they are heard first, then played in tune.
     const even = play(soundfont, program, names, Array(names.length).fill(0), work);
-    const cents = even.map(([left], i) => -detuning(left, noteNameToMidi(names[i]!)));
+    const cents = even.map(([left, right], i) => {
+      const heard = grand ? left.map((x, at) => (x + right[at]!) / 2) : left;
+      return -detuning(heard, noteNameToMidi(names[i]!));
+    });
     const notes = play(soundfont, program, names, cents, work).map((note) =>
       trim(note, seconds, !loops).slice(0, grand ? 2 : 1),
     );

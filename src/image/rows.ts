@@ -18,5 +18,7 @@ export function addImageRows(): void {
     id: 'image',
     suits: (files) => files.every(isPicture),
     open: image.fn('takeFiles'),
+    drop: image.fn('imOpenFiles'),
+    keepsPictures: true,
   });
 }

@@ -4,7 +4,7 @@ import './core/store/start-screen.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 
-export { takeFiles } from './core';
+export { imOpenFiles, takeFiles } from './core';
 
 export function install(): void {
   installImageCore();

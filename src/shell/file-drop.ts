@@ -37,8 +37,7 @@ export function takerOfDrop(
 
 function dropFiles(files: File[]): void {
   const view = currentView();
-  // The image editor has drop places of its own.
-  if (files.length === 0 || view === 'image') return;
+  if (files.length === 0) return;
   const taker = takerOfDrop(files, view);
   if (taker?.id === view && taker.drop) void taker.drop(files);
   else void taker?.open(files, 'dropped');

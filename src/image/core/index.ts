@@ -28,7 +28,7 @@ export * from './render/matrices';
 export { shapePath } from './render/paint-shape';
 export { hasLayerFx, IM_FX } from './render/styles';
 export * from './state';
-export { duplicateDesign } from './store/open';
+export { continueAsCopy, duplicateDesign } from './store/open';
 export { takeFiles } from './store/open-files';
 export { readDesign, readLayers } from './store/read-design';
 export { designThumb, mayLeaveDesign } from './store/save';

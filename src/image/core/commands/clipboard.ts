@@ -3,7 +3,7 @@ import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
 import { usedBitmaps } from '../bitmaps';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
-import { imAddImageBlob } from '../operations';
+import { imAddImageBlob, imOpenFiles } from '../operations';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
 import type { BitmapEntry, DesignLayer } from '../types';
@@ -57,6 +57,8 @@ export async function copyDesignImage(): Promise<void> {
   }
 }
 
+const isAtStart = () => !byId('view-image').hidden && byId('imEditor').hidden && !isCovered();
+
 function mayAct(event: ClipboardEvent): boolean {
   return (
     !byId('view-image').hidden &&
@@ -77,8 +79,12 @@ function copy(event: ClipboardEvent): void {
 }
 
 function paste(event: ClipboardEvent): void {
-  if (!mayAct(event)) return;
   const picture = [...(event.clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  if (picture && isAtStart() && !isTyping(event.target)) {
+    event.preventDefault();
+    void imOpenFiles([new File([picture], 'Pasted image', { type: picture.type })]);
+  }
+  if (!mayAct(event)) return;
   const isOurs = clip && event.clipboardData?.getData(MARK) === clip.mark;
   if (picture && !isOurs) {
     event.preventDefault();

@@ -1,6 +1,13 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
 import { type Close, showToast } from '../../../shell';
-import { imDraw, imUndo, refreshHeader, refreshPanels, scheduleDesignSave } from '../operations';
+import {
+  imDraw,
+  imUndo,
+  refreshHeader,
+  refreshPanels,
+  refreshSelectionOutline,
+  scheduleDesignSave,
+} from '../operations';
 import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';
@@ -67,8 +74,14 @@ export function endDesignGesture(before: DesignSnapshot): boolean {
 
 /** Puts the open design back to a snapshot, as a cancelled gesture does. Takes no step. */
 export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
+  const before = IM.doc;
   IM.doc = JSON.parse(snapshot) as DesignDocument;
   settleBitmaps();
+  if (IM.selMask && (before?.w !== IM.doc.w || before.h !== IM.doc.h)) {
+    // It has the size of the page that was.
+    IM.selMask = null;
+    refreshSelectionOutline();
+  }
   const { layers } = IM.doc;
   IM.sel = IM.sel.filter((id) => layers.some((layer) => layer.id === id));
   refreshPanels();

@@ -170,11 +170,11 @@ export function openLastOnce(): Promise<void> {
   return IM.loadP;
 }
 
-/** From now on a copy is edited, and the design stays as it is. */
-export async function duplicateDesign(): Promise<void> {
+/** From now on a copy of that name is edited, and the design stays as it is. False when that can't be saved. */
+export async function continueAsCopy(name: string): Promise<boolean> {
+  endOpenDesignGestures();
   const doc = openDesign();
-  if (!doc || !(await imSaveNow())) return;
-  const name = `${doc.name} copy`;
+  if (!doc || !(await imSaveNow()) || openDesign() !== doc) return false;
   // Whoever edits the other one with us has no part in this.
   const copy = structuredClone(doc);
   delete copy.room;
@@ -185,5 +185,10 @@ export async function duplicateDesign(): Promise<void> {
   IM.undo = IM.undo.map(renamed);
   IM.redo = IM.redo.map(renamed);
   imAll();
-  if (await imSaveNow()) showToast('Made a copy. You are editing the copy.');
+  return true;
+}
+
+export async function duplicateDesign(): Promise<void> {
+  const isCopy = await continueAsCopy(`${openDesign()?.name} copy`);
+  if (isCopy && (await imSaveNow())) showToast('Made a copy. You are editing the copy.');
 }

@@ -111,13 +111,50 @@ function plainPng(bytes: Bytes): Bytes[] | null {
   return kept;
 }
 
+/** Says which of its parts a WebP file has; the fourth and third bit stand for what goes. */
+const NOTES_IN_WEBP = 0b1100;
+
+function plainWebp(bytes: Bytes): Bytes[] | null {
+  const data = view(bytes);
+  const kept: Bytes[] = [];
+  for (let at = 12; at + 8 <= bytes.length; ) {
+    const size = data.getUint32(at + 4, true);
+    const end = at + 8 + size + (size % 2);
+    if (end > bytes.length) return null;
+    const type = text(bytes, at, 4);
+    const part = bytes.slice(at, end);
+    if (type === 'EXIF' && orientationIn(part.subarray(text(part, 8, 4) === 'Exif' ? 14 : 8)) !== 1)
+      return null;
+    if (type === 'VP8X') part[8]! &= ~NOTES_IN_WEBP;
+    if (type !== 'EXIF' && type !== 'XMP ') kept.push(part);
+    at = end;
+  }
+  const head = bytes.slice(0, 12);
+  view(head).setUint32(
+    4,
+    kept.reduce((sum, part) => sum + part.length, 4),
+    true,
+  );
+  return [head, ...kept];
+}
+
+const KINDS: Readonly<Record<string, { begins: string; plain(bytes: Bytes): Bytes[] | null } | undefined>> = {
+  'image/jpeg': { begins: '\xff\xd8', plain: plainJpeg },
+  'image/png': { begins: '\x89PNG', plain: plainPng },
+  'image/webp': { begins: 'RIFF', plain: plainWebp },
+};
+
 /** `null` for a file that tells more than its pixels and can't be cleaned: its pixels get a new one. */
 export async function plainFile(file: Blob): Promise<Blob | null> {
-  const clean = { 'image/jpeg': plainJpeg, 'image/png': plainPng }[file.type];
+  const clean = KINDS[file.type];
   if (!clean) return null;
   const bytes = new Uint8Array(await file.arrayBuffer());
-  const begins = file.type === 'image/png' ? '\x89PNG' : '\xff\xd8';
-  if (text(bytes, 0, begins.length) !== begins) return null;
-  const parts = clean(bytes);
-  return parts && new Blob(parts, { type: file.type });
+  if (text(bytes, 0, clean.begins.length) !== clean.begins) return null;
+  try {
+    const parts = clean.plain(bytes);
+    return parts && new Blob(parts, { type: file.type });
+  } catch {
+    // It is cut off in the middle of a part.
+    return null;
+  }
 }

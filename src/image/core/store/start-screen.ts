@@ -126,8 +126,8 @@ export const START_SECTIONS: readonly StartSection[] = [
     id: 'begin',
     order: 100,
     body: () => html`<header class="imbegin"><h2>Design something</h2>
-      <span class="btnrow"><button class="btn primary" id="imOpenB" @click=${pickPhotos}>${icon('image')}Edit a photo</button>
-      <button class="btn" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button></span></header>`,
+      <span class="btnrow"><button class="btn primary lg" id="imOpenB" @click=${pickPhotos}>${icon('image')}Edit a photo</button>
+      <button class="btn lg" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button></span></header>`,
   },
   {
     id: 'recent',

@@ -17,7 +17,7 @@ export const ksEditKey = operation<(event: KeyboardEvent) => boolean>('ksEditKey
 /** Shows whether the song plays and whether it is being recorded. */
 export const ksShowPlaying = optionalOperation<() => void>('ksShowPlaying');
 
-/** Plays what the beat maker has on a step of the song. */
+/** Plays what the beat maker has on a step of the song, at the song's tempo. The beat maker provides it. */
 export const playBeat =
   optionalOperation<(context: BaseAudioContext, destination: AudioNode, step: number, time: number) => void>(
     'playBeat',

@@ -74,7 +74,7 @@ export async function renderStems(progress?: (fraction: number) => void): Promis
     name: part.name,
     playStep: (...at) => playPartStep(part, ...at),
   }));
-  if (KS.withBeat) voices.push({ name: 'Beat', playStep: playBeat });
+  if (KS.withBeat && playBeat.provided) voices.push({ name: 'Beat', playStep: playBeat });
   const stems: Stem[] = [];
   let sum: Float32Array[] = [];
   for (const [i, { name, playStep }] of voices.entries()) {

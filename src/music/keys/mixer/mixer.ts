@@ -1,7 +1,7 @@
 /** A strip for each part: how loud it is, where it stands, and how much of it echoes. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { byId } from '../../../shell';
+import { byId, fmtPercent } from '../../../shell';
 import { INSTR } from '../instruments/bank';
 import { ksRenderPartsBar, ksSyncUi } from '../operations';
 import { ksSave } from '../song';
@@ -17,7 +17,7 @@ interface PartSlider {
   show(value: number): string;
 }
 
-const percent = (value: number) => `${value}%`;
+const percent = (value: number) => fmtPercent(value / 100);
 
 function formatPlace(pan: number): string {
   if (pan === 0) return 'Centre';

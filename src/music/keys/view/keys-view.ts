@@ -21,7 +21,7 @@ import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksToggleRecord } from '../keyboard';
 import { ksImportMidi, ksWriteMidi } from '../midi/files';
 import { ksToggleMixer } from '../mixer/mixer';
-import { ksDrawGrid } from '../operations';
+import { ksDrawGrid, playBeat } from '../operations';
 import { ksTogglePlay } from '../playback';
 import { ksUndo } from '../song';
 import { ksStartSongDialog } from '../starter/dialog';
@@ -210,7 +210,7 @@ function songSettings(): TemplateResult {
     ${check('ksSnap', 'Stay in key', 'New notes go to the nearest note of the key', ROLL.stayInKey, (on) => {
       ROLL.stayInKey = on;
     })}
-    ${check('ksBeat', 'With beat', 'Play the pattern from the beat maker along with your notes', KS.withBeat, (on) => setSong('withBeat', on))}
+    ${playBeat.provided ? check('ksBeat', 'With beat', 'Play the pattern from the beat maker along with your notes', KS.withBeat, (on) => setSong('withBeat', on)) : nothing}
   </section>`;
 }
 

@@ -8,7 +8,8 @@ import { newCanvas } from '../render/canvas';
 import { bitmapArrived, bytesOf, changedSince, Keep, originOf, revisionOf } from '../render/kept';
 import { IMB } from '../state';
 import { adjustSteps } from '../tables/drawing';
-import type { AdjustKey, BitmapId, PhotoAdjust } from '../types';
+import type { AdjustKey, BitmapEntry, BitmapId, PhotoAdjust } from '../types';
+import type { Box } from '../view/geometry';
 import { adjustContext, type PartOf } from './adjust-pixels';
 import { adjustAway, hasThreads } from './away';
 import { drawBlurred } from './blur';
@@ -21,6 +22,9 @@ export const MOST_SHOWN = 2600;
 const MOST_BYTES = 256 * 2 ** 20;
 /** Fewer pixels than these are worked out at once, whoever waits for them. */
 const FEW_PIXELS = 250_000;
+
+/** When a picture is made smaller, a pixel shows in so many around its place. */
+const EDGE = 4;
 
 const kept = new Keep<HTMLCanvasElement>(MOST_BYTES);
 
@@ -35,12 +39,15 @@ export function forgetCopies(id: BitmapId): void {
 
 const KEYS = Object.keys(DEFAULT_ADJ) as AdjustKey[];
 
-export function hasAdjust(adj: PhotoAdjust | undefined): adj is PhotoAdjust {
-  return adj !== undefined && (KEYS.some((key) => adj[key]) || levelTable(adj) !== null);
-}
-
 const stepsOf = (adj: PhotoAdjust | undefined) =>
   adj ? adjustSteps.rows().filter((step) => step.suits(adj)) : [];
+
+const hasSums = (adj: PhotoAdjust) => KEYS.some((key) => adj[key]) || levelTable(adj) !== null;
+
+/** Whether it changes anything. */
+export function hasAdjust(adj: PhotoAdjust | undefined): adj is PhotoAdjust {
+  return adj !== undefined && (hasSums(adj) || stepsOf(adj).length > 0);
+}
 
 /** How a picture of some size is worked out. */
 export interface AdjustPlan {
@@ -142,7 +149,7 @@ function keptCopy(copy: Copy): HTMLCanvasElement | undefined {
   if (!changed) return known;
   const factor = width / IMB.get(id)!.w;
   const plan = planFor(copy);
-  const around = plan.part.cell + 1;
+  const around = plan.part.cell + EDGE;
   const left = Math.max(0, Math.floor(changed.x * factor) - around);
   const top = Math.max(0, Math.floor(changed.y * factor) - around);
   const right = Math.min(width, Math.ceil((changed.x + changed.w) * factor) + around);
@@ -188,23 +195,26 @@ export function imAdjusted(
 ): HTMLCanvasElement | null {
   const bitmap = IMB.get(id);
   if (!bitmap) return null;
-  if (!adj || (!hasAdjust(adj) && stepsOf(adj).length === 0)) return bitmap.cv;
+  if (!hasAdjust(adj)) return bitmap.cv;
   const copy = copyOf(id, adj, longest);
   const known = keptCopy(copy);
   if (known) return known;
-  const adjusted = hasAdjust(adj)
+  const adjusted = hasSums(adj)
     ? adjustNow(reduced(id, copy.width), sourceOf(copy), planFor(copy))
     : reduced(id, copy.width, true);
   return finish(copy, adjusted);
 }
 
+/** How often a picture can be halved before it is less than twice that wide. */
+const halvings = (from: number, to: number) => Math.max(0, Math.floor(Math.log2(from / to)));
+
 /**
- * Halved until it is less than twice that wide. Left to itself, the platform makes all these halves too, and keeps them
- * for as long as the bitmap lives.
+ * A smaller picture, for the last step of making one smaller still. Left to itself, the platform makes all these halves
+ * too, and keeps them for as long as the bitmap lives.
  */
-function halved(source: HTMLCanvasElement, width: number): HTMLCanvasElement {
+function halved(source: HTMLCanvasElement, times: number): HTMLCanvasElement {
   let picture = source;
-  while (picture.width >= 2 * width) {
+  for (let i = 0; i < times; i++) {
     const half = newCanvas(picture.width / 2, picture.height / 2);
     const context = half.getContext('2d')!;
     context.imageSmoothingQuality = 'low';
@@ -212,6 +222,34 @@ function halved(source: HTMLCanvasElement, width: number): HTMLCanvasElement {
     picture = half;
   }
   return picture;
+}
+
+/** Draws what has changed of the bitmap into its smaller copy. */
+function patch(context: CanvasRenderingContext2D, { cv, w, h }: BitmapEntry, changed: Box): void {
+  const { width, height } = context.canvas;
+  const [across, down] = [width / w, height / h];
+  const box = (room: number) =>
+    [
+      Math.floor(changed.x * across) - room,
+      Math.floor(changed.y * down) - room,
+      Math.ceil(changed.w * across) + 2 * room + 1,
+      Math.ceil(changed.h * down) + 2 * room + 1,
+    ] as const;
+  context.beginPath();
+  context.rect(...box(EDGE));
+  context.clip();
+  // Pixels at the edge of what is drawn miss their neighbours, so it is larger than what is seen of it.
+  const [x, y, wide, high] = box(3 * EDGE);
+  context.clearRect(x, y, wide, high);
+  // It begins where its halves are those of the whole.
+  const times = halvings(w, width);
+  const unit = 2 ** times;
+  const whole = (length: number) => Math.floor(length / unit) * unit;
+  const [left, top] = [whole(x / across), whole(y / down)];
+  const part = newCanvas(whole(wide / across) + 2 * unit, whole(high / down) + 2 * unit);
+  part.getContext('2d')!.drawImage(cv, -left, -top);
+  const small = halved(part, times);
+  context.drawImage(small, left * across, top * down, small.width * unit * across, small.height * unit * down);
 }
 
 /** A smaller copy, or the bitmap itself when it is needed as it is. */
@@ -229,18 +267,8 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   const context = small.getContext('2d')!;
   context.save();
   context.imageSmoothingQuality = 'high';
-  if (changed) {
-    const [across, down] = [small.width / w, small.height / h];
-    const [x, y] = [Math.floor(changed.x * across) - 1, Math.floor(changed.y * down) - 1];
-    const [wide, high] = [Math.ceil(changed.w * across) + 3, Math.ceil(changed.h * down) + 3];
-    context.clearRect(x, y, wide, high);
-    // For smooth pixels the platform halves the whole source again and again, so it gets just this part.
-    const part = newCanvas(Math.ceil(wide / across), Math.ceil(high / down));
-    part.getContext('2d')!.drawImage(cv, -x / across, -y / down);
-    context.drawImage(part, 0, 0, wide / across, high / down, x, y, wide, high);
-  } else {
-    context.drawImage(halved(cv, small.width), 0, 0, small.width, small.height);
-  }
+  if (changed) patch(context, IMB.get(id)!, changed);
+  else context.drawImage(halved(cv, halvings(w, width)), 0, 0, small.width, small.height);
   context.restore();
   return kept.set(place, key, small, bytesOf(small));
 }
@@ -285,15 +313,14 @@ export function shownPicture(
   const bitmap = IMB.get(id);
   if (!bitmap) return null;
   const longest = lengthShown(Math.max(bitmap.w, bitmap.h), needed);
-  const isAdjusted = hasAdjust(adj);
-  if (!isAdjusted && stepsOf(adj).length === 0) {
+  if (!hasAdjust(adj)) {
     return reduced(id, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h)));
   }
-  const copy = copyOf(id, adj!, Math.min(MOST_SHOWN, longest));
+  const copy = copyOf(id, adj, Math.min(MOST_SHOWN, longest));
   const known = keptCopy(copy);
   if (known) return known;
   const isSlow = copy.width * copy.height > FEW_PIXELS && !hasCard() && hasThreads();
-  if (!soon || !isSlow || !isAdjusted) return imAdjusted(id, adj, Math.max(copy.width, copy.height));
+  if (!soon || !isSlow || !hasSums(adj)) return imAdjusted(id, adj, Math.max(copy.width, copy.height));
   const slot = `${id}|${copy.width}`;
   if (working.has(slot)) working.set(slot, copy);
   else void workAway(slot, copy);
@@ -303,7 +330,7 @@ export function shownPicture(
 /** Works out the full size ahead, in other threads, so that drawing it for a file doesn't stop the page. */
 export async function prepareAdjusted(id: BitmapId, adj: PhotoAdjust | undefined): Promise<void> {
   const bitmap = IMB.get(id);
-  if (!bitmap || !hasAdjust(adj) || hasCard() || !hasThreads()) return;
+  if (!bitmap || !adj || !hasSums(adj) || hasCard() || !hasThreads()) return;
   const copy = copyOf(id, adj, Infinity);
   if (kept.get(copy.place, copy.key)) return;
   // What fails here is worked out while drawing.

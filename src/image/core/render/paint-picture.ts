@@ -1,6 +1,6 @@
 /** Draws photos and drawings: the part of the bitmap that their box shows, cut to an outline. */
 
-import { imAdjusted, shownPicture } from '../photo/adjusted';
+import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
 import { shapeKinds } from '../tables/drawing';
 import type { Drawing } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
@@ -19,7 +19,7 @@ export function frameOutline(path: CanvasPath, layer: Framed): void {
 }
 
 function pictureFor({ w, h, src, adj, crop }: PixelLayer, { full, scale, soon = false }: Drawing) {
-  if (full) return imAdjusted(src, adj);
+  if (full && hasAdjust(adj)) return imAdjusted(src, adj);
   const part = crop ?? WHOLE;
   return shownPicture(src, adj, Math.max(w / part.w, h / part.h) * scale, soon);
 }

@@ -1,0 +1,104 @@
+/** Drawing designs: a photo's sliders at full size, files, and moving one of many layers. */
+import { execFileSync } from 'node:child_process';
+import { media } from '../e2e/kit/media';
+import { inEditor } from './kit/page';
+import type { Bench } from './run';
+
+const [WIDTH, HEIGHT] = [6000, 4000];
+
+/** The nearest that it has to all sliders at once. */
+const SAME_STEPS = [
+  ...['-evaluate', 'multiply', '1.15', '-sigmoidal-contrast', '3,50%', '-modulate', '103,120,105'],
+  ...['-color-matrix', '1.05 0 0 0 1 0 0 0 0.95', '-unsharp', '0x1+0.8+0'],
+  ...['-attenuate', '0.2', '+noise', 'Uniform'],
+];
+
+function magick(photo: string, steps: readonly string[]): number {
+  const began = performance.now();
+  execFileSync('convert', [photo, ...steps, 'null:']);
+  return performance.now() - began;
+}
+
+const PAGE = `async ({ photo, width, height }) => {
+  const { imStartDoc, imExportCanvas, imDraw, IM, IMB } = __velmoranImage;
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d').drawImage(await createImageBitmap(await (await fetch(photo)).blob()), 0, 0);
+  const layer = (id, fields) => ({ id, name: '', x: 0, y: 0, w: width, h: height, ...fields });
+  const timed = async (work) => {
+    const began = performance.now();
+    const result = await work();
+    return [performance.now() - began, result];
+  };
+  const best = async (work) => {
+    const times = [];
+    for (let i = 0; i < 4; i++) times.push((await timed(() => work(i)))[0]);
+    return Math.min(...times);
+  };
+  const read = (made) => made.getContext('2d').getImageData(0, 0, 1, 1);
+
+  await imStartDoc(width, height, 'Photo');
+  const take = (i, adj) => {
+    IMB.set('b' + i, { cv: canvas, w: width, h: height, blob: null });
+    IM.doc.layers = [layer('l1', { type: 'image', src: 'b' + i, adj })];
+  };
+  const all = { exp: 10, bri: 5, con: 20, sat: 30, vib: 20, hue: 10, temp: 10, tint: 5, hi: -20, sh: 20, vig: 30, sharp: 40, grain: 20 };
+  const plain = await best(async (i) => { take('p' + i); read(await imExportCanvas(IM.doc)); });
+  const adjusted = await best(async (i) => { take('a' + i, all); read(await imExportCanvas(IM.doc)); });
+
+  await imStartDoc(2400, 1800, 'Poster');
+  IMB.set('photo', { cv: canvas, w: width, h: height, blob: null });
+  const fields = [
+    { type: 'image', src: 'photo', radius: 10 },
+    { type: 'text', text: 'Some words of text', size: 30, stroke: { w: 3, c: '#fff' } },
+    { type: 'shape', kind: 'star', fill: { a: '#ff9966', b: '#6699ff' } },
+    { type: 'shape', kind: 'heart', fill: '#22c55e', shadow: { x: 0, y: 5, b: 9, c: '#000000' } },
+  ];
+  IM.doc.layers = Array.from({ length: 300 }, (_, i) =>
+    layer('l' + i, { ...fields[i % 4], x: (i * 97) % 2200, y: (i * 61) % 1650, w: 200, h: 150 }),
+  );
+  const finished = await imExportCanvas(IM.doc);
+  const file = (made, type) => new Promise((resolve) => made.toBlob(resolve, type, 0.9));
+  const drawing = await best(async () => read(await imExportCanvas(IM.doc)));
+  const png = await best(() => file(finished, 'image/png'));
+  const jpg = await best(() => file(finished, 'image/jpeg'));
+
+  const scripts = [];
+  const frame = requestAnimationFrame;
+  requestAnimationFrame = (draw) =>
+    frame((time) => {
+      const began = performance.now();
+      draw(time);
+      scripts.push(performance.now() - began);
+    });
+  IM.sel = ['l150'];
+  for (let i = 0; i < 120; i++) {
+    IM.doc.layers[150].x = 5 * i;
+    imDraw();
+    await new Promise((resolve) => frame(() => setTimeout(resolve)));
+  }
+  const sorted = scripts.slice(5).sort((a, b) => a - b);
+  return { sliders: adjusted - plain, drawing, png, jpg, script: sorted[sorted.length >> 1] };
+}`;
+
+const run = () =>
+  inEditor(async (page) => {
+    const photo = media('large.jpg', `-f lavfi -i mandelbrot=s=${WIDTH}x${HEIGHT} -frames:v 1 -q:v 3`);
+    await page.route('**/large.jpg', (route) => route.fulfill({ path: photo }));
+    await page.goto('/#image');
+    await page.waitForFunction(
+      () => 'imStartDoc' in (window as never as Record<string, object>)['__velmoranImage']!,
+    );
+    const given = { photo: '/large.jpg', width: WIDTH, height: HEIGHT };
+    const seen = await page.evaluate<Record<'sliders' | 'drawing' | 'png' | 'jpg' | 'script', number>>(
+      `(${PAGE})(${JSON.stringify(given)})`,
+    );
+    const times = [1, 2, 3].map(() => magick(photo, SAME_STEPS) - magick(photo, []));
+    const other = Math.min(...times);
+    const percent = (part: number, whole: number) => `${((100 * part) / whole).toFixed(0)} %`;
+    console.log(`  all sliders, 24 megapixels: ${percent(seen.sliders, other)} of ImageMagick's time`);
+    console.log(`  drawing a page of 300 layers: ${percent(seen.drawing, seen.png)} of encoding it as PNG,`);
+    console.log(`    ${percent(seen.drawing, seen.jpg)} as JPG`);
+    console.log(`  moving one of 300 layers: ${seen.script.toFixed(1)} ms of script a frame`);
+  });
+
+export default { name: 'Drawing designs', run } satisfies Bench;

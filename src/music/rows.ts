@@ -1,12 +1,12 @@
 /** What the page knows of the music tools before anybody has opened one. */
-import { fileTakers, type ViewKey, views, wing } from '../shell';
+import { fileTakers, go, linkTargets, toolRunners, type ViewKey, views, wing } from '../shell';
 import { firstSteps } from './first-steps';
 import { installProjects } from './projects/install';
 
 const music = wing(() => import('./wing'));
 
 /** In the order of their tabs. */
-const BUILT: readonly ViewKey[] = ['keys'];
+const BUILT: readonly ViewKey[] = ['music', 'keys'];
 
 const isMidi = ({ name }: File) => /\.midi?$/i.test(name);
 
@@ -20,5 +20,21 @@ export function addMusicRows(): void {
     // Sound goes where it goes from all other music tools.
     drop: (files) =>
       files.some(isMidi) ? music.fn('openMidi')(files) : fileTakers.find('audio')?.open(files, 'dropped'),
+  });
+  const openSong = async ([file]: File[]) => {
+    const { sgOpenFile } = await music();
+    go('music');
+    if (file) await sgOpenFile(file);
+  };
+  // Songs come here only when the view shows or somebody sends them.
+  fileTakers.add({ id: 'music', suits: () => false, open: openSong });
+  linkTargets.add({ id: 'music', open: openSong });
+  toolRunners.add({
+    id: 'bpm',
+    async run() {
+      const { chooseSong } = await music();
+      go('music');
+      await chooseSong();
+    },
   });
 }

@@ -8,14 +8,21 @@ import './keys/view/keys.css';
 import { enterKeysView, installKeysView } from './keys/view/install';
 import { keysView } from './keys/view/keys-view';
 import { installSongs } from './projects/songs';
+import './song/song.css';
+import { installSongTools } from './song/install';
+import { drawSongView, songView } from './song/song-view';
+
+export { chooseSong, sgOpenFile } from './song/open';
 
 export function install(): void {
+  installSongTools();
   installKeys();
   installKeysView();
   installSongs();
 }
 
 export const views: Wing['views'] = {
+  music: { markup: songView, enter: drawSongView },
   keys: { markup: keysView, enter: enterKeysView },
 };
 

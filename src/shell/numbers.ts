@@ -26,3 +26,9 @@ export function fmtPercent(share: number): string {
 export function counted(count: number, one: string): string {
   return `${count} ${count === 1 ? one : `${one}s`}`;
 }
+
+/** To a whole number of steps: 0.1 keeps one decimal. */
+export function roundTo(value: number, step: number): number {
+  // Without the second rounding, three steps of 0.1 would read 0.30000000000000004.
+  return Number((Math.round(value / step) * step).toFixed(10));
+}

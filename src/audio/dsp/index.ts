@@ -44,6 +44,7 @@ export { readAt, resampleReach } from './kernels/resample';
 export * from './kernels/silence';
 export type { SpectralBox } from './kernels/spectral-box';
 export { dfnDenoise } from './models/denoise';
+export { isolateVocals, separateVocals } from './models/separate';
 export * from './music/key';
 export { detectPitch, type PitchEstimate } from './music/pitch';
 export * from './music/pitch-track';

@@ -1,0 +1,75 @@
+import type { A as Clip } from '../src/audio/editor';
+import type { SG as Song } from '../src/music/song/state';
+import { expect, test, wav } from './kit';
+
+declare const __velmoran: {
+  A: typeof Clip;
+  SG: typeof Song;
+  detectPitch(x: Float32Array, rate: number): { freq: number } | null;
+};
+
+const RATE = 44_100;
+const BEAT = RATE / 2;
+
+/** Drums at 120 BPM and a C major chord. */
+function song(): string {
+  const sound = Float32Array.from({ length: 12 * RATE }, (_, i) => {
+    const chord = [261.63, 329.63, 392].reduce(
+      (sum, pitch) => sum + Math.sin((2 * Math.PI * pitch * i) / RATE),
+      0,
+    );
+    const since = i % BEAT;
+    return 0.05 * chord + 0.6 * Math.exp(-since / 1500) * Math.sin((2 * Math.PI * 90 * since) / RATE);
+  });
+  return wav('song.wav', [sound, sound]);
+}
+
+test('a song tells its tempo and key, is looped on the beat, and leaves slower and higher', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('music');
+  await editor.pick(() => page.locator('#sgOpenB').click(), song());
+  await expect(page.locator('#sgFacts')).toContainText('C major');
+  await expect(page.locator('#sgFacts')).toContainText('120');
+
+  const wave = page.locator('#sgWave');
+  const { x, y, width } = (await wave.boundingBox())!;
+  const at = (seconds: number) => [x + (seconds / 12) * width, y + 50] as const;
+  await page.mouse.move(...at(2.05));
+  await page.mouse.down();
+  await page.mouse.move(...at(3.95), { steps: 4 });
+  await page.mouse.up();
+  await expect(page.locator('#sgPart')).toHaveText('0:02.0 – 0:04.0');
+
+  await page.locator('#sgSpeeds').getByText('75 %').click();
+  await page.locator('#sgPlay').click();
+  // A part that comes round is still inside after more than its own length.
+  await expect.poll(() => page.evaluate(() => __velmoran.SG.playing)).toBe(true);
+  await page.waitForFunction(() => document.getElementById('sgTc')?.textContent?.startsWith('0:03.5'));
+  await page.waitForFunction(() => document.getElementById('sgTc')?.textContent?.startsWith('0:02.5'));
+  await page.locator('#sgSemis').focus();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  await expect(page.locator('#sgSemis-o')).toHaveText('+2');
+
+  await page.locator('#sgToEd').click();
+  await expect(page.locator('#view-audio')).toBeVisible();
+  const clip = await page.evaluate(() => {
+    const { ch, sr, name } = __velmoran.A;
+    return { name, seconds: ch![0]!.length / sr };
+  });
+  expect(clip.name).toContain('song (75 %, +2)');
+  expect(clip.seconds).toBeCloseTo(16, 1);
+});
+
+test('a file that is no song is told by its name', async ({ editor, page }) => {
+  await editor.open('music');
+  await editor.pick(() => page.locator('#sgOpenB').click(), {
+    name: 'notes.mp3',
+    mimeType: 'audio/mpeg',
+    buffer: Buffer.from('no sound'),
+  });
+  await expect(editor.toast()).toHaveText("Couldn't open notes.mp3.");
+  await expect(page.locator('#sgEmpty')).toBeVisible();
+});

@@ -1,0 +1,25 @@
+import { byId, isCovered, isTyping, listen, players, publish } from '../../shell';
+import { sgOpenFile, sgSet } from './open';
+import { drawSong } from './operations';
+import { sgPause, sgTogglePlay } from './player';
+import { sgProcessed } from './processed';
+import { drawSongView } from './song-view';
+import { SG } from './state';
+
+function pressKey(event: KeyboardEvent): void {
+  if (byId('view-music').hidden || isCovered() || isTyping(event.target) || event.ctrlKey || event.metaKey)
+    return;
+  const target = { ' ': 'sgPlay', l: 'sgLoop' }[event.key.toLowerCase()];
+  if (!target || !SG.ch) return;
+  event.preventDefault();
+  if (target === 'sgPlay') sgTogglePlay();
+  else byId(target).click();
+}
+
+export function installSongTools(): void {
+  drawSong.provide(drawSongView);
+  players.add({ id: 'music', staysIn: (view) => view === 'music', stop: () => SG.playing && sgPause() });
+  publish('__velmoran', { SG, sgSet, sgProcessed, sgOpenFile });
+  listen(document, 'keydown', pressKey);
+  listen(window, 'resize', () => !byId('view-music').hidden && drawSong());
+}

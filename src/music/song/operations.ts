@@ -1,0 +1,4 @@
+import { operation } from '../../shell';
+
+/** Redraws wave, times and buttons. */
+export const drawSong = operation<() => void>('drawSong');

@@ -1,0 +1,56 @@
+/** The changed song as sound for other places. */
+import { dsp, openAudioExportDialog, type PlanarAudio } from '../../audio/dsp';
+import { openInEditor } from '../../audio/editor';
+import { fmtPercent, isCancel, showToast, withBusy } from '../../shell';
+import { sgPause } from './player';
+import { sgProcessed } from './processed';
+import { SG } from './state';
+
+/** "Song (75 %, +2, instrumental)". */
+export function songFileName(): string {
+  const { name, speed, semis, vocals } = SG;
+  const changes = [
+    speed === 1 ? '' : fmtPercent(speed),
+    semis === 0 ? '' : `${semis > 0 ? '+' : ''}${semis}`,
+    { normal: '', remove: 'instrumental', only: 'vocals' }[vocals],
+  ].filter(Boolean);
+  return changes.length > 0 ? `${name} (${changes.join(', ')})` : name;
+}
+
+async function render(): Promise<PlanarAudio> {
+  const { ch, r } = await sgProcessed();
+  const rate = SG.speed / r;
+  if (Math.abs(rate - 1) <= 0.001) return { ch, sr: SG.sr };
+  return withBusy(
+    'Preparing',
+    async ({ progress }, signal) => ({
+      ch: await dsp('stretch', ch, SG.sr, { rate }, progress, signal),
+      sr: SG.sr,
+    }),
+    { cancellable: true },
+  );
+}
+
+/** None when it failed, which the user knows then, or was given up. */
+async function prepare(failed: string): Promise<PlanarAudio | null> {
+  sgPause();
+  try {
+    return await render();
+  } catch (error) {
+    if (!isCancel(error)) showToast(failed, 'warn');
+    return null;
+  }
+}
+
+export async function exportSong(): Promise<void> {
+  const sound = await prepare('Could not prepare the file.');
+  if (sound) await openAudioExportDialog('mp3-320', { ...sound, name: songFileName() });
+}
+
+export async function songToEditor(): Promise<void> {
+  await openInEditor(
+    () => prepare('Could not prepare the song.'),
+    songFileName(),
+    'The song opens in the audio editor.',
+  );
+}

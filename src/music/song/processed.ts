@@ -1,0 +1,75 @@
+/** The song with the chosen vocals and key, made once for each setting. */
+import { type Channels, changeSpeed, channelBytes, isolateVocals, separateVocals } from '../../audio/dsp';
+import { isCancel, showToast, withBusy } from '../../shell';
+import { SG, type Vocals } from './state';
+
+/** A pitch factor other than 1 makes the sound shorter or longer, too: `r` seconds of the song pass in each of its. */
+export interface Processed {
+  ch: Channels;
+  r: number;
+}
+
+/** Four minutes of stereo are 85 MB. */
+const MOST_BYTES = 400_000_000;
+const cache = new Map<string, Processed>();
+
+export function forgetProcessed(): void {
+  cache.clear();
+}
+
+function keep(key: string, made: Processed): Processed {
+  cache.delete(key);
+  cache.set(key, made);
+  let bytes = channelBytes([...cache.values()].map(({ ch }) => ch));
+  for (const [old, { ch }] of cache) {
+    if (bytes <= MOST_BYTES || old === key) break;
+    cache.delete(old);
+    bytes -= channelBytes([ch]);
+  }
+  return made;
+}
+
+async function withVocals(ch: Channels, vocals: Vocals): Promise<Channels> {
+  if (vocals === 'normal') return ch;
+  const known = cache.get(`${vocals}|0`);
+  if (known) return keep(`${vocals}|0`, known).ch;
+  const title = vocals === 'remove' ? 'Removing vocals' : 'Isolating vocals';
+  const made = await withBusy(
+    title,
+    async ({ progress }, signal) => {
+      if (vocals === 'remove') return (await separateVocals(ch, SG.sr, 'best', progress, false, signal)).inst;
+      const how = { quality: 'best', clean: 'strong', gaps: 'keep' } as const;
+      return (await isolateVocals(ch, SG.sr, how, progress, signal)).vocals;
+    },
+    { cancellable: true },
+  );
+  return keep(`${vocals}|0`, { ch: made, r: 1 }).ch;
+}
+
+/** The open song as it is set. Fails with "cancel" when somebody gave it up or another song was opened meanwhile. */
+export async function sgProcessed(): Promise<Processed> {
+  const { ch: song, sr, vocals, semis } = SG;
+  if (!song) return { ch: [], r: 1 };
+  const key = `${vocals}|${semis}`;
+  const known = cache.get(key);
+  if (known) return keep(key, known);
+  const ch = await withVocals(song, vocals);
+  if (semis === 0) return { ch, r: 1 };
+  const r = 2 ** (semis / 12);
+  const made = { ch: await withBusy('Changing key', () => changeSpeed(ch, sr, r), { after: 300 }), r };
+  return SG.ch === song ? keep(key, made) : made;
+}
+
+/** Tries a setting; when it can't be had, or was given up, the one before stays. */
+export async function tryVocals(vocals: Vocals): Promise<boolean> {
+  const before = SG.vocals;
+  SG.vocals = vocals;
+  try {
+    await sgProcessed();
+    return true;
+  } catch (error) {
+    SG.vocals = isCancel(error) ? before : 'normal';
+    if (!isCancel(error)) showToast("Couldn't separate the vocals. Check your connection.", 'warn');
+    return false;
+  }
+}

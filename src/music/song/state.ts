@@ -1,0 +1,50 @@
+/** The song that is practised. Others read and write it, so it is read anew at each drawing. */
+import type { Channels, KeyEstimate } from '../../audio/dsp';
+
+export type Vocals = 'normal' | 'remove' | 'only';
+
+export interface SongToolsState {
+  name: string;
+  /** Two channels at most; none: no song is open. */
+  ch: Channels | null;
+  sr: number;
+  len: number;
+  bpm: number | null;
+  /** When the first beat is, in seconds. */
+  beat0: number;
+  key: KeyEstimate | null;
+  /** The part to practise, in seconds of the song. */
+  A: number | null;
+  B: number | null;
+  loop: boolean;
+  speed: number;
+  semis: number;
+  vocals: Vocals;
+  click: boolean;
+  playing: boolean;
+}
+
+export const SG: SongToolsState = {
+  name: '',
+  ch: null,
+  sr: 44_100,
+  len: 0,
+  bpm: null,
+  beat0: 0,
+  key: null,
+  A: null,
+  B: null,
+  loop: false,
+  speed: 1,
+  semis: 0,
+  vocals: 'normal',
+  click: false,
+  playing: false,
+};
+
+export const songLength = () => SG.len / SG.sr;
+
+/** The part that goes round, when one does. */
+export function loopedPart(): { from: number; to: number } | null {
+  return SG.loop && SG.A !== null && SG.B !== null ? { from: SG.A, to: SG.B } : null;
+}

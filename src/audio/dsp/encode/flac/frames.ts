@@ -1,6 +1,6 @@
 /** Blocks of sound as FLAC frames. Each stands for itself, so long recordings are encoded in parts, side by side. */
 import { BitWriter, crc8, crc16 } from './bit-writer';
-import { fitWeights, type Weights } from './prediction';
+import { fitWeights, likeness, likenessOfMean, type Weights } from './prediction';
 import { SubframeWriter } from './subframe';
 
 export const FLAC_BLOCK_SIZE = 4096;
@@ -56,10 +56,13 @@ export function encodeFrames(
 
     const unused = takeUnusedBits(blocks, length);
     const bits = bps - unused;
-    const apart = blocks.map((x) => ({ x, bits, weights: fitWeights(x, length, bits) }));
+    const apart = blocks.map((x) => {
+      const like = likeness(x, length);
+      return { x, bits, like, weights: fitWeights(like, length, bits) };
+    });
     const { assignment, parts } =
       apart.length === 2
-        ? pair(apart as [Part, Part], mid, side, length, unused === 0)
+        ? pair(apart as [Heard, Heard], mid, side, length, unused === 0)
         : { assignment: apart.length - 1, parts: apart };
 
     // A frame never takes more than its samples as they are.
@@ -101,14 +104,26 @@ interface Part {
   weights: Weights | null;
 }
 
+interface Heard extends Part {
+  like: Float64Array;
+}
+
 /** Two channels in whichever way takes the fewest bits. */
-function pair([left, right]: [Part, Part], mid: Int32Array, side: Int32Array, length: number, halves: boolean) {
+function pair(
+  [left, right]: [Heard, Heard],
+  mid: Int32Array,
+  side: Int32Array,
+  length: number,
+  halves: boolean,
+) {
   for (let i = 0; i < length; i++) {
     mid[i] = (left.x[i]! + right.x[i]!) >> 1;
     side[i] = left.x[i]! - right.x[i]!;
   }
-  const between: Part = { x: mid, bits: left.bits, weights: fitWeights(mid, length, left.bits) };
-  const apart: Part = { x: side, bits: left.bits + 1, weights: fitWeights(side, length, left.bits + 1) };
+  const like = likeness(side, length);
+  const apart: Part = { x: side, bits: left.bits + 1, weights: fitWeights(like, length, left.bits + 1) };
+  const meanLike = likenessOfMean(left.like, right.like, like);
+  const between: Part = { x: mid, bits: left.bits, weights: fitWeights(meanLike, length, left.bits) };
   const ways: [assignment: number, parts: [Part, Part]][] = [
     [APART, [left, right]],
     [LEFT_SIDE, [left, apart]],

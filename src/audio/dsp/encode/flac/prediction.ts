@@ -92,7 +92,7 @@ function windowOf(length: number): Float64Array {
 }
 
 /** How alike the block is to itself, moved by 0 to 8 samples. */
-function likeness(x: Int32Array, length: number): Float64Array {
+export function likeness(x: Int32Array, length: number): Float64Array {
   const window = windowOf(length);
   let [s0, s1, s2, s3, s4, s5, s6, s7, s8] = [0, 0, 0, 0, 0, 0, 0, 0, 0];
   let [p1, p2, p3, p4, p5, p6, p7, p8] = [0, 0, 0, 0, 0, 0, 0, 0];
@@ -119,9 +119,13 @@ function likeness(x: Int32Array, length: number): Float64Array {
   return Float64Array.of(s0, s1, s2, s3, s4, s5, s6, s7, s8);
 }
 
-/** The weights that leave the least of this block; null when there is nothing to guess. */
-export function fitWeights(x: Int32Array, length: number, bits: number): Weights | null {
-  const like = likeness(x, length);
+/** The same for the mean of two channels, which follows from theirs and from that of their difference. */
+export function likenessOfMean(left: Float64Array, right: Float64Array, side: Float64Array): Float64Array {
+  return left.map((value, lag) => (2 * (value + right[lag]!) - side[lag]!) / 4);
+}
+
+/** The weights that leave the least of a block of this likeness; null when there is nothing to guess. */
+export function fitWeights(like: Float64Array, length: number, bits: number): Weights | null {
   if (!(like[0]! > 0)) return null;
   const precision = bits <= 17 ? 12 : 15;
 

@@ -16,8 +16,11 @@ export interface RicePlan {
   bits: number;
 }
 
+/** 1 / 2^k: sums may be too large for shifts, and powers take long. */
+const SHARES = Float64Array.from({ length: LARGEST_PARAMETER + 1 }, (_, k) => 2 ** -k);
+
 /** The bits that they take with a parameter. */
-const costOf = (sum: number, count: number, k: number) => 4 + count * (k + 1) + Math.floor(sum / 2 ** k);
+const costOf = (sum: number, count: number, k: number) => 4 + count * (k + 1) + Math.floor(sum * SHARES[k]!);
 
 /** The best parameter for numbers of this sum: one of the powers of two around their mean. */
 function riceFromSum(sum: number, count: number): number {

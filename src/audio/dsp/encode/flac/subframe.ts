@@ -9,6 +9,9 @@ const VERBATIM = 0x01;
 const CURVE = 0x08;
 const WEIGHTED = 0x20;
 
+/** Bits of a code beyond the logarithm of the mean difference, when a curve does well. */
+const CURVE_AT_BEST = 1.6;
+
 /** Made once for a file: fresh arrays for each block would take longer than filling them. */
 export class SubframeWriter {
   private codes = [new Int32Array(0), new Int32Array(0)] as const;
@@ -42,17 +45,24 @@ export class SubframeWriter {
       for (let i = 0; i < count; i++) out.bits(x[i]!, bits);
     };
 
-    const { order } = bestCurve(x, length);
     const [curveCodes, weightedCodes] = this.codes;
-    const curve = planResidual(curveCodes, flacResidual(x, length, order, curveCodes), length, order);
-    const curveBits = curve.bits + order * bits;
-
     let weighted: RicePlan | null = null;
+    let weightedBits = length * bits;
     if (weights && weightedResidual(x, length, weights, weightedCodes)) {
       weighted = planResidual(weightedCodes, length - weights.order, length, weights.order);
-      const weightedBits = weighted.bits + 9 + weights.order * (bits + weights.precision);
-      if (weightedBits >= Math.min(curveBits, length * bits)) weighted = null;
+      weightedBits = weighted.bits + 9 + weights.order * (bits + weights.precision);
     }
+    // The first quarter tells whether a curve could do as well.
+    const hope = length * (Math.log2(bestCurve(x, length >> 2).mean + 0.1) + CURVE_AT_BEST);
+    let order = 0;
+    let curve: RicePlan | null = null;
+    let curveBits = Number.POSITIVE_INFINITY;
+    if (!weighted || hope < weightedBits) {
+      order = bestCurve(x, length).order;
+      curve = planResidual(curveCodes, flacResidual(x, length, order, curveCodes), length, order);
+      curveBits = curve.bits + order * bits;
+    }
+    if (weightedBits >= Math.min(curveBits, length * bits)) weighted = null;
 
     if (weights && weighted) {
       head(WEIGHTED | (weights.order - 1));
@@ -61,7 +71,7 @@ export class SubframeWriter {
       out.bits(weights.shift, 5);
       for (let j = 0; j < weights.order; j++) out.bits(weights.values[j]!, weights.precision);
       writeResidual(out, weightedCodes, length, weights.order, weighted);
-    } else if (curveBits < length * bits) {
+    } else if (curve && curveBits < length * bits) {
       head(CURVE | order);
       first(order);
       writeResidual(out, curveCodes, length, order, curve);

@@ -1,6 +1,6 @@
 /** The mix as a record: what a project keeps of it, and how it comes back. */
 import * as v from 'valibot';
-import { Failure } from '../../shell';
+import { clamp, Failure } from '../../shell';
 import { renderMixRows } from './operations';
 import { silenceMix } from './playback';
 import { DUCK_DB, type MixTrack, MX, newGroups } from './state';
@@ -33,44 +33,53 @@ export function mixSnapshot(): MixSnapshot {
   };
 }
 
-const number = (fallback: number) => v.fallback(v.pipe(v.number(), v.finite()), fallback);
+/** A file may come from anybody: nothing in it makes a track louder than the sliders can. */
+const within = (low: number, high: number) =>
+  v.pipe(
+    v.number(),
+    v.finite(),
+    v.transform((value) => clamp(value, low, high)),
+  );
+const position = within(0, Number.MAX_SAFE_INTEGER);
+const decibels = within(-100, 12);
+const share = within(0, 1);
 const flag = v.fallback(v.boolean(), false);
 const channels = v.pipe(
   v.array(v.pipe(v.instance(Float32Array), v.minLength(1))),
   v.minLength(1),
   v.check((ch) => ch.every(({ length }) => length === ch[0]?.length)),
 );
-const groupSchema = v.object({ gain: number(0), mute: flag });
+const groupSchema = v.object({ gain: v.fallback(decibels, 0), mute: flag });
 
 const trackSchema = v.object({
   name: v.fallback(v.string(), 'Track'),
   ch: channels,
-  in: number(0),
-  out: number(0),
-  offset: number(0),
-  gain: number(0),
-  pan: number(0),
+  in: v.fallback(position, 0),
+  out: v.fallback(position, 0),
+  offset: v.fallback(position, 0),
+  gain: v.fallback(decibels, 0),
+  pan: v.fallback(within(-1, 1), 0),
   mute: flag,
   solo: flag,
-  fin: number(0),
-  fout: number(0),
+  fin: v.fallback(position, 0),
+  fout: v.fallback(position, 0),
   voice: flag,
   color: v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))),
-  env: v.fallback(v.nullable(v.array(v.tuple([v.number(), v.number()]))), null),
+  env: v.fallback(v.nullable(v.array(v.tuple([position, decibels]))), null),
   rec: flag,
-  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: v.number(), out: v.number() }))), null),
-  take: number(0),
+  takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: position, out: position }))), null),
+  take: v.fallback(position, 0),
   fx: v.fallback(
     v.nullable(
       v.partial(
         v.object({
           hp: v.boolean(),
-          lo: v.number(),
-          mid: v.number(),
-          hi: v.number(),
-          comp: v.number(),
-          rev: v.number(),
-          dly: v.number(),
+          lo: decibels,
+          mid: decibels,
+          hi: decibels,
+          comp: share,
+          rev: share,
+          dly: share,
         }),
       ),
     ),
@@ -81,9 +90,9 @@ const trackSchema = v.object({
 });
 
 const mixSchema = v.object({
-  sr: v.pipe(v.number(), v.finite(), v.minValue(1)),
+  sr: v.pipe(v.number(), v.minValue(1), v.maxValue(768_000)),
   duck: flag,
-  duckDb: number(DUCK_DB),
+  duckDb: v.fallback(within(0, 100), DUCK_DB),
   groups: v.fallback(v.optional(v.object({ 1: groupSchema, 2: groupSchema, 3: groupSchema })), undefined),
   tracks: v.array(v.unknown()),
 });

@@ -51,10 +51,10 @@ const TELL_AFTER_MS = 400;
 
 const Sound = v.pipe(v.instance(Float32Array), v.minLength(1));
 
-export const clipSchema = v.pipe(
+const clipSchema = v.pipe(
   v.object({
     ch: v.pipe(v.array(Sound), v.minLength(1)),
-    sr: v.pipe(v.number(), v.finite(), v.minValue(1)),
+    sr: v.pipe(v.number(), v.minValue(1), v.maxValue(768_000)),
     markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
     mnames: v.fallback(v.record(v.string(), v.string()), {}),
   }),

@@ -189,10 +189,6 @@ export async function pjList(id: ProjectKindId): Promise<SavedProjectRecord[]> {
   return entries;
 }
 
-export function pjCurrent(id: ProjectKindId): string | null {
-  return keptKind(id).open.id;
-}
-
 function begin(kept: KeptKind): void {
   const { kind, keeper } = kept;
   keeper.becomeNew(kind.named?.name || kind.fresh(kept.saved++));

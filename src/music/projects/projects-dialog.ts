@@ -55,20 +55,8 @@ async function remove(id: ProjectKindId, entry: SavedProjectRecord): Promise<voi
     'Delete',
   );
   if (!sure) return;
-  const { family, kind, open, autosave } = keptKind(id);
-  const isOpen = entry.id === open.id;
-  // It must not be saved again, neither meanwhile nor on the way out.
-  if (isOpen) {
-    autosave.cancel();
-    open.id = null;
-  }
-  try {
-    await family.remove(entry.id);
-  } catch (error) {
-    if (isOpen) open.id = entry.id;
-    throw error;
-  }
-  if (isOpen) {
+  const { family, kind, open, keeper } = keptKind(id);
+  if (await keeper.remove(entry.id)) {
     kind.clear();
     family.remember(null);
     if (!kind.named) open.name = '';

@@ -13,7 +13,7 @@ const LOOKS = 200;
 const colour = (index: number) => PALETTE[index % PALETTE.length]!;
 
 /** A JPEG picture as a text. */
-export function pjThumbCanvas(paint: (surface: CanvasRenderingContext2D) => void): string {
+function pjThumbCanvas(paint: (surface: CanvasRenderingContext2D) => void): string {
   const canvas = document.createElement('canvas');
   canvas.width = WIDTH;
   canvas.height = HEIGHT;

@@ -67,6 +67,8 @@ export interface ProjectKeeper {
    * one that was is still written; answers as `save` does.
    */
   leave(): Promise<boolean | undefined>;
+  /** Deletes a project for good; when it fails, it is still there. Answers whether it was the open one. */
+  remove(id: string): Promise<boolean>;
   isSaving(): boolean;
   /** Whether closing the page now would lose a file, or everything since the store refused the last save. */
   isLeftUnsaved(): boolean;
@@ -253,6 +255,23 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
           () => false,
         ),
       );
+    },
+
+    async remove(id) {
+      const isOpen = id === open.id;
+      // It must not be saved again, neither meanwhile nor on the way out.
+      if (isOpen) {
+        autosave.cancel();
+        open.id = null;
+      }
+      try {
+        await running;
+        await family.remove(id);
+      } catch (error) {
+        if (isOpen) open.id = id;
+        throw error;
+      }
+      return isOpen;
     },
 
     async read(id) {

@@ -19,11 +19,10 @@ import {
 import { zoomToFit } from '../timeline/zoom';
 import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
-import { projectAutosave } from './autosave';
 import { projIndex, storedProjects } from './index-list';
 import { switchProject } from './open';
 import { openProjectFilePicker, saveProjectFile } from './project-file';
-import { hasContent } from './save';
+import { hasContent, keeper } from './save';
 
 export async function renameVideoProject(): Promise<void> {
   const name = await promptText('Rename project', VX.pname);
@@ -80,19 +79,7 @@ async function remove(entry: ProjectIndexEntry): Promise<void> {
     'Delete',
   );
   if (!sure) return;
-  const isOpen = entry.id === VX.pid;
-  // It must not be saved again, neither meanwhile nor on the way out.
-  if (isOpen) {
-    projectAutosave.cancel();
-    VX.pid = null;
-  }
-  try {
-    await storedProjects.remove(entry.id);
-  } catch (error) {
-    if (isOpen) VX.pid = entry.id;
-    throw error;
-  }
-  if (!isOpen) return;
+  if (!(await keeper.remove(entry.id))) return;
   resetProject();
   const [newest] = (await projIndex()).sort((a, b) => b.updated - a.updated);
   if (newest) await vOpenProject(newest.id);

@@ -24,13 +24,19 @@ async function adopt<S extends object>(
   });
 }
 
-const Session = v.looseObject({ name: v.string() });
+const Session = v.looseObject({ name: v.string(), pid: v.optional(v.string()) });
+
+/** What the empty editor offers to go on with; its name is the clip's. */
+async function lastSession(): Promise<v.InferOutput<typeof Session> | null> {
+  const read = v.safeParse(Session, await Store.get('meta'));
+  return read.success ? read.output : null;
+}
 
 export async function adoptClip<S extends object>(clips: KeptKind<S>): Promise<void> {
-  const session = v.safeParse(Session, await Store.get('meta'));
-  if (session.success && 'pid' in session.output) return;
-  const pid = await adopt('audio', clips, async () => (session.success && session.output.name) || 'Untitled');
-  if (pid && session.success) await Store.put('meta', { ...session.output, pid });
+  if ((await lastSession())?.pid) return;
+  const pid = await adopt('audio', clips, async () => (await lastSession())?.name || 'Untitled');
+  const session = await lastSession();
+  if (pid && session) await Store.put('meta', { ...session, pid });
 }
 
 export async function adoptMix<S extends object>(mixes: KeptKind<S>): Promise<void> {

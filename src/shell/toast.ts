@@ -58,6 +58,11 @@ function leave(): void {
   for (const run of lapsed.splice(0)) run();
 }
 
+/** Takes the message away, for whoever knows that what it offers has no sense any more. */
+export function endToast(): void {
+  leave();
+}
+
 /** What opens over the page takes the place of a message that asks for nothing. */
 export function endPlainToast(): void {
   if (!action) leave();

@@ -1,5 +1,5 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
-import { type Close, showToast } from '../../../shell';
+import { type Close, endToast, showToast } from '../../../shell';
 import {
   imDraw,
   imUndo,
@@ -34,6 +34,7 @@ export function endOpenDesignGestures(): void {
 export function pushDesignUndo(before?: DesignSnapshot): void {
   if (!IM.doc) return;
   endOpenDesignGestures();
+  endUndoOffer();
   IM.undo.push(before ?? takeDesignSnapshot());
   if (IM.undo.length > MOST_STEPS) IM.undo.shift();
   IM.redo = [];
@@ -91,6 +92,7 @@ export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
 /** Takes the newest of these steps back, and keeps how things stand for the way back. */
 function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
   endOpenDesignGestures();
+  endUndoOffer();
   const step = from.pop();
   if (step === undefined || !IM.doc) return;
   to.push(takeDesignSnapshot());
@@ -106,13 +108,22 @@ function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
 export const undoStep = () => stepBack(IM.undo, IM.redo);
 export const redoStep = () => stepBack(IM.redo, IM.undo);
 
-/** Tells what an edit did. Its "Undo" takes back that very step, never a later one. */
+let offersUndo = false;
+
+/** The offer belongs to the last step, and goes with the next one. */
+export function endUndoOffer(): void {
+  if (offersUndo) endToast();
+}
+
+/** Tells what an edit did, and offers to take back that very step. */
 export function toastWithUndo(message: string): void {
-  const step = IM.undo.at(-1);
-  showToast(message, '', {
-    label: 'Undo',
-    fn: () => {
-      if (IM.undo.at(-1) === step) imUndo();
-    },
-  });
+  const gone = () => {
+    offersUndo = false;
+  };
+  const undo = () => {
+    gone();
+    imUndo();
+  };
+  showToast(message, '', { label: 'Undo', fn: undo }, gone);
+  offersUndo = true;
 }

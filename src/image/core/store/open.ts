@@ -2,7 +2,7 @@
 import { showToast, waitMs, withBusy } from '../../../shell';
 import { layOutAgain } from '../commands/layers';
 import { newDesignDocument } from '../document';
-import { endOpenDesignGestures } from '../history/undo';
+import { endOpenDesignGestures, endUndoOffer } from '../history/undo';
 import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations';
 import { cancelGesture } from '../pointer/gestures';
 import { IM, IMB } from '../state';
@@ -28,6 +28,7 @@ function inTurn<T>(work: () => Promise<T>): Promise<T> {
 
 function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, BitmapEntry>): void {
   cancelGesture();
+  endUndoOffer();
   IMB.clear();
   for (const [id, entry] of bitmaps) IMB.set(id, entry);
   Object.assign(IM, {

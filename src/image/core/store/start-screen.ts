@@ -2,7 +2,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { byId, clamp, confirmDialog, icon, openDialog, pickFiles } from '../../../shell';
 import { DESIGN_SIZES } from '../content/sizes';
-import { imOpenFiles, imOpenProject, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
+import {
+  imOpenFiles,
+  imOpenProject,
+  imSaveNow,
+  imStartDoc,
+  renderStartScreen,
+  showDesignEditor,
+} from '../operations';
 import { IM } from '../state';
 import { designFiles } from '../tables/files';
 import type { StartSection } from '../tables/panels';
@@ -29,7 +36,11 @@ async function openCard(id: string): Promise<void> {
 
 async function deleteDesign({ id }: DesignIndexEntry): Promise<void> {
   if (!(await confirmDialog('Delete this design?', 'It will be removed from this browser.', 'Delete'))) return;
-  if (id === IM.pid) forgetOpenDesign();
+  if (id === IM.pid) {
+    forgetOpenDesign();
+    // A save that is under way would bring it back.
+    await imSaveNow();
+  }
   await savedDesigns.remove(id).catch(() => {});
   await renderStartScreen();
 }

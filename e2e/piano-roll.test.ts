@@ -126,6 +126,10 @@ test('a long song is drawn and played to its last step', async ({ editor, page }
   await page.keyboard.press('Space');
   await expect(page.locator('#ksPlay')).toHaveAttribute('aria-pressed', 'true');
   await expect(page.locator('#ksTc')).toHaveText(/^1\./);
+  // A press on the ruler goes on from there.
+  await scroll.evaluate((box) => box.scrollTo(0, box.scrollTop));
+  await page.mouse.click(ruler.x + 32 * before.cellW, ruler.y + 8);
+  await expect(page.locator('#ksTc')).toHaveText(/^3\./);
   await page.keyboard.press('Space');
   expect((await song(page)).playing).toBe(false);
 

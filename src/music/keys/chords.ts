@@ -90,7 +90,12 @@ export function progressionNotes(
   const octave = PLAYS_LOW.test(inst) ? 2 : 4;
   return Array.from({ length: KS.bars }, (_, bar) => {
     const chord = chordNotes(degrees[bar % degrees.length] as number, octave, sevenths);
-    return PATTERNS[pattern](chord).map((note) => ({ ...note, s: note.s + bar * STEPS_PER_BAR }));
+    return PATTERNS[pattern](chord).map((note) => ({
+      ...note,
+      // Arpeggios in high keys would leave the grid.
+      p: note.p > KS.hi ? note.p - 12 : note.p,
+      s: note.s + bar * STEPS_PER_BAR,
+    }));
   }).flat();
 }
 

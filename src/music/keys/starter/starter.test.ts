@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { chordNotes } from '../chords';
+import { CHORD_PROGRESSIONS, chordNotes, progressionNotes } from '../chords';
 import { ksAddPart } from '../song';
 import { isInSongScale, KS, STEPS_PER_BAR } from '../state';
 import { drumNotes, ksMelody, xorshiftRandom } from './compose';
@@ -30,6 +30,24 @@ test('melodies stay in key and in reach, sing the chords, and come home', () => 
       expect(melody.filter(({ s, l }, i) => s + l > (melody[i + 1]?.s ?? 128))).toEqual([]);
     }
   }
+});
+
+test('every progression lies on the grid, in every key', () => {
+  const outside: string[] = [];
+  for (const [name, progression] of Object.entries(CHORD_PROGRESSIONS)) {
+    for (let key = 0; key < 12; key++) {
+      Object.assign(KS, { key, scale: progression.scale });
+      for (const pattern of ['block', 'pulse', 'arp', 'bass'] as const) {
+        for (const inst of ['piano', 'bass']) {
+          const notes = progressionNotes(progression, pattern, inst);
+          if (notes.some(({ p }) => p < KS.lo || p > KS.hi || !isInSongScale(p))) {
+            outside.push(`${name} ${pattern} ${inst} ${key}`);
+          }
+        }
+      }
+    }
+  }
+  expect(outside).toEqual([]);
 });
 
 test('the same seed gives the same song, another one another', () => {

@@ -89,7 +89,7 @@ export function keysView(): TemplateResult {
         <canvas id="ksKeys" role="img" aria-label="Piano keys. Press one to hear it." @pointerdown=${onKeysPress}></canvas>
         ${grid()}
         <span>Velocity</span>
-        <canvas id="ksVel" role="img" aria-label="How hard each note is played" @pointerdown=${onVelocityPress}
+        <canvas id="ksVel" role="img" aria-label="How hard each note is played" title="Drag to set how hard notes are played (Alt+↑ and Alt+↓ for selected ones)" @pointerdown=${onVelocityPress}
           @pointermove=${onVelocityMove} @pointerup=${endVelocities} @pointercancel=${endVelocities}></canvas>
       </div></div></div>
       ${transport()}
@@ -164,7 +164,7 @@ function transport(): TemplateResult {
       ${button('ksRec', 'mic', 'Record from the computer keyboard or a MIDI keyboard', () => void ksToggleRecord(), { cls: KS.rec ? 'recording' : '', label: 'Record', toggles: true, on: KS.rec })}
     </div>
     <div class="keys3">
-      <label for="ksLen">Note</label><select id="ksLen" title="How long new notes are"
+      <label for="ksLen">Note</label><select id="ksLen" title="How long new notes are (Alt+← and Alt+→ change selected ones)"
         @change=${(event: Event) => setSong('len', Number(textOf(event)))}>${optionsHtml(lengths, KS.len)}</select>
       ${button('ksUndoB', 'undo', 'Undo (Ctrl+Z)', ksUndo, { cls: 'ghost', disabled: KS.undo.length === 0 })}
       ${button('ksZout', 'zout', 'Zoom out (Ctrl + scroll)', () => zoomTo(KS.cellW / 1.5), { cls: 'ghost' })}

@@ -6,8 +6,10 @@ import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
 import type { DesignSnapshot, TextLayer } from '../types';
+import { centreOf } from '../view/geometry';
 import { docToScreen } from '../view/stage';
 import { fontCss, lineHeight } from './font-css';
+import { baselineShift, WRAP_ROOM } from './lines';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
 
@@ -39,22 +41,26 @@ export function startTextEdit(layer: TextLayer): void {
 export function placeTextEditor(): void {
   const layer = edited();
   if (!layer) return;
-  const { x, y, w, h, size, rot = 0, ls = 0, pad = 0, color, align = 'center', upper } = layer;
-  const [left, top] = docToScreen([x, y]);
-  const { z } = IM;
+  const { w, h, size, rot = 0, ls = 0, pad = 0, color, align = 'center', upper, bgc, stroke, shadow } = layer;
+  const [x, y] = docToScreen(centreOf(layer));
+  const lower = baselineShift(layer);
+  const [inside, moved] = pad >= Math.abs(lower) ? [lower, 0] : [0, lower];
+  // In the page's own pixels, so that lines break just where they will be drawn.
   Object.assign(box().style, {
-    left: `${left}px`,
-    top: `${top}px`,
-    width: `${w * z}px`,
-    height: `${Math.max(h, size * 1.3) * z}px`,
-    font: fontCss({ ...layer, size: size * z }),
+    width: `${w + WRAP_ROOM}px`,
+    height: `${Math.max(h, size * lineHeight(layer))}px`,
+    transform: `translate(${x}px, ${y}px) rotate(${rot}deg) scale(${IM.z}) translate(-50%, -50%) translateY(${moved}px)`,
+    font: fontCss(layer),
     lineHeight: String(lineHeight(layer)),
-    letterSpacing: `${ls * z}px`,
-    padding: `${pad * z}px`,
-    color: typeof color === 'string' ? color : '#111',
+    letterSpacing: `${ls}px`,
+    padding: `${pad + inside}px ${pad}px ${pad - inside}px`,
+    color: typeof color === 'string' ? color : (color?.a ?? '#111'),
     textAlign: align,
     textTransform: upper ? 'uppercase' : 'none',
-    transform: `rotate(${rot}deg)`,
+    background: bgc ?? 'none',
+    borderRadius: `${Math.min(h / 2, size * 0.25)}px`,
+    webkitTextStroke: stroke?.w ? `${2 * stroke.w}px ${stroke.c}` : '0',
+    textShadow: shadow ? `${shadow.x}px ${shadow.y}px ${shadow.b}px ${shadow.c}` : 'none',
   });
 }
 

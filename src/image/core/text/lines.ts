@@ -2,6 +2,9 @@
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 
+/** A line may be this much too long: widths are never quite exact. */
+export const WRAP_ROOM = 0.5;
+
 type Measuring = Pick<CanvasRenderingContext2D, 'measureText'>;
 
 /** The letters as they are shown. */
@@ -19,7 +22,7 @@ export function setFont(
 
 /** The lines as they are drawn. Words are never broken: one that is wider than the box stands out of it. */
 export function wrapTextLines(context: Measuring, layer: TextLayer): string[] {
-  const room = layer.w - 2 * (layer.pad ?? 0) + 0.5;
+  const room = layer.w - 2 * (layer.pad ?? 0) + WRAP_ROOM;
   return shownText(layer)
     .split(/\r\n|[\r\n]/)
     .flatMap((paragraph) => {
@@ -66,6 +69,17 @@ export function textOverhang(layer: TextLayer): number {
   setFont(context, layer);
   const widest = Math.max(...wrapTextLines(context, layer).map((line) => context.measureText(line).width));
   return Math.max(0, widest - layer.w) + layer.size + (layer.stroke?.w ?? 0);
+}
+
+/** How much lower a canvas puts letters into the middle of their line than a page does, in page pixels. */
+export function baselineShift(layer: TextLayer): number {
+  const context = measuringContext();
+  setFont(context, layer);
+  context.textBaseline = 'middle';
+  const { fontBoundingBoxAscent: aboveMiddle } = context.measureText('x');
+  context.textBaseline = 'alphabetic';
+  const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = context.measureText('x');
+  return above - aboveMiddle - (above - below) / 2;
 }
 
 /** Curved text has one line only. */

@@ -108,6 +108,10 @@ function fillNote(context: CanvasRenderingContext2D, { p, s, l }: PianoRollNote)
   context.fill();
 }
 
+export function isSounding({ s, l }: PianoRollNote, playhead: number): boolean {
+  return playhead >= s && playhead < s + l;
+}
+
 function drawNote(
   context: CanvasRenderingContext2D,
   note: PianoRollNote,
@@ -126,6 +130,10 @@ function drawNote(
   context.fillStyle = colour;
   fillNote(context, note);
   context.globalAlpha = 1;
+  if (isSounding(note, ksPlayhead())) {
+    context.fillStyle = 'rgba(255,255,255,.45)';
+    context.fill();
+  }
   if (KS.sel.has(note)) {
     context.strokeStyle = '#fff';
     context.lineWidth = 2;

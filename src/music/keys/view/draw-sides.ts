@@ -14,7 +14,7 @@ import {
   STEPS_PER_BAR,
   songSteps,
 } from '../state';
-import { drawLine, inWindow, isBlackKey, pitchesIn } from './draw-grid';
+import { drawLine, inWindow, isBlackKey, isSounding, pitchesIn } from './draw-grid';
 import { KEYS_WIDTH, pitchToY, RULER_HEIGHT, stepToX, VELOCITY_HEIGHT } from './grid';
 import { isDrumPart } from './notes';
 import type { GridWindow } from './window';
@@ -28,6 +28,9 @@ export function drawKeys(surface: Surface, view: GridWindow): void {
   const { context } = surface;
   const drums = isDrumPart(currentPart());
   const showsScale = KS.scale !== 'chromatic' && !drums;
+  const playhead = ksPlayhead();
+  const heard = (currentPart()?.notes ?? []).filter((note) => isSounding(note, playhead));
+  const sounding = new Set(heard.map(({ p }) => p));
   fill(surface, THEME.deep);
   inWindow(surface, 0, view.top, () => {
     context.textBaseline = 'middle';
@@ -37,14 +40,18 @@ export function drawKeys(surface: Surface, view: GridWindow): void {
       const drum = drums && DRUM_SOUNDS.find(({ key }) => key === DRUM_NOTES[pitch]);
       context.fillStyle = drum ? DRUM_KEY : WHITE;
       context.fillRect(0, y, KEYS_WIDTH - 1, KS.rowH - 1);
+      if (sounding.has(pitch)) {
+        context.fillStyle = partColour(KS.cur);
+        context.fillRect(0, y, KEYS_WIDTH - 1, KS.rowH - 1);
+      }
       if (drum) {
-        context.fillStyle = THEME.fg;
+        context.fillStyle = sounding.has(pitch) ? BLACK : THEME.fg;
         context.font = `550 10px ${SANS}`;
         context.fillText(drum.name, 5, middle);
         continue;
       }
       context.fillStyle = BLACK;
-      if (isBlackKey(pitch)) context.fillRect(0, y, BLACK_WIDTH, KS.rowH - 1);
+      if (isBlackKey(pitch) && !sounding.has(pitch)) context.fillRect(0, y, BLACK_WIDTH, KS.rowH - 1);
       if (pitch % 12 === 0) {
         context.font = `600 10px ${SANS}`;
         context.fillText(`C${pitch / 12 - 1}`, 34, middle);

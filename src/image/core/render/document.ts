@@ -1,5 +1,6 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
 
+import { bitmapReady, usedBitmaps } from '../bitmaps';
 import { IM } from '../state';
 import type { Drawing } from '../tables/layer-types';
 import { typeOf } from '../tables/layer-types';
@@ -42,7 +43,9 @@ export function imComposite(exceptId?: LayerId, page: Drawable | null = IM.doc):
 
 /** Completes when every layer can be drawn for good: fonts, icons and codes are there, or can't be had. */
 export async function pageReady(page: Pick<Drawable, 'layers'>): Promise<void> {
-  await Promise.all(page.layers.map((layer) => typeOf(layer)?.ready?.(layer)));
+  await Promise.all(
+    page.layers.flatMap((layer) => [typeOf(layer)?.ready?.(layer), ...usedBitmaps(layer).map(bitmapReady)]),
+  );
 }
 
 /** The page as a picture, in full quality. */

@@ -1,6 +1,6 @@
 /** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, clamp, confirmDialog, icon, openDialog, pickFiles } from '../../../shell';
+import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, pickFiles } from '../../../shell';
 import { DESIGN_SIZES } from '../content/sizes';
 import {
   imOpenFiles,
@@ -97,14 +97,14 @@ export function updateScrollButtons(): void {
   }
 }
 
+const sideField = (id: string, label: string, value: number) =>
+  fieldRow(label, html`<input type="number" id=${id} value=${value} min=${LEAST_SIDE} max=${MOST_SIDE}>`, id);
+
 function askSize(): void {
   const { ov } = openDialog({
     title: 'Custom size',
     width: 380,
-    body: html`<div class="fieldgrid">
-        <label class="field">Width (px)<input type="number" id="icW" value="1920" min=${LEAST_SIDE} max=${MOST_SIDE}></label>
-        <label class="field">Height (px)<input type="number" id="icH" value="1080" min=${LEAST_SIDE} max=${MOST_SIDE}></label>
-      </div>
+    body: html`<div class="cols">${sideField('icW', 'Width (px)', 1920)}${sideField('icH', 'Height (px)', 1080)}</div>
       <label class="check"><input type="checkbox" id="icT"> Transparent background</label>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },

@@ -1,6 +1,8 @@
 /** The core's load list. */
 import { publish } from '../../shell';
 import { imAddShape, imAddText } from './commands/add';
+import { imAddAdjust, imGroup, imUngroup } from './commands/groups';
+import { imResizeDoc } from './commands/resize';
 import {
   imAddImageBlob,
   imAll,
@@ -12,6 +14,7 @@ import {
   imStartDoc,
   imUndo,
 } from './operations';
+import { installPanels } from './panels/install';
 import { imAdjusted } from './photo/adjusted';
 import { imCurveLut } from './photo/levels';
 import { imComposite, imExportCanvas, imRender } from './render/document';
@@ -29,6 +32,7 @@ import { installImageView } from './view/install';
 export function installImageCore(): void {
   installPainters();
   installImageView();
+  installPanels();
   installDesignStore();
   publish('__velmoranImage', {
     IM,
@@ -51,6 +55,10 @@ export function installImageCore(): void {
     imLayoutText,
     imSrcMat,
     IM_FX,
+    imGroup,
+    imUngroup,
+    imAddAdjust,
+    imResizeDoc,
     imUndo,
     imRedo,
     imSaveNow,

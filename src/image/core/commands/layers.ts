@@ -82,6 +82,21 @@ export function arrangeSelected(step: 1 | -1 | 2 | -2): void {
   });
 }
 
+/** Puts layers right above another one in the stack, or right below it. They keep their order. */
+export function moveLayersAbove(ids: readonly LayerId[], onto: LayerId, below = false): void {
+  if (ids.includes(onto)) return;
+  editDesign((doc) => {
+    const before = doc.layers.map(({ id }) => id).join();
+    const moved = doc.layers.filter(({ id }) => ids.includes(id));
+    const rest = doc.layers.filter((layer) => !moved.includes(layer));
+    const at = rest.findIndex(({ id }) => id === onto);
+    if (at < 0) return false;
+    rest.splice(below ? at : at + 1, 0, ...moved);
+    doc.layers = rest;
+    return rest.map(({ id }) => id).join() !== before;
+  });
+}
+
 export function toggleLayerFlag(flag: 'flipX' | 'flipY' | 'hidden' | 'locked'): void {
   if (IM.sel.length === 0) return;
   editDesign(() => {

@@ -1,4 +1,5 @@
 /** Colours, gradients and ways to mix them that are offered with one press. */
+import { clamp } from '../../../shell';
 
 export const BLEND_MODES: readonly (readonly [blend: GlobalCompositeOperation, label: string])[] = [
   ['source-over', 'Normal'],
@@ -63,4 +64,14 @@ export function isDarkColor(colour: unknown): boolean {
   const full = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex;
   const [r = 0, g = 0, b = 0] = [0, 2, 4].map((i) => Number.parseInt(full.slice(i, i + 2), 16));
   return 0.299 * r + 0.587 * g + 0.114 * b < 110;
+}
+
+/** A colour as colour fields take it; black for what is no plain one. */
+export function toHexColor(colour: unknown): string {
+  const text = typeof colour === 'string' ? colour.trim() : '';
+  const hex = HEX.exec(text)?.[1]?.toLowerCase();
+  if (hex) return `#${hex.length === 3 ? hex.replace(/./g, '$&$&') : hex}`;
+  const parts = /^rgba?\(([^)]*)\)$/i.exec(text)?.[1]?.split(/[\s,/]+/) ?? [];
+  const bytes = [0, 1, 2].map((i) => clamp(Math.round(Number(parts[i])) || 0, 0, 255));
+  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`;
 }

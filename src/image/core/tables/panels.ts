@@ -1,7 +1,7 @@
 /** What the panels, menus and the start screen are put together from. */
 import type { TemplateResult } from 'lit-html';
 import { type Row, table } from '../../../shell';
-import type { DesignDocument, DesignLayer } from '../types';
+import type { DesignDocument, DesignLayer, PixelLayer } from '../types';
 
 export interface LeftTab extends Row {
   /** Its `data-p`. */
@@ -41,6 +41,15 @@ export interface RightSection extends Row {
 }
 
 export const rightSections = table<RightSection>('rightSections');
+
+/** A button below the frame of the selected photo: "Replace", say. */
+export interface PhotoAction extends Row {
+  readonly label: string;
+  shown?(layer: PixelLayer): boolean;
+  run(layer: PixelLayer): unknown;
+}
+
+export const photoActions = table<PhotoAction>('photoActions');
 
 /** A row of the editor's "More" menu, or of the menu over the stage. */
 export interface DesignMenuRow extends Row {

@@ -8,11 +8,23 @@ import { IM } from '../state';
 import { leftSections, leftTabs, type RightSection, rightSections, type Shown } from '../tables/panels';
 import { designTools } from '../tables/tools';
 
-/** Opens a tab; on narrow windows its panel lies over the stage until the tab is pressed again. */
+/** On narrow windows the panels are closed until they are asked for, one at a time. */
+function openOnly(panel: 'imLeft' | 'imRight', isOpen: boolean): void {
+  for (const id of ['imLeft', 'imRight']) byId(id).classList.toggle('open', id === panel && isOpen);
+}
+
+const isOpen = (panel: string) => byId(panel).classList.contains('open');
+
+/** Opens a tab; on narrow windows its panel closes when the tab is pressed again. */
 export function showPanel(tab: string): void {
-  const left = byId('imLeft');
-  left.classList.toggle('open', IM.panel !== tab || !left.classList.contains('open'));
+  openOnly('imLeft', IM.panel !== tab || !isOpen('imLeft'));
   IM.panel = tab;
+  renderLeftPanel();
+}
+
+/** Where there is no room for the properties beside the page, a button behind the tabs opens them. */
+function toggleProperties(): void {
+  openOnly('imRight', !isOpen('imRight'));
   renderLeftPanel();
 }
 
@@ -22,7 +34,11 @@ export function drawLeftPanel(): void {
       html`<button role="tab" data-p=${id} aria-selected=${IM.panel === id} aria-controls="imLeft"
         @click=${() => showPanel(id)}>${icon(name)}${label}</button>`,
   );
-  render(tabs, byId('imTabs'));
+  render(
+    html`${tabs}<button id="imProps" aria-expanded=${isOpen('imRight')} aria-controls="imRight"
+      @click=${toggleProperties}>${icon('fx_eq')}Edit</button>`,
+    byId('imTabs'),
+  );
   const sections = leftSections.rows().filter(({ tab, shown }) => tab === IM.panel && shown?.() !== false);
   const left = byId('imLeft');
   render(
@@ -47,6 +63,11 @@ function sectionBody(section: RightSection, shown: Shown): TemplateResult {
   return html`<section class="rows" data-sec=${id}>${text ? html`<h3>${text}</h3>` : nothing}${section.body(shown)}</section>`;
 }
 
+function headingOf({ layer, layers }: Shown): string {
+  if (layer) return layer.name || 'Layer';
+  return layers.length > 0 ? `${layers.length} selected` : 'Page';
+}
+
 export function drawRightPanel(): void {
   const { doc, tool } = IM;
   if (!doc) return;
@@ -60,11 +81,11 @@ export function drawRightPanel(): void {
   render(
     ofTool && !alone
       ? html`<section class="rows" data-sec="tool">${ofTool}</section>`
-      : repeat(
+      : html`${alone ? nothing : html`<div class="phead"><h2>${headingOf(shown)}</h2></div>`}${repeat(
           sections,
           ({ id }) => `${id} ${shown.layer?.id}`,
           (section) => sectionBody(section, shown),
-        ),
+        )}`,
     right,
   );
   enhanceSliders(right);

@@ -1,0 +1,70 @@
+/** The looks of a photo, each shown on the photo itself. */
+import { html, type TemplateResult } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
+import { bitmapReady, storedBitmap } from '../bitmaps';
+import { setLayerProp } from '../commands/layers';
+import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
+import { adjustContext } from '../photo/adjust-pixels';
+import { adjustPlan, shownPicture } from '../photo/adjusted';
+import type { StoredBitmap } from '../pixels/stored-bitmap';
+import { newCanvas } from '../render/canvas';
+import type { BitmapId, DesignLayer, PhotoAdjust, PixelLayer } from '../types';
+
+const SIDE = 64;
+
+const lookAdjust = (look: PhotoAdjust): PhotoAdjust => ({ ...DEFAULT_ADJ, ...look });
+
+function hasLook({ adj }: { adj?: PhotoAdjust }, look: PhotoAdjust): boolean {
+  const wanted = lookAdjust(look);
+  return Object.entries(wanted).every(([key, value]) => (adj?.[key as keyof PhotoAdjust] ?? 0) === value);
+}
+
+/** Small squares from the middle of photos, by what their pixels are. */
+const squares = new WeakMap<object, HTMLCanvasElement>();
+
+function squareOf(src: BitmapId, { content, w, h }: StoredBitmap): HTMLCanvasElement {
+  const known = squares.get(content);
+  if (known) return known;
+  const picture = shownPicture(src, undefined, (SIDE * Math.max(w, h)) / Math.min(w, h), false)!;
+  const side = Math.min(picture.width, picture.height);
+  const [x, y] = [(picture.width - side) / 2, (picture.height - side) / 2];
+  const square = newCanvas(SIDE, SIDE);
+  square.getContext('2d')!.drawImage(picture, x, y, side, side, 0, 0, SIDE, SIDE);
+  squares.set(content, square);
+  return square;
+}
+
+/** What each thumbnail shows, so that it is drawn anew only for other pixels. */
+const drawn = new WeakMap<Element, object>();
+
+async function drawThumb(canvas: HTMLCanvasElement, src: BitmapId, look: PhotoAdjust): Promise<void> {
+  await bitmapReady(src);
+  const bitmap = storedBitmap(src);
+  if (!bitmap || drawn.get(canvas) === bitmap.content) return;
+  drawn.set(canvas, bitmap.content);
+  const context = canvas.getContext('2d')!;
+  context.clearRect(0, 0, SIDE, SIDE);
+  context.drawImage(squareOf(src, bitmap), 0, 0);
+  const whole = { left: 0, top: 0, wholeWidth: SIDE, wholeHeight: SIDE };
+  const { sums, part } = adjustPlan(SIDE, SIDE, look, whole, 1);
+  adjustContext(context, sums, part);
+}
+
+export function looksStrip(layer: PixelLayer): TemplateResult {
+  return html`<div id="imLooks" class="imlooks">${PHOTO_LOOKS.map(([name, look], i) => {
+    const isOn = hasLook(layer, look);
+    return html`<button data-look=${i} class=${isOn ? 'on' : ''} aria-pressed=${isOn}
+      @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>
+      <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, layer.src, look))}></canvas>
+      <span>${name}</span></button>`;
+  })}</div>`;
+}
+
+/** Without pictures, for what has none of its own. */
+export function lookChips(layer: Extract<DesignLayer, { type: 'adjust' }>): TemplateResult {
+  return html`<div class="chips">${PHOTO_LOOKS.map(([name, look], i) => {
+    const isOn = hasLook(layer, look);
+    return html`<button class="chip ${isOn ? 'on' : ''}" data-look=${i} aria-pressed=${isOn}
+      @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>${name}</button>`;
+  })}</div>`;
+}

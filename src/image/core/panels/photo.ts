@@ -1,0 +1,116 @@
+/** Photos and drawings: looks, sliders, and their frame. Levels and curve come between the sliders and their reset. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { pickFiles, showToast } from '../../../shell';
+import { addBitmap } from '../bitmaps';
+import { setLayerProp } from '../commands/layers';
+import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
+import { centerBox, layerById } from '../document';
+import { editDesign } from '../history/undo';
+import { decodeToCanvas } from '../operations';
+import { IM, IMB } from '../state';
+import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';
+import type { AdjustLayer, DesignLayer, PixelLayer } from '../types';
+import { colorField, editField, layerSlider } from './fields';
+import { looksStrip } from './looks';
+import { shadowChips } from './shape';
+
+export function adjustSliders(layer: PixelLayer | AdjustLayer): TemplateResult {
+  return html`${ADJUST_SLIDERS.map(([key, label, min, max]) => layerSlider(layer, `adj.${key}`, label, [min, max]))}`;
+}
+
+export function resetAdjust(layer: DesignLayer): void {
+  setLayerProp(layer, 'adj', { ...DEFAULT_ADJ });
+}
+
+function frame(layer: PixelLayer): TemplateResult {
+  const { id, border } = layer;
+  return html`${layerSlider(layer, 'radius', 'Corner rounding', [0, 100])}
+    ${layerSlider(layer, 'border.w', 'Border', [0, 80])}
+    ${border?.w ? colorField('imIB', border.c, 'Border colour', (colour) => editField(id, 'border.c', colour), 'Border colour') : nothing}
+    ${shadowChips(layer, [
+      ['none', 'No shadow'],
+      ['soft', 'Shadow'],
+    ])}
+    <div class="btnrow fill">${photoActions
+      .rows()
+      .filter(({ shown }) => shown?.(layer) !== false)
+      .map(
+        ({ id: name, label, run }) =>
+          html`<button class="btn" id=${name} @click=${() => run(layer)}>${label}</button>`,
+      )}</div>`;
+}
+
+function fillPage({ id, src }: PixelLayer): void {
+  editDesign((doc) => {
+    const layer = layerById(id);
+    const bitmap = IMB.get(src);
+    if (layer?.type !== 'image' && layer?.type !== 'raster') return false;
+    if (!bitmap) return false;
+    // What of it shows goes on filling the box.
+    const { w: across = 1, h: down = 1 } = layer.crop ?? {};
+    const [width, height] = [bitmap.w * across, bitmap.h * down];
+    const factor = Math.max(doc.w / width, doc.h / height);
+    const [w, h] = [width * factor, height * factor];
+    Object.assign(layer, { rot: 0, w, h, ...centerBox(w, h, doc) });
+    doc.layers = [layer, ...doc.layers.filter((other) => other !== layer)];
+    return true;
+  });
+}
+
+async function replacePhoto({ id }: PixelLayer): Promise<void> {
+  const { pid } = IM;
+  const [file] = await pickFiles({ accept: 'image/*', multiple: false });
+  if (!file) return;
+  const canvas = await decodeToCanvas(file).catch(() => null);
+  if (!canvas) {
+    showToast("Couldn't open that image.", 'warn');
+    return;
+  }
+  const layer = IM.pid === pid ? layerById(id) : undefined;
+  if (!layer) {
+    showToast('The photo that was to be replaced has gone.', 'warn');
+    return;
+  }
+  editDesign(() => {
+    const h = (layer.w * canvas.height) / canvas.width;
+    Object.assign(layer, { src: addBitmap(canvas), crop: null, h });
+  });
+}
+
+export const PHOTO_ACTIONS: readonly PhotoAction[] = [
+  { id: 'imFill', order: 200, label: 'Fill the page', run: fillPage },
+  { id: 'imReplace', order: 300, label: 'Replace', run: replacePhoto },
+];
+
+const isPhoto = ({ layer }: Shown) => layer?.type === 'image' || layer?.type === 'raster';
+
+export const PHOTO: readonly RightSection[] = [
+  {
+    id: 'looks',
+    order: 400,
+    title: 'Looks',
+    when: isPhoto,
+    body: ({ layer }) => looksStrip(layer as PixelLayer),
+  },
+  {
+    id: 'adjust',
+    order: 500,
+    title: 'Adjust',
+    when: isPhoto,
+    body: ({ layer }) => adjustSliders(layer as PixelLayer),
+  },
+  {
+    id: 'adjust reset',
+    order: 800,
+    when: isPhoto,
+    body: ({ layer }) =>
+      html`<button class="btn" id="imAdjReset" @click=${() => resetAdjust(layer!)}>Reset adjustments</button>`,
+  },
+  {
+    id: 'frame',
+    order: 900,
+    title: 'Frame',
+    when: isPhoto,
+    body: ({ layer }) => frame(layer as PixelLayer),
+  },
+];

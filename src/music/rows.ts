@@ -6,7 +6,7 @@ import { installProjects } from './projects/install';
 const music = wing(() => import('./wing'));
 
 /** In the order of their tabs. */
-const BUILT: readonly ViewKey[] = ['music', 'keys'];
+const BUILT: readonly ViewKey[] = ['music', 'beats', 'keys', 'metro', 'tuner'];
 
 const isMidi = ({ name }: File) => /\.midi?$/i.test(name);
 

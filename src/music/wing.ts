@@ -2,28 +2,40 @@
 import './music.css';
 import './keys/mixer/mixer.css';
 import { arrive, type Wing } from '../shell';
+import './beat/beat.css';
+import './practice.css';
+import { beatView, bmRenderGrid } from './beat/beat-view';
 import { installKeys } from './keys/install';
 import { openMidiFile } from './keys/midi/files';
 import './keys/view/keys.css';
 import { enterKeysView, installKeysView } from './keys/view/install';
 import { keysView } from './keys/view/keys-view';
+import { drawMetronome, metronomeView } from './metronome/metronome-view';
+import { installPractice } from './practice';
+import { installBeats } from './projects/beats';
 import { installSongs } from './projects/songs';
 import './song/song.css';
 import { installSongTools } from './song/install';
 import { drawSongView, songView } from './song/song-view';
+import { drawTuner, tunerView } from './tuner/tuner-view';
 
 export { chooseSong, sgOpenFile } from './song/open';
 
 export function install(): void {
+  installPractice();
   installSongTools();
   installKeys();
   installKeysView();
+  installBeats();
   installSongs();
 }
 
 export const views: Wing['views'] = {
   music: { markup: songView, enter: drawSongView },
+  beats: { markup: beatView, enter: bmRenderGrid },
   keys: { markup: keysView, enter: enterKeysView },
+  metro: { markup: metronomeView, enter: drawMetronome },
+  tuner: { markup: tunerView, enter: drawTuner },
 };
 
 /** Opens the first of these MIDI files in the piano roll. */

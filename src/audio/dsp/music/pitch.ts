@@ -15,16 +15,16 @@ export function detectPitch(frame: Float32Array, sampleRate: number): PitchEstim
 
   // A note looks like itself one period later (the YIN method).
   const lags = Math.floor(frame.length / 2);
+  const end = Math.min(lags - 1, Math.ceil(sampleRate / 36));
   const unlike = new Float64Array(lags).fill(1);
   let sum = 0;
-  for (let lag = 1; lag < lags; lag++) {
+  for (let lag = 1; lag <= end; lag++) {
     let difference = 0;
     for (let i = 0; i < lags; i++) difference += (frame[i]! - frame[i + lag]!) ** 2;
     sum += difference;
     unlike[lag] = (difference * lag) / (sum || 1);
   }
 
-  const end = Math.min(lags - 1, Math.ceil(sampleRate / 36));
   for (let lag = Math.max(1, Math.floor(sampleRate / 1500)); lag < end; lag++) {
     if (unlike[lag]! >= 0.12) continue;
     while (lag + 1 < end && unlike[lag + 1]! < unlike[lag]!) lag++;

@@ -1,0 +1,64 @@
+import type { MX as Mix } from '../src/audio/mix';
+import { expect, test } from './kit';
+
+declare const __velmoran: { MX: typeof Mix; bmRender_offline(bars: number): Promise<Float32Array[]> };
+declare const __times: { at: number; now: number }[];
+
+test('a beat is drawn, heard, and goes to the multitrack; it is there again after a reload', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('beats');
+  await page.locator('#bmPreset').selectOption('Disco');
+  const cell = page.getByRole('button', { name: 'Clap step 5', exact: true });
+  await cell.click();
+  await page.getByRole('button', { name: 'Clap step 5 on' }).click({ button: 'right' });
+  await expect(page.getByRole('button', { name: 'Clap step 5 accent' })).toBeVisible();
+  // As long as four bars at 118 BPM, to the sample, and never beyond full scale.
+  const [length, peak] = await page.evaluate(async () => {
+    const [left = new Float32Array()] = await __velmoran.bmRender_offline(4);
+    return [left.length, left.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)];
+  });
+  expect(length).toBe(Math.round((16 * 60 * 48_000) / 118));
+  expect(peak).toBeLessThan(0.9);
+  await page.locator('#bmToMix').click();
+  await expect(editor.toast()).toHaveText('Beat added to the multitrack');
+  expect(await page.evaluate(() => __velmoran.MX.tracks.length)).toBe(1);
+  await editor.open('beats');
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Clap step 5 accent' })).toBeVisible();
+});
+
+test('the metronome stays steady while the page is busy', async ({ editor, page }) => {
+  await page.addInitScript(() => {
+    const times: { at: number; now: number }[] = [];
+    Object.assign(globalThis, { __times: times });
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (at = 0) {
+      times.push({ at, now: this.context.currentTime });
+      start.call(this, at);
+    };
+  });
+  await editor.open('metro');
+  await page.locator('#mtSub').selectOption('Sixteenth notes');
+  await page.locator('#mtPlay').click();
+  await page.evaluate(async () => {
+    while (__times.length < 24) {
+      const until = performance.now() + 50;
+      while (performance.now() < until);
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  });
+  const times = await page.evaluate(() => __times);
+  const step = 60 / 100 / 4;
+  for (const [i, { at }] of times.entries()) expect(at - times[0]!.at).toBeCloseTo(i * step, 6);
+});
+
+test('the tuner lets go of the microphone when it is left', async ({ editor, page }) => {
+  await editor.open('tuner');
+  await page.locator('#tnStart').click();
+  await expect(page.locator('#tnBox')).toHaveClass(/live/);
+  await page.locator('#view-tuner .subtabs').getByText('Metronome').click();
+  await page.locator('#view-metro .subtabs').getByText('Tuner').click();
+  await expect(page.locator('#tnStart')).toHaveText('Start tuner');
+});

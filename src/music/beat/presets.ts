@@ -1,0 +1,82 @@
+/** Beats to start from. "X" is an accent, "x" a hit. */
+import type { DrumKey } from '../../audio/dsp';
+import { BM, type Cell, emptyGrid } from './state';
+
+interface Preset {
+  bpm: number;
+  swing: number;
+  rows: Partial<Record<DrumKey, string>>;
+}
+
+export const BEAT_PRESETS: Readonly<Record<string, Preset>> = {
+  House: {
+    bpm: 124,
+    swing: 0,
+    rows: {
+      kick: 'X...X...X...X...',
+      clap: '....X.......X...',
+      hat: '..x...x...x...x.',
+      ohat: '..............x.',
+    },
+  },
+  'Hip-hop': {
+    bpm: 90,
+    swing: 28,
+    rows: {
+      kick: 'X......x..X.....',
+      snare: '....X.......X...',
+      hat: 'x.x.x.x.x.x.x.x.',
+      rim: '...........x....',
+    },
+  },
+  Trap: {
+    bpm: 140,
+    swing: 0,
+    rows: {
+      kick: 'X.......x.X.....',
+      snare: '........X.......',
+      hat: 'xxxxxxxXxxxxxXxx',
+      ohat: '......x.........',
+    },
+  },
+  Rock: {
+    bpm: 112,
+    swing: 0,
+    rows: { kick: 'X.....X.X.......', snare: '....X.......X...', hat: 'x.x.x.x.x.x.x.x.' },
+  },
+  Reggaeton: {
+    bpm: 96,
+    swing: 0,
+    rows: { kick: 'X...X...X...X...', snare: '...x..x....x..x.', hat: 'x.x.x.x.x.x.x.x.' },
+  },
+  'Drum & bass': {
+    bpm: 172,
+    swing: 0,
+    rows: { kick: 'X.........X.....', snare: '....X.......X...', hat: 'x.xxx.x.x.xxx.x.' },
+  },
+  Disco: {
+    bpm: 118,
+    swing: 0,
+    rows: {
+      kick: 'X...X...X...X...',
+      snare: '....X.......X...',
+      hat: 'x.x.x.x.x.x.x.x.',
+      ohat: '..x...x...x...x.',
+      cow: 'x.......x.......',
+    },
+  },
+};
+
+const CELLS: Readonly<Record<string, Cell>> = { x: 1, X: 2 };
+
+/** Puts a preset into the pattern; an unknown name changes nothing. */
+export function bmLoadPreset(name: string): boolean {
+  const preset = Object.hasOwn(BEAT_PRESETS, name) ? BEAT_PRESETS[name] : undefined;
+  if (!preset) return false;
+  const { bpm, swing, rows } = preset;
+  const grid = emptyGrid();
+  for (const [key, row] of Object.entries(rows))
+    grid[key as DrumKey] = [...row].map((sign) => CELLS[sign] ?? 0);
+  Object.assign(BM, { bpm, swing, grid });
+  return true;
+}

@@ -1,0 +1,54 @@
+/** Patterns of the beat maker. Its own setting holds the open one, too, for browsers that store nothing. */
+import * as v from 'valibot';
+import { showToast } from '../../shell';
+import { bmRenderGrid, bmStop } from '../beat/beat-view';
+import { bmNewBeat } from '../beat/operations';
+import {
+  type BeatPattern,
+  BM,
+  beatSchema,
+  beatSnapshot,
+  bmSave,
+  emptyGrid,
+  isBeatEmpty,
+  restoreBeat,
+} from '../beat/state';
+import { addProjectButtons } from './buttons';
+import { keepProjects, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { pjThumbBeat } from './thumbnails';
+
+function changeBeat(change: () => void): void {
+  bmStop();
+  change();
+  bmRenderGrid();
+  bmSave();
+}
+
+export function installBeats(): void {
+  const beats = keepProjects<BeatPattern>({
+    id: 'beat',
+    title: 'Beats',
+    one: 'beat',
+    view: 'beats',
+    isSmall: true,
+    fresh: (saved) => `Beat ${saved + 1}`,
+    empty: isBeatEmpty,
+    snap: beatSnapshot,
+    info: ({ bpm, grid }) => ({ dur: 0, sub: `${bpm} BPM`, thumb: pjThumbBeat(grid) }),
+    read: (stored) => v.parse(beatSchema, stored),
+    load: (pattern) => changeBeat(() => restoreBeat(pattern)),
+    clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), mute: {} })),
+    isBusy: () => BM.playing,
+  });
+  addProjectButtons(beats);
+  bmSave.extend('beats are kept', (next) => () => {
+    next();
+    pjSaveSoon('beat');
+  });
+  bmNewBeat.provide(() => {
+    if (isBeatEmpty()) showToast('The pattern is already empty.');
+    else void startNewProject('beat');
+  });
+  // Without a store, the setting's pattern stays.
+  resumeProject(beats).catch(() => {});
+}

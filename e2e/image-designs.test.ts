@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { ImageEditorState } from '../src/image/core';
 import { expect, media, test } from './kit';
@@ -5,6 +6,7 @@ import { pageModule } from './kit/page-module';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
+  IMB: Map<string, { cv: HTMLCanvasElement }>;
   imAddText(options: object): void;
   imSaveNow(): Promise<boolean>;
   imUndo(): void;
@@ -77,6 +79,41 @@ test('the start screen keeps designs apart, and takes files without touching the
   await page.locator('#icH').fill('20000');
   await page.getByRole('button', { name: 'Create' }).click();
   await expect.poll(() => open(page)).toBe('Design 1080×12000');
+});
+
+/** 64 red pixels square, as phones write photos. */
+const HEIC = [
+  'AAAAHGZ0eXBoZWljAAAAAG1pZjFoZWljbWlhZgAAAT9tZXRhAAAAAAAAACFoZGxyAAAAAAAAAABwaWN0AAAAAAAAAAAAAAAAAAAA',
+  'AA5waXRtAAAAAAABAAAAImlsb2MAAAAAREAAAQABAAAAAAFjAAEAAAAAAAAAHQAAACNpaW5mAAAAAAABAAAAFWluZmUCAAAAAAEA',
+  'AGh2YzEAAAAAv2lwcnAAAAChaXBjbwAAAHVodmNDAQNwAAAAAAAAAAAAHvAA/P34+AAADwMgAAEAGEABDAH//wNwAAADAJAAAAMA',
+  'AAMAHroCQCEAAQAoQgEBA3AAAAMAkAAAAwAAAwAeoCCBBZbqSSmubAgAAAMACAAAAwAIQCIAAQAHRAHBcrAiQAAAABRpc3BlAAAA',
+  'AAAAAEAAAABAAAAAEHBpeGkAAAAAAwgICAAAABZpcG1hAAAAAAAAAAEAAQOBAoMAAAAlbWRhdAAAABkoAa8TgOaocNP//iaUf/1Y',
+  '54fp5dLSeb98',
+].join('');
+
+test('several pictures make one design, those of phones too; undo takes the added ones back', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('image');
+  const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
+  const files = [
+    file('red.heic', Buffer.from(HEIC, 'base64')),
+    file('broken.png', Buffer.from('no picture')),
+    file('shore.jpg', readFileSync(photo())),
+  ];
+  await editor.pick(() => page.locator('#imOpenB').click(), files);
+  await expect.poll(() => open(page)).toBe('red,red,shore');
+  await expect(editor.toast()).toHaveText("Couldn't open broken.png.");
+  for (let i = 0; i < 2; i++) await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await open(page)).toBe('red,red');
+  const pixel = () => {
+    const { cv } = [...__velmoranImage.IMB.values()][0]!;
+    return [...cv.getContext('2d')!.getImageData(32, 32, 1, 1).data];
+  };
+  const [red, green] = await page.evaluate(pixel);
+  expect(red).toBeGreaterThan(240);
+  expect(green).toBeLessThan(15);
 });
 
 test('a design that can’t be stored is never replaced without a question', async ({ editor, page }) => {

@@ -98,13 +98,14 @@ test('several pictures make one design, those of phones too; undo takes the adde
   await editor.open('image');
   const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
   const files = [
-    file('red.heic', Buffer.from(HEIC, 'base64')),
     file('broken.png', Buffer.from('no picture')),
+    file('red.heic', Buffer.from(HEIC, 'base64')),
     file('shore.jpg', readFileSync(photo())),
   ];
   await editor.pick(() => page.locator('#imOpenB').click(), files);
   await expect.poll(() => open(page)).toBe('red,red,shore');
   await expect(editor.toast()).toHaveText("Couldn't open broken.png.");
+  // What began the design stays.
   for (let i = 0; i < 2; i++) await page.evaluate(() => __velmoranImage.imUndo());
   expect(await open(page)).toBe('red,red');
   const pixel = () => {

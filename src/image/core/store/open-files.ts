@@ -31,8 +31,13 @@ function tellReduced(canvas: HTMLCanvasElement, name: string): void {
   showToast(`“${name}” is larger than a browser can edit, so it was made smaller.`, 'warn');
 }
 
-/** The pixels, and the file that they are kept in. */
-async function readPicture(file: Blob): Promise<{ canvas: HTMLCanvasElement; kept: Blob | null }> {
+interface Picture {
+  readonly canvas: HTMLCanvasElement;
+  /** The file that its pixels are kept in; none yet when that tells too much. */
+  readonly kept: Blob | null;
+}
+
+async function readPicture(file: Blob): Promise<Picture> {
   const canvas = await decodeToCanvas(file);
   return { canvas, kept: wasReduced(canvas) ? null : await plainFile(file).catch(() => null) };
 }
@@ -69,13 +74,8 @@ export async function addPictureLayer(
   return added;
 }
 
-async function beginWith(file: File): Promise<boolean> {
-  const picture = await readPicture(file).catch(() => null);
-  if (!picture) {
-    showToast("Couldn't open that image.", 'warn');
-    return false;
-  }
-  const { canvas, kept } = picture;
+/** False when the user keeps the open design. */
+async function beginWith(file: File, { canvas, kept }: Picture): Promise<boolean> {
   const { width: w, height: h } = canvas;
   const name = nameOf(file.name);
   if (!(await imStartDoc(w, h, name, null))) return false;
@@ -96,17 +96,24 @@ async function beginWith(file: File): Promise<boolean> {
 }
 
 async function openPictures(files: File[]): Promise<void> {
-  const others = [...files];
-  if (!IM.doc && !(await beginWith(others.shift()!))) return;
-  for (const file of others) {
-    await imAddImageBlob(file, file.name).catch(() => showToast(`Couldn't open ${file.name}.`, 'warn'));
+  const tellUnread = ({ name }: File) =>
+    showToast(files.length === 1 ? "Couldn't open that image." : `Couldn't open ${name}.`, 'warn');
+  for (const file of files) {
+    if (IM.doc) {
+      await imAddImageBlob(file, file.name).catch(() => tellUnread(file));
+      continue;
+    }
+    // Nothing begins before there is a picture to begin with.
+    const picture = await readPicture(file).catch(() => null);
+    if (!picture) tellUnread(file);
+    else if (!(await beginWith(file, picture))) return;
   }
 }
 
 export const PICTURES: DesignFileKind = {
   id: 'pictures',
   order: 10_000,
-  accept: 'image/*',
+  accept: 'image/*,.heic,.heif',
   takes: ({ type, name }) => type.startsWith('image/') || PICTURE_NAME.test(name),
   open: openPictures,
 };

@@ -272,3 +272,28 @@ test('a song that another takes the place of stays among the projects', async ({
   await expect(editor.toast()).toHaveText('Started a new song. “Song 1” is saved in Projects');
   expect(await listed(page, 'keys')).toEqual(['Song 2', 'Song 1']);
 });
+
+test('a preset takes no beat away, and beats go into files without sounds', async ({ editor, page }) => {
+  const cell = (name: string) => page.getByRole('button', { name, exact: true });
+  await editor.open('beats');
+  // Looking on is no work.
+  await expect(page.locator('#pjName-beat')).toHaveText('New beat');
+  await page.locator('#bmClear').click();
+  await expect(cell('Clap step 3')).toBeVisible();
+  await cell('Clap step 3').click();
+  await page.locator('#bmPreset').selectOption('Disco');
+  await expect(editor.toast()).toHaveText('“Beat 2” is kept in Projects');
+  await page.locator('#toastAct').click();
+  await card(page, 'Beat 2').click();
+  await expect(cell('Clap step 3 on')).toBeVisible();
+  await page.reload();
+  await expect(page.locator('#pjName-beat')).toHaveText('Beat 2');
+  await page.locator('#pjBtn-beat').click();
+  const file = await editor.saved(() => inMenu(page, 'Beat 2', 'Save as a project file'));
+  expect(zipNames(file)).toEqual(['project.json']);
+  expect(JSON.parse(zipRead(file, 'project.json').toString())).toMatchObject({
+    format: 'velmoran-beat-project',
+    name: 'Beat 2',
+    data: { bpm: 90, swing: 0 },
+  });
+});

@@ -1,5 +1,6 @@
 /** Beats to start from. "X" is an accent, "x" a hit. */
 import type { DrumKey } from '../../audio/dsp';
+import { operation } from '../../shell';
 import { BM, type Cell, emptyGrid } from './state';
 
 interface Preset {
@@ -70,7 +71,7 @@ export const BEAT_PRESETS: Readonly<Record<string, Preset>> = {
 const CELLS: Readonly<Record<string, Cell>> = { x: 1, X: 2 };
 
 /** Puts a preset into the pattern; an unknown name changes nothing. */
-export function bmLoadPreset(name: string): boolean {
+export const bmLoadPreset = operation('bmLoadPreset', (name: string): boolean => {
   const preset = Object.hasOwn(BEAT_PRESETS, name) ? BEAT_PRESETS[name] : undefined;
   if (!preset) return false;
   const { bpm, swing, rows } = preset;
@@ -79,4 +80,4 @@ export function bmLoadPreset(name: string): boolean {
     grid[key as DrumKey] = [...row].map((sign) => CELLS[sign] ?? 0);
   Object.assign(BM, { bpm, swing, grid });
   return true;
-}
+});

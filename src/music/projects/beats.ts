@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { showToast } from '../../shell';
 import { bmRenderGrid, bmStop } from '../beat/beat-view';
 import { bmNewBeat } from '../beat/operations';
+import { BEAT_PRESETS, bmLoadPreset } from '../beat/presets';
 import {
   type BeatPattern,
   BM,
@@ -14,7 +15,7 @@ import {
   restoreBeat,
 } from '../beat/state';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjKeepCopy, pjSaveSoon, resumeProject, startNewProject } from './kinds';
 import { pjThumbBeat } from './thumbnails';
 
 function changeBeat(change: () => void): void {
@@ -37,7 +38,7 @@ export function installBeats(): void {
     info: ({ bpm, grid }) => ({ dur: 0, sub: `${bpm} BPM`, thumb: pjThumbBeat(grid) }),
     read: (stored) => v.parse(beatSchema, stored),
     load: (pattern) => changeBeat(() => restoreBeat(pattern)),
-    clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), mute: {} })),
+    clear: () => changeBeat(() => Object.assign(BM, { grid: emptyGrid(), swing: 0, mute: {} })),
     isBusy: () => BM.playing,
   });
   addProjectButtons(beats);
@@ -48,6 +49,10 @@ export function installBeats(): void {
   bmNewBeat.provide(() => {
     if (isBeatEmpty()) showToast('The pattern is already empty.');
     else void startNewProject('beat');
+  });
+  bmLoadPreset.extend('the beat before is kept', (next) => (name) => {
+    if (Object.hasOwn(BEAT_PRESETS, name)) void pjKeepCopy('beat');
+    return next(name);
   });
   // Without a store, the setting's pattern stays.
   resumeProject(beats).catch(() => {});

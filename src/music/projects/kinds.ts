@@ -236,10 +236,20 @@ export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   return (await stored) ? name : null;
 }
 
-/** Before something takes the place of what is open, and may have to be regretted. */
+/** Called before a preset, say, takes the place of what is open. */
 export async function pjKeepCopy(id: ProjectKindId): Promise<void> {
+  const { kind } = keptKind(id);
+  if (kind.empty()) return;
+  const before = kind.snap();
   const name = await pjLeave(id);
-  if (name !== null) showToast(`“${name}” is kept in Projects`, '', projectsAction(id));
+  if (name !== null) {
+    showToast(`“${name}” is kept in Projects`, '', projectsAction(id));
+    return;
+  }
+  showToast(`The ${kind.one} before couldn't be kept in this browser.`, 'warn', {
+    label: 'Bring it back',
+    fn: () => kind.load(before, '', ''),
+  });
 }
 
 /** What is open is kept, or the user agrees to lose it. */
@@ -295,7 +305,6 @@ export async function resumeProject<S extends object>(kept: KeptKind<S>): Promis
   const last = family.remembered();
   const show = last === null ? null : await readStored(kept, last);
   if (show && signOf(kind.snap()) === before) show();
-  else pjSaveSoon(kind.id);
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */

@@ -42,6 +42,7 @@ export { isReadable } from './readable';
 export { arrive, drawView, go } from './router';
 export * from './save-file';
 export * from './settings';
+export * from './shortcut-list';
 export * from './site';
 export * from './sliders';
 export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';

@@ -1,6 +1,5 @@
 /** The editor's keys, and the dialog that lists them. */
-import { html } from 'lit-html';
-import { byId, isCovered, isTyping, listen, openDialog } from '../../shell';
+import { byId, isCovered, isTyping, type ListedKeys, listen, showShortcutList } from '../../shell';
 import { openAudioExportDialog } from '../dsp';
 import { selectAll } from './clip';
 import { copySelection, cutSelection, deleteSelection, pasteClip, trimToSelection } from './commands';
@@ -15,8 +14,7 @@ import { nudge, setInOut } from './selection-keys';
 import { A } from './state';
 import { showWholeClip, zoomBy } from './zoom';
 
-/** As the dialog shows them: " / " between alternatives, spaces between the keys of one. */
-const LISTED: readonly (readonly [action: string, keys: string])[] = [
+const LISTED: readonly ListedKeys[] = [
   ['Play or pause', 'Space'],
   ['Go to start or end', 'Home / End'],
   ['Loop playback', 'L'],
@@ -42,21 +40,7 @@ const LISTED: readonly (readonly [action: string, keys: string])[] = [
   ['Record', 'R'],
 ];
 
-const caps = (keys: string) =>
-  keys.split(' ').map((key, _, all) => (key === '+' && all.length > 1 ? ' + ' : html`<kbd>${key}</kbd> `));
-
-export function showShortcuts(): void {
-  openDialog({
-    title: 'Keyboard shortcuts',
-    sub: 'On a Mac, use Cmd instead of Ctrl.',
-    width: 440,
-    body: html`<table class="keys"><tbody>${LISTED.map(
-      ([action, keys]) =>
-        html`<tr><td>${action}</td><td>${keys.split(' / ').map((one, index) => [index > 0 ? ' / ' : '', caps(one)])}</td></tr>`,
-    )}</tbody></table>`,
-    buttons: [{ label: 'Close', cls: 'primary', onClick: (close) => close() }],
-  });
-}
+export const showShortcuts = () => showShortcutList(LISTED);
 
 const clearSelection = () => {
   A.sel = null;

@@ -4,6 +4,7 @@ import { layerById, selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { imDraw, imRedo, imUndo, refreshPanels } from '../operations';
 import { IM } from '../state';
+import { pickPhotos } from '../store/pick-photos';
 import { type DesignMenuRow, moreRows, stageRows } from '../tables/panels';
 import { type DesignKey, type DesignTool, designKeys } from '../tables/tools';
 import { startTextEdit } from '../text/inline-edit';
@@ -11,6 +12,7 @@ import { showPanel } from '../view/panels';
 import { fitView, zoomAt } from '../view/stage';
 import { imAddText } from './add';
 import { copyDesignImage } from './clipboard';
+import { imGroup, imUngroup } from './groups';
 import {
   arrangeSelected,
   deleteSelected,
@@ -61,6 +63,8 @@ const KEYS: readonly DesignKey[] = [
   },
   { id: 'backward', keys: ['ctrl+['], label: 'Send backward', run: () => arrangeSelected(-1) },
   { id: 'back', keys: ['ctrl+shift+[', 'ctrl+shift+{'], label: 'Send to back', run: () => arrangeSelected(-2) },
+  { id: 'group', keys: ['ctrl+g'], label: 'Group', run: imGroup },
+  { id: 'ungroup', keys: ['ctrl+shift+g'], label: 'Ungroup', run: imUngroup },
   { id: 'delete', keys: ['delete', 'backspace'], label: 'Delete', when: hasSelection, run: deleteSelected },
   {
     id: 'select none',
@@ -85,6 +89,7 @@ const KEYS: readonly DesignKey[] = [
     id: 'nudge',
     keys: ARROWS.flatMap((key) => [key, `shift+${key}`]),
     label: 'Move by a pixel; with Shift by ten',
+    help: 'Arrows',
     when: hasSelection,
     run: nudge,
   },
@@ -111,6 +116,7 @@ function clearPage(): void {
 /** In steps of 100, for other rooms to come between. */
 const MORE: readonly DesignMenuRow[] = [
   { id: 'copy image', order: 100, icon: 'copy', label: 'Copy image to clipboard', run: copyDesignImage },
+  { id: 'add images', order: 300, icon: 'image', label: 'Add images…', run: pickPhotos },
   {
     id: 'clear',
     order: 2000,

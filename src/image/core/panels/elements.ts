@@ -52,8 +52,6 @@ function texts(): TemplateResult {
 
 const THUMB = 56;
 const LONGEST_SIDE = 42;
-/** Canvases have more pixels than they take on the page, for fine screens. */
-const FINE = 2;
 
 function drawShapeThumb(canvas: HTMLCanvasElement, kind: ShapeKind): void {
   const [across, down] = kind.first ?? [1, 1];
@@ -61,7 +59,8 @@ function drawShapeThumb(canvas: HTMLCanvasElement, kind: ShapeKind): void {
   const [w, h] = [side * across, Math.max(4, side * down)];
   const fields = kind.fields?.(w);
   const context = canvas.getContext('2d')!;
-  context.setTransform(FINE, 0, 0, FINE, (FINE * THUMB) / 2, (FINE * THUMB) / 2);
+  const fine = canvas.width / THUMB;
+  context.setTransform(fine, 0, 0, fine, canvas.width / 2, canvas.width / 2);
   context.clearRect(-THUMB, -THUMB, 2 * THUMB, 2 * THUMB);
   shapePath(context, { kind: kind.id, ...fields, w, h });
   context.fillStyle = '#9aa4b1';
@@ -85,7 +84,7 @@ function drawerOf(kind: ShapeKind): (canvas?: Element) => void {
 }
 
 function shapes(): TemplateResult {
-  const side = FINE * THUMB;
+  const side = THUMB * Math.ceil(devicePixelRatio);
   return html`<div class="imsh">${shapeKinds.rows().map(
     (kind) =>
       html`<button data-sh=${kind.id} title=${kind.label} aria-label=${kind.label} @click=${() => imAddShape(kind.id)}>

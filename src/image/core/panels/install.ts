@@ -1,5 +1,6 @@
 /** What the panels at both sides begin with. Other folders of the editor add theirs between these. */
-import { leftSections, leftTabs, photoActions, rightSections } from '../tables/panels';
+import { leftSections, leftTabs, moreRows, photoActions, rightSections } from '../tables/panels';
+import { designKeys } from '../tables/tools';
 import { ADJUST_LAYER } from './adjust-layer';
 import { ARRANGE } from './arrange';
 import { ELEMENTS } from './elements';
@@ -9,6 +10,7 @@ import { PAGE } from './page';
 import { PHOTO, PHOTO_ACTIONS } from './photo';
 import { PHOTOS } from './photos';
 import { SHAPE } from './shape';
+import { SHORTCUTS_KEY, SHORTCUTS_ROW } from './shortcuts';
 import { TEXT } from './text';
 
 export function installPanels(): void {
@@ -20,4 +22,6 @@ export function installPanels(): void {
   leftSections.add(...ELEMENTS, PHOTOS, ...LAYERS);
   photoActions.add(...PHOTO_ACTIONS);
   rightSections.add(...ARRANGE, ...PAGE, ...TEXT, ...SHAPE, ...PHOTO, ...ADJUST_LAYER, LAYER_STYLES);
+  designKeys.add(SHORTCUTS_KEY);
+  moreRows.add(SHORTCUTS_ROW);
 }

@@ -2,9 +2,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { type StockItem, stockFile, stockSearch } from '../../../library';
-import { icon, pickFiles, showToast, withBusy } from '../../../shell';
-import { imAddImageBlob, imOpenFiles, renderLeftPanel } from '../operations';
-import { designFiles } from '../tables/files';
+import { icon, showToast, withBusy } from '../../../shell';
+import { imAddImageBlob, renderLeftPanel } from '../operations';
+import { pickPhotos } from '../store/pick-photos';
 import type { LeftSection } from '../tables/panels';
 
 const MOST_RESULTS = 40;
@@ -15,13 +15,6 @@ let photoQuery = '';
 let photoResults: readonly StockItem[] = [];
 /** A later search overtakes an earlier one. */
 let latest: object | null = null;
-
-/** Asks for pictures, and for whatever else becomes a layer. */
-export async function pickPhotos(): Promise<void> {
-  const accept = designFiles.rows().map((kind) => kind.accept);
-  const files = await pickFiles({ accept: accept.join() });
-  if (files.length > 0) await imOpenFiles(files);
-}
 
 async function search(event: SubmitEvent): Promise<void> {
   event.preventDefault();

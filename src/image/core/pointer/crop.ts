@@ -213,6 +213,7 @@ const KEYS: readonly DesignKey[] = [
     order: -10,
     keys: arrows.flatMap((key) => [key, `shift+${key}`, `ctrl+${key}`, `ctrl+shift+${key}`]),
     label: 'Move the crop box; with Ctrl change its size',
+    help: 'Arrows',
     when: isCropping,
     run: nudge,
   },

@@ -1,6 +1,7 @@
 /** Gestures that change the design: one undo step for all of it, none for a mere press. */
 import { endDesignGesture, restoreDesignSnapshot, takeDesignSnapshot } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
+import { syncBoxInputs } from '../panels/sync-box';
 import type { Gesture, StagePoint } from '../tables/tools';
 
 /** Hands are never quite still: less than this is a press, not a drag. */
@@ -26,6 +27,7 @@ export function designGesture(from: StagePoint, drag: DesignDrag): Gesture {
       moved ||= hasMoved(from, at);
       if (!moved) return;
       drag.move(at);
+      syncBoxInputs();
       imDraw();
     },
     release(at) {

@@ -1,24 +1,15 @@
 /** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, pickFiles } from '../../../shell';
-import { DESIGN_SIZES } from '../content/sizes';
-import {
-  imOpenFiles,
-  imOpenProject,
-  imSaveNow,
-  imStartDoc,
-  renderStartScreen,
-  showDesignEditor,
-} from '../operations';
+import { byId, clamp, confirmDialog, fieldRow, icon, openDialog } from '../../../shell';
+import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
+import { imOpenProject, imSaveNow, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
 import { IM } from '../state';
-import { designFiles } from '../tables/files';
 import type { StartSection } from '../tables/panels';
 import type { DesignIndexEntry } from '../types';
 import { openDesign, savedDesigns } from './designs';
 import { forgetOpenDesign } from './open';
+import { pickPhotos } from './pick-photos';
 
-const LEAST_SIDE = 16;
-const MOST_SIDE = 12_000;
 const USUAL_SIDE = 1080;
 
 let recent: readonly DesignIndexEntry[] = [];
@@ -124,12 +115,6 @@ function askSize(): void {
       },
     ],
   });
-}
-
-async function pickPhotos(): Promise<void> {
-  const accept = designFiles.rows().map((kind) => kind.accept);
-  const files = await pickFiles({ accept: accept.join() });
-  if (files.length > 0) await imOpenFiles(files);
 }
 
 export const START_SECTIONS: readonly StartSection[] = [

@@ -71,6 +71,8 @@ export interface DesignKey extends Row {
   readonly keys: readonly string[];
   /** For the list of shortcuts. */
   readonly label: string;
+  /** The keys as that list shows them, where the first of `keys` doesn't tell. */
+  readonly help?: string;
   when?(): boolean;
   /** Answers `false` when there was nothing to do, so that the platform may act. */
   run(event: KeyboardEvent): unknown;

@@ -1,6 +1,7 @@
 /** The bar above the design, and the tools beside it. */
 import { html, nothing, render } from 'lit-html';
-import { byId, type ContextMenuItem, icon, showContextMenu } from '../../../shell';
+import { byId, type ContextMenuItem, icon, promptText, showContextMenu } from '../../../shell';
+import { editDesign } from '../history/undo';
 import { imDraw, imRedo, imSaveNow, imUndo, refreshPanels, showDesignEditor } from '../operations';
 import { IM } from '../state';
 import { type DesignMenuRow, headerButtons, moreRows } from '../tables/panels';
@@ -27,12 +28,21 @@ async function leaveEditor(): Promise<void> {
   showDesignEditor(false);
 }
 
+async function renameDesign(): Promise<void> {
+  const { pid } = IM;
+  const name = await promptText('Rename design', IM.doc?.name ?? '');
+  if (!name || IM.pid !== pid) return;
+  editDesign((doc) => {
+    doc.name = name;
+  });
+}
+
 export function drawHeader(openExport: () => void): void {
   const { doc } = IM;
   render(
     html`<button class="btn ghost" id="imBack" title="All designs" @click=${leaveEditor}>${icon('chevl')}<span class="lbl">All designs</span></button>
     <span class="sep"></span>
-    <span class="vtitle" id="imDocName">${doc?.name}</span>
+    <button class="vtitle" id="imDocName" title="Rename" @click=${renameDesign}>${doc?.name}</button>
     <span class="meta">${doc ? `${doc.w} × ${doc.h}` : nothing}</span><span class="grow"></span>
     <button class="btn ghost icon" id="imUndo" title="Undo (Ctrl Z)" aria-label="Undo" ?disabled=${IM.undo.length === 0} @click=${imUndo}>${icon('undo')}</button>
     <button class="btn ghost icon" id="imRedo" title="Redo (Ctrl Shift Z)" aria-label="Redo" ?disabled=${IM.redo.length === 0} @click=${imRedo}>${icon('redo')}</button>

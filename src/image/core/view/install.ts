@@ -4,6 +4,7 @@ import { startClipboard } from '../commands/clipboard';
 import { withGroup } from '../commands/groups';
 import { selectLayers } from '../commands/layers';
 import { installCommands } from '../commands/rows';
+import { followHand } from '../history/live-edit';
 import {
   imDraw,
   openLastDesign,
@@ -24,7 +25,7 @@ import { startInlineEdit } from '../text/inline-edit';
 import { imHit } from './geometry';
 import { drawHeader, drawTools, imSetTool, menuItems } from './header';
 import { installOverlays } from './overlays';
-import { drawLeftPanel, drawRightPanel } from './panels';
+import { drawLeftPanel, drawRightPanel, uncoverPage } from './panels';
 import { drawSoon, fitView, screenToDoc, viewCanvas, watchStage } from './stage';
 import { drawStartScreen } from './start-screen';
 
@@ -92,6 +93,8 @@ export function startImageView(): void {
   startClipboard();
   watchStage();
   listen(viewCanvas(), 'contextmenu', showStageMenu);
+  listen(viewCanvas(), 'pointerdown', uncoverPage);
+  followHand(byId('imRight'));
   listen(document, 'keydown', pressKey);
   // Files with rarer letters are fetched only when a text needs them.
   listen(document.fonts, 'loadingdone', redrawLayers);

@@ -22,6 +22,11 @@ export function showPanel(tab: string): void {
   renderLeftPanel();
 }
 
+/** Where the tabs' panel lies over the page, a press on the page closes it. */
+export function uncoverPage(): void {
+  if (getComputedStyle(byId('imLeft')).position === 'absolute') openOnly('imLeft', false);
+}
+
 /** Where there is no room for the properties beside the page, a button behind the tabs opens them. */
 function toggleProperties(): void {
   openOnly('imRight', !isOpen('imRight'));

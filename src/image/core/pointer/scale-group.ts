@@ -1,0 +1,105 @@
+/** A selected group has corners of its own, which scale all that is in it. */
+import { groupLayers, selectedGroup } from '../commands/groups';
+import { layerById } from '../document';
+import { scaleLengths } from '../fields';
+import { IM } from '../state';
+import { overlays } from '../tables/drawing';
+import { typeOf } from '../tables/layer-types';
+import { type Gesture, pressTakers, type StagePoint } from '../tables/tools';
+import type { DesignLayer } from '../types';
+import { type Box, boundsOf, type Point } from '../view/geometry';
+import { SELECTED } from '../view/overlays';
+import { docToScreen } from '../view/stage';
+import { designGesture } from './design-gesture';
+
+const REACH_PX = 11;
+const SQUARE_PX = 9;
+const GAP_PX = 3;
+const LEAST_FACTOR = 0.02;
+
+interface Corner {
+  /** On the stage. */
+  readonly at: Point;
+  /** On the page: the corner across, which stays where it is. */
+  readonly across: Point;
+  readonly cursor: string;
+}
+
+function groupBox(): Box | null {
+  const members = IM.tool === 'move' ? groupLayers(selectedGroup()) : [];
+  return members.length > 0 ? boundsOf(members) : null;
+}
+
+function groupCorners(): Corner[] {
+  const box = groupBox();
+  if (!box) return [];
+  const [left, top, right, bottom] = [box.x, box.y, box.x + box.w, box.y + box.h];
+  const corner = (at: Point, across: Point, cursor: string) => ({ at: docToScreen(at), across, cursor });
+  return [
+    corner([left, top], [right, bottom], 'nwse-resize'),
+    corner([right, top], [left, bottom], 'nesw-resize'),
+    corner([right, bottom], [left, top], 'nwse-resize'),
+    corner([left, bottom], [right, top], 'nesw-resize'),
+  ];
+}
+
+function cornerAt({ sx, sy, event }: StagePoint): Corner | undefined {
+  const reach = event.pointerType === 'touch' ? 2 * REACH_PX : REACH_PX;
+  return groupCorners().find(({ at: [x, y] }) => Math.hypot(x - sx, y - sy) < reach);
+}
+
+/** Scales a layer as it was at the start, away from a point that stays. */
+export function scaleFrom(layer: DesignLayer, start: DesignLayer, [x, y]: Point, factor: number): void {
+  Object.assign(layer, structuredClone(start), {
+    x: x + (start.x - x) * factor,
+    y: y + (start.y - y) * factor,
+    w: start.w * factor,
+    h: start.h * factor,
+  });
+  scaleLengths(layer, factor);
+  typeOf(layer)?.layOut?.(layer);
+}
+
+function scale(from: StagePoint, { across }: Corner): Gesture {
+  const starts = groupLayers(selectedGroup()).map((layer) => structuredClone(layer));
+  const distance = (at: StagePoint) => Math.hypot(at.x - across[0], at.y - across[1]);
+  const first = distance(from) || 1;
+  return designGesture(from, {
+    move(at) {
+      const factor = Math.max(LEAST_FACTOR, distance(at) / first);
+      for (const start of starts) {
+        const layer = layerById(start.id);
+        if (layer) scaleFrom(layer, start, across, factor);
+      }
+    },
+  });
+}
+
+function drawGroup(context: CanvasRenderingContext2D): void {
+  const box = groupBox();
+  if (!box) return;
+  const [x, y] = docToScreen([box.x, box.y]);
+  context.strokeStyle = SELECTED;
+  context.lineWidth = 1.5;
+  context.setLineDash([5, 4]);
+  context.strokeRect(x - GAP_PX, y - GAP_PX, box.w * IM.z + 2 * GAP_PX, box.h * IM.z + 2 * GAP_PX);
+  context.setLineDash([]);
+  context.fillStyle = '#fff';
+  for (const { at } of groupCorners()) {
+    const square = [at[0] - SQUARE_PX / 2, at[1] - SQUARE_PX / 2, SQUARE_PX, SQUARE_PX] as const;
+    context.fillRect(...square);
+    context.strokeRect(...square);
+  }
+}
+
+export function installGroupScaling(): void {
+  pressTakers.add({
+    id: 'group corners',
+    press(at) {
+      const corner = cornerAt(at);
+      return corner ? scale(at, corner) : null;
+    },
+    cursor: (at) => cornerAt(at)?.cursor ?? null,
+  });
+  overlays.add({ id: 'group', order: 150, draw: drawGroup });
+}

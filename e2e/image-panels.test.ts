@@ -1,0 +1,200 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import type { DesignLayer, ImageEditorState } from '../src/image/core';
+import { type Editor, expect, media, test } from './kit';
+
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imStartDoc(w: number, h: number, name?: string): Promise<boolean>;
+  imUndo(): void;
+};
+
+type Fields = Partial<Record<string, unknown>>;
+
+/** The layers of the page, bottom first, and how many steps can be undone. */
+const design = (page: Page) =>
+  page.evaluate(() => {
+    const { doc, undo } = __velmoranImage.IM;
+    const layers = doc!.layers as unknown as Fields[];
+    return { names: layers.map(({ name }) => name), layers, steps: undo.length };
+  });
+const top = async (page: Page) => (await design(page)).layers.at(-1)!;
+const undo = (page: Page) => page.evaluate(() => __velmoranImage.imUndo());
+
+async function begin(editor: Editor, page: Page, w = 1080, h = 1080): Promise<void> {
+  await editor.open('image');
+  await expect.poll(() => page.evaluate('!!window.__velmoranImage?.imStartDoc')).toBe(true);
+  await expect(page.locator('#imSizes')).toBeVisible();
+  await page.evaluate((size) => __velmoranImage.imStartDoc(...size, 'Test'), [w, h] as const);
+  await expect(page.locator('#imDocName')).toHaveText('Test');
+}
+
+/** Drags sideways over an element, in steps. */
+async function drag(page: Page, selector: string, from: number, to: number): Promise<void> {
+  const element = page.locator(selector);
+  await element.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await element.boundingBox())!;
+  await page.mouse.move(x + from * width, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + to * width, y + height / 2, { steps: 6 });
+  await page.mouse.up();
+}
+
+test('each change in the panel is one step to undo, however long it takes', async ({ editor, page }) => {
+  await begin(editor, page, 2160, 2160);
+  await page.locator('[data-tx="0"]').click();
+  expect(await top(page)).toMatchObject({ text: 'Add a heading', size: 192 });
+  const steps = async (change: () => Promise<unknown>) => {
+    const before = (await design(page)).steps;
+    await change();
+    return (await design(page)).steps - before;
+  };
+  expect(await steps(() => drag(page, '#im-ls', 0.15, 0.8))).toBe(1);
+  expect((await top(page))['ls']).toBeGreaterThan(20);
+  await undo(page);
+  expect((await top(page))['ls'] ?? 0).toBe(0);
+  expect(await steps(() => drag(page, '#im-lh-o', 0.5, 3))).toBe(1);
+  expect((await top(page))['lh']).toBeGreaterThan(1.2);
+  expect(await steps(() => page.locator('[data-for=imTC][data-c="#ff3b5c"]').click())).toBe(1);
+  expect((await top(page))['color']).toBe('#ff3b5c');
+  expect(
+    await steps(async () => {
+      await page.locator('#imTxt').fill('');
+      await page.locator('#imTxt').pressSequentially('Sale');
+      await page.locator('[data-p=x]').click();
+    }),
+  ).toBe(1);
+  expect(await top(page)).toMatchObject({ text: 'Sale', color: '#ff3b5c' });
+
+  // What is no number changes nothing, and what is too small becomes the least.
+  expect(
+    await steps(() =>
+      page
+        .locator('#imSize')
+        .fill('')
+        .then(() => page.keyboard.press('Enter')),
+    ),
+  ).toBe(0);
+  await expect(page.locator('#imSize')).toHaveValue('192');
+  await page.locator('#imSize').fill('-20');
+  await page.keyboard.press('Enter');
+  expect((await top(page))['size']).toBe(4);
+});
+
+test('layers are ordered by dragging, renamed, hidden, grouped, and scaled together', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  for (const kind of ['rect', 'star', 'heart']) await page.locator(`[data-sh=${kind}]`).click();
+  await page.locator('#imTabs [data-p=layers]').click();
+  const row = (name: string) => page.locator('.imlrow', { hasText: name });
+  await row('Square').dragTo(row('Heart'));
+  expect((await design(page)).names).toEqual(['Star', 'Heart', 'Square']);
+  await row('Star').getByRole('button', { name: 'Star', exact: true }).dblclick();
+  await page.locator('.modal input').fill('North');
+  await page.keyboard.press('Enter');
+  await row('Heart').getByRole('button', { name: 'Hide Heart' }).click();
+  expect((await design(page)).layers).toMatchObject([{ name: 'North' }, { hidden: true }, {}]);
+
+  await row('North').click();
+  await row('Square').click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Control+g');
+  expect((await design(page)).names).toEqual(['Heart', 'North', 'Square']);
+  await expect(page.locator('.imlgroup')).toContainText('2 layers');
+  const before = await top(page);
+  const corner = await page.evaluate((layer) => {
+    const { z, ox, oy } = __velmoranImage.IM;
+    const { left, top: above } = document.querySelector('#imCanvas')!.getBoundingClientRect();
+    const [x, y] = [layer['x'] as number, layer['y'] as number];
+    const side = layer['w'] as number;
+    return { x: left + ox + (x + side) * z, y: above + oy + (y + side) * z, side: side * z };
+  }, before);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(corner.x - corner.side / 2, corner.y - corner.side / 2, { steps: 4 });
+  await page.mouse.up();
+  const [, north, square] = (await design(page)).layers as unknown as DesignLayer[];
+  expect(square!.w).toBeCloseTo((before['w'] as number) / 2, 0);
+  expect(north).toMatchObject({ x: square!.x, w: square!.w });
+  await page.keyboard.press('Control+Shift+g');
+  await expect(page.locator('.imlgroup')).toHaveCount(0);
+});
+
+test('free photos are searched and put on the page; looks and the frame change them', async ({
+  editor,
+  page,
+}) => {
+  const asked: string[] = [];
+  const file = media('free.jpg', '-f lavfi -i testsrc2=s=400x200 -frames:v 1');
+  let isThere = true;
+  await page.route('**/api/stock?*', (route) => {
+    asked.push(new URL(route.request().url()).searchParams.get('q')!);
+    const item = { id: 1, title: 'Quiet shore', file: 'https://photos.example/1.jpg', w: 400, h: 200 };
+    return isThere ? route.fulfill({ json: { items: [item] } }) : route.fulfill({ status: 500, json: {} });
+  });
+  await page.route('**/api/file?*', (route) =>
+    route.fulfill({ body: readFileSync(file), contentType: 'image/jpeg' }),
+  );
+  await begin(editor, page);
+  await page.locator('#imTabs [data-p=photos]').click();
+  await page.locator('#imSF button').click();
+  await page.locator('[data-si="0"]').click();
+  await expect.poll(async () => (await design(page)).names).toEqual(['Quiet shore']);
+  expect(asked).toEqual(['nature']);
+
+  await page.locator('[data-look]', { hasText: 'Mono' }).click();
+  expect((await top(page))['adj']).toMatchObject({ gray: 100, con: 15, sat: 0 });
+  await page.getByRole('button', { name: 'Shadow', exact: true }).click();
+  expect((await top(page))['shadow']).toMatchObject({ x: 0, y: 8, b: 24 });
+  await page.locator('#imFill').click();
+  expect(await top(page)).toMatchObject({ x: -540, y: 0, w: 2160, h: 1080 });
+
+  isThere = false;
+  editor.expectError(/500|openverse|net::/);
+  await page.route(/openverse/, (route) => route.abort());
+  await page.locator('#imSQ').fill('boats');
+  await page.keyboard.press('Enter');
+  await expect(editor.toast()).toHaveText('Photo search is not available right now.');
+});
+
+test('a design is made anew in another size, and the first one stays', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('[data-tx="8"]').click();
+  const before = await top(page);
+  await page.keyboard.press('Escape');
+  await page.locator('#imResize').click();
+  await page.locator('#irS').selectOption({ label: 'YouTube thumbnail · 1280 × 720' });
+  await page.getByRole('button', { name: 'Resize', exact: true }).click();
+  await expect(editor.toast()).toHaveText('Made a YouTube thumbnail copy.');
+  await expect(page.locator('#imDocName')).toHaveText('Test (YouTube thumbnail)');
+  const label = await top(page);
+  expect(label['size']).toBeCloseTo((before['size'] as number) / 1.5);
+  expect(label['pad']).toBeCloseTo((before['pad'] as number) / 1.5);
+  expect((label['x'] as number) + (label['w'] as number) / 2).toBeCloseTo(640);
+  await page.locator('#imBack').click();
+  await expect(page.locator('#imRecent small')).toHaveText([/1280 × 720/, /1080 × 1080/]);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+
+  test('panels open one at a time below the page, which stays whole', async ({ editor, page }) => {
+    await begin(editor, page);
+    const left = page.locator('#imLeft');
+    const right = page.locator('#imRight');
+    await expect(left).toBeHidden();
+    await page.locator('#imTabs [data-p=design]').tap();
+    await page.locator('[data-sh=star]').tap();
+    await page.locator('#imProps').tap();
+    await expect(left).toBeHidden();
+    await expect(right.locator('h2')).toHaveText('Star');
+    const fits = () => {
+      const { z, oy, doc } = __velmoranImage.IM;
+      return oy >= 0 && oy + doc!.h * z <= document.querySelector('#imStage')!.clientHeight;
+    };
+    await expect.poll(() => page.evaluate(fits)).toBe(true);
+    await page.locator('#imProps').tap();
+    await expect(right).toBeHidden();
+  });
+});

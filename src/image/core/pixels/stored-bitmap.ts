@@ -52,8 +52,9 @@ export class StoredBitmap implements BitmapEntry {
     return this.own === canvas;
   }
 
+  /** What a stroke has covered here, once that has ended. */
   get covered(): Covered | undefined {
-    return this.newer?.covered;
+    return this.newer?.bitmap.isOpen ? undefined : this.newer?.covered;
   }
 
   /** Whose canvas it shares. */

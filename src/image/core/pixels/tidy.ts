@@ -9,7 +9,7 @@ import type { StoredBitmap } from './stored-bitmap';
 
 /** So much stays in memory, so that the last steps are undone at once. */
 const MOST_BYTES = 48 * 2 ** 20;
-const QUIET_MS = 400;
+const LATER_MS = 400;
 
 /** What each step names. */
 let named = new Map<DesignSnapshot, readonly BitmapId[]>();
@@ -52,7 +52,12 @@ async function putAway<T>(
 
 async function tidy(): Promise<void> {
   const doc = openDesign();
-  if (!doc || IM.drag) return;
+  if (!doc) return;
+  if (IM.drag) {
+    // When it is cancelled, it needs what there was before.
+    tidySoon();
+    return;
+  }
   dropForgotten(keptBitmaps(doc));
   const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
   const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
@@ -70,15 +75,17 @@ async function tidy(): Promise<void> {
   );
 }
 
-let timer: ReturnType<typeof setTimeout> | undefined;
+let isDue = false;
 let running: Promise<void> = Promise.resolve();
 
-/** Called after each step, once the page is quiet. */
+/** Called after each step, and done a little later: also for those who never pause. */
 export function tidySoon(): void {
-  clearTimeout(timer);
-  timer = setTimeout(() => {
+  if (isDue) return;
+  isDue = true;
+  setTimeout(() => {
+    isDue = false;
     running = running.then(tidy).catch(() => {});
-  }, QUIET_MS);
+  }, LATER_MS);
 }
 
 /** Undo and redo have put another state of the design in place: its bitmaps get their canvases back. */

@@ -6,6 +6,7 @@ export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export * from './busy';
 export { onCloseRequest } from './close-request';
 export * from './context-menu';
+export * from './control-keys';
 export * from './dialog';
 export * from './dom';
 export { embeddedHost } from './embedding';

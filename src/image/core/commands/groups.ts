@@ -61,11 +61,12 @@ export function imUngroup(): void {
   });
 }
 
-/** A layer that changes the colours of all that lies below it, right above the selected one or on top. */
+/** A layer that changes the colours of all that lies below it, right above the selected one or its group, or on top. */
 export function imAddAdjust(adj: PhotoAdjust = {}): void {
-  const below = IM.sel[0];
+  const [selected] = selectedLayers();
   const isAdded = editDesign((doc) => {
-    const at = doc.layers.findIndex(({ id }) => id === below);
+    const below = groupLayers(selected?.group).at(-1) ?? selected;
+    const at = below ? doc.layers.indexOf(below) : -1;
     const { w, h } = doc;
     const added = addLayer({ type: 'adjust', x: 0, y: 0, w, h, adj: { ...DEFAULT_ADJ, ...adj } });
     if (at >= 0) doc.layers.splice(at + 1, 0, doc.layers.pop()!);

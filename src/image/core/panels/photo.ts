@@ -6,8 +6,8 @@ import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
 import { centerBox, layerById } from '../document';
 import { editDesign } from '../history/undo';
-import { decodeToCanvas } from '../operations';
 import { IM, IMB } from '../state';
+import { readPicture, tellReduced } from '../store/open-files';
 import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';
 import type { AdjustLayer, DesignLayer, PixelLayer } from '../types';
 import { colorField, editField, layerSlider } from './fields';
@@ -61,8 +61,8 @@ async function replacePhoto({ id }: PixelLayer): Promise<void> {
   const { pid } = IM;
   const [file] = await pickFiles({ accept: 'image/*', multiple: false });
   if (!file) return;
-  const canvas = await decodeToCanvas(file).catch(() => null);
-  if (!canvas) {
+  const picture = await readPicture(file).catch(() => null);
+  if (!picture) {
     showToast("Couldn't open that image.", 'warn');
     return;
   }
@@ -71,10 +71,12 @@ async function replacePhoto({ id }: PixelLayer): Promise<void> {
     showToast('The photo that was to be replaced has gone.', 'warn');
     return;
   }
+  const { canvas, kept } = picture;
   editDesign(() => {
     const h = (layer.w * canvas.height) / canvas.width;
-    Object.assign(layer, { src: addBitmap(canvas), crop: null, h });
+    Object.assign(layer, { src: addBitmap(canvas, undefined, kept), crop: null, h });
   });
+  tellReduced(canvas, file.name);
 }
 
 export const PHOTO_ACTIONS: readonly PhotoAction[] = [

@@ -22,7 +22,11 @@ function showDesignShortcuts(): void {
   const tools = designTools
     .rows()
     .flatMap(({ title, key }): ListedKeys[] => (key ? [[title.replace(/ \(.*/, ''), keyCaps(key)]] : []));
-  const keys = designKeys.rows().map(({ label, keys, help }): ListedKeys => [label, help ?? keyCaps(keys[0]!)]);
+  // What is looked at before the usual keys, since it counts only at times, is read after them.
+  const keys = designKeys
+    .rows()
+    .toSorted((a, b) => Math.abs(a.order ?? 0) - Math.abs(b.order ?? 0))
+    .map(({ label, keys, help }): ListedKeys => [label, help ?? keyCaps(keys[0]!)]);
   showShortcutList([...tools, ...keys, ...MORE_KEYS]);
 }
 

@@ -26,7 +26,7 @@ const MOST_OF_PAGE = 0.8;
 
 const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
 
-function tellReduced(canvas: HTMLCanvasElement, name: string): void {
+export function tellReduced(canvas: HTMLCanvasElement, name: string): void {
   if (!wasReduced(canvas)) return;
   showToast(`“${name}” is larger than a browser can edit, so it was made smaller.`, 'warn');
 }
@@ -37,7 +37,7 @@ interface Picture {
   readonly kept: Blob | null;
 }
 
-async function readPicture(file: Blob): Promise<Picture> {
+export async function readPicture(file: Blob): Promise<Picture> {
   const canvas = await decodeToCanvas(file);
   return { canvas, kept: wasReduced(canvas) ? null : await plainFile(file).catch(() => null) };
 }

@@ -2,7 +2,7 @@
 import { byId, listen } from '../../../shell';
 import { layerById } from '../document';
 import { beforeEachDesignStep, endDesignGesture, refreshAfterStep, takeDesignSnapshot } from '../history/undo';
-import { imDraw, refreshPanels } from '../operations';
+import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
 import type { DesignSnapshot, TextLayer } from '../types';
@@ -71,6 +71,7 @@ function type(): void {
   typeOf(layer)?.layOut?.(layer);
   placeTextEditor();
   refreshAfterStep();
+  renderRightPanel();
 }
 
 /** Ends typing: one undo step for all of it. A text that was emptied goes. */

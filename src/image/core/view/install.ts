@@ -1,5 +1,13 @@
 /** Brings the view to life, once. */
-import { byId, isCovered, isTyping, listen, showContextMenu } from '../../../shell';
+import {
+  belongsToControl,
+  byId,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  listen,
+  showContextMenu,
+} from '../../../shell';
 import { startClipboard } from '../commands/clipboard';
 import { withGroup } from '../commands/groups';
 import { selectLayers } from '../commands/layers';
@@ -56,8 +64,8 @@ function showStageMenu(event: MouseEvent): void {
 }
 
 function pressKey(event: KeyboardEvent): void {
-  if (byId('view-image').hidden || byId('imEditor').hidden || !IM.doc || isCovered() || isTyping(event.target))
-    return;
+  if (byId('view-image').hidden || byId('imEditor').hidden || !IM.doc || isCovered()) return;
+  if (isTyping(event.target) || belongsToControl(event)) return;
   const name = keyName(event);
   const row = designKeys.rows().find(({ keys, when }) => keys.includes(name) && when?.() !== false);
   if (row) {
@@ -96,6 +104,7 @@ export function startImageView(): void {
   listen(viewCanvas(), 'pointerdown', uncoverPage);
   followHand(byId('imRight'));
   listen(document, 'keydown', pressKey);
+  giveKeysBack(byId('view-image'));
   // Files with rarer letters are fetched only when a text needs them.
   listen(document.fonts, 'loadingdone', redrawLayers);
 }

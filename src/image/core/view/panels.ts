@@ -58,11 +58,19 @@ export function drawLeftPanel(): void {
   enhanceSliders(left);
 }
 
+/** Sections that the user has unfolded, for whatever is selected next. */
+const unfolded = new Set<string>();
+
+function noteFolding({ currentTarget }: Event): void {
+  const { open, dataset } = currentTarget as HTMLDetailsElement;
+  unfolded[open ? 'add' : 'delete'](dataset['sec']!);
+}
+
 function sectionBody(section: RightSection, shown: Shown): TemplateResult {
   const { id, title, folded } = section;
   const text = typeof title === 'function' ? title(shown) : title;
   if (folded) {
-    return html`<details class="vsec" data-sec=${id}><summary>${text}</summary>
+    return html`<details class="vsec" data-sec=${id} ?open=${unfolded.has(id)} @toggle=${noteFolding}><summary>${text}</summary>
       <div class="vsecb rows">${section.body(shown)}</div></details>`;
   }
   return html`<section class="rows" data-sec=${id}>${text ? html`<h3>${text}</h3>` : nothing}${section.body(shown)}</section>`;

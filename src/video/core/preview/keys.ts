@@ -1,6 +1,6 @@
 /** The video editor's keyboard. */
 import { html } from 'lit-html';
-import { byId, isCovered, isTyping, listen, openDialog } from '../../../shell';
+import { belongsToControl, byId, giveKeysBack, isCovered, isTyping, listen, openDialog } from '../../../shell';
 import { vAddText } from '../edit/add-text';
 import { copySel, pasteClipboard, vDuplicateSel } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
@@ -180,22 +180,9 @@ function isFor({ keys }: VideoKey, { key, shiftKey, ctrlKey, metaKey }: Keyboard
   return keys.includes(ctrl + name) || (shiftKey && keys.includes(`${ctrl}shift+${name}`));
 }
 
-/** Keys that a focused button or slider needs for itself. */
-function belongsToControl({ key, target }: KeyboardEvent): boolean {
-  if (!(target instanceof HTMLElement)) return true;
-  if (target.matches('input[type=range]')) return /^(Arrow|Home|End|Page)/.test(key);
-  return key === ' ' && target.matches(':is(button,input,summary,a[href]):focus-visible,[role=menuitem]');
-}
-
 export function listenToKeys(): void {
   videoKeys.add(...EDITOR_KEYS);
-  // What was used with the pointer gives the keyboard back: Space plays and doesn't press a button again, and Home goes
-  // to the start and doesn't take a slider to its lowest value.
-  listen(byId('view-video'), 'click', ({ detail }) => {
-    const { activeElement } = document;
-    const pressed = activeElement?.matches('button,summary,input:is([type=range],[type=checkbox])');
-    if (detail > 0 && pressed) (activeElement as HTMLElement).blur();
-  });
+  giveKeysBack(byId('view-video'));
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || event.altKey || byId('view-video').hidden || isCovered()) return;
     if (isTyping(event.target) || belongsToControl(event)) return;

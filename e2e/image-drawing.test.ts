@@ -142,3 +142,57 @@ test('a text is saved in its own font, which the site brings', async ({ editor, 
   expect(narrow).toBeLessThan(0.9 * fallback);
   expect(wide).toBeGreaterThan(1.3 * fallback);
 });
+
+test('while one of many layers moves, the others are not drawn again, and the page looks the same', async ({
+  editor,
+  page,
+}) => {
+  await openEditor({ editor, page });
+  const seen = (await page.evaluate(`(async () => { ${DESIGN}
+    await imStartDoc(1200, 900, 'Many');
+    IM.doc.layers = Array.from({ length: 60 }, (_, i) => ({
+      ...layer(i % 2 ? { type: 'text', text: 'Words', size: 40 } : { type: 'shape', kind: 'star', fill: '#3b82f6' }),
+      ...{ id: 'l' + i, x: (i * 97) % 1000, y: (i * 61) % 700, h: 100, blend: i === 45 ? 'multiply' : undefined },
+    }));
+    // Until the font is there. The page stays where it is, whatever else arrives.
+    await __velmoranImage.imExportCanvas(IM.doc);
+    IM.autoFit = false;
+    let strokes = 0;
+    for (const name of ['fill', 'fillText', 'drawImage']) {
+      const draw = CanvasRenderingContext2D.prototype[name];
+      CanvasRenderingContext2D.prototype[name] = function (...given) {
+        strokes++;
+        return draw.apply(this, given);
+      };
+    }
+    const frame = async () => {
+      __velmoranImage.imDraw();
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      return dataOf(document.getElementById('imCanvas'));
+    };
+    IM.sel = ['l30'];
+    await frame();
+    await frame();
+    // Fonts of the page may still arrive; then one frame draws everything.
+    await document.fonts.ready;
+    let moved;
+    let few = Infinity;
+    for (let i = 0; i < 10 && few >= 25; i++) {
+      IM.doc.layers[30].x += 50;
+      strokes = 0;
+      moved = await frame();
+      few = strokes;
+    }
+    // Another place on the stage, and back: everything is drawn anew.
+    IM.ox += 7;
+    await frame();
+    IM.ox -= 7;
+    strokes = 0;
+    const anew = await frame();
+    return { few, all: strokes, apart: far(moved, anew) };
+  })()`)) as Record<'few' | 'all' | 'apart', number>;
+  expect(seen.all).toBeGreaterThan(60);
+  expect(seen.few).toBeLessThan(25);
+  // Edges that lie over each other are rounded in another order.
+  expect(seen.apart).toBeLessThanOrEqual(8);
+});

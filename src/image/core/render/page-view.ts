@@ -29,6 +29,9 @@ interface Frame {
   readonly isApart: boolean;
 }
 
+/** More layers that no longer change are put together again. */
+const MOST_IDLE = 8;
+
 let last: Frame | null = null;
 
 const lookOf = (layer: DesignLayer) => JSON.stringify(layer) + stateOf(usedBitmaps(layer));
@@ -146,7 +149,11 @@ export function drawPage(
   if (isStill) {
     // What is selected is what will most likely change next.
     const wanted = new Set([...changed.map(({ id }) => id), ...IM.sel]);
-    const isPrepared = last?.parts && last.isApart === isApart && [...wanted].every((id) => last!.live.has(id));
+    const isPrepared =
+      last?.parts &&
+      last.isApart === isApart &&
+      last.live.size <= wanted.size + MOST_IDLE &&
+      [...wanted].every((id) => last!.live.has(id));
     live = isPrepared ? last!.live : wanted;
     parts = isPrepared ? last!.parts : split(target, page, drawing, live, isApart ? null : ground);
   }

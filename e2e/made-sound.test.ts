@@ -45,7 +45,8 @@ test('instruments are in tune', async ({ page }) => {
 test('every sound effect can be heard, and ends softly', async ({ page }) => {
   const heard = await (await studio(page)).evaluate(async ({ libRender, SFX }) => {
     const told: Record<string, { peak: number; end: number; seconds: number }> = {};
-    for (const { k } of SFX) {
+    for (const { k, file } of SFX) {
+      if (file) continue;
       const { ch, sr } = await libRender('sfx', k);
       const loudest = (samples: Float32Array) =>
         samples.reduce((most, value) => Math.max(most, Math.abs(value)), 0);

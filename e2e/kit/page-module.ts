@@ -7,11 +7,17 @@ import { icons } from '../../build/icons';
 /** The entry comes first; what it loads later follows. */
 type Bundle = { fileName: string; code: string }[];
 
+/** The page is empty, so there is nothing to style. */
+const noStyles = {
+  name: 'no-styles',
+  load: (file: string) => (file.endsWith('.css') ? { code: '', moduleType: 'js' as const } : null),
+};
+
 const bundles = new Map<string, Promise<Bundle>>();
 
 /** Without the site's own build, which would make all its workers and models anew: ten times the time of a test. */
 async function bundle(file: string): Promise<Bundle> {
-  const parts = await rolldown({ input: resolve(file), platform: 'browser', plugins: [icons()] });
+  const parts = await rolldown({ input: resolve(file), platform: 'browser', plugins: [icons(), noStyles] });
   const { output } = await parts.generate({ format: 'es' });
   return output.filter((part) => part.type === 'chunk');
 }

@@ -16,8 +16,11 @@ export interface SoundChoice {
   tab: SoundTab;
   /** Opens the large library with this title and these tabs, instead of the small dialog of sounds. */
   library?: { title: string; tabs: readonly SoundTab[] };
-  /** Gets the chosen sound when it is there, with the file that it came from if there was one. */
-  onAdd(sound: PlanarAudio, name: string, kind: 'music' | 'sfx', file?: File): void;
+  /**
+   * Gets the chosen sound when it is there, with the file that it came from if there was one, and with what must be written
+   * under a work that uses it.
+   */
+  onAdd(sound: PlanarAudio, name: string, kind: 'music' | 'sfx', file?: File, credit?: string): void;
 }
 
 /** Lets the user choose from the free sounds and music. */

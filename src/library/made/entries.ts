@@ -57,6 +57,7 @@ export interface SoundEntry {
   sub?: string;
   by?: string;
   tags?: string;
+  /** Its path on the site. */
   file?: string;
 }
 

@@ -28,7 +28,7 @@ test('248 pieces of music have keys and names of their own, the same in every ru
 });
 
 test('each sound effect in the list has a recipe', () => {
-  const keys = SFX.map(({ k }) => k);
+  const keys = SFX.filter(({ file }) => !file).map(({ k }) => k);
   expect(keys).toHaveLength(93);
   expect(keys.toSorted()).toEqual(Object.keys(RECIPES).toSorted());
 });

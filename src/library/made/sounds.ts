@@ -1,4 +1,6 @@
-/** The sound effects that the program makes itself; their recipes lie in `effects`. */
+/** The sound effects. Most are made by the program itself: their recipes lie in `effects`. */
+import { DRUM_SAMPLES } from '../catalogue/drum-samples';
+import { PHONE_TONES } from '../catalogue/phone-tones';
 import type { SoundEntry } from './entries';
 
 type Row = readonly [key: string, name: string, category: string, seconds: number];
@@ -99,5 +101,9 @@ const MADE: readonly Row[] = [
   ['stream', 'Stream', 'Nature', 8],
 ];
 
-/** In the order in which lists show them. What comes as files is appended. */
-export const SFX: SoundEntry[] = MADE.map(([k, name, cat, len]) => ({ k, name, cat, len }));
+/** In the order in which lists show them. What the site's catalogue lists is appended. */
+export const SFX: SoundEntry[] = [
+  ...MADE.map(([k, name, cat, len]) => ({ k, name, cat, len })),
+  ...DRUM_SAMPLES,
+  ...PHONE_TONES,
+];

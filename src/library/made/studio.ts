@@ -59,12 +59,12 @@ const PEAK = 0.89;
 const MOST_GAIN = 4;
 
 /** Without the silence at its end, and as loud as the others. */
-async function finish(rendered: AudioBuffer): Promise<PlanarAudio> {
+export async function finish(rendered: AudioBuffer, shortest = SHORTEST): Promise<PlanarAudio> {
   const late = await compressorDelay(SYNTH_RATE);
   const heard = [0, 1].map((channel) => rendered.getChannelData(channel).subarray(late));
   const isQuiet = (at: number) => heard.every((channel) => Math.abs(channel[at]!) < QUIET);
   let end = heard[0]!.length;
-  while (end > SHORTEST && isQuiet(end - 1)) end--;
+  while (end > shortest && isQuiet(end - 1)) end--;
   const ch = heard.map((channel) => channel.subarray(0, end + TAIL));
   await yieldToEventLoop();
   const gain = Math.min(MOST_GAIN, PEAK / Math.max(0.000001, peakOf(ch)));

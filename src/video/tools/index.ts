@@ -1,2 +1,8 @@
 /** Captions, vision and motion for videos. `video/finish` builds on it, never the reverse. */
-export function installVideoTools(): void {}
+import { installVideoLibrary } from './library/install';
+
+export { addMusicCredit, vSounds, vStock } from './library';
+
+export function installVideoTools(): void {
+  installVideoLibrary();
+}

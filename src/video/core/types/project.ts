@@ -86,6 +86,8 @@ export interface VideoProject extends VideoDocument {
   swapped: boolean;
   /** The user has been told that the project is too big to be kept. */
   bigWarned: boolean;
+  /** What must be written under the video, for music in it that asks for that. */
+  credits?: readonly string[];
   /** The last choices of the export dialog. */
   exportMem: Partial<ExportOptions> | null;
 }

@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './kit';
+
+const SONG = {
+  id: 's1',
+  t: 'Quiet bay',
+  f: '/demo/sunny-pop.mp3',
+  d: 70.4,
+  g: 22,
+  m: 'Calming',
+  b: 80,
+  i: '',
+  x: '',
+  u: '',
+};
+
+/** The site offers one song, and hands on its file; it has no other media. */
+async function offerSong(page: Page): Promise<void> {
+  await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
+  await page.route('**/api/music?*', (route) => route.fulfill({ json: { items: [SONG] } }));
+  await page.route('**/api/file?*', (route) => route.fulfill({ path: 'public/demo/sunny-pop.mp3' }));
+}
+
+test('a film gets a whoosh and a calm tune, and names whose music it is', async ({ editor, page }) => {
+  await offerSong(page);
+  await editor.openClip('public/demo/meadow.mp4');
+
+  await page.locator('#uxmSound').click();
+  await page.locator('.uxpop button', { hasText: 'Sounds' }).click();
+  await page.locator('#lbFilter').fill('deep whoosh');
+  await expect(page.locator('.lbrow')).toHaveCount(1);
+  await page.getByRole('button', { name: 'Play Deep whoosh' }).click();
+  await expect(page.locator('.lbrow.playing')).toBeVisible();
+  await page.getByRole('button', { name: 'Add Deep whoosh' }).click();
+  await expect(editor.toast()).toHaveText('“Deep whoosh” added at 0:00.0');
+
+  await page.locator('#vStock').click();
+  await page.getByRole('tab', { name: 'Music' }).click();
+  await page.getByRole('button', { name: 'Calming' }).click();
+  await expect(page.locator('.lbcount')).toContainText('1 track matches');
+  await page.getByRole('button', { name: 'Add Quiet bay' }).click();
+  await expect(editor.toast()).toContainText('needs a credit');
+  expect(await page.evaluate('__velmoran.VX.audio.length')).toBe(2);
+
+  await page.locator('#vExport').click();
+  await expect(page.locator('#veCreditText')).toHaveValue(/^Music:\n“Quiet bay” by /);
+});
+
+test('the multitrack gets what was chosen for it, and nothing plays on when the dialog has gone', async ({
+  editor,
+  page,
+}) => {
+  await offerSong(page);
+  await page.addInitScript(() => {
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      Object.assign(window, { heard: this });
+      return play.call(this);
+    };
+  });
+  await editor.open('mix');
+  const openLibrary = async () => {
+    await page.locator('#mSounds').click();
+    await page.getByRole('tab', { name: 'Music library' }).click();
+    await expect(page.getByRole('tab')).toHaveText(['Music', 'Sound effects', 'My library']);
+  };
+  await openLibrary();
+  await page.getByRole('button', { name: 'Play Quiet bay' }).click();
+  await expect.poll(() => page.evaluate('heard.currentTime > 0')).toBe(true);
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate('heard.paused')).toBe(true);
+
+  await openLibrary();
+  await page.getByRole('button', { name: 'Save to My library' }).click();
+  await expect(editor.toast()).toHaveText('Saved to My library');
+  await page.getByRole('tab', { name: 'My library' }).click();
+  await page.getByRole('button', { name: 'Add Quiet bay' }).click();
+  await expect(editor.toast()).toHaveText('“Quiet bay” added as a track');
+  expect(await page.evaluate('__velmoranAudio.MX.tracks.length')).toBe(1);
+});
+
+test('Cancel ends a download', async ({ editor, page }) => {
+  editor.expectError(/ERR_/);
+  await offerSong(page);
+  await page.route('**/api/file?*', () => {});
+  await editor.open('audio');
+  await page.locator('#bSounds').click();
+  const add = page.getByRole('button', { name: 'Add Quiet bay' });
+  const ended = page.waitForEvent('requestfailed', (request) => request.url().includes('/api/file'));
+  await add.click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await ended;
+  await expect(add).toBeEnabled();
+});

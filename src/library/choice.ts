@@ -1,0 +1,22 @@
+/** What the library is opened with. */
+import { operation } from '../shell';
+import type { Orient, StockItem } from './stock';
+
+export type LibraryTab = 'video' | 'photo' | 'illus' | 'music' | 'sfx' | 'mine';
+
+export interface LibraryChoice {
+  /** What shows first. */
+  tab?: LibraryTab;
+  /** All by default. */
+  tabs?: readonly LibraryTab[];
+  title?: string;
+  /** The shape of pictures that is looked for at first. */
+  orient?: Orient;
+  /** A side road to something else, for which the dialog makes room. */
+  aside?: { label: string; open(): void };
+  /** Gets the chosen file when it is there and the dialog has closed; `found` for one that came from elsewhere. */
+  onPick(file: File, found: StockItem | null): void;
+}
+
+/** Opens the brand kit: the library's dialog leads there once somebody has it. */
+export const openBrandKit = operation<() => void>('openBrandKit');

@@ -1,0 +1,368 @@
+/** The large library: free videos, pictures, music and sounds from elsewhere, and the user's own files. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import {
+  Failure,
+  fmtPercent,
+  formatTime,
+  icon,
+  isCancel,
+  openDialog,
+  optionsHtml,
+  showProgressModal,
+  showToast,
+} from '../../shell';
+import { type LibraryChoice, type LibraryTab, openBrandKit } from '../choice';
+import { type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from '../own';
+import { type StockItem, stockFailureText, stockFile, stockFileAddress } from '../stock';
+import { type Asked, type Finder, musicFinder, stockFinder } from './finder';
+import {
+  GENRES,
+  isOwnMedia,
+  LIBRARY_TABS,
+  MOODS,
+  NOTHING_SAVED,
+  ORDERS,
+  OWN_MEDIA,
+  SHAPES,
+  TEXTS,
+} from './library-texts';
+import { listening } from './listening';
+import { chipRow, grouped, removeButton, searchForm, soundRow, starButton, tabBar } from './parts';
+
+const KINDS = { audio: 'Sound', image: 'Photo', video: 'Video' } as const;
+
+/** Shows how far it is, with a Cancel that ends it. */
+async function download(item: StockItem, title: string): Promise<File> {
+  const controller = new AbortController();
+  const progress = showProgressModal(title, () => controller.abort());
+  try {
+    const tell = (fraction: number) => progress.set(fraction, fmtPercent(fraction));
+    return await stockFile(item, tell, controller.signal);
+  } finally {
+    progress.close();
+  }
+}
+
+const isSoundTab = (tab: LibraryTab) => tab === 'music' || tab === 'sfx';
+
+export function openLibraryDialog(choice: LibraryChoice): void {
+  const shown = LIBRARY_TABS.filter(([id]) => choice.tabs?.includes(id) ?? true);
+  /** Nothing that has no sound is of use. */
+  const onlySound = shown.every(([id]) => isSoundTab(id) || id === 'mine');
+  let tab = choice.tab ?? shown[0]![0];
+  const asked: Asked = { query: '', orient: choice.orient ?? '', mood: '', genre: '', sort: '' };
+  let finder: Finder | null = null;
+  let found: StockItem[] = [];
+  let isRunning = false;
+  let mine: LibraryRecord[] = [];
+  const saved = new Set<string>();
+  const saving = new Set<string>();
+  let adding: string | null = null;
+  /** The card whose video plays in its small picture. */
+  let playing: string | null = null;
+  let isOpen = true;
+
+  const update = () => {
+    if (isOpen) dialog.update();
+  };
+  const heard = listening(update, "Couldn't play that one.");
+
+  const more = async () => {
+    const own = finder;
+    if (!own || isRunning) return;
+    isRunning = true;
+    update();
+    try {
+      const items = await own.next();
+      // Something else has been asked for meanwhile.
+      if (own !== finder) return;
+      const known = new Set(found.map(({ id }) => id));
+      found = [...found, ...items.filter(({ id }) => !known.has(id) && known.add(id))];
+    } catch (error) {
+      if (own !== finder) return;
+      finder = null;
+      const text =
+        tab === 'music'
+          ? "Couldn't load the library right now. Check your connection."
+          : stockFailureText(error);
+      if (isOpen) showToast(text, 'warn');
+    }
+    isRunning = false;
+    update();
+  };
+
+  const search = (change: Partial<Asked> = {}) => {
+    Object.assign(asked, change);
+    heard.stop();
+    playing = null;
+    found = [];
+    isRunning = false;
+    if (tab === 'mine') return;
+    finder = tab === 'music' ? musicFinder({ ...asked }) : stockFinder(tab, { ...asked });
+    void more();
+    dialog.ov.querySelector('.lblist')!.scrollTop = 0;
+  };
+
+  const loadMine = async () => {
+    mine = (await libList()).filter(({ kind }) => !onlySound || kind !== 'image');
+    update();
+  };
+
+  const show = (next: LibraryTab | 'brand') => {
+    if (next === 'brand') {
+      dialog.close();
+      openBrandKit();
+      return;
+    }
+    tab = next;
+    finder = null;
+    search({ query: '', mood: '', genre: '' });
+    update();
+    if (tab === 'mine') void loadMine();
+  };
+
+  // ---------------------------------------------------------------- What is done with a file
+
+  const keep = async (item: StockItem) => {
+    saving.add(item.id);
+    update();
+    try {
+      const file = await download(item, 'Saving to My library');
+      const sound = isSoundTab(tab) ? ({ kind: 'audio' } as const) : {};
+      await libSave(file, { ...sound, src: item.src, dur: item.dur });
+      saved.add(item.id);
+      showToast('Saved to My library');
+    } catch (error) {
+      if (!isCancel(error)) showToast("Couldn't save it. Check your connection.", 'warn');
+    }
+    saving.delete(item.id);
+    update();
+  };
+
+  const add = async (id: string, get: () => Promise<File>, item: StockItem | null) => {
+    heard.stop();
+    playing = null;
+    adding = id;
+    update();
+    try {
+      const file = await get();
+      if (!isOpen) return;
+      dialog.close();
+      choice.onPick(file, item);
+    } catch (error) {
+      adding = null;
+      update();
+      if (!isCancel(error)) showToast("Couldn't download that file. Try another one.", 'warn');
+    }
+  };
+  const addFound = (item: StockItem) => void add(item.id, () => download(item, 'Downloading'), item);
+  const ownFile = async (id: string) => {
+    const file = await libGet(id);
+    if (!file) throw new Failure('missing');
+    return file;
+  };
+
+  const remove = async ({ id }: LibraryRecord) => {
+    if (heard.id === id) heard.stop();
+    await libDel(id);
+    await loadMine();
+    showToast('Removed from My library');
+  };
+
+  // ---------------------------------------------------------------- Cards and rows
+
+  interface Card {
+    id: string;
+    name: string;
+    about: string;
+    dur: number;
+    thumb: string | null;
+    /** Plays in the small picture. */
+    preview: string;
+    own: TemplateResult;
+    /** For sounds. */
+    hear?: () => void;
+    add(): void;
+  }
+
+  const card = (one: Card) => {
+    const { id, name, preview } = one;
+    const isPlaying = playing === id || heard.id === id;
+    const play = (on: boolean) => {
+      if (!preview || (playing === id) === on) return;
+      playing = on ? id : null;
+      update();
+    };
+    // A finger has nothing to point with: there, and by keyboard, a press does it.
+    const point = (on: boolean) => (event: PointerEvent) => {
+      if (event.pointerType === 'mouse') play(on);
+    };
+    const press = (event: MouseEvent) => {
+      const byMouse = event instanceof PointerEvent && event.pointerType === 'mouse';
+      if (one.hear) one.hear();
+      else if (!byMouse) play(playing !== id);
+    };
+    const picture = one.thumb
+      ? html`<img src=${one.thumb} alt="" loading="lazy">`
+      : preview
+        ? html`<video src=${preview} preload="metadata" .muted=${true}></video>`
+        : icon('music');
+    const inside = html`${
+      playing === id ? html`<video src=${preview} autoplay loop playsinline .muted=${true}></video>` : picture
+    }${one.dur > 0 ? html`<span class="badge">${formatTime(one.dur, 0)}</span>` : nothing}`;
+    return html`<div class="lbcard ${isPlaying ? 'playing' : ''}" data-id=${id} @pointerenter=${point(true)} @pointerleave=${point(false)}>
+      ${
+        preview || one.hear
+          ? html`<button class="thumb" aria-label="${isPlaying ? 'Stop' : 'Play'} ${name}" @click=${press}>${inside}</button>`
+          : html`<div class="thumb">${inside}</div>`
+      }
+      <b title=${name}>${name}</b><small>${one.about}</small>
+      <div class="lbdo"><button class="btn lbadd" aria-label="Add ${name}" ?disabled=${adding !== null}
+        @click=${one.add}>Add</button>${one.own}</div>
+    </div>`;
+  };
+
+  const star = (item: StockItem) => starButton(saved.has(item.id), saving.has(item.id), () => void keep(item));
+
+  const foundCard = (item: StockItem) =>
+    card({
+      ...item,
+      name: item.title,
+      about: [item.author, item.src].filter(Boolean).join(' · '),
+      own: star(item),
+      add: () => addFound(item),
+    });
+
+  const ownCard = (record: LibraryRecord) => {
+    const { id, kind, src } = record;
+    return card({
+      ...record,
+      about: [KINDS[kind], src].filter(Boolean).join(' · '),
+      preview: '',
+      own: removeButton(() => void remove(record)),
+      ...(kind === 'audio' && { hear: () => void heard.toggle(id, () => ownFile(id)) }),
+      add: () => void add(id, () => ownFile(id), null),
+    });
+  };
+
+  const licence = ({ lic, credit }: StockItem) => {
+    if (!lic) return nothing;
+    const hint = credit ? `Credit needed: ${credit}` : 'No credit needed';
+    return html`<span class="badge" title=${hint}>${credit ? 'Credit' : 'No credit'}</span>`;
+  };
+
+  const foundRow = (item: StockItem) => {
+    const { id, title, author, genre, moods, bpm, dur } = item;
+    const about = [author, genre, moods.slice(0, 3).join(', '), bpm > 0 && `${bpm} BPM`];
+    return soundRow(
+      {
+        id,
+        name: title,
+        about: about.filter(Boolean).join(' · '),
+        time: dur > 0 ? formatTime(dur, 0) : '',
+        waiting: '…',
+        badge: licence(item),
+        hear: () => void heard.toggle(id, () => stockFileAddress(item)),
+        own: star(item),
+        add: () => addFound(item),
+      },
+      heard,
+      adding,
+    );
+  };
+
+  // ---------------------------------------------------------------- The tabs
+
+  const isAsked = () => Boolean(asked.query || asked.mood || asked.genre);
+
+  const select = (name: string, key: 'orient' | 'sort', choices: readonly (readonly [string, string])[]) =>
+    html`<select aria-label=${name} @change=${(event: Event) =>
+      search({
+        [key]: (event.target as HTMLSelectElement).value,
+      })}>${optionsHtml(choices, asked[key])}</select>`;
+
+  const songCount = (count = 0) => {
+    if (count === 0) return '';
+    const [songs, match] = count === 1 ? ['track', 'matches'] : ['tracks', 'match'];
+    return `${grouped(count)} ${songs}${isAsked() ? ` ${match}` : ''}`;
+  };
+
+  const musicChips = () => {
+    const choose = (key: 'mood' | 'genre') => (name: string) =>
+      search({ [key]: asked[key] === name ? '' : name });
+    return html`${chipRow('Mood', MOODS, (name) => name === asked.mood, choose('mood'))}
+      ${chipRow('Genre', GENRES, (name) => name === asked.genre, choose('genre'))}
+      <div class="lbcount"><span>${songCount(finder?.matches)}</span>${select('Order', 'sort', ORDERS)}</div>`;
+  };
+
+  const searched = (type: Exclude<LibraryTab, 'mine'>) => {
+    const { placeholder, chips, note } = TEXTS[type];
+    const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
+    const hasShape = type === 'video' || type === 'photo';
+    const nothingFound = isRunning
+      ? 'Searching…'
+      : isAsked() && finder
+        ? 'Nothing found. Try another word.'
+        : '';
+    return html`${searchForm(
+      asked.query,
+      placeholder,
+      (query) => search({ query }),
+      hasShape ? select('Shape', 'orient', SHAPES) : nothing,
+    )}
+      ${type === 'music' ? musicChips() : chipRow('Ideas', chips, isOn, (name) => search({ query: isOn(name) ? '' : name }))}
+      <div class="lblist ${isSoundTab(type) ? '' : 'lbgrid'}" tabindex="-1">
+        ${repeat(found, ({ id }) => id, isSoundTab(type) ? foundRow : foundCard)}
+        ${found.length === 0 && nothingFound ? html`<p class="lbempty">${nothingFound}</p>` : nothing}
+        ${
+          found.length === 0 && !isRunning && !finder
+            ? html`<p class="lbempty"><button class="btn" @click=${() => search()}>Try again</button></p>`
+            : nothing
+        }
+        ${
+          found.length > 0 && finder?.more
+            ? html`<button class="btn lbmore" ?disabled=${isRunning} @click=${() => void more()}>${isRunning ? 'Loading…' : 'Show more'}</button>`
+            : nothing
+        }
+      </div>
+      <p class="hint">${isOwnMedia(found) ? OWN_MEDIA : note()}</p>`;
+  };
+
+  const own = () => {
+    const accept = onlySound ? 'audio/*,video/*' : 'video/*,image/*,audio/*';
+    return html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles(accept, () => void loadMine())}>Add files from this device</button></div>
+      <div class="lblist lbgrid" tabindex="-1">${repeat(mine, ({ id }) => id, ownCard)}
+        ${mine.length === 0 ? html`<p class="lbempty">${NOTHING_SAVED}</p>` : nothing}</div>
+      <p class="hint">Saved on this device and ready for any project.</p>`;
+  };
+
+  const { aside } = choice;
+  const tabs: (readonly [LibraryTab | 'brand', string])[] = [...shown];
+  if (!choice.tabs && openBrandKit.provided) tabs.push(['brand', 'Brand kit']);
+  const dialog = openDialog({
+    title: choice.title ?? 'Library',
+    width: 900,
+    body: () => html`<div class="lb">${tabBar(tabs, tab, show)}${tab === 'mine' ? own() : searched(tab)}</div>`,
+    buttons: [
+      ...(aside
+        ? [
+            {
+              label: aside.label,
+              cls: 'left ghost',
+              onClick: (close: () => void) => {
+                close();
+                aside.open();
+              },
+            },
+          ]
+        : []),
+      { label: 'Close', onClick: (close) => close() },
+    ],
+    onClose() {
+      isOpen = false;
+      heard.stop();
+    },
+  });
+  show(tab);
+}

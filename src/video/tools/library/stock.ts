@@ -1,0 +1,41 @@
+/** The library for the open video: what is chosen is imported. */
+import { type LibraryTab, libSave, openLibraryDialog, type StockItem } from '../../../library';
+import { showToast } from '../../../shell';
+import { type MediaRecord, VX, vImport, vPause, vSaveSoon } from '../../core';
+import { vSounds } from './add-sound';
+import { addMusicCredit, tellOfCredit } from './credits';
+
+async function importFound(file: File, found: StockItem | null): Promise<void> {
+  const before = new Set(VX.media.keys());
+  await vImport([file]);
+  const isIn = [...VX.media.keys()].some((id) => !before.has(id));
+  if (!isIn || !found?.credit) return;
+  addMusicCredit(found.credit);
+  vSaveSoon();
+  tellOfCredit(found.credit);
+}
+
+/** Opens the free videos, pictures and sounds, and the user's own files. */
+export function vStock(tab: LibraryTab = 'video'): void {
+  vPause();
+  void openLibraryDialog({
+    tab,
+    orient: VX.aspect === '9:16' ? 'portrait' : '',
+    aside: { label: 'Quick effects and free music', open: vSounds },
+    onPick: importFound,
+  });
+}
+
+export async function saveMedia(media: MediaRecord | undefined): Promise<void> {
+  if (!media?.file) {
+    showToast("This file can't be saved.", 'warn');
+    return;
+  }
+  const { file, kind, thumb, duration, name } = media;
+  try {
+    await libSave(file, { kind, thumb: thumb ?? null, dur: kind === 'image' ? 0 : duration });
+    showToast(`“${name}” saved to My library`, '', { label: 'Open', fn: () => vStock('mine') });
+  } catch {
+    showToast("Couldn't save it. The device may be out of space.", 'warn');
+  }
+}

@@ -142,7 +142,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
       await kind.noteLast?.(id, project);
       return [];
     },
-    reopen: async (id) => !kind.isBusy?.() && showStored(kept, id),
+    reopen: async (id) => !kind.isBusy?.() && showUnlessChanged(kept, id),
   });
   const kept: KeptKind<S> = { kind, family, keeper, autosave: timer, open, saved: 0, toldTooBig: false };
   kinds.set(kind.id, kept as unknown as KeptKind);
@@ -280,6 +280,7 @@ async function readStored<S extends object>(kept: KeptKind<S>, id: string): Prom
     keeper.noteOpened(stored.version);
     // Nothing has changed: the editor asks to be saved whenever it gets something new.
     kept.autosave.cancel();
+    if (stored.lastMoment) kept.autosave.soon();
     kind.noteSaved?.(true);
     kind.noteLast?.(id, { ...project, name }).catch(() => {});
   };
@@ -294,17 +295,19 @@ export async function showStored<S extends object>(kept: KeptKind<S>, id: string
   return true;
 }
 
-/**
- * Brings back the project that was open at the last visit. What the editor holds by then is no more than a copy of it,
- * unless somebody has changed that meanwhile: then it goes on as a project of its own.
- */
+/** For when the editor holds an older copy of it. Nobody who goes on there meanwhile is interrupted. */
+async function showUnlessChanged<S extends object>(kept: KeptKind<S>, id: string): Promise<boolean> {
+  const before = signOf(kept.kind.snap());
+  const show = await readStored(kept, id);
+  if (!show || signOf(kept.kind.snap()) !== before) return false;
+  show();
+  return true;
+}
+
+/** Brings back the project that was open at the last visit. */
 export async function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
-  const { kind, family } = kept;
-  const before = signOf(kind.snap());
-  await listLast(kept);
-  const last = family.remembered();
-  const show = last === null ? null : await readStored(kept, last);
-  if (show && signOf(kind.snap()) === before) show();
+  const last = kept.family.remembered();
+  await Promise.all([last !== null && showUnlessChanged(kept, last), listLast(kept)]);
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */
@@ -335,14 +338,13 @@ export async function pjOpen(id: ProjectKindId, project: string): Promise<boolea
   }
 }
 
-/** Empties the editor. What was open is kept, and told where, unless `quiet`. */
-export async function startNewProject(id: ProjectKindId, quiet = false): Promise<void> {
+/** Empties the editor. What was open is kept, and the user told where. */
+export async function startNewProject(id: ProjectKindId): Promise<void> {
   const kept = keptKind(id);
   if (!(await mayLeave(kept))) return;
   const left = pjLeave(id);
   kept.kind.clear();
   const name = await left;
-  if (quiet) return;
   const told = `Started a new ${kept.kind.one}`;
   if (name === null) showToast(told);
   else showToast(`${told}. “${name}” is saved in Projects`, '', projectsAction(id));

@@ -5,7 +5,7 @@ import { DESIGN_SIZES } from '../content/sizes';
 import { allLayers } from '../document';
 import { scaleLengths } from '../fields';
 import { editDesign } from '../history/undo';
-import { imSaveNow } from '../operations';
+import { imSaveNow, refreshSelectionOutline } from '../operations';
 import { IM } from '../state';
 import { continueAsCopy } from '../store/open';
 import { typeOf } from '../tables/layer-types';
@@ -32,11 +32,14 @@ export function imResizeDoc(width: number, height: number, scale: boolean): void
       typeOf(layer)?.layOut?.(layer);
     }
     Object.assign(doc, { w, h });
-    // It has the size of the page that was.
-    IM.selMask = null;
     return true;
   });
-  if (isDone) fitView();
+  if (!isDone) return;
+  fitView();
+  if (!IM.selMask) return;
+  // It has the size of the page that was.
+  IM.selMask = null;
+  refreshSelectionOutline();
 }
 
 async function resizeTo([name, w, h]: (typeof DESIGN_SIZES)[number], asCopy: boolean): Promise<void> {

@@ -53,7 +53,7 @@ async function drawThumb(canvas: HTMLCanvasElement, src: BitmapId, look: PhotoAd
 export function looksStrip(layer: PixelLayer): TemplateResult {
   return html`<div id="imLooks" class="imlooks">${PHOTO_LOOKS.map(([name, look], i) => {
     const isOn = hasLook(layer, look);
-    return html`<button data-look=${i} class=${isOn ? 'on' : ''} aria-pressed=${isOn}
+    return html`<button data-look=${i} class=${isOn ? 'on' : ''} aria-pressed=${isOn} title=${name}
       @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>
       <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, layer.src, look))}></canvas>
       <span>${name}</span></button>`;

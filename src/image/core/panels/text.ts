@@ -124,7 +124,7 @@ function effects(layer: TextLayer): TemplateResult {
     colorField(field, value, label, (picked) => editField(id, path, picked), label);
   return html`<div class="chips">${EFFECTS.map(([label, effect]) => {
     const isOn = effectOf(layer) === label;
-    return html`<button class="chip ${isOn ? 'on' : ''}" data-fx=${label.toLowerCase()} aria-pressed=${isOn}
+    return html`<button class="chip ${isOn ? 'on' : ''}" data-te=${label.toLowerCase()} aria-pressed=${isOn}
       @click=${() => applyEffect(layer, effect)}>${label}</button>`;
   })}</div>
   ${layerSlider(layer, 'curve', 'Curve', [-100, 100])}

@@ -55,7 +55,7 @@ function provideBrowser() {
 
 /** Other programs that read what the editor saves, so that a test doesn't only believe our own reader. */
 function provideCheckers() {
-  const missing = Object.entries({ ffprobe: 'ffmpeg', unzip: 'unzip' }).filter(
+  const missing = Object.entries({ ffprobe: 'ffmpeg', pdftoppm: 'poppler-utils', unzip: 'unzip' }).filter(
     ([program]) => !findOnPath(program),
   );
   if (missing.length === 0 || installSystemPackages(missing.map(([, name]) => name))) return;

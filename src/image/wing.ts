@@ -1,5 +1,6 @@
 /** The image editor, which is loaded when somebody first needs it. The order is that of its links and rows. */
 import './core/view/image.css';
+import './core/pages/pages.css';
 import './core/store/start-screen.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';

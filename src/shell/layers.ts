@@ -10,17 +10,24 @@ export const layers: {
   busy: HTMLElement | null;
   /** The window of the tool search. */
   search: HTMLElement | null;
-} = { dialog: null, busy: null, search: null };
+  /** What is presented over the whole window. */
+  show: HTMLElement | null;
+} = { dialog: null, busy: null, search: null, show: null };
 
-/** Whether something covers the editors (a dialog, a running job, the search), so that their shortcuts must not act. */
+/** Uppermost first. */
+function openLayers(): HTMLElement[] {
+  return [layers.search, layers.busy, layers.dialog, layers.show].filter((layer) => layer !== null);
+}
+
+/** Whether something covers the editors (a dialog, a running job, the search, a show), so that their shortcuts must not act. */
 export function isCovered(): boolean {
-  return layers.dialog !== null || layers.busy !== null || layers.search !== null;
+  return openLayers().length > 0;
 }
 
 function settle(): void {
-  const top = layers.search ?? layers.busy ?? layers.dialog;
-  for (const part of [...queryAll('body > header, body > main'), layers.dialog, layers.busy, layers.search]) {
-    if (part) part.inert = top !== null && part !== top;
+  const open = openLayers();
+  for (const part of [...queryAll('body > header, body > main'), ...open]) {
+    part.inert = open.length > 0 && part !== open[0];
   }
 }
 

@@ -3,6 +3,7 @@ import { publish } from '../../shell';
 import { imAddShape, imAddText } from './commands/add';
 import { imAddAdjust, imGroup, imUngroup } from './commands/groups';
 import { imResizeDoc } from './commands/resize';
+import { installExport } from './export/install';
 import {
   imAddImageBlob,
   imAll,
@@ -14,6 +15,7 @@ import {
   imStartDoc,
   imUndo,
 } from './operations';
+import { installPages } from './pages/install';
 import { installPanels } from './panels/install';
 import { imAdjusted } from './photo/adjusted';
 import { imCurveLut } from './photo/levels';
@@ -34,6 +36,8 @@ export function installImageCore(): void {
   installImageView();
   installPanels();
   installDesignStore();
+  installPages();
+  installExport();
   publish('__velmoranImage', {
     IM,
     IMB,

@@ -2,12 +2,14 @@
 import { type Close, endToast, showToast } from '../../../shell';
 import {
   imDraw,
+  imSyncPage,
   imUndo,
   refreshHeader,
   refreshPanels,
   refreshSelectionOutline,
   scheduleDesignSave,
 } from '../operations';
+import { withPageOnce } from '../pages/page-list';
 import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';
@@ -15,7 +17,7 @@ import type { DesignDocument, DesignSnapshot } from '../types';
 const MOST_STEPS = 80;
 
 export function takeDesignSnapshot(): DesignSnapshot {
-  return JSON.stringify(IM.doc);
+  return JSON.stringify(IM.doc && withPageOnce(IM.doc));
 }
 
 const openGestures = new Set<() => void>();
@@ -77,6 +79,7 @@ export function endDesignGesture(before: DesignSnapshot): boolean {
 export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
   const before = IM.doc;
   IM.doc = JSON.parse(snapshot) as DesignDocument;
+  imSyncPage(IM.doc);
   settleBitmaps();
   if (IM.selMask && (before?.w !== IM.doc.w || before.h !== IM.doc.h)) {
     // It has the size of the page that was.

@@ -19,6 +19,8 @@ export const renderStartScreen = operation<() => Promise<void>>('renderStartScre
 export const imUndo = operation<() => void>('imUndo');
 export const imRedo = operation<() => void>('imRedo');
 /** Writes the page that is edited into its record. Fields that others have put there stay. */
-export const imSyncPage = operation<(doc?: DesignDocument) => void>('imSyncPage');
+export const imSyncPage = operation<(doc?: DesignDocument | null) => void>('imSyncPage');
 /** Shows the pages one by one over the whole screen. */
 export const imPresent = operation<(from?: number) => void>('imPresent');
+/** Asks what file the design is to become, and makes it. */
+export const imExportDialog = operation<() => void>('imExportDialog');

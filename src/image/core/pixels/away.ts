@@ -1,6 +1,6 @@
 /** The worker that makes files of pixels. Without one the page does its work. */
-import { failureCode, jobWorker } from '../../../shell';
-import { pixelJobs } from './jobs';
+import { Failure, failureCode, jobWorker } from '../../../shell';
+import { type PictureType, pixelJobs } from './jobs';
 
 const worker = jobWorker<typeof pixelJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
@@ -18,8 +18,25 @@ async function orHere<T>(away: Promise<T>, here: () => Promise<T>): Promise<T> {
 export const pack = (file: Blob) => orHere(worker.run('pack', file), () => pixelJobs.pack(file));
 export const unpack = (file: Blob) => orHere(worker.run('unpack', file), () => pixelJobs.unpack(file));
 
-/** The canvas may change as soon as this has returned its promise. */
-export async function pngOf(canvas: HTMLCanvasElement): Promise<Blob> {
+/** The file of a picture. The canvas may change as soon as this has returned its promise. */
+export async function encodeAway(
+  canvas: HTMLCanvasElement,
+  type: PictureType = 'image/png',
+  quality?: number,
+  signal?: AbortSignal,
+): Promise<Blob> {
   const picture = await createImageBitmap(canvas);
-  return worker.run('png', picture, { transfer: [picture] });
+  return worker.run('encode', { picture, type, quality }, { transfer: [picture], signal });
+}
+
+/** The same on the page's own thread, for browsers whose workers can't. */
+export function encodeHere(
+  canvas: HTMLCanvasElement,
+  type: PictureType = 'image/png',
+  quality?: number,
+): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    const done = (blob: Blob | null) => (blob ? resolve(blob) : reject(new Failure('encode')));
+    canvas.toBlob(done, type, quality);
+  });
 }

@@ -4,12 +4,21 @@ import { transfer } from '../../../shell';
 const through = (file: Blob, step: ReadableWritablePair<Uint8Array, BufferSource>) =>
   new Response(file.stream().pipeThrough(step));
 
+export interface Encoded {
+  readonly picture: ImageBitmap;
+  readonly type: PictureType;
+  /** 0 to 1, for those that lose some. */
+  readonly quality?: number;
+}
+
+export type PictureType = 'image/png' | 'image/jpeg' | 'image/webp';
+
 export const pixelJobs = {
-  async png(picture: ImageBitmap): Promise<Blob> {
+  async encode({ picture, type, quality }: Encoded): Promise<Blob> {
     const canvas = new OffscreenCanvas(picture.width, picture.height);
     const context = canvas.getContext('bitmaprenderer')!;
     context.transferFromImageBitmap(picture);
-    const file = await canvas.convertToBlob();
+    const file = await canvas.convertToBlob({ type, quality });
     // An idle thread collects no garbage, and this is a lot.
     context.transferFromImageBitmap(null);
     return file;

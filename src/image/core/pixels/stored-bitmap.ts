@@ -7,13 +7,8 @@ import { decodeToCanvas } from '../operations';
 import { newCanvas } from '../render/canvas';
 import { bitmapArrived } from '../render/kept';
 import type { BitmapEntry, BitmapId } from '../types';
-import { pngOf } from './away';
+import { encodeAway, encodeHere } from './away';
 import { Covered } from './covered';
-
-const pngHere = (canvas: HTMLCanvasElement) =>
-  new Promise<Blob>((resolve, reject) =>
-    canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Failure('encode')))),
-  );
 
 const contextOf = (canvas: HTMLCanvasElement) => canvas.getContext('2d')!;
 
@@ -133,7 +128,7 @@ export class StoredBitmap implements BitmapEntry {
   async file(): Promise<Blob> {
     if (this.blob) return this.blob;
     await this.load();
-    const made = pngOf(this.cv).catch(() => pngHere(this.cv));
+    const made = encodeAway(this.cv).catch(() => encodeHere(this.cv));
     // A stroke that is under way goes on, so this file won't do for long.
     if (this.isOpen) return made;
     this.blob = await made;

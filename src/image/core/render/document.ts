@@ -1,5 +1,6 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
 
+import { Failure } from '../../../shell';
 import { bitmapReady, usedBitmaps } from '../bitmaps';
 import { IM } from '../state';
 import type { Drawing } from '../tables/layer-types';
@@ -48,12 +49,13 @@ export async function pageReady(page: Pick<Drawable, 'layers'>): Promise<void> {
   );
 }
 
-/** The page as a picture, in full quality. */
+/** The page as a picture, in full quality. Fails when no canvas can hold it. */
 export async function imExportCanvas(
   page: Drawable,
   scale = 1,
   transparent = false,
 ): Promise<HTMLCanvasElement> {
+  if (!fitsCanvas(page.w * scale, page.h * scale)) throw new Failure('too_large');
   await pageReady(page);
   const canvas = newCanvas(page.w * scale, page.h * scale);
   const context = canvas.getContext('2d')!;

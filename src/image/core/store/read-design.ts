@@ -128,7 +128,12 @@ const design = v.pipe(
     if (!doc.pages?.length) {
       delete doc.pages;
       delete doc.cur;
-    } else doc.cur = Math.min(doc.cur ?? 0, doc.pages.length - 1);
+    } else {
+      const cur = Math.min(doc.cur ?? 0, doc.pages.length - 1);
+      const { layers, bg } = doc.pages[cur]!;
+      // The page that is edited may stand in the list alone.
+      if (doc.cur !== cur || doc.layers.length === 0) Object.assign(doc, { cur, layers, bg });
+    }
     if (!doc.room) delete doc.room;
     return doc;
   }),

@@ -1,7 +1,7 @@
 /** Keeping the open design in the browser's store. */
 import { autosave, byId, confirmDialog, projectKeeper } from '../../../shell';
 import { storedBitmap } from '../bitmaps';
-import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
+import { imOpenProject, imSaveNow, imSyncPage, refreshHeader, showDesignEditor } from '../operations';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
 import { imRender, newCanvas } from '../render/document';
 import { IM } from '../state';
@@ -32,6 +32,7 @@ function sourcesOf(doc: DesignDocument): Source[] {
 const sources = new WeakMap<SavedDesign, readonly Source[]>();
 
 function recordOf(doc: DesignDocument): SavedDesign {
+  imSyncPage(doc);
   const own = sourcesOf(doc);
   const files = own.flatMap(({ id, bitmap: { blob } }) => (blob ? [[id, blob] as const] : []));
   const record = { doc: structuredClone(doc), bm: Object.fromEntries(files) };
@@ -93,8 +94,13 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     const own = (record && sources.get(record)) ?? (doc ? sourcesOf(doc) : []);
     return own.map(({ content }) => content);
   },
-  signs: ({ doc }) => [JSON.stringify(doc)],
-  lastMoment: () => ({ doc: openDesign()! }),
+  signs: ({ doc }) => [workIn(doc)],
+  lastMoment() {
+    const doc = openDesign()!;
+    imSyncPage(doc);
+    // They stand in the list of pages.
+    return { doc: { ...doc, layers: [] } };
+  },
   beforeWriting: withFiles,
   async reopen(id) {
     const isAtStart = byId('imEditor').hidden;
@@ -109,15 +115,21 @@ function hasContent(): boolean {
   return doc !== null && (doc.layers.length > 0 || (doc.pages?.length ?? 0) > 1);
 }
 
+/** Equal texts are equal work. Which page is looked at is none. */
+function workIn(doc: DesignDocument | null): string {
+  imSyncPage(doc);
+  return JSON.stringify({ ...doc, cur: 0, layers: [], bg: null });
+}
+
 /** The open design as the store has it. */
 let stored = '';
 export function noteStored(doc: DesignDocument | null): void {
-  stored = IM.pid + JSON.stringify(doc);
+  stored = IM.pid + workIn(doc);
 }
 
 export async function saveDesign(): Promise<boolean> {
   const doc = openDesign();
-  const now = IM.pid + JSON.stringify(doc);
+  const now = IM.pid + workIn(doc);
   if (now === stored && !keeper.isSaving() && !keeper.isLeftUnsaved()) {
     // Looking at a design is no work on it: its place among the others stays.
     designAutosave.cancel();

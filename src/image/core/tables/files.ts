@@ -35,9 +35,11 @@ export interface DesignExportFormat extends Row {
   shown?(doc: DesignDocument): boolean;
   /** Fields that mean something to it. */
   readonly fields: readonly ExportField[];
+  /** The longest side that it can hold, in pixels. */
+  readonly mostSide?: number;
   /** Chosen when the dialog opens; the last that says so wins. */
   first?(doc: DesignDocument): boolean;
-  /** Under the fields. */
+  /** Stands under the fields, after the size in pixels where that can be chosen. */
   info?(doc: DesignDocument, choices: ExportChoices): string;
   /** `name` has no ending. None when the work saves by itself. */
   make(

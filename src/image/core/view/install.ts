@@ -15,6 +15,7 @@ import { installCommands } from '../commands/rows';
 import { followHand } from '../history/live-edit';
 import {
   imDraw,
+  imExportDialog,
   openLastDesign,
   refreshHeader,
   renderLeftPanel,
@@ -82,7 +83,7 @@ export function installImageView(): void {
   imDraw.provide(drawSoon);
   renderLeftPanel.provide(drawLeftPanel);
   renderRightPanel.provide(drawRightPanel);
-  refreshHeader.provide(() => drawHeader(() => {}));
+  refreshHeader.provide(() => drawHeader(imExportDialog));
   renderStartScreen.provide(async () => drawStartScreen());
   showDesignEditor.provide(showEditor);
   installOverlays();

@@ -1,0 +1,162 @@
+/** Asks what file the design is to become, and makes it. */
+import { html, nothing } from 'lit-html';
+import {
+  type Choice,
+  cleanFileName,
+  type DialogHandle,
+  fieldRow,
+  isCancel,
+  nextFrame,
+  openDialog,
+  optionsHtml,
+  saveBlob,
+  showToast,
+  withBusy,
+} from '../../../shell';
+import { endOpenDesignGestures } from '../history/undo';
+import { imSyncPage } from '../operations';
+import { fitsCanvas } from '../render/document';
+import { IM } from '../state';
+import { type DesignExportFormat, type ExportChoices, type ExportField, exportFormats } from '../tables/files';
+import type { DesignDocument } from '../types';
+
+const SCALES = [0.5, 1, 2, 3];
+const QUALITIES: readonly Choice[] = [
+  [0.95, 'High'],
+  [0.85, 'Medium'],
+  [0.7, 'Small file'],
+];
+
+/** Sizes in which the file can be made. */
+function scalesOf({ fields, mostSide = Infinity }: DesignExportFormat, { w, h }: DesignDocument): number[] {
+  if (!fields.includes('scale')) return [1];
+  return SCALES.filter((scale) => fitsCanvas(w * scale, h * scale) && Math.max(w, h) * scale <= mostSide);
+}
+
+async function exportDesign(
+  doc: DesignDocument,
+  format: DesignExportFormat,
+  choices: ExportChoices,
+): Promise<void> {
+  const name = cleanFileName(doc.name) || 'Design';
+  const title = choices.pages.length > 1 ? 'Preparing your file' : 'Preparing your image';
+  const work = async ({ progress }: { progress(fraction: number): void }, signal: AbortSignal) => {
+    await nextFrame();
+    return format.make(doc, name, choices, { progress, signal });
+  };
+  try {
+    const file = await withBusy(title, work, { cancellable: true });
+    if (file) await saveBlob(file.name, file.blob);
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't make the file.", 'warn');
+  }
+}
+
+export function openDesignExport(): void {
+  endOpenDesignGestures();
+  const { doc } = IM;
+  if (!doc) return;
+  imSyncPage(doc);
+  const { w, h, cur = 0, pages = [] } = doc;
+  const formats = exportFormats
+    .rows()
+    .filter((format) => format.shown?.(doc) !== false && scalesOf(format, doc).length > 0);
+  let format = formats.findLast(({ first }) => first?.(doc)) ?? formats[0]!;
+  const chosen = { pages: 'all', scale: 1, quality: 0.95, transparent: doc.bg === null };
+  let dialog: DialogHandle | null = null;
+
+  const has = (field: ExportField) => format.fields.includes(field);
+  const choices = (): ExportChoices => {
+    const scales = scalesOf(format, doc);
+    const isAll = has('pages') && chosen.pages === 'all';
+    return {
+      pages: isAll ? [...pages.keys()] : [cur],
+      scale: scales.findLast((scale) => scale <= chosen.scale) ?? scales[0]!,
+      quality: chosen.quality,
+      transparent: has('transparent') && chosen.transparent,
+    };
+  };
+  const select = (
+    id: string,
+    label: string,
+    options: readonly Choice[],
+    value: unknown,
+    field?: ExportField,
+  ) => {
+    const change = ({ target }: Event) => {
+      const { value: picked } = target as HTMLSelectElement;
+      if (!field) format = formats.find((row) => row.id === picked)!;
+      else Object.assign(chosen, { [field]: field === 'pages' ? picked : Number(picked) });
+      dialog?.update();
+    };
+    const isOff = field !== undefined && !has(field);
+    return fieldRow(
+      label,
+      html`<select id=${id} ?disabled=${isOff} @change=${change}>${optionsHtml(options, value)}</select>`,
+      id,
+    );
+  };
+  const sizeName = (scale: number) => `${scale}×${scale === 1 ? ` (${w} × ${h})` : ''}`;
+  const info = () => {
+    const made = choices();
+    const size = `${Math.round(w * made.scale)} × ${Math.round(h * made.scale)} pixels`;
+    const told = [has('scale') && size, format.info?.(doc, made)].filter(Boolean).join(', ');
+    return told && `${told}.`;
+  };
+  const body = () => {
+    const { pages: shown, scale, quality, transparent } = choices();
+    const change = ({ target }: Event) => {
+      chosen.transparent = (target as HTMLInputElement).checked;
+    };
+    return html`
+      ${select(
+        'ieF',
+        'File type',
+        formats.map(({ id, label }): Choice => [id, label(doc)]),
+        format.id,
+      )}
+      ${
+        pages.length > 1
+          ? select(
+              'ieP',
+              'Pages',
+              [
+                ['all', `All ${pages.length} pages`],
+                ['cur', `Only this page (${cur + 1})`],
+              ],
+              shown.length > 1 ? 'all' : 'cur',
+              'pages',
+            )
+          : nothing
+      }
+      <div class="cols">
+        ${select(
+          'ieS',
+          'Size',
+          scalesOf(format, doc).map((factor): Choice => [factor, sizeName(factor)]),
+          scale,
+          'scale',
+        )}
+        ${select('ieQ', 'Quality', QUALITIES, quality, 'quality')}
+      </div>
+      <label class="check"><input type="checkbox" id="ieT" ?disabled=${!has('transparent')}
+        .checked=${transparent} @change=${change}>Transparent background (PNG and WebP)</label>
+      <p id="ieInfo" class="hint" role="status">${info()}</p>`;
+  };
+  dialog = openDialog({
+    title: 'Export image',
+    width: 440,
+    body,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Export',
+        cls: 'primary',
+        onClick(close) {
+          close();
+          void exportDesign(doc, format, choices());
+        },
+      },
+    ],
+  });
+}

@@ -1,0 +1,151 @@
+/** Files that a design can be saved as: pictures, and PDF. */
+import { Failure, isCancel, zipMany } from '../../../shell';
+import { pagesOf } from '../pages/pages';
+import { encodeAway, encodeHere } from '../pixels/away';
+import type { PictureType } from '../pixels/jobs';
+import { newCanvas } from '../render/canvas';
+import { imExportCanvas } from '../render/document';
+import type { DesignExportFormat, ExportChoices } from '../tables/files';
+import type { DesignDocument } from '../types';
+import { imPdfPages, type PdfPage } from './pdf';
+
+type Make = DesignExportFormat['make'];
+type Tools = Parameters<Make>[3];
+
+interface PageFile {
+  readonly index: number;
+  readonly file: Blob;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** White wherever one could see through the picture. */
+function layWhiteUnder(canvas: HTMLCanvasElement): void {
+  const context = canvas.getContext('2d')!;
+  context.resetTransform();
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+}
+
+async function encode(
+  canvas: HTMLCanvasElement,
+  type: PictureType,
+  quality: number,
+  signal: AbortSignal,
+): Promise<Blob> {
+  const file = await encodeAway(canvas, type, quality, signal).catch((error: unknown) => {
+    if (isCancel(error)) throw error;
+    return encodeHere(canvas, type, quality);
+  });
+  // A browser that doesn't know the type writes another one.
+  if (file.type !== type) throw new Failure('encode');
+  return file;
+}
+
+/** One after the other: each takes as much memory as its pixels. */
+async function makePages(
+  doc: DesignDocument,
+  type: PictureType,
+  { pages, scale, quality, transparent }: ExportChoices,
+  { progress, signal }: Tools,
+): Promise<PageFile[]> {
+  const all = pagesOf(doc);
+  const files: PageFile[] = [];
+  for (const index of pages) {
+    progress(files.length / pages.length);
+    const canvas = await imExportCanvas(all[index]!, scale, transparent);
+    signal.throwIfAborted();
+    const { width, height } = canvas;
+    if (!transparent) layWhiteUnder(canvas);
+    files.push({ index, file: await encode(canvas, type, quality, signal), width, height });
+    // Freed now, not when garbage is collected.
+    canvas.width = 0;
+  }
+  return files;
+}
+
+/** One picture, or a ZIP file with one for each page. */
+function pictures(type: PictureType, ending: string): Make {
+  return async (doc, name, choices, tools) => {
+    const files = await makePages(doc, type, choices, tools);
+    const isOnly = pagesOf(doc).length === 1;
+    const entries = files.map(({ index, file }) => ({
+      name: isOnly ? `${name}.${ending}` : `${name} ${index + 1}.${ending}`,
+      data: file,
+    }));
+    const [first] = entries;
+    if (entries.length === 1) return { name: first!.name, blob: first!.data };
+    return { name: `${name}.zip`, blob: await zipMany(entries) };
+  };
+}
+
+const PRINT_DPI = 300;
+const SCREEN_DPI = 96;
+const POINTS = 72;
+const PRINT_SIDE = 1700;
+const PRINT_SHAPE = 1.3;
+const PDF_QUALITY = 0.95;
+
+/** Large enough for paper, and no square: most likely it will be printed. */
+export function isForPrint({ w, h }: Pick<DesignDocument, 'w' | 'h'>): boolean {
+  return Math.min(w, h) >= PRINT_SIDE && Math.max(w, h) > PRINT_SHAPE * Math.min(w, h);
+}
+
+/** Designs of several pages are as likely to be printed when they are square. */
+function dotsPerInch(doc: DesignDocument): number {
+  const isPrinted = pagesOf(doc).length > 1 ? Math.min(doc.w, doc.h) >= PRINT_SIDE : isForPrint(doc);
+  return isPrinted ? PRINT_DPI : SCREEN_DPI;
+}
+
+const makePdf: Make = async (doc, name, choices, tools) => {
+  const files = await makePages(doc, 'image/jpeg', { ...choices, quality: PDF_QUALITY }, tools);
+  const points = (side: number) => Math.round((side * POINTS) / dotsPerInch(doc));
+  const [pw, ph] = [points(doc.w), points(doc.h)];
+  const pages = files.map(({ file, width, height }): PdfPage => ({ jpg: file, iw: width, ih: height, pw, ph }));
+  return { name: `${name}.pdf`, blob: imPdfPages(pages) };
+};
+
+let isWebpWritten: boolean | undefined;
+function writesWebp(): boolean {
+  isWebpWritten ??= newCanvas(1, 1).toDataURL('image/webp').startsWith('data:image/webp');
+  return isWebpWritten;
+}
+
+export const FORMATS: readonly DesignExportFormat[] = [
+  {
+    id: 'png',
+    order: 100,
+    label: () => 'PNG (best quality)',
+    fields: ['pages', 'scale', 'transparent'],
+    first: () => true,
+    make: pictures('image/png', 'png'),
+  },
+  {
+    id: 'jpg',
+    order: 200,
+    label: () => 'JPG (smaller file)',
+    fields: ['pages', 'scale', 'quality'],
+    mostSide: 65_500,
+    make: pictures('image/jpeg', 'jpg'),
+  },
+  {
+    id: 'webp',
+    order: 300,
+    label: () => 'WebP (smallest)',
+    shown: writesWebp,
+    fields: ['pages', 'scale', 'quality', 'transparent'],
+    mostSide: 16_383,
+    make: pictures('image/webp', 'webp'),
+  },
+  {
+    id: 'pdf',
+    order: 400,
+    label: (doc) => (isForPrint(doc) ? 'PDF (for print)' : 'PDF'),
+    fields: ['pages', 'scale'],
+    mostSide: 65_500,
+    first: isForPrint,
+    info: (doc) => (dotsPerInch(doc) === PRINT_DPI ? `sized for printing at ${PRINT_DPI} dpi` : ''),
+    make: makePdf,
+  },
+];

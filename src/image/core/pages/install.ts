@@ -1,0 +1,55 @@
+import { publish } from '../../../shell';
+import {
+  imDraw,
+  imPresent,
+  imRedo,
+  imSyncPage,
+  imUndo,
+  renderPagesStrip,
+  showDesignEditor,
+} from '../operations';
+import { IM } from '../state';
+import { moreRows } from '../tables/panels';
+import { syncPage } from './page-list';
+import { imAddPage, imGoPage } from './pages';
+import { presentPages } from './present';
+import { drawPagesStrip, isStripHidden, schedulePagesStrip } from './strip';
+
+export function installPages(): void {
+  imSyncPage.provide(syncPage);
+  renderPagesStrip.provide(drawPagesStrip);
+  imPresent.provide(presentPages);
+  const thenStrip = (next: () => void) => () => {
+    next();
+    renderPagesStrip();
+  };
+  imUndo.extend('page strip', thenStrip);
+  imRedo.extend('page strip', thenStrip);
+  showDesignEditor.extend('page strip', (next) => (on) => {
+    next(on);
+    if (on) renderPagesStrip();
+  });
+  imDraw.extend('page strip', (next) => () => {
+    next();
+    schedulePagesStrip();
+  });
+  moreRows.add(
+    {
+      id: 'add page',
+      order: 300,
+      icon: 'plus',
+      label: 'Add a page',
+      shown: isStripHidden,
+      run: () => imAddPage(),
+    },
+    {
+      id: 'present',
+      order: 400,
+      icon: 'play',
+      label: 'Present',
+      shown: isStripHidden,
+      run: () => imPresent(IM.doc?.cur),
+    },
+  );
+  publish('__velmoranImage', { imAddPage, imGoPage, imPresent, imSyncPage });
+}

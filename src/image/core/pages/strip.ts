@@ -1,0 +1,104 @@
+/** The pages below the stage, each with a small picture that follows what is done to it. */
+import { html, nothing, render } from 'lit-html';
+import { byId, icon, queryAll, yieldToEventLoop } from '../../../shell';
+import { usedBitmaps } from '../bitmaps';
+import { imPresent, imSyncPage, renderPagesStrip } from '../operations';
+import { imRender } from '../render/document';
+import { redrawWhenReady, stateOf } from '../render/kept';
+import { IM } from '../state';
+import type { Drawable } from '../types';
+import { deletePage, imAddPage, imGoPage, movePage, pagesOf } from './pages';
+
+const THUMB_PX = 46;
+const WIDEST = 1.8;
+const QUIET_MS = 600;
+
+/** All are equally high, but for very wide ones. */
+function thumbSize({ w, h }: Pick<Drawable, 'w' | 'h'>): [width: number, height: number] {
+  const width = THUMB_PX * Math.min(WIDEST, w / h);
+  return [Math.max(1, Math.round(width)), Math.max(1, Math.round((width * h) / w))];
+}
+
+/** What each one shows. */
+const drawn = new WeakMap<HTMLCanvasElement, string>();
+
+function drawThumb(canvas: HTMLCanvasElement, page: Drawable): void {
+  const { width, height } = canvas;
+  const context = canvas.getContext('2d')!;
+  context.resetTransform();
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, width, height);
+  const scale = Math.min(width / page.w, height / page.h);
+  context.scale(scale, scale);
+  imRender(context, page, { scale });
+}
+
+let round = 0;
+
+/** Only those whose page has changed, and one at a time: the hand on the page goes first. */
+async function drawThumbs(pages: readonly Drawable[]): Promise<void> {
+  const own = ++round;
+  for (const [i, canvas] of queryAll<HTMLCanvasElement>('.impgt canvas', byId('imPages')).entries()) {
+    const page = pages[i]!;
+    const look = JSON.stringify(page) + stateOf(page.layers.flatMap(usedBitmaps)) + canvas.width;
+    if (drawn.get(canvas) === look) continue;
+    drawn.set(canvas, look);
+    drawThumb(canvas, page);
+    for (const layer of page.layers) redrawWhenReady(layer);
+    await yieldToEventLoop();
+    if (own !== round) return;
+  }
+}
+
+const action = (name: string, label: string, run: () => void) =>
+  html`<button class="btn ghost icon" title=${label} aria-label=${label} @click=${run}>${icon(name)}</button>`;
+
+/** The one that was last brought into sight. */
+let shown: Element | null = null;
+
+export function drawPagesStrip(): void {
+  const { doc } = IM;
+  if (!doc) return;
+  imSyncPage(doc);
+  const pages = pagesOf(doc);
+  const { cur = 0 } = doc;
+  const [width, height] = thumbSize(doc);
+  const ratio = devicePixelRatio || 1;
+  const strip = byId('imPages');
+  const hasMany = pages.length > 1;
+  strip.classList.toggle('many', hasMany);
+  render(
+    html`<div class="impgs">
+      ${pages.map(
+        (
+          _,
+          i,
+        ) => html`<button class="impgt ${i === cur ? 'on' : ''}" title="Page ${i + 1}" aria-label="Page ${i + 1}"
+          aria-current=${i === cur ? 'page' : nothing} @click=${() => imGoPage(i)}>
+          <canvas width=${Math.round(width * ratio)} height=${Math.round(height * ratio)} style="width:${width}px;height:${height}px"></canvas>
+          <span class="badge">${i + 1}</span></button>`,
+      )}
+      <button class="btn icon" title="Add a page" aria-label="Add a page" @click=${() => imAddPage()}>${icon('plus')}</button>
+    </div>
+    ${hasMany ? [action('chevl', 'Move page left', () => movePage(-1)), action('chevr', 'Move page right', () => movePage(1))] : nothing}
+    ${action('copy', 'Duplicate page', () => imAddPage(true))}
+    ${hasMany ? action('del', 'Delete page', deletePage) : nothing}
+    <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('play')}Present</button>`,
+    strip,
+  );
+  const open = strip.querySelector('.impgt.on');
+  if (open !== shown) open?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  shown = open;
+  void drawThumbs(pages);
+}
+
+/** Narrow windows have room for it only when there is more than one page. */
+export const isStripHidden = () => byId('imPages').offsetParent === null;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Once the page has been left in peace. */
+export function schedulePagesStrip(): void {
+  clearTimeout(timer);
+  timer = setTimeout(renderPagesStrip, QUIET_MS);
+}

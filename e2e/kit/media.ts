@@ -85,24 +85,13 @@ export function decode(file: string, channels = 1, rate = 44_100): Float32Array[
   );
 }
 
-/** The picture that a video shows at a moment, made this small: red, green and blue of each pixel. */
+/** A picture, or what a video shows at a moment, made this small: red, green and blue of each pixel. */
 export function pictureAt(file: string, t: number, width: number, height: number): Uint8Array {
   const scale = `scale=${width}:${height}:flags=area`;
-  const args = [
-    '-v',
-    'error',
-    '-ss',
-    String(t),
-    '-i',
-    file,
-    '-frames:v',
-    '1',
-    '-vf',
-    scale,
-    '-pix_fmt',
-    'rgb24',
-  ];
-  return execFileSync('ffmpeg', [...args, '-f', 'rawvideo', '-']);
+  // A JPG has no moment to go to.
+  const moment = t ? ['-ss', String(t)] : [];
+  const picture = ['-frames:v', '1', '-vf', scale, '-pix_fmt', 'rgb24'];
+  return execFileSync('ffmpeg', ['-v', 'error', ...moment, '-i', file, ...picture, '-f', 'rawvideo', '-']);
 }
 
 /** The names in a ZIP archive, after unzip has found it sound. */

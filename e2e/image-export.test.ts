@@ -53,10 +53,10 @@ test('a photo is opened, adjusted, given a title and saved, and the file shows i
   const file = await editor.saved(() => page.keyboard.press('Enter'));
   expect(file).toMatch(/grey sea\.png$/);
   expect(probe(file).streams[0]).toMatchObject({ codec_name: 'png', width: 1200, height: 800 });
-  const [above, , title] = colours(file, 1, 5).map((colour) => Number.parseInt(colour.slice(0, 2), 16));
+  const greys = colours(file, 5, 9).map((colour) => Number.parseInt(colour.slice(0, 2), 16));
   // 64 and 35 % of 255, but for the reader's rounding.
-  expect(Math.abs(above! - 153)).toBeLessThan(3);
-  expect(title).toBeLessThan(140);
+  expect(Math.abs(greys[0]! - 153)).toBeLessThan(3);
+  expect(greys[22]).toBeLessThan(140);
 });
 
 test('pages are saved together or one by one, on white where one could see through them', async ({

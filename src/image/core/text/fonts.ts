@@ -41,8 +41,10 @@ const timeUp = () => new Promise<void>((resolve) => setTimeout(resolve, LONGEST_
 /** Until a text can be drawn with its very font: other weights and rarer letters have files of their own. */
 export async function textReady(layer: TextLayer): Promise<void> {
   await loadDesignFont(layer.font || USUAL_FONT);
-  const load = document.fonts.load(fontCss({ ...layer, size: 40 }), shownText(layer) || ' ');
-  await Promise.race([load.catch(() => {}), timeUp()]);
+  const font = fontCss({ ...layer, size: 40 });
+  const letters = shownText(layer) || ' ';
+  if (document.fonts.check(font, letters)) return;
+  await Promise.race([document.fonts.load(font, letters).catch(() => {}), timeUp()]);
 }
 
 /** The page has this family already, such as one of the user's own files: it is never fetched. */

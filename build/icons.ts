@@ -166,16 +166,113 @@ const DRAWN: Record<string, string> = {
   info: 'info',
 };
 
-const MODULE = 'virtual:icons';
+/** The icons that designs are decorated with, in the order in which they are offered. */
+const FOR_DESIGNS: Record<string, string> = {
+  heart: 'heart',
+  star: 'star',
+  check: 'check',
+  x: 'x',
+  phone: 'phone',
+  mail: 'mail',
+  pin: 'map-pin',
+  web: 'globe',
+  calendar: 'calendar',
+  clock: 'clock',
+  user: 'user',
+  home: 'house',
+  cart: 'shopping-cart',
+  bag: 'shopping-bag',
+  tag: 'tag',
+  gift: 'gift',
+  music: 'music',
+  camera: 'camera',
+  video: 'video',
+  mic: 'mic',
+  bolt: 'zap',
+  fire: 'flame',
+  sun: 'sun',
+  moon: 'moon',
+  leaf: 'leaf',
+  coffee: 'coffee',
+  trophy: 'trophy',
+  rocket: 'rocket',
+  chat: 'message-circle',
+  bell: 'bell',
+  search: 'search',
+  lock: 'lock',
+  thumb: 'thumbs-up',
+  smile: 'smile',
+  arrowR: 'arrow-right',
+  arrowUR: 'arrow-up-right',
+  play: 'play',
+  wifi: 'wifi',
+  plane: 'plane',
+  globe: 'earth',
+  instagram: 'instagram',
+  youtube: 'youtube',
+  quote: 'quote',
+  crown: 'crown',
+};
+
+/**
+ * What is filled of a design's icon; all of it when it isn't named here. Either some of the drawing's shapes, by their
+ * place, or a drawing of its own, whose details are holes.
+ */
+const SOLID: Record<string, readonly number[] | string> = {
+  ...Object.fromEntries(['check', 'x', 'search', 'arrowR', 'arrowUR', 'wifi'].map((name) => [name, []])),
+  music: [1, 2],
+  mic: [1],
+  lock: [0],
+  cart: [1, 2, 3],
+  gift: [1],
+  calendar:
+    'M8 2v3M16 2v3M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2zM5 10.5h14v7.5a1 1 0 0 1-1 1H6a1 1 0 0 1-1-1z',
+  clock: 'M2 12a10 10 0 1 0 20 0a10 10 0 1 0-20 0zM10.3 5.5h3.4v5.45l3.5 1.75l-1.5 3l-5.4-2.65z',
+  smile:
+    'M2 12a10 10 0 1 0 20 0a10 10 0 1 0-20 0zM7 9a1.9 1.9 0 1 0 3.8 0a1.9 1.9 0 1 0-3.8 0zM13.2 9a1.9 1.9 0 1 0 3.8 0a1.9 1.9 0 1 0-3.8 0zM6.6 13.2h10.8a5.5 5.5 0 0 1-10.8 0z',
+};
+
+const set = createRequire(import.meta.url)('@iconify-json/lucide/icons.json') as IconData;
+
+function bodyOf(drawing: string): string {
+  const found = set.icons[drawing] ?? set.icons[set.aliases[drawing]?.parent ?? ''];
+  if (!found) throw new Error(`The icon set has no drawing "${drawing}".`);
+  return found.body;
+}
+
+/** The shapes of a drawing as paths, which a canvas can draw as well. */
+function outlinesOf(drawing: string): string[] {
+  const shapes = bodyOf(drawing).matchAll(/<(path|circle|rect) ([^>]*)>/g);
+  return [...shapes].map(([, shape, attributes = '']) => {
+    const text = (name: string) => new RegExp(`(?:^| )${name}="([^"]*)"`).exec(attributes)?.[1];
+    const length = (name: string) => Number(text(name) ?? 0);
+    // A path that begins with a relative move would go on where the one before ended.
+    if (shape === 'path') return `M0 0${text('d')}`;
+    if (shape === 'circle') {
+      const r = length('r');
+      return `M${length('cx') - r} ${length('cy')}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0z`;
+    }
+    const r = length('rx');
+    const [across, down] = [length('width') - 2 * r, length('height') - 2 * r];
+    const corner = (x: number, y: number) => `a${r} ${r} 0 0 1 ${x} ${y}`;
+    return `M${length('x') + r} ${length('y')}h${across}${corner(r, r)}v${down}${corner(-r, r)}h${-across}${corner(-r, -r)}v${-down}${corner(r, -r)}z`;
+  });
+}
+
+/** The lines of an icon; what is filled of it, and the lines around that. */
+function designIcon(name: string, drawing: string): [lines: string, filled: string, around: string] {
+  const outlines = outlinesOf(drawing);
+  const lines = outlines.join('');
+  const solid = SOLID[name];
+  if (typeof solid === 'string') return [lines, solid, solid];
+  return [lines, solid ? solid.map((i) => outlines[i]).join('') : lines, lines];
+}
 
 function drawIcons(): Record<string, string> {
-  const set = createRequire(import.meta.url)('@iconify-json/lucide/icons.json') as IconData;
   const drawings = { ...OWN };
   for (const [name, drawing] of Object.entries(DRAWN)) {
-    const found = set.icons[drawing] ?? set.icons[set.aliases[drawing]?.parent ?? ''];
-    if (!found) throw new Error(`The icon set has no drawing "${drawing}".`);
     // What every icon has in common stands once, on the svg element.
-    drawings[name] = found.body
+    drawings[name] = bodyOf(drawing)
       .replace(
         / (fill="none"|stroke="currentColor"|stroke-linecap="round"|stroke-linejoin="round"|stroke-width="2")/g,
         '',
@@ -185,7 +282,13 @@ function drawIcons(): Record<string, string> {
   return drawings;
 }
 
-/** Gives modules the drawings as "virtual:icons" and draws the page's `<i data-icon="name"></i>` in place. */
+const MODULES: Record<string, () => Record<string, unknown>> = {
+  'virtual:icons': drawIcons,
+  'virtual:design-icons': () =>
+    Object.fromEntries(Object.entries(FOR_DESIGNS).map(([name, drawing]) => [name, designIcon(name, drawing)])),
+};
+
+/** Gives modules the drawings as "virtual:icons", those for designs as "virtual:design-icons", and draws the page's `<i data-icon="name"></i>` in place. */
 export function icons(): Plugin {
   return {
     name: 'icons',
@@ -199,7 +302,10 @@ export function icons(): Plugin {
         },
       );
     },
-    resolveId: (id) => (id === MODULE ? `\0${MODULE}` : null),
-    load: (id) => (id === `\0${MODULE}` ? `export default ${JSON.stringify(drawIcons())}` : null),
+    resolveId: (id) => (MODULES[id] ? `\0${id}` : null),
+    load(id) {
+      const drawings = id.startsWith('\0') ? MODULES[id.slice(1)]?.() : undefined;
+      return drawings ? `export default ${JSON.stringify(drawings)}` : null;
+    },
   };
 }

@@ -51,8 +51,12 @@ export class Editor {
     await expect.poll(() => this.page.evaluate('__velmoran.VX.v1.length')).toBe(1);
   }
 
-  /** Drops files from outside onto an element. */
-  async drop(selector: string, files: { name: string; type: string; data: Buffer }[]): Promise<void> {
+  /** Drops files from outside onto an element, at a place of the window where that matters. */
+  async drop(
+    selector: string,
+    files: { name: string; type: string; data: Buffer }[],
+    at: { clientX?: number; clientY?: number } = {},
+  ): Promise<void> {
     const given = files.map(({ name, type, data }) => ({ name, type, text: data.toString('base64') }));
     const transfer = await this.page.evaluateHandle((all) => {
       const dropped = new DataTransfer();
@@ -62,7 +66,7 @@ export class Editor {
       return dropped;
     }, given);
     for (const type of ['dragenter', 'dragover', 'drop']) {
-      await this.page.dispatchEvent(selector, type, { dataTransfer: transfer });
+      await this.page.dispatchEvent(selector, type, { dataTransfer: transfer, ...at });
     }
   }
 

@@ -1,8 +1,15 @@
 /** The core's load list. */
 import { publish } from '../../shell';
+import { IM_MY_FONTS, imUploadFonts } from './brand/fonts';
+import { installBrand } from './brand/install';
+import { imAddLogo, imUploadLogos } from './brand/logos';
 import { imAddShape, imAddText } from './commands/add';
 import { imAddAdjust, imGroup, imUngroup } from './commands/groups';
 import { imResizeDoc } from './commands/resize';
+import { imAddFrame, imAddGrid } from './elements/add';
+import { imFillFrame } from './elements/fill-frame';
+import { IM_ICONS } from './elements/icons';
+import { installElements } from './elements/install';
 import { installExport } from './export/install';
 import {
   imAddImageBlob,
@@ -13,7 +20,9 @@ import {
   imRedo,
   imSaveNow,
   imStartDoc,
+  imTplBuild,
   imUndo,
+  imUseTemplate,
 } from './operations';
 import { installPages } from './pages/install';
 import { installPanels } from './panels/install';
@@ -26,6 +35,8 @@ import { imSrcMat } from './render/matrices';
 import { IM_FX } from './render/styles';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
+import { installTemplates } from './templates/install';
+import { IM_TEMPLATES } from './templates/list';
 import { imLayoutText } from './text/lines';
 import { imHit } from './view/geometry';
 import { imSetTool } from './view/header';
@@ -38,6 +49,9 @@ export function installImageCore(): void {
   installDesignStore();
   installPages();
   installExport();
+  installElements();
+  installTemplates();
+  installBrand();
   publish('__velmoranImage', {
     IM,
     IMB,
@@ -67,5 +81,16 @@ export function installImageCore(): void {
     imRedo,
     imSaveNow,
     imDraw,
+    IM_ICONS,
+    imAddFrame,
+    imAddGrid,
+    imFillFrame,
+    IM_TEMPLATES,
+    imTplBuild,
+    imUseTemplate,
+    IM_MY_FONTS,
+    imUploadFonts,
+    imUploadLogos,
+    imAddLogo,
   });
 }

@@ -5,9 +5,16 @@ import type { DesignLayer, PixelLayer } from '../types';
 /** The picture in a file, upright, in its own size. Later rooms take the first frame of films. */
 export const decodeToCanvas = operation<(file: Blob) => Promise<HTMLCanvasElement>>('decodeToCanvas');
 
-/** Adds a picture file as a layer in the middle of the page; `cover` fills the page with it. */
+export interface PictureOptions {
+  /** Fills the page with it. */
+  readonly cover?: boolean;
+  /** Adds a layer also when a photo frame is selected, which else takes the picture. */
+  readonly noFrame?: boolean;
+}
+
+/** Adds a picture file as a layer in the middle of the page. */
 export const imAddImageBlob =
-  operation<(file: Blob, name?: string, options?: { cover?: boolean }) => Promise<PixelLayer | undefined>>(
+  operation<(file: Blob, name?: string, options?: PictureOptions) => Promise<PixelLayer | undefined>>(
     'imAddImageBlob',
   );
 

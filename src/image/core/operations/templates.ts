@@ -1,13 +1,14 @@
 /** Templates, which the catalogue takes over once it is there. */
 import { operation, type Row, table } from '../../../shell';
-import type { DesignDocument, DesignLayout, DesignTemplate } from '../types';
+import type { BuiltPage, DesignLayout, DesignTemplate } from '../types';
 
-/** Makes a design of a template, in page pixels. */
-export const imTplBuild = operation<(template: DesignTemplate) => DesignDocument>('imTplBuild');
+/** Makes the page of a template, in pixels of that size. */
+export const imTplBuild =
+  operation<(template: DesignTemplate, w: number, h: number) => BuiltPage>('imTplBuild');
 /** Begins a design from the template at this place of `IM_TEMPLATES`. */
 export const imUseTemplate = operation<(index: number) => Promise<void>>('imUseTemplate');
-export const tplThumb =
-  operation<(template: DesignTemplate, canvas: HTMLCanvasElement) => Promise<void>>('tplThumb');
+/** Draws it as large as the canvas allows, and better ones when fonts have come. */
+export const tplThumb = operation<(canvas: HTMLCanvasElement, template: DesignTemplate) => void>('tplThumb');
 /** Into the "Templates" tab, or with `home` onto the start screen. */
 export const renderTemplatesPanel =
   operation<(into: HTMLElement, options?: { home?: boolean }) => void>('renderTemplatesPanel');

@@ -5,6 +5,7 @@
 import type { LayerEffect, LayerPicture } from '../tables/drawing';
 import { type Drawing, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable, Shadow } from '../types';
+import { newCanvas } from './canvas';
 import { effectsOf, layerPicture } from './layer-picture';
 import { layerMatrix } from './matrices';
 
@@ -67,6 +68,23 @@ export function setShadow(context: CanvasRenderingContext2D, { x, y, b, c }: Sha
 
 export function endShadow(context: CanvasRenderingContext2D): void {
   context.shadowColor = 'transparent';
+}
+
+/**
+ * Draws what takes several steps as one thing, which casts one shadow. `draw` has the layer's box around its origin, and
+ * nothing shows beyond it.
+ */
+export function drawAsOne(
+  context: CanvasRenderingContext2D,
+  { w, h }: Pick<DesignLayer, 'w' | 'h'>,
+  scale: number,
+  draw: (context: CanvasRenderingContext2D) => void,
+): void {
+  const cut = newCanvas(w * scale, h * scale);
+  const own = cut.getContext('2d')!;
+  own.setTransform(cut.width / w, 0, 0, cut.height / h, cut.width / 2, cut.height / 2);
+  draw(own);
+  context.drawImage(cut, -w / 2, -h / 2, w, h);
 }
 
 /** Draws the shadow of something without the thing itself, which is put far beside the canvas meanwhile. */

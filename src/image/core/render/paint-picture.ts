@@ -4,8 +4,7 @@ import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
 import { shapeKinds } from '../tables/drawing';
 import type { Drawing } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
-import { newCanvas } from './canvas';
-import { endShadow } from './draw-layer';
+import { drawAsOne, endShadow } from './draw-layer';
 import { WHOLE } from './matrices';
 import { cornerRadius } from './outlines';
 
@@ -42,12 +41,7 @@ export function paintPicture(context: CanvasRenderingContext2D, layer: PixelLaye
     context.save();
     if (shadow && (layer.clip || layer.radius)) {
       // A clip would cut the shadow away, too.
-      const { scale } = drawing;
-      const cut = newCanvas(w * scale, h * scale);
-      const own = cut.getContext('2d')!;
-      own.setTransform(cut.width / w, 0, 0, cut.height / h, cut.width / 2, cut.height / 2);
-      draw(own);
-      context.drawImage(cut, -w / 2, -h / 2, w, h);
+      drawAsOne(context, layer, drawing.scale, draw);
     } else {
       draw(context);
     }

@@ -10,6 +10,7 @@ import {
   imAll,
   imOpenFiles,
   imStartDoc,
+  type PictureOptions,
   scheduleDesignSave,
 } from '../operations';
 import { IM } from '../state';
@@ -25,6 +26,9 @@ const LONGEST_NAME = 40;
 const MOST_OF_PAGE = 0.8;
 
 const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
+
+/** What a layer with the picture of this file is called. */
+export const pictureName = (file: string) => nameOf(file).slice(0, LONGEST_NAME);
 
 export function tellReduced(canvas: HTMLCanvasElement, name: string): void {
   if (!wasReduced(canvas)) return;
@@ -45,7 +49,7 @@ export async function readPicture(file: Blob): Promise<Picture> {
 export async function addPictureLayer(
   file: Blob,
   name = 'Photo',
-  options: { cover?: boolean } = {},
+  options: PictureOptions = {},
 ): Promise<PixelLayer | undefined> {
   const pid = IM.pid;
   if (!IM.doc) return undefined;
@@ -63,7 +67,7 @@ export async function addPictureLayer(
     added = addLayer({
       type: 'image',
       src: addBitmap(canvas, undefined, kept),
-      name: nameOf(name).slice(0, LONGEST_NAME),
+      name: pictureName(name),
       ...centerBox(w, h, doc),
       w,
       h,
@@ -82,7 +86,7 @@ async function beginWith(file: File, { canvas, kept }: Picture): Promise<boolean
   addLayer({
     type: 'image',
     src: addBitmap(canvas, undefined, kept),
-    name: name.slice(0, LONGEST_NAME),
+    name: pictureName(file.name),
     x: 0,
     y: 0,
     w,

@@ -35,6 +35,12 @@ export interface PageDraft {
   layers: Partial<DesignLayer>[];
 }
 
+/** A page in pixels, ready to be put into a design. */
+export interface BuiltPage {
+  bg: GradientFill | null;
+  layers: DesignLayer[];
+}
+
 /** Lengths are fractions of the page, or pixels of a page 1,080 wide; `gen` makes the page itself instead. */
 export type DesignTemplate = [
   name: string,

@@ -8,10 +8,12 @@ import {
   listen,
   showContextMenu,
 } from '../../../shell';
+import { startBrand } from '../brand/install';
 import { startClipboard } from '../commands/clipboard';
 import { withGroup } from '../commands/groups';
 import { selectLayers } from '../commands/layers';
 import { installCommands } from '../commands/rows';
+import { startFrameDrops } from '../elements/fill-frame';
 import { followHand } from '../history/live-edit';
 import {
   imDraw,
@@ -30,6 +32,7 @@ import { redrawLayers } from '../render/kept';
 import { IM } from '../state';
 import { stageRows } from '../tables/panels';
 import { designKeys, designTools } from '../tables/tools';
+import { startTemplates } from '../templates/install';
 import { startInlineEdit } from '../text/inline-edit';
 import { imHit } from './geometry';
 import { drawHeader, drawTools, imSetTool, menuItems } from './header';
@@ -101,6 +104,9 @@ export function startImageView(): void {
   startInlineEdit();
   startClipboard();
   watchStage();
+  startFrameDrops();
+  startTemplates();
+  startBrand();
   listen(viewCanvas(), 'contextmenu', showStageMenu);
   listen(viewCanvas(), 'pointerdown', uncoverPage);
   followHand(byId('imRight'));

@@ -1,0 +1,119 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import type { DesignLayer, ImageEditorState } from '../src/image/core';
+import { type Editor, expect, media, test } from './kit';
+
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imStartDoc(w: number, h: number): Promise<boolean>;
+  imAddFrame(shape: string): DesignLayer;
+  imUndo(): void;
+};
+
+const layers = (page: Page) =>
+  page.evaluate(() => __velmoranImage.IM.doc?.layers.map(({ type, name }) => `${type} ${name}`));
+const first = (page: Page) => page.evaluate(() => __velmoranImage.IM.doc!.layers[0]!);
+const begin = async (editor: Editor, page: Page) => {
+  await editor.open('image');
+  await expect.poll(() => page.evaluate('!!window.__velmoranImage?.imStartDoc')).toBe(true);
+  await page.evaluate(() => __velmoranImage.imStartDoc(800, 800));
+};
+const photo = () => ({
+  name: 'far.shore.jpg',
+  type: 'image/jpeg',
+  data: readFileSync(media('shore.photo.jpg', '-f lavfi -i testsrc2=s=800x600 -frames:v 1')),
+});
+
+test('photos dropped on a frame fill it, and the others become layers', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('[data-frame=circle]').click();
+  const frame = await first(page);
+  await editor.drop('#imStage', [photo()]);
+  await expect.poll(() => layers(page)).toEqual(['image far.shore']);
+  await page.evaluate(() => __velmoranImage.imUndo());
+
+  const stage = (await page.locator('#imStage').boundingBox())!;
+  const at = { clientX: stage.x + stage.width / 2, clientY: stage.y + stage.height / 2 };
+  await editor.drop('#imStage', [photo(), { ...photo(), name: 'second.jpg' }], at);
+  await expect.poll(() => layers(page)).toEqual(['image far.shore', 'image second']);
+  const { id, x, w, clip } = frame as Extract<DesignLayer, { type: 'frame' }>;
+  expect(await first(page)).toMatchObject({ id, x, w, clip, crop: { x: 0.125, y: 0, w: 0.75, h: 1 } });
+});
+
+test('a code that is too long says so, and the page is drawn all the same', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('#imQrAdd').click();
+  await page.keyboard.press('Enter');
+  const field = page.locator('#imQrT');
+  await expect(field).toHaveValue(/^https:/);
+  await field.fill('x'.repeat(2400));
+  await expect(page.locator('#imRight')).toContainText('too long');
+  await field.fill('hello');
+  await expect(page.locator('#imRight')).not.toContainText('too long');
+  // All of the typing is one step.
+  await field.blur();
+  await page.evaluate(() => __velmoranImage.imUndo());
+  await expect(field).toHaveValue(/^https:/);
+});
+
+test('own fonts and logos are there again after a reload', async ({ editor, page }) => {
+  await begin(editor, page);
+  const font = readFileSync('node_modules/@fontsource/bangers/files/bangers-latin-400-normal.woff2');
+  const file = (name: string, data = font) => ({ name, type: '', data });
+  const fonts = page.locator('[data-bf]');
+  // Whatever comes with fonts stays out, and the same font again takes the place of the first one.
+  await editor.drop('#imStage', [file('2026 my-brand_font.woff2'), photo()]);
+  await expect(fonts).toHaveText(['2026 my brand font']);
+  await editor.drop('#imStage', [file('2026 my-brand_font.woff2'), file('Inter.woff2')]);
+  await expect(editor.toast()).toContainText('Added 2 fonts.');
+  await editor.drop('#imStage', [file('broken.ttf', Buffer.from('no font'))]);
+  await expect(editor.toast()).toHaveText("Couldn't read broken.ttf.");
+  expect(await layers(page)).toEqual([]);
+
+  const mark = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><path d="M0 0h20v10z"/></svg>';
+  const logo = { name: 'mark.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(mark) };
+  await editor.pick(() => page.locator('#imLogoUp').click(), logo);
+  await expect(page.locator('[data-logo]')).toHaveCount(1);
+
+  await page.reload();
+  await expect(fonts).toHaveText(['2026 my brand font', 'Inter (mine)']);
+  await fonts.first().click();
+  const widths = () => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    return ['"2026 my brand font"', 'sans-serif'].map((family) => {
+      context.font = `100px ${family}, sans-serif`;
+      return context.measureText('Brand').width;
+    });
+  };
+  const [own, other] = await page.evaluate(widths);
+  expect(own).not.toBe(other);
+  await page.locator('[data-logo]').click();
+  await expect.poll(() => layers(page)).toEqual(['text Text', 'image mark']);
+  expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers[1])).toMatchObject({
+    x: 300,
+    w: 200,
+    h: 100,
+  });
+  await page.getByRole('button', { name: 'Remove 2026 my brand font' }).click();
+  await expect(fonts).toHaveText(['Inter (mine)']);
+});
+
+test('a template fills an empty page of its size, and else begins a design', async ({ editor, page }) => {
+  await editor.open('image');
+  await page.locator('#imTplHome [data-tpl]', { hasText: 'Logo' }).click();
+  await expect(page.locator('#imDocName')).toHaveText('Logo');
+  const pid = () => page.evaluate(() => __velmoranImage.IM.pid);
+  const before = await pid();
+  await page.locator('[data-p=templates]').click();
+  await page.locator('#imLeft [data-tpl]', { hasText: 'Menu' }).click();
+  await expect(page.locator('#imDocName')).toHaveText('Menu');
+  expect(await pid()).not.toBe(before);
+
+  await page.evaluate(() => __velmoranImage.imStartDoc(1080, 1080));
+  const empty = await pid();
+  await page.locator('#imLeft [data-tpl]', { hasText: 'Quote' }).first().click();
+  await expect(page.locator('#imDocName')).toHaveText('Quote');
+  expect(await pid()).toBe(empty);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await layers(page)).toEqual([]);
+});

@@ -1,0 +1,74 @@
+/** Photos go into the frame that is selected, or on which they are dropped. */
+import { listen, showToast } from '../../../shell';
+import { addBitmap } from '../bitmaps';
+import { DEFAULT_ADJ } from '../content/photo';
+import { layerById } from '../document';
+import { editDesign } from '../history/undo';
+import { imAddImageBlob, imOpenFiles } from '../operations';
+import { IM } from '../state';
+import { pictureName, readPicture, tellReduced } from '../store/open-files';
+import type { DesignLayer, PixelLayer } from '../types';
+import { imHit } from '../view/geometry';
+import { screenToDoc, stageElement } from '../view/stage';
+import { coveringPart } from './frames';
+
+/** The frame becomes the photo: its place, outline and id stay. Fails when the file can't be read. */
+export async function imFillFrame(
+  { id }: Pick<DesignLayer, 'id'>,
+  file: Blob,
+  name?: string,
+): Promise<PixelLayer | undefined> {
+  const { pid } = IM;
+  const { canvas, kept } = await readPicture(file);
+  const frame = IM.pid === pid ? layerById(id) : undefined;
+  // It may have been deleted or filled meanwhile.
+  if (frame?.type !== 'frame') return undefined;
+  const photo: Partial<PixelLayer> = {
+    type: 'image',
+    src: addBitmap(canvas, undefined, kept),
+    crop: coveringPart(canvas, frame),
+    adj: { ...DEFAULT_ADJ },
+    name: pictureName(name ?? '') || 'Photo',
+  };
+  editDesign(() => {
+    Object.assign(frame, photo);
+    IM.sel = [id];
+  });
+  tellReduced(canvas, name ?? 'Photo');
+  return frame as DesignLayer as PixelLayer;
+}
+
+export async function fillOrTell(frame: Pick<DesignLayer, 'id'>, file: File): Promise<void> {
+  await imFillFrame(frame, file, file.name).catch(() => showToast("Couldn't open that image.", 'warn'));
+}
+
+/** The first picture goes into the frame below the pointer, the others become layers. */
+async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
+  const picture = files.find(({ type }) => type.startsWith('image/'))!;
+  await fillOrTell(frame, picture);
+  IM.sel = [];
+  const others = files.filter((file) => file !== picture);
+  if (others.length > 0) await imOpenFiles(others);
+}
+
+export function installFrameFilling(): void {
+  imAddImageBlob.extend('fill a frame', (next) => async (file, name, options) => {
+    const frame = layerById(IM.sel[0]);
+    return frame?.type === 'frame' && !options?.noFrame
+      ? imFillFrame(frame, file, name)
+      : next(file, name, options);
+  });
+}
+
+export function startFrameDrops(): void {
+  const stage = stageElement();
+  listen(stage, 'drop', (event) => {
+    const files = [...(event.dataTransfer?.files ?? [])];
+    const { left, top } = stage.getBoundingClientRect();
+    if (event.defaultPrevented) return;
+    const layer = imHit(...screenToDoc(event.clientX - left, event.clientY - top));
+    if (layer?.type !== 'frame' || !files.some(({ type }) => type.startsWith('image/'))) return;
+    event.preventDefault();
+    void dropOnFrame(layer, files);
+  });
+}

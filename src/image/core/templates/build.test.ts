@@ -1,0 +1,46 @@
+import { describe, expect, it, vi } from 'vitest';
+import { layerTypes } from '../tables/layer-types';
+import type { DesignTemplate, TextLayer } from '../types';
+import { buildTemplateLayers, tplText } from './build';
+import { IM_TEMPLATES } from './list';
+
+/** A curve that needs more room than the text was given. */
+const layOut = vi.fn((layer: TextLayer) => {
+  layer.h = 50;
+  if (layer.curve) layer.w = 800;
+});
+layerTypes.add({ id: 'text', name: 'Text', sign: 'T', fields: {}, paint() {}, layOut } as never);
+
+const build = (layer: DesignTemplate[5][number]) =>
+  buildTemplateLayers(['', '', 1080, 500, { bg: '#fff' }, [layer]], 2160, 1000).layers[0];
+
+describe('templates', () => {
+  it('measures texts in page widths, and puts them in the middle after they are laid out', () => {
+    const text = tplText('One\ntwo', { y: 0.1, size: 0.05, w: 0.2, ls: 4, stroke: { w: 0.01, c: '#000' } });
+    expect(build(text)).toMatchObject({
+      ...{ name: 'One', x: 864, y: 100, w: 432, size: 108, ls: 8, stroke: { w: 21.6 }, opacity: 1, rot: 0 },
+    });
+    expect(build({ ...text, curve: 40 })).toMatchObject({ x: 680, w: 800 });
+    expect(build({ ...text, x: 0.25 })).toMatchObject({ x: 540 });
+    // The template itself stays as it is.
+    expect(text).toMatchObject({ size: 0.05, stroke: { w: 0.01 } });
+  });
+
+  it('squares icons, and scales lines and shadows with the page', () => {
+    const box = { x: 0.1, y: 0.2, w: 0.2, h: 0.1 };
+    expect(build({ type: 'icon', icon: 'pin', ...box })).toMatchObject({ x: 382, y: 200, w: 100, h: 100 });
+    const stroke = { w: 3, c: '#000' };
+    const shadow = { x: 5, y: 6, b: 7, c: '#000' };
+    expect(build({ type: 'shape', kind: 'rect', ...box, stroke, shadow })).toMatchObject({
+      ...{ name: 'Shape', x: 216, w: 432, h: 100, stroke: { w: 6 }, shadow: { x: 5, y: 12, b: 14 } },
+    });
+  });
+
+  it('keeps the eighteen first ones in their places', () => {
+    expect(IM_TEMPLATES.slice(0, 18).map(([name]) => name)).toEqual(
+      'Sale post,Quote,Announcement,Event,Story promo,Story quote,Bold thumbnail,Clean thumbnail,Poster,Flyer,Business card,Logo,Slide title,Invitation,Pinterest pin,LinkedIn post,Photo collage,Menu'.split(
+        ',',
+      ),
+    );
+  });
+});

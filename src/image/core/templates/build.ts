@@ -1,0 +1,65 @@
+/** Turns templates, whose lengths are fractions of the page, into layers in pixels. */
+import { newId } from '../ids';
+import { typeOf } from '../tables/layer-types';
+import type { BuiltPage, DesignLayer, DesignTemplate, TextLayer } from '../types';
+
+/** Some lengths are those of a page this wide. */
+const USUAL_PAGE = 1080;
+const LONGEST_NAME = 24;
+
+/** A text as templates have them, in the middle unless it says more. */
+export function tplText(text: string, given: Partial<TextLayer> = {}): Partial<TextLayer> {
+  return { type: 'text', text, font: 'Inter', weight: 800, align: 'center', lh: 1.1, ...given };
+}
+
+function nameOf(layer: DesignLayer): string {
+  if (layer.name) return layer.name;
+  if (layer.type === 'text') return layer.text.split('\n')[0]!.slice(0, LONGEST_NAME);
+  return { frame: 'Photo frame', icon: 'Icon' }[layer.type as string] ?? 'Shape';
+}
+
+function placeText(layer: TextLayer, x: number | undefined, W: number): void {
+  layer.size *= W;
+  layer.w = (layer.w || 0.9) * W;
+  if (layer.stroke) layer.stroke.w *= W;
+  if (layer.ls) layer.ls *= W / USUAL_PAGE;
+  // A curve may need more room.
+  typeOf(layer)?.layOut?.(layer);
+  layer.x = x === undefined ? (W - layer.w) / 2 : x * W;
+}
+
+function placeOther(layer: Exclude<DesignLayer, TextLayer>, W: number, H: number): void {
+  layer.x *= W;
+  layer.w *= W;
+  layer.h *= H;
+  if ('stroke' in layer && layer.stroke) layer.stroke.w *= W / USUAL_PAGE;
+  if (layer.shadow) {
+    layer.shadow.y *= W / USUAL_PAGE;
+    layer.shadow.b *= W / USUAL_PAGE;
+  }
+  if (layer.type !== 'icon') return;
+  const side = Math.min(layer.w, layer.h);
+  layer.x += (layer.w - side) / 2;
+  layer.y += (layer.h - side) / 2;
+  layer.w = side;
+  layer.h = side;
+}
+
+export function buildTemplateLayers(
+  [, , , , { bg = null }, layers]: DesignTemplate,
+  W: number,
+  H: number,
+): BuiltPage {
+  return {
+    bg,
+    layers: layers.map((given) => {
+      const layer = structuredClone(given) as DesignLayer;
+      Object.assign(layer, { id: newId('l'), opacity: 1, blend: 'source-over', rot: layer.rot ?? 0 });
+      layer.name = nameOf(layer);
+      layer.y *= H;
+      if (layer.type === 'text') placeText(layer, given.x, W);
+      else placeOther(layer, W, H);
+      return layer;
+    }),
+  };
+}

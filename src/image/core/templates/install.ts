@@ -1,0 +1,30 @@
+/** Finished designs to begin with. */
+import { byId, listen } from '../../../shell';
+import { imTplBuild, imUseTemplate, renderTemplatesPanel, tplThumb } from '../operations';
+import { leftSections, leftTabs, startSections } from '../tables/panels';
+import { buildTemplateLayers } from './build';
+import { drawTemplatesPanel, START_TEMPLATES, TEMPLATES } from './panel';
+import { drawTemplate, useTemplate } from './use';
+
+export function installTemplates(): void {
+  imTplBuild.provide(buildTemplateLayers);
+  imUseTemplate.provide(useTemplate);
+  tplThumb.provide(drawTemplate);
+  renderTemplatesPanel.provide(drawTemplatesPanel);
+  leftTabs.add({ id: 'templates', order: 0, icon: 'tpl', label: 'Templates' });
+  leftSections.add(TEMPLATES);
+  startSections.add(START_TEMPLATES);
+}
+
+/** Whoever shows a template there only names its place in the list. */
+export function startTemplates(): void {
+  for (const id of ['imLeft', 'imStart']) {
+    const take = (event: Event) => {
+      const index = (event.target as Element).closest<HTMLElement>('[data-tpl]')?.dataset['tpl'];
+      if (index === undefined) return;
+      event.stopPropagation();
+      void imUseTemplate(Number(index));
+    };
+    listen(byId(id), 'click', take, { capture: true });
+  }
+}

@@ -1,0 +1,51 @@
+/** All templates with their pictures, in the editor's tab and on the start screen. */
+import { html, render } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
+import { renderTemplatesPanel, tplThumb } from '../operations';
+import type { LeftSection, StartSection } from '../tables/panels';
+import type { DesignTemplate } from '../types';
+import { IM_TEMPLATES } from './list';
+
+const LONGEST_SIDE = 220;
+/** Pictures have more pixels than they take on the page, for fine screens. */
+const FINE = 2;
+
+/** One for each template, so that it is drawn once and not at each refresh. */
+const drawers = new WeakMap<DesignTemplate, (canvas?: Element) => void>();
+
+function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
+  const known =
+    drawers.get(template) ?? ((canvas) => canvas && tplThumb(canvas as HTMLCanvasElement, template));
+  drawers.set(template, known);
+  return known;
+}
+
+export function drawTemplatesPanel(into: HTMLElement): void {
+  render(
+    html`<div class="imtpls">${IM_TEMPLATES.map((template, i) => {
+      const [name, size, w, h] = template;
+      const factor = (FINE * LONGEST_SIDE) / Math.max(w, h);
+      return html`<button data-tpl=${i} title="${name} · ${size}">
+        <canvas width=${Math.round(w * factor)} height=${Math.round(h * factor)} ${ref(drawerOf(template))}></canvas>
+        <span>${name}</span></button>`;
+    })}</div>`,
+    into,
+  );
+}
+
+const fillTab = (into?: Element) => into && renderTemplatesPanel(into as HTMLElement);
+const fillHome = (into?: Element) => into && renderTemplatesPanel(into as HTMLElement, { home: true });
+
+export const TEMPLATES: LeftSection = {
+  id: 'templates',
+  tab: 'templates',
+  order: 100,
+  body: () => html`<div ${ref(fillTab)}></div>`,
+};
+
+export const START_TEMPLATES: StartSection = {
+  id: 'templates',
+  order: 400,
+  body: () =>
+    html`<section id="imSecTpl"><h3>Templates</h3><div id="imTplHome" ${ref(fillHome)}></div></section>`,
+};

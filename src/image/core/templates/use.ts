@@ -1,0 +1,55 @@
+/** Begins designs from templates, and draws how they will look. */
+import { byId } from '../../../shell';
+import { editDesign } from '../history/undo';
+import { imAll, imStartDoc, imTplBuild, scheduleDesignSave } from '../operations';
+import { imRender, pageReady } from '../render/document';
+import { IM } from '../state';
+import type { BuiltPage, DesignTemplate } from '../types';
+import { IM_TEMPLATES } from './list';
+
+/** Built twice: lines break where they should only once the fonts are there. */
+async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
+  const [, , w, h] = template;
+  await pageReady(imTplBuild(template, w, h));
+  return imTplBuild(template, w, h);
+}
+
+/** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
+export async function useTemplate(index: number): Promise<void> {
+  const template = IM_TEMPLATES[index];
+  if (!template) return;
+  const [name, , w, h] = template;
+  const { bg, layers } = await buildReady(template);
+  const { doc } = IM;
+  const isFree = doc?.layers.length === 0 && doc.w === w && doc.h === h && !byId('imEditor').hidden;
+  if (isFree) {
+    editDesign((open) => Object.assign(open, { name, bg, layers }));
+    return;
+  }
+  if (!(await imStartDoc(w, h, name)) || !IM.doc) return;
+  Object.assign(IM.doc, { bg, layers });
+  imAll();
+  scheduleDesignSave();
+}
+
+function draw(canvas: HTMLCanvasElement, [, , w, h]: DesignTemplate, page: BuiltPage): void {
+  const scale = Math.min(canvas.width / w, canvas.height / h);
+  const context = canvas.getContext('2d')!;
+  context.resetTransform();
+  context.clearRect(0, 0, canvas.width, canvas.height);
+  context.save();
+  context.translate((canvas.width - w * scale) / 2, (canvas.height - h * scale) / 2);
+  context.scale(scale, scale);
+  context.beginPath();
+  context.rect(0, 0, w, h);
+  context.clip();
+  // Nothing of it is worth keeping for the next frame of the open design.
+  imRender(context, { w, h, ...page }, { scale, full: true });
+  context.restore();
+}
+
+export function drawTemplate(canvas: HTMLCanvasElement, template: DesignTemplate): void {
+  const [, , w, h] = template;
+  draw(canvas, template, imTplBuild(template, w, h));
+  void buildReady(template).then((page) => draw(canvas, template, page));
+}

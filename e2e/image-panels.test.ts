@@ -66,6 +66,16 @@ test('each change in the panel is one step to undo, however long it takes', asyn
   ).toBe(1);
   expect(await top(page)).toMatchObject({ text: 'Sale', color: '#ff3b5c' });
 
+  // A key that is held down is one step, too.
+  expect(
+    await steps(async () => {
+      await page.locator('#im-opacity').focus();
+      for (let i = 0; i < 5; i++) await page.keyboard.down('ArrowLeft');
+      await page.keyboard.up('ArrowLeft');
+    }),
+  ).toBe(1);
+  expect((await top(page))['opacity']).toBeCloseTo(0.95);
+
   // What is no number changes nothing, and what is too small becomes the least.
   expect(
     await steps(() =>
@@ -163,6 +173,18 @@ test('a design is made anew in another size, and the first one stays', async ({ 
   await page.locator('[data-tx="8"]').click();
   const before = await top(page);
   await page.keyboard.press('Escape');
+  // All pages share the size.
+  await page.evaluate(() => {
+    const { doc } = __velmoranImage.IM;
+    const layers = structuredClone(doc!.layers);
+    Object.assign(doc!, {
+      cur: 0,
+      pages: [
+        { layers: [], bg: null },
+        { layers, bg: null },
+      ],
+    });
+  });
   await page.locator('#imResize').click();
   await page.locator('#irS').selectOption({ label: 'YouTube thumbnail · 1280 × 720' });
   await page.getByRole('button', { name: 'Resize', exact: true }).click();
@@ -172,6 +194,8 @@ test('a design is made anew in another size, and the first one stays', async ({ 
   expect(label['size']).toBeCloseTo((before['size'] as number) / 1.5);
   expect(label['pad']).toBeCloseTo((before['pad'] as number) / 1.5);
   expect((label['x'] as number) + (label['w'] as number) / 2).toBeCloseTo(640);
+  const other = await page.evaluate(() => __velmoranImage.IM.doc!.pages![1]!.layers[0]);
+  expect(other).toEqual(label);
   await page.locator('#imBack').click();
   await expect(page.locator('#imRecent small')).toHaveText([/1280 × 720/, /1080 × 1080/]);
 });
@@ -196,5 +220,10 @@ test.describe('on a phone', () => {
     await expect.poll(() => page.evaluate(fits)).toBe(true);
     await page.locator('#imProps').tap();
     await expect(right).toBeHidden();
+    await page.locator('[data-t=crop]').tap();
+    await page.getByRole('button', { name: '16:9' }).tap();
+    await page.locator('#imCropOk').tap();
+    await expect(right).toBeHidden();
+    expect(await page.evaluate(() => __velmoranImage.IM.doc!.h)).toBe(608);
   });
 });

@@ -45,16 +45,19 @@ export function endLiveEdit(): void {
   if (!isHeld) end();
 }
 
+/** A pointer or a key that is held down goes on with the same step. */
 export function followHand(panel: HTMLElement): void {
   // Sliders announce gestures of their own, which nobody ends.
   listen(panel, 'pointerdown', ({ isTrusted }) => {
     isHeld = isTrusted;
+  });
+  listen(panel, 'keydown', ({ target }) => {
+    isHeld = target instanceof HTMLInputElement && ['range', 'number'].includes(target.type);
   });
   const release = () => {
     if (!isHeld) return;
     isHeld = false;
     end();
   };
-  listen(window, 'pointerup', release);
-  listen(window, 'pointercancel', release);
+  for (const type of ['pointerup', 'pointercancel', 'keyup', 'blur']) listen(window, type, release);
 }

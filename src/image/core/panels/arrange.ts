@@ -16,7 +16,7 @@ import { BLEND_MODES } from '../content/colours';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection } from '../tables/panels';
 import type { DesignLayer } from '../types';
-import { layerSlider, selectRow, takeNumber } from './fields';
+import { editField, layerSlider, selectRow, takeNumber } from './fields';
 
 type Action = readonly [command: string, icon: string, title: string, run: () => void];
 
@@ -58,7 +58,7 @@ function boxFields(layer: DesignLayer): TemplateResult {
   const field = (key: 'x' | 'y' | 'w' | 'h' | 'rot', label: string, min: number | typeof nothing = nothing) =>
     html`<label><span>${label}</span><input type="number" data-p=${key} aria-label=${label} min=${min}
       ?disabled=${key === 'h' && hasOwnHeight} .value=${live(String(Math.round(layer[key] ?? 0)))}
-      @change=${(event: Event) => takeNumber(event, (value) => setLayerProp(layer, key, value))}></label>`;
+      @change=${(event: Event) => takeNumber(event, (value) => editField(layer.id, key, value))}></label>`;
   return html`<div class="imxy">${field('x', 'X')}${field('y', 'Y')}${field('w', 'W', leastWidth)}${field(
     'h',
     'H',

@@ -159,5 +159,6 @@ export function takeNumber(event: Event, set: (value: number) => void): void {
   const { valueAsNumber: typed } = field;
   const limit = (text: string, none: number) => (text === '' ? none : Number(text));
   if (Number.isFinite(typed)) set(clamp(typed, limit(field.min, -1e6), limit(field.max, 1e6)));
+  endLiveEdit();
   renderRightPanel();
 }

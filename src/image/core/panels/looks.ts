@@ -1,5 +1,6 @@
 /** The looks of a photo, each shown on the photo itself. */
 import { html, type TemplateResult } from 'lit-html';
+import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { bitmapReady, storedBitmap } from '../bitmaps';
 import { setLayerProp } from '../commands/layers';
@@ -50,14 +51,17 @@ async function drawThumb(canvas: HTMLCanvasElement, src: BitmapId, look: PhotoAd
   adjustContext(context, sums, part);
 }
 
+/** Left alone while a slider moves, unless another look is the chosen one. */
 export function looksStrip(layer: PixelLayer): TemplateResult {
-  return html`<div id="imLooks" class="imlooks">${PHOTO_LOOKS.map(([name, look], i) => {
-    const isOn = hasLook(layer, look);
-    return html`<button data-look=${i} class=${isOn ? 'on' : ''} aria-pressed=${isOn} title=${name}
+  const chosen = PHOTO_LOOKS.findIndex(([, look]) => hasLook(layer, look));
+  const { src } = layer;
+  const shown = [layer, src, storedBitmap(src)?.content, chosen, PHOTO_LOOKS.length];
+  const button = ([name, look]: (typeof PHOTO_LOOKS)[number], i: number) =>
+    html`<button data-look=${i} class=${i === chosen ? 'on' : ''} aria-pressed=${i === chosen} title=${name}
       @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>
-      <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, layer.src, look))}></canvas>
+      <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, src, look))}></canvas>
       <span>${name}</span></button>`;
-  })}</div>`;
+  return html`<div id="imLooks" class="imlooks">${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
 }
 
 /** Without pictures, for what has none of its own. */

@@ -1,5 +1,5 @@
 /** The list of the editor's keys, from the rows that make them work. */
-import { type ListedKeys, showShortcutList } from '../../../shell';
+import { isTouchScreen, type ListedKeys, showShortcutList } from '../../../shell';
 import type { DesignMenuRow } from '../tables/panels';
 import { type DesignKey, designKeys, designTools } from '../tables/tools';
 
@@ -46,5 +46,6 @@ export const SHORTCUTS_ROW: DesignMenuRow = {
   icon: 'help',
   label: 'Keyboard shortcuts',
   keys: '?',
+  shown: () => !isTouchScreen(),
   run: showDesignShortcuts,
 };

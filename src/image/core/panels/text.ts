@@ -61,7 +61,7 @@ function setting(layer: TextLayer): TemplateResult {
     ${fieldRow(
       'Size',
       html`<input type="number" id="imSize" data-p="size" min=${LEAST_TYPE} .value=${live(String(Math.round(size * 10) / 10))}
-        @change=${(event: Event) => takeNumber(event, (value) => setLayerProp(layer, 'size', value))}>`,
+        @change=${(event: Event) => takeNumber(event, (value) => editField(layer.id, 'size', value))}>`,
       'imSize',
     )}
     ${selectRow('imWeight', 'Weight', WEIGHTS, shownWeight(layer), (weight) => setLayerProp(layer, 'weight', Number(weight)))}

@@ -6,6 +6,7 @@ import { imDraw, imRedo, imSaveNow, imUndo, refreshPanels, showDesignEditor } fr
 import { IM } from '../state';
 import { type DesignMenuRow, headerButtons, moreRows } from '../tables/panels';
 import { designTools } from '../tables/tools';
+import { openProperties } from './panels';
 import { fitView, zoomAt } from './stage';
 
 /** Rows as the shell's menu takes them. */
@@ -68,9 +69,12 @@ export function imSetTool(id: string): void {
     tool.run();
     return;
   }
-  designTools.find(IM.tool)?.leave?.(id);
+  const before = designTools.find(IM.tool);
+  before?.leave?.(id);
   IM.tool = id;
   tool.enter?.();
+  // Its settings can't stay closed: the button that ends cropping is among them.
+  if (tool.panel || before?.panel) openProperties(Boolean(tool.panel));
   drawTools();
   refreshPanels();
   imDraw();

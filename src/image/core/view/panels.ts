@@ -28,8 +28,8 @@ export function uncoverPage(): void {
 }
 
 /** Where there is no room for the properties beside the page, a button behind the tabs opens them. */
-function toggleProperties(): void {
-  openOnly('imRight', !isOpen('imRight'));
+export function openProperties(isWanted: boolean): void {
+  openOnly('imRight', isWanted);
   renderLeftPanel();
 }
 
@@ -41,7 +41,7 @@ export function drawLeftPanel(): void {
   );
   render(
     html`${tabs}<button id="imProps" aria-expanded=${isOpen('imRight')} aria-controls="imRight"
-      @click=${toggleProperties}>${icon('fx_eq')}Edit</button>`,
+      @click=${() => openProperties(!isOpen('imRight'))}>${icon('fx_eq')}Edit</button>`,
     byId('imTabs'),
   );
   const sections = leftSections.rows().filter(({ tab, shown }) => tab === IM.panel && shown?.() !== false);

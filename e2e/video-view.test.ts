@@ -52,3 +52,26 @@ test('the view follows what is in the project', async ({ editor, page }) => {
     }
   }
 });
+
+test('the time is read in frames, at a rate that can be undone', async ({ editor, page }) => {
+  await editor.open('video');
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = (window as never)['__velmoran'] as typeof import('../src/video/core');
+    VX.texts.push(normItem({ id: 1, text: 'Hello', start: 0, dur: 3 }, 'text'));
+    vRefresh();
+  });
+  const choose = async (row: string) => {
+    await page.locator('#vTc').press('Enter');
+    await page.getByRole('menuitem', { name: row }).click();
+  };
+  await choose('Show timecode');
+  await expect(page.locator('#vDur')).toHaveText('00:00:03:00');
+  await choose('Project frame rate 29.97');
+  await expect(page.locator('#vTc')).toHaveText('00:00:00;00');
+  await page.locator('#vFwd').click();
+  await expect(page.locator('#vTc')).toHaveText('00:00:03;00');
+  await page.locator('#vUndo').click();
+  await expect(page.locator('#vTc')).toHaveText('00:00:03:00');
+  await page.reload();
+  await expect(page.locator('#vRuler label').nth(1)).toHaveText(/^00:00:0\d:00$/);
+});

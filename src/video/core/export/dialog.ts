@@ -15,10 +15,10 @@ import {
 } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
-import { exportRates, vExportRun, vPause } from '../operations';
+import { vExportRun, vPause } from '../operations';
 import { edit } from '../project/undo';
 import { exportFields } from '../tables';
-import { vDuration } from '../time';
+import { FRAME_RATES, vDuration } from '../time';
 import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoCodec } from './codecs';
@@ -51,6 +51,7 @@ const SIZES: readonly [OutputSize, string][] = [
   ['1440', '1440p (2K)'],
   ['2160', '4K'],
 ];
+const RATES = FRAME_RATES.map(([rate, label]): Choice => [rate, `${label} fps`]);
 const LEVELS: readonly Choice[] = [
   ['', 'Leave as it is'],
   ['-14', 'YouTube, Spotify, TikTok (−14 LUFS)'],
@@ -84,7 +85,7 @@ function remembered(): Settings {
     name: name ?? (VX.pname || 'My video'),
     preset,
     res: res ?? '1080',
-    fps: fps ?? 30,
+    fps: VX.fps ?? fps ?? 30,
     q: q ?? 'high',
     container: container ?? 'mp4',
     codec: codec ?? 'avc',
@@ -114,6 +115,13 @@ async function exportSound(name: string): Promise<void> {
   } catch {
     showToast('Could not mix the audio.', 'warn');
   }
+}
+
+/** At once, so that the preview shows what it does. */
+function keepLegal(event: Event): void {
+  edit(() => {
+    VX.legal = (event.target as HTMLInputElement).checked;
+  });
 }
 
 export async function openExportDialog(): Promise<void> {
@@ -170,7 +178,7 @@ export async function openExportDialog(): Promise<void> {
         'res',
         SIZES.map(([id, label]): Choice => [id, label, !large && Number(id) > 1080]),
       )}
-      ${select('veFps', 'Frame rate', 'fps', exportRates())}
+      ${select('veFps', 'Frame rate', 'fps', RATES)}
       ${select('veQ', 'Quality', 'q', [
         ['std', 'Standard'],
         ['high', 'High'],
@@ -202,7 +210,9 @@ export async function openExportDialog(): Promise<void> {
           }}>Only export from the in point to the out point</label>`
         : nothing
     }
-    ${warning()}<p id="veInfo" class="hint" role="status">${describeFile({ ...settings, range: settings.range && hasRange })}</p>
+    ${warning()}
+    <label class="check"><input type="checkbox" id="veLegal" .checked=${VX.legal} @change=${keepLegal}>Broadcast safe (keep levels between 16 and 235 for TV)</label>
+    <p id="veInfo" class="hint" role="status">${describeFile({ ...settings, range: settings.range && hasRange })}</p>
     ${fieldsAt('note')}`;
 
   const start = (close: () => void, overlay: HTMLElement) => {

@@ -16,13 +16,6 @@ export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('ap
 /** Lines the selected clips up by their sound, to switch between them as camera angles. */
 export const vMulticam = operation<() => Promise<void>>('vMulticam');
 
-/**
- * Seconds as hours, minutes, seconds and frames. The rate is the project's unless another is given; some recorders begin
- * at a later hour than 0.
- */
-export const formatTimecode =
-  operation<(seconds: number, rate?: number, firstHour?: number) => string>('formatTimecode');
-
 /** Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. */
 export const segMaskFor =
   operation<

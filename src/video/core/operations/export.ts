@@ -13,12 +13,3 @@ export const vExportRun =
 
 /** Opens the export dialog; completes when it shows. Other rooms put their settings into `exportFields`. */
 export const vOpenExport = operation<() => Promise<void>>('vOpenExport');
-
-/** The frame rates that are offered, with their labels. */
-export const exportRates = operation('exportRates', (): readonly (readonly [rate: number, label: string])[] => [
-  [24, '24 fps (film)'],
-  [25, '25 fps'],
-  [30, '30 fps'],
-  [50, '50 fps'],
-  [60, '60 fps (smooth)'],
-]);

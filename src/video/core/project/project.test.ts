@@ -162,7 +162,6 @@ test('an hour of steadied film leaves undo steps small, and its path stays while
 });
 
 test('a field that was unset is unset again after Undo', () => {
-  SNAPSHOT_KEYS.add({ id: 'fps', initial: () => undefined, schema: v.optional(v.number()) });
   const before = takeSnapshot();
   VX.fps = 25;
   applySnapshot(before);

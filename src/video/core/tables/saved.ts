@@ -5,6 +5,7 @@
 import * as v from 'valibot';
 import { type Row, table } from '../../../shell';
 import { isAspect } from '../frame-size';
+import { FRAME_RATES } from '../time/timecode';
 import type { Aspect, ItemKind, SeriesId, VideoProject } from '../types';
 import {
   defaultAudioFx,
@@ -76,6 +77,8 @@ export const SNAPSHOT_KEYS = table<SnapshotKey>('SNAPSHOT_KEYS', [
   { id: 'tracks', initial: () => ({}), schema: v.record(v.string(), v.boolean()) },
   { id: 'inPt', initial: () => null, schema: time },
   { id: 'outPt', initial: () => null, schema: time },
+  { id: 'fps', initial: () => undefined, schema: v.optional(v.picklist(FRAME_RATES.map(([rate]) => rate))) },
+  { id: 'legal', initial: () => false, schema: v.boolean() },
 ]);
 
 // ---------------------------------------------------------------- Fields of items and media

@@ -3,5 +3,6 @@ export * from './beats';
 export * from './captions';
 export * from './cuts';
 export * from './keyframes';
+export * from './timecode';
 export * from './timing';
 export * from './volume';

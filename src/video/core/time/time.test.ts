@@ -4,6 +4,7 @@ import { defaultXf, normItem, VX } from '../vx';
 import {
   beatTimes,
   EASINGS,
+  formatTimecode,
   itemDur,
   kfValue,
   parseSubs,
@@ -194,4 +195,19 @@ Neither`;
   const love = [{ start: 0, dur: 1, text: 'I <3 <b>you</b> &amp; me' }];
   expect(toSRT(love, true)).toContain('I &lt;3 &lt;b&gt;you');
   expect(parseSubs(toSRT(love, true))).toEqual(love);
+});
+
+test.each([
+  [0, 29.97, 0, '00:00:00;00'],
+  [60, 29.97, 0, '00:00:59;28'],
+  [1800 / 29.97, 29.97, 0, '00:01:00;02'],
+  [600, 29.97, 0, '00:10:00;00'],
+  [3600 / 59.94, 59.94, 0, '00:01:00;04'],
+  [3600, 23.976, 0, '00:59:56:10'],
+  [0, 25, 1, '01:00:00:00'],
+  [0, 29.97, 1, '01:00:00;00'],
+  [10, 25, 1, '01:00:10:00'],
+  [90_000, 25, 0, '25:00:00:00'],
+] as const)('%d s at %d frames per second, from hour %d, read %s', (seconds, rate, hour, text) => {
+  expect(formatTimecode(seconds, rate, hour)).toBe(text);
 });

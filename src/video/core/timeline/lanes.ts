@@ -62,9 +62,9 @@ export function rulerEnd(project: VideoDocument = VX): number {
 }
 
 const RULER_STEPS = [0.5, 1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1800];
-const LABEL_WIDTH = 64;
+const LABEL_WIDTH = { sec: 64, tc: 90 } as const;
 
 /** Seconds between two labels of the ruler. */
-export function rulerStep(pps: number): number {
-  return RULER_STEPS.find((step) => step * pps >= LABEL_WIDTH) ?? 1800;
+export function rulerStep(pps: number, mode: keyof typeof LABEL_WIDTH = 'sec'): number {
+  return RULER_STEPS.find((step) => step * pps >= LABEL_WIDTH[mode]) ?? 1800;
 }

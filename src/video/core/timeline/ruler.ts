@@ -13,7 +13,7 @@ const TICK = 7;
 const WIDEST_TITLE = 200;
 
 function labels(part: Redraw, end: number): TemplateResult[] {
-  const step = rulerStep(VX.pps);
+  const step = rulerStep(VX.pps, VX.tcMode);
   const shown: TemplateResult[] = [];
   // A label that begins before the drawn part may reach into it.
   const first = Math.max(0, Math.floor(part.from / VX.pps / step) - 1);
@@ -27,7 +27,7 @@ function labels(part: Redraw, end: number): TemplateResult[] {
 }
 
 function ticks(part: Redraw, end: number): TemplateResult {
-  const gap = (rulerStep(VX.pps) / PARTS) * VX.pps;
+  const gap = (rulerStep(VX.pps, VX.tcMode) / PARTS) * VX.pps;
   const from = Math.max(0, part.from);
   let path = '';
   for (let i = Math.ceil(from / gap); i * gap < part.to && i * gap <= end * VX.pps; i++) {
@@ -55,5 +55,5 @@ function marker(t: number, i: number): TemplateResult {
 
 export function ruler(part: Redraw): TemplateResult {
   const end = rulerEnd();
-  return html`<div id="vRuler">${ticks(part, end)}${labels(part, end)}${range()}${VX.markers.map(marker)}</div>`;
+  return html`<div id="vRuler" class=${VX.tcMode === 'tc' ? 'tcm' : nothing}>${ticks(part, end)}${labels(part, end)}${range()}${VX.markers.map(marker)}</div>`;
 }

@@ -41,7 +41,7 @@ test('one lane of each kind stands free above what is used', () => {
     'T1',
     undefined,
   ]);
-  expect([60, 64, 2, 800].map(rulerStep)).toEqual([2, 1, 60, 0.5]);
+  expect([60, 64, 2, 800].map((pps) => rulerStep(pps))).toEqual([2, 1, 60, 0.5]);
 });
 
 test('two clips meet in the middle of their transition', () => {

@@ -34,6 +34,7 @@ import {
   xfAt,
 } from '../time';
 import { LOOKS, normItem, VX } from '../vx';
+import { readClockMode } from './clock';
 import { firstSteps } from './first-steps';
 import { videoView } from './markup';
 import { openPage } from './pages';
@@ -62,6 +63,7 @@ function fitView(): void {
 }
 
 export function installVideoView(): void {
+  readClockMode();
   videoTools.add(...VIDEO_TOOLS, ...SHEET_TOOLS);
   // Drawn at once, so that the parts installed after this find their elements. Once all rooms are installed the
   // router draws it again, with the buttons whose operation came later.

@@ -8,7 +8,7 @@ import { selAll } from '../selection';
 import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools, workPages } from '../tables';
 import { vDuration } from '../time';
 import { VX } from '../vx';
-import { clockText } from './clock';
+import { clockText, timecodeMenu } from './clock';
 import {
   closeTabbedPages,
   hasPageBeside,
@@ -41,6 +41,8 @@ const MENUS: readonly { id: ToolMenu; icon: string; label: string; title: string
     title: 'Remove pauses, split by scene, B-roll, dubbing and recording',
   },
 ];
+
+const CLOCK_TITLE = 'Click for timecode and frame rate';
 
 const isProvided = (given?: { readonly provided?: boolean }) => given?.provided ?? true;
 
@@ -207,7 +209,8 @@ export function videoView(): TemplateResult {
         </div>
       </div></div>
       <div class="vctl">
-        <div class="t"><output class="tc" id="vTc" aria-live="off"></output><output id="vDur" aria-live="off">${clockText(length)}</output></div>
+        <div class="t"><button class="tc" id="vTc" title=${CLOCK_TITLE} aria-haspopup="menu" @click=${timecodeMenu}></button><button
+          id="vDur" title=${CLOCK_TITLE} aria-haspopup="menu" @click=${timecodeMenu}>${clockText(length)}</button></div>
         <div class="k">${buttons('transport', 'ghost')}</div>
         <div class="k">
           <div id="vMeter" role="img" aria-label="Level"><i></i><i></i></div>

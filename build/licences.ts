@@ -1,7 +1,7 @@
 /**
  * Writes "licences.txt" beside the finished site: the licence of every package that the site contains a piece of,
  * taken from the package itself. The folder "licence-texts" has those of fonts, icons and recorded notes, and of
- * packages that bring none.
+ * packages that bring none: by the name of the package, or of a licence that is the same for all.
  */
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
@@ -25,11 +25,11 @@ function packageOf(file: string): string | null {
 function describe(folder: string): { title: string; text: string | null } {
   const facts = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as PackageFacts;
   const own = readdirSync(folder).find((name) => /^(licen[cs]e|copying)/i.test(name));
-  const kept = join(TEXTS, `${facts.name.replace('/', ' ')}.txt`);
-  const file = own ? join(folder, own) : existsSync(kept) ? kept : null;
+  const kept = [facts.name.replace('/', ' '), facts.license].map((name) => join(TEXTS, `${name}.txt`));
+  const file = own ? join(folder, own) : kept.find((text) => existsSync(text));
   return {
     title: `${facts.name} ${facts.version} (${facts.license ?? 'see below'})`,
-    text: file && readFileSync(file, 'utf8'),
+    text: file ? readFileSync(file, 'utf8') : null,
   };
 }
 

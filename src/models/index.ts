@@ -5,9 +5,14 @@
  * that `modelHub` gives, inside `once`, and offer what it does through `serveJobs`. The page starts that worker with
  * `jobWorker`, which brings progress and cancel. `src/audio/dsp/speech` does it so. Files are fetched on first use and
  * kept on this device; importing this loads nothing heavy.
+ *
+ * Here already, for every room with pictures: cutting out, filling in and enlarging (`pictures/`), and finding people
+ * and faces frame by frame (`vision/`).
  */
 export { fetchModel, forgetModel } from './fetch-model';
 export { hasGpu } from './gpu';
 export { downloadProgress, modelHub } from './hub';
 export { loadModel, type ModelRuntime } from './load-model';
+export * from './pictures/pictures';
 export * from './places';
+export { type FaceDetector, faceFinder, type ImageSegmenter, personSegmenter } from './vision/vision';

@@ -8,3 +8,7 @@ export const DFN_MODEL_BASE = set['VITE_DFN_MODEL_BASE'] ?? '/models/deepfilter/
 export const VOCAL_MODEL_BASE = set['VITE_VOCAL_MODEL_BASE'] ?? '/models/vocals/duality_student_core_t1100';
 /** Speech: a hub of models, each in a folder of its own. */
 export const MODEL_HUB = set['VITE_MODEL_HUB'] ?? 'https://huggingface.co/';
+/** Pictures: cutting out what they show, filling in what was painted over, enlarging. */
+export const CUTOUT_MODEL = set['VITE_CUTOUT_MODEL'] ?? '/models/pictures/isnet-general-use.onnx';
+export const ERASER_MODEL = set['VITE_ERASER_MODEL'] ?? '/models/pictures/lama_fp32.onnx';
+export const UPSCALER_MODEL = set['VITE_UPSCALER_MODEL'] ?? '/models/pictures/real-esrgan-general-x4v3.onnx';

@@ -1,0 +1,202 @@
+/** What the pictures' worker does: it keeps the models loaded, and does the sums around them. */
+import { Failure, type JobTools, once, transfer } from '../../shell';
+import { hasGpu } from '../gpu';
+import { loadModel, type ModelRuntime } from '../load-model';
+import { CUTOUT_MODEL, ERASER_MODEL, UPSCALER_MODEL } from '../places';
+import { type UpscaleFactor, upscaleTiles } from './upscale-tiles';
+
+type Progress = (fraction: number) => void;
+type Tensor = InstanceType<ModelRuntime['Tensor']>;
+
+const CUTOUT_SIDE = 1024;
+const ERASER_SIDE = 512;
+
+/** On the graphics card where there is one, and else on the processor. */
+function pictureModel(address: string) {
+  return once(async (progress?: Progress) => {
+    const onCard = await hasGpu();
+    return loadModel(
+      [address],
+      async (ort, file) => {
+        const session = (executionProviders: string[]) =>
+          ort.InferenceSession.create(file!, { executionProviders });
+        if (!onCard) return { ort, session: await session(['wasm']) };
+        return { ort, session: await session(['webgpu', 'wasm']).catch(() => session(['wasm'])) };
+      },
+      progress,
+    );
+  });
+}
+
+const cutout = pictureModel(CUTOUT_MODEL);
+const eraser = pictureModel(ERASER_MODEL);
+
+/** Far too slow on a processor. The page has made sure that there is a graphics card. */
+const upscaler = once((progress?: Progress) =>
+  loadModel(
+    [UPSCALER_MODEL],
+    async (ort, file) => ({
+      ort,
+      session: await ort.InferenceSession.create(file!, { executionProviders: ['webgpu'] }),
+    }),
+    progress,
+  ),
+);
+
+function context(width: number, height: number): OffscreenCanvasRenderingContext2D {
+  const made = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
+  if (!made) throw new Failure('memory');
+  made.imageSmoothingQuality = 'high';
+  return made;
+}
+
+/** The picture's pixels, stretched to that size. */
+function pixelsOf(picture: ImageBitmap, width = picture.width, height = picture.height): ImageData {
+  const drawing = context(width, height);
+  drawing.drawImage(picture, 0, 0, width, height);
+  picture.close();
+  return drawing.getImageData(0, 0, width, height);
+}
+
+/** Planes of red, green and blue. */
+function planes(pixels: Uint8ClampedArray, value: (level: number) => number): Float32Array<ArrayBuffer> {
+  const size = pixels.length / 4;
+  const values = new Float32Array(3 * size);
+  for (let i = 0; i < size; i++) {
+    for (let colour = 0; colour < 3; colour++) values[colour * size + i] = value(pixels[4 * i + colour]!);
+  }
+  return values;
+}
+
+function isAllOpaque(pixels: Uint8ClampedArray): boolean {
+  for (let i = 3; i < pixels.length; i += 4) if (pixels[i]! < 255) return false;
+  return true;
+}
+
+/** Models see no opacity: transparent places get the colours beside them, so that no dark rim grows there. */
+function spreadColours(drawing: OffscreenCanvasRenderingContext2D): void {
+  drawing.globalCompositeOperation = 'destination-over';
+  for (const far of [1, 2, 4, 8]) {
+    for (const [x, y] of [
+      [far, 0],
+      [-far, 0],
+      [0, far],
+      [0, -far],
+    ] as const)
+      drawing.drawImage(drawing.canvas, x, y);
+  }
+}
+
+/** With `shape`, only as opaque as that picture. */
+function handOver(pixels: ImageData, shape: ImageBitmap | null = null): ImageBitmap {
+  const drawing = context(pixels.width, pixels.height);
+  drawing.putImageData(pixels, 0, 0);
+  if (shape) {
+    drawing.globalCompositeOperation = 'destination-in';
+    drawing.drawImage(shape, 0, 0, pixels.width, pixels.height);
+  }
+  const picture = drawing.canvas.transferToImageBitmap();
+  return transfer(picture, [picture]);
+}
+
+export interface Erasing {
+  picture: ImageBitmap;
+  /** What is to go: its opaque places. Of the same shape as the picture. */
+  mask: ImageBitmap;
+}
+
+export const pictureJobs = {
+  async loadCutout(_: null, { progress }: JobTools) {
+    await cutout(progress);
+  },
+
+  /** White, and as opaque as it is sure that the subject is there. A square, whatever the picture's shape. */
+  async findSubject(picture: ImageBitmap) {
+    const { ort, session } = await cutout();
+    const { data } = pixelsOf(picture, CUTOUT_SIDE, CUTOUT_SIDE);
+    let most = 1;
+    for (let i = 0; i < data.length; i += 4) most = Math.max(most, data[i]!, data[i + 1]!, data[i + 2]!);
+    const input = planes(data, (level) => level / most - 0.5);
+    const output = await session.run({
+      [session.inputNames[0]!]: new ort.Tensor('float32', input, [1, 3, CUTOUT_SIDE, CUTOUT_SIDE]),
+    });
+    const sure = output[session.outputNames[0]!]!.data as Float32Array;
+    const size = CUTOUT_SIDE ** 2;
+    let [low, high] = [Infinity, -Infinity];
+    for (let i = 0; i < size; i++) {
+      low = Math.min(low, sure[i]!);
+      high = Math.max(high, sure[i]!);
+    }
+    const factor = 255 / Math.max(1e-6, high - low);
+    const mask = new ImageData(CUTOUT_SIDE, CUTOUT_SIDE);
+    mask.data.fill(255);
+    for (let i = 0; i < size; i++) mask.data[4 * i + 3] = (sure[i]! - low) * factor;
+    return handOver(mask);
+  },
+
+  async loadEraser(_: null, { progress }: JobTools) {
+    await eraser(progress);
+  },
+
+  /** The picture as it would look without what the mask covers. A square, to be stretched over what was given. */
+  async fillIn({ picture, mask }: Erasing) {
+    const { ort, session } = await eraser();
+    const { data } = pixelsOf(picture, ERASER_SIDE, ERASER_SIDE);
+    const covered = pixelsOf(mask, ERASER_SIDE, ERASER_SIDE).data;
+    const size = ERASER_SIDE ** 2;
+    const holes = Float32Array.from({ length: size }, (_, i) => (covered[4 * i + 3]! > 10 ? 1 : 0));
+    const { inputNames, outputNames } = session;
+    const named = (word: string) => inputNames.find((name) => name.toLowerCase().includes(word));
+    const inputs: Record<string, Tensor> = {
+      [named('image') ?? inputNames[0]!]: new ort.Tensor(
+        'float32',
+        planes(data, (level) => level / 255),
+        [1, 3, ERASER_SIDE, ERASER_SIDE],
+      ),
+      [named('mask') ?? inputNames[1]!]: new ort.Tensor('float32', holes, [1, 1, ERASER_SIDE, ERASER_SIDE]),
+    };
+    const found = (await session.run(inputs))[outputNames[0]!]!.data as Float32Array;
+    // Some editions of the model answer 0 to 1, others 0 to 255.
+    let most = 0;
+    for (let i = 0; i < 2000; i++) most = Math.max(most, found[(i * 97) % found.length]!);
+    const factor = most > 2 ? 1 : 255;
+    const filled = new ImageData(ERASER_SIDE, ERASER_SIDE);
+    for (let i = 0; i < size; i++) {
+      for (let colour = 0; colour < 3; colour++) {
+        filled.data[4 * i + colour] = found[colour * size + i]! * factor;
+      }
+      filled.data[4 * i + 3] = 255;
+    }
+    return handOver(filled);
+  },
+
+  async loadUpscaler(_: null, { progress }: JobTools) {
+    await upscaler(progress);
+  },
+
+  async upscale({ picture, scale }: { picture: ImageBitmap; scale: UpscaleFactor }, { progress }: JobTools) {
+    const { ort, session } = await upscaler();
+    const { width, height } = picture;
+    const drawing = context(width, height);
+    drawing.drawImage(picture, 0, 0);
+    let pixels = drawing.getImageData(0, 0, width, height);
+    const isOpaque = isAllOpaque(pixels.data);
+    if (!isOpaque) {
+      spreadColours(drawing);
+      pixels = drawing.getImageData(0, 0, width, height);
+    }
+    const run = async (tile: Float32Array) => {
+      const { upscaled_image } = await session.run({
+        image: new ort.Tensor('float32', tile, [1, 3, 128, 128]),
+      });
+      return upscaled_image!.data as Float32Array;
+    };
+    const data = await upscaleTiles(pixels, scale, run, progress);
+    const large = new ImageData(data, width * scale, height * scale);
+    const result = handOver(large, isOpaque ? null : picture);
+    picture.close();
+    return result;
+  },
+};
+
+export type PictureJobs = typeof pictureJobs;

@@ -1,0 +1,59 @@
+/**
+ * Models for pictures, in a thread of their own. Each has a `load…` with the progress of its download, and keeps what it
+ * has loaded; its work loads it too if need be. Whoever cancels the last job ends the thread.
+ */
+import { Failure, type JobOptions, jobWorker } from '../../shell';
+import { hasGpu } from '../gpu';
+import type { PictureJobs } from './jobs';
+import type { UpscaleFactor } from './upscale-tiles';
+
+export type { UpscaleFactor };
+
+const worker = jobWorker<PictureJobs>(
+  () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
+);
+
+type Options = Pick<JobOptions, 'onProgress' | 'signal'>;
+
+export async function loadCutout(options?: Options): Promise<void> {
+  await worker.run('loadCutout', null, options);
+}
+
+/** What the picture shows: a white square, opaque where the subject is, to be stretched over the picture. */
+export async function findSubject(source: ImageBitmapSource, options?: Options): Promise<ImageBitmap> {
+  const picture = await createImageBitmap(source);
+  return worker.run('findSubject', picture, { ...options, transfer: [picture] });
+}
+
+export async function loadEraser(options?: Options): Promise<void> {
+  await worker.run('loadEraser', null, options);
+}
+
+/**
+ * How the picture would look without what the opaque places of the mask cover: a square, to be stretched over the
+ * picture. Best for a part of some 512 pixels around them.
+ */
+export async function fillIn(
+  source: ImageBitmapSource,
+  covered: ImageBitmapSource,
+  options?: Options,
+): Promise<ImageBitmap> {
+  const [picture, mask] = await Promise.all([createImageBitmap(source), createImageBitmap(covered)]);
+  return worker.run('fillIn', { picture, mask }, { ...options, transfer: [picture, mask] });
+}
+
+/** Fails with "nogpu" where there is no graphics card. */
+export async function loadUpscaler(options?: Options): Promise<void> {
+  if (!(await hasGpu())) throw new Failure('nogpu');
+  await worker.run('loadUpscaler', null, options);
+}
+
+/** The picture or frame, enlarged with detail that fits. Load the upscaler first; close what this answers. */
+export async function upscalePicture(
+  source: ImageBitmapSource,
+  scale: UpscaleFactor,
+  options?: Options,
+): Promise<ImageBitmap> {
+  const picture = await createImageBitmap(source);
+  return worker.run('upscale', { picture, scale }, { ...options, transfer: [picture] });
+}

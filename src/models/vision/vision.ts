@@ -1,0 +1,80 @@
+/**
+ * Finding people and faces in pictures, fast enough for every frame of a film. Both models come with the program. They
+ * answer at once, so they work where they are loaded: on the page or in a worker.
+ */
+
+import faces from '@mediapipe/face_detection/face_detection_short_range.tflite?url';
+import people from '@mediapipe/selfie_segmentation/selfie_segmentation.tflite?url';
+import type { FaceDetector, ImageSegmenter } from '@mediapipe/tasks-vision';
+import glue from '@mediapipe/tasks-vision/vision_wasm_module_internal.js?url';
+import kernels from '@mediapipe/tasks-vision/vision_wasm_module_internal.wasm?url';
+import { Failure, hasGraphicsCard, once } from '../../shell';
+import { describeInput, type PixelScale } from './describe-input';
+
+export type { FaceDetector, ImageSegmenter };
+
+const PEOPLE: PixelScale = { mean: 0, deviation: 255 };
+const FACES: PixelScale = { mean: 127.5, deviation: 127.5 };
+const LEAST_FACE = 0.45;
+
+const here = globalThis as { ModuleFactory?: unknown };
+
+const runtime = once(async () => {
+  const [library, own] = await Promise.all([
+    import('@mediapipe/tasks-vision'),
+    import(/* @vite-ignore */ new URL(glue, location.origin).href) as Promise<{ default: unknown }>,
+  ]);
+  return { library, factory: own.default };
+});
+
+async function file(address: string): Promise<Uint8Array> {
+  const response = await fetch(address);
+  if (!response.ok) throw new Failure('network');
+  return new Uint8Array(await response.arrayBuffer());
+}
+
+type Library = Awaited<ReturnType<typeof runtime>>['library'];
+type Make<T> = (
+  library: Library,
+  files: { wasmLoaderPath: string; wasmBinaryPath: string },
+  base: { modelAssetBuffer: Uint8Array; delegate: 'GPU' | 'CPU' },
+) => Promise<T>;
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** On the graphics card, or else on the processor. One after the other: the library takes its runtime from a global. */
+async function load<T>(address: string, scale: PixelScale, outputs: number, make: Make<T>): Promise<T> {
+  const [{ library, factory }, model] = await Promise.all([runtime(), file(address)]);
+  const modelAssetBuffer = describeInput(model, scale, outputs);
+  const files = { wasmLoaderPath: '', wasmBinaryPath: new URL(kernels, location.origin).href };
+  const made = (delegate: 'GPU' | 'CPU') => {
+    here.ModuleFactory = factory;
+    return make(library, files, { modelAssetBuffer, delegate });
+  };
+  const task = last.then(() => (hasGraphicsCard() ? made('GPU').catch(() => made('CPU')) : made('CPU')));
+  last = task.catch(() => {});
+  return task;
+}
+
+/** Tells for each pixel how surely it belongs to a person, 0 to 1: the first of its confidence masks. */
+export const personSegmenter = once(() =>
+  load(people, PEOPLE, 1, ({ ImageSegmenter }, files, baseOptions) =>
+    ImageSegmenter.createFromOptions(files, {
+      baseOptions,
+      runningMode: 'IMAGE',
+      outputCategoryMask: false,
+      outputConfidenceMasks: true,
+    }),
+  ),
+);
+
+/** Finds faces that are not too far away. */
+export const faceFinder = once(() =>
+  load(faces, FACES, 2, ({ FaceDetector }, files, baseOptions) =>
+    FaceDetector.createFromOptions(files, {
+      baseOptions,
+      runningMode: 'IMAGE',
+      minDetectionConfidence: LEAST_FACE,
+    }),
+  ),
+);

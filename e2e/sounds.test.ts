@@ -30,7 +30,7 @@ test('a film gets a whoosh and a calm tune, and names whose music it is', async 
   await page.locator('#lbFilter').fill('deep whoosh');
   await expect(page.locator('.lbrow')).toHaveCount(1);
   await page.getByRole('button', { name: 'Play Deep whoosh' }).click();
-  await expect(page.locator('.lbrow.playing')).toBeVisible();
+  await expect(page.locator('.lbrow.playing .lbtime')).toHaveText('0:01.4');
   await page.getByRole('button', { name: 'Add Deep whoosh' }).click();
   await expect(editor.toast()).toHaveText('“Deep whoosh” added at 0:00.0');
 

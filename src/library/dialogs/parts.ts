@@ -1,5 +1,6 @@
 /** What both dialogs are made of. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
 import { icon } from '../../shell';
 import type { Listening } from './listening';
 
@@ -68,7 +69,8 @@ export function soundRow(row: Row, heard: Listening, adding: string | null): Tem
   const isOn = heard.id === row.id;
   const isAdding = adding === row.id;
   const isWaiting = (isOn && heard.isWaiting) || isAdding;
-  return html`<div class="lbrow ${isOn ? 'playing' : ''}" data-id=${row.id}>
+  // Whatever begins to play takes the mark from all rows, so it has to be set anew.
+  return html`<div class=${live(isOn ? 'lbrow playing' : 'lbrow')} data-id=${row.id}>
     <button class="btn icon lbplay" aria-label="${isOn ? 'Stop' : 'Play'} ${row.name}" title=${isOn ? 'Stop' : 'Listen'}
       @click=${row.hear}>${icon(isOn ? 'stop' : 'play')}</button>
     <span class="lbname"><b title=${row.name}>${row.name}</b>${row.about ? html`<small>${row.about}</small>` : nothing}</span>

@@ -1,7 +1,7 @@
 /** Captions, vision and motion for videos. `video/finish` builds on it, never the reverse. */
 import { installVideoLibrary } from './library/install';
 
-export { addMusicCredit, vSounds, vStock } from './library';
+export { addMusicCredit, vSounds } from './library';
 
 export function installVideoTools(): void {
   installVideoLibrary();

@@ -2,6 +2,7 @@
  * What this room asks of rooms above it. A control that needs one shows only once it is provided; whatever else
  * they bring comes as rows of the tables.
  */
+import type { LibraryTab } from '../../../library';
 import { operation, optionalOperation } from '../../../shell';
 import type { Crop, GradeNode, MediaRecord, Picture, TimelineClip } from '../types';
 import type { Surface } from './render';
@@ -10,6 +11,8 @@ import type { Surface } from './render';
 export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMakeProxy');
 /** Keeps a file on this device for other projects. */
 export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('libSaveMedia');
+/** Opens the library of free media and the user's own files; what is chosen is imported. */
+export const vStock = operation<(tab?: LibraryTab) => void>('vStock');
 /** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
 export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
 

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { openLinkDialog } from '../../../audio/dsp';
 import { formatTime, icon, isBuilt, openToolbarMenu, query, queryAll } from '../../../shell';
-import { vImport } from '../operations';
+import { vImport, vStock } from '../operations';
 import { renameVideoProject } from '../project/projects-dialog';
 import { selAll } from '../selection';
 import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools, workPages } from '../tables';
@@ -160,6 +160,7 @@ function emptyState(): TemplateResult {
       <button class="btn lg primary" id="veAdd" ?hidden=${!vImport.provided} @click=${addMedia}>${icon('insfile')}Add media</button>
       <button class="btn lg" id="veLink" ?hidden=${!openLinkDialog.provided || !vImport.provided}
         @click=${() => openLinkDialog('video')}>${icon('link')}Open a link</button>
+      <button class="btn lg" id="vStockE" ?hidden=${!vStock.provided} @click=${() => vStock('video')}>${icon('lib')}Free stock videos</button>
     </div>
     <p>or drop videos, photos and music here</p>
   </div>`;

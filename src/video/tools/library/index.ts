@@ -1,4 +1,3 @@
 /** Sounds, free media and the user's own files for the open video. */
 export { vSounds } from './add-sound';
 export { addMusicCredit } from './credits';
-export { vStock } from './stock';

@@ -12,10 +12,10 @@ import {
   stockSearch,
 } from '../../../library';
 import { publish } from '../../../shell';
-import { exportFields, libSaveMedia, SNAPSHOT_KEYS, videoTools } from '../../core';
+import { addStartTool, exportFields, libSaveMedia, SNAPSHOT_KEYS, videoTools, vStock } from '../../core';
 import { vSounds } from './add-sound';
 import { creditsNote } from './credits';
-import { saveMedia, vStock } from './stock';
+import { openStock, saveMedia } from './stock';
 
 export function installVideoLibrary(): void {
   videoTools.add(
@@ -41,6 +41,8 @@ export function installVideoLibrary(): void {
       dock: [600, 'Sounds'],
     },
   );
+  addStartTool({ id: 'addmusic', title: 'Add music to a video', run: () => vSounds('music') });
+  vStock.provide(openStock);
   libSaveMedia.provide(saveMedia);
   SNAPSHOT_KEYS.add({ id: 'credits', initial: () => [], schema: v.array(v.string()) });
   exportFields.add({ id: 'credits', place: 'note', markup: creditsNote });

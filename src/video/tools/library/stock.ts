@@ -1,7 +1,7 @@
 /** The library for the open video: what is chosen is imported. */
 import { type LibraryTab, libSave, openLibraryDialog, type StockItem } from '../../../library';
 import { showToast } from '../../../shell';
-import { type MediaRecord, VX, vImport, vPause, vSaveSoon } from '../../core';
+import { type MediaRecord, VX, vImport, vPause, vSaveSoon, vStock } from '../../core';
 import { vSounds } from './add-sound';
 import { addMusicCredit, tellOfCredit } from './credits';
 
@@ -15,8 +15,7 @@ async function importFound(file: File, found: StockItem | null): Promise<void> {
   tellOfCredit(found.credit);
 }
 
-/** Opens the free videos, pictures and sounds, and the user's own files. */
-export function vStock(tab: LibraryTab = 'video'): void {
+export function openStock(tab: LibraryTab = 'video'): void {
   vPause();
   void openLibraryDialog({
     tab,

@@ -34,6 +34,7 @@ const OWN: Record<string, string> = {
   troll: `<path d="M12 4v16M8.5 8.5 5 12l3.5 3.5M15.5 8.5 19 12l-3.5 3.5"/>`,
   tslip: `<rect x="3" y="6" width="18" height="12" rx="2"/><path d="M9.5 10 7.5 12l2 2M14.5 10l2 2-2 2"/>`,
   tslide: `<rect x="8" y="6" width="8" height="12" rx="1.5"/><path d="M4.5 9.5 2.5 12l2 2.5M19.5 9.5l2 2.5-2 2.5"/>`,
+  gradient: `<rect x="3.5" y="3.5" width="17" height="17" rx="2"/><path ${FILLED} stroke="none" d="M4 4h5v16H4z" opacity=".9"/><path ${FILLED} stroke="none" d="M9 4h4v16H9z" opacity=".5"/><path ${FILLED} stroke="none" d="M13 4h4v16h-4z" opacity=".2"/>`,
   compare: `<rect x="3" y="4.5" width="18" height="15" rx="2"/><path d="M12 2.5v19"/><path ${FILLED} stroke="none" d="M12 5.4h7.5a.7.7 0 0 1 .7.7v11.8a.7.7 0 0 1-.7.7H12z" opacity=".35"/>`,
 };
 
@@ -68,6 +69,10 @@ const DRAWN: Record<string, string> = {
   imove: 'mouse-pointer-2',
   brush: 'brush',
   eraser: 'eraser',
+  bucket: 'paint-bucket',
+  stamp: 'stamp',
+  bandage: 'bandage',
+  retouch: 'droplets',
   crop: 'crop',
   drop: 'pipette',
   hand: 'hand',

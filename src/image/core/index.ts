@@ -23,8 +23,15 @@ export { editLive, endLiveEdit } from './history/live-edit';
 export * from './history/undo';
 export * from './ids';
 export { installImageCore } from './install';
+export { addMask, selectionToMask } from './masks/mask-commands';
 export * from './operations';
 export * from './pages/pages';
+export { type BrushTip, brushTip } from './paint/brush';
+export { imHealLayer } from './paint/heal-tool';
+export * from './paint/layer-pixels';
+export { type PageMark, pressMark, showMark } from './paint/mark';
+export { brushColour, brushSlider, checkRow, optionSlider } from './paint/settings';
+export { boxOfDabs, brushRadius, type Stroke, strokeGesture } from './paint/stroke';
 export * from './panels/fields';
 export { forgetAdjusted, hasAdjust, imAdjusted } from './photo/adjusted';
 export { imCurveLut } from './photo/levels';
@@ -39,6 +46,17 @@ export { redrawLayers, touchBitmap } from './render/kept';
 export * from './render/matrices';
 export { shapePath } from './render/paint-shape';
 export { hasLayerFx, IM_FX } from './render/styles';
+export { selectionBlock } from './select/panel';
+export {
+  alphaBounds,
+  imSelAll,
+  imSelNone,
+  imSetSel,
+  imShapeMask,
+  imWand,
+  pageCanvas,
+  type SelectHow,
+} from './select/selection';
 export * from './state';
 export { continueAsCopy, duplicateDesign } from './store/open';
 export { takeFiles } from './store/open-files';

@@ -11,6 +11,7 @@ import { imFillFrame } from './elements/fill-frame';
 import { IM_ICONS } from './elements/icons';
 import { installElements } from './elements/install';
 import { installExport } from './export/install';
+import { installMasks } from './masks/install';
 import {
   imAddImageBlob,
   imAll,
@@ -25,6 +26,7 @@ import {
   imUseTemplate,
 } from './operations';
 import { installPages } from './pages/install';
+import { installPainting } from './paint/install';
 import { installPanels } from './panels/install';
 import { imAdjusted } from './photo/adjusted';
 import { imCurveLut } from './photo/levels';
@@ -33,6 +35,7 @@ import { imDrawLayer } from './render/draw-layer';
 import { installPainters } from './render/install';
 import { imSrcMat } from './render/matrices';
 import { IM_FX } from './render/styles';
+import { installSelecting } from './select/install';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
 import { installTemplates } from './templates/install';
@@ -46,6 +49,9 @@ export function installImageCore(): void {
   installPainters();
   installImageView();
   installPanels();
+  installSelecting();
+  installPainting();
+  installMasks();
   installDesignStore();
   installPages();
   installExport();

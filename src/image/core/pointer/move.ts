@@ -1,6 +1,7 @@
 /** The tool that selects, moves, resizes and turns. */
 import { withGroup } from '../commands/groups';
 import { layerById, selectedLayers } from '../document';
+import { startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
@@ -154,6 +155,7 @@ export const moveTool: DesignTool = {
       refreshPanels();
     }
     if (layer.type === 'text') startTextEdit(layer);
+    if (layer.type === 'image') startFrameCrop(layer);
   },
 };
 

@@ -57,7 +57,7 @@ export const pressTakers = table<PressTaker>('pressTakers');
 /** A way to select pixels. */
 export interface SelectMode extends Row {
   readonly label: string;
-  readonly icon: string;
+  /** Chooses the tool in this mode. */
   readonly key?: string;
   /** More settings in the tool's panel. */
   panel?(): TemplateResult;

@@ -13,6 +13,17 @@ export interface BitmapEntry {
 /** A text of the document before a change. */
 export type DesignSnapshot = string;
 
+type PagePoint = readonly [x: number, y: number];
+
+/** Where the clone stamp copies from. */
+export interface CloneSource {
+  p: PagePoint;
+  /** From where it paints to where it copies from; found when the first stroke begins. */
+  off?: PagePoint;
+  /** While it paints. */
+  cur?: PagePoint;
+}
+
 export interface PaintOptions {
   /** How far colours may differ, 0 to 255. */
   tol: number;
@@ -24,7 +35,7 @@ export interface PaintOptions {
   gradType: 'linear' | 'radial' | 'trans';
   retouch: string;
   strength: number;
-  cloneSrc: { x: number; y: number } | null;
+  cloneSrc: CloneSource | null;
   aligned: boolean;
   /** The brush and the eraser work on the layer's mask. */
   maskEdit: boolean;

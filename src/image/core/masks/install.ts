@@ -1,0 +1,36 @@
+import { TONES } from '../photo/curve-editor';
+import { IM } from '../state';
+import { overlays } from '../tables/drawing';
+import { photoActions, rightSections } from '../tables/panels';
+import { designKeys, pressTakers } from '../tables/tools';
+import { drawFrameCrop, endFrameCrop, frameCropPanel, frameCropTaker, startFrameCrop } from './frame-crop';
+import { MASK } from './panel';
+
+const isCropping = () => IM.frameCrop !== null;
+
+export function installMasks(): void {
+  rightSections.add(...TONES, MASK, {
+    id: 'frame crop',
+    order: -100,
+    alone: true,
+    when: isCropping,
+    body: frameCropPanel,
+  });
+  photoActions.add({
+    id: 'imFrameCrop',
+    order: 100,
+    label: 'Crop photo',
+    shown: ({ type }) => type === 'image',
+    run: startFrameCrop,
+  });
+  pressTakers.add(frameCropTaker);
+  designKeys.add({
+    id: 'end frame crop',
+    order: -30,
+    keys: ['enter', 'escape'],
+    label: 'End cropping a photo',
+    when: isCropping,
+    run: endFrameCrop,
+  });
+  overlays.add({ id: 'frame crop', order: 50, draw: drawFrameCrop });
+}

@@ -1,0 +1,112 @@
+/** Masks: what of a layer shows. A mask is a bitmap of its own, and follows the layer wherever it goes. */
+import { hintText, showToast } from '../../../shell';
+import { addBitmap, copyCanvas } from '../bitmaps';
+import { selectedLayers } from '../document';
+import { editDesign } from '../history/undo';
+import { refreshPanels } from '../operations';
+import { isPixelLayer, paintLayer } from '../paint/layer-pixels';
+import { newCanvas } from '../render/canvas';
+import { maskMatrix, maskSizeFor } from '../render/matrices';
+import { imSelNone } from '../select/selection';
+import { IM, IMB } from '../state';
+import type { BitmapId, DesignLayer } from '../types';
+import { imSetTool } from '../view/header';
+
+/** A new mask for the layer; nothing of it shows where nothing is drawn. */
+function newMask(layer: DesignLayer, draw: (context: CanvasRenderingContext2D) => void): BitmapId {
+  const { w, h } = maskSizeFor(layer);
+  const canvas = newCanvas(w, h);
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#fff';
+  draw(context);
+  return addBitmap(canvas);
+}
+
+/** Puts another mask in place; what was known of how the old one was made goes with it. */
+function setMask(layer: DesignLayer, mask: BitmapId | null): void {
+  Object.assign(layer, { mask, maskRaw: null });
+  delete layer.refine;
+}
+
+/** All of it shows, until somebody paints on the mask. */
+export function addWhiteMask(layer: DesignLayer): void {
+  editDesign(() => {
+    setMask(
+      layer,
+      newMask(layer, (context) => context.fillRect(0, 0, context.canvas.width, context.canvas.height)),
+    );
+    IM.opt.maskEdit = true;
+  });
+}
+
+/** The selected pixels are what will show of the selected layer. */
+export function selectionToMask(): void {
+  const { selMask } = IM;
+  const [layer] = selectedLayers();
+  if (!selMask || !layer) {
+    showToast('Select a layer to mask.');
+    return;
+  }
+  editDesign(() => {
+    setMask(
+      layer,
+      newMask(layer, (context) => {
+        const { width, height } = context.canvas;
+        context.setTransform(maskMatrix(layer, width, height).inverse());
+        context.drawImage(selMask, 0, 0);
+      }),
+    );
+  });
+  imSelNone();
+  showToast(hintText('Mask added. Paint on it with the brush (show) and eraser (hide).'));
+}
+
+export function addMask(layer: DesignLayer): void {
+  if (IM.selMask) selectionToMask();
+  else addWhiteMask(layer);
+}
+
+export function toggleMaskEdit(): void {
+  IM.opt.maskEdit = !IM.opt.maskEdit;
+  if (IM.opt.maskEdit) imSetTool('brush');
+  else refreshPanels();
+}
+
+export function invertMask(layer: DesignLayer): void {
+  const mask = IMB.get(layer.mask ?? '');
+  if (!mask) return;
+  editDesign(() => {
+    const inverted = copyCanvas(mask.cv);
+    const context = inverted.getContext('2d')!;
+    context.globalCompositeOperation = 'xor';
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, inverted.width, inverted.height);
+    setMask(layer, addBitmap(inverted));
+  });
+}
+
+/** Hidden pixels of a photo or drawing go for good, and the mask with them. */
+export function applyLayerMask(layer: DesignLayer): void {
+  const mask = IMB.get(layer.mask ?? '');
+  if (!mask || !isPixelLayer(layer)) return;
+  editDesign(() => {
+    const painting = paintLayer(layer);
+    if (!painting) return false;
+    const { w, h } = IMB.get(layer.src)!;
+    painting.drawPixels({ x: 0, y: 0, w, h }, (context) => {
+      context.globalCompositeOperation = 'destination-in';
+      context.drawImage(mask.cv, 0, 0, w, h);
+    });
+    painting.end();
+    setMask(layer, null);
+    IM.opt.maskEdit = false;
+    return true;
+  });
+}
+
+export function removeMask(layer: DesignLayer): void {
+  editDesign(() => {
+    setMask(layer, null);
+    IM.opt.maskEdit = false;
+  });
+}

@@ -1,0 +1,91 @@
+/** The brush and the eraser. They work on a drawing, or on the mask of the selected layer. */
+import { operation, showToast } from '../../../shell';
+import { toHexColor } from '../content/colours';
+import { selectedLayers } from '../document';
+import { IM, IMB } from '../state';
+import type { Gesture, StagePoint } from '../tables/tools';
+import { addDrawing, firstPixelLayer, type LayerPainting, paintLayer, paintMask } from './layer-pixels';
+import { boxOfDabs, brushRadius, strokeGesture } from './stroke';
+
+export type BrushKind = 'brush' | 'erase';
+
+/** How one stroke paints. */
+export interface BrushTip {
+  /** How far a dab reaches, and how far it is to the next one, in page pixels. */
+  readonly radius: number;
+  readonly step: number;
+  /** Draws one around the origin, in page pixels. The colour is part of it. */
+  dab(context: CanvasRenderingContext2D, at: StagePoint): void;
+}
+
+/** The tip for a stroke that begins. Later rooms add others. */
+export const brushTip = operation<(kind: BrushKind, onMask: boolean) => BrushTip>('brushTip', roundTip);
+
+/** So much of a dab stays solid even at full hardness, or its edge would show steps. */
+const HARDEST = 0.99;
+
+function roundTip(kind: BrushKind, onMask: boolean): BrushTip {
+  const { hard, op, color } = IM.brush;
+  const radius = brushRadius();
+  // A mask has no colours, only places that show.
+  const colour = kind === 'erase' || onMask ? '#ffffff' : toHexColor(color);
+  let fill: CanvasGradient | null = null;
+  return {
+    radius,
+    step: radius / 4,
+    dab(context) {
+      if (!fill) {
+        fill = context.createRadialGradient(0, 0, 0, 0, 0, radius);
+        fill.addColorStop(0, colour);
+        fill.addColorStop(Math.min(HARDEST, hard), colour);
+        fill.addColorStop(1, `${colour}00`);
+      }
+      context.globalAlpha = kind === 'brush' && !onMask ? op * 0.9 : op;
+      context.globalCompositeOperation = kind === 'erase' ? 'destination-out' : 'source-over';
+      context.fillStyle = fill;
+      context.beginPath();
+      context.arc(0, 0, radius, 0, 2 * Math.PI);
+      context.fill();
+    },
+  };
+}
+
+function paintNewDrawing(): LayerPainting | null {
+  const layer = addDrawing('Drawing');
+  const empty = layer.src;
+  const painting = paintLayer(layer);
+  // No step needs the drawing before its first stroke.
+  IMB.delete(empty);
+  return painting;
+}
+
+/** What the stroke will change, with new pixels in place already. */
+function target(kind: BrushKind, onMask: boolean): LayerPainting | null {
+  if (onMask) return paintMask(selectedLayers()[0]!);
+  const layer = firstPixelLayer();
+  if (kind === 'brush') return layer?.type === 'raster' ? paintLayer(layer) : paintNewDrawing();
+  if (!layer) showToast('Select a photo or drawing to erase from.');
+  return layer && paintLayer(layer);
+}
+
+export function pressBrush(kind: BrushKind, from: StagePoint): Gesture | null {
+  const onMask = IM.opt.maskEdit && Boolean(selectedLayers()[0]?.mask);
+  return strokeGesture(from, () => {
+    const painting = target(kind, onMask);
+    if (!painting) return null;
+    const tip = brushTip(kind, onMask);
+    return {
+      step: tip.step,
+      dabs(places, at) {
+        painting.draw(boxOfDabs(places, tip.radius), (context) => {
+          const toPage = context.getTransform();
+          for (const [x, y] of places) {
+            context.setTransform(toPage.translate(x, y));
+            tip.dab(context, at);
+          }
+        });
+      },
+      end: painting.end,
+    };
+  });
+}

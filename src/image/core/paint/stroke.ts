@@ -1,0 +1,70 @@
+/** Strokes of all painting tools: dabs along the way of the pointer, and one undo step for all of them. */
+import {
+  endDesignGesture,
+  endOpenDesignGestures,
+  restoreDesignSnapshot,
+  takeDesignSnapshot,
+} from '../history/undo';
+import { imDraw, refreshPanels } from '../operations';
+import { stagePoint } from '../pointer/gestures';
+import { IM, IMB } from '../state';
+import { drawnBitmaps } from '../store/design-bitmaps';
+import type { Gesture, StagePoint } from '../tables/tools';
+import type { Box, Point } from '../view/geometry';
+import { dabsAlong } from './steps';
+
+export interface Stroke {
+  /** Between two dabs, in page pixels. */
+  readonly step: number;
+  dabs(places: readonly Point[], at: StagePoint): void;
+  end(): void;
+  /** Everything is as it was before the stroke. */
+  undone?(): void;
+}
+
+/** The browser tells of one movement a frame, and of all the places in between when it is asked. */
+function placesOf({ event }: StagePoint): StagePoint[] {
+  const events = event.type === 'pointermove' ? (event.getCoalescedEvents?.() ?? []) : [];
+  return (events.length > 0 ? events : [event]).map(stagePoint);
+}
+
+/** `begin` may change the design already; it answers null when there is nothing to paint on. */
+export function strokeGesture(from: StagePoint, begin: () => Stroke | null): Gesture | null {
+  endOpenDesignGestures();
+  const before = takeDesignSnapshot();
+  const stroke = begin();
+  if (!stroke) return null;
+  const next = dabsAlong(stroke.step);
+  const go = (at: StagePoint): void => {
+    const places = placesOf(at).flatMap(({ x, y }) => next(x, y));
+    if (places.length > 0) stroke.dabs(places, at);
+    imDraw();
+  };
+  go(from);
+  return {
+    move: go,
+    release() {
+      stroke.end();
+      endDesignGesture(before);
+      refreshPanels();
+    },
+    cancel() {
+      stroke.end();
+      const painted = drawnBitmaps(IM.doc!);
+      restoreDesignSnapshot(before);
+      const needed = drawnBitmaps(IM.doc!);
+      for (const id of painted) if (!needed.has(id)) IMB.delete(id);
+      stroke.undone?.();
+    },
+  };
+}
+
+export const brushRadius = () => IM.brush.size / 2;
+
+/** The box around discs at these places. */
+export function boxOfDabs(places: readonly Point[], radius = brushRadius()): Box {
+  const xs = places.map(([x]) => x);
+  const ys = places.map(([, y]) => y);
+  const [x, y] = [Math.min(...xs) - radius, Math.min(...ys) - radius];
+  return { x, y, w: Math.max(...xs) + radius - x, h: Math.max(...ys) + radius - y };
+}

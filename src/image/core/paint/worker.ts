@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { paintJobs } from './jobs';
+
+serveJobs(paintJobs);

@@ -1,0 +1,82 @@
+import { publish } from '../../../shell';
+import { refreshSelectionOutline } from '../operations';
+import { IM } from '../state';
+import { overlays } from '../tables/drawing';
+import { rightSections } from '../tables/panels';
+import { type DesignKey, designKeys, designTools, selectModes } from '../tables/tools';
+import { imSetTool } from '../view/header';
+import { imSelDelete, imSelToLayer } from './commands';
+import { drawOutline, forgetOutline } from './outline';
+import { selectionSection } from './panel';
+import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, invertSelection } from './selection';
+import { drawShape, SELECT_MODES, selectTool } from './tool';
+
+const hasPixels = () => IM.selMask !== null;
+
+/** They come before the keys for layers. */
+const KEYS: readonly DesignKey[] = [
+  {
+    id: 'select all pixels',
+    order: -20,
+    keys: ['ctrl+a'],
+    label: 'Select all pixels, with the Select tool',
+    when: () => IM.tool === 'select',
+    run: imSelAll,
+  },
+  {
+    id: 'invert selection',
+    order: -20,
+    keys: ['ctrl+shift+i'],
+    label: 'Invert the selection',
+    run: invertSelection,
+  },
+  {
+    id: 'pixels to layer',
+    order: -20,
+    keys: ['ctrl+j'],
+    label: 'Copy the selected pixels to a new layer',
+    when: hasPixels,
+    run: () => imSelToLayer(false),
+  },
+  {
+    id: 'delete pixels',
+    order: -20,
+    keys: ['delete', 'backspace'],
+    label: 'Delete the selected pixels',
+    when: hasPixels,
+    run: imSelDelete,
+  },
+  { id: 'deselect', order: -20, keys: ['escape'], label: 'Deselect', when: hasPixels, run: imSelNone },
+  {
+    id: 'select mode',
+    get keys() {
+      return selectModes.rows().flatMap(({ key }) => key ?? []);
+    },
+    label: 'Select a rectangle, with the wand, with the lasso',
+    run({ key }) {
+      IM.selMode = selectModes.rows().find((mode) => mode.key === key.toLowerCase())!.id;
+      imSetTool(selectTool.id);
+    },
+  },
+];
+
+export function installSelecting(): void {
+  refreshSelectionOutline.provide(forgetOutline);
+  selectModes.add(...SELECT_MODES);
+  designTools.add(selectTool);
+  designKeys.add(...KEYS);
+  rightSections.add(selectionSection);
+  overlays.add(
+    { id: 'outline', order: 500, draw: drawOutline },
+    { id: 'selecting', order: 510, draw: drawShape },
+  );
+  publish('__velmoranImage', {
+    imWand,
+    imSetSel,
+    imShapeMask,
+    imSelToLayer,
+    imSelDelete,
+    imSelAll,
+    imSelNone,
+  });
+}

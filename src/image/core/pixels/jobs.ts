@@ -19,8 +19,11 @@ export const pixelJobs = {
     const context = canvas.getContext('bitmaprenderer')!;
     context.transferFromImageBitmap(picture);
     const file = await canvas.convertToBlob({ type, quality });
-    // An idle thread collects no garbage, and this is a lot.
-    context.transferFromImageBitmap(null);
+    // An idle thread collects no garbage, and this is a lot. It takes a while, so the answer goes first.
+    setTimeout(() => {
+      canvas.width = canvas.height = 1;
+      context.transferFromImageBitmap(null);
+    });
     return file;
   },
 

@@ -53,6 +53,12 @@ test('layers of unknown types stay, those without what they show go, and ids are
   expect(read[1]!.id).not.toBe('l1');
 });
 
+test('the page that is edited may stand in the list alone', () => {
+  const [first, second] = [1, 2].map((x) => ({ bg: null, layers: [{ id: `l${x}`, type: 'adjust', ...BOX }] }));
+  const opened = [1, 7].map((cur) => design([], { pages: [first, second], cur }));
+  for (const { cur, bg, layers } of opened) expect([cur, bg, layers[0]!.id]).toEqual([1, null, 'l2']);
+});
+
 test('a page has a size that can be drawn, and what is no design is refused', () => {
   expect(design([], { w: -5, h: 1e9 })).toMatchObject({ w: 1, h: 65_535 });
   for (const raw of [null, 'text', { layers: [] }, { w: 'a', h: 1 }]) expect(() => readDesign(raw)).toThrow();

@@ -1,5 +1,6 @@
 /** Line icons, drawn in any size and colour. */
 import drawings from 'virtual:design-icons';
+import { escapeHtml } from '../../../shell';
 import { drawAsOne } from '../render/draw-layer';
 import type { Drawing } from '../tables/layer-types';
 import type { IconLayer } from '../types';
@@ -60,8 +61,7 @@ export function iconForSvg(layer: IconLayer): string | null {
   const look = lookOf(layer);
   if (!look) return null;
   const { w, h, sw } = layer;
-  // Colours of saved designs are words, numbers and brackets.
-  const colour = look.colour.replace(/["&<>]/g, '');
+  const colour = escapeHtml(look.colour);
   const filled = look.filled
     ? `<path d="${look.filled}" fill="${colour}" fill-rule="evenodd" stroke="none"/>`
     : '';

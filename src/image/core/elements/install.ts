@@ -1,13 +1,13 @@
 /** Icons, QR codes, photo frames and grids. */
 import * as v from 'valibot';
-import { type LayerType, layerTypes } from '../tables/layer-types';
+import { type HandleKey, type LayerType, layerTypes } from '../tables/layer-types';
 import { leftSections, rightSections } from '../tables/panels';
 import { clipShape, colour, gradientFill, someNumber, words } from '../tables/schemas';
 import { installFrameFilling } from './fill-frame';
 import { paintFrame } from './frames';
 import { iconForSvg, paintIcon } from './icons';
 import { ELEMENT_FIELDS, ELEMENT_SECTIONS } from './panels';
-import { paintQr } from './qr';
+import { paintQr, qrForSvg } from './qr';
 
 const icon: LayerType<'icon'> = {
   id: 'icon',
@@ -25,6 +25,9 @@ const icon: LayerType<'icon'> = {
   colours: ['color'],
   svg: iconForSvg,
 };
+
+/** A code that isn't square can't be read. */
+const CORNERS: readonly HandleKey[] = ['nw', 'ne', 'se', 'sw', 'rot'];
 
 export function installElements(): void {
   layerTypes.add(
@@ -45,6 +48,8 @@ export function installElements(): void {
       // The code is as high as it is wide, whatever its box.
       overhang: ({ w, h }) => Math.max(0, w - h),
       colours: ['color', 'bg'],
+      handles: () => CORNERS,
+      svg: qrForSvg,
     },
   );
   leftSections.add(...ELEMENT_SECTIONS);

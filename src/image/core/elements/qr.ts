@@ -1,11 +1,14 @@
 /** QR codes. Their width alone says how large the squares are. */
 import { encode } from 'uqr';
+import { escapeHtml } from '../../../shell';
 import { endShadow } from '../render/draw-layer';
 import type { QrLayer } from '../types';
 
 /** Squares that stay free on each side, so that a phone finds the code. */
 const MARGIN = 2;
 const MOST_KEPT = 40;
+const WHITE = '#ffffff';
+const BLACK = '#000000';
 
 type Matrix = readonly (readonly boolean[])[];
 const matrices = new Map<string, Matrix | null>();
@@ -27,41 +30,51 @@ export function qrMatrix(text: string): Matrix | null {
   return matrix;
 }
 
-interface Run {
-  readonly x: number;
-  readonly y: number;
-  readonly w: number;
-}
-
-/** Dark squares side by side as one, in squares from the corner of the margin. */
-function runsOf(matrix: Matrix): Run[] {
-  return matrix.flatMap((row, y) => {
-    const runs: Run[] = [];
+/** Dark squares side by side as one, in a path that measures in squares: one by one they would show seams. */
+function outlineOf(matrix: Matrix): string {
+  const runs = matrix.flatMap((row, y) => {
+    const own: string[] = [];
     for (let x = 0; x < row.length; x++) {
       if (!row[x]) continue;
       const start = x;
       while (row[x + 1]) x++;
-      runs.push({ x: start + MARGIN, y: y + MARGIN, w: x + 1 - start });
+      const length = x + 1 - start;
+      own.push(`M${start + MARGIN} ${y + MARGIN}h${length}v1h${-length}z`);
     }
-    return runs;
+    return own;
   });
+  return runs.join('');
+}
+
+/** The code in its box, and how large a square of it is. */
+function drawingOf({ text, w }: QrLayer): { outline: string; side: number } | null {
+  const matrix = qrMatrix(text);
+  return matrix && { outline: outlineOf(matrix), side: w / (matrix.length + 2 * MARGIN) };
 }
 
 export function paintQr(context: CanvasRenderingContext2D, layer: QrLayer): void {
-  const { w, h, text, color, bg = '#ffffff' } = layer;
+  const { w, h, color, bg = WHITE } = layer;
   if (bg !== 'transparent') {
     context.fillStyle = bg;
     context.fillRect(-w / 2, -h / 2, w, h);
     endShadow(context);
   }
-  const matrix = qrMatrix(text);
-  if (!matrix) return;
-  const side = w / (matrix.length + 2 * MARGIN);
-  // In one go: squares that were filled one by one would show seams.
-  context.beginPath();
-  for (const run of runsOf(matrix)) {
-    context.rect(run.x * side - w / 2, run.y * side - h / 2, run.w * side, side);
-  }
-  context.fillStyle = color || '#000000';
-  context.fill();
+  const drawing = drawingOf(layer);
+  if (!drawing) return;
+  context.translate(-w / 2, -h / 2);
+  context.scale(drawing.side, drawing.side);
+  context.fillStyle = color || BLACK;
+  context.fill(new Path2D(drawing.outline));
+}
+
+export function qrForSvg(layer: QrLayer): string {
+  const { w, h, color, bg = WHITE } = layer;
+  const [x, y] = [-w / 2, -h / 2];
+  const drawing = drawingOf(layer);
+  const ground =
+    bg === 'transparent' ? '' : `<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="${escapeHtml(bg)}"/>`;
+  const code = drawing
+    ? `<path transform="translate(${x} ${y}) scale(${drawing.side})" fill="${escapeHtml(color || BLACK)}" d="${drawing.outline}"/>`
+    : '';
+  return ground + code;
 }

@@ -237,7 +237,7 @@ export const IM_TEMPLATES: DesignTemplate[] = [
     { bg: '#111111' },
     [
       frame([0, 0, 1, 1]),
-      shape('rect', [0, 0, 1, 1], { fill: { a: 'rgba(8,12,20,0)', b: 'rgba(8,12,20,1)', ang: 90 } }),
+      shape('rect', [0, 0, 1, 1], { fill: { a: 'rgba(8,12,20,0)', b: 'rgba(8,12,20,.88)', ang: 90 } }),
       text('A quiet week in the mountains', {
         x: 0.05,
         y: 0.58,
@@ -494,7 +494,7 @@ export const IM_TEMPLATES: DesignTemplate[] = [
         shadow: { x: 0, y: 14, b: 46, c: 'rgba(70,40,25,.22)' },
       }),
       text('Ten small ideas for a calm home', {
-        y: 0.58,
+        y: 0.59,
         w: 0.7,
         size: 0.084,
         font: 'DM Serif Display',
@@ -503,14 +503,14 @@ export const IM_TEMPLATES: DesignTemplate[] = [
         color: '#33241c',
       }),
       text('Most of them take an hour', {
-        y: 0.775,
+        y: 0.768,
         w: 0.7,
         size: 0.036,
         font: 'Work Sans',
         weight: 400,
         color: '#7a6558',
       }),
-      caps('www.example.com', { y: 0.855, size: 0.022, font: 'Work Sans', ls: 4, color: '#b4552d' }),
+      caps('www.example.com', { y: 0.848, size: 0.022, font: 'Work Sans', ls: 4, color: '#b4552d' }),
     ],
   ],
   [

@@ -1,30 +1,38 @@
 /** All templates with their pictures, in the editor's tab and on the start screen. */
 import { html, render } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
+import { yieldToEventLoop } from '../../../shell';
 import { renderTemplatesPanel, tplThumb } from '../operations';
 import type { LeftSection, StartSection } from '../tables/panels';
 import type { DesignTemplate } from '../types';
 import { IM_TEMPLATES } from './list';
 
-const LONGEST_SIDE = 220;
-/** Pictures have more pixels than they take on the page, for fine screens. */
-const FINE = 2;
+/** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
+const LONGEST_SIDE = { tab: 240, home: 440 };
+
+let turn: Promise<void> = Promise.resolve();
+
+/** One after the other, so that the page goes on meanwhile. */
+function drawInTurn(canvas: HTMLCanvasElement, template: DesignTemplate): void {
+  turn = turn.then(yieldToEventLoop).then(() => tplThumb(canvas, template));
+}
 
 /** One for each template, so that it is drawn once and not at each refresh. */
 const drawers = new WeakMap<DesignTemplate, (canvas?: Element) => void>();
 
 function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
   const known =
-    drawers.get(template) ?? ((canvas) => canvas && tplThumb(canvas as HTMLCanvasElement, template));
+    drawers.get(template) ?? ((canvas) => canvas && drawInTurn(canvas as HTMLCanvasElement, template));
   drawers.set(template, known);
   return known;
 }
 
-export function drawTemplatesPanel(into: HTMLElement): void {
+export function drawTemplatesPanel(into: HTMLElement, { home = false } = {}): void {
+  const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
   render(
     html`<div class="imtpls">${IM_TEMPLATES.map((template, i) => {
       const [name, size, w, h] = template;
-      const factor = (FINE * LONGEST_SIDE) / Math.max(w, h);
+      const factor = side / Math.max(w, h);
       return html`<button data-tpl=${i} title="${name} · ${size}">
         <canvas width=${Math.round(w * factor)} height=${Math.round(h * factor)} ${ref(drawerOf(template))}></canvas>
         <span>${name}</span></button>`;

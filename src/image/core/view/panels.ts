@@ -18,8 +18,10 @@ const isOpen = (panel: string) => byId(panel).classList.contains('open');
 /** Opens a tab; on narrow windows its panel closes when the tab is pressed again. */
 export function showPanel(tab: string): void {
   openOnly('imLeft', IM.panel !== tab || !isOpen('imLeft'));
+  const isOther = IM.panel !== tab;
   IM.panel = tab;
   renderLeftPanel();
+  if (isOther) byId('imLeft').scrollTop = 0;
 }
 
 /** Where the tabs' panel lies over the page, a press on the page closes it. */

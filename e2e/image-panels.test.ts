@@ -210,6 +210,12 @@ test.describe('on a phone', () => {
     await expect(left).toBeHidden();
     await page.locator('#imTabs [data-p=design]').tap();
     await page.locator('[data-sh=star]').tap();
+    await page.locator('[data-sh=rect]').tap();
+    await page.locator('#imTabs [data-p=layers]').tap();
+    await page.getByRole('button', { name: 'Select Star, too' }).tap();
+    await page.getByRole('button', { name: 'Group', exact: true }).tap();
+    await expect(page.locator('.imlgroup')).toContainText('2 layers');
+    await page.getByRole('button', { name: 'Star', exact: true }).tap();
     await page.locator('#imProps').tap();
     await expect(left).toBeHidden();
     await expect(right.locator('h2')).toHaveText('Star');

@@ -1,5 +1,5 @@
 /** Layers with the same group id belong together. There is no record of a group, and none lies inside another. */
-import { showToast } from '../../../shell';
+import { hintText, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
@@ -36,7 +36,7 @@ export function selectGroup(id: string): void {
 export function imGroup(): void {
   const isMember = (layer: DesignLayer) => !typeOf(layer)?.untouchable && IM.sel.includes(layer.id);
   if (selectedLayers().filter(isMember).length < 2) {
-    showToast('Select two or more layers to group. Hold Shift to pick several.');
+    showToast(hintText('Select two or more layers to group. Hold Shift to pick several.'));
     return;
   }
   editDesign((doc) => {
@@ -49,7 +49,7 @@ export function imGroup(): void {
     IM.sel = members.map(({ id }) => id);
     IM.inGroup = null;
   });
-  showToast('Grouped. Double-click to edit one layer inside it.');
+  showToast(hintText('Grouped. Double-click to edit one layer inside it.'));
 }
 
 export function imUngroup(): void {

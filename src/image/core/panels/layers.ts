@@ -50,11 +50,14 @@ function endDrag(): void {
   dragged = [];
 }
 
-function press({ id }: DesignLayer, { shiftKey }: MouseEvent): void {
-  if (!shiftKey) {
-    if (layerById(id)?.group !== IM.inGroup) IM.inGroup = null;
+/** Fingers have no Shift: for them the sign before the name does the same. */
+function press({ id, group }: DesignLayer, { shiftKey, target }: MouseEvent): void {
+  const isMore = shiftKey || (target as Element).closest('.imsign') !== null;
+  if (isMore) selectLayers(IM.sel.includes(id) ? IM.sel.filter((one) => one !== id) : [...IM.sel, id]);
+  else {
+    if (group !== IM.inGroup) IM.inGroup = null;
     selectLayers([id]);
-  } else selectLayers(IM.sel.includes(id) ? IM.sel.filter((one) => one !== id) : [...IM.sel, id]);
+  }
 }
 
 async function rename({ id, name }: DesignLayer): Promise<void> {
@@ -84,7 +87,7 @@ function row(layer: DesignLayer): TemplateResult {
     @dragover=${dragOver} @dragleave=${endOver} @drop=${(event: DragEvent) => drop(event, id)}>
     <button class="btn ghost icon" data-act="eye" title=${show} aria-label="${show} ${name}"
       @click=${toggle(layer, 'hidden')}>${icon(hidden ? 'eyeoff' : 'eye')}</button>
-    <span class="imsign" aria-hidden="true">${typeOf(layer)?.sign ?? '▣'}</span>
+    <button class="imsign" title="Select more than one" aria-label="Select ${name}, too" aria-pressed=${isOn}>${typeOf(layer)?.sign ?? '▣'}</button>
     <button class="imlname" aria-pressed=${isOn} title=${name} @dblclick=${() => rename(layer)}>${name || 'Layer'}</button>
     <button class="btn ghost icon ${locked ? '' : 'open'}" data-act="lock" title=${lock} aria-label="${lock} ${name}"
       @click=${toggle(layer, 'locked')}>${icon(locked ? 'lock' : 'unlock')}</button>

@@ -4,6 +4,7 @@ import { live } from 'lit-html/directives/live.js';
 import { type StockItem, stockFile, stockSearch } from '../../../library';
 import { icon, showToast, withBusy } from '../../../shell';
 import { imAddImageBlob, renderLeftPanel } from '../operations';
+import { IM } from '../state';
 import { pickPhotos } from '../store/pick-photos';
 import type { LeftSection } from '../tables/panels';
 
@@ -31,9 +32,12 @@ async function search(event: SubmitEvent): Promise<void> {
 }
 
 async function addPhoto(item: StockItem): Promise<void> {
+  const { pid } = IM;
   try {
     await withBusy('Adding the photo', async (job) => {
-      await imAddImageBlob(await stockFile(item, job.progress), item.title);
+      const file = await stockFile(item, job.progress);
+      // Another design may have been opened meanwhile.
+      if (IM.pid === pid) await imAddImageBlob(file, item.title);
     });
   } catch {
     showToast("Couldn't download that photo.", 'warn');

@@ -92,3 +92,11 @@ test('Cancel ends a download', async ({ editor, page }) => {
   await ended;
   await expect(add).toBeEnabled();
 });
+
+test('a sound from the site’s files opens in the audio editor', async ({ editor, page }) => {
+  await editor.open('home', '?tool=sounds');
+  await page.getByRole('button', { name: 'Phone tones' }).click();
+  await page.getByRole('button', { name: 'Add Glass Bells' }).click();
+  await expect(editor.toast()).toHaveText('“Glass Bells” is open. Edit it or press Export to save it.');
+  await expect(page.locator('#fileName')).toHaveValue('Glass Bells');
+});

@@ -1,5 +1,5 @@
 /** Makes the sound of a list's entry when it is first wanted, and keeps it for a while. */
-import { decodeAudioFile, type PlanarAudio } from '../../audio/dsp';
+import { decodeAudioFile, type PlanarAudio, toChannels } from '../../audio/dsp';
 import { Failure, later } from '../../shell';
 import type { MadeMusic, MusicEntry, SoundEntry, SoundKind } from './entries';
 import { MUSIC } from './music';
@@ -48,5 +48,5 @@ export async function fetchSound(path: string, name = path.replace(/^.*\//, ''))
 
 async function openFile(path: string): Promise<PlanarAudio> {
   const { ch, sr } = await decodeAudioFile(await fetchSound(path));
-  return { ch: [ch[0]!, ch[1] ?? ch[0]!], sr };
+  return { ch: toChannels(ch, 2), sr };
 }

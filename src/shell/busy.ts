@@ -140,6 +140,22 @@ export function showProgressModal(title: string, onCancel: () => void): Progress
   };
 }
 
+/** Runs a job under the progress dialog and takes that away on every way out. Its Cancel aborts the signal. */
+export async function withProgress<T>(
+  title: string,
+  work: (dialog: Omit<ProgressModal, 'close'>, signal: AbortSignal) => Promise<T>,
+): Promise<T> {
+  const controller = new AbortController();
+  const dialog = showProgressModal(title, () => controller.abort(cancelled()));
+  try {
+    const result = await work(dialog, controller.signal);
+    controller.signal.throwIfAborted();
+    return result;
+  } finally {
+    dialog.close();
+  }
+}
+
 let uncover: Close | null = null;
 let stay: Close | null = null;
 

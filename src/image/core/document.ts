@@ -33,6 +33,12 @@ export function layerById(id: LayerId | null | undefined): DesignLayer | undefin
   return id ? IM.doc?.layers.find((layer) => layer.id === id) : undefined;
 }
 
+/** For work that takes a while: finds the layer again, unless it or its design has gone by then. */
+export function followLayer({ id }: Pick<DesignLayer, 'id'>): () => DesignLayer | undefined {
+  const { pid } = IM;
+  return () => (IM.pid === pid ? layerById(id) : undefined);
+}
+
 /** In the order in which they were selected. */
 export function selectedLayers(): DesignLayer[] {
   return IM.sel.map(layerById).filter((layer) => layer !== undefined);

@@ -1,15 +1,12 @@
 /** What the pictures' worker does: it keeps the models loaded, and does the sums around them. */
 import { Failure, type JobTools, once, transfer } from '../../shell';
 import { hasGpu } from '../gpu';
-import { loadModel, type ModelRuntime } from '../load-model';
+import { loadModel } from '../load-model';
 import { CUTOUT_MODEL, ERASER_MODEL, UPSCALER_MODEL } from '../places';
+import { CUTOUT_SIDE, ERASER_SIDE } from './sides';
 import { type UpscaleFactor, upscaleTiles } from './upscale-tiles';
 
 type Progress = (fraction: number) => void;
-type Tensor = InstanceType<ModelRuntime['Tensor']>;
-
-const CUTOUT_SIDE = 1024;
-const ERASER_SIDE = 512;
 
 /** On the graphics card where there is one, and else on the processor. */
 function pictureModel(address: string) {
@@ -50,12 +47,10 @@ function context(width: number, height: number): OffscreenCanvasRenderingContext
   return made;
 }
 
-/** The picture's pixels, stretched to that size. */
-function pixelsOf(picture: ImageBitmap, width = picture.width, height = picture.height): ImageData {
-  const drawing = context(width, height);
-  drawing.drawImage(picture, 0, 0, width, height);
-  picture.close();
-  return drawing.getImageData(0, 0, width, height);
+function pixelsOf(picture: ImageBitmap): ImageData {
+  const drawing = context(picture.width, picture.height);
+  drawing.drawImage(picture, 0, 0);
+  return drawing.getImageData(0, 0, picture.width, picture.height);
 }
 
 /** Planes of red, green and blue. */
@@ -68,23 +63,40 @@ function planes(pixels: Uint8ClampedArray, value: (level: number) => number): Fl
   return values;
 }
 
-function isAllOpaque(pixels: Uint8ClampedArray): boolean {
-  for (let i = 3; i < pixels.length; i += 4) if (pixels[i]! < 255) return false;
-  return true;
+function opacityOf(picture: ImageBitmap): Float32Array<ArrayBuffer> {
+  const { data } = pixelsOf(picture);
+  return Float32Array.from({ length: (3 * data.length) / 4 }, (_, i) => data[(4 * i + 3) % data.length]! / 255);
 }
 
-/** Models see no opacity: transparent places get the colours beside them, so that no dark rim grows there. */
-function spreadColours(drawing: OffscreenCanvasRenderingContext2D): void {
+interface Seen {
+  pixels: ImageData;
+  isOpaque: boolean;
+}
+
+/** The picture as models see it, who know no opacity: transparent places get the colours beside them. */
+function look(picture: ImageBitmap): Seen {
+  const { width, height } = picture;
+  const drawing = context(width, height);
+  drawing.drawImage(picture, 0, 0);
+  const pixels = drawing.getImageData(0, 0, width, height);
+  if (isAllOpaque(pixels.data)) return { pixels, isOpaque: true };
   drawing.globalCompositeOperation = 'destination-over';
   for (const far of [1, 2, 4, 8]) {
     for (const [x, y] of [
-      [far, 0],
-      [-far, 0],
-      [0, far],
-      [0, -far],
-    ] as const)
-      drawing.drawImage(drawing.canvas, x, y);
+      [1, 0],
+      [-1, 0],
+      [0, 1],
+      [0, -1],
+    ] as const) {
+      drawing.drawImage(drawing.canvas, far * x, far * y);
+    }
   }
+  return { pixels: drawing.getImageData(0, 0, width, height), isOpaque: false };
+}
+
+function isAllOpaque(pixels: Uint8ClampedArray): boolean {
+  for (let i = 3; i < pixels.length; i += 4) if (pixels[i]! < 255) return false;
+  return true;
 }
 
 /** With `shape`, only as opaque as that picture. */
@@ -99,9 +111,10 @@ function handOver(pixels: ImageData, shape: ImageBitmap | null = null): ImageBit
   return transfer(picture, [picture]);
 }
 
+/** Squares of the eraser's size. */
 export interface Erasing {
   picture: ImageBitmap;
-  /** What is to go: its opaque places. Of the same shape as the picture. */
+  /** What is to go: its opaque places. */
   mask: ImageBitmap;
 }
 
@@ -110,10 +123,11 @@ export const pictureJobs = {
     await cutout(progress);
   },
 
-  /** White, and as opaque as it is sure that the subject is there. A square, whatever the picture's shape. */
+  /** White, and as opaque as it is sure that the subject is there. */
   async findSubject(picture: ImageBitmap) {
     const { ort, session } = await cutout();
-    const { data } = pixelsOf(picture, CUTOUT_SIDE, CUTOUT_SIDE);
+    const { data } = pixelsOf(picture);
+    picture.close();
     let most = 1;
     for (let i = 0; i < data.length; i += 4) most = Math.max(most, data[i]!, data[i + 1]!, data[i + 2]!);
     const input = planes(data, (level) => level / most - 0.5);
@@ -138,35 +152,39 @@ export const pictureJobs = {
     await eraser(progress);
   },
 
-  /** The picture as it would look without what the mask covers. A square, to be stretched over what was given. */
+  /** The picture as it would look without what the mask covers. */
   async fillIn({ picture, mask }: Erasing) {
     const { ort, session } = await eraser();
-    const { data } = pixelsOf(picture, ERASER_SIDE, ERASER_SIDE);
-    const covered = pixelsOf(mask, ERASER_SIDE, ERASER_SIDE).data;
+    const { pixels, isOpaque } = look(picture);
+    const covered = pixelsOf(mask).data;
     const size = ERASER_SIDE ** 2;
     const holes = Float32Array.from({ length: size }, (_, i) => (covered[4 * i + 3]! > 10 ? 1 : 0));
     const { inputNames, outputNames } = session;
     const named = (word: string) => inputNames.find((name) => name.toLowerCase().includes(word));
-    const inputs: Record<string, Tensor> = {
-      [named('image') ?? inputNames[0]!]: new ort.Tensor(
-        'float32',
-        planes(data, (level) => level / 255),
-        [1, 3, ERASER_SIDE, ERASER_SIDE],
-      ),
-      [named('mask') ?? inputNames[1]!]: new ort.Tensor('float32', holes, [1, 1, ERASER_SIDE, ERASER_SIDE]),
+    const fill = async (colours: Float32Array) => {
+      const shape = (planeCount: number) => [1, planeCount, ERASER_SIDE, ERASER_SIDE];
+      const output = await session.run({
+        [named('image') ?? inputNames[0]!]: new ort.Tensor('float32', colours, shape(3)),
+        [named('mask') ?? inputNames[1]!]: new ort.Tensor('float32', holes, shape(1)),
+      });
+      return output[outputNames[0]!]!.data as Float32Array;
     };
-    const found = (await session.run(inputs))[outputNames[0]!]!.data as Float32Array;
+    const colours = await fill(planes(pixels.data, (level) => level / 255));
     // Some editions of the model answer 0 to 1, others 0 to 255.
     let most = 0;
-    for (let i = 0; i < 2000; i++) most = Math.max(most, found[(i * 97) % found.length]!);
+    for (let i = 0; i < 2000; i++) most = Math.max(most, colours[(i * 97) % colours.length]!);
     const factor = most > 2 ? 1 : 255;
+    // How opaque it would be there is a picture of its own, in grey.
+    const opacity = isOpaque ? null : await fill(opacityOf(picture));
     const filled = new ImageData(ERASER_SIDE, ERASER_SIDE);
     for (let i = 0; i < size; i++) {
       for (let colour = 0; colour < 3; colour++) {
-        filled.data[4 * i + colour] = found[colour * size + i]! * factor;
+        filled.data[4 * i + colour] = colours[colour * size + i]! * factor;
       }
-      filled.data[4 * i + 3] = 255;
+      filled.data[4 * i + 3] = opacity ? opacity[i]! * factor : 255;
     }
+    picture.close();
+    mask.close();
     return handOver(filled);
   },
 
@@ -176,15 +194,8 @@ export const pictureJobs = {
 
   async upscale({ picture, scale }: { picture: ImageBitmap; scale: UpscaleFactor }, { progress }: JobTools) {
     const { ort, session } = await upscaler();
-    const { width, height } = picture;
-    const drawing = context(width, height);
-    drawing.drawImage(picture, 0, 0);
-    let pixels = drawing.getImageData(0, 0, width, height);
-    const isOpaque = isAllOpaque(pixels.data);
-    if (!isOpaque) {
-      spreadColours(drawing);
-      pixels = drawing.getImageData(0, 0, width, height);
-    }
+    const { pixels, isOpaque } = look(picture);
+    const { width, height } = pixels;
     const run = async (tile: Float32Array) => {
       const { upscaled_image } = await session.run({
         image: new ort.Tensor('float32', tile, [1, 3, 128, 128]),

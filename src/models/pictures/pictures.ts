@@ -5,6 +5,7 @@
 import { Failure, type JobOptions, jobWorker } from '../../shell';
 import { hasGpu } from '../gpu';
 import type { PictureJobs } from './jobs';
+import { CUTOUT_SIDE, ERASER_SIDE } from './sides';
 import type { UpscaleFactor } from './upscale-tiles';
 
 export type { UpscaleFactor };
@@ -12,6 +13,9 @@ export type { UpscaleFactor };
 const worker = jobWorker<PictureJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
 );
+
+const squeezed = (source: ImageBitmapSource, side: number) =>
+  createImageBitmap(source, { resizeWidth: side, resizeHeight: side, resizeQuality: 'high' });
 
 type Options = Pick<JobOptions, 'onProgress' | 'signal'>;
 
@@ -21,7 +25,7 @@ export async function loadCutout(options?: Options): Promise<void> {
 
 /** What the picture shows: a white square, opaque where the subject is, to be stretched over the picture. */
 export async function findSubject(source: ImageBitmapSource, options?: Options): Promise<ImageBitmap> {
-  const picture = await createImageBitmap(source);
+  const picture = await squeezed(source, CUTOUT_SIDE);
   return worker.run('findSubject', picture, { ...options, transfer: [picture] });
 }
 
@@ -38,7 +42,7 @@ export async function fillIn(
   covered: ImageBitmapSource,
   options?: Options,
 ): Promise<ImageBitmap> {
-  const [picture, mask] = await Promise.all([createImageBitmap(source), createImageBitmap(covered)]);
+  const [picture, mask] = await Promise.all([squeezed(source, ERASER_SIDE), squeezed(covered, ERASER_SIDE)]);
   return worker.run('fillIn', { picture, mask }, { ...options, transfer: [picture, mask] });
 }
 

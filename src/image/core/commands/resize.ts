@@ -11,6 +11,14 @@ import { continueAsCopy } from '../store/open';
 import { typeOf } from '../tables/layer-types';
 import { fitView } from '../view/stage';
 
+/** Shows the whole page; what was selected on it had the size of the page before. */
+export function afterPageResize(): void {
+  fitView();
+  if (!IM.selMask) return;
+  IM.selMask = null;
+  refreshSelectionOutline();
+}
+
 /** All pages get the size, and what is on them stays in the middle: scaled to fit, or as large as it was. */
 export function imResizeDoc(width: number, height: number, scale: boolean): void {
   const isDone = editDesign((doc) => {
@@ -34,12 +42,7 @@ export function imResizeDoc(width: number, height: number, scale: boolean): void
     Object.assign(doc, { w, h });
     return true;
   });
-  if (!isDone) return;
-  fitView();
-  if (!IM.selMask) return;
-  // It has the size of the page that was.
-  IM.selMask = null;
-  refreshSelectionOutline();
+  if (isDone) afterPageResize();
 }
 
 async function resizeTo([name, w, h]: (typeof DESIGN_SIZES)[number], asCopy: boolean): Promise<void> {

@@ -2,7 +2,7 @@
 import { listen, showToast } from '../../../shell';
 import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
-import { layerById } from '../document';
+import { followLayer, layerById } from '../document';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
 import { IM } from '../state';
@@ -14,13 +14,13 @@ import { coveringPart } from './frames';
 
 /** The frame becomes the photo: its place, outline and id stay. Fails when the file can't be read. */
 export async function imFillFrame(
-  { id }: Pick<DesignLayer, 'id'>,
+  empty: Pick<DesignLayer, 'id'>,
   file: Blob,
   name?: string,
 ): Promise<PixelLayer | undefined> {
-  const { pid } = IM;
+  const find = followLayer(empty);
   const { canvas, kept } = await readPicture(file);
-  const frame = IM.pid === pid ? layerById(id) : undefined;
+  const frame = find();
   // It may have been deleted or filled meanwhile.
   if (frame?.type !== 'frame') return undefined;
   const photo: Partial<PixelLayer> = {
@@ -32,7 +32,7 @@ export async function imFillFrame(
   };
   editDesign(() => {
     Object.assign(frame, photo);
-    IM.sel = [id];
+    IM.sel = [frame.id];
   });
   tellReduced(canvas, name ?? 'Photo');
   return frame as DesignLayer as PixelLayer;

@@ -4,9 +4,9 @@ import { pickFiles, showToast } from '../../../shell';
 import { addBitmap } from '../bitmaps';
 import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
-import { centerBox, layerById } from '../document';
+import { centerBox, followLayer, layerById } from '../document';
 import { editDesign } from '../history/undo';
-import { IM, IMB } from '../state';
+import { IMB } from '../state';
 import { readPicture, tellReduced } from '../store/open-files';
 import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';
 import type { AdjustLayer, DesignLayer, PixelLayer } from '../types';
@@ -57,8 +57,8 @@ function fillPage({ id, src }: PixelLayer): void {
   });
 }
 
-async function replacePhoto({ id }: PixelLayer): Promise<void> {
-  const { pid } = IM;
+async function replacePhoto(photo: PixelLayer): Promise<void> {
+  const find = followLayer(photo);
   const [file] = await pickFiles({ accept: 'image/*', multiple: false });
   if (!file) return;
   const picture = await readPicture(file).catch(() => null);
@@ -66,7 +66,7 @@ async function replacePhoto({ id }: PixelLayer): Promise<void> {
     showToast("Couldn't open that image.", 'warn');
     return;
   }
-  const layer = IM.pid === pid ? layerById(id) : undefined;
+  const layer = find();
   if (!layer) {
     showToast('The photo that was to be replaced has gone.', 'warn');
     return;

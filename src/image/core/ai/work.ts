@@ -1,0 +1,34 @@
+/** What all tools with models have in common: they take their time, and the design may be another one afterwards. */
+import { showToast, withProgress } from '../../../shell';
+import { bitmapReady } from '../bitmaps';
+import { followLayer } from '../document';
+import { isPixelLayer } from '../paint/layer-pixels';
+import { IMB } from '../state';
+import type { BitmapEntry, PixelLayer } from '../types';
+
+export type Dialog = Parameters<Parameters<typeof withProgress>[1]>[0];
+
+/** The options of a job whose download takes this part of the bar. */
+export function loading(dialog: Dialog, signal: AbortSignal, to: number, status: string) {
+  const from = 0.02;
+  dialog.set(from, status);
+  return { signal, onProgress: (share: number) => dialog.set(from + (to - from) * share) };
+}
+
+/** Works on the pixels of a photo or drawing. None when it has gone meanwhile, or shows others by now. */
+export async function workOnPhoto<T>(
+  layer: PixelLayer,
+  title: string,
+  work: (pixels: BitmapEntry, dialog: Dialog, signal: AbortSignal) => Promise<T>,
+): Promise<{ photo: PixelLayer; result: T } | null> {
+  const { src } = layer;
+  const find = followLayer(layer);
+  const result = await withProgress(title, async (dialog, signal) => {
+    await bitmapReady(src);
+    return work(IMB.get(src)!, dialog, signal);
+  });
+  const photo = find();
+  if (isPixelLayer(photo) && photo.src === src) return { photo, result };
+  showToast('That photo has gone meanwhile, so nothing was changed.', 'warn');
+  return null;
+}

@@ -29,6 +29,8 @@ export default defineConfig({
         '--disable-component-update',
         '--use-fake-device-for-media-stream',
         '--use-fake-ui-for-media-stream',
+        // An imitated graphics card, which the program leaves alone unless a test passes it off as a real one.
+        '--enable-unsafe-webgpu',
       ],
     },
   },

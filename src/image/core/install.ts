@@ -1,5 +1,6 @@
 /** The core's load list. */
 import { publish } from '../../shell';
+import { installAiTools } from './ai/install';
 import { IM_MY_FONTS, imUploadFonts } from './brand/fonts';
 import { installBrand } from './brand/install';
 import { imAddLogo, imUploadLogos } from './brand/logos';
@@ -52,6 +53,7 @@ export function installImageCore(): void {
   installSelecting();
   installPainting();
   installMasks();
+  installAiTools();
   installDesignStore();
   installPages();
   installExport();

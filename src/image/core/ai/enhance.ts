@@ -41,7 +41,7 @@ export function enhancementFor(pixels: Uint8ClampedArray): PhotoAdjust | null {
     lvW: Math.max(190, high),
     gam: clamp(Math.log(place) / Math.log(0.5), 0.7, 1.5),
     vib: chroma / count / 255 < DULL ? 25 : 10,
-    temp: clamp(Math.round((-120 * (red - blue)) / count / 255), -25, 25),
+    temp: clamp(Math.round((120 * (blue - red)) / count / 255), -25, 25),
     sharp: 15,
   };
 }

@@ -1,6 +1,7 @@
 /** The magic eraser: what is painted over goes, and what may have been behind it is filled in. */
-import { clamp, isCancel, showToast } from '../../../shell';
+
 import { fillIn, loadEraser } from '../../../models';
+import { clamp, isCancel, showToast } from '../../../shell';
 import { editDesign } from '../history/undo';
 import { imHealLayer } from '../paint/heal-tool';
 import { boxThrough, firstPixelLayer, paintLayer, pixelsIn } from '../paint/layer-pixels';
@@ -35,10 +36,7 @@ interface Patch {
 }
 
 function partAround({ x, y, w, h }: Box, { width, height }: HTMLCanvasElement): Box {
-  const side = Math.min(
-    Math.max(width, height),
-    Math.max(LEAST_SIDE, Math.round(AROUND * Math.max(w, h))),
-  );
+  const side = Math.min(Math.max(width, height), Math.max(LEAST_SIDE, Math.round(AROUND * Math.max(w, h))));
   const start = (middle: number, length: number) =>
     Math.round(clamp(middle - side / 2, 0, Math.max(0, length - side)));
   return {

@@ -1,6 +1,7 @@
 /** Finding what a picture shows, to cut it out, to blur what lies behind it, or to select it. */
-import { isCancel, showToast, withProgress } from '../../../shell';
+
 import { findSubject, loadCutout } from '../../../models';
+import { isCancel, showToast, withProgress } from '../../../shell';
 import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { editDesign, toastWithUndo } from '../history/undo';
@@ -19,7 +20,11 @@ const BACKGROUND_BLUR = 35;
 /** The model sees no more of a page. */
 const MOST_SEEN = 1024;
 
-async function subjectOf(picture: HTMLCanvasElement, dialog: Dialog, signal: AbortSignal): Promise<ImageBitmap> {
+async function subjectOf(
+  picture: HTMLCanvasElement,
+  dialog: Dialog,
+  signal: AbortSignal,
+): Promise<ImageBitmap> {
   await loadCutout(loading(dialog, signal, 0.82, 'Loading the AI model (about 180 MB, one time)…'));
   dialog.set(0.82, 'Finding the subject…');
   return findSubject(picture, { signal });

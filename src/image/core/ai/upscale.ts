@@ -1,6 +1,7 @@
 /** Photos with more pixels, and detail that fits. */
-import { failureCode, isCancel, showToast } from '../../../shell';
+
 import { loadUpscaler, type UpscaleFactor, upscalePicture } from '../../../models';
+import { failureCode, isCancel, showToast } from '../../../shell';
 import { addBitmap } from '../bitmaps';
 import { afterPageResize } from '../commands/resize';
 import { allLayers } from '../document';

@@ -9,7 +9,7 @@ import type { BitmapEntry, PixelLayer } from '../types';
 export type Dialog = Parameters<Parameters<typeof withProgress>[1]>[0];
 
 /** The options of a job whose download takes this part of the bar. */
-export function loading(dialog: Dialog, signal: AbortSignal, to: number, status: string) {
+export function loading(dialog: Dialog, signal: AbortSignal | undefined, to: number, status: string) {
   const from = 0.02;
   dialog.set(from, status);
   return { signal, onProgress: (share: number) => dialog.set(from + (to - from) * share) };

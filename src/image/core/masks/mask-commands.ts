@@ -23,7 +23,7 @@ function newMask(layer: DesignLayer, draw: (context: CanvasRenderingContext2D) =
 }
 
 /** Puts another mask in place; what was known of how the old one was made goes with it. */
-function setMask(layer: DesignLayer, mask: BitmapId | null): void {
+export function setMask(layer: DesignLayer, mask: BitmapId | null): void {
   Object.assign(layer, { mask, maskRaw: null });
   delete layer.refine;
 }

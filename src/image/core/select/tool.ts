@@ -1,6 +1,7 @@
 /** The tool that selects pixels, with its ways to do so. */
 import { html, type TemplateResult } from 'lit-html';
-import { hintText } from '../../../shell';
+import { hintText, icon } from '../../../shell';
+import { imSelectSubject } from '../ai/subject';
 import { imDraw, refreshPanels } from '../operations';
 import { inTurn } from '../paint/away';
 import { firstPixelLayer } from '../paint/layer-pixels';
@@ -122,7 +123,8 @@ function selectPanel(): TemplateResult {
   return html`<h3>Select</h3>${chipRow(modes, IM.selMode, chooseMode)}
     ${selectModes.find(IM.selMode)?.panel?.()}
     <p class="note">${hintText('Shift adds to the selection, Alt takes away. Ctrl A selects everything.')}</p>
-    <button class="btn" @click=${imSelAll}>Select all</button>${selectionBlock()}`;
+    <button class="btn" @click=${imSelAll}>Select all</button>
+    <button class="btn" id="imSubj" @click=${imSelectSubject}>${icon('fx_ainr')}Select subject (AI)</button>${selectionBlock()}`;
 }
 
 export const selectTool: DesignTool = {

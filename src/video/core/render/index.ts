@@ -15,4 +15,4 @@ export {
   textFrame,
   wrapLines,
 } from './text-layout';
-export { crossfade } from './transitions';
+export { crossfade, drawIncoming, drawOutgoing } from './transitions';

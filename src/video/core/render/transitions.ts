@@ -29,14 +29,14 @@ export interface Transition extends Row {
 
 type Draw = (moment: TransitionMoment) => void;
 
-function clipA(
+export function drawOutgoing(
   { surface, width, height, a, frames, project }: TransitionMoment,
   options: DrawOptions = {},
 ): void {
   drawClip(surface, width, height, a.c, a.local, frames[a.c.id], { ...options, isV1: true }, project);
 }
 
-function clipB(
+export function drawIncoming(
   { surface, width, height, b, frames, project }: TransitionMoment,
   options: DrawOptions = {},
 ): void {
@@ -44,8 +44,8 @@ function clipB(
 }
 
 export const crossfade: Draw = (moment) => {
-  clipA(moment);
-  clipB(moment, { alpha: moment.p });
+  drawOutgoing(moment);
+  drawIncoming(moment, { alpha: moment.p });
 };
 
 /** Half-way the frame has this colour alone. */
@@ -53,8 +53,8 @@ const dip =
   (colour: string): Draw =>
   (moment) => {
     const { surface, width, height, p } = moment;
-    if (p < 0.5) clipA(moment);
-    else clipB(moment);
+    if (p < 0.5) drawOutgoing(moment);
+    else drawIncoming(moment);
     surface.save();
     surface.globalAlpha = p < 0.5 ? 2 * p : 2 * (1 - p);
     surface.fillStyle = colour;
@@ -74,24 +74,24 @@ export const TRANSITION_ROWS: Transition[] = [
     id: 'slide',
     label: 'Slide',
     draw(moment) {
-      clipA(moment, { dx: -moment.e });
-      clipB(moment, { dx: 1 - moment.e });
+      drawOutgoing(moment, { dx: -moment.e });
+      drawIncoming(moment, { dx: 1 - moment.e });
     },
   },
   {
     id: 'push',
     label: 'Push up',
     draw(moment) {
-      clipA(moment, { dy: -moment.e });
-      clipB(moment, { dy: 1 - moment.e });
+      drawOutgoing(moment, { dy: -moment.e });
+      drawIncoming(moment, { dy: 1 - moment.e });
     },
   },
   {
     id: 'wipe',
     label: 'Wipe',
     draw(moment) {
-      clipA(moment);
-      clipB(moment, {
+      drawOutgoing(moment);
+      drawIncoming(moment, {
         clip(surface) {
           surface.beginPath();
           surface.rect(0, 0, moment.width * moment.e, moment.height);
@@ -104,8 +104,8 @@ export const TRANSITION_ROWS: Transition[] = [
     id: 'zoom',
     label: 'Zoom',
     draw(moment) {
-      clipB(moment, { ds: 1.2 - 0.2 * moment.e });
-      clipA(moment, { ds: 1 + 0.35 * moment.e, alpha: 1 - moment.e });
+      drawIncoming(moment, { ds: 1.2 - 0.2 * moment.e });
+      drawOutgoing(moment, { ds: 1 + 0.35 * moment.e, alpha: 1 - moment.e });
     },
   },
   {
@@ -113,16 +113,16 @@ export const TRANSITION_ROWS: Transition[] = [
     label: 'Blur',
     draw(moment) {
       const widest = Math.max(moment.width, moment.height) * BLUR;
-      clipA(moment, { blurPx: moment.e * widest });
-      clipB(moment, { alpha: moment.p, blurPx: (1 - moment.e) * widest });
+      drawOutgoing(moment, { blurPx: moment.e * widest });
+      drawIncoming(moment, { alpha: moment.p, blurPx: (1 - moment.e) * widest });
     },
   },
   {
     id: 'circle',
     label: 'Circle',
     draw(moment) {
-      clipA(moment);
-      clipB(moment, {
+      drawOutgoing(moment);
+      drawIncoming(moment, {
         clip(surface) {
           const { width, height, e } = moment;
           surface.beginPath();

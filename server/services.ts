@@ -2,9 +2,19 @@
 import { aiText } from './ai-text';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
+import { icons } from './icons';
 import type { Service } from './service';
 import { speech } from './speech';
 import { music, stock } from './stock';
 import { stockFile } from './stock-file';
 
-export const services: readonly Service[] = [errorReports, speech, aiText, stock, music, stockFile, fonts];
+export const services: readonly Service[] = [
+  errorReports,
+  speech,
+  aiText,
+  stock,
+  music,
+  stockFile,
+  fonts,
+  icons,
+];

@@ -112,11 +112,12 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   return { ov: overlay, close, update, closed };
 });
 
-/** Enter in a field is a press on the brass button. */
+/** Enter in a field is a press on the brass button. A form within the dialog, for a search say, has its own. */
 function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
   const { target } = event;
   const isField = target instanceof HTMLInputElement || target instanceof HTMLSelectElement;
   if (event.key !== 'Enter' || event.isComposing || event.repeat || event.defaultPrevented || !isField) return;
+  if (target.form) return;
   event.preventDefault();
   // A typed value counts once its field has been left.
   target.blur();

@@ -121,6 +121,11 @@ export function paintClip(
     fill.w += 4 * blur;
     fill.h += 4 * blur;
     target.save();
+    // It goes along with a clip that slides in or out, or it would hide the other one.
+    target.translate((options.dx ?? 0) * width, (options.dy ?? 0) * height);
+    target.beginPath();
+    target.rect(0, 0, width, height);
+    target.clip();
     target.filter = `blur(${blur}px) brightness(55%)`;
     drawInBox(target, source, xf.crop, fill);
     target.restore();

@@ -89,15 +89,29 @@ export function setKf(item: Animated, prop: KeyframeProp, t: number, v: number):
   keys.sort((a, b) => a.t - b.t);
 }
 
-/** Sets a value where the user sees it: as a keyframe when the property has any, else for the whole item. */
+/**
+ * Sets a value where the user sees it: as a keyframe when the property has any, else for the whole item. A ready-made
+ * motion goes along as a whole, or one of its many keyframes alone would be elsewhere.
+ */
 export function setAnimatedProp(
-  item: Pick<TimelineClip, 'kf'> & { xf: TextTransform },
+  item: Pick<TimelineClip, 'kf' | 'motion'> & { xf: TextTransform },
   prop: keyof TextTransform,
   v: number,
   t: number,
 ): void {
-  if (item.kf[prop]?.length) setKf(item, prop, t, v);
-  else item.xf[prop] = v;
+  const keys = item.kf[prop];
+  if (!keys?.length) {
+    item.xf[prop] = v;
+    return;
+  }
+  if (!item.motion) {
+    setKf(item, prop, t, v);
+    return;
+  }
+  const now = kfValue(item, prop, t, v);
+  const isFactor = prop === 'scale';
+  if (isFactor && now < 0.01) return;
+  for (const key of keys) key.v = isFactor ? (key.v * v) / now : key.v + v - now;
 }
 
 /**

@@ -247,6 +247,8 @@ export interface TimelineClip extends SoundShape {
   fit: 'fit' | 'fill' | 'blur';
   xf: ClipTransform;
   kf: Keyframes;
+  /** Its keyframes are this ready-made motion, which is moved and sized as a whole. */
+  motion?: string;
   /** Turned by so many degrees on top of everything; a multiple of 90. */
   turn?: number;
   flipH?: boolean;
@@ -267,6 +269,17 @@ export interface MainClip extends TimelineClip {
   tr: ClipTransition;
 }
 
+/** Something that is drawn over the picture by itself: confetti, snow. */
+export interface ParticleSettings {
+  type: string;
+  /** 0 to 1 each. */
+  amount: number;
+  size: number;
+  speed: number;
+  /** Empty for the kind's own colours. */
+  color: string;
+}
+
 export interface OverlayClip extends TimelineClip {
   /** Higher lanes cover lower ones. */
   lane: number;
@@ -274,6 +287,8 @@ export interface OverlayClip extends TimelineClip {
   start: number;
   /** Has no picture of its own but grades what lies under it. */
   adj?: boolean;
+  /** With `adj`: draws these instead. */
+  pfx?: ParticleSettings;
 }
 
 // ---------------------------------------------------------------- Texts and sounds

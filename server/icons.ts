@@ -1,0 +1,86 @@
+/**
+ * Icons and emoji, as the public icon service offers them: "/search?query=star&prefixes=lucide,noto" and
+ * "/lucide/star.svg?color=%23ffffff". Whatever `@iconify-json` set is installed can be had.
+ */
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import * as v from 'valibot';
+import { json, type Service } from './service';
+
+const PATH = '/api/icons';
+const PICTURE = /^\/api\/icons\/([a-z\d-]+)\/([a-z\d-]+)\.svg$/;
+const COLOUR = /^#[\da-f]{3,8}$/i;
+const MOST = 999;
+const packages = createRequire(import.meta.url);
+
+const Icons = v.object({
+  icons: v.record(
+    v.string(),
+    v.object({ body: v.string(), width: v.optional(v.number()), height: v.optional(v.number()) }),
+  ),
+  width: v.optional(v.number(), 16),
+  height: v.optional(v.number(), 16),
+});
+type IconSet = v.InferOutput<typeof Icons>;
+
+const read = new Map<string, Promise<IconSet | null>>();
+
+/** Large files, so each is read once. */
+function setNamed(name: string): Promise<IconSet | null> {
+  let set = read.get(name);
+  if (!set) {
+    set = (async () => {
+      if (!/^[a-z\d-]+$/.test(name)) return null;
+      try {
+        const file = packages.resolve(`@iconify-json/${name}/icons.json`);
+        return v.parse(Icons, JSON.parse(await readFile(file, 'utf8')));
+      } catch {
+        return null;
+      }
+    })();
+    read.set(name, set);
+  }
+  return set;
+}
+
+async function search(parameters: URLSearchParams): Promise<Response> {
+  const words = (parameters.get('query') ?? '')
+    .toLowerCase()
+    .split(/[\s-]+/)
+    .filter(Boolean);
+  const limit = Math.min(MOST, Number(parameters.get('limit')) || 64);
+  const names = (parameters.get('prefixes') ?? '').split(',').filter(Boolean);
+  const found: string[] = [];
+  for (const name of names) {
+    const icons = Object.keys((await setNamed(name))?.icons ?? {});
+    const matching = icons.filter((icon) => words.length > 0 && words.every((word) => icon.includes(word)));
+    // Short names are the plain things: "star" before "star-half-filled".
+    found.push(...matching.sort((a, b) => a.length - b.length).map((icon) => `${name}:${icon}`));
+  }
+  return json({ icons: found.slice(0, limit), total: found.length });
+}
+
+export const icons: Service = {
+  path: PATH,
+  limit: 0,
+  async answer(request) {
+    if (request.method !== 'GET') return new Response(null, { status: 405 });
+    const { pathname, searchParams } = new URL(request.url);
+    if (pathname === `${PATH}/search`) return search(searchParams);
+    const [, name = '', icon = ''] = PICTURE.exec(pathname) ?? [];
+    const set = await setNamed(name);
+    const drawing = set?.icons[icon];
+    if (!set || !drawing) return new Response(null, { status: 404 });
+    const { body, width = set.width, height = set.height } = drawing;
+    const colour = searchParams.get('color') ?? '';
+    const drawn = COLOUR.test(colour) ? body.replaceAll('currentColor', colour) : body;
+    const markup = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="1em" height="1em" viewBox="0 0 ${width} ${height}">${drawn}</svg>`;
+    return new Response(markup, {
+      headers: {
+        'Content-Type': 'image/svg+xml; charset=utf-8',
+        'Cache-Control': 'public, max-age=604800',
+        'Access-Control-Allow-Origin': '*',
+      },
+    });
+  },
+};

@@ -1,0 +1,49 @@
+/** Icons and emoji from the icon service. Their drawings are only ever shown and decoded as pictures. */
+import * as v from 'valibot';
+import { Failure, ICON_SERVICE } from '../shell';
+
+/** The set, a colon and the name: "noto:fire". */
+export type IconId = string;
+
+const ID = /^[a-z\d-]+:[a-z\d-]+$/;
+const Found = v.object({ icons: v.optional(v.array(v.string()), []) });
+
+export async function searchIcons(
+  query: string,
+  sets: string,
+  limit = 160,
+  signal?: AbortSignal,
+): Promise<IconId[]> {
+  const asked = new URLSearchParams({ query, limit: String(limit), prefixes: sets });
+  const answer = await fetch(`${ICON_SERVICE}/search?${asked}`, { signal });
+  if (!answer.ok) throw new Failure('network');
+  const found = v.safeParse(Found, await answer.json().catch(() => null));
+  if (!found.success) throw new Failure('network');
+  return found.output.icons.filter((id) => ID.test(id));
+}
+
+/** Emoji bring their own colours. */
+export function isEmojiIcon(id: IconId): boolean {
+  return /emoji|noto/.test(id.split(':')[0] ?? '');
+}
+
+/** "party-popper" as people write it. */
+export function iconName(id: IconId): string {
+  return (id.split(':')[1] ?? '').replaceAll('-', ' ');
+}
+
+/** The address of its drawing; line icons get the colour. */
+export function iconAddress(id: IconId, colour: string): string {
+  const [set, name] = id.split(':');
+  const drawing = `${ICON_SERVICE}/${set}/${name}.svg`;
+  return isEmojiIcon(id) ? drawing : `${drawing}?color=${encodeURIComponent(colour)}`;
+}
+
+/** The drawing as text. */
+export async function fetchIcon(id: IconId, colour: string): Promise<string> {
+  const answer = await fetch(iconAddress(id, colour));
+  if (!answer.ok) throw new Failure('network');
+  const text = await answer.text();
+  if (!text.trimStart().startsWith('<')) throw new Failure('network');
+  return text;
+}

@@ -1,5 +1,5 @@
 /** Begins designs from templates, and draws how they will look. */
-import { byId } from '../../../shell';
+import { byId, withBusy } from '../../../shell';
 import { editDesign } from '../history/undo';
 import { imAll, imStartDoc, imTplBuild, scheduleDesignSave } from '../operations';
 import { imRender, pageReady } from '../render/document';
@@ -14,12 +14,22 @@ async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
   return imTplBuild(template, w, h);
 }
 
+const PREPARING_SHOWN_MS = 300;
+
+/** Of two presses in a row the second counts. */
+let latest = 0;
+
 /** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
 export async function useTemplate(index: number): Promise<void> {
   const template = IM_TEMPLATES[index];
   if (!template) return;
   const [name, , w, h] = template;
-  const { bg, layers } = await buildReady(template);
+  const own = ++latest;
+  const page = await withBusy('Preparing the template', () => buildReady(template), {
+    after: PREPARING_SHOWN_MS,
+  });
+  if (own !== latest) return;
+  const { bg, layers } = page;
   const { doc } = IM;
   const isFree = doc?.layers.length === 0 && doc.w === w && doc.h === h && !byId('imEditor').hidden;
   if (isFree) {

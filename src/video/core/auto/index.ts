@@ -5,6 +5,7 @@ export { applyPauseCuts, type PausesFound, pauseRanges } from './cuts/pauses';
 export { frameLevels, speechThreshold } from './cuts/speech-levels';
 export { type FrameProbe, fastPlay, frameProbe } from './frames/frame-probe';
 export { type FrameSample, histDistance } from './frames/frame-sample';
+export { type ListenOptions, mixPcm16k, timelineWords } from './listen';
 export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
 export { phonemize, ttsLoad } from './voice/kokoro';
 export { type TtsResult, ttsMake } from './voice/make-speech';

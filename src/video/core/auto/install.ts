@@ -13,6 +13,7 @@ import { addStartTool } from '../tables';
 import { addCues } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
+import { mixPcm16k, timelineWords } from './listen';
 import { kokoro, ttsLoad } from './voice/kokoro';
 import { ttsChunks } from './voice/speech-text';
 import { voiceEngines } from './voice/voices';
@@ -55,5 +56,6 @@ export function installAuto(): void {
   publish('__velmoranAI', { vAutoCaptions });
   const ttsMake = automatic.fn('ttsMake');
   publish('__velmoranVideo', { ttsMake, ttsLoad, ttsChunks, vTts, ttsDialog: automatic.fn('ttsDialog') });
-  publish('__velmoranExtra', { ttsMake });
+  publish('__velmoranExtra', { ttsMake, mixPcm16k });
+  publish('__velmoranPlus', { timelineWords });
 }

@@ -8,7 +8,6 @@ import {
   LANG_CODES,
   type SpeechModel,
   type TimedWord,
-  transcribe,
 } from '../../../../audio/dsp';
 import {
   type Choice,
@@ -23,9 +22,10 @@ import {
   showToast,
   writeSetting,
 } from '../../../../shell';
-import { vMixAudio, vPause } from '../../operations';
+import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
+import { timelineWords } from '../listen';
 import { addLines } from './add-captions';
 import { isPortrait } from './caption-items';
 
@@ -102,12 +102,9 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
   let words: TimedWord[];
   try {
     tell(0.02, 'Preparing the sound…');
-    const samples = await clipSpeech(length, signal, (fraction) =>
-      tell(0.02 + 0.06 * fraction, 'Preparing the sound…'),
-    );
-    const onProg = (fraction: number, text: string) => tell(0.08 + 0.85 * fraction, text);
-    words = await transcribe(samples, { lang, model, onProg, signal });
-    signal.throwIfAborted();
+    words = await timelineWords(lang, model, (fraction, text) => tell(0.02 + 0.91 * fraction, text), {
+      signal,
+    });
   } catch (error) {
     if (signal.aborted || isCancel(error)) showToast('Captions cancelled.');
     else if (embeddedHost) {
@@ -124,28 +121,4 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
   }
   addLines(lines, style);
   showToast(`${lines.length} captions created. Check them and fix any words.`);
-}
-
-const SPEECH_RATE = 16_000;
-/** An hour of sound is too much to be mixed at once. */
-const PART_SECONDS = 60;
-
-/** The sound of the clips alone, in one channel: music on the sound lanes would only confuse the listener. */
-async function clipSpeech(
-  length: number,
-  signal: AbortSignal,
-  onProgress: (fraction: number) => void,
-): Promise<Float32Array> {
-  const project = { ...VX, audio: [] };
-  const samples = new Float32Array(Math.max(1, Math.ceil(length * SPEECH_RATE)));
-  for (let from = 0; from < length; from += PART_SECONDS) {
-    signal.throwIfAborted();
-    const to = Math.min(length, from + PART_SECONDS);
-    const [left, right] = await vMixAudio(SPEECH_RATE, undefined, from, to, project);
-    const offset = from * SPEECH_RATE;
-    const count = Math.min(left.length, samples.length - offset);
-    for (let i = 0; i < count; i++) samples[offset + i] = (left[i]! + right[i]!) / 2;
-    onProgress(to / length);
-  }
-  return samples;
 }

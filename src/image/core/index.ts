@@ -1,4 +1,8 @@
 /** The image and design editor. */
+export { imAutoEnhance } from './ai/enhance';
+export { imInpaintAI } from './ai/erase';
+export { imSelectSubject, imSubjectMask } from './ai/subject';
+export { imUpscale } from './ai/upscale';
 export * from './bitmaps';
 export { IM_MY_FONTS, loadOwnFonts } from './brand/fonts';
 export { type DesignBrandKit, getBrandKit, saveBrandKit } from './brand/kit';

@@ -17,14 +17,20 @@ const PEOPLE: PixelScale = { mean: 0, deviation: 255 };
 const FACES: PixelScale = { mean: 127.5, deviation: 127.5 };
 const LEAST_FACE = 0.45;
 
-const here = globalThis as { ModuleFactory?: unknown };
+type Factory = (options: object) => Promise<unknown>;
+
+const here = globalThis as { ModuleFactory?: Factory };
+
+/** It tells on the console how it works, as if that were errors. Real ones are thrown. */
+const quiet = { stdout() {}, stderr() {} };
 
 const runtime = once(async () => {
   const [library, own] = await Promise.all([
     import('@mediapipe/tasks-vision'),
-    import(/* @vite-ignore */ new URL(glue, location.origin).href) as Promise<{ default: unknown }>,
+    import(/* @vite-ignore */ new URL(glue, location.origin).href) as Promise<{ default: Factory }>,
   ]);
-  return { library, factory: own.default };
+  const factory: Factory = (options) => own.default({ ...options, ...quiet });
+  return { library, factory };
 });
 
 async function file(address: string): Promise<Uint8Array> {

@@ -17,6 +17,12 @@ export function addBitmap(
   return id;
 }
 
+/** Keeps a file that nobody draws. */
+export function addFile(file: Blob, id: BitmapId = newId('b')): BitmapId {
+  IMB.set(id, new StoredBitmap(id, null, file));
+  return id;
+}
+
 /** Others may put plain entries there. */
 export function storedBitmap(id: BitmapId): StoredBitmap | undefined {
   const entry = IMB.get(id);
@@ -92,8 +98,14 @@ export function paintBitmap(before: BitmapId): BitmapPainting | null {
   };
 }
 
-/** Every bitmap that a layer names. */
+/** Every bitmap that a layer is drawn with. */
 export function usedBitmaps(layer: DesignLayer): BitmapId[] {
   const own = typeOf(layer)?.bitmaps?.(layer) ?? [];
   return [...own, layer.mask, layer.maskRaw].filter((id) => typeof id === 'string');
+}
+
+/** Those, and the files that it keeps. */
+export function ownBitmaps(layer: DesignLayer): BitmapId[] {
+  const files = typeOf(layer)?.files?.(layer) ?? [];
+  return [...usedBitmaps(layer), ...files.filter((id) => typeof id === 'string')];
 }

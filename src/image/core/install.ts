@@ -12,6 +12,7 @@ import { imFillFrame } from './elements/fill-frame';
 import { IM_ICONS } from './elements/icons';
 import { installElements } from './elements/install';
 import { installExport } from './export/install';
+import { installDesignFiles } from './files/install';
 import { installMasks } from './masks/install';
 import {
   imAddImageBlob,
@@ -59,6 +60,7 @@ export function installImageCore(): void {
   installExport();
   installElements();
   installTemplates();
+  installDesignFiles();
   installBrand();
   publish('__velmoranImage', {
     IM,

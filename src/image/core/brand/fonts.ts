@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { type ListEntry, recordFamily, Store, showToast } from '../../../shell';
 import { FONT_LIST } from '../content/fonts';
+import { asDataAddress } from '../files/data-address';
 import { refreshPanels, renderLeftPanel } from '../operations';
 import { fontIsHere } from '../text/fonts';
 
@@ -132,19 +133,12 @@ const KINDS: Readonly<Record<FontFormat, string>> = {
   woff2: 'woff2',
 };
 
-function asAddress(file: Blob, type: string): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(new Blob([file], { type }));
-  });
-}
-
 /** The font itself, for a saved SVG file; empty when it can't be read. */
 export async function ownFontCss(family: string, { id, fmt }: OwnFont): Promise<string> {
   try {
-    const address = await asAddress((await Store.get(files.key(id))) as Blob, `font/${fmt}`);
+    const address = await asDataAddress(
+      new Blob([(await Store.get(files.key(id))) as Blob], { type: `font/${fmt}` }),
+    );
     return `@font-face{font-family:'${family.replaceAll("'", '')}';src:url(${address}) format('${KINDS[fmt]}');}`;
   } catch {
     return '';

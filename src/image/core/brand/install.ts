@@ -8,9 +8,9 @@ import { BRAND_SECTIONS } from './panel';
 
 export function installBrand(): void {
   leftSections.add(...BRAND_SECTIONS);
-  fontFaceCss.extend('own fonts', (next) => async (family, weights, text) => {
+  fontFaceCss.extend('own fonts', (next) => async (family, styles, text) => {
     const own = IM_MY_FONTS[family];
-    return own ? ownFontCss(family, own) : next(family, weights, text);
+    return own ? ownFontCss(family, own) : next(family, styles, text);
   });
   // Texts are measured while a design is opened.
   imOpenProject.extend('own fonts', (next) => async (id) => {

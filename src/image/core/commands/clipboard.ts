@@ -1,6 +1,6 @@
 /** Copying and pasting layers, also into another design, and pasting pictures from elsewhere. */
 import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
-import { usedBitmaps } from '../bitmaps';
+import { ownBitmaps } from '../bitmaps';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
@@ -23,7 +23,7 @@ let clip: Clip | null = null;
 export function copySelected(): void {
   const layers = structuredClone(selectedLayers());
   if (layers.length === 0) return;
-  const ids = new Set(layers.flatMap(usedBitmaps));
+  const ids = new Set(layers.flatMap(ownBitmaps));
   clip = { mark: String(Math.random()), layers, bitmaps: [...IMB].filter(([id]) => ids.has(id)) };
 }
 

@@ -27,8 +27,13 @@ export const imRemoveBg =
 
 /** Completes when the family can be drawn, or can't be had. */
 export const loadDesignFont = operation<(family: string | undefined) => Promise<void>>('loadDesignFont');
+export interface TypeStyle {
+  readonly weight: number;
+  readonly italic: boolean;
+}
+
 /** The rules that put a family into a saved SVG file, with the font inside; empty when it can't be had. */
 export const fontFaceCss =
-  operation<(family: string, weights: readonly number[], text: string) => Promise<string>>('fontFaceCss');
+  operation<(family: string, styles: readonly TypeStyle[], text: string) => Promise<string>>('fontFaceCss');
 /** Asks for a design in words. Provided by the room that designs by itself. */
 export const imDesignDialog = operation<(prompt?: string) => void>('imDesignDialog');

@@ -1,5 +1,6 @@
 /** The layers that every design is made of. */
 import * as v from 'valibot';
+import { svgShape, svgText } from '../files/svg/layers';
 import { imOpenProject, imStartDoc, loadDesignFont } from '../operations';
 import { forgetAdjusted, prepareAdjusted } from '../photo/adjusted';
 import { layerEffects, shapeKinds } from '../tables/drawing';
@@ -43,7 +44,8 @@ const PIXELS: Omit<LayerType<'image' | 'raster'>, 'id' | 'name' | 'sign'> = {
   paint: paintPicture,
   prepare: ({ src, adj }) => prepareAdjusted(src, adj),
   single: ({ border, shadow }) => !border?.w && !shadow,
-  bitmaps: ({ src, smart }) => [src, smart?.id],
+  bitmaps: ({ src }) => [src],
+  files: ({ smart }) => [smart?.id],
   pixels: ({ src }) => src,
   lengths: ['border.w'],
   colours: ['border.c'],
@@ -74,6 +76,7 @@ const text: LayerType<'text'> = {
     curve: maybe(someNumber),
   },
   paint: paintText,
+  svg: svgText,
   overhang: textOverhang,
   single: ({ stroke, shadow, bgc }) => !stroke?.w && !shadow && !bgc,
   ready: textReady,
@@ -103,6 +106,7 @@ const shape: LayerType<'shape'> = {
     dot: maybe(someNumber),
   },
   paint: paintShape,
+  svg: svgShape,
   overhang: ({ stroke }) => stroke?.w ?? 6,
   single: ({ fill, stroke, shadow }) => !shadow && !(fill && stroke?.w),
   lengths: ['stroke.w'],

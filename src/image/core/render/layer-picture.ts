@@ -6,13 +6,13 @@
 import { usedBitmaps } from '../bitmaps';
 import { type LayerEffect, type LayerPicture, layerEffects } from '../tables/drawing';
 import { type Drawing, typeOf } from '../tables/layer-types';
-import type { DesignLayer } from '../types';
+import type { DesignLayer, Drawable } from '../types';
 import { newCanvas } from './canvas';
 import { bytesOf, Keep, stateOf } from './kept';
 import { layerMatrix } from './matrices';
 
 /** Where a layer may show on the target, in whole device pixels. */
-interface Area {
+export interface Area {
   left: number;
   top: number;
   right: number;
@@ -118,6 +118,22 @@ export function layerPicture(
       return { cv, x: area.left, y: area.top };
     });
   return draw(effects.length);
+}
+
+/** Where a layer may show on its page, in whole page pixels; none when it lies beside it. */
+export function areaOnPage(layer: DesignLayer, page: Pick<Drawable, 'w' | 'h'>): Area | null {
+  const reach = effectsOf(layer, { scale: 1, full: true }).reduce(
+    (sum, effect) => sum + (effect.reach?.(layer) ?? 0),
+    0,
+  );
+  const all = areaOf(layer, new DOMMatrix(), overhang(layer) + reach, 1);
+  const area = {
+    left: Math.max(0, all.left),
+    top: Math.max(0, all.top),
+    right: Math.min(Math.ceil(page.w), all.right),
+    bottom: Math.min(Math.ceil(page.h), all.bottom),
+  };
+  return area.right > area.left && area.bottom > area.top ? area : null;
 }
 
 export const effectsOf = (layer: DesignLayer, drawing: Drawing): LayerEffect[] =>

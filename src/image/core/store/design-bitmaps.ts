@@ -1,5 +1,5 @@
 /** Which bitmaps a design needs. */
-import { usedBitmaps } from '../bitmaps';
+import { ownBitmaps, usedBitmaps } from '../bitmaps';
 import { allLayers } from '../document';
 import { IM } from '../state';
 import { documentBitmaps } from '../tables/drawing';
@@ -13,5 +13,6 @@ export function drawnBitmaps(doc: DesignDocument): Set<BitmapId> {
 /** Those that are saved with it. */
 export function keptBitmaps(doc: DesignDocument): Set<BitmapId> {
   const others = documentBitmaps.rows().flatMap(({ ids }) => [...ids(doc)]);
-  return new Set([...drawnBitmaps(doc), ...others, ...(doc.music ? [doc.music.id] : []), ...IM.verIds]);
+  const own = allLayers(doc).flatMap(ownBitmaps);
+  return new Set([...own, ...others, ...(doc.music ? [doc.music.id] : []), ...IM.verIds]);
 }

@@ -39,7 +39,7 @@ const COMMON: v.ObjectEntries = {
   h: someNumber,
   rot: v.optional(someNumber),
   opacity: v.optional(v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(1))),
-  blend: v.optional(v.picklist(BLEND_MODES.map(([mode]) => mode))),
+  blend: v.optional(v.picklist(['lighter', ...BLEND_MODES.map(([mode]) => mode)])),
   hidden: v.optional(v.boolean()),
   locked: v.optional(v.boolean()),
   flipX: v.optional(v.boolean()),

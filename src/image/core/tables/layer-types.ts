@@ -1,7 +1,7 @@
 /** What each type of layer can do. Nothing else in the editor asks which type a layer has. */
 import type * as v from 'valibot';
 import { type Row, table } from '../../../shell';
-import type { BitmapId, DesignLayer, Drawable, LayerOf, LayerTypeId } from '../types';
+import type { BitmapId, DesignLayer, Drawable, GradientFill, LayerOf, LayerTypeId } from '../types';
 import type { LayerPicture } from './drawing';
 
 /** For what a layer is drawn. */
@@ -25,6 +25,13 @@ export type HandleKey = (typeof ALL_HANDLES)[number];
 
 /** A field, or one inside another: "stroke.w". */
 export type FieldPath = string;
+
+export interface SvgTools {
+  /** The value of "fill" or "stroke" for what fills the box. */
+  paint(fill: GradientFill | null | undefined): string;
+  /** Marks what throws the layer's shadow; all of it, unless this is called. */
+  cast(markup: string): string;
+}
 
 export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   readonly id: T;
@@ -56,6 +63,8 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   ready?(layer: LayerOf<T>): Promise<unknown>;
   /** Bitmaps that it names, beside its mask. */
   bitmaps?(layer: LayerOf<T>): readonly (BitmapId | null | undefined)[];
+  /** Files among the bitmaps that it keeps, but isn't drawn with. */
+  files?(layer: LayerOf<T>): readonly (BitmapId | null | undefined)[];
   /** The bitmap that painting tools work on. */
   pixels?(layer: LayerOf<T>): BitmapId;
   /** Lengths and colours among its own fields. */
@@ -70,7 +79,7 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   /** For what is no thing on the page: it can't be picked up there. */
   readonly untouchable?: boolean;
   /** Its form in an SVG file, in its box around the origin; without one it is put there as a picture. */
-  svg?(layer: LayerOf<T>): string | null;
+  svg?(layer: LayerOf<T>, tools: SvgTools): string | null;
 }
 
 export const layerTypes = table<LayerType>('layerTypes');

@@ -71,15 +71,73 @@ export function textOverhang(layer: TextLayer): number {
   return Math.max(0, widest - layer.w) + layer.size + (layer.stroke?.w ?? 0);
 }
 
-/** How much lower a canvas puts letters into the middle of their line than a page does, in page pixels. */
-export function baselineShift(layer: TextLayer): number {
+/** How far the letters' baseline lies below the middle of their line, where a canvas puts it; and the font's reach. */
+function baselineOf(layer: TextLayer): { shift: number; above: number; below: number } {
   const context = measuringContext();
   setFont(context, layer);
   context.textBaseline = 'middle';
   const { fontBoundingBoxAscent: aboveMiddle } = context.measureText('x');
   context.textBaseline = 'alphabetic';
   const { fontBoundingBoxAscent: above, fontBoundingBoxDescent: below } = context.measureText('x');
-  return above - aboveMiddle - (above - below) / 2;
+  return { shift: above - aboveMiddle, above, below };
+}
+
+/** How much lower a canvas puts letters into the middle of their line than a page does, in page pixels. */
+export function baselineShift(layer: TextLayer): number {
+  const { shift, above, below } = baselineOf(layer);
+  return shift - (above - below) / 2;
+}
+
+/** A line as it stands in its layer's box, around whose middle `x` and `y` are measured. */
+export interface PlacedLine {
+  readonly text: string;
+  /** Of its left end, middle or right end, as the text is aligned. */
+  readonly x: number;
+  /** Of its baseline. */
+  readonly y: number;
+}
+
+/** For straight texts in files that other programs draw. */
+export function placedLines(layer: TextLayer): PlacedLine[] {
+  const { w, h, size, pad = 0, align = 'center' } = layer;
+  const { shift } = baselineOf(layer);
+  const height = size * lineHeight(layer);
+  const x = { left: -w / 2 + pad, center: 0, right: w / 2 - pad }[align];
+  return wrapTextLines(measuringContext(), layer).map((text, i) => ({
+    text,
+    x,
+    y: -h / 2 + pad + height * (i + 0.5) + shift,
+  }));
+}
+
+/** The middle of all that is drawn of a straight text, from the middle of its box. */
+export function middleOfLetters(layer: TextLayer): { x: number; y: number } {
+  const context = measuringContext();
+  const lines = placedLines(layer);
+  context.textAlign = layer.align ?? 'center';
+  const edges = lines.flatMap(({ text, x, y }) => {
+    if (!text.trim()) return [];
+    const letters = context.measureText(text);
+    return {
+      left: x - letters.actualBoundingBoxLeft,
+      right: x + letters.actualBoundingBoxRight,
+      top: y - letters.actualBoundingBoxAscent,
+      bottom: y + letters.actualBoundingBoxDescent,
+    };
+  });
+  context.textAlign = 'start';
+  if (edges.length === 0) return { x: 0, y: 0 };
+  const between = (least: number[], most: number[]) => (Math.min(...least) + Math.max(...most)) / 2;
+  return {
+    x: between(
+      edges.map(({ left }) => left),
+      edges.map(({ right }) => right),
+    ),
+    y: between(
+      edges.map(({ top }) => top),
+      edges.map(({ bottom }) => bottom),
+    ),
+  };
 }
 
 /** Curved text has one line only. */

@@ -1,0 +1,60 @@
+/** Photoshop and SVG files of the page that is edited. */
+import { cleanFileName, isCancel, later, saveBlob, showToast, withBusy } from '../../../shell';
+import { endOpenDesignGestures } from '../history/undo';
+import { IM } from '../state';
+import type { DesignExportFormat } from '../tables/files';
+import type { DesignDocument } from '../types';
+import { needsLargeFormat } from './psd/large-format';
+
+const ofPage = (doc: DesignDocument) => ((doc.pages?.length ?? 1) > 1 ? ', this page' : '');
+const svg = later(() => import('./svg/save'));
+const psd = later(() => import('./psd/save'));
+
+const SVG: DesignExportFormat = {
+  id: 'svg',
+  order: 500,
+  label: (doc) => `SVG (scalable${ofPage(doc)})`,
+  fields: [],
+  info: () => 'Text and simple shapes stay sharp at any size. Photos are embedded',
+  make: async (doc, name, _, tools) => ({
+    name: `${name}.svg`,
+    blob: await (await svg()).svgOf(doc, tools),
+  }),
+};
+
+const PSD: DesignExportFormat = {
+  id: 'psd',
+  order: 600,
+  label: (doc) => `PSD for Photoshop (layers${ofPage(doc)})`,
+  fields: [],
+  info: () => 'Every layer becomes its own Photoshop layer. Text and shapes become pixel layers',
+  make: async (doc, name, _, tools) => ({
+    name: `${name}.${needsLargeFormat(doc) ? 'psb' : 'psd'}`,
+    blob: await (await psd()).psdOf(doc, tools),
+  }),
+};
+
+export const LAYERED_FORMATS = [SVG, PSD];
+
+async function save(
+  { make }: DesignExportFormat,
+  doc: DesignDocument | null,
+  title: string,
+  failed: string,
+): Promise<void> {
+  endOpenDesignGestures();
+  if (!doc) return;
+  const choices = { pages: [doc.cur ?? 0], scale: 1, quality: 1, transparent: doc.bg === null };
+  const work = ({ progress }: { progress(fraction: number): void }, signal: AbortSignal) =>
+    make(doc, cleanFileName(doc.name) || 'Design', choices, { progress, signal });
+  try {
+    const file = await withBusy(title, work, { cancellable: true });
+    if (file) await saveBlob(file.name, file.blob);
+  } catch (error) {
+    if (!isCancel(error)) showToast(failed, 'warn');
+  }
+}
+
+export const imSavePsd = (doc = IM.doc) =>
+  save(PSD, doc, 'Making the Photoshop file', "Couldn't make the Photoshop file.");
+export const imSaveSvg = (doc = IM.doc) => save(SVG, doc, 'Making the SVG', "Couldn't make the SVG.");

@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../../shell';
+import { psdJobs } from './jobs';
+
+serveJobs(psdJobs);

@@ -40,10 +40,13 @@ export function setFrameZoom(layer: PixelLayer, zoom: number): void {
 let before: DesignSnapshot = '';
 let stopWaiting = () => {};
 
+/** The photo that is being moved. It may have gone with its page. */
 function cropped(): PixelLayer | null {
   const layer = layerById(IM.frameCrop);
   return layer?.type === 'image' ? layer : null;
 }
+
+export const isFrameCropping = () => cropped() !== null;
 
 export function startFrameCrop(layer: PixelLayer): void {
   endOpenDesignGestures();
@@ -59,9 +62,10 @@ export function startFrameCrop(layer: PixelLayer): void {
 }
 
 export function endFrameCrop(): void {
-  if (IM.frameCrop === null) return;
+  const isThere = isFrameCropping();
   IM.frameCrop = null;
   stopWaiting();
+  if (!isThere) return;
   endDesignGesture(before);
   refreshPanels();
   imDraw();
@@ -93,7 +97,7 @@ export const frameCropTaker: PressTaker = {
   id: 'frame crop',
   order: -500,
   press: dragPhoto,
-  cursor: () => (IM.frameCrop ? 'grab' : null),
+  cursor: () => (isFrameCropping() ? 'grab' : null),
 };
 
 export function frameCropPanel(): TemplateResult {

@@ -1,19 +1,23 @@
 import { TONES } from '../photo/curve-editor';
-import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { photoActions, rightSections } from '../tables/panels';
 import { designKeys, pressTakers } from '../tables/tools';
-import { drawFrameCrop, endFrameCrop, frameCropPanel, frameCropTaker, startFrameCrop } from './frame-crop';
+import {
+  drawFrameCrop,
+  endFrameCrop,
+  frameCropPanel,
+  frameCropTaker,
+  isFrameCropping,
+  startFrameCrop,
+} from './frame-crop';
 import { MASK } from './panel';
-
-const isCropping = () => IM.frameCrop !== null;
 
 export function installMasks(): void {
   rightSections.add(...TONES, MASK, {
     id: 'frame crop',
     order: -100,
     alone: true,
-    when: isCropping,
+    when: isFrameCropping,
     body: frameCropPanel,
   });
   photoActions.add({
@@ -29,7 +33,7 @@ export function installMasks(): void {
     order: -30,
     keys: ['enter', 'escape'],
     label: 'End cropping a photo',
-    when: isCropping,
+    when: isFrameCropping,
     run: endFrameCrop,
   });
   overlays.add({ id: 'frame crop', order: 50, draw: drawFrameCrop });

@@ -1,5 +1,5 @@
 /** The clone stamp: paints with what lies somewhere else on the page. */
-import { hintText, showToast } from '../../../shell';
+import { isTouchScreen, showToast } from '../../../shell';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
@@ -25,9 +25,17 @@ function sourceFor({ id }: PixelLayer, page: Drawable): Drawable {
   return { ...page, layers };
 }
 
+/** The next press says where to copy from, as one with Alt does. */
+let isChoosing = false;
+
+export function chooseCloneSource(): void {
+  isChoosing = true;
+}
+
 export function pressClone(from: StagePoint): Gesture | null {
   const { opt, doc } = IM;
-  if (from.event.altKey) {
+  if (from.event.altKey || isChoosing) {
+    isChoosing = false;
     opt.cloneSrc = { p: [from.x, from.y] };
     showToast('Source set. Now paint where you want to copy it.');
     imDraw();
@@ -39,7 +47,9 @@ export function pressClone(from: StagePoint): Gesture | null {
     showToast(
       source
         ? 'Select a photo or drawing to paint on.'
-        : hintText('Alt-click (Option-click) to choose where to copy from first.'),
+        : isTouchScreen()
+          ? 'Press “Choose the source” first.'
+          : 'Alt-click (Option-click) to choose where to copy from first.',
     );
     return null;
   }

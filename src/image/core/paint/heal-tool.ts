@@ -28,7 +28,7 @@ async function healed(
   { src }: PixelLayer,
   toPixels: DOMMatrixReadOnly,
   mark: PageMark,
-): Promise<{ patch: ImageBitmap; box: Box } | null> {
+): Promise<{ patch: ImageBitmap; hole: Box } | null> {
   const { cv, w, h } = IMB.get(src)!;
   const hole = pixelsIn(boxThrough(toPixels, mark.box), { w, h });
   if (!hole) return null;
@@ -43,8 +43,9 @@ async function healed(
   const patch = await paintAway('heal', async () => ({
     picture: await createImageBitmap(cv, box.x, box.y, box.w, box.h),
     marked: await createImageBitmap(marked),
+    part: { ...hole, x: hole.x - box.x, y: hole.y - box.y },
   }));
-  return { patch, box };
+  return { patch, hole };
 }
 
 /** Marks that are being worked on. Whoever takes back the last step means the newest of them. */
@@ -63,7 +64,7 @@ async function healById(id: LayerId, toPixels: DOMMatrixReadOnly, mark: PageMark
     await bitmapReady(src);
     const result = await healed(before, toPixels, mark);
     if (!result || !pending.has(mark)) return false;
-    const { patch, box } = result;
+    const { patch, hole } = result;
     const layer = pixelLayerById(id);
     // Somebody has painted there meanwhile: what lies around the place may look different now.
     if (layer && layer.src !== src) continue;
@@ -71,7 +72,10 @@ async function healById(id: LayerId, toPixels: DOMMatrixReadOnly, mark: PageMark
       layer !== null &&
       editDesign(() => {
         const painting = paintLayer(layer);
-        painting?.drawPixels(box, (context) => context.drawImage(patch, box.x, box.y));
+        painting?.drawPixels(hole, (context) => {
+          context.clearRect(hole.x, hole.y, hole.w, hole.h);
+          context.drawImage(patch, hole.x, hole.y);
+        });
         painting?.end();
         return painting !== null;
       })

@@ -138,7 +138,7 @@ function findSource(picture: Pixels, hole: Uint8Array): Offset | null {
   return bestOffset(picture, hole, RIM, offsetsAround(near, by, by)) ?? near;
 }
 
-/** Three values for each pixel, and how far they are known: 0 to 1. */
+/** Four values for each pixel, and how far they are known: 0 to 1. */
 interface Field {
   readonly values: Float32Array;
   readonly known: Float32Array;
@@ -151,38 +151,38 @@ function spread({ values, known, width, height }: Field): void {
   if (width * height <= 1) return;
   const [w, h] = [Math.ceil(width / 2), Math.ceil(height / 2)];
   const half: Field = {
-    ...{ values: new Float32Array(3 * w * h), known: new Float32Array(w * h) },
+    ...{ values: new Float32Array(4 * w * h), known: new Float32Array(w * h) },
     ...{ width: w, height: h },
   };
   for (let y = 0, i = 0; y < height; y++) {
     for (let x = 0; x < width; x++, i++) {
       const to = (y >> 1) * w + (x >> 1);
       half.known[to]! += known[i]!;
-      for (let c = 0; c < 3; c++) half.values[3 * to + c]! += known[i]! * values[3 * i + c]!;
+      for (let c = 0; c < 4; c++) half.values[4 * to + c]! += known[i]! * values[4 * i + c]!;
     }
   }
   for (let i = 0; i < half.known.length; i++) {
     const sum = half.known[i]!;
-    if (sum > 0) for (let c = 0; c < 3; c++) half.values[3 * i + c]! /= sum;
+    if (sum > 0) for (let c = 0; c < 4; c++) half.values[4 * i + c]! /= sum;
     half.known[i] = Math.min(1, sum);
   }
   spread(half);
   for (let y = 0, i = 0; y < height; y++) {
     const v = Math.min(h - 1, Math.max(0, y / 2 - 0.25));
     const top = Math.trunc(v);
-    const down = top < h - 1 ? 3 * w : 0;
+    const down = top < h - 1 ? 4 * w : 0;
     for (let x = 0; x < width; x++, i++) {
       const share = known[i]!;
       if (share === 1) continue;
       const u = Math.min(w - 1, Math.max(0, x / 2 - 0.25));
       const left = Math.trunc(u);
-      const right = left < w - 1 ? 3 : 0;
-      for (let c = 0; c < 3; c++) {
-        const at = 3 * (top * w + left) + c;
+      const right = left < w - 1 ? 4 : 0;
+      for (let c = 0; c < 4; c++) {
+        const at = 4 * (top * w + left) + c;
         const upper = half.values[at]! + (half.values[at + right]! - half.values[at]!) * (u - left);
         const lower =
           half.values[at + down]! + (half.values[at + down + right]! - half.values[at + down]!) * (u - left);
-        values[3 * i + c] = values[3 * i + c]! * share + (upper + (lower - upper) * (v - top)) * (1 - share);
+        values[4 * i + c] = values[4 * i + c]! * share + (upper + (lower - upper) * (v - top)) * (1 - share);
       }
     }
   }
@@ -201,14 +201,14 @@ export function fillHole(picture: Pixels, hole: Uint8Array): void {
     offset ? data[4 * (i + offset[1] * width + offset[0]) + c]! : 0;
   const [w, h] = [box.right - box.left, box.bottom - box.top];
   const place = (i: number) => (Math.floor(i / width) - box.top) * w + (i % width) - box.left;
-  const field = { values: new Float32Array(3 * w * h), known: new Float32Array(w * h), width: w, height: h };
+  const field = { values: new Float32Array(4 * w * h), known: new Float32Array(w * h), width: w, height: h };
   for (const i of around) {
     const at = place(i);
     field.known[at] = 1;
-    for (let c = 0; c < 3; c++) field.values[3 * at + c] = data[4 * i + c]! - source(i, c);
+    for (let c = 0; c < 4; c++) field.values[4 * at + c] = data[4 * i + c]! - source(i, c);
   }
   spread(field);
   // The source may reach into the hole by a few pixels that the search has not looked at.
-  const filled = inside.map((i) => [0, 1, 2].map((c) => source(i, c) + field.values[3 * place(i) + c]!));
-  for (const [n, i] of inside.entries()) data.set([...filled[n]!, 255], 4 * i);
+  const filled = inside.map((i) => [0, 1, 2, 3].map((c) => source(i, c) + field.values[4 * place(i) + c]!));
+  for (const [n, i] of inside.entries()) data.set(filled[n]!, 4 * i);
 }

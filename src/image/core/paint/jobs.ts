@@ -77,15 +77,16 @@ export const paintJobs = {
     return areaOf(pixels);
   },
 
-  /** Answers only the pixels that are new. */
-  heal({ picture, marked }: { picture: ImageBitmap; marked: ImageBitmap }): ImageBitmap {
+  /** Fills what is marked, and answers that part of the picture. */
+  heal({ picture, marked, part }: { picture: ImageBitmap; marked: ImageBitmap; part: Box }): ImageBitmap {
     const pixels = pixelsOf(picture);
     const hole = new Uint8Array(pixels.width * pixels.height);
     const marks = pixelsOf(marked).data;
     for (let i = 0; i < hole.length; i++) hole[i] = marks[4 * i + 3]! > FAINT ? 1 : 0;
     fillHole(pixels, hole);
-    for (let i = 0; i < hole.length; i++) if (!hole[i]) pixels.data[4 * i + 3] = 0;
-    const healed = pictureOf(pixels);
+    const context = contextFor({ width: part.w, height: part.h });
+    context.putImageData(pixels, -part.x, -part.y);
+    const healed = context.canvas.transferToImageBitmap();
     return transfer(healed, [healed]);
   },
 };

@@ -49,20 +49,27 @@ const NEAR_RADIUS = 30;
 function reduced({ data, width, height }: Pixels, by: number): Pixels {
   const [w, h] = [Math.ceil(width / by), Math.ceil(height / by)];
   const small = new Uint8ClampedArray(4 * w * h);
-  for (let y = 0; y < h; y++) {
-    for (let x = 0; x < w; x++) {
-      const [right, bottom] = [Math.min(width, (x + 1) * by), Math.min(height, (y + 1) * by)];
-      let [r, g, b, a, count] = [0, 0, 0, 0, 0];
+  for (let y = 0, to = 0; y < h; y++) {
+    const bottom = Math.min(height, (y + 1) * by);
+    for (let x = 0; x < w; x++, to += 4) {
+      const right = Math.min(width, (x + 1) * by);
+      let r = 0;
+      let g = 0;
+      let b = 0;
+      let a = 0;
       for (let v = y * by; v < bottom; v++) {
         for (let at = 4 * (v * width + x * by); at < 4 * (v * width + right); at += 4) {
           r += data[at]!;
           g += data[at + 1]!;
           b += data[at + 2]!;
           a += data[at + 3]!;
-          count++;
         }
       }
-      small.set([r / count, g / count, b / count, a / count], 4 * (y * w + x));
+      const count = (right - x * by) * (bottom - y * by);
+      small[to] = r / count;
+      small[to + 1] = g / count;
+      small[to + 2] = b / count;
+      small[to + 3] = a / count;
     }
   }
   return { data: small, width: w, height: h };

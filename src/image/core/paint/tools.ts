@@ -1,6 +1,6 @@
 /** The painting tools, with their settings. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { hintText } from '../../../shell';
+import { hintText, isTouchScreen } from '../../../shell';
 import { selectedLayers } from '../document';
 import { refreshPanels } from '../operations';
 import { chipRow, colorField } from '../panels/fields';
@@ -8,7 +8,7 @@ import { selectionBlock } from '../select/panel';
 import { IM } from '../state';
 import type { DesignTool } from '../tables/tools';
 import { type BrushKind, pressBrush } from './brush';
-import { pressClone } from './clone';
+import { chooseCloneSource, pressClone } from './clone';
 import { pressFill, pressGradient } from './fill-tools';
 import { pressHeal } from './heal-tool';
 import { pickColour } from './picker';
@@ -29,7 +29,7 @@ const onMaskRow = () =>
 const brushPanel = (title: string, first: () => TemplateResult) => () =>
   html`<h3>${title}</h3>${first()}
     ${brushSlider('size', 'Size', SIZE)}${brushSlider('hard', 'Hardness', [0, 1, 0.05])}${brushSlider('op', 'Opacity', SHARE)}
-    <p class="note">${hintText('[ and ] change the size.')}</p>${onMaskRow()}`;
+    ${isTouchScreen() ? nothing : html`<p class="note">[ and ] change the size.</p>`}${onMaskRow()}`;
 
 function chooseGradient(type: 'linear' | 'radial'): void {
   IM.opt.gradType = type;
@@ -67,7 +67,12 @@ const fillPanel = () => html`<h3>Fill</h3>
   })}${selectionBlock()}`;
 
 const clonePanel = () => html`${selectionBlock()}<h3>Clone stamp</h3>
-  <p class="note">Alt-click (Option-click) to pick where to copy from, then paint over what you want to cover.</p>
+  ${
+    isTouchScreen()
+      ? html`<p class="note">Choose where to copy from, then paint over what you want to cover.</p>
+          <button class="btn" @click=${chooseCloneSource}>Choose the source</button>`
+      : html`<p class="note">Alt-click (Option-click) to pick where to copy from, then paint over what you want to cover.</p>`
+  }
   ${brushSlider('size', 'Size', [2, 400])}${brushSlider('op', 'Opacity', SHARE)}
   ${checkRow('Aligned', IM.opt.aligned, (isOn) => {
     IM.opt.aligned = isOn;

@@ -1,7 +1,7 @@
 /** The tool that selects, moves, resizes and turns. */
 import { withGroup } from '../commands/groups';
 import { layerById, selectedLayers } from '../document';
-import { startFrameCrop } from '../masks/frame-crop';
+import { endFrameCrop, startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
@@ -134,6 +134,7 @@ export const moveTool: DesignTool = {
   icon: 'imove',
   title: 'Select and move (V)',
   key: 'v',
+  leave: endFrameCrop,
   cursor(at) {
     const taken = handleAt(at);
     if (taken) return CURSORS[taken.handle.k];

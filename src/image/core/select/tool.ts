@@ -1,6 +1,6 @@
 /** The tool that selects pixels, with its ways to do so. */
 import { html, type TemplateResult } from 'lit-html';
-import { hintText, icon } from '../../../shell';
+import { icon, isTouchScreen } from '../../../shell';
 import { imSelectSubject } from '../ai/subject';
 import { imDraw, refreshPanels } from '../operations';
 import { inTurn } from '../paint/away';
@@ -16,9 +16,23 @@ import { docToScreen } from '../view/stage';
 import { selectionBlock } from './panel';
 import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, type SelectHow, traceArea } from './selection';
 
+/** Fingers hold no keys, so they choose it beforehand. */
+let usualHow: SelectHow = 'new';
+
+const HOWS = [
+  ['new', 'New'],
+  ['add', 'Add'],
+  ['sub', 'Take away'],
+] as const;
+
 function howFor({ shiftKey, altKey }: Pick<PointerEvent, 'shiftKey' | 'altKey'>): SelectHow {
   if (shiftKey) return 'add';
-  return altKey ? 'sub' : 'new';
+  return altKey ? 'sub' : usualHow;
+}
+
+function chooseHow(how: SelectHow): void {
+  usualHow = how;
+  refreshPanels();
 }
 
 /** The shape that is being drawn. */
@@ -122,7 +136,11 @@ function selectPanel(): TemplateResult {
   const modes = selectModes.rows().map(({ id, label }) => [id, label] as const);
   return html`<h3>Select</h3>${chipRow(modes, IM.selMode, chooseMode)}
     ${selectModes.find(IM.selMode)?.panel?.()}
-    <p class="note">${hintText('Shift adds to the selection, Alt takes away. Ctrl A selects everything.')}</p>
+    ${
+      isTouchScreen()
+        ? chipRow(HOWS, usualHow, chooseHow)
+        : html`<p class="note">Shift adds to the selection, Alt takes away. Ctrl A selects everything.</p>`
+    }
     <button class="btn" @click=${imSelAll}>Select all</button>
     <button class="btn" id="imSubj" @click=${imSelectSubject}>${icon('fx_ainr')}Select subject (AI)</button>${selectionBlock()}`;
 }

@@ -173,12 +173,12 @@ test('while one of many layers moves, the others are not drawn again, and the pa
     IM.sel = ['l30'];
     await frame();
     await frame();
-    // Fonts of the page may still arrive; then one frame draws everything.
+    // Fonts may still arrive, and then one frame draws everything; the start screen paints its templates meanwhile.
     await document.fonts.ready;
     let moved;
     let few = Infinity;
-    for (let i = 0; i < 10 && few >= 25; i++) {
-      IM.doc.layers[30].x += 50;
+    for (let i = 0; i < 500 && few >= 25; i++) {
+      IM.doc.layers[30].x += i % 2 ? -50 : 50;
       strokes = 0;
       moved = await frame();
       few = strokes;

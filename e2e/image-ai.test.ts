@@ -7,7 +7,7 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   IMB: Map<string, BitmapEntry>;
   imExportCanvas(page: NonNullable<ImageEditorState['doc']>): Promise<HTMLCanvasElement>;
-  imUndo(): void;
+  imInpaintAI(picture: HTMLCanvasElement, mask: HTMLCanvasElement): Promise<boolean>;
 };
 
 const SIDE = 200;
@@ -99,6 +99,39 @@ test('what is painted over is filled in, by the brush of spots if there is no mo
   const [middle, beside] = await colours(page, [0.5, 0.5], [0.5, 0.3]);
   for (const level of middle!.slice(0, 3)) expect(Math.abs(level - 128)).toBeLessThan(4);
   expect(beside).toEqual([240, 240, 240, 255]);
+});
+
+test('filling in makes nothing opaque or transparent that was not', async ({ editor, page }) => {
+  await serveModel(page, '/models/pictures/', { 'lama_fp32.onnx': greyFilling() });
+  await openPhoto(editor, page);
+  const found = await page.evaluate(async () => {
+    const drawn = (...boxes: [number, number, number, number][]) => {
+      const canvas = document.createElement('canvas');
+      canvas.width = 600;
+      canvas.height = 400;
+      for (const box of boxes) canvas.getContext('2d')!.fillRect(...box);
+      return canvas;
+    };
+    const opacities = (canvas: HTMLCanvasElement) => {
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, 600, 400);
+      return data.filter((_, i) => i % 4 === 3);
+    };
+    const mask = drawn([100, 100, 80, 80]);
+    const whole = drawn([0, 0, 600, 400]);
+    const half = drawn([300, 0, 300, 400]);
+    const marked = [
+      await __velmoranImage.imInpaintAI(whole, mask),
+      await __velmoranImage.imInpaintAI(half, mask),
+    ];
+    const left = opacities(half);
+    return {
+      marked,
+      nothing: await __velmoranImage.imInpaintAI(whole, drawn()),
+      least: opacities(whole).toSorted()[0],
+      half: [left[10 * 600 + 10], left[140 * 600 + 140], left[200 * 600 + 500]],
+    };
+  });
+  expect(found).toEqual({ marked: [true, true], nothing: false, least: 255, half: [0, 128, 255] });
 });
 
 test('cancelling ends the work and changes nothing', async ({ editor, page }) => {

@@ -111,7 +111,8 @@ export async function imInpaintAI(
 
 async function eraseMarked(layer: PixelLayer, mark: PageMark): Promise<void> {
   const toPixels = imSrcMat(layer).inverse();
-  const box = pixelsIn(boxThrough(toPixels, mark.box), IMB.get(layer.src)!);
+  const pixels = IMB.get(layer.src);
+  const box = pixels && pixelsIn(boxThrough(toPixels, mark.box), pixels);
   if (!box) return;
   const hole: Hole = {
     box,

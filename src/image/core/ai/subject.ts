@@ -57,6 +57,7 @@ function blurredCopy(photo: PixelLayer): PixelLayer {
     adj: { ...DEFAULT_ADJ, ...photo.adj, blur: BACKGROUND_BLUR },
     mask: null,
     maskRaw: null,
+    refine: undefined,
   };
 }
 

@@ -30,3 +30,16 @@ export function loadScript(
   }
   return load;
 }
+
+/** Adds a style sheet, such as one with fonts; fails with "network" when it can't be had, and leaves nothing behind. */
+export function loadStyles(address: string): Promise<void> {
+  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: address });
+  return new Promise((resolve, reject) => {
+    link.onload = () => resolve();
+    link.onerror = () => {
+      link.remove();
+      reject(new Failure('network'));
+    };
+    document.head.append(link);
+  });
+}

@@ -1,4 +1,6 @@
 /** Captions, vision and motion for videos. `video/finish` builds on it, never the reverse. */
+
+import { installEditing } from './editing/install';
 import { installVideoLibrary } from './library/install';
 import { installPictures } from './pictures/install';
 
@@ -6,5 +8,6 @@ export { addMusicCredit, vSounds } from './library';
 
 export function installVideoTools(): void {
   installVideoLibrary();
+  installEditing();
   installPictures();
 }

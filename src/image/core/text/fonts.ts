@@ -1,5 +1,5 @@
 /** Families are fetched from the catalogue when a design first uses them. */
-import { FONT_CATALOGUE } from '../../../shell';
+import { FONT_CATALOGUE, loadStyles } from '../../../shell';
 import { PAGE_FONTS } from '../content/fonts';
 import { loadDesignFont } from '../operations';
 import { redrawLayers } from '../render/kept';
@@ -19,20 +19,8 @@ export function fontAddress(family: string, styles = STYLES): string {
   return `${FONT_CATALOGUE}?family=${family.replaceAll(' ', '+')}${styles}&display=swap`;
 }
 
-function addSheet(address: string): Promise<void> {
-  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: address });
-  return new Promise((resolve, reject) => {
-    link.onload = () => resolve();
-    link.onerror = () => {
-      link.remove();
-      reject(new Error('network'));
-    };
-    document.head.append(link);
-  });
-}
-
 async function fetchFont(family: string): Promise<void> {
-  await addSheet(fontAddress(family)).catch(() => addSheet(fontAddress(family, '')));
+  await loadStyles(fontAddress(family)).catch(() => loadStyles(fontAddress(family, '')));
   await Promise.allSettled(WEIGHTS.map((weight) => document.fonts.load(`${weight} 40px "${family}"`)));
 }
 

@@ -34,7 +34,8 @@ export type Origin = 'store' | 'file';
 
 /** The fields of a record that have a row, each as its schema reads it. What doesn't fit is left out. */
 export function readFields(raw: Readonly<Fields>, rows: readonly SavedField[], origin: Origin): Fields {
-  const schemas = new Map(rows.map(({ id, schema }) => [id, schema]));
+  const readable = rows.filter(({ onlyStored }) => !onlyStored || origin === 'store');
+  const schemas = new Map(readable.map(({ id, schema }) => [id, schema]));
   const entries = Object.entries(raw).flatMap(([key, value]): [string, unknown][] => {
     const schema = schemas.get(key);
     if (!schema) return origin === 'store' ? [[key, value]] : [];

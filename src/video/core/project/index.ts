@@ -1,5 +1,6 @@
 /** Undo, stored projects and project files. */
 export { vSaveSoon } from './autosave';
+export { readState } from './decode';
 export { dragStep } from './drag-step';
 export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex } from './index-list';

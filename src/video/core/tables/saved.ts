@@ -86,6 +86,8 @@ export const SNAPSHOT_KEYS = table<SnapshotKey>('SNAPSHOT_KEYS', [
 /** A field that an item or a media record may have. One whose value doesn't fit is left out. */
 export interface SavedField extends Row {
   readonly schema: v.GenericSchema;
+  /** Stays in this browser: project files bring in none. */
+  readonly onlyStored?: boolean;
 }
 
 const flag = v.boolean();

@@ -10,6 +10,8 @@ export interface FilmstripPicture {
 
 /** One imported file. */
 export interface MediaRecord {
+  /** The timeline inside a compound clip. */
+  nest?: string;
   id: MediaId;
   file: File;
   /** Where the page can play it from; released and empty when the record is removed. */

@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+
+import { expect, test } from 'vitest';
+import { type Keyframe, type MediaRecord, normItem, VX, v1Starts } from '../../core';
+import { useEmptyProject } from '../../core/test-kit';
+import { MORE_EASINGS } from './easings';
+import { moveKey, scaleOf } from './key-graph';
+import { sourceEdit } from './source/edit';
+
+useEmptyProject();
+
+test.each(MORE_EASINGS.map((easing) => [easing.id, easing] as const))(
+  '%s goes from start to end',
+  (id, { ease }) => {
+    expect(ease(0)).toBeCloseTo(0);
+    expect(ease(1)).toBeCloseTo(id === 'hold' ? 0 : 1);
+    if (id === 'back') expect(ease(0.8)).toBeGreaterThan(1);
+    // No jump where one hop ends and the next begins.
+    if (id === 'bounce') expect(ease(1 / 2.75 + 1e-6) - ease(1 / 2.75 - 1e-6)).toBeCloseTo(0, 4);
+  },
+);
+
+test('a point can’t pass its neighbours, and the outer ones keep their times', () => {
+  const keys: Keyframe[] = [
+    { t: 0, v: 1 },
+    { t: 1, v: 1 },
+    { t: 2, v: 1 },
+  ];
+  expect(scaleOf(keys)).toEqual({ from: 0, to: 2, low: -0.5, high: 2.5 });
+  moveKey(keys, 1, 5, 0.12345);
+  moveKey(keys, 2, 9, 3);
+  expect(keys).toEqual([
+    { t: 0, v: 1 },
+    { t: 1.98, v: 0.123 },
+    { t: 2, v: 3 },
+  ]);
+});
+
+test('a marked part is inserted, laid over what is there, and put on top', () => {
+  const video = { id: 7, kind: 'video', duration: 60, hasAudio: false, peaks: new Float32Array() };
+  const media = video as unknown as MediaRecord;
+  VX.media = new Map([[7, media]]);
+  const start = () => {
+    VX.v1 = [1, 2, 3].map((id) => normItem({ id, mediaId: 7, in: 0, out: 4 }, 'v1'));
+    VX.nextId = 100;
+    VX.time = 5;
+  };
+  const lengths = () => VX.v1.map((clip) => clip.out - clip.in);
+  start();
+  sourceEdit(media, 10, 12, 'insert');
+  expect(lengths()).toEqual([4, 1, 2, 3, 4]);
+  expect(VX.time).toBeCloseTo(7);
+  start();
+  // Over the rest of the second clip and the first second of the third.
+  sourceEdit(media, 10, 14, 'over');
+  expect(lengths()).toEqual([4, 1, 4, 3]);
+  expect(v1Starts()).toEqual([0, 4, 5, 9]);
+  start();
+  VX.time = 4.03;
+  sourceEdit(media, 10, 11, 'insert');
+  expect(lengths()).toEqual([4, 4, 1, 4]);
+  sourceEdit(media, 1, 3, 'top');
+  expect(VX.ovl).toMatchObject([{ in: 1, out: 3, lane: 0, xf: { scale: 1, x: 0, y: 0 } }]);
+});

@@ -43,6 +43,7 @@ test('a film gets a whoosh and a calm tune, and names whose music it is', async 
   expect(await page.evaluate('__velmoran.VX.audio.length')).toBe(2);
 
   await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Video (MP4 or WebM)' }).click();
   await expect(page.locator('#veCreditText')).toHaveValue(/^Music:\n“Quiet bay” by /);
 });
 

@@ -64,6 +64,7 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
   await expect.poll(() => page.evaluate(() => __velmoran.VX.texts.length)).toBe(1);
 
   await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Video (MP4 or WebM)' }).click();
   await page.locator('#veRes').selectOption('480');
   await page.locator('#veFps').selectOption('25');
   await page.locator('#veLufs').selectOption('');

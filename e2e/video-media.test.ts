@@ -310,30 +310,20 @@ test('a video whose sound the browser can’t play says so when it comes in', as
 });
 
 test('a healthy file that can’t be read isn’t called damaged', async ({ editor, page }) => {
-  const video = '-f lavfi -i testsrc2=s=320x180:d=0.2 -pix_fmt yuv420p';
-  const phone = media('phone.mov', `${video} -c:v libx265 -x265-params log-level=none -tag:v hvc1`);
-  const camera = media('camera.mov', `${video} -c:v prores`);
-  const old = media('old.avi', `${video} -c:v mjpeg`);
   const add = (...files: string[]) => editor.pick(() => page.locator('#vAdd').click(), files);
-  await page.route(/\/sound-worker/, (route) => route.abort());
   await editor.open('video');
-  const format = "is in a format that this browser can't read";
-  for (const [file, told] of [
-    [phone, `“phone.mov” ${format} (HEVC).`],
-    [camera, `“camera.mov” ${format} (ProRes).`],
-    [old, `“old.avi” ${format} (AVI).`],
-  ] as const) {
-    await add(file);
-    await expect(editor.toast()).toContainText(told);
-  }
-
   editor.expectError(/ERR_FAILED/);
+  await page.route(/\/sound-worker/, (route) => route.abort());
   const voice = media('voice.wav', '-f lavfi -i sine=440:d=0.2');
   await add(voice);
   await expect(editor.toast()).toContainText("“voice.wav” couldn't be opened: a part of the program");
   await page.unroute(/\/sound-worker/);
   await add(voice);
   await expect.poll(async () => (await project(page)).audio.length).toBe(1);
+
+  await add(media('old.wma', '-f lavfi -i sine=440:d=0.2'));
+  const told = "“old.wma” is in a format that this browser can't read (Windows Media).";
+  await expect(editor.toast()).toContainText(told);
 });
 
 test('the first picture gives the video its shape, and sounds find a free place', async ({ editor, page }) => {

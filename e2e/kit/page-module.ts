@@ -7,17 +7,21 @@ import { icons } from '../../build/icons';
 /** The entry comes first; what it loads later follows. */
 type Bundle = { fileName: string; code: string }[];
 
-/** The page is empty, so there is nothing to style. */
-const noStyles = {
-  name: 'no-styles',
-  load: (file: string) => (file.endsWith('.css') ? { code: '', moduleType: 'js' as const } : null),
+/** The page is empty, so there is nothing to style; engines have no address in it. */
+const noFiles = {
+  name: 'no-files',
+  resolveId: (file: string) => (file.endsWith('?url') ? { id: file } : null),
+  load(file: string) {
+    if (file.endsWith('.css')) return { code: '', moduleType: 'js' as const };
+    return file.endsWith('?url') ? { code: "export default '';", moduleType: 'js' as const } : null;
+  },
 };
 
 const bundles = new Map<string, Promise<Bundle>>();
 
 /** Without the site's own build, which would make all its workers and models anew: ten times the time of a test. */
 async function bundle(file: string): Promise<Bundle> {
-  const parts = await rolldown({ input: resolve(file), platform: 'browser', plugins: [icons(), noStyles] });
+  const parts = await rolldown({ input: resolve(file), platform: 'browser', plugins: [icons(), noFiles] });
   const { output } = await parts.generate({ format: 'es' });
   return output.filter((part) => part.type === 'chunk');
 }

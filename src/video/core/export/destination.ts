@@ -113,23 +113,73 @@ export function growInMemory(type: string): Destination {
   };
 }
 
-export async function growFile(type: string, expectedBytes: number): Promise<Destination> {
-  if (expectedBytes <= LARGEST_IN_MEMORY) return growInMemory(type);
+/** An "export" leaves the program at once; "media" is used on, in a project say. */
+export type FileUse = 'export' | 'media';
+
+const MEDIA_PREFIX = 'velmoran-media-';
+
+/** Removes what closed pages have left: an open one holds a lock by the name of each of its files. */
+async function clearOldMedia(root: FileSystemDirectoryHandle): Promise<void> {
+  for await (const name of root.keys()) {
+    if (!name.startsWith(MEDIA_PREFIX)) continue;
+    await navigator.locks.request(name, { ifAvailable: true }, async (lock) => {
+      if (lock) await root.removeEntry(name).catch(() => {});
+    });
+  }
+}
+
+/** Completes once the lock is held; it is let go of by what it answers, or with the page. */
+function holdLock(name: string): Promise<() => void> {
+  return new Promise((resolve) => {
+    void navigator.locks.request(name, () => new Promise<void>((letGo) => resolve(letGo)));
+  });
+}
+
+export interface DiskFile {
+  handle: FileSystemFileHandle;
+  remove(): Promise<void>;
+}
+
+/** A new file in the browser's own storage; none where there is no such storage. */
+export async function diskFile(use: FileUse): Promise<DiskFile | null> {
   try {
     const root = await navigator.storage.getDirectory();
-    await clearOldExports(root);
-    const name = PREFIX + crypto.randomUUID();
+    const name = (use === 'media' ? MEDIA_PREFIX : PREFIX) + crypto.randomUUID();
+    if (use === 'media') await clearOldMedia(root);
+    const letGo = use === 'media' ? await holdLock(name) : () => {};
     const handle = await root.getFileHandle(name, { create: true });
-    const writable = await handle.createWritable();
+    return {
+      handle,
+      async remove() {
+        await root.removeEntry(name).catch(() => {});
+        letGo();
+      },
+    };
+  } catch {
+    return null;
+  }
+}
+
+export async function growFile(
+  type: string,
+  expectedBytes: number,
+  use: FileUse = 'export',
+): Promise<Destination> {
+  if (expectedBytes <= LARGEST_IN_MEMORY) return growInMemory(type);
+  try {
+    if (use === 'export') await clearOldExports(await navigator.storage.getDirectory());
+    const file = await diskFile(use);
+    if (!file) return growInMemory(type);
+    const writable = await file.handle.createWritable();
     return {
       write: (piece) => writable.write(piece),
       async finish() {
         await writable.close();
-        return new Blob([await handle.getFile()], { type });
+        return new Blob([await file.handle.getFile()], { type });
       },
       async abandon() {
         await writable.abort().catch(() => {});
-        await root.removeEntry(name).catch(() => {});
+        await file.remove();
       },
     };
   } catch {

@@ -6,7 +6,7 @@ import type { MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { describeFile } from './dialog';
 import { PictureEncoder } from './picture-encoder';
-import { progressText } from './render';
+import { progressText } from './progress-text';
 import { isUntouched } from './untouched';
 
 useEmptyProject();

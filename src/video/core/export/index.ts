@@ -1,5 +1,7 @@
 /** Finished videos. */
 export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
-export { type Destination, growFile } from './destination';
-export { Pictures } from './pictures';
+export { type Destination, diskFile, type FileUse, growFile } from './destination';
+export { drawSurely, Pictures } from './pictures';
+export { exportedPart } from './plan';
+export { progressText } from './progress-text';
 export { VideoWriter } from './writer';

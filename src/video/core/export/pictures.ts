@@ -1,4 +1,6 @@
 /** The exact pictures of an export's clips. */
+import { waitMs } from '../../../shell';
+import { isCardAway } from '../grade/gl-state';
 import { openFrameSource } from '../media/frames/frame-source';
 import { srcTime, visibleAt } from '../time';
 import type { FrameImage, FrameSource, ItemId, TimelineClip, VideoDocument } from '../types';
@@ -7,7 +9,11 @@ import type { FrameImage, FrameSource, ItemId, TimelineClip, VideoDocument } fro
 export class Pictures {
   private readonly sources = new Map<ItemId, FrameSource | null>();
 
-  constructor(private readonly project: VideoDocument) {}
+  constructor(
+    private readonly project: VideoDocument,
+    /** Masters read camera files in a way of their own. */
+    private readonly open: typeof openFrameSource = openFrameSource,
+  ) {}
 
   async at(t: number): Promise<Record<ItemId, FrameImage | null>> {
     const frames: Record<ItemId, FrameImage | null> = {};
@@ -34,7 +40,7 @@ export class Pictures {
     for (const [clip, local] of visible) {
       let source = this.sources.get(clip.id);
       if (source === undefined) {
-        source = await openFrameSource(clip, this.project);
+        source = await this.open(clip, this.project);
         this.sources.set(clip.id, source);
       }
       open.push([clip, local, source]);
@@ -45,5 +51,16 @@ export class Pictures {
   close(): void {
     for (const source of this.sources.values()) source?.close();
     this.sources.clear();
+  }
+}
+
+const PATIENCE_MS = 20_000;
+
+/** Sleep, or a crash of its driver, takes the graphics card away for a moment; then a picture is drawn again. */
+export async function drawSurely(draw: () => void): Promise<void> {
+  draw();
+  for (const began = performance.now(); isCardAway(); draw()) {
+    if (performance.now() - began > PATIENCE_MS) throw new Error('The graphics card no longer answers.');
+    await waitMs(100);
   }
 }

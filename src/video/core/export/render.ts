@@ -1,13 +1,13 @@
 /** Makes the pictures and the sound of a video, beside each other, and gives them to the writer. */
-import { fmtPercent, waitMs, yieldToEventLoop } from '../../../shell';
-import { isCardAway } from '../grade/gl-state';
+import { yieldToEventLoop } from '../../../shell';
 import { compose } from '../operations';
 import type { ExportOptions, VideoDocument } from '../types';
 import type { AudioChoice } from './codecs';
 import type { Destination } from './destination';
 import { Pace } from './pace';
-import { Pictures } from './pictures';
+import { drawSurely, Pictures } from './pictures';
 import type { Plan } from './plan';
+import { progressText } from './progress-text';
 import { Soundtrack } from './soundtrack';
 import { fits, isUntouched } from './untouched';
 import { SOUND_RATE, VideoWriter } from './writer';
@@ -18,13 +18,6 @@ const SOUND_SHARE = 0.1;
 const SOUND_AHEAD = 10;
 /** Bytes of encoded pictures that may wait for their sound. */
 const PICTURES_AHEAD = 64 * 1024 * 1024;
-
-/** "12 % · about 40 s left" */
-export function progressText(done: number, seconds: number, label = ''): string {
-  const left = done > 0.03 ? (seconds / done) * (1 - done) : 0;
-  const time = left > 90 ? `${Math.round(left / 60)} min` : `${Math.round(left)} s`;
-  return `${label ? `${label} · ` : ''}${fmtPercent(done)}${left > 1 ? ` · about ${time} left` : ''}`;
-}
 
 export interface Rendering {
   plan: Plan;
@@ -101,17 +94,6 @@ class Progress {
   }
 }
 
-const PATIENCE_MS = 20_000;
-
-/** Sleep, or a crash of its driver, takes the graphics card away for a moment; then a picture is drawn again. */
-async function surely(draw: () => void): Promise<void> {
-  draw();
-  for (const began = performance.now(); isCardAway(); draw()) {
-    if (performance.now() - began > PATIENCE_MS) throw new Error('The graphics card no longer answers.');
-    await waitMs(100);
-  }
-}
-
 async function drawPictures(
   { plan, project, check }: Rendering,
   surface: OffscreenCanvasRenderingContext2D,
@@ -133,7 +115,7 @@ async function drawPictures(
       } else {
         untouched = false;
         const shown = await pictures.at(t);
-        await surely(() => compose(surface, width, height, t, shown, project));
+        await drawSurely(() => compose(surface, width, height, t, shown, project));
         await writer.picture(k / fps, 1 / fps);
       }
       if (k % 5 === 0) {

@@ -48,7 +48,7 @@ export async function runExport(
       return null;
     }
     const bytes = ((plan.bitrate + 192_000) * (plan.to - plan.from)) / 8;
-    destination ??= await growFile(`video/${container}`, bytes);
+    destination ??= await growFile(`video/${container}`, bytes, options.returnBlob ? 'media' : 'export');
     const finished = await renderVideo({ plan, options, project, destination, tell, check });
     own?.close();
     if (!finished) {

@@ -4,7 +4,7 @@
  */
 import type { LibraryTab } from '../../../library';
 import { operation, optionalOperation } from '../../../shell';
-import type { Crop, GradeNode, MediaRecord, Picture, TimelineClip } from '../types';
+import type { Crop, GradeNode, MediaRecord, Picture, TimelineClip, VideoDocument } from '../types';
 import type { Surface } from './render';
 
 /** Makes a small copy of a large video that plays smoothly while editing. */
@@ -18,6 +18,18 @@ export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('ap
 
 /** Lines the selected clips up by their sound, to switch between them as camera angles. */
 export const vMulticam = operation<() => Promise<void>>('vMulticam');
+
+/** The project's sound between two times in six channels: left, right, centre, the low one, and both at the back. */
+export const mix51 =
+  operation<
+    (
+      rate: number,
+      onProgress?: (fraction: number) => void,
+      from?: number,
+      to?: number,
+      project?: VideoDocument,
+    ) => Promise<Float32Array[]>
+  >('mix51');
 
 /** Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. */
 export const segMaskFor =

@@ -8,6 +8,19 @@ export interface FilmstripPicture {
   url: string;
 }
 
+/** What a camera file said of itself before it was converted. */
+export interface ProMediaInfo {
+  /** With its extension. */
+  name: string;
+  vcodec?: string;
+  /** Timecode of its first frame. */
+  tc?: string;
+  /** 0 when unknown. */
+  fps: number;
+  w: number;
+  h: number;
+}
+
 /** One imported file. */
 export interface MediaRecord {
   /** The timeline inside a compound clip. */
@@ -47,6 +60,10 @@ export interface MediaRecord {
   /** A small copy that plays smoothly while editing; exports never use it. */
   proxyFile?: Blob;
   proxyUrl?: string;
+  /** It is the edit copy of a camera file, of which this is known. */
+  pro?: ProMediaInfo;
+  /** The camera file itself, for masters; only until the page closes or after it was linked again. */
+  proFile?: File;
   /** Kept with the project but not offered in the bin. */
   hiddenInBin?: boolean;
   /** The file couldn't be read this time. It is kept and saved again, and its items stay. */

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test';
+import { expect, media, probe, test } from './kit';
+
+declare const __velmoran: typeof import('../src/video/core');
+
+const clip = () =>
+  media(
+    'short.mp4',
+    '-f lavfi -i testsrc2=s=320x180:d=0.4:r=25 -f lavfi -i sine=d=0.4:r=48000 -c:v libx264 -pix_fmt yuv420p -c:a aac',
+  );
+
+const FORMATS = {
+  phq: ['prores', 'HQ', 'yuv422p10le'],
+  p422: ['prores', 'Standard', 'yuv422p10le'],
+  plt: ['prores', 'LT', 'yuv422p10le'],
+  pxy: ['prores', 'Proxy', 'yuv422p10le'],
+  p4444: ['prores', '4444', 'yuv444p12le'],
+  dhq: ['dnxhd', 'DNXHR HQ', 'yuv422p'],
+  dsq: ['dnxhd', 'DNXHR SQ', 'yuv422p'],
+  dlb: ['dnxhd', 'DNXHR LB', 'yuv422p'],
+  pxq: ['prores', 'XQ', 'yuv444p12le'],
+  dhqx: ['dnxhd', 'DNXHR HQX', 'yuv422p10le'],
+  d444: ['dnxhd', 'DNXHR 444', 'yuv444p10le'],
+} as const;
+
+/** Opens the dialog by the menu of the Export button. */
+async function openMaster(page: Page, key: string): Promise<void> {
+  await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Master file' }).click();
+  await page.locator('#vmC').selectOption(key);
+  await page.locator('#vmR').selectOption('720');
+}
+
+test('every master format is what other programs take it for', async ({ editor, page }) => {
+  test.setTimeout(180_000);
+  await editor.openClip(clip());
+  await page.evaluate(() => Object.assign(__velmoran.VX, { fps: 25, inPt: 0.2, outPt: 0.36 }));
+  for (const [key, [codec_name, profile, pix_fmt]] of Object.entries(FORMATS)) {
+    await openMaster(page, key);
+    const file = await editor.saved(() => page.locator('#vmGo').click());
+    const { format, streams } = probe(file);
+    const [video, sound] = streams;
+    const colours = {
+      color_range: 'tv',
+      color_space: 'bt709',
+      color_transfer: 'bt709',
+      color_primaries: 'bt709',
+    };
+    const picture = { codec_name, profile, pix_fmt, width: 1280, height: 720, nb_read_frames: '4' };
+    expect(video, key).toMatchObject({ ...picture, ...colours });
+    expect(sound, key).toMatchObject({ codec_name: 'pcm_s24le', sample_rate: '48000', channels: 2 });
+    expect(video?.tags?.['timecode'] ?? format.tags?.['timecode'], key).toBe('01:00:00:05');
+  }
+});
+
+test('camera files that no browser opens come in as edit copies, and keep their names and timecodes', async ({
+  editor,
+  page,
+}) => {
+  test.setTimeout(120_000);
+  const video = '-f lavfi -i testsrc2=s=320x180:d=1:r=25';
+  const two = '-f lavfi -i sine=440:d=1:r=48000 -f lavfi -i sine=880:d=1:r=48000 -map 0 -map 1 -map 2';
+  const camera = media(
+    'A001_C002.MXF',
+    `${video} ${two} -c:v mpeg2video -c:a pcm_s16le -timecode 10:00:00:00 -f mxf`,
+  );
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), camera);
+  await expect(editor.toast()).toHaveText(
+    'A001_C002.MXF is ready (MPEG2VIDEO converted for editing; exports and EDLs keep its name and timecode).',
+    { timeout: 60_000 },
+  );
+  const [copy] = await page.evaluate(() =>
+    [...__velmoran.VX.media.values()].map(({ pro, name, hasAudio, duration, width }) => ({
+      pro,
+      name,
+      hasAudio,
+      duration,
+      width,
+    })),
+  );
+  expect(copy).toMatchObject({
+    pro: { name: 'A001_C002.MXF', vcodec: 'mpeg2video', tc: '10:00:00:00', fps: 25, w: 320, h: 180 },
+    name: 'A001_C002',
+    hasAudio: true,
+    width: 320,
+  });
+  expect(copy?.duration).toBeCloseTo(1, 1);
+});

@@ -1,0 +1,94 @@
+/** Makes a master file, from the press to what is said in the end. */
+import { cleanMediaName, isCancel, saveBlob, showProgressModal, showToast } from '../../../../shell';
+import { exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
+import { prepareFfmpeg } from '../ffmpeg/engine';
+import {
+  MASTER_CODECS,
+  type MasterKey,
+  type MasterSize,
+  masterBitDepth,
+  masterMegabytes,
+  masterName,
+  reelCount,
+  reelRanges,
+} from './codecs';
+import { canDeepColour } from './deep-colour';
+import { renderMasterDeep } from './render-deep';
+import { renderMasterStd } from './render-std';
+
+export interface MasterChoice {
+  key: MasterKey;
+  size: MasterSize;
+  /** Only the part between the in and out points. */
+  range: boolean;
+  surround: boolean;
+}
+
+type Job = { signal: AbortSignal; tell(fraction: number, status?: string): void };
+
+function fileName(key: MasterKey, reel = ''): string {
+  return `${cleanMediaName(VX.pname || 'My video')}${reel}.${MASTER_CODECS[key].container}`;
+}
+
+/** Reels that are saved stay saved, whatever becomes of the next. */
+async function makeDeep(
+  { key, size, range, surround }: MasterChoice,
+  { signal, tell }: Job,
+): Promise<string | null> {
+  const rate = frameRate();
+  const [from, to] = exportedPart(range);
+  const reels = reelCount(masterMegabytes(key, vOutSize(size), rate, to - from));
+  const project = { ...VX };
+  for (const [i, part] of reelRanges(from, to, reels, rate).entries()) {
+    const label = reels > 1 ? `Reel ${i + 1} of ${reels} · ` : '';
+    const file = await renderMasterDeep({
+      key,
+      size,
+      range: part,
+      surround,
+      project,
+      signal,
+      tell: (fraction, status) => tell((i + fraction) / reels, status && label + status),
+    });
+    if (!(await saveBlob(fileName(key, reels > 1 ? ` - Reel ${i + 1}` : ''), file))) return null;
+  }
+  const copies = [...VX.media.values()].filter(({ kind, pro, proFile }) => kind === 'video' && pro && !proFile);
+  const clips = `${copies.length} clip${copies.length > 1 ? 's' : ''}`;
+  const hint =
+    copies.length > 0 ? ` ${clips} came from edit copies; relink the camera files for full quality.` : '';
+  return `${masterName(key)} master saved: graded in 16-bit float, ${masterBitDepth(key)}-bit file, starts at 01:00:00:00.${hint}`;
+}
+
+async function makeStandard({ key, size, range }: MasterChoice, { signal, tell }: Job): Promise<string | null> {
+  const file = await renderMasterStd(key, size, range, signal, tell);
+  const isSaved = await saveBlob(fileName(key), file);
+  return isSaved ? `${masterName(key)} master saved. It starts at 01:00:00:00.` : null;
+}
+
+export async function makeMaster(choice: MasterChoice): Promise<void> {
+  vPause();
+  const stop = new AbortController();
+  const modal = showProgressModal(`Making ${MASTER_CODECS[choice.key].label}`, () => stop.abort());
+  const job: Job = { signal: stop.signal, tell: modal.set };
+  let said: string | null = null;
+  try {
+    await prepareFfmpeg(modal.set);
+    const done = canDeepColour()
+      ? await makeDeep(choice, job).catch((error) => fallBack(error, choice, job))
+      : undefined;
+    said = done === undefined ? await makeStandard(choice, job) : done;
+    modal.close();
+    if (said) showToast(said);
+  } catch (error) {
+    modal.close();
+    if (isCancel(error) || stop.signal.aborted) return;
+    showToast("Couldn't make the master file. Try a lighter format or a shorter part.", 'warn');
+  }
+}
+
+function fallBack(error: unknown, choice: MasterChoice, job: Job): Promise<string | null> {
+  if (isCancel(error) || job.signal.aborted) throw error;
+  console.error('[deep master]', error);
+  showToast("Couldn't make the deep-colour master, so it was made the standard way.", 'warn');
+  return makeStandard(choice, job);
+}

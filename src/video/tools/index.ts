@@ -3,11 +3,14 @@
 import { installEditing } from './editing/install';
 import { installVideoLibrary } from './library/install';
 import { installPictures } from './pictures/install';
+import { installTracking } from './tracking/install';
 
 export { addMusicCredit, vSounds } from './library';
+export * from './tracking';
 
 export function installVideoTools(): void {
   installVideoLibrary();
   installEditing();
   installPictures();
+  installTracking();
 }

@@ -1,6 +1,7 @@
 /** Moving an item's edge: by the pointer, or with the cut that it shares with its neighbour. */
 import { clamp } from '../../../shell';
 import { linkedSounds, sourceLength } from '../items';
+import { shiftClipTimes } from '../tables';
 import { itemDur, movementFrom, splitVolume } from '../time';
 import type { SoundItem, TextItem, TimelineClip } from '../types';
 import { isStill } from './pieces';
@@ -21,7 +22,10 @@ export function headCut(
   item: Partial<Pick<SoundItem, 'vk'> & Pick<TextItem, 'kf' | 'words'>>,
 ): (cut: number) => void {
   const { kf, vk, words } = item;
+  let done = 0;
   return (cut) => {
+    if ('fx' in item) shiftClipTimes(item as TimelineClip, cut - done);
+    done = cut;
     if (kf) item.kf = movementFrom({ kf }, cut);
     if (vk?.length) {
       const rest = vk[0].t < cut ? splitVolume(vk, cut)[1] : undefined;

@@ -5,7 +5,7 @@ import { findItem, isImageClip, itemStart, mediaOf, newClip } from '../items';
 import { openFrameSource } from '../media/frames/frame-source';
 import { drawFaceBlur, importMedia } from '../operations';
 import { edit } from '../project/undo';
-import { fitBox, stabOffsetAt } from '../render';
+import { fitBox, stabOffsetAt, steadied } from '../render';
 import { vSelect } from '../selection';
 import { itemDur, srcTime, v1At, xfAt } from '../time';
 import type { FrameImage, MainClip } from '../types';
@@ -54,8 +54,9 @@ function lookAt(clip: MainClip, local: number, frame: { width: number; height: n
     xf.scale *= steady.z;
     const mode = fit === 'fill' ? 'fill' : 'fit';
     const box = fitBox(width, height, frame.width, frame.height, turn ?? 0, mode, xf);
-    xf.x += (steady.x * box.w) / width;
-    xf.y += (steady.y * box.h) / height;
+    const { cx, cy } = steadied(box, steady, xf.crop, clip);
+    xf.x = cx / width - 0.5;
+    xf.y = cy / height - 0.5;
   }
   const look = { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg, xf };
   return Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined));

@@ -1,5 +1,6 @@
 /** A part of an item as an item of its own, which looks, moves and sounds as that part did. */
 import { isImageClip } from '../items';
+import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
 import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
@@ -41,7 +42,10 @@ export function pieceOf<T extends Timed>(item: T, from: number, to: number, proj
   const last = to > length - 1e-6;
   if (!first) piece.fadeIn = 0;
   if (!last) piece.fadeOut = 0;
-  if ('kf' in piece && !(first && last)) piece.kf = keyframesOf(item as TimelineClip, from, to);
+  if ('kf' in piece && !(first && last)) {
+    piece.kf = keyframesOf(item as TimelineClip, from, to);
+    shiftClipTimes(piece, from);
+  }
   const vk = volumeOf(item, from, to);
   if (vk) piece.vk = vk;
   else delete piece.vk;

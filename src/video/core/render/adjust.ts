@@ -1,12 +1,18 @@
 /** Adjustment layers: they grade what lies under them. */
 import { colorPass } from '../grade/color-pass';
 import { needsGrade } from '../grade/needs-grade';
-import type { Surface } from '../operations';
+import type { DrawnBox, Surface } from '../operations';
 import { fadeFactor, xfAt } from '../time';
 import type { OverlayClip, VideoDocument } from '../types';
 import { INVISIBLE } from './clip';
 import { applyClipMask } from './mask';
 import { cleanScratch, SCRATCH } from './scratch';
+
+/** The box to which an adjustment layer's mask belongs. The layer itself fills the frame. */
+export function adjustBox(item: OverlayClip, local: number, width: number, height: number): DrawnBox {
+  const { x, y, scale, rot } = xfAt(item, local);
+  return { cx: width / 2 + x * width, cy: height / 2 + y * height, w: width * scale, h: height * scale, rot };
+}
 
 export function drawAdjustmentLayer(
   surface: Surface,
@@ -42,14 +48,7 @@ export function drawAdjustmentLayer(
   }
   const layer = cleanScratch(SCRATCH.layer, width, height);
   drawChanged(layer.pen, 1);
-  const box = {
-    cx: width / 2 + xf.x * width,
-    cy: height / 2 + xf.y * height,
-    w: width * xf.scale,
-    h: height * xf.scale,
-    rot: xf.rot,
-  };
-  applyClipMask(layer.pen, width, height, box, item.mask, item, local);
+  applyClipMask(layer.pen, width, height, adjustBox(item, local, width, height), item.mask, item, local);
   surface.save();
   surface.globalAlpha = opacity;
   surface.drawImage(layer.canvas, 0, 0);

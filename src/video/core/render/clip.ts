@@ -1,12 +1,12 @@
 /** One picture clip with all that it carries: transform, grade, effects, cut-out, mask. */
 import { colorPass } from '../grade/color-pass';
 import { needsGrade } from '../grade/needs-grade';
-import { itemStart } from '../items';
+import { itemStart, mediaOf } from '../items';
 import { type DrawnBox, type DrawOptions, drawFaceBlur, type Surface, segMaskFor } from '../operations';
 import { fadeFactor, srcTime, xfAt } from '../time';
 import type { Crop, FrameImage, MainClip, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { boxTransform, fitBox, type Turned } from './fit-box';
+import { type Affine, boxTransform, fitBox, pictureTransform, steadied, type Turned } from './fit-box';
 import { applyClipMask } from './mask';
 import { beatPulse, shakeNoise, stabOffsetAt } from './motion';
 import { cleanScratch, SCRATCH } from './scratch';
@@ -67,6 +67,52 @@ function isDrawable({ img, iw, ih }: FrameImage): boolean {
   if (!(iw > 0 && ih > 0)) return false;
   if (img instanceof HTMLVideoElement) return img.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
   return ('displayWidth' in img ? img.displayWidth : img.width) > 0;
+}
+
+/** Where a clip's picture is drawn at a time counted from its start, with all that moves it. */
+export function clipBox(
+  clip: TimelineClip,
+  local: number,
+  { iw, ih, rot }: Omit<FrameImage, 'img'>,
+  width: number,
+  height: number,
+  options: DrawOptions = {},
+  project: VideoDocument = VX,
+): DrawnBox {
+  const xf = xfAt(clip, local);
+  const turn = rot + (clip.turn ?? 0);
+  const steady = stabOffsetAt(clip, srcTime(clip, local), project);
+  const { shake = 0, pulse = 0 } = project.noGrade ? {} : (clip.efx ?? {});
+  const box = fitBox(width, height, iw, ih, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
+    x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,
+    y: xf.y + (options.dy ?? 0) + shakeNoise(3 * local + 40) * shake * 0.025,
+    rot: xf.rot + (options.dr ?? 0) + shakeNoise(2.3 * local + 9) * shake * 1.5,
+    scale:
+      xf.scale *
+      (options.ds ?? 1) *
+      (steady?.z ?? 1) *
+      (pulse ? beatPulse(pulse, timelineTime(clip, local, project), project) : 1),
+    crop: xf.crop,
+  });
+  const { flipH, flipV } = clip;
+  return steady ? steadied(box, steady, xf.crop, { turn, flipH, flipV }) : box;
+}
+
+/**
+ * From a point of a clip's whole picture, 0 to 1 across and down, to the pixel of a frame of this size where it is drawn;
+ * `inverse` leads back. None for clips without a picture.
+ */
+export function clipTransform(
+  clip: TimelineClip,
+  local: number,
+  width: number,
+  height: number,
+  project: VideoDocument = VX,
+): Affine | null {
+  const media = mediaOf(clip, project);
+  if (!media?.width) return null;
+  const box = clipBox(clip, local, { iw: media.width, ih: media.height, rot: 0 }, width, height, {}, project);
+  return pictureTransform(box, xfAt(clip, local).crop, clip);
 }
 
 export function paintClip(
@@ -131,24 +177,7 @@ export function paintClip(
     target.restore();
   }
 
-  const steady = stabOffsetAt(clip, srcTime(clip, local), project);
-  const shake = effects?.shake ?? 0;
-  const box = fitBox(width, height, frame.iw, frame.ih, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
-    x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,
-    y: xf.y + (options.dy ?? 0) + shakeNoise(3 * local + 40) * shake * 0.025,
-    rot: xf.rot + (options.dr ?? 0) + shakeNoise(2.3 * local + 9) * shake * 1.5,
-    scale:
-      xf.scale *
-      (options.ds ?? 1) *
-      (steady?.z ?? 1) *
-      (effects?.pulse ? beatPulse(effects.pulse, timelineTime(clip, local, project), project) : 1),
-    crop: xf.crop,
-  });
-  if (steady) {
-    box.cx += steady.x * box.w;
-    box.cy += steady.y * box.h;
-  }
-
+  const box = clipBox(clip, local, frame, width, height, options, project);
   const { flipH, flipV } = clip;
   const blur = (options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02;
   drawInBox(target, source, xf.crop, box, { turn, flipH, flipV, blur });

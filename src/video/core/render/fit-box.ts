@@ -81,3 +81,26 @@ export function pictureTransform(box: DrawnBox, { l, r, t, b }: Crop, turned?: T
     xy * left + yy * top + cy,
   ];
 }
+
+/** The box of a steadied clip, whose picture moves by parts of its width and height, whichever way it looks. */
+export function steadied(
+  box: DrawnBox,
+  { x, y }: { readonly x: number; readonly y: number },
+  crop: Crop,
+  turned?: Turned,
+): DrawnBox {
+  const [xx, xy, yx, yy] = pictureTransform(box, crop, turned);
+  return { ...box, cx: box.cx + x * xx + y * yx, cy: box.cy + x * xy + y * yy };
+}
+
+/** Where a point gets to. */
+export function through([a, b, c, d, e, f]: Affine, x: number, y: number): [x: number, y: number] {
+  return [a * x + c * y + e, b * x + d * y + f];
+}
+
+/** The way back. */
+export function inverse([a, b, c, d, e, f]: Affine): Affine {
+  // A picture without any size has no way back; it ends somewhere rather than nowhere.
+  const area = a * d - b * c || 1e-9;
+  return [d / area, -b / area, -c / area, a / area, (c * f - d * e) / area, (b * e - a * f) / area];
+}

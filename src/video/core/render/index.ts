@@ -1,4 +1,6 @@
 /** Drawing frames: clips, transitions, overlays, texts. */
+export { adjustBox } from './adjust';
+export { clipBox, clipTransform } from './clip';
 export { drawMainTrack } from './compose';
 export { drawTexts } from './draw-text';
 export * from './fit-box';

@@ -1,4 +1,5 @@
 /** The tables that rooms add rows to. */
+export * from './clip-times';
 export * from './drawing';
 export * from './export';
 export * from './inspector';

@@ -141,6 +141,8 @@ export interface FrameImage {
   ih: number;
   /** Degrees by which it still has to be turned: 0 from every source of this room. */
   rot: number;
+  /** When it begins to show, in source seconds, where that is known. */
+  since?: number;
 }
 
 /** The pictures to draw, by clip. Clips without one are left out of the frame. */

@@ -36,6 +36,13 @@ export function installLook(): void {
     { id: 'science', sec: null, order: -100, panels: ['project'], body: colourScienceField },
   );
   SNAPSHOT_KEYS.add({ id: 'aces', initial: () => false, schema: v.boolean() });
-  textMenu.add({ id: 'adjustment', icon: 'fx_eq', label: 'Adjustment layer', run: vAddAdjustment });
+  textMenu.add({
+    id: 'adjustment',
+    order: 500,
+    group: 'layer',
+    icon: 'fx_eq',
+    label: 'Adjustment layer',
+    run: vAddAdjustment,
+  });
   publish('__velmoran', { vAddAdjustment });
 }

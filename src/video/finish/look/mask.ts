@@ -1,5 +1,6 @@
 /** Only a part of the picture: a shape with a soft edge, which may move. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../../../shell';
 import {
   checkField,
   defaultMask,
@@ -12,6 +13,7 @@ import {
   sliderField,
   type TimelineClip,
 } from '../../core';
+import { vTrack } from '../../tools';
 
 const SHAPES = [
   ['none', 'No mask'],
@@ -45,10 +47,14 @@ export function maskSection({ item, local }: Inspected): TemplateResult {
         : html`${place('x', 'Position X')}${place('y', 'Position Y')}${size('w', 'Width')}${size('h', 'Height')}
       ${edge('feather', 'Soft edge')}${mask.type === 'rect' ? edge('round', 'Rounded corners') : nothing}
       ${checkField('mask.invert', 'Invert (keep the outside)', mask.invert)}
-      ${
-        (clip.kf.mx?.length ?? 0) > 2
-          ? html`<div class="btnrow"><button class="btn" @click=${stopFollowing}>Stop following</button></div>`
-          : nothing
-      }`
+      <div class="btnrow">
+        <button class="btn" @click=${() => vTrack(clip)}>${icon('target')}Follow the movement</button>
+        ${
+          (clip.kf.mx?.length ?? 0) > 2
+            ? html`<button class="btn" @click=${stopFollowing}>Stop following</button>`
+            : nothing
+        }
+      </div>
+      <p class="hint">Place the mask over a face, number plate or logo at the playhead, then press Follow.</p>`
     }`;
 }

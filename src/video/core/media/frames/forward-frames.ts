@@ -46,7 +46,9 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
   return {
     async at(t) {
       const frame = await frameAt(t);
-      return frame && ((await pictures.of(frame)) ?? uprightImage(frame, packets.turn));
+      if (!frame) return null;
+      const since = frameTime(frame);
+      return { ...((await pictures.of(frame)) ?? uprightImage(frame, packets.turn)), since };
     },
     async frameAt(t) {
       if (packets.turn.rotation !== 0 || packets.turn.flip) return null;

@@ -1,0 +1,15 @@
+/** What clips carry that goes along with their picture, besides keyframes and the volume line. */
+import { type Row, table } from '../../../shell';
+import type { TimelineClip } from '../types';
+
+/** Fields with times that count from the clip's start. */
+export interface ClipTimes extends Row {
+  /** So many seconds were cut from the clip's head, or added when below 0: its times are that much earlier now. */
+  shift(clip: TimelineClip, cut: number): void;
+}
+
+export const clipTimes = table<ClipTimes>('clipTimes');
+
+export function shiftClipTimes(clip: TimelineClip, cut: number): void {
+  for (const row of clipTimes.rows()) row.shift(clip, cut);
+}

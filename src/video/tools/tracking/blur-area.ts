@@ -1,0 +1,26 @@
+/** A part of the picture made unrecognisable: a number plate, a name, a screen. */
+import { query, showToast } from '../../../shell';
+import {
+  defaultEffects,
+  defaultMask,
+  findPictureClip,
+  openSections,
+  VX,
+  vAddAdjustment,
+  vRefresh,
+  vSaveSoon,
+} from '../../core';
+
+export function vBlurArea(): void {
+  vAddAdjustment();
+  const layer = VX.sel && findPictureClip(VX.sel.id)?.item;
+  if (!layer) return;
+  // One step together with the layer.
+  layer.efx = { ...defaultEffects(), ...layer.efx, pix: 0.45 };
+  layer.mask = { ...defaultMask(), type: 'rect', w: 0.22, h: 0.16, feather: 0.15, round: 0.3 };
+  openSections.set('mask', true);
+  vRefresh();
+  vSaveSoon();
+  query('#vProps [data-sec="mask"]')?.scrollIntoView({ block: 'nearest' });
+  showToast('Drag Position X and Y to cover the area, then press Follow the movement.');
+}

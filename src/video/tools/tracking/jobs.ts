@@ -1,0 +1,12 @@
+/** What the thread that follows movement does. It keeps nothing between two pictures. */
+import { type Area, beginFollowing, type Followed, follow, type Grey, type Manner } from './search';
+import { shiftBetween } from './shift';
+
+export const trackingJobs = {
+  begin: ({ grey, areas, manner }: { grey: Grey; areas: readonly Area[]; manner: Manner }) =>
+    areas.map((area) => beginFollowing(grey, area, manner)),
+  follow: ({ grey, last }: { grey: Grey; last: readonly Followed[] }) =>
+    last.map((followed) => follow(grey, followed)),
+  shift: ({ before, now }: { before: Grey; now: Grey }) =>
+    shiftBetween(before.data, now.data, now.width, now.height),
+};

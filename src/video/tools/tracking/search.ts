@@ -1,0 +1,213 @@
+/**
+ * Finds a small area of a picture again in the next one. It compares brightness at a grid of points, and gives a place up
+ * as soon as it can't be better than the best so far.
+ */
+
+/** The brightness of every pixel, row by row. */
+export interface Grey {
+  readonly width: number;
+  readonly height: number;
+  readonly data: Uint8Array;
+}
+
+/** Centre and size, in pixels. */
+export interface Area {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
+export interface Manner {
+  /** Points across the longer side of the grid. */
+  readonly most: number;
+  /** How far from where it is expected the area is looked for: pixels, and as a part of its longer side. */
+  readonly reach: number;
+  readonly reachPart: number;
+  /** What each pixel away from there costs, in levels of brightness. */
+  readonly leap: number;
+  /** How much the looks of the area change with each picture, 0 to 1. */
+  readonly change: number;
+}
+
+/** What is followed, and where it was last. */
+export interface Followed extends Area {
+  readonly manner: Manner;
+  /** The way from the picture before, as far as it is likely to go on. */
+  readonly vx: number;
+  readonly vy: number;
+  readonly columns: number;
+  readonly rows: number;
+  /** The looks at each point of the grid. */
+  readonly looks: Float32Array;
+}
+
+const LEAST_POINTS = 6;
+const GOES_ON = 0.6;
+/** Pixels between the places that are tried first; then smaller and smaller steps lead to the very place. */
+const COARSE = 2;
+const FINEST = 1 / 8;
+
+/** Distances of the grid's points from its centre. */
+function spread(size: number, count: number): Float32Array {
+  return Float32Array.from({ length: count }, (_, i) => ((i + 0.5) / count - 0.5) * size);
+}
+
+/** Where points lie between two pixels of a line that doesn't end: the first one, and how near the second is. */
+function between(offsets: Float32Array, centre: number, last: number) {
+  const at = new Int32Array(offsets.length);
+  const part = new Float32Array(offsets.length);
+  for (const [i, offset] of offsets.entries()) {
+    const place = Math.min(last, Math.max(0, centre + offset));
+    at[i] = Math.min(last - 1, Math.floor(place));
+    part[i] = place - at[i]!;
+  }
+  return { at, part };
+}
+
+/** The looks of the grid around a place that may lie between pixels. */
+function looksAt(
+  { data, width, height }: Grey,
+  across: Float32Array,
+  down: Float32Array,
+  x: number,
+  y: number,
+): Float32Array {
+  const columns = between(across, x, width - 1);
+  const rows = between(down, y, height - 1);
+  const looks = new Float32Array(across.length * down.length);
+  let i = 0;
+  for (let row = 0; row < down.length; row++) {
+    const line = rows.at[row]! * width;
+    const below = rows.part[row]!;
+    for (let column = 0; column < across.length; column++) {
+      const at = line + columns.at[column]!;
+      const right = columns.part[column]!;
+      const upper = data[at]! + (data[at + 1]! - data[at]!) * right;
+      const lower = data[at + width]! + (data[at + width + 1]! - data[at + width]!) * right;
+      looks[i++] = upper + (lower - upper) * below;
+    }
+  }
+  return looks;
+}
+
+export function beginFollowing(grey: Grey, { x, y, w, h }: Area, manner: Manner): Followed {
+  const scale = Math.min(1, manner.most / Math.max(w, h));
+  const columns = Math.max(LEAST_POINTS, Math.round(w * scale));
+  const rows = Math.max(LEAST_POINTS, Math.round(h * scale));
+  const looks = looksAt(grey, spread(w, columns), spread(h, rows), x, y);
+  return { x, y, w, h, manner, vx: 0, vy: 0, columns, rows, looks };
+}
+
+/** Where the pixels nearest to the grid's points lie, for each centre from `first` on. */
+function nearest(offsets: Float32Array, first: number, count: number, last: number, stride: number) {
+  return Array.from({ length: count }, (_, i) =>
+    Int32Array.from(offsets, (offset) => {
+      const place = Math.round(first + i * COARSE + offset);
+      return Math.min(last, Math.max(0, place)) * stride;
+    }),
+  );
+}
+
+/** Every fourth row first: so places that don't fit are known early, also where the area begins alike. */
+function rowOrder(rows: number): number[] {
+  return [0, 2, 1, 3].flatMap((first) =>
+    Array.from({ length: Math.ceil((rows - first) / 4) }, (_, i) => first + 4 * i),
+  );
+}
+
+/** The best place among pixels two apart, from the middle outwards. */
+function lookAround(
+  { data, width, height }: Grey,
+  { columns, rows, looks, manner }: Followed,
+  across: Float32Array,
+  down: Float32Array,
+  x: number,
+  y: number,
+  reach: number,
+): [x: number, y: number] {
+  const rings = Math.ceil(reach / COARSE);
+  const count = 2 * rings + 1;
+  const [left, top] = [Math.round(x) - rings * COARSE, Math.round(y) - rings * COARSE];
+  const columnsAt = nearest(across, left, count, width - 1, 1);
+  const rowsAt = nearest(down, top, count, height - 1, width);
+  const order = rowOrder(rows);
+  const points = columns * rows;
+  let best = Infinity;
+  let place: [number, number] = [x, y];
+
+  const look = (i: number, j: number) => {
+    const [cx, cy] = [left + i * COARSE, top + j * COARSE];
+    const leap = manner.leap * Math.hypot(cx - x, cy - y) * points;
+    const [places, lines] = [columnsAt[i]!, rowsAt[j]!];
+    let sum = leap;
+    for (const row of order) {
+      if (sum >= best) return;
+      const line = lines[row]!;
+      const from = row * columns;
+      for (let column = 0; column < columns; column++) {
+        sum += Math.abs(data[line + places[column]!]! - looks[from + column]!);
+      }
+    }
+    if (sum >= best) return;
+    best = sum;
+    place = [cx, cy];
+  };
+  look(rings, rings);
+  for (let ring = 1; ring <= rings; ring++) {
+    const [low, high] = [rings - ring, rings + ring];
+    for (let i = low; i <= high; i++) {
+      look(i, low);
+      look(i, high);
+    }
+    for (let j = low + 1; j < high; j++) {
+      look(low, j);
+      look(high, j);
+    }
+  }
+  return place;
+}
+
+function difference(one: Float32Array, other: Float32Array): number {
+  let sum = 0;
+  for (let i = 0; i < one.length; i++) sum += Math.abs(one[i]! - other[i]!);
+  return sum / one.length;
+}
+
+/** Finds what is followed in the next picture. */
+export function follow(grey: Grey, last: Followed): Followed {
+  const { w, h, manner, columns, rows, looks } = last;
+  const across = spread(w, columns);
+  const down = spread(h, rows);
+  const [expectedX, expectedY] = [last.x + last.vx, last.y + last.vy];
+  const reach = Math.max(manner.reach, manner.reachPart * Math.max(w, h));
+  let [x, y] = lookAround(grey, last, across, down, expectedX, expectedY, reach);
+
+  const costAt = (cx: number, cy: number) =>
+    difference(looksAt(grey, across, down, cx, cy), looks) +
+    manner.leap * Math.hypot(cx - expectedX, cy - expectedY);
+  let best = costAt(x, y);
+  for (let step = 1; step >= FINEST; step /= 2) {
+    const [cx, cy] = [x, y];
+    for (let dy = -step; dy <= step; dy += step) {
+      for (let dx = -step; dx <= step; dx += step) {
+        if (dx === 0 && dy === 0) continue;
+        const cost = costAt(cx + dx, cy + dy);
+        if (cost >= best) continue;
+        best = cost;
+        [x, y] = [cx + dx, cy + dy];
+      }
+    }
+  }
+
+  const now = looksAt(grey, across, down, x, y);
+  const { change } = manner;
+  return {
+    ...last,
+    x,
+    y,
+    vx: GOES_ON * (x - last.x),
+    vy: GOES_ON * (y - last.y),
+    looks: looks.map((look, i) => look + (now[i]! - look) * change),
+  };
+}

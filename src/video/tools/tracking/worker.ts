@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { trackingJobs } from './jobs';
+
+serveJobs(trackingJobs);

@@ -1,5 +1,6 @@
 /** What the page knows of the image editor before anybody has opened it. */
 import { fileTakers, isPicture, publish, views, wing } from '../shell';
+import { addImageTools } from './tools';
 
 const image = wing(() => import('./wing'));
 
@@ -21,4 +22,5 @@ export function addImageRows(): void {
     drop: image.fn('imOpenFiles'),
     keepsPictures: true,
   });
+  addImageTools(image);
 }

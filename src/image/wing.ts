@@ -5,7 +5,14 @@ import './core/store/start-screen.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 
-export { imOpenFiles, takeFiles } from './core';
+export {
+  imOpenFiles,
+  imOpenPsd,
+  startDesignTask,
+  startTemplate,
+  startWithPhoto,
+  takeFiles,
+} from './core';
 
 export function install(): void {
   installImageCore();

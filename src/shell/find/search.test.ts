@@ -86,6 +86,15 @@ const PHRASES = {
   'enlarge a photo': 'imup',
   'pie chart': 'chart',
   'wifi qr code': 'qr',
+  'make a business card': 'design',
+  'party invitation': 'design',
+  'presentation slides': 'design',
+  'event flyer': 'poster',
+  'make a photo look better': 'imedit',
+  'enhance a photo': 'imedit',
+  'open a psd': 'psd',
+  'crop a picture': 'crop',
+  'logo for my company': 'logo',
 };
 
 describe('the words of a query', () => {

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { layerTypes } from '../tables/layer-types';
 import type { DesignTemplate, TextLayer } from '../types';
 import { buildTemplateLayers, tplText } from './build';
@@ -9,7 +9,11 @@ const layOut = vi.fn((layer: TextLayer) => {
   layer.h = 50;
   if (layer.curve) layer.w = 800;
 });
-layerTypes.add({ id: 'text', name: 'Text', sign: 'T', fields: {}, paint() {}, layOut } as never);
+// Other tests may have filled the table.
+beforeAll(() => {
+  vi.spyOn(layerTypes, 'find').mockImplementation((id) => (id === 'text' ? ({ layOut } as never) : undefined));
+});
+afterAll(() => vi.restoreAllMocks());
 
 const build = (layer: DesignTemplate[5][number]) =>
   buildTemplateLayers(['', '', 1080, 500, { bg: '#fff' }, [layer]], 2160, 1000).layers[0];

@@ -1,0 +1,90 @@
+/** Tasks that begin elsewhere: on the start page, in the tool search, or with a link. */
+import { arrive, byId, promptText, SITE_HOST, showToast } from '../../../shell';
+import { imAutoEnhance } from '../ai/enhance';
+import { imUpscale } from '../ai/upscale';
+import { openResizeDesignDialog } from '../commands/resize';
+import { addLayer } from '../document';
+import { imAddGrid } from '../elements/add';
+import { PHOTO_GRIDS } from '../elements/frames';
+import { editDesign } from '../history/undo';
+import { imAll, imRemoveBg, imSaveNow, imStartDoc, imUseTemplate, showDesignEditor } from '../operations';
+import { IM } from '../state';
+import { takeFiles } from '../store/open-files';
+import { IM_TEMPLATES } from '../templates/list';
+import type { DesignLayer } from '../types';
+import { imSetTool } from '../view/header';
+import { showPanel } from '../view/panels';
+
+/** What is done with a photo that was chosen for it. */
+const PHOTO_TASKS = {
+  imbg: (photo: DesignLayer) => imRemoveBg(photo),
+  imerase() {
+    imSetTool('magic');
+    showToast('Paint over what you want gone, then let go.');
+  },
+  imup: (photo: DesignLayer) => imUpscale(photo, 2),
+  imenhance: imAutoEnhance,
+  resize: openResizeDesignDialog,
+  crop: () => imSetTool('crop'),
+  imedit: () => showPanel('layers'),
+} satisfies Record<string, (photo: DesignLayer) => unknown>;
+
+export type PhotoTask = keyof typeof PHOTO_TASKS;
+
+/** The photo becomes a design of its own. When it can't be read, the open one stays and nothing is done to it. */
+export async function startWithPhoto(task: PhotoTask, file: File): Promise<void> {
+  await arrive('image');
+  const before = IM.pid;
+  await takeFiles([file]);
+  const photo = IM.doc?.layers[0];
+  if (IM.pid === before || !photo) return;
+  IM.sel = [photo.id];
+  imAll();
+  await PHOTO_TASKS[task](photo);
+}
+
+/** "2 × 2" */
+const FOUR_PHOTOS = 5;
+
+const DESIGN_TASKS = {
+  async collage() {
+    if (!(await imStartDoc(1080, 1080, 'Photo collage'))) return;
+    imAddGrid(PHOTO_GRIDS[FOUR_PHOTOS]![1]);
+    showPanel('design');
+    showToast('Drop photos on the frames, or pick a different grid on the left.');
+  },
+
+  async qr() {
+    if (!(await imStartDoc(1000, 1000, 'QR code'))) return;
+    const { pid } = IM;
+    const home = `https://${SITE_HOST}`;
+    const answer = await promptText('Link or text for the QR code', 'https://', { longest: 2400 });
+    if (IM.pid !== pid) return;
+    // A code of the mere beginning of a link leads nowhere.
+    const text = answer && answer !== 'https://' ? answer : home;
+    const look = { color: '#000000', bg: '#ffffff', x: 100, y: 100, w: 800, h: 800 };
+    editDesign(() => addLayer({ type: 'qr', text, name: 'QR code', ...look }));
+  },
+
+  async design() {
+    await imSaveNow();
+    showDesignEditor(false);
+    byId('imTplHome').scrollIntoView({ behavior: 'smooth', block: 'start' });
+  },
+
+  /** The editor as it was left. */
+  image() {},
+};
+
+export type DesignTask = keyof typeof DESIGN_TASKS;
+
+export async function startDesignTask(task: DesignTask): Promise<void> {
+  await arrive('image');
+  await DESIGN_TASKS[task]();
+}
+
+export async function startTemplate(name: string): Promise<void> {
+  await arrive('image');
+  const index = IM_TEMPLATES.findIndex(([known]) => known === name);
+  await imUseTemplate(Math.max(0, index));
+}

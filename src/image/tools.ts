@@ -1,0 +1,73 @@
+/** Links and search results that lead straight to a task in the image editor, whether it is loaded or not. */
+import { arrive, isIndexed, type Later, pickFiles, type ToolRunner, toolRunners } from '../shell';
+import type { DesignTask, PhotoTask } from './core';
+
+type Wing = typeof import('./wing');
+
+const PHOTO_TOOLS: Readonly<Record<PhotoTask, string>> = {
+  imbg: 'Remove a photo background',
+  imerase: 'Remove objects from a photo',
+  imup: 'Upscale a photo',
+  imenhance: 'Enhance a photo',
+  resize: 'Resize an image',
+  crop: 'Crop a photo',
+  imedit: 'Edit a photo',
+};
+
+const TEMPLATE_TOOLS = {
+  thumbtpl: 'Bold thumbnail',
+  logo: 'Logo',
+  poster: 'Poster',
+  flyer: 'Flyer',
+  invite: 'Invitation',
+  card: 'Business card',
+  slides: 'Slide title',
+};
+
+const DESIGN_TOOLS: readonly DesignTask[] = ['collage', 'qr', 'design', 'image'];
+
+/** Asks for a file while the press is fresh, and only then loads what works on it. */
+async function withFile(accept: string, work: (file: File) => Promise<void>): Promise<void> {
+  const [file] = await pickFiles({ accept, multiple: false });
+  if (file) await work(file);
+}
+
+export function addImageTools(image: Later<Wing>): void {
+  const startWithPhoto = image.fn('startWithPhoto');
+  const startTemplate = image.fn('startTemplate');
+  const startDesignTask = image.fn('startDesignTask');
+  const openPsd = image.fn('imOpenPsd');
+  const rows: ToolRunner[] = [
+    ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
+      id,
+      run: () => withFile('image/*,.heic,.heif', (file) => startWithPhoto(id, file)),
+      link: {
+        title,
+        body: 'Choose a photo to start. It stays on your device.',
+        button: 'Choose a photo',
+        view: 'image' as const,
+      },
+    })),
+    {
+      id: 'psd',
+      run: () =>
+        withFile('.psd,.psb,image/vnd.adobe.photoshop', async (file) => {
+          await arrive('image');
+          await openPsd(file);
+        }),
+      link: {
+        title: 'Open a Photoshop file',
+        body: 'Choose a PSD file. It opens with its layers and stays on your device.',
+        button: 'Choose a PSD',
+        view: 'image',
+      },
+    },
+    ...Object.entries(TEMPLATE_TOOLS).map(([id, name]) => ({
+      id,
+      run: () => startTemplate(name),
+      link: false as const,
+    })),
+    ...DESIGN_TOOLS.map((id) => ({ id, run: () => startDesignTask(id), link: false as const })),
+  ];
+  toolRunners.add(...rows.map((row) => (isIndexed(row.id) ? row : { ...row, unlisted: true as const })));
+}

@@ -1,0 +1,4 @@
+import { serveJobs } from '../worker-jobs';
+import { gifJobs } from './jobs';
+
+serveJobs(gifJobs);

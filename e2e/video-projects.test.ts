@@ -36,7 +36,7 @@ const titles = (count: number) => Array(count).fill('Your title').join();
 
 async function addText(page: Page): Promise<void> {
   await page.locator('#vTextB').click();
-  await page.getByRole('menuitem', { name: /^Text/ }).click();
+  await page.getByRole('menuitem', { name: /^Plain text/ }).click();
 }
 
 test('a video is there again after a reload, and in another browser by its file', async ({

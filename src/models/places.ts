@@ -6,8 +6,10 @@ const set: Partial<Record<string, string>> = import.meta.env ?? {};
 export const DFN_MODEL_BASE = set['VITE_DFN_MODEL_BASE'] ?? '/models/deepfilter/';
 /** The vocals of a song: what stands before ".onnx" and ".onnx.data". */
 export const VOCAL_MODEL_BASE = set['VITE_VOCAL_MODEL_BASE'] ?? '/models/vocals/duality_student_core_t1100';
-/** Speech: a hub of models, each in a folder of its own. */
+/** Speech and translation: a hub of models, each in a folder of its own. */
 export const MODEL_HUB = set['VITE_MODEL_HUB'] ?? 'https://huggingface.co/';
+/** Translation: the folder of its models in the hub. */
+export const TRANSLATION_MODELS = set['VITE_TRANSLATION_MODELS'] ?? 'Xenova/';
 /** Pictures: cutting out what they show, filling in what was painted over, enlarging. */
 export const CUTOUT_MODEL = set['VITE_CUTOUT_MODEL'] ?? '/models/pictures/isnet-general-use.onnx';
 export const ERASER_MODEL = set['VITE_ERASER_MODEL'] ?? '/models/pictures/lama_fp32.onnx';

@@ -1,5 +1,5 @@
 /** Captions, vision and motion for videos. `video/finish` builds on it, never the reverse. */
-
+import { installCaptionTools } from './captions/install';
 import { installEditing } from './editing/install';
 import { installVideoLibrary } from './library/install';
 import { installPictures } from './pictures/install';
@@ -10,6 +10,7 @@ export * from './tracking';
 
 export function installVideoTools(): void {
   installVideoLibrary();
+  installCaptionTools();
   installEditing();
   installPictures();
   installTracking();

@@ -1,11 +1,11 @@
 /** Captions, voices and cuts that make themselves. */
 export { captionLane } from './captions/add-captions';
 export { captionItems, isPortrait } from './captions/caption-items';
-export { applyPauseCuts, type PausesFound, pauseRanges } from './cuts/pauses';
-export { frameLevels, speechThreshold } from './cuts/speech-levels';
+export { applyPauseCuts, canBeCut, levelsOf, type PausesFound, pauseRanges } from './cuts/pauses';
+export { frameLevels, LEAST_SPEECH_RANGE, speechThreshold } from './cuts/speech-levels';
 export { type FrameProbe, fastPlay, frameProbe } from './frames/frame-probe';
 export { type FrameSample, histDistance } from './frames/frame-sample';
-export { type ListenOptions, mixPcm16k, timelineWords } from './listen';
+export { chosenSpeechModel, type ListenOptions, mixPcm16k, timelineWords } from './listen';
 export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
 export { phonemize, ttsLoad } from './voice/kokoro';
 export { type TtsResult, ttsMake } from './voice/make-speech';

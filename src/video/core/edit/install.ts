@@ -13,7 +13,7 @@ import { drawTools, vSetTool } from './tools';
 
 export function installEdit(): void {
   drawTools();
-  textMenu.add({ id: 'text', icon: 'text', label: 'Text', shortcut: 'T', run: () => vAddText() });
+  textMenu.add({ id: 'text', icon: 'text', label: 'Plain text', shortcut: 'T', run: () => vAddText() });
   seriesHolders.add({
     id: 'clipboard',
     held: () => [videoClipboard.items.map(({ item }) => item), videoClipboard.fx, videoClipboard.nodes],

@@ -84,6 +84,16 @@ export function srcTime(clip: PlayedRange, t: number): number {
   return clip.rev ? Math.max(clip.in, clip.in + clip.out - time - 0.002) : time;
 }
 
+/** When a source second shows, counted from the clip's start: the way back from `srcTime`. */
+export function timeOfSource(clip: PlayedRange, source: number): number {
+  const into = clip.rev ? clip.out - source : source - clip.in;
+  if (!isRamped(clip)) return into / (clip.speed || 1);
+  const { T } = rampTab(clip);
+  const step = clamp((into / (clip.out - clip.in || 1)) * RAMP_STEPS, 0, RAMP_STEPS);
+  const low = Math.min(RAMP_STEPS - 1, Math.floor(step));
+  return T[low] + (step - low) * (T[low + 1] - T[low]);
+}
+
 /**
  * A frame that begins this much after a moment shows at it: files round their times, and players that are sent to exactly
  * the time at which a frame begins often still show the one before. An odd number, since at 29.97 frames a second one

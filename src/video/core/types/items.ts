@@ -325,6 +325,8 @@ export interface TextItem {
   fadeOut?: number;
   /** It is a caption. */
   cap?: boolean;
+  /** It says a caption once more, in the language with this code. */
+  lang2?: string;
   /** When each word is spoken, in seconds from the start of the item. */
   words?: TimedWord[];
   /** Colour of the word that is being spoken. */

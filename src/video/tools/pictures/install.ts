@@ -13,6 +13,7 @@ export function installPictures(): void {
   textMenu.add({
     id: 'sticker',
     order: 300,
+    group: 'shapes',
     icon: 'star',
     label: 'Sticker…',
     run: async () => (await dialog()).stickersEffectsDialog(),

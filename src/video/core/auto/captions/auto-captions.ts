@@ -1,6 +1,5 @@
 /** Writes down what is said in the video's clips, as captions. */
 import { html } from 'lit-html';
-import * as v from 'valibot';
 import {
   type CaptionStyleMode,
   captionsFromWords,
@@ -17,7 +16,6 @@ import {
   isCancel,
   openDialog,
   optionsHtml,
-  readSetting,
   showProgressModal,
   showToast,
   writeSetting,
@@ -25,12 +23,9 @@ import {
 import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
-import { timelineWords } from '../listen';
+import { chosenSpeechModel, SPEECH_SETTING, timelineWords } from '../listen';
 import { addLines } from './add-captions';
 import { isPortrait } from './caption-items';
-
-const SETTING = 'velmoran.asr';
-const MODELS = ['cloud', DEVICE_MODELS.small, DEVICE_MODELS.base] as const satisfies readonly SpeechModel[];
 
 const STYLES: readonly Choice[] = [
   ['words', 'Word by word, spoken word highlighted'],
@@ -57,7 +52,7 @@ export function autoCaptionsDialog(): void {
   const settings: CaptionSettings = {
     style: isPortrait(VX.aspect) ? 'words' : 'lines',
     lang: '',
-    model: readSetting(SETTING, v.picklist(MODELS), 'cloud'),
+    model: chosenSpeechModel(),
   };
   const select = (id: string, label: string, key: keyof CaptionSettings, choices: readonly Choice[]) => {
     const change = (event: Event) =>
@@ -82,7 +77,7 @@ export function autoCaptionsDialog(): void {
         label: 'Create captions',
         cls: 'primary',
         onClick(close) {
-          writeSetting(SETTING, settings.model);
+          writeSetting(SPEECH_SETTING, settings.model);
           close();
           void createCaptions(settings);
         },

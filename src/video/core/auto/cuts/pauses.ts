@@ -28,7 +28,8 @@ async function readLevels(clip: TimelineClip): Promise<Float32Array> {
   return levels.subarray(0, count);
 }
 
-function levelsOf(clip: TimelineClip): Promise<Float32Array> {
+/** The level of each hundredth of a second of a clip as it plays, in decibels. */
+export function levelsOf(clip: TimelineClip): Promise<Float32Array> {
   const { mediaId, in: from, out, speed, afx, eq, comp } = clip;
   const key = JSON.stringify([VX.pid, mediaId, from, out, speed, afx, eq, comp]);
   let levels = known.get(key);

@@ -37,7 +37,8 @@ export function speechThreshold(levels: Float32Array): SpeechThreshold {
 
 export type PauseRange = [start: number, end: number];
 
-const LEAST_DB = 8;
+/** With less `range`, speech and pauses can't be told apart. */
+export const LEAST_SPEECH_RANGE = 8;
 /** Shorter cuts aren't worth the jump. */
 const SHORTEST_CUT = 0.05;
 
@@ -53,7 +54,7 @@ export function quietRanges(
   pad: number,
 ): PauseRange[] {
   const { thr, range } = speechThreshold(levels);
-  if (range < LEAST_DB) return [];
+  if (range < LEAST_SPEECH_RANGE) return [];
   const ranges: PauseRange[] = [];
   for (let first = 0; first < levels.length; first++) {
     if (levels[first]! >= thr) continue;

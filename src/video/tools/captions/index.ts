@@ -1,0 +1,3 @@
+/** Captions, the video's transcript, shapes, translation. */
+export { languageName, TRANSLATE_LANGS, type TranslationStep, trRoute } from './translate/languages';
+export { type TranslateProgress, translateLinesAi, translateList } from './translate/translate';

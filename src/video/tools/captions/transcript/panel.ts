@@ -1,0 +1,176 @@
+/** The transcript beside the media: a click on a word goes there, deleted words are cut from the video. */
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { guard } from 'lit-html/directives/guard.js';
+import { endsSentence, FILLER_RE } from '../../../../audio/dsp';
+import { byId, clamp, icon, listen, query } from '../../../../shell';
+import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
+import { vTrDelete } from './cut';
+import { vRemoveFillers } from './fillers';
+import { unreadMedia, vReadSpeech } from './read';
+import { selectedWordIndices, selectWords, wordIndex } from './selection';
+import { type TranscriptEntry, trEntries } from './words';
+
+export const PANEL = 'vTrPanel';
+/** A pause after a sentence that begins a paragraph. */
+const PARAGRAPH_PAUSE = 1.2;
+/** So long after a word, nobody says it any more. */
+const LINGER = 0.3;
+
+/** As they were last drawn. */
+let panelEntries: readonly TranscriptEntry[] = [];
+let isSelecting = false;
+let highlightedWord = -1;
+let shown: Element | null = null;
+/** Where a selection with Shift and the arrow keys began, and how far it has come. */
+let reach: [from: number, to: number] | null = null;
+
+/** A press on the button must not end the selection that it is for. */
+const keepSelection = (event: Event) => event.preventDefault();
+
+function text(): TemplateResult[] {
+  const parts: TemplateResult[][] = [];
+  const isNewClip: boolean[] = [];
+  for (const [i, { w, ci, T0 }] of panelEntries.entries()) {
+    const before = panelEntries[i - 1];
+    const changes = before !== undefined && before.ci !== ci;
+    if (!before || changes || (endsSentence(before.w) && T0 - before.T1 > PARAGRAPH_PAUSE)) {
+      parts.push([]);
+      isNewClip.push(changes);
+    }
+    parts.at(-1)!.push(html`<span class="tw ${FILLER_RE.test(w) ? 'fill' : ''}" data-k=${i}>${w}</span> `);
+  }
+  return parts.map((words, i) => html`${isNewClip[i] ? html`<hr>` : nothing}<p>${words}</p>`);
+}
+
+function goToWord(i: number): void {
+  const entry = panelEntries[i];
+  if (!entry) return;
+  vPause();
+  vSeek(entry.T0 + 0.001, true);
+}
+
+function clickWord({ target }: Event): void {
+  const i = wordIndex(target as Element);
+  reach = null;
+  if (i !== null && getSelection()?.isCollapsed) goToWord(i);
+}
+
+function pressKey(event: KeyboardEvent): void {
+  const { key, shiftKey, altKey } = event;
+  if (event.ctrlKey || event.metaKey) {
+    // The browser copies the text; the editor would copy clips.
+    if (key.toLowerCase() === 'c' && selectedWordIndices().length > 0) event.stopPropagation();
+    return;
+  }
+  const step = { ArrowLeft: -1, ArrowRight: 1 }[key];
+  if (step && !altKey) {
+    const hasSelection = selectedWordIndices().length > 0;
+    const at = hasSelection && reach ? reach[1] : Math.max(0, entryAt(VX.time));
+    const next = clamp(at + step, 0, panelEntries.length - 1);
+    if (shiftKey) {
+      // The first press takes the word at which one stands.
+      reach = hasSelection && reach ? [reach[0], next] : [at, at];
+      selectWords(...reach);
+    } else {
+      getSelection()?.removeAllRanges();
+      goToWord(next);
+    }
+  } else if (key === 'Escape' && selectedWordIndices().length > 0) getSelection()?.removeAllRanges();
+  else return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+function panel(): TemplateResult {
+  const unread = unreadMedia().length > 0;
+  const fillers = panelEntries.filter(({ w }) => FILLER_RE.test(w)).length;
+  const isRead = panelEntries.length > 0;
+  const look = panelEntries.map(({ w, ci, T0 }) => `${ci} ${T0.toFixed(2)} ${w}`).join('\n');
+  return html`<div class="btnrow">
+      ${
+        unread
+          ? html`<button class="btn primary" @click=${() => void vReadSpeech()}>${icon('text')}Read the speech</button>`
+          : nothing
+      }
+      ${
+        isRead
+          ? html`<button class="btn" id="vTrCut" ?disabled=${!isSelecting} @mousedown=${keepSelection}
+              @click=${() => vTrDelete()}>${icon('cut')}Delete selected</button>
+            <button class="btn" @click=${() => vRemoveFillers()}>${icon('silence')}Remove fillers${fillers > 0 ? ` (${fillers})` : ''}</button>`
+          : nothing
+      }
+    </div>
+    ${
+      isRead
+        ? html`<div id="vTrText" tabindex="0" role="group" aria-label="Words of the video" @click=${clickWord}
+            @keydown=${pressKey}>${guard([look], text)}</div>`
+        : html`<p class="hint">${
+            unread
+              ? 'Read the speech to get a transcript. Delete words here and the video is cut to match.'
+              : 'No speech in the main track yet.'
+          }</p>`
+    }`;
+}
+
+export function vTrRender(): void {
+  const box = byId(PANEL);
+  if (box.hidden) return;
+  panelEntries = trEntries();
+  // Another word may stand in its place now.
+  shown?.classList.remove('now');
+  shown = null;
+  highlightedWord = -1;
+  render(panel(), box);
+  highlightCurrentWord();
+}
+
+/** The last entry that has begun by then. */
+function entryAt(t: number): number {
+  let low = 0;
+  let high = panelEntries.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (panelEntries[middle].T0 <= t) low = middle + 1;
+    else high = middle;
+  }
+  return low - 1;
+}
+
+/** Marks the word at the playhead. Called for every frame, so the page is touched only when the word changes. */
+export function highlightCurrentWord(): void {
+  if (panelEntries.length === 0 || byId(PANEL).hidden) return;
+  const at = entryAt(VX.time);
+  const word = at >= 0 && VX.time <= panelEntries[at].T1 + LINGER ? at : -1;
+  if (word === highlightedWord) return;
+  highlightedWord = word;
+  shown?.classList.remove('now');
+  shown = query(`#vTrText [data-k="${word}"]`);
+  if (!shown) return;
+  shown.classList.add('now');
+  const box = byId('vTrText').getBoundingClientRect();
+  const { top, bottom } = shown.getBoundingClientRect();
+  if (top >= box.top + 30 && bottom <= box.bottom - 10) return;
+  // By hand, since `scrollIntoView` would also move what lies around the panel.
+  byId('vTrText').scrollTop += (top + bottom) / 2 - (box.top + box.bottom) / 2;
+}
+
+function watchSelection(): void {
+  const now = !byId(PANEL).hidden && selectedWordIndices().length > 0;
+  if (now === isSelecting) return;
+  isSelecting = now;
+  if (!byId(PANEL).hidden) render(panel(), byId(PANEL));
+}
+
+/** Runs once, when the transcript is first shown. */
+export function installTranscriptPanel(): void {
+  previewLayers.add({ id: 'spoken-word', draw: highlightCurrentWord });
+  videoKeys.add({
+    id: 'transcript',
+    order: -1,
+    keys: ['delete', 'backspace'],
+    when: () => selectedWordIndices().length > 0,
+    press: () => vTrDelete(),
+    help: ['Edit', 'Delete', 'In the transcript: cut the selected words from the video'],
+  });
+  listen(document, 'selectionchange', watchSelection);
+}

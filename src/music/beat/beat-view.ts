@@ -245,7 +245,7 @@ export function beatView(): TemplateResult {
     actions: html`${button('bmClear', 'plus', 'Start a new, empty beat. This one stays saved in Projects.', () => bmNewBeat(), { cls: 'ghost', label: 'New beat' })}
       ${button('bmExport', 'export', 'Export', () => void exportBeat(), { cls: 'primary', label: 'Export' })}`,
   })}
-  <div class="bmed">
+  <div class="mwork bmed">
     <div class="pane" id="bmBox">
       <div id="bmGrid" role="group" aria-label="Pattern">${DRUM_SOUNDS.map(drumRow)}</div>
       <div class="transport">

@@ -107,7 +107,7 @@ export function metronomeView(): TemplateResult {
   );
   return html`
   ${musicBar('metro', { title: VIEW_NAMES.metro })}
-  <div class="mted">
+  <div class="mwork mted">
     <div class="pane" id="mtBox">
       <div id="mtDots" aria-hidden="true">${dots}</div>
       <div class="mttempo">

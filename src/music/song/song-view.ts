@@ -155,7 +155,7 @@ export function songView(): TemplateResult {
   return html`
   ${musicBar('music', { title: isOpen ? SG.name : VIEW_NAMES.music, actions: isOpen ? fileActions() : undefined })}
   <div class="pane" id="sgNone" ?hidden=${isOpen}>${emptyScreen()}</div>
-  <div class="sged" ?hidden=${!isOpen}>
+  <div class="mwork sged" ?hidden=${!isOpen}>
     <div class="pane" id="sgBox">
       ${facts()}
       <canvas id="sgWave" tabindex="0" role="slider" aria-label="Place in the song" aria-valuemin="0" aria-valuemax=${Math.round(songLength())}

@@ -77,7 +77,7 @@ const isChecked = (event: Event) => (event.target as HTMLInputElement).checked;
 export function keysView(): TemplateResult {
   return html`
   ${musicBar('keys', { title: VIEW_NAMES.keys, actions: fileActions() })}
-  <div class="ksed">
+  <div class="mwork ksed">
     <div class="pane" id="ksBox">
       <div class="tbar">${partsBar()}${songTools()}</div>
       <div id="ksMixer" hidden></div>

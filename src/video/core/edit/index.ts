@@ -1,5 +1,5 @@
 /** Commands that change what lies on the timeline. */
-export { vAddAdjustment } from './add-adjustment';
+export { addLayerOverAll, vAddAdjustment } from './add-adjustment';
 export { vAddText } from './add-text';
 export type { ClipboardEntry } from './brought-along';
 export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';

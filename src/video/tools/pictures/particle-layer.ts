@@ -1,14 +1,11 @@
 /** Particles as a layer of the timeline, with their settings. */
 import { html, type TemplateResult } from 'lit-html';
 import * as v from 'valibot';
-import { clamp, fmtPercent, showToast } from '../../../shell';
+import { fmtPercent, showToast } from '../../../shell';
 import {
-  defaultEffects,
-  defaultMask,
-  edit,
+  addLayerOverAll,
   editClip,
   fadeFactor,
-  freeLane,
   type Inspected,
   inspectorPanels,
   inspectorSections,
@@ -16,44 +13,20 @@ import {
   itemLabels,
   layerPainters,
   likeDefaults,
-  nextItemId,
-  normItem,
   type OverlayClip,
   selectField,
   sliderField,
-  VX,
-  vDuration,
-  vSelect,
   xfAt,
 } from '../../core';
 import { defaultParticles, drawParticles, PARTICLE_KINDS } from './particles';
 
-const LENGTH = { least: 2, most: 6 } as const;
+const LONGEST = 6;
 
 const labelOf = (type = '') =>
   Object.hasOwn(PARTICLE_KINDS, type) ? PARTICLE_KINDS[type]!.label : 'Particles';
 
 export function addParticles(type: string): void {
-  edit(() => {
-    const left = vDuration() - VX.time || LENGTH.most;
-    const layer = normItem<'ovl'>(
-      {
-        id: nextItemId(),
-        adj: true,
-        in: 0,
-        out: clamp(left, LENGTH.least, LENGTH.most),
-        start: VX.time,
-        lane: 0,
-        efx: defaultEffects(),
-        mask: defaultMask(),
-        pfx: defaultParticles(type),
-      },
-      'ovl',
-    );
-    layer.lane = freeLane('ovl', layer.start, layer.start + layer.out);
-    VX.ovl.push(layer);
-    vSelect({ kind: 'ovl', id: layer.id });
-  });
+  addLayerOverAll(LONGEST, { pfx: defaultParticles(type) });
   showToast(`${labelOf(type)} added. Drag its ends on the timeline to set how long it runs.`);
 }
 

@@ -79,6 +79,15 @@ const MOVE = `async (frames) => {
   }
 }`;
 
+/** Across the page with the brush, one movement a frame. */
+async function stroke(page: Page): Promise<void> {
+  const { x, y, width, height } = (await page.locator('#imCanvas').boundingBox())!;
+  await page.mouse.move(x + width / 3, y + height / 3);
+  await page.mouse.down();
+  await page.mouse.move(x + (2 * width) / 3, y + (2 * height) / 3, { steps: FRAMES });
+  await page.mouse.up();
+}
+
 /** In milliseconds of the processor's time, so that other programs don't count. */
 async function scriptTime(page: Page, work: () => Promise<unknown>): Promise<number> {
   const tools = await page.context().newCDPSession(page);
@@ -105,6 +114,10 @@ const run = () =>
       `(${PAGE})(${JSON.stringify(given)})`,
     );
     const script = await scriptTime(page, () => page.evaluate(`(${MOVE})(${FRAMES})`));
+    await page.evaluate(`__velmoranImage.imSetTool('brush')`);
+    // The first stroke makes the drawing that the others go onto.
+    await stroke(page);
+    const painting = await scriptTime(page, () => stroke(page));
     const times = [1, 2, 3].map(() => magick(photo, SAME_STEPS) - magick(photo, []));
     const other = Math.min(...times);
     const percent = (part: number, whole: number) => `${((100 * part) / whole).toFixed(0)} %`;
@@ -112,6 +125,7 @@ const run = () =>
     console.log(`  drawing a page of 24 layers: ${percent(seen.drawing, seen.png)} of encoding it as PNG,`);
     console.log(`    ${percent(seen.drawing, seen.jpg)} as JPG`);
     console.log(`  moving one of 300 layers: ${(script / FRAMES).toFixed(1)} ms of script a frame`);
+    console.log(`  painting over them: ${(painting / FRAMES).toFixed(1)} ms`);
   });
 
 export default { name: 'Drawing designs', run } satisfies Bench;

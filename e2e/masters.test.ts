@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import type { Page } from '@playwright/test';
 import { expect, media, probe, test } from './kit';
 
@@ -86,4 +87,64 @@ test('camera files that no browser opens come in as edit copies, and keep their 
     width: 320,
   });
   expect(copy?.duration).toBeCloseTo(1, 1);
+});
+
+test('a large video gets a smooth copy, which stays with the project', async ({ editor, page }) => {
+  const large = media('wide.mp4', '-f lavfi -i testsrc2=s=2000x1100:d=0.4:r=30 -c:v libx264 -pix_fmt yuv420p');
+  await editor.openClip(large);
+  await page.getByRole('button', { name: 'Make a smooth copy' }).click();
+  await expect(editor.toast()).toHaveText(/^Smooth copy ready\. wide now plays lightly/);
+  const copy = () =>
+    page.evaluate(async () => {
+      const video = document.createElement('video');
+      video.src = [...__velmoran.VX.media.values()][0]!.proxyUrl!;
+      await new Promise((resolve) => video.addEventListener('loadedmetadata', resolve));
+      return [video.videoWidth, video.videoHeight];
+    });
+  expect(await copy()).toEqual([960, 528]);
+  await expect(page.getByTitle('Plays from a smooth copy while editing')).toHaveText('HD+ ✓');
+  await page.evaluate(() => __velmoran.projSaveNow());
+  await page.reload();
+  await expect(page.getByTitle('Plays from a smooth copy while editing')).toBeVisible();
+  expect(await copy()).toEqual([960, 528]);
+});
+
+test('the timeline is packed for other editors, titles and captions included', async ({ editor, page }) => {
+  await editor.openClip(clip());
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = __velmoran;
+    VX.texts.push(
+      normItem({ id: 50, text: 'Hello', start: 0, dur: 0.4, color: '#ff0000' }, 'text'),
+      normItem({ id: 51, text: 'Spoken', start: 0.1, dur: 0.2, cap: true, lane: 1 }, 'text'),
+    );
+    vRefresh();
+  });
+  await page.locator('#vExport').click();
+  const file = await editor.saved(() => page.getByRole('menuitem', { name: 'Timeline for Premiere' }).click());
+  const unzip = (...args: string[]) => execFileSync('unzip', args, { maxBuffer: 1e8 });
+  const names = unzip('-Z1', file).toString().trim().split('\n');
+  const title = 'Velmoran media/Title 1 Hello.png';
+  expect(names.slice(1)).toEqual(['README.txt', 'captions.srt', 'Velmoran media/short.mp4', title]);
+  expect(unzip('-p', file, 'captions.srt').toString()).toContain('00:00:00,100 --> 00:00:00,300\nSpoken');
+  const xml = unzip('-p', file, names[0]!).toString();
+  const found = await page.evaluate((text) => {
+    const read = new DOMParser().parseFromString(text, 'text/xml');
+    const all = (path: string) => [...read.querySelectorAll(path)].map(({ textContent }) => textContent);
+    return { wrong: all('parsererror'), clips: all('clipitem > name'), paths: all('pathurl') };
+  }, xml);
+  expect(found).toEqual({
+    wrong: [],
+    clips: ['short', 'Title 1 Hello', 'short'],
+    paths: ['short.mp4', 'Title%201%20Hello.png'].map((name) => `file://localhost/Velmoran%20media/${name}`),
+  });
+  // The title's ground can be seen through.
+  const png = unzip('-p', file, title).toString('base64');
+  const alpha = await page.evaluate(async (data) => {
+    const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${data}`)).blob());
+    const surface = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+    surface.drawImage(picture, 0, 0);
+    const values = surface.getImageData(0, 0, picture.width, picture.height).data.filter((_, i) => i % 4 === 3);
+    return [picture.width, values.includes(0), values.includes(255)];
+  }, png);
+  expect(alpha).toEqual([1920, true, true]);
 });

@@ -53,7 +53,7 @@ export const VX: VideoProject = {
   pname: 'My video',
   chapters: {},
   trans: {},
-  useProxy: false,
+  useProxy: true,
   pick: null,
   tcMode: 'sec',
   swapped: false,

@@ -1,5 +1,6 @@
 /** Reads ZIP archives, also large ones: entries are taken from the file when they are asked for. */
 import { Failure } from './failure';
+import { DIRECTORY, END, LARGE_END, LARGE_FIELD, LOCAL, LOCATOR, MOST_BYTES, MOST_ENTRIES } from './zip-format';
 
 export interface ZipArchive {
   /** In the order of the archive's directory. */
@@ -17,9 +18,8 @@ interface Entry {
   at: number;
 }
 
-const END = 0x06054b50;
-const DIRECTORY = 0x02014b50;
-const LOCAL = 0x04034b50;
+const LARGE_END_BYTES = 56;
+const LOCATOR_BYTES = 20;
 const END_BYTES = 22;
 const LONGEST_COMMENT = 0xffff;
 
@@ -32,14 +32,65 @@ function findEnd(tail: DataView): number {
   throw new Failure('zip');
 }
 
+interface Directory {
+  count: number;
+  length: number;
+  start: number;
+}
+
+/** A 64-bit number; those that no file reaches are refused. */
+function largeNumber(data: DataView, at: number): number {
+  const value = at + 8 <= data.byteLength ? Number(data.getBigUint64(at, true)) : Number.NaN;
+  if (!Number.isSafeInteger(value)) throw new Failure('zip');
+  return value;
+}
+
+async function findDirectory(file: Blob): Promise<Directory> {
+  const from = Math.max(0, file.size - END_BYTES - LONGEST_COMMENT - LOCATOR_BYTES);
+  const tail = await view(file, from, file.size);
+  const end = findEnd(tail);
+  const plain = {
+    count: tail.getUint16(end + 10, true),
+    length: tail.getUint32(end + 12, true),
+    start: tail.getUint32(end + 16, true),
+  };
+  const locator = end - LOCATOR_BYTES;
+  const isFull = plain.count === MOST_ENTRIES || plain.length === MOST_BYTES || plain.start === MOST_BYTES;
+  // A plain archive may hold exactly as many.
+  if (!isFull || locator < 0 || tail.getUint32(locator, true) !== LOCATOR) return plain;
+  const at = largeNumber(tail, locator + 8);
+  const record = await view(file, at, at + LARGE_END_BYTES);
+  if (record.byteLength < LARGE_END_BYTES || record.getUint32(0, true) !== LARGE_END) throw new Failure('zip');
+  return {
+    count: largeNumber(record, 32),
+    length: largeNumber(record, 40),
+    start: largeNumber(record, 48),
+  };
+}
+
+/** An entry of the directory, whose extra fields lie between these places; they tell what is too large for it. */
+function readEntry(directory: DataView, at: number, extra: number, end: number): Entry {
+  const entry = {
+    size: directory.getUint32(at + 24, true),
+    packed: directory.getUint32(at + 20, true),
+    at: directory.getUint32(at + 42, true),
+  };
+  for (let field = extra; field + 4 <= end; field += 4 + directory.getUint16(field + 2, true)) {
+    if (directory.getUint16(field, true) !== LARGE_FIELD) continue;
+    let next = field + 4;
+    for (const key of ['size', 'packed', 'at'] as const) {
+      if (entry[key] !== MOST_BYTES) continue;
+      entry[key] = largeNumber(directory, next);
+      next += 8;
+    }
+  }
+  return { ...entry, method: directory.getUint16(at + 10, true) };
+}
+
 /** Fails with "zip" when the file is no archive, or one that was cut short. */
 export async function openZip(given: Blob | Uint8Array): Promise<ZipArchive> {
   const file = given instanceof Blob ? given : new Blob([given as Uint8Array<ArrayBuffer>]);
-  const tail = await view(file, Math.max(0, file.size - END_BYTES - LONGEST_COMMENT), file.size);
-  const end = findEnd(tail);
-  const count = tail.getUint16(end + 10, true);
-  const length = tail.getUint32(end + 12, true);
-  const start = tail.getUint32(end + 16, true);
+  const { count, length, start } = await findDirectory(file);
   if (start + length > file.size) throw new Failure('zip');
 
   const entries = new Map<string, Entry>();
@@ -48,14 +99,11 @@ export async function openZip(given: Blob | Uint8Array): Promise<ZipArchive> {
   for (let i = 0, at = 0; i < count; i++) {
     if (at + 46 > directory.byteLength || directory.getUint32(at, true) !== DIRECTORY) throw new Failure('zip');
     const nameEnd = at + 46 + directory.getUint16(at + 28, true);
-    if (nameEnd > directory.byteLength) throw new Failure('zip');
-    entries.set(decoder.decode(new Uint8Array(directory.buffer, at + 46, nameEnd - at - 46)), {
-      method: directory.getUint16(at + 10, true),
-      packed: directory.getUint32(at + 20, true),
-      size: directory.getUint32(at + 24, true),
-      at: directory.getUint32(at + 42, true),
-    });
-    at = nameEnd + directory.getUint16(at + 30, true) + directory.getUint16(at + 32, true);
+    const end = nameEnd + directory.getUint16(at + 30, true);
+    if (end > directory.byteLength) throw new Failure('zip');
+    const name = decoder.decode(new Uint8Array(directory.buffer, at + 46, nameEnd - at - 46));
+    entries.set(name, readEntry(directory, at, nameEnd, end));
+    at = end + directory.getUint16(at + 32, true);
   }
   return {
     names: [...entries.keys()],

@@ -1,6 +1,6 @@
 /** ZIP archives whose entries are stored as they are: media is compressed already. */
-import { Failure } from './failure';
 import { yieldToEventLoop } from './waiting';
+import { DIRECTORY, END, LARGE_END, LARGE_FIELD, LOCAL, LOCATOR, MOST_BYTES, MOST_ENTRIES } from './zip-format';
 
 export interface ZipEntry {
   /** The path inside the archive. */
@@ -10,12 +10,11 @@ export interface ZipEntry {
 
 const NAMES_ARE_UTF8 = 0x0800;
 const VERSION = 20;
+/** Of readers that know the large form. */
+const VERSION_64 = 45;
 /** The systems that an entry can come from. Linux's unzip reads names from the first as code page 850, UTF-8 or not. */
 const MS_DOS = 0;
 const WINDOWS = 10;
-/** The format's plain form counts entries in 16 bits and bytes in 32. */
-const MOST_ENTRIES = 0xffff;
-const MOST_BYTES = 0xffffffff;
 /** Data is summed in pieces, so that the page goes on and a large file never lies in memory whole. */
 const PIECE = 8 * 1024 * 1024;
 
@@ -85,14 +84,39 @@ function distinctNames(names: readonly string[]): string[] {
   });
 }
 
-/** Writes the archive as a sequence of headers and the callers' own data, without joining them in memory. */
+/** What a header has no room for, in the order that the format sets: nothing when it all fits. */
+function largeField(...values: readonly number[]): Uint8Array<ArrayBuffer> {
+  const large = values.filter((value) => value >= MOST_BYTES);
+  if (large.length === 0) return new Uint8Array();
+  const field = new DataView(new ArrayBuffer(4 + 8 * large.length));
+  field.setUint16(0, LARGE_FIELD, true);
+  field.setUint16(2, 8 * large.length, true);
+  for (const [i, value] of large.entries()) field.setBigUint64(4 + 8 * i, BigInt(value), true);
+  return new Uint8Array(field.buffer);
+}
+
+/** Where the directory lies, for archives that the plain record at the end can't describe. */
+function largeEnd(count: number, size: number, start: number): ArrayBuffer[] {
+  const record = new DataView(new ArrayBuffer(52));
+  record.setBigUint64(0, 44n, true);
+  record.setUint16(8, VERSION_64, true);
+  record.setUint16(10, VERSION_64, true);
+  for (const [i, value] of [count, count, size, start].entries()) {
+    record.setBigUint64(20 + 8 * i, BigInt(value), true);
+  }
+  const locator = new DataView(new ArrayBuffer(16));
+  locator.setBigUint64(4, BigInt(start + size), true);
+  locator.setUint32(12, 1, true);
+  return [signature(LARGE_END), record.buffer, signature(LOCATOR), locator.buffer];
+}
+
+/**
+ * Writes the archive as a sequence of headers and the callers' own data, without joining them in memory. Of any size:
+ * what goes beyond 4 GB or 65,534 entries is told in the format's large form.
+ */
 export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
-  if (entries.length >= MOST_ENTRIES) throw new Failure('too_large');
   const encoder = new TextEncoder();
   const names = distinctNames(entries.map((entry) => entry.name)).map((name) => encoder.encode(name));
-  const sizes = entries.map(({ data }) => (data instanceof Blob ? data.size : data.byteLength));
-  const total = sizes.reduce((sum, size, i) => sum + size + 76 + 2 * names[i]!.length, 22);
-  if (total >= MOST_BYTES) throw new Failure('too_large');
 
   const now = new Date();
   const time = now.getHours() * 2048 + now.getMinutes() * 32 + (now.getSeconds() >> 1);
@@ -104,33 +128,45 @@ export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
   let directorySize = 0;
   for (const [i, { data }] of entries.entries()) {
     const name = names[i]!;
-    // The 26 bytes that both headers share: version needed to name length and no extra field.
-    const shared = new DataView(new ArrayBuffer(26));
-    shared.setUint16(0, VERSION, true);
-    shared.setUint16(2, NAMES_ARE_UTF8, true);
-    shared.setUint16(6, time, true);
-    shared.setUint16(8, date, true);
-    shared.setUint32(10, await crcOf(data), true);
-    shared.setUint32(14, sizes[i]!, true);
-    shared.setUint32(18, sizes[i]!, true);
-    shared.setUint16(22, name.length, true);
+    const size = data instanceof Blob ? data.size : data.byteLength;
+    // Unpacked and packed.
+    const sizes = largeField(size, size);
+    const inDirectory = largeField(size, size, offset);
+    const version = inDirectory.length > 0 ? VERSION_64 : VERSION;
+    // The 26 bytes that both headers share: version needed to the length of the extra field.
+    const shared = (extra: Uint8Array) => {
+      const view = new DataView(new ArrayBuffer(26));
+      view.setUint16(0, version, true);
+      view.setUint16(2, NAMES_ARE_UTF8, true);
+      view.setUint16(6, time, true);
+      view.setUint16(8, date, true);
+      view.setUint32(10, crc, true);
+      view.setUint32(14, Math.min(size, MOST_BYTES), true);
+      view.setUint32(18, Math.min(size, MOST_BYTES), true);
+      view.setUint16(22, name.length, true);
+      view.setUint16(24, extra.length, true);
+      return view.buffer;
+    };
+    const crc = await crcOf(data);
 
-    parts.push(signature(0x04034b50), shared.buffer, name, data as BlobPart);
+    parts.push(signature(LOCAL), shared(sizes), name, sizes, data as BlobPart);
 
     const central = new DataView(new ArrayBuffer(14));
-    central.setUint32(10, offset, true);
-    const madeBy = new Uint8Array([VERSION, name.every((byte) => byte < 128) ? MS_DOS : WINDOWS]);
-    directory.push(signature(0x02014b50), madeBy, shared.buffer, central.buffer, name);
-    directorySize += 46 + name.length;
-    offset += 30 + name.length + sizes[i]!;
+    central.setUint32(10, Math.min(offset, MOST_BYTES), true);
+    const madeBy = new Uint8Array([version, name.every((byte) => byte < 128) ? MS_DOS : WINDOWS]);
+    directory.push(signature(DIRECTORY), madeBy, shared(inDirectory), central.buffer, name, inDirectory);
+    directorySize += 46 + name.length + inDirectory.length;
+    offset += 30 + name.length + sizes.length + size;
   }
 
+  const isLarge = entries.length >= MOST_ENTRIES || directorySize >= MOST_BYTES || offset >= MOST_BYTES;
+  if (isLarge) directory.push(...largeEnd(entries.length, directorySize, offset));
   const end = new DataView(new ArrayBuffer(18));
-  end.setUint16(4, entries.length, true);
-  end.setUint16(6, entries.length, true);
-  end.setUint32(8, directorySize, true);
-  end.setUint32(12, offset, true);
-  return new Blob([...parts, ...directory, signature(0x06054b50), end.buffer], { type: 'application/zip' });
+  end.setUint16(4, Math.min(entries.length, MOST_ENTRIES), true);
+  end.setUint16(6, Math.min(entries.length, MOST_ENTRIES), true);
+  end.setUint32(8, Math.min(directorySize, MOST_BYTES), true);
+  end.setUint32(12, Math.min(offset, MOST_BYTES), true);
+  return new Blob([...parts, ...directory, signature(END), end.buffer], { type: 'application/zip' });
 }
 
 export function zipOne(name: string, data: Uint8Array | Blob): Promise<Blob> {

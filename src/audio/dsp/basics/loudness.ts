@@ -62,26 +62,54 @@ function addEnergy(x: Float32Array, rate: number, size: number, bins: Float64Arr
   }
 }
 
-const lufsOf = (meanSquare: number) => -0.691 + 10 * Math.log10(meanSquare);
+export const lufsOf = (meanSquare: number) => -0.691 + 10 * Math.log10(meanSquare);
 const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+/** Blocks are measured in steps of a tenth of a second. */
+const STEPS_PER_SECOND = 10;
+const BLOCK_STEPS = 4;
+
+/**
+ * The mean energy of each full tenth of a second, as it is heard in stereo. Those of the parts of a long sound in a row
+ * are those of the whole.
+ */
+export function loudnessSteps(ch: Channels, rate: number): number[] {
+  const length = ch[0]?.length ?? 0;
+  const size = Math.max(1, Math.round(rate / STEPS_PER_SECOND));
+  const bins = new Float64Array(Math.ceil(length / size));
+  for (const channel of toStereo(ch)) addEnergy(channel, rate, size, bins);
+  // A last bin that is not full would pull its blocks down.
+  const full = Math.floor(length / size);
+  // What is shorter than a block counts as one.
+  if (full < BLOCK_STEPS) return [bins.reduce((sum, energy) => sum + energy, 0) / Math.max(1, length)];
+  return Array.from(bins.subarray(0, full), (energy) => energy / size);
+}
+
+/** The mean of each so many steps in a row, beginning every `hop` steps. */
+function windowsOf(steps: readonly number[], length: number, hop: number): number[] {
+  const windows: number[] = [];
+  for (let at = 0; at + length <= steps.length; at += hop) windows.push(mean(steps.slice(at, at + length)));
+  return windows;
+}
+
+/** The energy of each 400 ms, ten a second. */
+export function blocksOfSteps(steps: readonly number[]): number[] {
+  return steps.length < BLOCK_STEPS ? [...steps] : windowsOf(steps, BLOCK_STEPS, 1);
+}
 
 /**
  * The mean energy of each 400 ms, ten a second, as it is heard in stereo. Those of the parts of a long sound
  * together tell the loudness of the whole.
  */
 export function loudnessBlocks(ch: Channels, rate: number): number[] {
-  const length = ch[0]?.length ?? 0;
-  const size = Math.max(1, Math.round(rate * 0.1));
-  const bins = new Float64Array(Math.ceil(length / size));
-  for (const channel of toStereo(ch)) addEnergy(channel, rate, size, bins);
+  return blocksOfSteps(loudnessSteps(ch, rate));
+}
 
-  // A last bin that is not full would pull its blocks down.
-  const full = Math.floor(length / size);
-  if (full < 4) return [bins.reduce((sum, energy) => sum + energy, 0) / Math.max(1, length)];
-  return Array.from(
-    { length: full - 3 },
-    (_, i) => (bins[i]! + bins[i + 1]! + bins[i + 2]! + bins[i + 3]!) / (4 * size),
-  );
+/** The loudest three seconds; of a shorter sound its loudness. */
+export function shortTermOfSteps(steps: readonly number[]): number {
+  const windows = windowsOf(steps, 3 * STEPS_PER_SECOND, STEPS_PER_SECOND / 2);
+  if (windows.length === 0) return lufsOfBlocks(blocksOfSteps(steps));
+  return lufsOf(Math.max(...windows) + 1e-12);
 }
 
 /** Loudness of what these blocks are taken from, pauses left out; minus infinity for silence. */

@@ -11,7 +11,8 @@ import type { FlacBits } from './flac/frames';
 import { type Id3Tags, id3 } from './id3';
 import { encodeM4a } from './m4a';
 import { encodeMp3 } from './mp3/mp3';
-import { type WavBits, wavFile } from './wav';
+import { wavFile } from './wav';
+import type { WavBits } from './wav-header';
 
 const M4A_KBPS = 256;
 const RINGTONE_KBPS = 192;

@@ -1,41 +1,7 @@
 /** WAV files, written. */
 import type { Channels } from '../types';
 import { borrow, giveBack } from '../work/memory';
-
-/** 16 and 24 are whole numbers, 32 floating point. */
-export type WavBits = 16 | 24 | 32;
-
-const HEADER = 44;
-const WHOLE = 1;
-const FLOAT = 3;
-/** Sizes are 32-bit numbers. */
-const MOST_BYTES = 0xffffffff;
-
-function writeText(view: DataView, at: number, value: string): void {
-  for (let i = 0; i < value.length; i++) view.setUint8(at + i, value.charCodeAt(i));
-}
-
-function headerOf(channels: number, rate: number, bits: WavBits, frames: number): ArrayBuffer {
-  const frame = (channels * bits) / 8;
-  const bytes = frames * frame;
-  if (bytes + HEADER > MOST_BYTES) {
-    throw new Error('This is too long for a WAV file. Choose FLAC or MP3 instead.');
-  }
-  const view = new DataView(new ArrayBuffer(HEADER));
-  writeText(view, 0, 'RIFF');
-  view.setUint32(4, HEADER - 8 + bytes + (bytes % 2), true);
-  writeText(view, 8, 'WAVEfmt ');
-  view.setUint32(16, 16, true);
-  view.setUint16(20, bits === 32 ? FLOAT : WHOLE, true);
-  view.setUint16(22, channels, true);
-  view.setUint32(24, rate, true);
-  view.setUint32(28, rate * frame, true);
-  view.setUint16(32, frame, true);
-  view.setUint16(34, bits, true);
-  writeText(view, 36, 'data');
-  view.setUint32(40, bytes, true);
-  return view.buffer;
-}
+import { isLargeWav, type WavBits, wavDataBytes, wavHeader } from './wav-header';
 
 /** Frames from one place to another, as they lie in the file. */
 export function wavSamples(ch: Channels, bits: WavBits, from: number, to: number): Blob {
@@ -74,10 +40,10 @@ export function wavFile(
   bits: WavBits,
   frames: number,
 ): Blob {
-  // Chunks are padded to whole words.
-  const odd = ((frames * channels * bits) / 8) % 2 === 1;
-  const end = odd ? [new Uint8Array(1)] : [];
-  return new Blob([headerOf(channels, sr, bits, frames), ...parts, ...end], { type: 'audio/wav' });
+  const format = { channels, rate: sr, bits, frames };
+  if (isLargeWav(format)) throw new Error('This is too long for a WAV file. Choose FLAC or MP3 instead.');
+  const end = new Uint8Array(wavDataBytes(format) % 2);
+  return new Blob([wavHeader(format), ...parts, end], { type: 'audio/wav' });
 }
 
 /** Frames at a time, so that a long recording never lies in memory twice. */

@@ -2,6 +2,7 @@
 import { dbToGain } from '../../../shell';
 import { peakOf } from '../basics/channels';
 import { measureLufs } from '../basics/loudness';
+import { peakBetween } from '../basics/true-peak';
 import type { Channels } from '../types';
 
 /** The gain starts to fall this long before a peak, and recovers with this time constant. */
@@ -18,6 +19,7 @@ function limitInto(
   rate: number,
   ceiling: number,
   gain: number,
+  peakAt: (channel: Float32Array, i: number) => number = (channel, i) => Math.abs(channel[i]!),
 ): void {
   const length = from[0]?.length ?? 0;
   const ahead = Math.max(1, Math.round(rate * AHEAD_SECONDS));
@@ -38,7 +40,7 @@ function limitInto(
   for (let read = 0; read < length + ahead; read++) {
     if (read < length) {
       let peak = 0;
-      for (let c = 0; c < from.length; c++) peak = Math.max(peak, Math.abs(from[c]![read]!));
+      for (let c = 0; c < from.length; c++) peak = Math.max(peak, peakAt(from[c]!, read));
       peak *= gain;
       const need = peak > ceiling ? ceiling / peak : 1;
       while (count > 0 && needs[(tail + room - 1) % room]! >= need) {
@@ -67,12 +69,25 @@ function limitInto(
   }
 }
 
-/** The sound as many times as loud, its peaks held at the ceiling (dB); what lies below that isn't touched otherwise. */
-export function limitPeaks(ch: Channels, rate: number, ceilingDb: number, gain = 1): Channels {
+/**
+ * The sound as many times as loud, its peaks held at the ceiling (dB); what lies below that isn't touched otherwise.
+ * Peaks between the samples, which players come by as well, are counted where that is asked for.
+ */
+export function limitPeaks(
+  ch: Channels,
+  rate: number,
+  ceilingDb: number,
+  gain = 1,
+  counted: 'samples' | 'between samples' = 'samples',
+): Channels {
   const ceiling = dbToGain(ceilingDb);
-  if (peakOf(ch) * gain <= ceiling) return ch.map((channel) => channel.map((sample) => sample * gain));
+  const between = counted === 'between samples';
+  // What lies between two samples is at most a quarter higher than the highest of the four around it.
+  if (peakOf(ch) * gain * (between ? 1.25 : 1) <= ceiling) {
+    return gain === 1 ? ch : ch.map((channel) => channel.map((sample) => sample * gain));
+  }
   const out = ch.map((channel) => new Float32Array(channel.length));
-  limitInto(ch, out, rate, ceiling, gain);
+  limitInto(ch, out, rate, ceiling, gain, between ? peakBetween : undefined);
   return out;
 }
 

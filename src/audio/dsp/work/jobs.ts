@@ -6,7 +6,8 @@ import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from
 import type { Stretch, Work } from '../effects/sums/types';
 import { encodeFrames, type FlacBits } from '../encode/flac/frames';
 import type { Mp3Sound } from '../encode/mp3/lame';
-import { type WavBits, wavSamples } from '../encode/wav';
+import { wavSamples } from '../encode/wav';
+import type { WavBits } from '../encode/wav-header';
 import { type CentreWindow, takeCentre } from '../kernels/centre';
 import { type ClickWindow, removeClicks } from '../kernels/clicks';
 import { type EssWindow, softenEss } from '../kernels/de-ess';

@@ -1,7 +1,8 @@
 /** Functions that listen to whole recordings, by the name under which they can be run beside the page. */
 import { mixToMono } from '../basics/channels';
 import { fftKit } from '../basics/fft';
-import { loudnessBlocks, measureLufs } from '../basics/loudness';
+import { loudnessBlocks, loudnessSteps, measureLufs } from '../basics/loudness';
+import { truePeakDb } from '../basics/true-peak';
 import { detectHum, notchHum } from '../kernels/hum';
 import { limitPeaks } from '../kernels/limiter';
 import { detectKey } from '../music/key';
@@ -13,6 +14,8 @@ import type { Channels } from '../types';
 export const library = {
   measureLufs,
   loudnessBlocks,
+  /** For joining the measures of a long sound's parts. */
+  measurePart: (ch: Channels, rate: number) => ({ steps: loudnessSteps(ch, rate), peak: truePeakDb(ch) }),
   limitPeaks,
   mixToMono,
   detectHum,

@@ -32,6 +32,15 @@ export const soundInput = operation(
 );
 
 /**
+ * With which others an item is mixed for a file. Groups are computed side by side, which pays where each has much to
+ * do. Null for what this document's mix leaves silent, and what therefore needn't be rendered.
+ */
+export const mixGroup = operation(
+  'mixGroup',
+  (_item: TimelineClip | SoundItem, _project: VideoDocument): string | null => '',
+);
+
+/**
  * Starts a rendered sound with its gain over time, for the part of the timeline between two times. `start` is the
  * context's time for `from`, `duck` a factor by timeline time. None when nothing of it falls into that part.
  */

@@ -95,6 +95,7 @@ function describe(old: State, now: State): string {
   if (differs('inPt', 'outPt')) parts.push('Set range');
   if (differs('tracks')) parts.push('Track on or off');
   if (differs('bg')) parts.push('Background');
+  if (differs('mix')) parts.push('Mixer');
   return parts.slice(0, 2).join(', ') || 'Edit';
 }
 

@@ -1,6 +1,6 @@
 /** The project's sound as it is written into a file. */
 import { resample } from '../../../audio/dsp';
-import { scheduleSound } from '../operations';
+import { mixGroup, scheduleSound } from '../operations';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
@@ -37,21 +37,41 @@ export async function mixProject(
   const end = to ?? duration;
   // Times are rounded, and a sample too many would be heard where the next part begins.
   const length = Math.max(1, Math.ceil((end - from) * rate - 0.001));
-  const context = new OfflineAudioContext(2, length, rate);
-  const clips = clipAudioPlan(project);
-  const sounds = audioPlan(duration, project);
-  const heard = [...clips, ...sounds].filter((entry) => entry.start < end && entry.start + entry.dur > from);
-  const activity = heard.some(({ it }) => 'duck' in it && it.duck) ? await activityOf(project) : null;
-
-  for (const [i, entry] of heard.entries()) {
-    const sound = await partAt(rate, entry, from, end, project);
-    const duck =
-      activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
-    if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
-    onProgress((i + 1) / heard.length);
+  const groups = new Map<string, AudioPlanEntry[]>();
+  for (const entry of [...clipAudioPlan(project), ...audioPlan(duration, project)]) {
+    if (entry.start >= end || entry.start + entry.dur <= from) continue;
+    const group = mixGroup(entry.it, project);
+    if (group !== null) groups.set(group, [...(groups.get(group) ?? []), entry]);
   }
-  const mixed = await context.startRendering();
-  return [mixed.getChannelData(0), mixed.getChannelData(1)];
+  const entries = [...groups.values()].flat();
+  const activity = entries.some(({ it }) => 'duck' in it && it.duck) ? await activityOf(project) : null;
+
+  let done = 0;
+  const rendered: Promise<AudioBuffer>[] = [];
+  for (const group of groups.values()) {
+    const context = new OfflineAudioContext(2, length, rate);
+    for (const entry of group) {
+      const sound = await partAt(rate, entry, from, end, project);
+      const duck =
+        activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
+      if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
+      onProgress(++done / entries.length);
+    }
+    rendered.push(context.startRendering());
+  }
+  return sumOf(await Promise.all(rendered), length);
+}
+
+function sumOf([first, ...more]: readonly AudioBuffer[], length: number): [Float32Array, Float32Array] {
+  const sum = (channel: number) => {
+    const total = first?.getChannelData(channel) ?? new Float32Array(length);
+    for (const other of more) {
+      const added = other.getChannelData(channel);
+      for (let i = 0; i < length; i++) total[i] = total[i]! + added[i]!;
+    }
+    return total;
+  };
+  return [sum(0), sum(1)];
 }
 
 /** The stretch of an item's sound that falls between these times, at the mix's rate. */

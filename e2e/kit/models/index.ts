@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 export { brightSubject, greyFilling, largerPixels } from './pictures';
 export { halvingDenoiser, sharingStems } from './sound';
 export { speechModel } from './speech';
+export { translationModel } from './translation';
 export { toneVoice } from './voice';
 
 /** Answers requests for a model's files, by the end of their address; all others below `address` are missing. */

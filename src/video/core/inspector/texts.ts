@@ -90,11 +90,14 @@ function useOnAllCaptions(): void {
   const model = item as TextItem;
   edit(() => {
     for (const caption of VX.texts.filter(({ cap }) => cap)) {
+      // Captions in a second language have a place of their own.
+      const isElsewhere = caption.lang2 !== model.lang2;
       for (const field of CAPTION_STYLE) {
+        if (isElsewhere && field === 'pos') continue;
         if (model[field] === undefined) delete caption[field];
         else Object.assign(caption, { [field]: model[field] });
       }
-      caption.xf = { ...model.xf };
+      if (!isElsewhere) caption.xf = { ...model.xf };
     }
   });
   showToast('Style applied to all captions');

@@ -133,7 +133,9 @@ test('a caption style leaves nothing of the one before, and adds emoji once', ()
   VX.aspect = '9:16';
   applyCaptionStyle('bold', true);
   expect(item).toMatchObject({ text: 'Fire! 🔥', size: 'l' });
+  const second = caption('Feuer!', { lang2: 'fr', pos: 'top' });
   applyCaptionStyle('clean');
+  expect([item.pos, second.pos, second.font]).toEqual(['bottom', 'top', 'bold']);
   expect(item).not.toHaveProperty('hl');
   expect(item).not.toHaveProperty('weight');
   expect(title).toEqual(before);

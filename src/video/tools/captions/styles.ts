@@ -111,8 +111,11 @@ export function applyCaptionStyle(key: string, addEmoji = false): void {
   const [width, height] = aspectParts(VX.aspect);
   edit(() => {
     for (const item of VX.texts.filter(({ cap }) => cap)) {
+      const { pos } = item;
       delete item.weight;
       Object.assign(item, fields);
+      // It stays at the top, or it would cover what it translates.
+      if (item.lang2) item.pos = pos;
       if (hl) item.hl = hl;
       else delete item.hl;
       if (width > height && item.size === 'l') item.size = 'm';

@@ -72,3 +72,24 @@ export function model({ inputs, outputs, constants = [], nodes }: Graph): Buffer
 
 /** One of the files that lie beside a model. */
 export const json = (content: object) => Buffer.from(JSON.stringify(content));
+
+export interface TextModel {
+  tokenizer: object;
+  tokenizerConfig: object;
+  config: object;
+  generation: object;
+  encoder: Buffer;
+  decoder: Buffer;
+}
+
+/** The files of a model that writes text, by path inside its folder. */
+export function textModelFiles(given: TextModel): Record<string, Buffer> {
+  return {
+    'tokenizer.json': json(given.tokenizer),
+    'tokenizer_config.json': json(given.tokenizerConfig),
+    'config.json': json(given.config),
+    'generation_config.json': json(given.generation),
+    'onnx/encoder_model_quantized.onnx': given.encoder,
+    'onnx/decoder_model_merged_quantized.onnx': given.decoder,
+  };
+}

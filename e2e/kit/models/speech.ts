@@ -2,7 +2,7 @@
  * A speech model that hears "hello brave new world." in any sound, its words at 0.42, 0.84, 1.30 and 1.78 s. Its
  * files are those of the model that tells the time of every word.
  */
-import { BOOL, constant, INT64, json, model, node, value, whole } from './onnx';
+import { BOOL, constant, INT64, json, model, node, textModelFiles, value, whole } from './onnx';
 
 const WORDS = ['Ġhello', 'Ġbrave', 'Ġnew', 'Ġworld', '.'];
 const SPECIAL = [
@@ -205,12 +205,14 @@ function decoder(): Buffer {
 /** By path inside the model's folder. */
 export function speechModel(): Record<string, Buffer> {
   return {
-    'tokenizer.json': json(tokenizer),
-    'tokenizer_config.json': json(tokenizerConfig),
+    ...textModelFiles({
+      tokenizer,
+      tokenizerConfig,
+      config,
+      generation,
+      encoder: encoder(),
+      decoder: decoder(),
+    }),
     'preprocessor_config.json': json(preprocessor),
-    'config.json': json(config),
-    'generation_config.json': json(generation),
-    'onnx/encoder_model_quantized.onnx': encoder(),
-    'onnx/decoder_model_merged_quantized.onnx': decoder(),
   };
 }

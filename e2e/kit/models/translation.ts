@@ -1,5 +1,5 @@
 /** A translation model that knows two words: "hello world" becomes "hola mundo". */
-import { BOOL, constant, INT64, json, model, node, value, whole } from './onnx';
+import { BOOL, constant, INT64, model, node, textModelFiles, value, whole } from './onnx';
 
 const WORDS = ['</s>', '<unk>', '▁hello', '▁world', '▁hola', '▁mundo', '<pad>'];
 const SPECIAL = [0, 1, 6];
@@ -109,12 +109,12 @@ function decoder(): Buffer {
 
 /** By path inside the model's folder. */
 export function translationModel(): Record<string, Buffer> {
-  return {
-    'tokenizer.json': json(tokenizer),
-    'tokenizer_config.json': json(tokenizerConfig),
-    'config.json': json(config),
-    'generation_config.json': json(tokens),
-    'onnx/encoder_model_quantized.onnx': encoder(),
-    'onnx/decoder_model_merged_quantized.onnx': decoder(),
-  };
+  return textModelFiles({
+    tokenizer,
+    tokenizerConfig,
+    config,
+    generation: tokens,
+    encoder: encoder(),
+    decoder: decoder(),
+  });
 }

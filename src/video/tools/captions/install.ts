@@ -6,12 +6,12 @@ import {
   captionMenu,
   inspectorBlocks,
   itemFields,
-  TEXT_FONTS,
   type TextItem,
   textMenu,
   VX,
   vAddText,
 } from '../../core';
+import { ensureFont } from '../editing/fonts';
 import { trEntries, wordCutPlan } from './transcript/words';
 import { trRoute } from './translate/languages';
 import { translateList } from './translate/translate';

@@ -24,9 +24,7 @@ const dialogs = later(() => import('./dialogs'));
 
 /** Adds a title in a ready-made look. */
 function vAddTemplate(preset: Partial<TextItem>): void {
-  void TEXT_FONTS.find(preset.font ?? '')
-    ?.load?.()
-    .catch(() => {});
+  if (preset.font?.startsWith('g:')) void ensureFont(preset.font.slice(2));
   vAddText(structuredClone(preset));
 }
 

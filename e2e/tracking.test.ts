@@ -1,4 +1,4 @@
-import { expect, media, test } from './kit';
+import { expect, media, pictureAt, test } from './kit';
 
 interface Clip {
   id: number;
@@ -6,9 +6,13 @@ interface Clip {
   xf: { crop: { l: number } };
   kf: { mx?: object[] };
   mask?: object;
+  stab?: { dx: string };
 }
 interface Hook {
-  VX: { v1: Clip[]; ovl: Clip[] };
+  VX: { v1: Clip[]; ovl: Clip[]; series: Map<string, Float32Array> };
+  normItem(item: object, kind: string): Clip;
+  vExportRun(options: object): Promise<unknown>;
+  vSeek(t: number): void;
   vSelect(ref: object): void;
   maskRect(clip: Clip, kind: string, t: number, width: number, height: number): { cx: number; cy: number };
 }
@@ -65,4 +69,80 @@ test('masks follow what they lie on, also where the clip is cropped and mirrored
   await follow.click();
   await expect.poll(() => page.evaluate(() => __velmoran.VX.ovl[0]!.kf.mx?.length ?? 0)).toBeGreaterThan(9);
   expect(far(await found('ovl'))).toBeLessThan(3);
+});
+
+test('a shaky clip is held still', async ({ editor, page }) => {
+  const shaky = media(
+    'shaky.mp4',
+    '-f lavfi -i testsrc=s=640x360:r=25:d=2 -vf crop=480:270:80+12*sin(17*t):45+9*sin(23*t) -pix_fmt yuv420p -c:v libx264',
+  );
+  await editor.openClip(shaky);
+  await page.evaluate(() => __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id }));
+  await page.getByRole('button', { name: 'Stabilise shaky footage' }).click();
+  await expect(editor.toast()).toHaveText(/^Stabilised \(zoomed in \d+%/);
+  const moved = await page.evaluate(() => {
+    const { series, v1 } = __velmoran.VX;
+    return [...series.get(v1[0]!.stab!.dx)!];
+  });
+  expect(moved).toHaveLength(41);
+  for (const [k, x] of moved.slice(0, 30).entries()) {
+    expect(Math.abs(480 * x - 12 * Math.sin(0.85 * k))).toBeLessThan(4);
+  }
+});
+
+test('a picture is pinned over something that moves, in the preview and in the file', async ({
+  editor,
+  page,
+}) => {
+  await editor.openClip(moving());
+  const picture = media('lime.png', '-f lavfi -i color=lime:s=64x64 -frames:v 1');
+  await editor.pick(() => page.locator('#vAdd').click(), picture);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(2);
+  await page.evaluate(() => {
+    const { ovl, v1 } = __velmoran.VX;
+    const [photo] = v1.splice(1, 1);
+    ovl.push(__velmoran.normItem({ ...photo!, out: 2, start: 0, lane: 0 }, 'ovl'));
+    __velmoran.vSelect({ kind: 'ovl', id: photo!.id });
+    __velmoran.vSeek(0);
+  });
+  await page.getByLabel('Corner pin').check();
+  const frame = (await page.locator('#vPrev').boundingBox())!;
+  for (const [i, [x, y]] of [
+    [60, 90],
+    [140, 90],
+    [140, 150],
+    [60, 150],
+  ].entries()) {
+    await page.getByRole('slider', { name: `Corner ${i + 1}` }).hover();
+    await page.mouse.down();
+    await page.mouse.move(frame.x + (x! / 480) * frame.width, frame.y + (y! / 270) * frame.height, {
+      steps: 2,
+    });
+    await page.mouse.up();
+  }
+  await page.locator('#vPinTrack').click();
+  await expect(editor.toast()).toHaveText('The corners now follow the movement.');
+  await expect(page.getByText(/^Tracked through \d\d frames/)).toBeVisible();
+  await page.evaluate(() => __velmoran.vSeek(1.6));
+
+  const file = await editor.saved(() =>
+    page.evaluate(() => __velmoran.vExportRun({ name: 'pinned', res: '480', fps: 25, mbps: 4 })),
+  );
+  const [width, height] = [48, 27];
+  const written = pictureAt(file, 1.6, width, height);
+  const shown = await page.evaluate(() => {
+    const small = new OffscreenCanvas(48, 27).getContext('2d')!;
+    small.imageSmoothingQuality = 'high';
+    small.drawImage(document.getElementById('vPrev') as HTMLCanvasElement, 0, 0, 48, 27);
+    return [...small.getImageData(0, 0, 48, 27).data].filter((_, i) => i % 4 !== 3);
+  });
+  const [x, y] = patchAt(1.6);
+  for (const pixels of [written, shown]) {
+    const green = (dx: number) => {
+      const at = 3 * (Math.floor(y / 10) * width + Math.floor((x + dx) / 10));
+      return pixels[at + 1]! - pixels[at]!;
+    };
+    expect(Math.min(green(-26), green(0), green(26))).toBeGreaterThan(200);
+    expect(Math.max(green(-55), green(55))).toBeLessThan(50);
+  }
 });

@@ -38,3 +38,19 @@ export function dragStep(pressed: PointerEvent, move: (event: PointerEvent) => v
     beforeEachStep(end),
   ];
 }
+
+/**
+ * For arrow keys that move what can be dragged: a key that is held down is one step, too. Called before the key changes
+ * anything.
+ */
+export function keyStep(pressed: KeyboardEvent): void {
+  pressed.preventDefault();
+  const drawing = pressed.currentTarget as HTMLElement;
+  if (drawing.onkeyup) return;
+  const before = takeSnapshot();
+  drawing.onkeyup = drawing.onblur = () => {
+    drawing.onkeyup = drawing.onblur = null;
+    endGesture(before);
+    renderInspector();
+  };
+}

@@ -1,7 +1,7 @@
 /** Undo, stored projects and project files. */
 export { vSaveSoon } from './autosave';
 export { readState } from './decode';
-export { dragStep } from './drag-step';
+export { dragStep, keyStep } from './drag-step';
 export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex } from './index-list';
 export { writeLuts } from './luts';

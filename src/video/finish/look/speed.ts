@@ -9,6 +9,7 @@ import {
   sliderField,
   type TimelineClip,
 } from '../../core';
+import { vStabilise } from '../../tools';
 
 const SPEED_RAMPS: readonly (readonly [key: string, label: string, speeds?: SpeedRamp])[] = [
   ['', 'None'],
@@ -38,7 +39,7 @@ function choose(event: Event): void {
 }
 
 export function speedSection({ item }: Inspected): TemplateResult {
-  const { ramp, rev = false } = item as TimelineClip;
+  const { ramp, rev = false, stab } = item as TimelineClip;
   const part = (side: keyof SpeedRamp, label: string, speed: number) =>
     sliderField(`ramp.${side}`, label, 0.1, 4, 0.05, speed, `${speed.toFixed(2)}×`);
   const choices = SPEED_RAMPS.map(([key, label]) => [key, label] as const);
@@ -52,5 +53,13 @@ export function speedSection({ item }: Inspected): TemplateResult {
         ? html`${part('a', 'Start speed', ramp.a)}${part('b', 'Middle speed', ramp.b)}${part('c', 'End speed', ramp.c)}`
         : nothing
     }
-    ${checkField('rev', 'Play backwards', rev)}`;
+    ${checkField('rev', 'Play backwards', rev)}
+    ${
+      stab
+        ? checkField('stab.on', `Stabilised (zoom ${Math.round(((stab.zoom ?? 1.06) - 1) * 100)}%)`, stab.on)
+        : nothing
+    }
+    <div class="btnrow">
+      <button class="btn" @click=${() => vStabilise(item)}>${stab ? 'Redo' : 'Stabilise shaky footage'}</button>
+    </div>`;
 }

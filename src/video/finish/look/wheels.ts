@@ -5,15 +5,13 @@ import { capturePointer } from '../../../shell';
 import {
   dragStep,
   editClip,
-  endGesture,
   fmtSigned,
   type Inspected,
   inspectedClip,
+  keyStep,
   redrawSoon,
-  renderInspector,
   sliderField,
   type TimelineClip,
-  takeSnapshot,
   type WheelOffset,
 } from '../../core';
 
@@ -117,17 +115,10 @@ function pressKey(event: KeyboardEvent, wheel: Wheel): void {
   const arrow = ARROWS[event.key];
   const clip = inspectedClip();
   if (!arrow || !clip) return;
-  event.preventDefault();
-  const before = event.repeat ? null : takeSnapshot();
+  keyStep(event);
   const step = event.shiftKey ? 5 * KEY_STEP : KEY_STEP;
   const { x, y } = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
   moveTo(canvas, clip, wheel, onWheel(x + arrow[0] * step, y + arrow[1] * step));
-  if (!before) return;
-  canvas.onkeyup = canvas.onblur = () => {
-    canvas.onkeyup = canvas.onblur = null;
-    endGesture(before);
-    renderInspector();
-  };
 }
 
 function centre(wheel: Wheel): void {

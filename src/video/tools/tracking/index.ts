@@ -3,8 +3,10 @@ import { later } from '../../../shell';
 
 const follow = later(() => import('./follow'));
 const mask = later(() => import('./mask'));
+const steady = later(() => import('./stabilise'));
 
 export const followInClip = follow.fn('followInClip');
 export const vTrack = mask.fn('vTrack');
+export const vStabilise = steady.fn('vStabilise');
 export type { PathPoint } from './follow';
 export type { Area } from './search';

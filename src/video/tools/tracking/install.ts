@@ -1,11 +1,13 @@
 import { publish } from '../../../shell';
-import { textMenu } from '../../core';
+import { addStartTool, textMenu } from '../../core';
 import { vBlurArea } from './blur-area';
-import { vTrack } from './index';
+import { vStabilise, vTrack } from './index';
 import { maskRect } from './mask-place';
+import { installCornerPin } from './pin/install';
 import { shiftBetween } from './shift';
 
 export function installTracking(): void {
+  installCornerPin();
   textMenu.add({
     id: 'blur',
     order: 510,
@@ -14,5 +16,6 @@ export function installTracking(): void {
     label: 'Blur an area…',
     run: vBlurArea,
   });
-  publish('__velmoran', { maskRect, shiftBetween, vBlurArea, vTrack });
+  publish('__velmoran', { maskRect, shiftBetween, vBlurArea, vStabilise, vTrack });
+  addStartTool({ id: 'stab', title: 'Stabilise shaky video', run: vStabilise });
 }

@@ -1,8 +1,19 @@
 import { expect, test } from 'vitest';
-import { clipTransform, defaultMask, type MediaRecord, normItem, through, VX } from '../../core';
+import {
+  clipTransform,
+  defaultMask,
+  type MediaRecord,
+  normItem,
+  type OverlayClip,
+  pieceOf,
+  through,
+  VX,
+} from '../../core';
 import { AREA_MANNER } from './follow';
 import { thinned } from './mask';
 import { clipMaskWay, maskRect } from './mask-place';
+import { type Corners, invert3x3, type Matrix3, pinCornersAt, squareToQuad } from './pin/corners';
+import { installCornerPin } from './pin/install';
 import { beginFollowing, follow, type Grey } from './search';
 import { shiftBetween } from './shift';
 
@@ -69,4 +80,48 @@ test.each([
 test('a path keeps its turns', () => {
   const path = Array.from({ length: 9 }, (_, t) => ({ t, x: t < 3 ? 0 : 0.1, y: 0.5 }));
   expect(thinned(path).map(({ t }) => t)).toEqual([0, 2, 3, 4, 6, 8]);
+});
+
+test('a square is laid onto four corners, and found again from there', () => {
+  const corners: Corners = [
+    [0.2, 0.1],
+    [0.9, 0.3],
+    [0.7, 0.8],
+    [0.1, 0.6],
+  ];
+  const along = ([a, b, c, d, e, f, g, h, i]: Matrix3, [x, y]: readonly [number, number]) => {
+    const depth = g * x + h * y + i;
+    return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth];
+  };
+  const there = squareToQuad(corners);
+  const square = [
+    [0, 0],
+    [1, 0],
+    [1, 1],
+    [0, 1],
+  ] as const;
+  for (const [i, corner] of square.entries()) {
+    const near = (place: readonly number[]) => place.map((value) => expect.closeTo(value, 9));
+    expect(along(there, corner)).toEqual(near(corners[i]!));
+    expect(along(invert3x3(there), corners[i]!)).toEqual(near(corner));
+  }
+});
+
+test('a pinned picture that is cut goes on where it was', () => {
+  installCornerPin();
+  const moment = (t: number, x: number) => [t, x, 0, 1, 0, 1, 1, x, 1];
+  const trk = [...moment(0, 0), ...moment(4, 0.4)];
+  const off: Corners = [
+    [0.1, 0],
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ];
+  const pin = { on: true, feather: 0, trk, off };
+  const clip = normItem<'ovl'>({ id: 3, in: 0, out: 4, pin }, 'ovl');
+  const rest = pieceOf(clip, 1, 4);
+  const corner = (of: OverlayClip, t: number) => pinCornersAt(of, t)?.[0][0];
+  expect([corner(clip, 3), corner(rest, 2), corner(pieceOf(rest, 1, 3), 1)]).toEqual(
+    Array(3).fill(expect.closeTo(0.4, 6)),
+  );
 });

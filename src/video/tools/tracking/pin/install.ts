@@ -1,0 +1,50 @@
+import * as v from 'valibot';
+import {
+  clipTimes,
+  inspectorSections,
+  itemFields,
+  layerPainters,
+  likeDefaults,
+  type OverlayClip,
+  plainNumber,
+  series,
+} from '../../../core';
+import { defaultPin } from './corners';
+import { addPinHandles } from './handles';
+import { pinnedPainter } from './layer';
+import './pin.css';
+import { pinSection } from './section';
+
+const corner = v.tuple([plainNumber, plainNumber]);
+const corners = v.tuple([corner, corner, corner, corner]);
+
+export function installCornerPin(): void {
+  itemFields.add({
+    id: 'pin',
+    schema: v.object({
+      ...likeDefaults(defaultPin()),
+      p: v.optional(corners),
+      trk: v.optional(series),
+      from: v.optional(plainNumber),
+      off: v.optional(corners),
+    }),
+  });
+  clipTimes.add({
+    id: 'pin',
+    shift(clip, cut) {
+      const { pin } = clip as OverlayClip;
+      if (pin?.trk) (clip as OverlayClip).pin = { ...pin, from: (pin.from ?? 0) + cut };
+    },
+  });
+  layerPainters.add(pinnedPainter);
+  inspectorSections.add({
+    id: 'pin',
+    order: 150,
+    panels: ['video', 'photo'],
+    title: 'Corner pin',
+    open: true,
+    shown: ({ ref }) => ref?.kind === 'ovl',
+    body: pinSection,
+  });
+  addPinHandles();
+}

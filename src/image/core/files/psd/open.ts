@@ -7,6 +7,7 @@ import {
   jobWorker,
   showToast,
   withBusy,
+  yieldToEventLoop,
 } from '../../../../shell';
 import { addBitmap, addFile } from '../../bitmaps';
 import { FONT_LIST } from '../../content/fonts';
@@ -56,9 +57,18 @@ interface Draft {
   readonly asPicture: number;
 }
 
-function canvasOf(picture: ImageBitmap): HTMLCanvasElement {
-  const canvas = newCanvas(picture.width, picture.height);
-  canvas.getContext('2d')!.drawImage(picture, 0, 0);
+/** So many are copied without a pause, in which the page may answer. */
+const PIXELS_AT_ONCE = 8_000_000;
+
+async function canvasOf(picture: ImageBitmap): Promise<HTMLCanvasElement> {
+  const { width, height } = picture;
+  const canvas = newCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  const rows = Math.ceil(PIXELS_AT_ONCE / width);
+  for (let top = 0; top < height; top += rows) {
+    if (top > 0) await yieldToEventLoop();
+    context.drawImage(picture, 0, top, width, rows, 0, top, width, rows);
+  }
   picture.close();
   return canvas;
 }
@@ -125,10 +135,19 @@ async function readLayers(
   const groups: (number | null)[] = [];
   let lost = 0;
   let asPicture = 0;
+  const read = (index: number) => {
+    const pictures: Promise<PsdPictures> = worker.run('layer', index, { signal });
+    // Somebody waits for it only when its turn has come.
+    pictures.catch(() => {});
+    return pictures;
+  };
+  let coming = leaves.length > 0 ? read(0) : null;
   for (const [index, leaf] of leaves.entries()) {
     progress(index / leaves.length);
-    const { picture, mask }: PsdPictures = await worker.run('layer', index, { signal });
-    const cut = mask && canvasOf(mask);
+    const { picture, mask } = await coming!;
+    // The worker goes on with the next one meanwhile.
+    coming = index + 1 < leaves.length ? read(index + 1) : null;
+    const cut = mask && (await canvasOf(mask));
     const common = {
       id: newId('l'),
       opacity: hundredths(leaf.opacity),
@@ -164,7 +183,7 @@ async function readLayers(
     const layer: PixelLayer = {
       ...shared,
       type: 'image',
-      src: keep(canvasOf(picture)),
+      src: keep(await canvasOf(picture)),
       x: leaf.x,
       y: leaf.y,
       w: leaf.w,
@@ -189,7 +208,7 @@ async function readLayers(
   if (layers.length === 0) {
     const { picture } = await worker.run('whole', undefined, { signal });
     if (picture) {
-      const src = keep(canvasOf(picture));
+      const src = keep(await canvasOf(picture));
       const name = title.slice(0, LONGEST_NAME);
       layers.push({ id: newId('l'), type: 'image', name, src, x: 0, y: 0, w, h, adj: { ...DEFAULT_ADJ } });
       groups.push(null);

@@ -73,8 +73,9 @@ function pressFile(pressed: PointerEvent): void {
   const entry = target.closest<HTMLElement>('.vmedia');
   const media = [...VX.media.values()].find(({ id }) => String(id) === entry?.dataset['mid']);
   // Fingers scroll the bin; its buttons are always shown to them.
-  if (pressed.button !== 0 || pressed.pointerType === 'touch' || target.closest('button')) return;
+  if (pressed.button !== 0 || pressed.pointerType === 'touch') return;
   if (!media || media.missing) return;
+  // The buttons cover much of a file: it is dragged by them, too.
   pressed.preventDefault();
 
   const ghost = document.createElement('div');

@@ -37,7 +37,8 @@ export function installEditing(): void {
   mediaFields.add({ id: 'nest', schema: v.string(), onlyStored: true });
   mediaActions.add({
     id: 'source',
-    order: -100,
+    order: 350,
+    icon: 'film',
     label: 'Source',
     title: 'Open in the source monitor to mark in and out',
     run: (media) => openSourceMonitor(media),

@@ -2,9 +2,11 @@
 import { installLook } from './look/install';
 import { installMasters } from './masters/install';
 import { installMixer } from './mixer/install';
+import { installPublish } from './publish/install';
 
 export function installVideoFinish(): void {
   installLook();
   installMixer();
   installMasters();
+  installPublish();
 }

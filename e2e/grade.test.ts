@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from './kit';
 
 type Pixel = [red: number, green: number, blue: number, alpha: number];
@@ -18,10 +19,10 @@ interface Hook {
   parseCube(text: string): object;
 }
 
-test('each step of the grade changes colours as its formula says', async ({ editor, page }) => {
-  await editor.open();
-  /** The graded colour of the top left and of the bottom right corner. */
-  const grade = (colours: Colours, change: object, project: object = {}) =>
+/** The graded colour of the top left and of the bottom right corner. */
+const gradeIn =
+  (page: Page) =>
+  (colours: Colours, change: object, project: object = {}) =>
     page.evaluate(
       ([given, changes, also]) => {
         const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
@@ -52,11 +53,16 @@ test('each step of the grade changes colours as its formula says', async ({ edit
       },
       [colours, change, project] as const,
     );
-  const near = (found: Pixel, wanted: Pixel) => {
-    for (const [i, part] of wanted.entries())
-      expect(Math.abs(found[i]! - part), `${found} for ${wanted}`).toBeLessThan(3);
-  };
-  const grey = (value: number): Pixel => [value, value, value, 255];
+const near = (found: Pixel, wanted: Pixel) => {
+  for (const [i, part] of wanted.entries())
+    expect(Math.abs(found[i]! - part), `${found} for ${wanted}`).toBeLessThan(3);
+};
+
+const grey = (value: number): Pixel => [value, value, value, 255];
+
+test('each step of the grade changes colours as its formula says', async ({ editor, page }) => {
+  await editor.open();
+  const grade = gradeIn(page);
   const luma = 0.2126 * 200 + 0.7152 * 100 + 0.0722 * 50;
 
   const cases: [string, Colours, object, Pixel, object?][] = [
@@ -110,6 +116,80 @@ test('each step of the grade changes colours as its formula says', async ({ edit
   const [left, right] = await grade(['#ff0000', '#00ff00', '#0000ff', '#ffffff'], { efx: { mirror: 2 } });
   near(left, [255, 0, 0, 255]);
   near(right, [255, 0, 0, 255]);
+});
+
+test('colour nodes build on each other, each for its part of the picture', async ({ editor, page }) => {
+  await editor.open();
+  const grade = gradeIn(page);
+  const stops = (value: number, ex: number) => value * 2 ** (ex / 2.2);
+  const [dark, half, double] = [grey(80), grey(stops(80, 1)), grey(stops(80, 2))];
+  const brighter = { ex: 1 };
+  const left = { win: { type: 'rect', x: 0, y: 0.5, w: 0.5, h: 2, soft: 0 } };
+  const upper = { win: { type: 'grad', soft: 0.1 } };
+  const red = { q: { on: true, h: 0, w: 40 } };
+  const shown = { nodeShow: { id: 1, n: 0 } };
+  const none = { nodeShow: null };
+
+  const cases: [string, Colours, object[], [Pixel, Pixel], object?][] = [
+    ['one', ['#505050'], [brighter], [half, half]],
+    ['without strength', ['#505050'], [{ ...brighter, mix: 0 }], [dark, dark]],
+    ['one after the other', ['#505050'], [brighter, brighter], [double, double]],
+    ['turned off', ['#505050'], [brighter, { ...brighter, on: false }], [half, half]],
+    [
+      'side by side',
+      ['#505050'],
+      [brighter, { mode: 'parallel' }, { mode: 'parallel', ex: 2 }],
+      [grey((half[0] + 80 + double[0]) / 3), grey((half[0] + 80 + double[0]) / 3)],
+    ],
+    ['one over the other', ['#505050'], [brighter, { mode: 'layer', ex: 2, ...left }], [double, half]],
+    [
+      'after a group',
+      ['#505050'],
+      [{ mode: 'parallel' }, { mode: 'parallel', ex: 2 }, { con: 0 }, { sat: -1, ...brighter }],
+      [grey(stops((80 + double[0]) / 2, 1)), grey(stops((80 + double[0]) / 2, 1))],
+    ],
+    ['the sky', ['#505050'], [{ ...brighter, ...upper }], [half, dark]],
+    ['the ground', ['#505050'], [{ ...brighter, win: { ...upper.win, inv: true } }], [dark, half]],
+    [
+      'one colour',
+      ['#ff0000', '#000000', '#000000', '#0000ff'],
+      [{ sat: -1, ...red }],
+      [grey(0.2126 * 255), [0, 0, 255, 255]],
+    ],
+    [
+      'a curve',
+      ['#ffffff'],
+      [
+        {
+          curves: {
+            g: [
+              [0, 0],
+              [1, 0.5],
+            ],
+          },
+        },
+      ],
+      [
+        [255, 127.5, 255, 255],
+        [255, 127.5, 255, 255],
+      ],
+    ],
+    [
+      'what is selected',
+      ['#505050'],
+      [{ ...left }],
+      [[0.75 * 255 + 25, 0.69 * 255 + 25, 0.225 * 255 + 25, 255], grey(20)],
+      shown,
+    ],
+    ['in the file', ['#505050'], [{ ...left }], [dark, dark], none],
+  ];
+  for (const [name, colours, nodes, [first, last], project] of cases) {
+    await test.step(name, async () => {
+      const found = await grade(colours, { nodes }, project);
+      near(found[0], first);
+      near(found[1], last);
+    });
+  }
 });
 
 test('effects are as coarse in a small picture as in a large one', async ({ editor, page }) => {

@@ -55,6 +55,8 @@ export const VX: VideoProject = {
   trans: {},
   useProxy: true,
   pick: null,
+  nodeSel: 0,
+  nodeShow: null,
   tcMode: 'sec',
   swapped: false,
   bigWarned: false,

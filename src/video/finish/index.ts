@@ -2,10 +2,12 @@
 import { installLook } from './look/install';
 import { installMasters } from './masters/install';
 import { installMixer } from './mixer/install';
+import { installNodes } from './nodes/install';
 import { installPublish } from './publish/install';
 
 export function installVideoFinish(): void {
   installLook();
+  installNodes();
   installMixer();
   installMasters();
   installPublish();

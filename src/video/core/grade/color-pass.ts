@@ -1,6 +1,6 @@
 /** Grades one picture on the card. */
 import { vOutSize } from '../frame-size';
-import { prepareNodeProgram, runNodeChain } from '../operations';
+import { nodesAtWork, prepareNodeProgram, runNodeChain } from '../operations';
 import type { ClipEffects, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { defaultGrade, defaultKey, VX } from '../vx';
 import { curvesIdentity } from './curves';
@@ -43,7 +43,8 @@ function setGrade(clip: TimelineClip, project: VideoDocument): void {
   set('vib', grade.vibrance);
   set('vig', grade.vignette);
   for (const name of ['sat', 'temp', 'tint', 'fade', 'split'] as const) set(name, grade[name]);
-  for (const name of ['qh', 'qw', 'qsoft', 'qdh', 'qds', 'qdl', 'qshow'] as const) set(name, grade[name] ?? 0);
+  for (const name of ['qh', 'qw', 'qsoft', 'qdh', 'qds', 'qdl'] as const) set(name, grade[name] ?? 0);
+  set('qshow', project.mattes === false ? 0 : (grade.qshow ?? 0));
   setFlag('aces', Boolean(project.aces) && !bare);
 
   const lut = grade.lut ? lutTexture(grade.lut, project) : null;
@@ -150,14 +151,14 @@ export function colorPass(
   setKey(clip);
   setEffects(clip, w, h, fullSide(width, height, clip, project), project);
 
-  const nodes = project.noGrade ? [] : (clip.nodes ?? []).filter((node) => node.on !== false);
-  const chained = nodes.length > 0 && prepareNodeProgram.provided && prepareNodeProgram(w, h);
+  const nodes = clip.nodes && !project.noGrade && nodesAtWork.provided ? nodesAtWork(clip, project) : [];
+  const chained = nodes.length > 0 && prepareNodeProgram(w, h);
   gl.useProgram(glState.prog);
   gl.bindFramebuffer(gl.FRAMEBUFFER, chained ? glState.nodeTarget : null);
   gl.viewport(0, 0, w, h);
   gl.clearColor(0, 0, 0, 0);
   gl.clear(gl.COLOR_BUFFER_BIT);
   gl.drawArrays(gl.TRIANGLES, 0, 3);
-  if (chained) runNodeChain(nodes, w, h, clip);
+  if (chained) runNodeChain(nodes, w, h, clip, project);
   return cv;
 }

@@ -62,16 +62,28 @@ function compile(gl: WebGL2RenderingContext, type: number, source: string): WebG
   return shader;
 }
 
-/** A program over the whole canvas, whose vertex position is attribute 0. */
-function link(gl: WebGL2RenderingContext): WebGLProgram {
-  const program = gl.createProgram();
-  gl.attachShader(program, compile(gl, gl.VERTEX_SHADER, FULLSCREEN_VERTEX_SHADER));
-  gl.attachShader(program, compile(gl, gl.FRAGMENT_SHADER, GRADE_FRAGMENT_SHADER));
-  gl.bindAttribLocation(program, 0, 'p');
-  gl.linkProgram(program);
-  if (!gl.getProgramParameter(program, gl.LINK_STATUS))
-    throw new Error(gl.getProgramInfoLog(program) ?? 'program');
-  return program;
+export interface GradeProgram {
+  prog: WebGLProgram;
+  /** Where it takes its values, by their names. */
+  u: Map<string, WebGLUniformLocation>;
+}
+
+/** A program over the whole canvas, in use from now on. It shares the corners of its triangle with all others. */
+export function linkProgram(gl: WebGL2RenderingContext, fragment: string): GradeProgram {
+  const prog = gl.createProgram();
+  gl.attachShader(prog, compile(gl, gl.VERTEX_SHADER, FULLSCREEN_VERTEX_SHADER));
+  gl.attachShader(prog, compile(gl, gl.FRAGMENT_SHADER, fragment));
+  gl.bindAttribLocation(prog, 0, 'p');
+  gl.linkProgram(prog);
+  if (!gl.getProgramParameter(prog, gl.LINK_STATUS)) throw new Error(gl.getProgramInfoLog(prog) ?? 'program');
+  gl.useProgram(prog);
+  const u = new Map<string, WebGLUniformLocation>();
+  for (let i = 0; i < gl.getProgramParameter(prog, gl.ACTIVE_UNIFORMS); i++) {
+    const name = gl.getActiveUniform(prog, i)?.name;
+    const location = name ? gl.getUniformLocation(prog, name) : null;
+    if (name && location) u.set(name, location);
+  }
+  return { prog, u };
 }
 
 function smooth(gl: WebGL2RenderingContext, target: number): void {
@@ -119,8 +131,7 @@ function open(): void {
     event.preventDefault();
     if (glState.gl === gl) forget();
   });
-  const prog = link(gl);
-  gl.useProgram(prog);
+  const { prog, u } = linkProgram(gl, GRADE_FRAGMENT_SHADER);
   glState.cbf = gl.getExtension('EXT_color_buffer_float') !== null;
   gl.getExtension('EXT_color_buffer_half_float');
 
@@ -133,18 +144,14 @@ function open(): void {
   gl.activeTexture(gl.TEXTURE0);
   gl.bindTexture(gl.TEXTURE_2D, tex);
   smooth(gl, gl.TEXTURE_2D);
-  for (let i = 0; i < gl.getProgramParameter(prog, gl.ACTIVE_UNIFORMS); i++) {
-    const name = gl.getActiveUniform(prog, i)?.name;
-    const location = name ? gl.getUniformLocation(prog, name) : null;
-    if (name && location) glState.u.set(name, location);
-  }
-  for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(glState.u.get(name) ?? null, unit);
-  Object.assign(glState, { cv, gl, prog, tex });
+  for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(u.get(name) ?? null, unit);
+  Object.assign(glState, { cv, gl, prog, tex, u });
 }
 
 function forget(): void {
-  for (const kept of [glState.lutTex, glState.curveTex, glState.u]) kept.clear();
-  Object.assign(glState, { ok: null, cv: null, gl: null, prog: null, tex: null, nodeTarget: null });
+  for (const kept of [glState.lutTex, glState.curveTex]) kept.clear();
+  const gone = { ok: null, cv: null, gl: null, prog: null, tex: null, nodeTarget: null };
+  Object.assign(glState, gone, { u: new Map() });
 }
 
 /** Lets go of the colour tables; another project's may have the same keys. */

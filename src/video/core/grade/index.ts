@@ -2,7 +2,15 @@
 export { colorPass } from './color-pass';
 export { lutOf, lutToHalfFloat, parseCube, toHalfFloat } from './cube';
 export { CURVE_CHANNELS, type CurveChannel, curvePts, curvesIdentity } from './curves';
-export { curveTexture, glState, isCardAway, lutTexture, prepareGradeGl } from './gl-state';
+export {
+  curveTexture,
+  type GradeProgram,
+  glState,
+  isCardAway,
+  linkProgram,
+  lutTexture,
+  prepareGradeGl,
+} from './gl-state';
 export { effectsActive, needsGrade } from './needs-grade';
-export { FULLSCREEN_VERTEX_SHADER, GRADE_FRAGMENT_SHADER } from './shader';
+export { CORRECTION_STEPS, FULLSCREEN_VERTEX_SHADER, GRADE_FRAGMENT_SHADER } from './shader';
 export { WHEEL_SCALES, type Wheel, wheelShift, wheelsActive, wheelVector } from './wheels';

@@ -43,7 +43,7 @@ export function effectsActive(effects: Partial<ClipEffects> | undefined | null):
 function gradeActive(grade: ClipGrade, project: VideoDocument): boolean {
   return (
     GRADES.some((value) => grade[value]) ||
-    Boolean(grade.qw && (grade.qdh || grade.qds || grade.qdl || grade.qshow)) ||
+    Boolean(grade.qw && (grade.qdh || grade.qds || grade.qdl || (grade.qshow && project.mattes !== false))) ||
     Boolean(grade.lut && project.luts[grade.lut]) ||
     !curvesIdentity(grade.curves) ||
     wheelsActive(grade.wheels)

@@ -12,23 +12,64 @@ void main() {
   gl_Position = vec4(p, 0.0, 1.0);
 }`;
 
+/** What every colour correction has, with the values that it takes: the clip's own one and those of its nodes. */
+export const CORRECTION_STEPS = `
+uniform float ex, temp, tint, hi, sh;
+uniform vec3 lift, gam, gain, offs;
+const vec3 VIDEO_LUMA = vec3(0.299, 0.587, 0.114);
+float luma(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
+
+vec3 exposed(vec3 l) {
+  return l * exp2(ex) * vec3(1.0 + temp * 0.16 + tint * 0.03, 1.0 - tint * 0.11, 1.0 - temp * 0.16 + tint * 0.03);
+}
+vec3 toned(vec3 c) {
+  float y = luma(c);
+  return c + sh * (1.0 - smoothstep(0.0, 0.55, y)) * 0.32 + hi * smoothstep(0.45, 1.0, y) * 0.32;
+}
+vec3 wheeled(vec3 c) {
+  c = (c + lift * (1.0 - c)) * gain;
+  return pow(max(c, 0.0), 1.0 / max(gam, 0.05)) + offs;
+}
+vec3 curved(vec3 c, sampler2D table) {
+  return vec3(texture(table, vec2(c.r, 0.5)).r, texture(table, vec2(c.g, 0.5)).g, texture(table, vec2(c.b, 0.5)).b);
+}
+
+/** How far a colour's hue lies from another one, in degrees, and how pure it is. */
+vec2 hueFrom(vec3 c, float hue) {
+  float most = max(max(c.r, c.g), c.b), least = min(min(c.r, c.g), c.b), range = most - least;
+  float h = 0.0;
+  if (range > 1e-5) {
+    if (most == c.r) h = mod((c.g - c.b) / range, 6.0);
+    else if (most == c.g) h = (c.b - c.r) / range + 2.0;
+    else h = (c.r - c.g) / range + 4.0;
+  }
+  return vec2(abs(mod(h * 60.0 - hue + 540.0, 360.0) - 180.0), most > 1e-5 ? range / most : 0.0);
+}
+/** Another hue, colourfulness and brightness. */
+vec3 turned(vec3 c, float degrees, float colourful, float brighter) {
+  float Y = dot(c, VIDEO_LUMA), I = dot(c, vec3(0.596, -0.274, -0.322)), Q = dot(c, vec3(0.211, -0.523, 0.312));
+  float turn = radians(degrees);
+  vec2 iq = vec2(I * cos(turn) - Q * sin(turn), I * sin(turn) + Q * cos(turn)) * colourful;
+  Y += brighter;
+  return vec3(Y + 0.956 * iq.x + 0.621 * iq.y, Y - 0.272 * iq.x - 0.647 * iq.y, Y - 1.106 * iq.x + 1.703 * iq.y);
+}
+`;
+
 const INPUTS = `
 uniform sampler2D img, curve;
 uniform highp sampler3D lut;
 uniform int useLut, keyOn, aces, useCurve;
 uniform float lutN, lutMix;
-uniform float ex, con, hi, sh, sat, vib, temp, tint, fade, vig, split;
+uniform float con, sat, vib, fade, vig, split;
 uniform vec3 keyCol;
 uniform float keySim, keySmooth, spill;
 uniform float qh, qw, qsoft, qdh, qds, qdl, qshow;
 uniform vec2 texel;
 uniform float pix, ca, grain, glitch, vhs, leak, sharp, glow, mirror, zblur, noir, duo, poster, film;
 uniform float seed, tm;
-uniform vec3 lift, gam, gain, offs;
 `;
 
 const COLOUR_SPACES = `
-float luma(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
 float hash(float n) { return fract(sin(n * 12.9898) * 43758.5453); }
 
 vec3 srgbDecode(vec3 c) {
@@ -128,7 +169,6 @@ vec4 sampled() {
 
 const GRADE = `
 vec2 chroma(vec3 c, float y) { return vec2((c.b - y) * 0.565, (c.r - y) * 0.713); }
-const vec3 VIDEO_LUMA = vec3(0.299, 0.587, 0.114);
 
 vec4 keyed(vec3 c, float a) {
   float y = dot(c, VIDEO_LUMA);
@@ -145,50 +185,29 @@ vec3 graded(vec3 c) {
     if (useLut == 1) c = throughLut(c);
     c = cctEncode(toAp1(filmicIn(srgbDecode(c))));
   }
-  vec3 l = (cct ? cctDecode(c) : pow(max(c, 0.0), vec3(2.2))) * exp2(ex);
-  l *= vec3(1.0 + temp * 0.16 + tint * 0.03, 1.0 - tint * 0.11, 1.0 - temp * 0.16 + tint * 0.03);
+  vec3 l = exposed(cct ? cctDecode(c) : pow(max(c, 0.0), vec3(2.2)));
   c = cct ? cctEncode(max(l, 0.0)) : pow(max(l, 0.0), vec3(1.0 / 2.2));
 
-  float y = luma(c);
-  c += sh * (1.0 - smoothstep(0.0, 0.55, y)) * 0.32 + hi * smoothstep(0.45, 1.0, y) * 0.32;
-  c = (c - 0.5) * (1.0 + con) + 0.5;
-  c = (c + lift * (1.0 - c)) * gain;
-  c = pow(max(c, 0.0), 1.0 / max(gam, 0.05)) + offs;
+  c = wheeled((toned(c) - 0.5) * (1.0 + con) + 0.5);
 
-  y = luma(c);
+  float y = luma(c);
   c += split * 0.07 * (vec3(-0.6, 0.15, 0.55) * (1.0 - smoothstep(0.1, 0.55, y)) + vec3(0.6, 0.18, -0.55) * smoothstep(0.45, 0.95, y));
   y = luma(c);
   float spread = max(max(c.r, c.g), c.b) - min(min(c.r, c.g), c.b);
   c = mix(vec3(y), c, max(0.0, 1.0 + sat + vib * (1.0 - clamp(spread * 1.5, 0.0, 1.0))));
   c = clamp(c * (1.0 - fade * 0.22) + fade * 0.1, 0.0, 1.0);
 
-  if (useCurve == 1) {
-    c = vec3(texture(curve, vec2(c.r, 0.5)).r, texture(curve, vec2(c.g, 0.5)).g, texture(curve, vec2(c.b, 0.5)).b);
-  }
+  if (useCurve == 1) c = curved(c, curve);
   if (cct) return srgbEncode(filmicOut(fromAp1(cctDecode(c))));
   return useLut == 1 ? throughLut(c) : c;
 }
 
 /** Changes one colour alone, or shows which parts of the picture have it. */
 vec3 qualified(vec3 c) {
-  float most = max(max(c.r, c.g), c.b), least = min(min(c.r, c.g), c.b), range = most - least;
-  float h = 0.0;
-  if (range > 1e-5) {
-    if (most == c.r) h = mod((c.g - c.b) / range, 6.0);
-    else if (most == c.g) h = (c.b - c.r) / range + 2.0;
-    else h = (c.r - c.g) / range + 4.0;
-  }
-  float s = most > 1e-5 ? range / most : 0.0;
-  float apart = abs(mod(h * 60.0 - qh + 540.0, 360.0) - 180.0);
-  float w = (1.0 - smoothstep(qw / 2.0, qw / 2.0 + max(2.0, qw * qsoft), apart)) * smoothstep(0.04, 0.18, s);
+  vec2 hue = hueFrom(c, qh);
+  float w = (1.0 - smoothstep(qw / 2.0, qw / 2.0 + max(2.0, qw * qsoft), hue.x)) * smoothstep(0.04, 0.18, hue.y);
   if (qshow > 0.5) return mix(vec3(luma(c) * 0.2), c, w);
-  if (w <= 0.0) return c;
-  float Y = dot(c, VIDEO_LUMA), I = dot(c, vec3(0.596, -0.274, -0.322)), Q = dot(c, vec3(0.211, -0.523, 0.312));
-  float turn = radians(qdh);
-  vec2 iq = vec2(I * cos(turn) - Q * sin(turn), I * sin(turn) + Q * cos(turn)) * (1.0 + qds);
-  Y += qdl * 0.25;
-  vec3 changed = vec3(Y + 0.956 * iq.x + 0.621 * iq.y, Y - 0.272 * iq.x - 0.647 * iq.y, Y - 1.106 * iq.x + 1.703 * iq.y);
-  return mix(c, clamp(changed, 0.0, 1.0), w);
+  return w > 0.0 ? mix(c, clamp(turned(c, qdh, 1.0 + qds, qdl * 0.25), 0.0, 1.0), w) : c;
 }
 `;
 
@@ -235,7 +254,7 @@ export const GRADE_FRAGMENT_SHADER = `#version 300 es
 precision highp float;
 in vec2 uv;
 out vec4 result;
-${INPUTS}${COLOUR_SPACES}${SAMPLING}${GRADE}${FINISH}
+${CORRECTION_STEPS}${INPUTS}${COLOUR_SPACES}${SAMPLING}${GRADE}${FINISH}
 void main() {
   vec4 c = sampled();
   if (keyOn == 1) c = keyed(c.rgb, c.a);

@@ -66,10 +66,19 @@ export const drawFaceBlur =
     ) => void
   >('drawFaceBlur');
 
+/** A clip's colour nodes that are on and change its picture, or show what they select. */
+export const nodesAtWork =
+  operation<(clip: TimelineClip, project: VideoDocument) => readonly GradeNode[]>('nodesAtWork');
 /** Makes the colour nodes' program ready for pictures of this size; false when it can't be. */
 export const prepareNodeProgram = operation<(width: number, height: number) => boolean>('prepareNodeProgram');
 /** Runs a clip's colour nodes over what the grading pass has drawn into the first of their framebuffers. */
 export const runNodeChain =
-  operation<(nodes: readonly GradeNode[], width: number, height: number, clip: TimelineClip) => void>(
-    'runNodeChain',
-  );
+  operation<
+    (
+      nodes: readonly GradeNode[],
+      width: number,
+      height: number,
+      clip: TimelineClip,
+      project?: VideoDocument,
+    ) => void
+  >('runNodeChain');

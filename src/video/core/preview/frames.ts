@@ -123,7 +123,7 @@ export function drawPreview(): void {
     send(away);
     return;
   }
-  compose(surface, width, height, VX.time, frames, project);
+  compose(surface, width, height, VX.time, frames, { ...project, mattes: true });
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }

@@ -41,6 +41,7 @@ export function emptyProject(): void {
   }
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });
   Object.assign(VX, { luts: {}, trans: {}, sel: null, msel: [], pick: null, time: 0, undo: [], redo: [] });
+  Object.assign(VX, { nodeSel: 0, nodeShow: null });
   keepOnlySeries(VX.series.keys(), () => false);
 }
 

@@ -57,8 +57,9 @@ export function composeFrame(
   height: number,
   t: number,
   frames: Frames,
-  project: VideoDocument = VX,
+  given: VideoDocument = VX,
 ): void {
+  const project: VideoDocument = given.mattes ? given : { ...given, mattes: false };
   surface.save();
   surface.globalAlpha = 1;
   surface.globalCompositeOperation = 'source-over';

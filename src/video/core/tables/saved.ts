@@ -102,18 +102,17 @@ const keyframe = v.object({
   e: v.optional(text),
   part: v.optional(v.tuple([plainNumber, plainNumber])),
 });
+const points = v.record(text, v.array(v.tuple([plainNumber, plainNumber])));
+const offsets = v.record(text, v.object({ x: plainNumber, y: plainNumber, l: plainNumber }));
+/** Tone curves and colour wheels, where a correction has them. */
+export const curvesAndWheels = {
+  curves: v.optional(v.fallback(v.optional(points), undefined)),
+  wheels: v.optional(v.fallback(v.optional(offsets), undefined)),
+};
 const grade = v.object({
   ...likeDefaults(defaultGrade()),
   lut: v.optional(v.fallback(v.nullable(text), null)),
-  curves: v.optional(
-    v.fallback(v.optional(v.record(text, v.array(v.tuple([plainNumber, plainNumber])))), undefined),
-  ),
-  wheels: v.optional(
-    v.fallback(
-      v.optional(v.record(text, v.object({ x: plainNumber, y: plainNumber, l: plainNumber }))),
-      undefined,
-    ),
-  ),
+  ...curvesAndWheels,
 });
 
 const FIELDS: Readonly<Record<string, v.GenericSchema>> = {

@@ -224,10 +224,76 @@ export interface StabilisePath {
   zoom?: number;
 }
 
-/** One more colour correction after the clip's own; the room that makes them adds its fields. */
+/** The colours and tones that a correction is for. */
+export interface NodeKey {
+  on: boolean;
+  /** Hue and how far around it, in degrees; from 359 on it is every hue. */
+  h: number;
+  w: number;
+  soft: number;
+  /** The darkest and the brightest tone. */
+  ylo: number;
+  yhi: number;
+}
+
+export interface WindowTrackPoint {
+  /** Seconds from the start of the clip. */
+  t: number;
+  x: number;
+  y: number;
+}
+
+/** The part of the picture that a correction is for: centre and half its size as parts of the whole picture. */
+export interface NodeWindow {
+  type: 'none' | 'circle' | 'rect' | 'grad';
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  /** Degrees, clockwise. */
+  rot: number;
+  soft: number;
+  /** Takes what lies outside. */
+  inv: boolean;
+  /** Where its centre moves, in the order of time. */
+  trk: WindowTrackPoint[] | null;
+}
+
+/** One more colour correction after the clip's own. What it lacks is as in a new one. */
 export interface GradeNode {
   /** Only `false` switches it off. */
   on?: boolean;
+  /** Empty for a name that tells what it is for. */
+  name?: string;
+  /**
+   * "serial", as without it, works on the picture so far. The others take the same picture as the node before: "parallel"
+   * ones are averaged with it, "layer" ones cover it where their window and key are.
+   */
+  mode?: 'serial' | 'parallel' | 'layer';
+  /** Strength, 0 to 1. */
+  mix?: number;
+  /** In stops. */
+  ex?: number;
+  con?: number;
+  sat?: number;
+  temp?: number;
+  tint?: number;
+  hi?: number;
+  sh?: number;
+  /** Degrees. */
+  hue?: number;
+  lift?: number;
+  gam?: number;
+  gain?: number;
+  /** What the shadows and the highlights lean towards: hue in degrees and amount, 0 to 1. */
+  shH?: number;
+  shA?: number;
+  hiH?: number;
+  hiA?: number;
+  q?: Partial<NodeKey>;
+  win?: Partial<NodeWindow>;
+  wheels?: ColourWheels;
+  curves?: ToneCurves;
 }
 
 /** What the main track and the overlay lanes have in common. */

@@ -47,6 +47,8 @@ export interface VideoDocument {
   aces?: boolean;
   /** Keeps to the levels that broadcasters allow. */
   legal?: boolean;
+  /** Corrections show what they select, where the user asks for that: only in the preview's frames. */
+  mattes?: boolean;
 }
 
 export type TimelineTool = 'select' | 'roll' | 'slip' | 'slide';
@@ -81,6 +83,10 @@ export interface VideoProject extends VideoDocument {
   useProxy: boolean;
   /** The next press on the picture picks this clip's key colour. */
   pick: TimelineClip | null;
+  /** The colour node that is being worked on, counted from 1; 0 is the clip's own grade. May lie behind the last one. */
+  nodeSel: number;
+  /** The preview shows what this node selects: the clip's id and the place among its `nodes`. */
+  nodeShow: { id: ItemId; n: number } | null;
   tcMode: 'tc' | 'sec';
   /** Something else lies in the project for a while: it must not be saved. */
   swapped: boolean;

@@ -4,6 +4,9 @@ import { installMasters } from './masters/install';
 import { installMixer } from './mixer/install';
 import { installNodes } from './nodes/install';
 import { installPublish } from './publish/install';
+import { installStills } from './stills/install';
+
+export * from './stills';
 
 export function installVideoFinish(): void {
   installLook();
@@ -11,4 +14,5 @@ export function installVideoFinish(): void {
   installMixer();
   installMasters();
   installPublish();
+  installStills();
 }

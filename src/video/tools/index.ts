@@ -5,6 +5,7 @@ import { installVideoLibrary } from './library/install';
 import { installPictures } from './pictures/install';
 import { installTracking } from './tracking/install';
 
+export { type TranscriptEntry, trEntries } from './captions';
 export { addMusicCredit, vSounds } from './library';
 export * from './tracking';
 

@@ -1,6 +1,5 @@
 /** The export dialog: what the file is to be, and how large it will get. */
 import { html, nothing } from 'lit-html';
-import { openAudioExportDialog } from '../../../audio/dsp';
 import {
   type Choice,
   cleanFileName,
@@ -10,8 +9,6 @@ import {
   openDialog,
   optionsHtml,
   showToast,
-  withBusy,
-  yieldToEventLoop,
 } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
@@ -23,8 +20,7 @@ import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoCodec } from './codecs';
 import { exportedPart, QUALITY } from './plan';
-import { mixWhole } from './soundtrack';
-import { SOUND_RATE } from './writer';
+import { openSoundInAudioEditor } from './sound-only';
 
 interface Preset {
   label: string;
@@ -102,19 +98,6 @@ export function describeFile({ res, fps, q, range }: Pick<Settings, 'res' | 'fps
   const megabytes = ((width * height * fps * QUALITY[q] + 192_000) * length) / 8 / 1_048_576;
   const size = megabytes < 10 ? megabytes.toFixed(1) : String(Math.round(megabytes));
   return `${width} × ${height} · ${fps} fps · ${formatTime(length, 0)} · about ${size} MB`;
-}
-
-async function exportSound(name: string): Promise<void> {
-  try {
-    const ch = await withBusy('Mixing audio', async (job) => {
-      await yieldToEventLoop();
-      return mixWhole(VX, 0, vDuration(), job.progress);
-    });
-    const source = { ch, sr: SOUND_RATE, len: ch[0]!.length, sel: null, markers: [], mnames: {}, name };
-    await openAudioExportDialog(null, source);
-  } catch {
-    showToast('Could not mix the audio.', 'warn');
-  }
 }
 
 /** At once, so that the preview shows what it does. */
@@ -240,7 +223,7 @@ export async function openExportDialog(): Promise<void> {
         cls: 'left ghost',
         onClick(close) {
           close();
-          void exportSound(settings.name || 'My video');
+          void openSoundInAudioEditor(settings.name);
         },
       },
       { label: 'Cancel', onClick: (close) => close() },

@@ -1,3 +1,4 @@
 /** Captions, the video's transcript, shapes, translation. */
+export { type TranscriptEntry, trEntries } from './transcript/words';
 export { languageName, TRANSLATE_LANGS, type TranslationStep, trRoute } from './translate/languages';
 export { type TranslateProgress, translateLinesAi, translateList } from './translate/translate';

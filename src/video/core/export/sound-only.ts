@@ -1,0 +1,23 @@
+/** The project's sound without its pictures, as any of the files that sound is saved as. */
+import { openAudioExportDialog } from '../../../audio/dsp';
+import { isCancel, showToast, withBusy, yieldToEventLoop } from '../../../shell';
+import { vDuration } from '../time';
+import { VX } from '../vx';
+import { mixWhole } from './soundtrack';
+import { SOUND_RATE } from './writer';
+
+export async function openSoundInAudioEditor(name = VX.pname): Promise<void> {
+  try {
+    const mix = async (job: { progress(fraction: number): void }, signal: AbortSignal) => {
+      await yieldToEventLoop();
+      return mixWhole(VX, 0, vDuration(), (fraction) => {
+        signal.throwIfAborted();
+        job.progress(fraction);
+      });
+    };
+    const ch = await withBusy('Mixing audio', mix, { cancellable: true });
+    await openAudioExportDialog(null, { ch, sr: SOUND_RATE, name: name || 'My video' });
+  } catch (error) {
+    if (!isCancel(error)) showToast('Could not mix the audio.', 'warn');
+  }
+}

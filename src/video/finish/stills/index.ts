@@ -3,3 +3,4 @@ export { type Chapter, chapterList, chapterText, formatClock } from './chapters'
 export { frameCanvasAt, type RenderedFrame, renderFrames } from './frames';
 export type { GifExportOptions } from './gif';
 export { vExportGif } from './install';
+export { savedThumbnail } from './thumbnail/saved';

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { type MainClip, VX } from '../../core';
+import { closeDialog } from '../../../shell';
+import { type MainClip, VX, vUndo } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { chapterList, chapterText, chapterWarning } from './chapters';
+import { vChapters } from './chapters-dialog';
 import { describeGif, gifDelay } from './gif';
 import { fitText, shadeColour } from './thumbnail/draw';
 
@@ -69,4 +71,19 @@ it('colours are shaded within what they can be', () => {
     'rgb(140,116,35)',
     'rgb(255,192,0)',
   ]);
+});
+
+it('names typed for chapters are one step to undo', () => {
+  lasting(60);
+  VX.markers = [20, 40];
+  vChapters();
+  const fields = [...document.querySelectorAll<HTMLInputElement>('#chList input')];
+  for (const [i, name] of ['Start', 'Middle'].entries()) {
+    fields[i]!.value = name;
+    fields[i]!.dispatchEvent(new Event('input'));
+  }
+  closeDialog();
+  expect([VX.chapters, VX.undo.length]).toEqual([{ '0.00': 'Start', '20.00': 'Middle' }, 1]);
+  vUndo();
+  expect(VX.chapters).toEqual({});
 });

@@ -16,6 +16,7 @@ import { TEXT_FONTS, VX, vDuration, vOutSize, vPause } from '../../../core';
 import { frameCanvasAt } from '../frames';
 import { drawThumbnail } from './draw';
 import { thMask } from './mask';
+import { keepThumbnail } from './saved';
 import { isCutOut, THUMB, THUMB_SIZES, type Thumb } from './thumb';
 
 /** A frame, and where people are in it once that is known. */
@@ -162,7 +163,7 @@ export function vThumbnail(): void {
 
   const save = async (type: 'jpeg' | 'png') => {
     try {
-      const file = await withBusy(
+      const { file, jpeg } = await withBusy(
         'Making the thumbnail',
         async () => {
           const [width, height] = THUMB_SIZES[THUMB.size];
@@ -174,11 +175,12 @@ export function vThumbnail(): void {
           THUMB.mask = used?.mask ?? null;
           await TEXT_FONTS.find(THUMB.font)?.load?.();
           drawThumbnail(pen, width, height, used?.picture ?? null);
-          return canvas.convertToBlob({ type: `image/${type}`, quality: 0.92 });
+          const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 });
+          return { jpeg, file: type === 'jpeg' ? jpeg : await canvas.convertToBlob() };
         },
         { after: 300 },
       );
-      await saveBlob(`Thumbnail.${type === 'jpeg' ? 'jpg' : 'png'}`, file);
+      if (await saveBlob(`Thumbnail.${type === 'jpeg' ? 'jpg' : 'png'}`, file)) keepThumbnail(jpeg);
     } catch {
       showToast("Couldn't save the thumbnail.", 'warn');
     }

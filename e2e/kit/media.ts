@@ -94,6 +94,12 @@ export function pictureAt(file: string, t: number, width: number, height: number
   return execFileSync('ffmpeg', ['-v', 'error', ...moment, '-i', file, ...picture, '-f', 'rawvideo', '-']);
 }
 
+/** All pictures of a video, one after the other, made this small. */
+export function pictures(file: string, width: number, height: number): Uint8Array {
+  const args = ['-v', 'error', '-i', file, '-vf', `scale=${width}:${height}:flags=area`, '-pix_fmt', 'rgb24'];
+  return execFileSync('ffmpeg', [...args, '-f', 'rawvideo', '-'], { maxBuffer: 1 << 30 });
+}
+
 /** The names in a ZIP archive, after unzip has found it sound. */
 export function zipNames(file: string): string[] {
   execFileSync('unzip', ['-tqq', file]);

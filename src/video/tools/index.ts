@@ -4,10 +4,12 @@ import { installEditing } from './editing/install';
 import { installVideoLibrary } from './library/install';
 import { installPictures } from './pictures/install';
 import { installTracking } from './tracking/install';
+import { installVision } from './vision/install';
 
 export { type TranscriptEntry, trEntries } from './captions';
 export { addMusicCredit, vSounds } from './library';
 export * from './tracking';
+export * from './vision';
 
 export function installVideoTools(): void {
   installVideoLibrary();
@@ -15,4 +17,5 @@ export function installVideoTools(): void {
   installEditing();
   installPictures();
   installTracking();
+  installVision();
 }

@@ -3,13 +3,13 @@ import { showToast, withBusy } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { findItem, isImageClip, itemStart, mediaOf, newClip } from '../items';
 import { openFrameSource } from '../media/frames/frame-source';
-import { drawFaceBlur, importMedia } from '../operations';
+import { importMedia } from '../operations';
 import { edit } from '../project/undo';
-import { fitBox, stabOffsetAt, steadied } from '../render';
+import { coveredPicture, fitBox, stabOffsetAt, steadied } from '../render';
 import { vSelect } from '../selection';
 import { itemDur, srcTime, v1At, xfAt } from '../time';
-import type { FrameImage, MainClip } from '../types';
-import { noCrop, VX } from '../vx';
+import type { MainClip } from '../types';
+import { VX } from '../vx';
 import { splitItem } from './split';
 
 const STILL_SECONDS = 2;
@@ -23,25 +23,14 @@ async function still(clip: MainClip, local: number, name: string): Promise<File>
     const frame = await source?.at(at);
     if (!frame) throw new Error('The clip shows no picture there.');
     const canvas = new OffscreenCanvas(frame.iw, frame.ih);
-    const pen = canvas.getContext('2d');
-    pen?.drawImage(frame.img, 0, 0, frame.iw, frame.ih);
-    if (pen && clip.faces?.on && drawFaceBlur.provided) coverFaces(pen, clip, frame, at);
+    // Faces are found by the source's time, which a photo hasn't: they must be gone from the picture itself.
+    canvas.getContext('2d')?.drawImage(coveredPicture(clip, frame, at) ?? frame.img, 0, 0, frame.iw, frame.ih);
     return new File([await canvas.convertToBlob({ type: 'image/png' })], `${name} frame.png`, {
       type: 'image/png',
     });
   } finally {
     source?.close();
   }
-}
-
-/** Faces are found by the source's time, which a photo hasn't: they must be gone from the picture itself. */
-function coverFaces(
-  pen: OffscreenCanvasRenderingContext2D,
-  clip: MainClip,
-  { img, iw, ih }: FrameImage,
-  at: number,
-): void {
-  drawFaceBlur(pen, clip, img, noCrop(), iw, ih, { cx: iw / 2, cy: ih / 2, w: iw, h: ih, rot: 0 }, at);
 }
 
 /** The look of a clip at one moment, without its movement. */

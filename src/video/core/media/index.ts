@@ -3,7 +3,7 @@
  * pictures and sound, and `frames`, `photos` and `sound` decode them.
  */
 export { FrameCursor } from './frames/frame-cursor';
-export { openFrameSource } from './frames/frame-source';
+export { openFrameSource, openVideo } from './frames/frame-source';
 export { SeekingVideoSource } from './frames/seeking-source';
 export { vAddMedia } from './import/place-media';
 export { MP4 } from './mp4';

@@ -4,8 +4,7 @@
  */
 import type { LibraryTab } from '../../../library';
 import { operation, optionalOperation } from '../../../shell';
-import type { Crop, GradeNode, MediaRecord, Picture, TimelineClip, VideoDocument } from '../types';
-import type { Surface } from './render';
+import type { GradeNode, MediaRecord, Picture, TimelineClip, VideoDocument } from '../types';
 
 /** Makes a small copy of a large video that plays smoothly while editing. */
 export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMakeProxy');
@@ -31,7 +30,10 @@ export const mix51 =
     ) => Promise<Float32Array[]>
   >('mix51');
 
-/** Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. */
+/**
+ * Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. With the time counted
+ * from the clip's start, its edges keep still from frame to frame.
+ */
 export const segMaskFor =
   operation<
     (
@@ -39,6 +41,7 @@ export const segMaskFor =
       picture: Picture,
       width: number,
       height: number,
+      local?: number,
     ) => HTMLCanvasElement | OffscreenCanvas | null
   >('segMaskFor');
 
@@ -51,18 +54,14 @@ export interface DrawnBox {
   rot: number;
 }
 
-/** Makes the faces in a picture that was just drawn unrecognisable. */
+/** Makes the faces unrecognisable in a clip's picture, which fills the whole surface as it was filmed. */
 export const drawFaceBlur =
   operation<
     (
-      surface: Surface,
+      surface: OffscreenCanvasRenderingContext2D,
       clip: TimelineClip,
-      picture: Picture,
-      crop: Crop,
-      sourceWidth: number,
-      sourceHeight: number,
-      box: DrawnBox,
       sourceTime: number,
+      project: VideoDocument,
     ) => void
   >('drawFaceBlur');
 

@@ -196,7 +196,7 @@ function afterOpening(id: string): void {
     const told = lost.length === 1 ? `“${lost[0]?.name}” can't` : `${lost.length} files can't`;
     showToast(`${told} be shown in this browser. Nothing of it is lost: it stays in the project.`, 'warn');
   }
-  void Promise.resolve(prepareRender(VX)).then(vDraw);
+  void Promise.resolve(prepareRender(VX)).then(vDraw, vDraw);
 }
 
 /** With a project open, that stays; without one, an empty video takes the damaged one's place. */

@@ -2,10 +2,11 @@
 import { colorPass } from '../grade/color-pass';
 import { needsGrade } from '../grade/needs-grade';
 import { itemStart, mediaOf } from '../items';
-import { type DrawnBox, type DrawOptions, drawFaceBlur, type Surface, segMaskFor } from '../operations';
+import { type DrawnBox, type DrawOptions, type Surface, segMaskFor } from '../operations';
 import { fadeFactor, srcTime, xfAt } from '../time';
 import type { Crop, FrameImage, MainClip, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { coveredPicture } from './covered';
 import { type Affine, boxTransform, fitBox, pictureTransform, steadied, type Turned } from './fit-box';
 import { applyClipMask } from './mask';
 import { beatPulse, shakeNoise, stabOffsetAt } from './motion';
@@ -131,26 +132,28 @@ export function paintClip(
   if (opacity <= INVISIBLE) return;
 
   const long = Math.max(width, height);
+  const covered = coveredPicture(clip, frame, srcTime(clip, local), long, project);
   const graded = needsGrade(clip, project)
-    ? colorPass(frame.img, frame.iw, frame.ih, clip, long, local, project)
+    ? colorPass(covered ?? frame.img, frame.iw, frame.ih, clip, long, local, project)
     : null;
-  const source: Source = graded
-    ? { img: graded, w: graded.width, h: graded.height }
+  const changed = graded ?? covered;
+  const source: Source = changed
+    ? { img: changed, w: changed.width, h: changed.height }
     : { img: frame.img, w: frame.iw, h: frame.ih };
   const turn = frame.rot + (clip.turn ?? 0);
   const effects = project.noGrade ? undefined : clip.efx;
   const mask = !project.noGrade && clip.mask && clip.mask.type !== 'none' ? clip.mask : null;
-  const cutout = clip.seg?.on && segMaskFor.provided ? segMaskFor(clip, frame.img, frame.iw, frame.ih) : null;
+  const cutout =
+    clip.seg?.on && segMaskFor.provided ? segMaskFor(clip, frame.img, frame.iw, frame.ih, local) : null;
 
   surface.save();
   options.clip?.(surface);
   surface.globalAlpha = opacity;
   surface.globalCompositeOperation = clip.blend;
   const isFilled = clip.fit === 'blur' && options.isV1 === true && !cutout;
-  const hidesFaces = clip.faces?.on === true && drawFaceBlur.provided;
-  // What lies under the picture, or under what hides its faces, must not show through while it fades.
+  // What lies under the picture must not show through while it fades.
   const isSolid = opacity === 1 && clip.blend === 'source-over';
-  const isLayered = Boolean(mask || cutout) || ((isFilled || hidesFaces) && !isSolid);
+  const isLayered = Boolean(mask || cutout) || (isFilled && !isSolid);
   const apart = isLayered ? cleanScratch(SCRATCH.layer, width, height) : null;
   const target = apart?.pen ?? surface;
 
@@ -181,11 +184,6 @@ export function paintClip(
   const { flipH, flipV } = clip;
   const blur = (options.blurPx ?? 0) + (effects?.blur ?? 0) * long * 0.02;
   drawInBox(target, source, xf.crop, box, { turn, flipH, flipV, blur });
-  if (clip.faces && hidesFaces) {
-    target.save();
-    drawFaceBlur(target, clip, source.img, xf.crop, source.w, source.h, box, srcTime(clip, local));
-    target.restore();
-  }
 
   if (apart) {
     if (cutout) {

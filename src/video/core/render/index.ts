@@ -2,6 +2,7 @@
 export { adjustBox } from './adjust';
 export { clipBox, clipTransform } from './clip';
 export { drawMainTrack } from './compose';
+export { coveredPicture } from './covered';
 export { drawTexts } from './draw-text';
 export * from './fit-box';
 export { applyClipMask } from './mask';

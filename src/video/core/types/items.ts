@@ -199,16 +199,25 @@ export interface CutoutSettings {
   soft?: number;
 }
 
-/** Faces to be made unrecognisable; the room that finds them adds its own fields. */
-export interface FaceBlurTrack {
-  on: boolean;
-}
-
 /** Names a long row of numbers that lies beside the project's items, in `series`. */
 export type SeriesId = `s-${string}`;
 
 /** A value for each frame, say. `valuesOf` reads it. Long ones lie beside the items; older projects hold the numbers. */
 export type Series = SeriesId | readonly number[];
+
+/** Faces to be made unrecognisable, as they were found in the source. */
+export interface FaceBlurTrack {
+  on: boolean;
+  /** Source seconds of the first look. */
+  t0: number;
+  /** Looks per second. */
+  fps: number;
+  /** Five numbers for each face: its look, from 0, then its left, top, width and height in the whole picture, 0 to 1. */
+  frames: Series;
+  style: 'blur' | 'pixel';
+  /** Factor on the blur; 1 when absent. */
+  amount?: number;
+}
 
 /** How far each moment of the source must be moved so that the picture stands still. */
 export interface StabilisePath {

@@ -2,12 +2,11 @@
 import {
   cleanScratch,
   colorPass,
-  drawFaceBlur,
+  coveredPicture,
   type FrameImage,
   fadeFactor,
   type LayerPainter,
   needsGrade,
-  noCrop,
   type OverlayClip,
   type Picture,
   srcTime,
@@ -24,22 +23,20 @@ const INVISIBLE = 0.002;
 function flatPicture(
   clip: OverlayClip,
   local: number,
-  { img, iw, ih }: FrameImage,
+  frame: FrameImage,
   long: number,
   project: VideoDocument,
 ): Picture {
-  const graded = needsGrade(clip, project) ? colorPass(img, iw, ih, clip, long, local, project) : null;
-  const [picture, width, height] = graded ? [graded, graded.width, graded.height] : [img, iw, ih];
-  const hidesFaces = clip.faces?.on === true && drawFaceBlur.provided;
-  const scale = Math.min(1, (2 * long) / Math.max(width, height));
-  if (!hidesFaces && scale === 1) return picture;
-  const [w, h] = [Math.round(width * scale), Math.round(height * scale)];
+  const { img, iw, ih } = frame;
+  const covered = coveredPicture(clip, frame, srcTime(clip, local), 2 * long, project);
+  const graded = needsGrade(clip, project)
+    ? colorPass(covered ?? img, iw, ih, clip, long, local, project)
+    : null;
+  const scale = Math.min(1, (2 * long) / Math.max(iw, ih));
+  if (graded || covered || scale === 1) return graded ?? covered ?? img;
+  const [w, h] = [Math.round(iw * scale), Math.round(ih * scale)];
   const { canvas, pen } = cleanScratch(SLOT, w, h);
-  pen.drawImage(picture, 0, 0, w, h);
-  if (hidesFaces) {
-    const box = { cx: w / 2, cy: h / 2, w, h, rot: 0 };
-    drawFaceBlur(pen, clip, picture, noCrop(), width, height, box, srcTime(clip, local));
-  }
+  pen.drawImage(img, 0, 0, w, h);
   return canvas;
 }
 

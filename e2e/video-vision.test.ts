@@ -1,0 +1,184 @@
+import type { Page } from '@playwright/test';
+import { type Editor, expect, media, pictureAt, pictures, probe, test } from './kit';
+
+interface Clip {
+  id: number;
+  mediaId: number;
+  out: number;
+  turn?: number;
+  flipH?: boolean;
+  efx?: { mirror: number };
+  faces?: { on: boolean };
+}
+declare const __velmoran: {
+  VX: { v1: Clip[]; ovl: Clip[]; undo: unknown[] };
+  vSelect(ref: object): void;
+  vExportRun(options: object): Promise<unknown>;
+  normItem(item: object, kind: string): Clip;
+};
+
+const [WIDTH, HEIGHT] = [320, 180];
+
+/** A drawn person: ellipses by centre, radii and colour, measured in half heads. The last one is on top. */
+const PERSON = [
+  [0, 2.55, 1.5, 1.1, '3c5082'],
+  [0, 1.15, 0.38, 0.6, 'cd9b7d'],
+  [0, -0.18, 0.93, 1.12, '3e2a1e'],
+  [0, 0.1, 0.78, 1.02, 'e1af91'],
+  ...[-0.32, 0.32].flatMap((eye) => [
+    [eye, -0.28, 0.2, 0.045, '463023'] as const,
+    [eye, -0.05, 0.17, 0.085, 'ffffff'] as const,
+    [eye, -0.05, 0.075, 0.08, '2d1e14'] as const,
+  ]),
+  [0, 0.46, 0.14, 0.06, 'b4785f'],
+  [0, 0.72, 0.28, 0.075, 'af4646'],
+] as const;
+
+/** The person walks to the right; nothing but the eyes is white. */
+function film(): string {
+  const size = 42;
+  const colour = (channel: number) =>
+    PERSON.reduce((below, [x, y, across, down, hex]) => {
+      const part = (place: string, centre: number, radius: number) =>
+        `(${place}-${(centre * size).toFixed(1)})/${(radius * size).toFixed(1)}`;
+      const inside = `lt(hypot(${part('(X-100-90*T)', x, across)},${part('(Y-75)', y, down)}),1)`;
+      return `if(${inside},${Number.parseInt(hex.slice(2 * channel, 2 * channel + 2), 16)},${below})`;
+    }, '150');
+  const [r, g, b] = [0, 1, 2].map(colour);
+  const still = `color=gray:s=${WIDTH}x${HEIGHT}:r=10:d=1.5,format=gbrp`;
+  return media(
+    'person.mp4',
+    `-f lavfi -i ${still},geq=r='${r}':g='${g}':b='${b}' -pix_fmt yuv420p -c:v libx264 -crf 12 -g 5`,
+  );
+}
+
+/** The brightest pixel: as long as an eye can be seen, it is white. */
+const brightest = (pixels: ArrayLike<number>, step = 3) => {
+  let most = 0;
+  for (let i = 0; i < pixels.length; i += step) {
+    most = Math.max(most, Math.min(pixels[i]!, pixels[i + 1]!, pixels[i + 2]!));
+  }
+  return most;
+};
+const OPEN_EYES = 225;
+
+const preview = (page: Page) =>
+  page.evaluate(() => {
+    const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+    return [...canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data];
+  });
+const brightestShown = async (page: Page) => brightest(await preview(page), 4);
+
+async function openTools(editor: Editor, page: Page): Promise<void> {
+  await editor.openClip(film());
+  await page.evaluate(() => __velmoran.vSelect({ kind: 'v1', id: __velmoran.VX.v1[0]!.id }));
+  await page.getByText('AI tools', { exact: true }).click();
+}
+
+const exported = (editor: Editor, page: Page, name: string) =>
+  editor.saved(() =>
+    page.evaluate((given) => __velmoran.vExportRun({ name: given, res: '480', fps: 20, mbps: 8 }), name),
+  );
+
+async function expectCovered(editor: Editor, page: Page): Promise<void> {
+  const file = await exported(editor, page, 'covered');
+  expect(Number(probe(file).streams[0]!.nb_read_frames)).toBeGreaterThan(20);
+  const all = pictures(file, WIDTH, HEIGHT);
+  expect(brightest(all)).toBeLessThan(OPEN_EYES - 15);
+  // The wall behind the person is there.
+  expect(brightest(all)).toBeGreaterThan(100);
+}
+
+test('a covered face shows in no frame, however the clip is turned, bent or made longer', async ({
+  editor,
+  page,
+}) => {
+  await openTools(editor, page);
+  await expect.poll(() => brightestShown(page)).toBeGreaterThan(OPEN_EYES);
+  expect(brightest(pictures(film(), WIDTH, HEIGHT))).toBeGreaterThan(OPEN_EYES);
+  await page.evaluate(() => {
+    __velmoran.VX.v1[0]!.out = 1.2;
+  });
+  await page.getByRole('button', { name: 'Blur faces' }).click();
+  await expect(editor.toast()).toHaveText('Faces blurred. They stay covered as people move.');
+  await expect.poll(() => brightestShown(page)).toBeLessThan(OPEN_EYES - 15);
+
+  const changes = [{}, { turn: 90, flipH: true, efx: { mirror: 1 } }, { out: 1.5 }];
+  for (const change of changes) {
+    await page.evaluate((given) => void Object.assign(__velmoran.VX.v1[0]!, given), change);
+    await expectCovered(editor, page);
+  }
+  await page.getByLabel('Faces blurred').uncheck();
+  await expect.poll(() => brightestShown(page)).toBeGreaterThan(OPEN_EYES);
+
+  // Laid into perspective over the rest.
+  await page.evaluate(() => {
+    const { ovl, v1 } = __velmoran.VX;
+    const [{ id, mediaId, faces }] = v1.splice(0, 1) as [Clip];
+    const pin = {
+      on: true,
+      feather: 0,
+      p: [
+        [0, 0],
+        [1, 0.1],
+        [1, 0.9],
+        [0, 1],
+      ],
+    };
+    const clip = { id, mediaId, in: 0, out: 1.2, start: 0, lane: 0, pin, faces: { ...faces, on: true } };
+    ovl.push(__velmoran.normItem(clip, 'ovl'));
+  });
+  await expectCovered(editor, page);
+});
+
+test('people stay when the background goes, from the first frame of the file on', async ({ editor, page }) => {
+  await openTools(editor, page);
+  await page.getByRole('button', { name: 'Remove background' }).click();
+  await expect(editor.toast()).toHaveText(
+    'Background removed. Put a photo or video on the main track below, or set a background colour.',
+  );
+  /** Brightness beside the person, and of the forehead. */
+  const places = (pixels: ArrayLike<number>, width: number, height: number, step: number) =>
+    [
+      [0.8, 0.2],
+      [100 / WIDTH, 60 / HEIGHT],
+    ].map(([x, y]) => pixels[step * (Math.floor(y! * height) * width + Math.floor(x! * width))]!);
+  const shown = async () => {
+    const { width, height } = await page.evaluate(() => {
+      const canvas = document.getElementById('vPrev') as HTMLCanvasElement;
+      return { width: canvas.width, height: canvas.height };
+    });
+    const [beside, forehead] = places(await preview(page), width, height, 4);
+    return [beside! < 20, forehead! > 180];
+  };
+  await expect.poll(shown).toEqual([true, true]);
+  const file = await exported(editor, page, 'person');
+  const [beside, forehead] = places(pictureAt(file, 0, WIDTH, HEIGHT), WIDTH, HEIGHT, 3);
+  expect(beside).toBeLessThan(20);
+  expect(forehead).toBeGreaterThan(180);
+  await page.getByRole('button', { name: 'Keep the background' }).click();
+  await expect.poll(shown).toEqual([false, true]);
+});
+
+test('without a model nothing changes, and the next press tries again', async ({ editor, page }) => {
+  editor.expectError(/ERR_FAILED|Failed to fetch/);
+  await page.context().route('**/selfie_segmentation*', (route) => route.abort());
+  await page.context().route('**/face_detection*', () => {});
+  await openTools(editor, page);
+  const steps = () => page.evaluate(() => __velmoran.VX.undo.length);
+  const before = await steps();
+
+  await page.getByRole('button', { name: 'Remove background' }).click();
+  await expect(editor.toast()).toHaveText(
+    "Couldn't load the cut-out model. Check your connection and try again.",
+  );
+  await page.getByRole('button', { name: 'Blur faces' }).click();
+  await expect(page.locator('#vpTxt')).toHaveText('Loading the face model…');
+  await page.locator('#vpCancel').click();
+  await expect(page.locator('#vpTxt')).toBeHidden();
+  expect(await steps()).toBe(before);
+
+  await page.context().unrouteAll();
+  await page.getByRole('button', { name: 'Remove background' }).click();
+  await expect(editor.toast()).toContainText('Background removed.');
+});

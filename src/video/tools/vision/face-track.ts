@@ -1,0 +1,119 @@
+/** Where the faces of a clip are at any time, from what was seen at some times. */
+import { clamp } from '../../../shell';
+import { type FaceBlurTrack, type TimelineClip, type VideoDocument, VX, valuesOf } from '../../core';
+
+/** Left, top, width and height in the whole picture, 0 to 1. */
+export type FaceBox = readonly [x: number, y: number, w: number, h: number];
+
+/** How far a face gets from one look to the next, at most. */
+const REACH = 0.2;
+
+const centre = ([x, y, w, h]: FaceBox) => [x + w / 2, y + h / 2] as const;
+
+function distance(one: FaceBox, other: FaceBox): number {
+  const [[ax, ay], [bx, by]] = [centre(one), centre(other)];
+  return Math.hypot(ax - bx, ay - by);
+}
+
+/** The place of the same face among others; -1 when it isn't there. */
+function same(face: FaceBox, others: readonly FaceBox[]): number {
+  let best = -1;
+  let least = REACH;
+  for (const [i, other] of others.entries()) {
+    const away = distance(face, other);
+    if (away < least) [best, least] = [i, away];
+  }
+  return best;
+}
+
+/** Looks for which a face is waited for while others are seen: as many as it was there for, within these limits. */
+const LEAST_WAIT = 4;
+const MOST_WAIT = 16;
+/** So many looks before the first face, it is taken to be there already. */
+const BEFORE_FIRST = 4;
+
+/**
+ * Faces are missed when they turn away or something passes them. They then stay where they were last seen: while others
+ * are seen for a moment, and as long as it takes when there is nobody.
+ */
+export function withoutGaps(looks: readonly (readonly FaceBox[])[]): (readonly FaceBox[])[] {
+  let known: { box: FaceBox; seen: number; missed: number }[] = [];
+  const filled = looks.map((boxes): readonly FaceBox[] => {
+    const fresh = [...boxes];
+    known = known.flatMap((face) => {
+      const at = same(face.box, fresh);
+      if (at >= 0) return { box: fresh.splice(at, 1)[0]!, seen: face.seen + 1, missed: 0 };
+      if (boxes.length === 0) return face;
+      const isAwaited = face.missed < clamp(face.seen, LEAST_WAIT, MOST_WAIT);
+      return isAwaited ? { ...face, missed: face.missed + 1 } : [];
+    });
+    known.push(...fresh.map((box) => ({ box, seen: 1, missed: 0 })));
+    return known.map(({ box }) => box);
+  });
+  const first = filled.findIndex(({ length }) => length > 0);
+  return filled.map((boxes, k) => (k < first && k >= first - BEFORE_FIRST ? filled[first]! : boxes));
+}
+
+/** For `frames` of a `FaceBlurTrack`. */
+export function packFaces(looks: readonly (readonly FaceBox[])[]): Float32Array {
+  return Float32Array.from(looks.flatMap((boxes, k) => boxes.flatMap((box) => [k, ...box])));
+}
+
+const FIELDS = 5;
+
+/** The place of the first face of a look, or of the next that has one. */
+function placeOf(frames: ArrayLike<number>, look: number): number {
+  let low = 0;
+  let high = Math.floor(frames.length / FIELDS);
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (frames[FIELDS * middle]! < look) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function boxesAt(frames: ArrayLike<number>, look: number): FaceBox[] {
+  const boxes: FaceBox[] = [];
+  for (let at = FIELDS * placeOf(frames, look); frames[at] === look; at += FIELDS) {
+    boxes.push([frames[at + 1]!, frames[at + 2]!, frames[at + 3]!, frames[at + 4]!]);
+  }
+  return boxes;
+}
+
+const EVERYTHING: FaceBox = [0, 0, 1, 1];
+
+/** The faces at a time of the source. What nobody has looked through, since the clip became longer, is covered whole. */
+export function facesAt(
+  clip: { readonly faces?: FaceBlurTrack },
+  sourceTime: number,
+  project: VideoDocument = VX,
+): FaceBox[] {
+  const { faces } = clip;
+  if (!faces?.on) return [];
+  const frames = valuesOf(faces.frames, project);
+  // Somebody is covered in the last look, too.
+  const last = frames[frames.length - FIELDS];
+  if (last === undefined) return [];
+  const n = (sourceTime - faces.t0) * faces.fps;
+  // Photos have one look, for all times.
+  if (last > 0 && (n < -1 || n > last + 1)) return [EVERYTHING];
+  const look = clamp(Math.floor(n), 0, last);
+  const part = clamp(n - look, 0, 1);
+  const now = boxesAt(frames, look);
+  const next = boxesAt(frames, Math.min(look + 1, last));
+  const claimed = new Set<number>();
+  const shown = now.map((box): FaceBox => {
+    const at = same(box, next);
+    if (at < 0) return box;
+    claimed.add(at);
+    return box.map((value, i) => value + (next[at]![i]! - value) * part) as unknown as FaceBox;
+  });
+  // A face that comes into the picture is there before it is first looked at.
+  return part > 0 ? [...shown, ...next.filter((_, i) => !claimed.has(i))] : shown;
+}
+
+/** Whether the clip now shows more than was looked through. */
+export function showsMore(clip: TimelineClip, project: VideoDocument = VX): boolean {
+  return [clip.in, clip.out].some((t) => facesAt(clip, t, project).includes(EVERYTHING));
+}

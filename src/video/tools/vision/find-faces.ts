@@ -1,0 +1,238 @@
+/** Looks for faces in photos and videos. */
+import {
+  cancelled,
+  clamp,
+  embeddedHost,
+  Failure,
+  failureCode,
+  isCancel,
+  showToast,
+  waitMs,
+  withProgress,
+  yieldToEventLoop,
+} from '../../../shell';
+import {
+  edit,
+  findItem,
+  keepSeries,
+  type MediaRecord,
+  mediaOf,
+  openFrameSource,
+  openVideo,
+  type Picture,
+  type TimelineClip,
+  UNDO_ACTION,
+  vPause,
+} from '../../core';
+import { type FaceBox, packFaces, withoutGaps } from './face-track';
+import { mpLoad } from './models';
+
+/** Looks per second of a clip. */
+const RATE = 8;
+const PHOTO_WIDTH = 640;
+const CLIP_WIDTH = 480;
+const CENTRES_WIDTH = 320;
+
+type Finder = NonNullable<Awaited<ReturnType<typeof mpLoad<'face'>>>>;
+type Look = (picture: Picture) => FaceBox[];
+
+/** Less sure than this, it looks at a face again from near: doors and trees then are none. */
+const SURE = 0.7;
+/** How much of what is around a face it then sees, in sizes of the face. */
+const AROUND = 2.2;
+/** Two boxes are the same face when they share so much of the smaller one. */
+const SHARED = 0.3;
+
+function isSame([ax, ay, aw, ah]: FaceBox, [bx, by, bw, bh]: FaceBox): boolean {
+  const across = Math.min(ax + aw, bx + bw) - Math.max(ax, bx);
+  const down = Math.min(ay + ah, by + bh) - Math.max(ay, by);
+  return across > 0 && down > 0 && across * down > SHARED * Math.min(aw * ah, bw * bh);
+}
+
+/**
+ * Looks at pictures of this shape. The finder makes squares of them, in which the faces of a wide one are small: looked
+ * at closely, its square parts show those who are further away.
+ */
+function watcher(
+  finder: Finder,
+  width: number,
+  { width: w, height: h }: Pick<MediaRecord, 'width' | 'height'>,
+  closely = true,
+): Look {
+  const height = Math.max(8, Math.round((width * h) / w));
+  const whole = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  const side = Math.min(width, height);
+  const square = new OffscreenCanvas(side, side).getContext('2d', { willReadFrequently: true })!;
+  // They overlap by half, so that each face is whole in one of them.
+  const steps = closely ? Math.ceil((Math.max(width, height) - side) / (side / 2)) : 0;
+
+  /** The faces on a canvas that shows the picture from this place on, so many times enlarged. */
+  const found = ({ canvas }: OffscreenCanvasRenderingContext2D, left = 0, top = 0, zoom = 1) =>
+    finder.detect(canvas).detections.flatMap(({ boundingBox: box, categories: [face] }) => {
+      if (!box) return [];
+      const place = [(left + box.originX / zoom) / width, (top + box.originY / zoom) / height] as const;
+      const size = [box.width / zoom / width, box.height / zoom / height] as const;
+      return { sure: face?.score ?? 0, box: [...place, ...size] as FaceBox };
+    });
+  const isFoundAgain = (picture: Picture, face: FaceBox) => {
+    const [x, y, w, h] = [face[0] * width, face[1] * height, face[2] * width, face[3] * height];
+    const seen = AROUND * Math.max(w, h);
+    const [left, top, zoom] = [x + (w - seen) / 2, y + (h - seen) / 2, side / seen];
+    square.clearRect(0, 0, side, side);
+    square.drawImage(picture, -left * zoom, -top * zoom, width * zoom, height * zoom);
+    return found(square, left, top, zoom).some(({ box }) => isSame(box, face));
+  };
+
+  return (picture) => {
+    try {
+      whole.drawImage(picture, 0, 0, width, height);
+      const seen = found(whole);
+      const near: typeof seen = [];
+      for (let i = 0; steps > 0 && i <= steps; i++) {
+        const [left, top] = [((width - side) * i) / steps, ((height - side) * i) / steps];
+        square.drawImage(whole.canvas, -left, -top);
+        near.push(...found(square, left, top));
+      }
+      seen.push(...near.sort((a, b) => b.sure - a.sure));
+      const faces: FaceBox[] = [];
+      for (const { sure, box } of seen) {
+        if (faces.some((face) => isSame(face, box))) continue;
+        if (sure >= SURE || isFoundAgain(picture, box)) faces.push(box);
+      }
+      return faces;
+    } catch {
+      return [];
+    }
+  };
+}
+
+/** Ends with the signal, whatever it waits for. */
+function orStopped<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
+  return Promise.race([
+    work,
+    new Promise<never>((_, reject) => {
+      signal.addEventListener('abort', () => reject(cancelled()));
+    }),
+  ]);
+}
+
+/** The faces at each look, from the clip's first moment in its source to the last. */
+async function lookThrough(
+  clip: TimelineClip,
+  look: Look,
+  isPhoto: boolean,
+  tell: (fraction: number) => void,
+  signal: AbortSignal,
+): Promise<FaceBox[][]> {
+  const source = await openFrameSource({ ...clip, rev: false });
+  if (!source) throw new Failure('video');
+  const looks: FaceBox[][] = [];
+  try {
+    const count = isPhoto ? 1 : Math.max(1, Math.round((clip.out - clip.in) * RATE) + 1);
+    for (let k = 0; k < count; k++) {
+      signal.throwIfAborted();
+      const frame = await source.at(isPhoto ? 0 : clip.in + k / RATE);
+      looks.push(frame ? look(frame.img) : []);
+      tell((k + 1) / count);
+      await yieldToEventLoop();
+    }
+  } finally {
+    source.close();
+  }
+  return looks;
+}
+
+function reportFailure(error: unknown, isPhoto: boolean): void {
+  if (isCancel(error)) return;
+  if (failureCode(error) !== 'model') showToast(`Couldn't read this ${isPhoto ? 'photo' : 'video'}.`, 'warn');
+  else if (embeddedHost) showToast('Face blur works on the Velmoran website.', 'warn');
+  else showToast("Couldn't load the face model. Check your connection and try again.", 'warn');
+}
+
+/** Finds the faces of a clip and covers them. */
+export async function vFindFaces(given: TimelineClip | null): Promise<void> {
+  const media = given && mediaOf(given);
+  if (!given || !media || media.missing || media.kind === 'audio') {
+    showToast('Select a video or photo first.');
+    return;
+  }
+  const isPhoto = media.kind === 'image';
+  vPause();
+  try {
+    const looks = await withProgress('Finding faces', async (dialog, signal) => {
+      dialog.set(0.02, 'Loading the face model…');
+      const finder = await orStopped(mpLoad('face'), signal);
+      if (!finder) throw new Failure('model');
+      const look = watcher(finder, isPhoto ? PHOTO_WIDTH : CLIP_WIDTH, media);
+      const tell = (fraction: number) => dialog.set(fraction, 'Looking for faces…');
+      return lookThrough(given, look, isPhoto, tell, signal);
+    });
+    if (!looks.some(({ length }) => length > 0)) {
+      showToast(`No faces found in this ${isPhoto ? 'photo' : 'clip'}.`);
+      return;
+    }
+    const done = edit(() => {
+      const clip = findItem('v1', given.id) ?? findItem('ovl', given.id);
+      if (!clip) return false;
+      clip.faces = {
+        on: true,
+        t0: isPhoto ? 0 : given.in,
+        fps: isPhoto ? 1 : RATE,
+        frames: keepSeries(packFaces(withoutGaps(looks))),
+        style: 'blur',
+        amount: 1,
+      };
+    });
+    if (!done) return;
+    const count = looks[0]!.length;
+    const told = isPhoto
+      ? `${count === 1 ? 'Face' : `${count} faces`} blurred.`
+      : 'Faces blurred. They stay covered as people move.';
+    showToast(told, '', UNDO_ACTION);
+  } catch (error) {
+    reportFailure(error, isPhoto);
+  }
+}
+
+/** Where the largest face is, moment by moment; parallel lists. */
+export interface FaceCentres {
+  /** Seconds. */
+  t: number[];
+  /** Its centre across the picture, 0 to 1; not a number where there is no face. */
+  x: number[];
+  /** The part of the picture that it fills. */
+  m: number[];
+}
+
+const PATIENCE_MS = 12_000;
+const MOST_CENTRES = 300;
+
+/** For cutting a video to another shape. Without the model there is no track. */
+export async function sampleFaceCentres(
+  media: MediaRecord,
+  analysis: { faces?: FaceCentres },
+  progress: { set(fraction: number, status?: string): void } | null,
+  isCancelled: () => boolean,
+): Promise<void> {
+  const finder = await Promise.race([mpLoad('face'), waitMs(PATIENCE_MS).then(() => null)]);
+  if (!finder) return;
+  const look = watcher(finder, CENTRES_WIDTH, media, false);
+  const rate = clamp(MOST_CENTRES / media.duration, 0.5, 2);
+  const found: FaceCentres = { t: [], x: [], m: [] };
+  const source = await openVideo(media);
+  try {
+    for (let k = 0; k === 0 || k / rate < media.duration - 0.05; k++) {
+      if (isCancelled()) throw cancelled();
+      const frame = await source.at(k / rate);
+      const [face] = (frame ? look(frame.img) : []).sort((a, b) => b[2] * b[3] - a[2] * a[3]);
+      found.t.push(k / rate);
+      found.x.push(face ? face[0] + face[2] / 2 : Number.NaN);
+      found.m.push(face ? face[2] * face[3] : 0);
+      progress?.set(0.6, 'Finding faces…');
+      await yieldToEventLoop();
+    }
+  } finally {
+    source.close();
+  }
+  analysis.faces = found;
+}

@@ -6,6 +6,7 @@ interface Clip {
   xf: { crop: { l: number } };
   kf: { mx?: object[] };
   mask?: object;
+  nodes?: { win: { x: number; y: number; trk?: { t: number; x: number; y: number }[] | null } }[];
   stab?: { dx: string };
 }
 interface Hook {
@@ -69,6 +70,33 @@ test('masks follow what they lie on, also where the clip is cropped and mirrored
   await follow.click();
   await expect.poll(() => page.evaluate(() => __velmoran.VX.ovl[0]!.kf.mx?.length ?? 0)).toBeGreaterThan(9);
   expect(far(await found('ovl'))).toBeLessThan(3);
+});
+
+test('the window of a colour node follows, too, and stops where it is', async ({ editor, page }) => {
+  await editor.openClip(moving());
+  await page.evaluate(() => {
+    const [clip] = __velmoran.VX.v1;
+    clip!.flipH = true;
+    clip!.xf.crop.l = 0.1;
+    const win = { type: 'rect', x: 100 / 480, y: 120 / 270, w: 0.1, h: 0.14 };
+    clip!.nodes = [{ win }];
+    __velmoran.vSelect({ kind: 'v1', id: clip!.id });
+  });
+  await page.getByText('Colour nodes (2)', { exact: true }).click();
+  const panel = page.locator('#vNodes');
+  await panel.getByRole('tab', { name: '2 Box' }).click();
+  await panel.getByRole('button', { name: 'Follow the movement' }).click();
+  await expect(editor.toast()).toContainText('The window now follows the movement.');
+  const path = await page.evaluate(() => __velmoran.VX.v1[0]!.nodes![0]!.win.trk!);
+  const errors = path.map(({ t, x, y }) => Math.hypot(480 * x - patchAt(t)[0], 270 * y - patchAt(t)[1]));
+  expect(Math.max(...errors)).toBeLessThan(4);
+  expect(path.at(-1)!.t).toBeGreaterThan(1.8);
+
+  await page.evaluate(() => __velmoran.vSeek(1));
+  await panel.getByRole('button', { name: 'Stop following' }).click();
+  const { trk, x, y } = await page.evaluate(() => __velmoran.VX.v1[0]!.nodes![0]!.win);
+  expect(trk).toBeNull();
+  expect(Math.hypot(480 * x - patchAt(1)[0], 270 * y - patchAt(1)[1])).toBeLessThan(4);
 });
 
 test('a shaky clip is held still', async ({ editor, page }) => {

@@ -7,6 +7,7 @@ import { importMedia } from '../operations';
 import { edit } from '../project/undo';
 import { coveredPicture, fitBox, stabOffsetAt, steadied } from '../render';
 import { vSelect } from '../selection';
+import { holdClipTimes } from '../tables';
 import { itemDur, srcTime, v1At, xfAt } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
@@ -35,7 +36,9 @@ async function still(clip: MainClip, local: number, name: string): Promise<File>
 
 /** The look of a clip at one moment, without its movement. */
 function lookAt(clip: MainClip, local: number, frame: { width: number; height: number }): Partial<MainClip> {
-  const { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = structuredClone(clip);
+  const held = structuredClone(clip);
+  holdClipTimes(held, local);
+  const { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = held;
   const xf = xfAt(clip, local);
   const steady = stabOffsetAt(clip, srcTime(clip, local));
   if (steady) {

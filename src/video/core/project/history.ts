@@ -17,7 +17,7 @@ const CHANGE_NOUNS = {
 
 /** The first that applies says what was done to an item. */
 const VERBS: readonly [fields: readonly string[], verb: string][] = [
-  [['fx'], 'Changed colour'],
+  [['fx', 'nodes'], 'Changed colour'],
   [['key'], 'Changed green screen'],
   [['tr'], 'Changed transition'],
   [['xf', 'kf'], 'Moved or resized'],

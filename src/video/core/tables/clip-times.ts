@@ -6,10 +6,16 @@ import type { TimelineClip } from '../types';
 export interface ClipTimes extends Row {
   /** So many seconds were cut from the clip's head, or added when below 0: its times are that much earlier now. */
   shift(clip: TimelineClip, cut: number): void;
+  /** The clip stands still from now on, as it is at this time. */
+  hold?(clip: TimelineClip, t: number): void;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
 
 export function shiftClipTimes(clip: TimelineClip, cut: number): void {
   for (const row of clipTimes.rows()) row.shift(clip, cut);
+}
+
+export function holdClipTimes(clip: TimelineClip, t: number): void {
+  for (const row of clipTimes.rows()) row.hold?.(clip, t);
 }

@@ -3,7 +3,8 @@
  * a step to undo of it. Places are those among the clip's `nodes`, from 0.
  */
 import { clamp } from '../../../shell';
-import { type GradeNode, mediaOf, type OverlayClip, type TimelineClip, VX } from '../../core';
+import { type GradeNode, mediaOf, type NodeWindow, type OverlayClip, type TimelineClip, VX } from '../../core';
+import { trackedWindowAt, wholeNode } from './model';
 
 /** The node that is being worked on, counted from 1; 0 is the clip's own grade. */
 export function selectedNodeIndex({ nodes = [] }: TimelineClip): number {
@@ -63,4 +64,45 @@ export function hasOwnPicture(clip: TimelineClip): boolean {
 export function copyGrade(clip: TimelineClip, { fx, nodes }: Pick<TimelineClip, 'fx' | 'nodes'>): void {
   clip.fx = structuredClone(fx);
   setNodes(clip, nodes);
+}
+
+// ---------------------------------------------------------------- Windows
+
+/** A window further right and down, with its whole path; in parts of the picture. */
+export function shiftWindow(win: NodeWindow, dx: number, dy: number): NodeWindow {
+  const trk = win.trk?.map(({ t, x, y }) => ({ t, x: x + dx, y: y + dy })) ?? null;
+  return { ...win, x: win.x + dx, y: win.y + dy, trk };
+}
+
+/** Puts another window into a node. */
+export function setWindow(clip: TimelineClip, place: number, change: (win: NodeWindow) => NodeWindow): boolean {
+  const node = clip.nodes?.[place];
+  if (!clip.nodes || !node) return false;
+  clip.nodes = clip.nodes.with(place, { ...node, win: change(wholeNode(node).win) });
+  return true;
+}
+
+/** Changes the windows of a clip that move, each as a new record: other copies of the clip may hold the old ones, too. */
+function changeWindows(clip: TimelineClip, change: (win: NodeWindow) => NodeWindow): void {
+  clip.nodes &&= clip.nodes.map((node) =>
+    node.win?.trk ? { ...node, win: change(wholeNode(node).win) } : node,
+  );
+}
+
+/** So many seconds were cut from the clip's head. */
+export function shiftPaths(clip: TimelineClip, cut: number): void {
+  changeWindows(clip, (win) => ({
+    ...win,
+    trk: win.trk?.map((point) => ({ ...point, t: point.t - cut })) ?? null,
+  }));
+}
+
+/** A window that stays where it is at a time counted from the clip's start. */
+export function heldWindow(win: NodeWindow, t: number): NodeWindow {
+  const [x, y] = trackedWindowAt(win, t);
+  return { ...win, x, y, trk: null };
+}
+
+export function holdWindows(clip: TimelineClip, t: number): void {
+  changeWindows(clip, (win) => heldWindow(win, t));
 }

@@ -1,15 +1,27 @@
-import { clipTimes, itemFields, nodesAtWork, prepareNodeProgram, resetProject, runNodeChain } from '../../core';
+import {
+  clipTimes,
+  inspectorSections,
+  itemFields,
+  nodesAtWork,
+  prepareNodeProgram,
+  resetProject,
+  runNodeChain,
+} from '../../core';
 import { forgetNodePictures, prepareNodes, runNodes, workingNodes } from './chain';
+import { holdWindows, shiftPaths } from './edits';
 import { nodesSchema } from './model';
+import './nodes.css';
+import { nodePanel, nodeTitle } from './panel';
 
 export function installNodes(): void {
   itemFields.add({ id: 'nodes', schema: nodesSchema });
-  clipTimes.add({
+  clipTimes.add({ id: 'nodes', shift: shiftPaths, hold: holdWindows });
+  inspectorSections.add({
     id: 'nodes',
-    shift({ nodes = [] }, cut) {
-      for (const { win } of nodes)
-        if (win?.trk) win.trk = win.trk.map((point) => ({ ...point, t: point.t - cut }));
-    },
+    order: 450,
+    panels: ['video', 'photo'],
+    title: nodeTitle,
+    body: nodePanel,
   });
   nodesAtWork.provide(workingNodes);
   prepareNodeProgram.provide(prepareNodes);

@@ -3,6 +3,7 @@ import { fmtPercent, isCancel, showToast, withProgress } from '../../../shell';
 import { type AnyItem, findPictureClip, itemDur, itemStart, type TimelineClip, VX, vPause } from '../../core';
 import { tracker } from './away';
 import { clipPictures, type GreyPictures } from './grey-pictures';
+import type { PathPoint } from './path';
 import type { Area, Followed, Manner } from './search';
 
 /** Pictures a second. */
@@ -105,14 +106,6 @@ export async function followAreas(task: Task): Promise<Moment[] | null> {
 const WIDTH = 320;
 export const AREA_MANNER: Manner = { most: 64, reach: 6, reachPart: 0.35, leap: 0.02, change: 0.12 };
 export const AREA_TASK = { title: 'Following the movement', failed: "Couldn't follow this area." } as const;
-
-export interface PathPoint {
-  /** Seconds from the clip's start. */
-  t: number;
-  /** Parts of the clip's whole picture, 0 to 1 across and down. */
-  x: number;
-  y: number;
-}
 
 /**
  * Follows an area of a clip's own picture from the playhead to the clip's end: the path of its centre, on which no effect,

@@ -14,9 +14,10 @@ import {
   VX,
   vFind,
 } from '../../core';
-import { AREA_MANNER, AREA_TASK, followAreas, followInClip, type PathPoint, stretchToFollow } from './follow';
+import { AREA_MANNER, AREA_TASK, followAreas, followInClip, stretchToFollow } from './follow';
 import { framePictures } from './grey-pictures';
 import { clipMaskWay, maskCentre, maskRect, maskWay, type Place } from './mask-place';
+import { type PathPoint, thinned } from './path';
 
 const WIDTH = 320;
 
@@ -56,22 +57,6 @@ async function pathBelow(layer: OverlayClip): Promise<PathPoint[] | null> {
   );
 }
 
-/** Further than this from the straight way between its neighbours, a place counts. */
-const STRAIGHT = 0.0015;
-
-/** Half of the places are enough, but for those where something turns. */
-export function thinned(path: readonly PathPoint[]): PathPoint[] {
-  return path.filter((point, i) => {
-    const [before, after] = [path[i - 1], path[i + 1]];
-    if (i % 2 === 0 || !before || !after) return true;
-    const part = (point.t - before.t) / (after.t - before.t || 1);
-    const off = (side: 'x' | 'y') => Math.abs(before[side] + (after[side] - before[side]) * part - point[side]);
-    return Math.max(off('x'), off('y')) > STRAIGHT;
-  });
-}
-
-const rounded = (value: number) => Math.round(value * 1e4) / 1e4;
-
 /** Lets the mask of a clip or an adjustment layer follow what it lies on, from the playhead to the item's end. */
 export async function vTrack(item: unknown = vFind(VX.sel)): Promise<void> {
   const clip = item as TimelineClip | null;
@@ -92,9 +77,7 @@ export async function vTrack(item: unknown = vFind(VX.sel)): Promise<void> {
       ['my', 'y'],
     ] as const) {
       const kept = now.kf[prop]?.filter(({ t }) => t < first.t - 0.001) ?? [];
-      const keys = thinned(path).map(
-        (point): Keyframe => ({ t: rounded(point.t), v: rounded(point[side]), e: 'linear' }),
-      );
+      const keys = thinned(path).map((point): Keyframe => ({ t: point.t, v: point[side], e: 'linear' }));
       now.kf[prop] = [...kept, ...keys];
     }
     return true;

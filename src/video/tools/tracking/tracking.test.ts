@@ -10,8 +10,8 @@ import {
   VX,
 } from '../../core';
 import { AREA_MANNER } from './follow';
-import { thinned } from './mask';
 import { clipMaskWay, maskRect } from './mask-place';
+import { thinned } from './path';
 import { type Corners, invert3x3, type Matrix3, pinCornersAt, squareToQuad } from './pin/corners';
 import { installCornerPin } from './pin/install';
 import { beginFollowing, follow, type Grey } from './search';

@@ -1,4 +1,10 @@
+import type { Page } from '@playwright/test';
 import { expect, media, test } from './kit';
+import { useGoogle } from './kit/google';
+
+interface Hooks {
+  __velmoranCloud: { gdSync(): Promise<string> };
+}
 
 test('the check before posting finds what is wrong for an app, and its fixes mend it', async ({
   editor,
@@ -41,4 +47,60 @@ test('the check before posting finds what is wrong for an app, and its fixes men
   await expect(row('First seconds')).not.toContainText('Nothing happens');
   await page.getByRole('button', { name: 'Export', exact: true }).last().click();
   await expect(page.locator('#mTitle')).toHaveText(/Export/);
+});
+
+test('a project goes on in another browser out of Drive, and neither side loses its work', async ({
+  editor,
+  page,
+  browser,
+  baseURL,
+}, info) => {
+  const account = `${info.testId}-${Date.now()}@example.com`;
+  const connect = async (on: Page) => {
+    await useGoogle(on, baseURL!);
+    await on.addInitScript((email) => localStorage.setItem('google-account', email), account);
+  };
+  await connect(page);
+  const film = media('beach.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  await editor.openClip(film);
+  const openDrive = async (on: Page) => {
+    await on.locator('#vProjB').click();
+    await on.getByRole('button', { name: /Google Drive$/ }).click();
+  };
+  await openDrive(page);
+  await page.getByRole('button', { name: 'Sign in with Google' }).click();
+  await expect(page.locator('#gdBadge')).toHaveText('Saved to Drive');
+  await expect(page.locator('#mTitle')).toHaveText('Google Drive');
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  const elsewhere = await browser.newContext({ baseURL: baseURL! });
+  const second = await elsewhere.newPage();
+  await connect(second);
+  await second.goto('/#video');
+  await openDrive(second);
+  await second.getByRole('button', { name: 'Sign in with Google' }).click();
+  await second.getByRole('button', { name: 'Open: My video' }).click();
+  await expect(second.locator('#toastMsg')).toHaveText('Opened “My video” from Drive');
+  const clips = () =>
+    second.evaluate('[__velmoran.VX.v1.length, __velmoran.VX.media.size, __velmoran.VX.pname]');
+  expect(await clips()).toEqual([1, 1, 'My video']);
+
+  // Both go on: what is synced second keeps its place under a name of its own.
+  const sync = (on: Page) => on.evaluate(() => (globalThis as never as Hooks).__velmoranCloud.gdSync());
+  const addText = async (on: Page, text: string) => {
+    await on.locator('#vTextB').click();
+    await on.getByRole('menuitem', { name: /^Plain text/ }).click();
+    await on.locator('#vpText').fill(text);
+    return sync(on);
+  };
+  expect(await addText(second, 'elsewhere')).toBe('saved');
+  expect(await addText(page, 'here')).toBe('saved');
+  await expect(page.locator('#vProjName')).toHaveText('My video (2)');
+  expect(await sync(page)).toBe('same');
+  await openDrive(page);
+  await page.screenshot({ path: '/tmp/publish-drive.png' });
+  await page.getByRole('button', { name: 'Open: My video', exact: true }).click();
+  await expect(editor.toast()).toHaveText('Opened “My video” from Drive');
+  expect(await page.evaluate('__velmoran.VX.texts.map(({ text }) => text)')).toEqual(['elsewhere']);
+  await elsewhere.close();
 });

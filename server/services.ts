@@ -2,6 +2,7 @@
 import { aiText } from './ai-text';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
+import { google } from './google';
 import { icons } from './icons';
 import type { Service } from './service';
 import { speech } from './speech';
@@ -17,4 +18,5 @@ export const services: readonly Service[] = [
   stockFile,
   fonts,
   icons,
+  google,
 ];

@@ -26,6 +26,7 @@ export * from './install';
 export * from './keys';
 export * from './later';
 export * from './layers';
+export * from './links/google';
 export * from './links/targets';
 export * from './load-script';
 export * from './media/graphics-card';

@@ -34,11 +34,19 @@ export const MUSIC_COMPOSER = {
   name: set['VITE_COMPOSER'] ?? SITE_NAME,
   page: set['VITE_COMPOSER_PAGE'] ?? `https://${SITE_HOST}/credits`,
 };
-/** Apps of other companies through which files are chosen; without its key, each is left out. */
+/** Where Google's services answer. */
+export const GOOGLE_APIS = set['VITE_GOOGLE_APIS'] ?? 'https://www.googleapis.com';
+/** The right to files that this app makes or the user chooses for it, and to no others. */
+export const DRIVE_SCOPE = 'https://www.googleapis.com/auth/drive.file';
+/** Apps of other companies; without its key, each is left out. */
 export const CLOUD_KEYS = {
   googleApiKey: set['VITE_GOOGLE_API_KEY'] ?? '',
   googleClientId: set['VITE_GOOGLE_CLIENT_ID'] ?? '',
   dropboxAppKey: set['VITE_DROPBOX_APP_KEY'] ?? '',
+  /** Google has approved uploads to YouTube from this site. */
+  ytReady: set['VITE_YOUTUBE_READY'] === '1',
+  ttKey: set['VITE_TIKTOK_KEY'] ?? '',
+  ttReady: set['VITE_TIKTOK_READY'] === '1',
 };
 /** The name on the window under which an embedding program offers its capabilities. */
 export const HOST_OBJECT = set['VITE_HOST_OBJECT'] ?? 'embeddingHost';

@@ -1,5 +1,5 @@
 /** What a pasted link leads to: a file that can be downloaded, or the reason why it can't. */
-import { CLOUD_KEYS, isHostOf } from '../site';
+import { CLOUD_KEYS, GOOGLE_APIS, isHostOf } from '../site';
 
 export type LinkTarget = { address: string; error?: undefined } | { error: string; address?: undefined };
 
@@ -21,7 +21,7 @@ const CLOSED = [
 ];
 const GOOGLE = ['drive.google.com', 'docs.google.com'];
 
-export const driveFile = (id: string) => `https://www.googleapis.com/drive/v3/files/${encodeURIComponent(id)}`;
+export const driveFile = (id: string) => `${GOOGLE_APIS}/drive/v3/files/${encodeURIComponent(id)}`;
 
 function driveLink({ pathname, searchParams }: URL): LinkTarget {
   const id = /\/d\/([\w-]{10,})/.exec(pathname)?.[1] ?? searchParams.get('id');

@@ -2,9 +2,10 @@
 import { withBusy } from '../busy';
 import { Failure } from '../failure';
 import { loadScript } from '../load-script';
-import { CLOUD_KEYS } from '../site';
+import { CLOUD_KEYS, DRIVE_SCOPE } from '../site';
 import { showToast } from '../toast';
 import { downloadLink } from './download';
+import { googleToken, loadGoogleSignIn } from './google';
 import { driveFile } from './link-check';
 import { routeFiles, targetFor } from './targets';
 
@@ -37,16 +38,6 @@ interface PickerBuilder {
 }
 
 interface Google {
-  accounts: {
-    oauth2: {
-      initTokenClient(options: {
-        client_id: string;
-        scope: string;
-        callback(answer: { access_token?: string; error?: string }): void;
-        error_callback(error: unknown): void;
-      }): { requestAccessToken(): void };
-    };
-  };
   picker: {
     Action: { PICKED: string };
     Feature: { MULTISELECT_ENABLED: string };
@@ -110,33 +101,16 @@ export async function pickFromDropbox(target: string): Promise<void> {
 const SOUND_AND_VIDEO =
   'audio/mpeg,audio/mp3,audio/wav,audio/x-wav,audio/mp4,audio/x-m4a,audio/aac,audio/ogg,audio/flac,audio/webm,video/mp4,video/quicktime,video/webm';
 
-function askForToken(google: Google): Promise<string> {
-  return new Promise((resolve, reject) => {
-    google.accounts.oauth2
-      .initTokenClient({
-        client_id: CLOUD_KEYS.googleClientId,
-        scope: 'https://www.googleapis.com/auth/drive.file',
-        callback: ({ access_token, error }) =>
-          access_token && !error ? resolve(access_token) : reject(new Failure(error ?? 'token')),
-        error_callback: reject,
-      })
-      .requestAccessToken();
-  });
-}
-
 export async function pickFromDrive(target: string): Promise<void> {
   try {
-    await Promise.all([
-      loadScript('https://apis.google.com/js/api.js'),
-      loadScript('https://accounts.google.com/gsi/client'),
-    ]);
+    await Promise.all([loadScript('https://apis.google.com/js/api.js'), loadGoogleSignIn()]);
     await new Promise<void>((resolve, reject) => {
       if (!page.gapi) throw new Failure('network');
       page.gapi.load('picker', { callback: resolve, onerror: () => reject(new Failure('network')) });
     });
     const { google } = page;
     if (!google) throw new Failure('network');
-    const token = await askForToken(google);
+    const { token } = await googleToken({ scope: DRIVE_SCOPE });
     const { picker } = google;
     const builder = new picker.PickerBuilder()
       .addView(new picker.DocsView(picker.ViewId.DOCS).setMimeTypes(SOUND_AND_VIDEO))

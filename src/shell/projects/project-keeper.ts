@@ -9,7 +9,7 @@ import { showToast } from '../toast';
 import type { Autosave } from './autosave';
 import { forgetLastMoment, keepLastMoment, lastMomentOf } from './last-moment';
 import type { About, ListEntry, RecordFamily } from './record-family';
-import { openVersions, type Stored, type Version } from './versions';
+import { openVersions, type Stored, type Version, versionsChannel } from './versions';
 
 /** The store has the project only when it says so; one that is silent for this long may never do. */
 const SILENCE_MS = 5000;
@@ -85,7 +85,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   const { autosave, family, open } = editor;
   const isHeld = () => editor.isHeld?.() ?? false;
   const versions = openVersions(
-    `velmoran-${family.prefix}`,
+    versionsChannel(family.prefix),
     () => open.id,
     () => void settle(),
   );

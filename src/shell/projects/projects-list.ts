@@ -22,6 +22,8 @@ export interface ProjectsList<E extends ListEntry & { thumb?: string }> {
   note?: string;
   startNew(): void;
   openFile(): void;
+  /** Other places where projects lie. */
+  places?: readonly { icon: string; label: string; open(): void }[];
   /** Also called for the one that is open. */
   choose(entry: E): void;
   saveFile(entry: E): void;
@@ -45,6 +47,7 @@ export function openProjectsList<E extends ListEntry & { thumb?: string }>(list:
     body: () => html`<div class="btnrow">
         <button class="btn primary" id="pjNew" @click=${after(list.startNew)}>${icon('plus')}New ${list.one}</button>
         <button class="btn" id="pjFile" @click=${after(list.openFile)}>${icon('open')}Open a project file</button>
+        ${list.places?.map((place) => html`<button class="btn" @click=${after(place.open)}>${icon(place.icon)}${place.label}</button>`)}
       </div>
       ${
         entries?.length

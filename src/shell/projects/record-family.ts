@@ -5,6 +5,7 @@
 import * as v from 'valibot';
 import { Store } from '../store/store';
 import { dropLastMoment } from './last-moment';
+import { announce, type Version, versionsChannel } from './versions';
 
 /** What the list tells of a record. Rooms add what their cards show. */
 export interface ListEntry {
@@ -47,6 +48,8 @@ export interface RecordFamily<E extends ListEntry = ListEntry> {
   putEntry(id: string, about: About<E>): Promise<void>;
   /** Stores a record beside the others; leaves nothing behind when there is no room. Answers its id. */
   add(record: unknown, about: About<E>): Promise<string>;
+  /** Puts a record in the place of one that came from elsewhere or is none yet. Editors that have it open hear of it. */
+  replace(id: string, record: object, about: About<E>): Promise<void>;
   /** When it fails, the record is still there. */
   remove(id: string): Promise<void>;
   /** The record that was open last in this tab, else in any. */
@@ -103,6 +106,14 @@ export function recordFamily<E extends ListEntry>(options: FamilyOptions<E>): Re
         await Store.del(key(id)).catch(() => {});
         throw error;
       }
+    },
+
+    async replace(id, record, about) {
+      const before = (await Store.get(key(id))) as { version?: Version } | undefined;
+      const version = crypto.randomUUID();
+      await Store.put(key(id), { ...record, version });
+      await family.putEntry(id, about);
+      announce(versionsChannel(prefix), { id, version, after: before?.version ?? null });
     },
 
     async remove(id) {

@@ -14,6 +14,16 @@ export interface Stored {
   after: Version;
 }
 
+/** All editors of one kind of project hear each other there. */
+export const versionsChannel = (prefix: string) => `velmoran-${prefix}`;
+
+/** Tells every editor about a save that none of them has made, this page's own among them. */
+export function announce(channel: string, save: Stored): void {
+  const editors = new BroadcastChannel(channel);
+  editors.postMessage(save);
+  editors.close();
+}
+
 export interface Versions {
   /** Begins to hear what other tabs store. */
   listen(): void;

@@ -60,6 +60,11 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
   }
 }
 
+/** A project's timeline and what belongs to it, as JSON can hold them. Its media and long rows go their own ways. */
+export function describeProject({ name, state, nextId, luts, trans, chapters }: SavedVideoProject) {
+  return { name, state, nextId, luts: writeLuts(readLuts(luts)), trans, chapters };
+}
+
 function pack(record: SavedVideoProject): Promise<Blob> {
   const media = record.media.map((saved) => ({
     ...readAttached(saved, 'store'),
@@ -68,9 +73,7 @@ function pack(record: SavedVideoProject): Promise<Blob> {
     name: saved.name || (saved.file instanceof File ? saved.file.name : ''),
     type: saved.file.type,
   }));
-  const { name, state, nextId, trans, chapters } = record;
-  const luts = writeLuts(readLuts(record.luts));
-  const manifest = { format: FORMAT, version: 1, name, state, nextId, luts, trans, chapters, media };
+  const manifest = { format: FORMAT, version: 1, ...describeProject(record), media };
   const files = record.media.map((saved, i): ZipEntry => ({ name: media[i]?.path ?? '', data: saved.file }));
   const series = Object.entries(record.series ?? {}).map(
     ([id, values]): ZipEntry => ({ name: `${SERIES}${id}`, data: new Blob([values.slice()]) }),
@@ -104,13 +107,12 @@ async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMed
  * The long rows that come with a project, under ids of their own: its items may be copied into others. Answers the
  * manifest with these, too.
  */
-async function readSeries(archive: ZipArchive, manifest: Manifest) {
+async function adoptSeries(found: readonly (readonly [name: string, data: Blob])[], manifest: Manifest) {
   const ids = new Map<string, SeriesId>();
   const series: Record<SeriesId, Float32Array> = {};
-  for (const name of archive.names) {
-    const [old] = name.startsWith(SERIES) ? seriesIn(name) : [];
-    const data = old && (await archive.get(name));
-    if (!data || data.size % 4 !== 0) continue;
+  for (const [name, data] of found) {
+    const [old] = seriesIn(name);
+    if (!old || data.size % 4 !== 0) continue;
     const values = new Float32Array(await data.arrayBuffer());
     if (!values.every(Number.isFinite)) continue;
     const id = newSeriesId();
@@ -121,10 +123,24 @@ async function readSeries(archive: ZipArchive, manifest: Manifest) {
   return { series, manifest: JSON.parse(renameSeries(JSON.stringify(manifest), ids)) as Manifest };
 }
 
-async function readProject(archive: ZipArchive, packed: Manifest): Promise<SavedVideoProject> {
-  const { series, manifest } = await readSeries(archive, packed);
+async function readArchive(archive: ZipArchive, manifest: Manifest): Promise<SavedVideoProject> {
+  const rows: [string, Blob][] = [];
+  for (const name of archive.names) {
+    const data = name.startsWith(SERIES) && (await archive.get(name));
+    if (data) rows.push([name, data]);
+  }
+  return readProject(manifest, rows, (listed) => readFiles(archive, listed));
+}
+
+/** Reads what `describeProject` wrote, which may have been changed by anybody. */
+export async function readProject(
+  described: Manifest,
+  rows: readonly (readonly [name: string, data: Blob])[],
+  readMedia: (listed: unknown) => Promise<SavedMedia[]>,
+): Promise<SavedVideoProject> {
+  const { series, manifest } = await adoptSeries(rows, described);
   const { fields, nextId } = readState(String(manifest['state']), Number(manifest['nextId']), 'file');
-  const media = await readFiles(archive, manifest['media']);
+  const media = await readMedia(manifest['media']);
   let next = Math.max(nextId, ...media.map(({ id }) => usableId(id, 'file') + 1));
   // The clip maker's media outlive a project, so a file must not bring any: they get ids of the project.
   const ids = new Map(media.map(({ id }) => [id, usableId(id, 'file') || next++]));
@@ -153,7 +169,7 @@ async function readProject(archive: ZipArchive, packed: Manifest): Promise<Saved
 export async function importProject(archive: ZipArchive, manifest: Manifest): Promise<void> {
   let record: SavedVideoProject;
   try {
-    record = await withBusy('Opening project', () => readProject(archive, manifest));
+    record = await withBusy('Opening project', () => readArchive(archive, manifest));
   } catch {
     showToast("That isn't a Velmoran project file.", 'warn');
     return;

@@ -16,6 +16,7 @@ import {
   vOpenProject,
   vRefresh,
 } from '../operations';
+import { projectPlaces } from '../tables';
 import { zoomToFit } from '../timeline/zoom';
 import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
@@ -49,19 +50,24 @@ export async function startNewVideo(): Promise<void> {
   showToast(`Started “${VX.pname}”.${told}`, '', PROJECTS_ACTION);
 }
 
-async function renameStored(entry: ProjectIndexEntry): Promise<void> {
-  const name = await promptText('Rename project', entry.name);
-  if (name && entry.id === VX.pid) {
+/** Gives a stored project another name, the open one as well. */
+export async function nameProject(id: string, name: string): Promise<void> {
+  if (id === VX.pid) {
     VX.pname = name;
     showVideoProjectName();
     await projSaveNow();
-  } else if (name) {
-    const record = (await Store.get(storedProjects.key(entry.id))) as object | undefined;
-    if (record) await Store.put(storedProjects.key(entry.id), { ...record, name });
-    await storedProjects.changeList((entries) =>
-      entries.map((other) => (other.id === entry.id ? { ...other, name } : other)),
-    );
+    return;
   }
+  const record = (await Store.get(storedProjects.key(id))) as object | undefined;
+  if (record) await Store.put(storedProjects.key(id), { ...record, name });
+  await storedProjects.changeList((entries) =>
+    entries.map((other) => (other.id === id ? { ...other, name } : other)),
+  );
+}
+
+async function renameStored({ id, name: old }: ProjectIndexEntry): Promise<void> {
+  const name = await promptText('Rename project', old);
+  if (name) await nameProject(id, name);
 }
 
 async function duplicate(entry: ProjectIndexEntry): Promise<void> {
@@ -107,6 +113,9 @@ export async function showProjects(): Promise<void> {
       showToast(`Started “${VX.pname}”`);
     },
     openFile: () => void openProjectFilePicker(),
+    places: projectPlaces
+      .rows()
+      .flatMap((place) => (place.shown() ? [{ ...place, label: place.label() }] : [])),
     choose: ({ id }) => void switchProject(id),
     saveFile: ({ id }) => void saveProjectFile(id),
     rename: renameStored,

@@ -62,3 +62,13 @@ export const textMenu = table<MenuRow<HTMLElement>>('textMenu');
 
 /** Every way in which a project leaves the editor, under the Export button. */
 export const exportMenu = table<MenuRow<HTMLElement>>('exportMenu');
+
+/** Another place than this browser where projects lie, in the dialog of all projects. */
+export interface ProjectPlace extends Row {
+  readonly icon: string;
+  label(): string;
+  shown(): boolean;
+  open(): void;
+}
+
+export const projectPlaces = table<ProjectPlace>('projectPlaces');

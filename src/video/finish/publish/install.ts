@@ -1,8 +1,50 @@
 /** Checking a video before it is posted, posting it, keeping it in the cloud, and asking friends what they think. */
-import { later, publish } from '../../../shell';
-import { exportMenu, VX, videoTools } from '../../core';
+import { CLOUD_KEYS, later, publish } from '../../../shell';
+import { exportMenu, projectPlaces, projSaveNow, VX, videoTools } from '../../core';
+import { isDriveOn } from './drive/account';
 
 const check = later(() => import('./check'));
+const drive = later(
+  () => import('./drive'),
+  ({ GD }) => publish('__velmoranCloud', { GD }),
+);
+
+/** The page has enough to do while it starts. */
+const BADGE_MS = 1500;
+
+/** With a sign-in of Google's for this site. */
+const hasGoogle = () => CLOUD_KEYS.googleClientId !== '';
+
+function installDrive(): void {
+  const vCloud = drive.fn('vCloud');
+  projectPlaces.add({
+    id: 'drive',
+    icon: 'globe',
+    label: () => (isDriveOn() ? 'Google Drive' : 'Sync with Google Drive'),
+    shown: hasGoogle,
+    open: () => void vCloud(),
+  });
+  projSaveNow.extend('Google Drive', (next) => async () => {
+    const saved = await next();
+    if (isDriveOn()) (await drive.quietly().catch(() => null))?.syncSoon();
+    return saved;
+  });
+  setTimeout(() => {
+    if (isDriveOn())
+      void drive.quietly().then(
+        ({ showDriveBadge }) => showDriveBadge(),
+        () => {},
+      );
+  }, BADGE_MS);
+  publish('__velmoranCloud', {
+    CLOUD_KEYS,
+    gdAuth: drive.fn('gdAuth'),
+    gdSync: drive.fn('gdSync'),
+    gdList: drive.fn('gdList'),
+    gdOpen: drive.fn('gdOpen'),
+    vCloud,
+  });
+}
 
 export function installPublish(): void {
   const vCheck = check.fn('vCheck');
@@ -37,4 +79,5 @@ export function installPublish(): void {
     },
   );
   publish('__velmoranPlus', { vCheck, vSafeDraw: check.fn('vSafeDraw') });
+  installDrive();
 }

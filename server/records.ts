@@ -1,0 +1,65 @@
+/** What a service keeps: a small file for each record, and beside it the data that belongs to one. */
+import { createWriteStream } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream as NodeStream } from 'node:stream/web';
+import * as v from 'valibot';
+
+export const newId = () => crypto.randomUUID().replaceAll('-', '');
+
+export interface Records<T> {
+  get(id: string): Promise<T | null>;
+  put(id: string, record: T): Promise<void>;
+  remove(id: string): Promise<void>;
+  list(): Promise<{ id: string; record: T }[]>;
+  /** Where the data of a record lies. */
+  data(id: string): string;
+}
+
+export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S): Records<v.InferOutput<S>> {
+  const file = (id: string, ending: string) => {
+    // Ids come from outside.
+    if (!/^[\w-]{1,80}$/.test(id)) throw new Error('That is no id.');
+    return join(folder, `${id}.${ending}`);
+  };
+  const records: Records<v.InferOutput<S>> = {
+    data: (id) => file(id, 'data'),
+    async get(id) {
+      if (!/^[\w-]{1,80}$/.test(id)) return null;
+      const text = await readFile(file(id, 'json'), 'utf8').catch(() => null);
+      return text === null ? null : v.parse(schema, JSON.parse(text));
+    },
+    async put(id, record) {
+      await mkdir(folder, { recursive: true });
+      const fresh = file(id, `${newId()}.new`);
+      await writeFile(fresh, JSON.stringify(record));
+      await rename(fresh, file(id, 'json'));
+    },
+    async remove(id) {
+      await rm(file(id, 'json'), { force: true });
+      await rm(file(id, 'data'), { force: true });
+    },
+    async list() {
+      const names = await readdir(folder).catch(() => []);
+      const ids = names.flatMap((name) => (name.endsWith('.json') ? [name.slice(0, -5)] : []));
+      const found = await Promise.all(ids.map(async (id) => ({ id, record: await records.get(id) })));
+      return found.flatMap(({ id, record }) => (record === null ? [] : [{ id, record }]));
+    },
+  };
+  return records;
+}
+
+export const sizeOf = (file: string) =>
+  stat(file).then(
+    ({ size }) => size,
+    () => 0,
+  );
+
+/** Writes what a request brings behind what is there; also what comes before the connection breaks. */
+export async function append(file: string, body: ReadableStream | null, from: number): Promise<void> {
+  if (!body) return;
+  const flags = from > 0 ? 'r+' : 'w';
+  await pipeline(Readable.fromWeb(body as NodeStream), createWriteStream(file, { flags, start: from }));
+}

@@ -1,0 +1,159 @@
+/** The connection to the user's own Google Drive, where the editor sees only the files that it has made. */
+import * as v from 'valibot';
+import {
+  DRIVE_SCOPE,
+  Failure,
+  failureCode,
+  googleToken,
+  readSetting,
+  revokeGoogleToken,
+  writeSetting,
+} from '../../../../shell';
+import { type Asked, askGoogle } from '../google/api';
+import { ResumableUpload, type UploadStart } from '../google/upload';
+import { ACCOUNT_KEY, Account } from './account';
+
+export type SyncState = '' | 'pending' | 'sync' | 'ok' | 'err' | 'auth';
+
+export const GD = {
+  token: null as string | null,
+  /** In milliseconds since 1970. */
+  exp: 0,
+  email: '',
+  name: '',
+  /** Ids of folders, by "<parent or root>/<name>". */
+  sub: {} as Record<string, string>,
+  busy: false,
+  state: '' as SyncState,
+  /** The user has connected before, and not signed out. */
+  on: false,
+};
+
+const stored = readSetting(ACCOUNT_KEY, v.nullable(Account), null);
+if (stored) Object.assign(GD, stored, { on: true });
+
+const changed = new Set<() => void>();
+
+/** Runs whenever the badge may have something else to say. */
+export function onDriveChange(run: () => void): void {
+  changed.add(run);
+}
+
+export function tellDrive(state: SyncState = GD.state): void {
+  GD.state = state;
+  for (const run of changed) run();
+}
+
+export function tokenValid(): boolean {
+  return GD.token !== null && Date.now() < GD.exp - 60_000;
+}
+
+const About = v.object({ user: v.object({ displayName: v.string(), emailAddress: v.string() }) });
+
+/** A token that holds; asks for one when there is none, which needs the press that led here. */
+export async function gdAuth(): Promise<string> {
+  if (GD.token !== null && tokenValid()) return GD.token;
+  const given = await googleToken({ scope: DRIVE_SCOPE, hint: GD.email, prompt: GD.on ? '' : 'consent' });
+  GD.token = given.token;
+  GD.exp = given.exp;
+  // The user may have chosen another account in Google's window.
+  const about = v.safeParse(
+    About,
+    await driveJson('drive/v3/about?fields=user(displayName,emailAddress)').catch(() => null),
+  );
+  if (about.success) {
+    const { displayName, emailAddress } = about.output.user;
+    if (emailAddress !== GD.email) GD.sub = {};
+    Object.assign(GD, { name: displayName, email: emailAddress });
+  }
+  GD.on = true;
+  writeSetting(ACCOUNT_KEY, { email: GD.email, name: GD.name });
+  tellDrive();
+  return given.token;
+}
+
+async function withToken<T>(work: (token: string) => Promise<T>): Promise<T> {
+  if (GD.token === null || !tokenValid()) throw new Failure('auth');
+  try {
+    return await work(GD.token);
+  } catch (error) {
+    if (failureCode(error) === 'auth') {
+      GD.token = null;
+      tellDrive();
+    }
+    throw error;
+  }
+}
+
+export const driveFetch = (path: string, asked?: Asked) => withToken((token) => askGoogle(token, path, asked));
+
+export async function driveJson(path: string, asked?: Asked): Promise<unknown> {
+  return (await driveFetch(path, asked)).json();
+}
+
+export const HasId = v.object({ id: v.string() });
+
+const FOLDER = 'application/vnd.google-apps.folder';
+const quoted = (text: string) => `'${text.replace(/[\\']/g, '\\$&')}'`;
+
+export async function ensureFolder(name: string, parent?: string): Promise<string> {
+  const key = `${parent ?? 'root'}/${name}`;
+  const known = GD.sub[key];
+  if (known) return known;
+  const wanted = [
+    `name=${quoted(name)}`,
+    `mimeType=${quoted(FOLDER)}`,
+    'trashed=false',
+    `${quoted(parent ?? 'root')} in parents`,
+  ].join(' and ');
+  const asked = new URLSearchParams({ q: wanted, fields: 'files(id)', spaces: 'drive' });
+  const found = v.parse(v.object({ files: v.array(HasId) }), await driveJson(`drive/v3/files?${asked}`));
+  const json = { name, mimeType: FOLDER, ...(parent && { parents: [parent] }) };
+  const { id } = found.files[0] ?? v.parse(HasId, await driveJson('drive/v3/files?fields=id', { json }));
+  GD.sub[key] = id;
+  return id;
+}
+
+export interface DriveFileInfo {
+  name: string;
+  appProperties: Readonly<Record<string, string>>;
+  /** The folder of a new file. */
+  parents?: readonly string[];
+}
+
+export class DriveUpload {
+  private readonly upload: ResumableUpload;
+
+  /** With an id, the content takes the place of that file's. */
+  constructor(
+    blob: Blob,
+    { name, appProperties, parents }: DriveFileInfo,
+    private readonly fileId?: string,
+  ) {
+    const start: UploadStart = {
+      path: `upload/drive/v3/files${fileId ? `/${encodeURIComponent(fileId)}` : ''}?uploadType=resumable&fields=id`,
+      method: fileId ? 'PATCH' : 'POST',
+      json: { name, appProperties, ...(!fileId && parents && { parents }) },
+    };
+    this.upload = new ResumableUpload(blob, start);
+  }
+
+  /** Answers the file's id. */
+  async run(signal: AbortSignal, onProgress: (fraction: number) => void = () => {}): Promise<string> {
+    const text = await withToken((token) => this.upload.run(token, signal, onProgress));
+    try {
+      return v.parse(HasId, JSON.parse(text)).id;
+    } catch {
+      if (this.fileId) return this.fileId;
+      throw new Failure('reply');
+    }
+  }
+}
+
+export async function gdSignOut(): Promise<void> {
+  const { token } = GD;
+  Object.assign(GD, { token: null, exp: 0, email: '', name: '', sub: {}, on: false });
+  writeSetting(ACCOUNT_KEY, null);
+  tellDrive('');
+  if (token) await revokeGoogleToken(token).catch(() => {});
+}

@@ -1,0 +1,224 @@
+/** Brings projects into the user's Drive, each file once, and never an older state over a newer one. */
+import * as v from 'valibot';
+import { failureCode, Store, showToast } from '../../../../shell';
+import {
+  nameProject,
+  type ProjectIndexEntry,
+  projSaveNow,
+  type SavedVideoProject,
+  storedProjects,
+  VX,
+} from '../../../core';
+import { fileOf, signOf, toCloud } from './cloud-project';
+import { DriveUpload, driveJson, ensureFolder, GD, tellDrive, tokenValid } from './connection';
+import { driveLinks, linkMedia, linkProject, mediaKey } from './links';
+
+/** Saving again within this time starts it anew. */
+const QUIET_MS = 15_000;
+const LONGEST_KEY = 110;
+
+const DriveFile = v.object({
+  id: v.string(),
+  name: v.optional(v.string(), ''),
+  modifiedTime: v.optional(v.string(), ''),
+  trashed: v.optional(v.boolean(), false),
+  appProperties: v.optional(v.record(v.string(), v.string()), {}),
+});
+type DriveFile = v.InferOutput<typeof DriveFile>;
+
+const Page = v.object({ files: v.array(DriveFile), nextPageToken: v.optional(v.string()) });
+
+/** All files that suit, however many pages they fill. */
+async function findFiles(q: string, fields: string, more: Record<string, string> = {}): Promise<DriveFile[]> {
+  const files: DriveFile[] = [];
+  let pageToken: string | undefined;
+  do {
+    const asked = { q, fields: `nextPageToken,files(${fields})`, pageSize: '100', ...more };
+    const query = new URLSearchParams({ ...asked, ...(pageToken && { pageToken }) });
+    const page = v.parse(Page, await driveJson(`drive/v3/files?${query}`));
+    files.push(...page.files);
+    pageToken = page.nextPageToken;
+  } while (pageToken);
+  return files;
+}
+
+export interface CloudEntry {
+  fid: string;
+  pid: string;
+  name: string;
+  /** Milliseconds since 1970. */
+  modified: number;
+}
+
+const PROJECTS = "appProperties has { key='velmoran' and value='project' } and trashed=false";
+export const PROJECT_ENDING = '.velmoran.json';
+
+export async function gdList(): Promise<CloudEntry[]> {
+  const files = await findFiles(PROJECTS, 'id,name,modifiedTime,appProperties', {
+    orderBy: 'modifiedTime desc',
+  });
+  return files.map(({ id, name, modifiedTime, appProperties }) => ({
+    fid: id,
+    pid: appProperties['pid'] ?? '',
+    name: name.endsWith(PROJECT_ENDING) ? name.slice(0, -PROJECT_ENDING.length) : name,
+    modified: Date.parse(modifiedTime) || 0,
+  }));
+}
+
+/** What a project file in Drive is now; none when it has gone. */
+async function stateOf(id: string): Promise<DriveFile | null> {
+  const path = `drive/v3/files/${encodeURIComponent(id)}?fields=id,trashed,appProperties`;
+  try {
+    const file = v.parse(DriveFile, await driveJson(path));
+    return file.trashed ? null : file;
+  } catch (error) {
+    if (['notFound', 'http 404'].includes(failureCode(error))) return null;
+    throw error;
+  }
+}
+
+export async function storedRecord(pid: string): Promise<SavedVideoProject | undefined> {
+  return (await Store.get(storedProjects.key(pid))) as SavedVideoProject | undefined;
+}
+
+let isOwnSave = false;
+
+/** Saves the open project without beginning to sync it once more. */
+export async function saveQuietly(): Promise<void> {
+  isOwnSave = true;
+  try {
+    await projSaveNow();
+  } finally {
+    isOwnSave = false;
+  }
+}
+
+/** The work of this browser goes on beside that of another computer, under a name of its own. */
+export async function keepApart(entry: Pick<ProjectIndexEntry, 'id' | 'name'>): Promise<void> {
+  const name = `${entry.name} (2)`;
+  isOwnSave = true;
+  try {
+    await nameProject(entry.id, name);
+  } finally {
+    isOwnSave = false;
+  }
+  showToast(
+    `“${entry.name}” was changed on another computer, too. What you did here is kept as “${name}”.`,
+    'warn',
+  );
+}
+
+type Progress = (fraction: number) => void;
+
+/** Uploads the media that Drive lacks, and answers all their ids. */
+async function sendMedia(
+  record: SavedVideoProject,
+  signal: AbortSignal,
+  onProgress: Progress,
+): Promise<string[]> {
+  const folder = await ensureFolder('Media', await ensureFolder('Velmoran'));
+  const there = new Set(
+    (await findFiles(`'${folder}' in parents and trashed=false`, 'id')).map(({ id }) => id),
+  );
+  const files = record.media.map(fileOf);
+  const total = files.reduce((sum, { size }) => sum + size, 0) || 1;
+  const ids: string[] = [];
+  let done = 0;
+  for (const file of files) {
+    const key = mediaKey(file);
+    const known = driveLinks().media[key];
+    let id = known !== undefined && there.has(known) ? known : undefined;
+    if (id === undefined) {
+      const properties = { velmoran: 'media', mkey: key.slice(0, LONGEST_KEY) };
+      const upload = new DriveUpload(file, { name: file.name, appProperties: properties, parents: [folder] });
+      id = await upload.run(signal, (fraction) => onProgress((done + fraction * file.size) / total));
+      linkMedia(key, id);
+      there.add(id);
+    }
+    ids.push(id);
+    done += file.size;
+    onProgress(done / total);
+  }
+  return ids;
+}
+
+/** "newer" says that Drive has a later state, and that nothing was changed here since. */
+export type Synced = 'same' | 'saved' | 'newer' | undefined;
+
+export async function gdSync(
+  pid: string | null = VX.pid,
+  onProgress: Progress = () => {},
+  signal: AbortSignal = new AbortController().signal,
+): Promise<Synced> {
+  if (pid === null) return undefined;
+  if (pid === VX.pid) await saveQuietly();
+  let record = await storedRecord(pid);
+  let entry = (await storedProjects.list()).find(({ id }) => id === pid);
+  if (!record || !entry) return undefined;
+  const link = driveLinks().projects[pid];
+  // Every browser begins with an empty video.
+  if (!link && record.media.length === 0 && !entry.dur) return undefined;
+  let sign = await signOf(record);
+  let there = link ? await stateOf(link.id) : null;
+  if (link && there && there.appProperties['rev'] !== link.rev) {
+    if (sign === link.sign) return 'newer';
+    await keepApart(entry);
+    record = await storedRecord(pid);
+    entry = (await storedProjects.list()).find(({ id }) => id === pid);
+    if (!record || !entry) return undefined;
+    sign = await signOf(record);
+    there = null;
+  }
+  if (there && sign === link?.sign) return 'same';
+
+  const places = await sendMedia(record, signal, onProgress);
+  const rev = crypto.randomUUID();
+  const upload = new DriveUpload(
+    toCloud(record, entry, places),
+    {
+      name: `${record.name || 'Project'}${PROJECT_ENDING}`,
+      appProperties: { velmoran: 'project', pid, rev },
+      parents: [await ensureFolder('Velmoran')],
+    },
+    there?.id,
+  );
+  linkProject(pid, { id: await upload.run(signal), rev, sign, synced: Date.now() });
+  return 'saved';
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Called after each save of a project. */
+export function syncSoon(): void {
+  if (isOwnSave || !GD.on || VX.pid === null || VX.swapped) return;
+  clearTimeout(timer);
+  timer = setTimeout(() => void syncNow(), QUIET_MS);
+  tellDrive('pending');
+}
+
+/** Never opens a sign-in window: that needs a press. */
+export async function syncNow(): Promise<void> {
+  if (!GD.on) return;
+  clearTimeout(timer);
+  if (GD.busy) {
+    timer = setTimeout(() => void syncNow(), QUIET_MS);
+    return;
+  }
+  if (!tokenValid()) {
+    tellDrive('auth');
+    return;
+  }
+  GD.busy = true;
+  tellDrive('sync');
+  try {
+    const synced = await gdSync();
+    if (synced === 'newer')
+      showToast(`“${VX.pname}” was changed on another computer. “Get latest” in Google Drive opens it.`);
+    // Something may have been saved meanwhile.
+    if (GD.state === 'sync') tellDrive('ok');
+  } catch (error) {
+    tellDrive(failureCode(error) === 'auth' ? 'auth' : 'err');
+  } finally {
+    GD.busy = false;
+  }
+}

@@ -233,3 +233,18 @@ test.describe('on a phone', () => {
     expect(await page.evaluate(() => __velmoranImage.IM.doc!.h)).toBe(608);
   });
 });
+
+test('a text is typed where it will be drawn', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('#imCanvas').press('t');
+  const field = page.locator('#imEdit');
+  await page.keyboard.type('New words');
+  await expect(field).toHaveValue('New words');
+  const [stage, typed] = [(await page.locator('#imStage').boundingBox())!, (await field.boundingBox())!];
+  expect(typed.x + typed.width / 2).toBeCloseTo(stage.x + stage.width / 2, -1);
+  expect(typed.y + typed.height / 2).toBeCloseTo(stage.y + stage.height / 2, -1);
+  // Nothing may scroll the page away below the field.
+  expect(await page.locator('#imStage').evaluate((element) => element.scrollTop)).toBe(0);
+  await page.keyboard.press('Escape');
+  expect((await top(page))['text']).toBe('New words');
+});

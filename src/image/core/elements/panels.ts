@@ -15,10 +15,21 @@ import { type Cell, PHOTO_GRIDS } from './frames';
 import { IM_ICONS, USUAL_LINE } from './icons';
 import { qrMatrix } from './qr';
 
+/** Names that don't say what is to be seen. */
+const SPOKEN: Partial<Record<string, string>> = {
+  x: 'cross',
+  pin: 'map pin',
+  web: 'website',
+  bolt: 'lightning',
+  thumb: 'thumbs up',
+  arrowR: 'arrow',
+  arrowUR: 'arrow up',
+};
+
 const icons = () =>
   html`<div class="imem imic">${Object.entries(IM_ICONS).map(
     ([name, drawing]) =>
-      html`<button data-ic=${name} title=${name} aria-label=${name} @click=${() => addIcon(name)}>
+      html`<button data-ic=${name} title=${SPOKEN[name] ?? name} aria-label=${SPOKEN[name] ?? name} @click=${() => addIcon(name)}>
         <svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width=${USUAL_LINE} stroke-linecap="round"
           stroke-linejoin="round" aria-hidden="true">${svg`${unsafeSVG(drawing)}`}</svg></button>`,
   )}</div>`;

@@ -42,6 +42,8 @@ import { drawSoon, fitView, screenToDoc, viewCanvas, watchStage } from './stage'
 import { drawStartScreen } from './start-screen';
 
 function showEditor(on: boolean): void {
+  // Whoever opens a design looks at it first: a brush kept from another one would draw on it.
+  if (on && byId('imEditor').hidden) imSetTool('move');
   byId('imEditor').hidden = !on;
   byId('imStart').hidden = on;
   if (on) fitView();

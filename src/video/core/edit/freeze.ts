@@ -8,7 +8,7 @@ import { edit } from '../project/undo';
 import { coveredPicture, fitBox, stabOffsetAt, steadied } from '../render';
 import { vSelect } from '../selection';
 import { holdClipTimes } from '../tables';
-import { itemDur, srcTime, v1At, xfAt } from '../time';
+import { itemDur, kfValue, srcTime, v1At, xfAt } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
 import { splitItem } from './split';
@@ -38,6 +38,10 @@ async function still(clip: MainClip, local: number, name: string): Promise<File>
 function lookAt(clip: MainClip, local: number, frame: { width: number; height: number }): Partial<MainClip> {
   const held = structuredClone(clip);
   holdClipTimes(held, local);
+  if (held.mask) {
+    held.mask.x = kfValue(clip, 'mx', local, held.mask.x);
+    held.mask.y = kfValue(clip, 'my', local, held.mask.y);
+  }
   const { fit, fx, key, efx, mask, turn, flipH, flipV, blend, nodes, seg } = held;
   const xf = xfAt(clip, local);
   const steady = stabOffsetAt(clip, srcTime(clip, local));

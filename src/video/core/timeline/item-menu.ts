@@ -43,7 +43,8 @@ function pasteLook(): void {
       const clip = vFind(ref) as Partial<TimelineClip> | null;
       if (!clip?.fx) continue;
       clip.fx = structuredClone(fx);
-      if (nodes) clip.nodes = structuredClone(nodes);
+      // Adjustment layers have none.
+      if (nodes && !(clip as OverlayClip).adj) clip.nodes = structuredClone(nodes);
       else delete clip.nodes;
     }
   });

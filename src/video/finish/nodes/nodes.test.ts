@@ -2,7 +2,15 @@ import * as v from 'valibot';
 import { beforeEach, expect, test } from 'vitest';
 import { type GradeNode, normItem, VX } from '../../core';
 import { nodeGroups, nodeValues, workingNodes } from './chain';
-import { insertNode, moveNode, removeNode, selectedNodeIndex, showMatte } from './edits';
+import {
+  holdWindows,
+  insertNode,
+  moveNode,
+  removeNode,
+  selectedNodeIndex,
+  shiftPaths,
+  showMatte,
+} from './edits';
 import { defaultNodeName, newGradeNode, nodesSchema, trackedWindowAt, wholeNode } from './model';
 
 const clipWith = (...nodes: GradeNode[]) => normItem({ id: 7, mediaId: 1, in: 0, out: 4, nodes }, 'v1');
@@ -62,6 +70,16 @@ test('a window goes along its path, and waits at its ends', () => {
   expect(at(2)).toEqual([expect.closeTo(0.4), 0.4]);
   expect(at(3)).toEqual([0.8, 0]);
   expect(trackedWindowAt({ x: 0.1, y: 0.9, trk: [] }, 2)).toEqual([0.1, 0.9]);
+
+  // The second half of a clip that was cut at 2 s, then a still of that moment.
+  const whole = clipWith({ win: { type: 'circle', trk } }, { name: 'still' });
+  const half = { ...whole };
+  shiftPaths(half, 2);
+  const { win } = wholeNode(half.nodes![0]!);
+  expect(trackedWindowAt(win, 0)).toEqual([expect.closeTo(0.4), 0.4]);
+  expect(whole.nodes![0]!.win!.trk).toEqual(trk);
+  holdWindows(half, 0);
+  expect(half.nodes![0]!.win).toMatchObject({ x: expect.closeTo(0.4), y: 0.4, trk: null });
 });
 
 test('a new node is neutral, and tells what it is for', () => {

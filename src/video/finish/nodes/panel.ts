@@ -172,7 +172,7 @@ function head(clip: TimelineClip, node: WholeNode, place: number): TemplateResul
       <input type="text" data-p="${path}.name" maxlength="20" placeholder=${defaultNodeName(node)}
         aria-label="Node name" .value=${live(node.name)}>
     </div>
-    <div class="btnrow">
+    <div class="btnrow fill">
       ${button('←', (now) => moveNode(now, place, -1), place === 0, 'Move earlier')}
       ${button('→', (now) => moveNode(now, place, 1), place === last, 'Move later')}
       ${button('Duplicate', (now) => insertNode(now, structuredClone(node)))}

@@ -49,6 +49,8 @@ test('the check before posting finds what is wrong for an app, and its fixes men
   await expect(page.locator('#mTitle')).toHaveText(/Export/);
 });
 
+const beach = () => media('beach.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+
 test('a project goes on in another browser out of Drive, and neither side loses its work', async ({
   editor,
   page,
@@ -61,8 +63,7 @@ test('a project goes on in another browser out of Drive, and neither side loses 
     await on.addInitScript((email) => localStorage.setItem('google-account', email), account);
   };
   await connect(page);
-  const film = media('beach.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
-  await editor.openClip(film);
+  await editor.openClip(beach());
   const openDrive = async (on: Page) => {
     await on.locator('#vProjB').click();
     await on.getByRole('button', { name: /Google Drive$/ }).click();
@@ -103,4 +104,57 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await expect(editor.toast()).toHaveText('Opened “My video” from Drive');
   expect(await page.evaluate('__velmoran.VX.texts.map(({ text }) => text)')).toEqual(['elsewhere']);
   await elsewhere.close();
+});
+
+test('friends comment on a shared video until its link is removed, which hides the copy as well', async ({
+  editor,
+  page,
+  baseURL,
+}) => {
+  await useGoogle(page, baseURL!);
+  await editor.openClip(beach());
+  const fromMenu = async (name: string) => {
+    await page.locator('#vExport').click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await fromMenu('Share for review…');
+  await page.locator('#rvT').fill('Beach <b>');
+  // The connection breaks in the middle of the upload, which goes on from there.
+  let uploads = 0;
+  await page.route('**/sessions/*', async (route) => {
+    const body = route.request().postDataBuffer();
+    if (!body || uploads++ > 0) return route.fallback();
+    const address = `${baseURL}/api/google${new URL(route.request().url()).pathname}`;
+    await page.request.put(address, { data: body.subarray(0, 1000), maxRedirects: 0 });
+    return route.abort();
+  });
+  editor.expectError(/ERR_FAILED/);
+  await page.getByRole('button', { name: 'Make the link' }).click();
+  await expect(page.locator('#mTitle')).toHaveText('Review link ready', { timeout: 40_000 });
+  expect(uploads).toBe(2);
+  const link = await page.locator('#rvU').inputValue();
+
+  const friend = await page.context().newPage();
+  await friend.goto(link);
+  await expect(friend.locator('h1')).toHaveText('Beach <b>');
+  await expect.poll(() => friend.evaluate('document.querySelector("video").duration')).toBeCloseTo(1, 0);
+  await friend.evaluate('document.querySelector("video").currentTime = 0.6');
+  await friend.locator('[name=text]').fill('<img src=x onerror=alert(1)> lovely');
+  await friend.locator('button').click();
+  await expect(friend.locator('li')).toContainText('lovely');
+  const copy = await friend.locator('video').evaluate((video) => (video as HTMLVideoElement).src);
+  expect((await page.request.get(copy)).status()).toBe(200);
+
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+  await fromMenu('Review comments…');
+  await expect(page.locator('.rvc')).toContainText('Someone<img src=x onerror=alert(1)> lovely');
+  await page.screenshot({ path: '/tmp/publish-review.png' });
+  await page.locator('.rvc').click();
+  await expect.poll(() => page.evaluate('__velmoran.VX.time')).toBeCloseTo(0.6, 1);
+  await fromMenu('Review comments…');
+  await page.getByRole('button', { name: 'Remove link' }).click();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect(editor.toast()).toHaveText('Review link removed');
+  expect((await page.request.get(copy)).status()).toBe(401);
+  expect((await friend.goto(link))?.status()).toBe(404);
 });

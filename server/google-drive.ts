@@ -1,10 +1,11 @@
 /** Google Drive, as far as the editor uses it: files that one app has made, each seen by its owner alone. */
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { type Caller, refuse } from './google-caller';
 import { beginUpload, type Session } from './google-uploads';
 import { newId, recordsIn } from './records';
+import { fileOnDisk } from './static-files';
+import { sendFile } from './stock';
 
 const About = v.object({
   name: v.optional(v.string(), 'Untitled'),
@@ -55,7 +56,7 @@ export async function answerDrive(
   const { method } = request;
 
   if (method === 'GET' && searchParams.get('alt') === 'media' && file?.open)
-    return content(files.data(id), file);
+    return content(files.data(id), file, request);
   if (!caller) return refuse(401, 'authError');
   if (!caller.scope.includes('drive.file')) return refuse(403, 'insufficientPermissions');
   if (id && file?.owner !== caller.email) return refuse(404, 'notFound');
@@ -77,7 +78,9 @@ export async function answerDrive(
     return new Response(null, { status: 204 });
   }
   if (file)
-    return searchParams.get('alt') === 'media' ? content(files.data(id), file) : Response.json({ id, ...file });
+    return searchParams.get('alt') === 'media'
+      ? content(files.data(id), file, request)
+      : Response.json({ id, ...file });
   if (method === 'POST') {
     const made = newId();
     await files.put(made, {
@@ -101,8 +104,12 @@ export async function answerDrive(
   });
 }
 
-async function content(file: string, { mimeType }: { mimeType: string }): Promise<Response> {
-  return new Response(await readFile(file), { headers: { 'Content-Type': mimeType } });
+async function content(file: string, { mimeType }: { mimeType: string }, request: Request): Promise<Response> {
+  const found = await fileOnDisk(file);
+  if (!found) return refuse(404, 'notFound');
+  const answer = sendFile(found, request);
+  answer.headers.set('Content-Type', mimeType);
+  return answer;
 }
 
 /** A file has arrived whole: where it goes, and what the editor is told of it. */

@@ -4,6 +4,7 @@ import { errorReports } from './error-reports';
 import { fonts } from './fonts';
 import { google } from './google';
 import { icons } from './icons';
+import { reviewPage, reviews } from './reviews';
 import type { Service } from './service';
 import { speech } from './speech';
 import { music, stock } from './stock';
@@ -19,4 +20,6 @@ export const services: readonly Service[] = [
   fonts,
   icons,
   google,
+  reviews,
+  reviewPage,
 ];

@@ -2,12 +2,15 @@
 import { CLOUD_KEYS, later, publish } from '../../../shell';
 import { exportMenu, projectPlaces, projSaveNow, VX, videoTools } from '../../core';
 import { isDriveOn } from './drive/account';
+import { myReviews } from './review/links';
 
 const check = later(() => import('./check'));
 const drive = later(
   () => import('./drive'),
   ({ GD }) => publish('__velmoranCloud', { GD }),
 );
+
+const review = later(() => import('./review'));
 
 /** The page has enough to do while it starts. */
 const BADGE_MS = 1500;
@@ -46,6 +49,48 @@ function installDrive(): void {
   });
 }
 
+function installReviews(): void {
+  const vShareReview = review.fn('vShareReview');
+  const vReviews = review.fn('vReviews');
+  const group = 'post';
+  exportMenu.add(
+    {
+      id: 'review',
+      order: 300,
+      group,
+      icon: 'link',
+      label: 'Share for review…',
+      shown: hasGoogle,
+      run: () => void vShareReview(),
+    },
+    {
+      id: 'comments',
+      order: 330,
+      group,
+      icon: 'text',
+      label: 'Review comments…',
+      shown: hasGoogle,
+      run: () => void vReviews(),
+    },
+  );
+  videoTools.add({
+    id: 'vShareB',
+    place: 'apart',
+    icon: 'link',
+    label: 'Share',
+    title: 'Share for review',
+    press: () => void vShareReview(),
+    needs: {
+      get provided() {
+        return hasGoogle();
+      },
+    },
+    on: 'content',
+    dock: [1510, 'Share'],
+  });
+  publish('__velmoranCloud', { vShareReview, vReviews, myReviews });
+}
+
 export function installPublish(): void {
   const vCheck = check.fn('vCheck');
   exportMenu.add({
@@ -80,4 +125,5 @@ export function installPublish(): void {
   );
   publish('__velmoranPlus', { vCheck, vSafeDraw: check.fn('vSafeDraw') });
   installDrive();
+  installReviews();
 }

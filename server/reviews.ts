@@ -1,0 +1,105 @@
+/** Review links: who may comment on which video, and a plain page on which they do. */
+import * as v from 'valibot';
+import { newId, recordsIn } from './records';
+import { json, type Service } from './service';
+
+const New = v.object({
+  fileId: v.pipe(v.string(), v.regex(/^[\w-]+$/)),
+  title: v.pipe(v.string(), v.maxLength(200)),
+  author: v.pipe(v.string(), v.maxLength(200)),
+  dur: v.number(),
+});
+const NewComment = v.object({
+  t: v.pipe(v.number(), v.minValue(0)),
+  name: v.pipe(v.string(), v.maxLength(60)),
+  text: v.pipe(v.string(), v.minLength(1), v.maxLength(2000)),
+});
+const Review = v.object({
+  ...New.entries,
+  key: v.string(),
+  comments: v.array(v.object({ ...NewComment.entries, done: v.boolean() })),
+});
+
+const MOST_COMMENTS = 500;
+const FOLDER = 'reviews';
+
+const escaped = (text: string) => text.replace(/[&<>"']/g, (char) => `&#${char.charCodeAt(0)};`);
+
+function pageOf(id: string, { author, fileId, title }: v.InferOutput<typeof Review>): string {
+  return `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escaped(title)}</title>
+<style>body{max-width:800px;margin:24px auto;padding:0 16px;font:16px system-ui;background:#0b0e12;color:#e9edf2}
+video{width:100%;background:#000}form{display:flex;flex-wrap:wrap;gap:8px;margin:16px 0}input{padding:8px;font:inherit}
+[name=text]{flex:1}</style>
+<h1>${escaped(title)}</h1><p>${author ? `${escaped(author)} would like to know what you think.` : ''}</p>
+<video controls src="/api/google/drive/v3/files/${fileId}?alt=media"></video>
+<form><input name="name" placeholder="Your name" maxlength="60"><input name="text" required placeholder="Comment on this moment" maxlength="2000"><button>Send</button></form>
+<ul></ul>
+<script>
+const api = '/api/review/${id}', list = document.querySelector('ul'), form = document.querySelector('form');
+const show = async () => {
+  const { comments } = await (await fetch(api)).json();
+  list.replaceChildren(...comments.map(({ t, name, text }) => Object.assign(document.createElement('li'),
+    { textContent: t.toFixed(1) + ' s · ' + (name || 'Someone') + ': ' + text })));
+};
+form.onsubmit = async (event) => {
+  event.preventDefault();
+  const { name, text } = Object.fromEntries(new FormData(form));
+  const t = document.querySelector('video').currentTime;
+  await fetch(api + '/comments', { method: 'POST', body: JSON.stringify({ t, name, text }) });
+  form.reset();
+  await show();
+};
+show();
+</script>`;
+}
+
+export const reviews: Service = {
+  path: '/api/review',
+  folder: FOLDER,
+  limit: 20_000,
+  async answer(request, { folder }) {
+    const all = recordsIn(folder, Review);
+    const [, , , id = '', verb = ''] = new URL(request.url).pathname.split('/');
+    const isPost = request.method === 'POST';
+    const body: unknown = isPost ? await request.json().catch(() => null) : null;
+    if (isPost && !id) {
+      const asked = v.safeParse(New, body);
+      if (!asked.success) return json({ error: 'request' }, 400);
+      const made = newId().slice(0, 12);
+      const key = newId();
+      await all.put(made, { ...asked.output, key, comments: [] });
+      return json({ id: made, key });
+    }
+    const review = await all.get(id);
+    if (!review) return json({ error: 'gone' }, 404);
+    if (!isPost) return json({ comments: review.comments });
+    if (verb === 'remove') {
+      if ((body as { key?: unknown } | null)?.key !== review.key) return json({ error: 'key' }, 403);
+      await all.remove(id);
+      return json({});
+    }
+    const comment = v.safeParse(NewComment, body);
+    if (verb !== 'comments' || !comment.success) return json({ error: 'request' }, 400);
+    if (review.comments.length >= MOST_COMMENTS) return json({ error: 'limit' }, 429);
+    await all.put(id, { ...review, comments: [...review.comments, { ...comment.output, done: false }] });
+    return json({});
+  },
+};
+
+export const reviewPage: Service = {
+  path: '/r',
+  folder: FOLDER,
+  limit: 0,
+  async answer(request, { folder }) {
+    const id = new URL(request.url).pathname.slice('/r/'.length);
+    const review = await recordsIn(folder, Review).get(id);
+    const page = review
+      ? pageOf(id, review)
+      : '<!doctype html><title>Gone</title>This video is no longer shared.';
+    return new Response(page, {
+      status: review ? 200 : 404,
+      headers: { 'Content-Type': 'text/html; charset=utf-8' },
+    });
+  },
+};

@@ -1,4 +1,5 @@
 /** Colour, mixing and delivery of videos. */
+import { installColourPage } from './colour-page/install';
 import { installLook } from './look/install';
 import { installMasters } from './masters/install';
 import { installMixer } from './mixer/install';
@@ -11,6 +12,7 @@ export * from './stills';
 export function installVideoFinish(): void {
   installLook();
   installNodes();
+  installColourPage();
   installMixer();
   installMasters();
   installPublish();

@@ -20,7 +20,8 @@ export function wheelsActive(wheels: ColourWheels | undefined | null): boolean {
 
 /** The colour shift of a wheel, whose parts sum to zero, and its brightness. */
 export function wheelVector(wheels: ColourWheels | undefined | null, wheel: Wheel): { v: Rgb; l: number } {
-  const { x, y, l } = wheels?.[wheel] ?? { x: 0, y: 0, l: 0 };
+  // One whose brightness alone was moved may lack the rest.
+  const { x, y, l } = { x: 0, y: 0, l: 0, ...wheels?.[wheel] };
   const radius = Math.min(1, Math.hypot(x, y));
   const angle = Math.atan2(y, x);
   const parts = [0, 1, 2].map((i) => Math.cos(angle - i * THIRD));

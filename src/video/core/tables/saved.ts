@@ -103,7 +103,7 @@ const keyframe = v.object({
   part: v.optional(v.tuple([plainNumber, plainNumber])),
 });
 const points = v.record(text, v.array(v.tuple([plainNumber, plainNumber])));
-const offsets = v.record(text, v.object({ x: plainNumber, y: plainNumber, l: plainNumber }));
+const offsets = v.record(text, v.object(likeDefaults({ x: 0, y: 0, l: 0 })));
 /** Tone curves and colour wheels, where a correction has them. */
 export const curvesAndWheels = {
   curves: v.optional(v.fallback(v.optional(points), undefined)),

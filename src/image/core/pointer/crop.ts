@@ -1,7 +1,7 @@
 /** Cropping the page: a box with edges to drag, and what is outside it in the dark. */
 import { html } from 'lit-html';
 import { clamp } from '../../../shell';
-import { allLayers } from '../document';
+import { allLayers, layerById } from '../document';
 import { editDesign } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
@@ -129,6 +129,9 @@ function cropPanel() {
     </div>`;
 }
 
+/** What was selected before, and will be again. */
+let selected: typeof IM.sel = [];
+
 export const cropTool: DesignTool = {
   id: 'crop',
   order: 700,
@@ -140,12 +143,14 @@ export const cropTool: DesignTool = {
   panel: cropPanel,
   press,
   enter() {
+    selected = IM.sel;
     IM.sel = [];
     IM.cropRatio = null;
     if (IM.doc) IM.crop = { x: 0, y: 0, w: IM.doc.w, h: IM.doc.h };
   },
   leave() {
     IM.crop = null;
+    IM.sel = selected.filter((id) => layerById(id));
   },
 };
 

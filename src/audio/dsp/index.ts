@@ -34,7 +34,7 @@ export { type Id3Tags, id3 } from './encode/id3';
 export { encodeM4a, probeAacPriming } from './encode/m4a';
 export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
 export { loadMp3Encoder } from './encode/mp3/mp3';
-export { encodeWav, wavSamples } from './encode/wav';
+export { encodeWav, wavBytes } from './encode/wav';
 export { SURROUND_51, type WavBits, type WavFormat, wavDataBytes, wavHeader } from './encode/wav-header';
 export * from './forward';
 export type { CentreExtraction } from './kernels/centre';

@@ -3,11 +3,16 @@ import type { Channels } from '../types';
 import { borrow, giveBack } from '../work/memory';
 import { isLargeWav, type WavBits, wavDataBytes, wavHeader } from './wav-header';
 
-/** Frames from one place to another, as they lie in the file. */
-export function wavSamples(ch: Channels, bits: WavBits, from: number, to: number): Blob {
+/** Writes frames from one place to another as they lie in the file, over the beginning of `room`. */
+function interleave(
+  ch: Channels,
+  bits: WavBits,
+  from: number,
+  to: number,
+  room: Float32Array<ArrayBuffer>,
+): Uint8Array<ArrayBuffer> {
   const count = ch.length;
   const frames = to - from;
-  const room = borrow(frames * count);
   const bytes = new Uint8Array(room.buffer, 0, (frames * count * bits) / 8);
   for (const [c, channel] of ch.entries()) {
     if (bits === 32) {
@@ -24,7 +29,19 @@ export function wavSamples(ch: Channels, bits: WavBits, from: number, to: number
       }
     }
   }
-  const part = new Blob([bytes]);
+  return bytes;
+}
+
+/** All frames as they lie in the file, for one that is written piece by piece. */
+export function wavBytes(ch: Channels, bits: WavBits): Uint8Array<ArrayBuffer> {
+  const frames = ch[0]?.length ?? 0;
+  return interleave(ch, bits, 0, frames, new Float32Array(frames * ch.length));
+}
+
+/** Frames from one place to another. */
+export function wavSamples(ch: Channels, bits: WavBits, from: number, to: number): Blob {
+  const room = borrow((to - from) * ch.length);
+  const part = new Blob([interleave(ch, bits, from, to, room)]);
   giveBack([room]);
   return part;
 }

@@ -41,6 +41,12 @@ export const mixGroup = operation(
 );
 
 /**
+ * A part of a project, which began there at this time, with the mix that it needs when it becomes a clip: what the mixer
+ * does to that clip must not be done twice.
+ */
+export const mixedLater = operation('mixedLater', (part: VideoDocument, _began: number): VideoDocument => part);
+
+/**
  * Starts a rendered sound with its gain over time, for the part of the timeline between two times. `start` is the
  * context's time for `from`, `duck` a factor by timeline time. None when nothing of it falls into that part.
  */

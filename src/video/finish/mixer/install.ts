@@ -1,10 +1,29 @@
 import * as v from 'valibot';
 import { truePeakDb } from '../../../audio/dsp';
 import { later, publish } from '../../../shell';
-import { mixGroup, plainNumber, SNAPSHOT_KEYS, soundInput, vDraw, videoTools, vMixAudio } from '../../core';
+import {
+  mix51,
+  mixedLater,
+  mixGroup,
+  plainNumber,
+  SNAPSHOT_KEYS,
+  soundInput,
+  vDraw,
+  videoTools,
+  vMixAudio,
+} from '../../core';
 import { automationAt, writeAutomation } from './automation';
 import { followPlaying, mixerBefore } from './live';
-import { defaultRole, ensureMix, MIX_ROLES, mixTrackKeys, trackKeyOf, trackLabel, trackStrip } from './model';
+import {
+  defaultRole,
+  ensureMix,
+  MIX_ROLES,
+  mixInside,
+  mixTrackKeys,
+  trackKeyOf,
+  trackLabel,
+  trackStrip,
+} from './model';
 import { fileInput, mixed, trackGroup } from './rendered';
 
 const level = (lowest: number, highest: number) =>
@@ -54,6 +73,8 @@ export function installMixer(): void {
     return project.mix ? fileInput(context, output, key, from, to, project) : output;
   });
   vMixAudio.extend('mixer', mixed);
+  mixedLater.extend('mixer', (next) => (part, began) => mixInside(next(part, began), began));
+  mix51.provide(mixerPanel.fn('mixForSix'));
   vDraw.extend('mixer', (next) => () => {
     next();
     followPlaying();
@@ -83,6 +104,6 @@ export function installMixer(): void {
     measureLoudness: mixerPanel.fn('measureLoudness'),
     exportStems: mixerPanel.fn('exportStems'),
     mixRoles: mixerPanel.fn('mixRoles'),
-    mix51: mixerPanel.fn('mix51'),
+    mix51,
   });
 }

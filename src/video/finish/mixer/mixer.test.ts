@@ -5,8 +5,8 @@ import { AUTOMATION_REC, automationAt, endRecordedMove, writeAutomation } from '
 import { HeardLoudness } from './heard';
 import { masterFor, verdictOf } from './measure';
 import { heldPeak } from './meter';
-import { defaultRole, isTrackHeard, mixTrackKeys, setStrip, trackKeyOf, trackStrip } from './model';
-import { Surround } from './pieces';
+import { defaultRole, isTrackHeard, mixInside, mixTrackKeys, setStrip, trackKeyOf, trackStrip } from './model';
+import { surround } from './pieces';
 import { LOUDNESS_TARGETS } from './targets';
 
 function addSound(name: string, lane: number, length = 5): SoundItem {
@@ -62,6 +62,19 @@ test('solo silences the others, unless nothing can be heard of it', () => {
   expect(heard()).toEqual([false, true]);
   VX.tracks = { am1: true };
   expect(heard()).toEqual([true, true]);
+});
+
+test('a part that becomes a clip keeps what its own tracks do, and nothing that the clip will go through', () => {
+  setStrip('a0', { vol: -3, solo: true, av: [{ t: 12, v: -5 }] });
+  setStrip('v1', { vol: -9 });
+  Object.assign(VX.mix!, { master: 6, limit: true });
+  const { mix } = mixInside(VX, 10);
+  expect(mix).toMatchObject({
+    master: 0,
+    limit: false,
+    t: { a0: { vol: -3, solo: false, av: [{ t: 2, v: -5 }] } },
+  });
+  expect(mix?.t['v1']).toBeUndefined();
 });
 
 test('a recorded move keeps its way, overwrites what it passes and says little of a control that stands still', () => {
@@ -140,16 +153,12 @@ test('live loudness counts time, however often it is looked at', () => {
   expect(slow.shortTerm).toBeCloseTo(fast.shortTerm, 1);
 });
 
-test('speech stands in the middle, music around it, and the bass goes on where a stretch ends', () => {
-  const constant = (value: number, length = 400) => [0, 1].map(() => new Float32Array(length).fill(value));
-  const lay = (surround: Surround, length: number) =>
-    surround.lay(constant(0.5, length) as never, constant(0.2, length) as never, constant(0, length) as never);
-  const whole = lay(new Surround(48_000), 400);
-  const [left, , centre, , behind] = whole.map((channel) => channel[0]);
-  expect(centre).toBeCloseTo(0.5 * Math.SQRT2);
-  expect(left).toBeCloseTo(0.2 + 0.075);
-  expect(behind).toBeCloseTo(0.14 * Math.SQRT1_2);
-  const surround = new Surround(48_000);
-  const parts = [lay(surround, 150), lay(surround, 250)];
-  expect([...parts[0]![3]!, ...parts[1]![3]!]).toEqual([...whole[3]!]);
+test('speech stands in the middle, music around it, and only music reaches the bass', () => {
+  const constant = (value: number) =>
+    [0, 1].map(() => new Float32Array(4000).fill(value)) as [Float32Array, Float32Array];
+  const speakers = surround(constant(0.5), constant(0.2), constant(0), 48_000).map(
+    (channel) => channel.at(-1)!,
+  );
+  const expected = [0.275, 0.275, 0.5 * Math.SQRT2, 0.1, 0.14 * Math.SQRT1_2, 0.14 * Math.SQRT1_2];
+  for (const [i, value] of expected.entries()) expect(speakers[i]).toBeCloseTo(value);
 });

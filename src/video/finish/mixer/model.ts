@@ -1,6 +1,6 @@
 /** What the mixer knows of a project: its tracks, their strips, the buses. Reading changes nothing. */
 import { mediaOf, type SoundItem, type TimelineClip, trackSwitch, type VideoDocument, VX } from '../../core';
-import type { MixRole, VideoMix, VideoMixTrack } from './types';
+import type { AutomationPoint, MixRole, VideoMix, VideoMixTrack } from './types';
 
 export const MIX_ROLES: readonly (readonly [MixRole, string])[] = [
   ['dia', 'Dialogue'],
@@ -114,4 +114,16 @@ export function soloedTracks(project: VideoDocument): ReadonlySet<string> | null
 export function isTrackHeard(key: string, project: VideoDocument, soloed = soloedTracks(project)): boolean {
   const { only } = mixOf(project);
   return (!soloed || soloed.has(key)) && (!only || only.includes(trackStrip(key, project).role));
+}
+
+/** The mix of a part that becomes a clip on the main track: its other tracks as they are, nothing that comes after. */
+export function mixInside(part: VideoDocument, began: number): VideoDocument {
+  if (!part.mix) return part;
+  const shift = (moves?: readonly AutomationPoint[]) => moves?.map(({ t, v }) => ({ t: t - began, v }));
+  const { [MAIN]: _, ...others } = part.mix.t;
+  const t = Object.entries(others).map(([key, strip]) => [
+    key,
+    { ...strip, solo: false, av: shift(strip.av), ap: shift(strip.ap) },
+  ]);
+  return { ...part, mix: { ...defaultMix(), t: Object.fromEntries(t) as VideoMix['t'] } };
 }

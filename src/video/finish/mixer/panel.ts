@@ -39,7 +39,7 @@ import {
 import { exportStems } from './stems';
 import type { MixRole } from './types';
 
-export { mix51, mixRoles } from './pieces';
+export { mixForSix, mixRoles } from './pieces';
 export { exportStems, measureLoudness };
 
 const PAGE = 'mxPanel';

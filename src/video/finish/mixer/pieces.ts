@@ -1,7 +1,6 @@
 /** A project's mix in stretches: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
-import { SURROUND_51 } from '../../../audio/dsp';
-import { type VideoDocument, VX, vMixAudio } from '../../core';
-import { mixOf } from './model';
+import { mix51, type VideoDocument, VX, vMixAudio } from '../../core';
+import { MIX_ROLES, mixOf } from './model';
 import type { MixRole } from './types';
 
 export const MIX_RATE = 48_000;
@@ -28,70 +27,52 @@ export function mixRoles(
 }
 
 const BASS_HZ = 120;
+/** The low-pass for the bass has forgotten after this long what came before. */
+const SETTLED = 0.04;
 
-/** Lays three buses around the listener: speech in front, music and effects also behind. Given the stretches in order. */
-export class Surround {
-  static readonly speakers = SURROUND_51;
-  private readonly pace: number;
-  private bass = 0;
-
-  constructor(rate: number) {
-    this.pace = 1 - Math.exp((-2 * Math.PI * BASS_HZ) / rate);
+/** Lays three buses around the listener: speech in front, music and effects also behind. */
+export function surround([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo, rate: number): Sound {
+  const channel = () => new Float32Array(dl.length);
+  const [left, right, centre, low, behindLeft, behindRight] = [
+    channel(),
+    channel(),
+    channel(),
+    channel(),
+    channel(),
+    channel(),
+  ];
+  const pace = 1 - Math.exp((-2 * Math.PI * BASS_HZ) / rate);
+  let bass = 0;
+  for (let i = 0; i < dl.length; i++) {
+    const aroundLeft = ml[i]! + el[i]!;
+    const aroundRight = mr[i]! + er[i]!;
+    left[i] = aroundLeft + 0.15 * dl[i]!;
+    right[i] = aroundRight + 0.15 * dr[i]!;
+    centre[i] = (dl[i]! + dr[i]!) * Math.SQRT1_2;
+    bass += pace * ((aroundLeft + aroundRight) / 2 - bass);
+    low[i] = 0.5 * bass;
+    behindLeft[i] = (0.7 * ml[i]! + 0.5 * el[i]!) * Math.SQRT1_2;
+    behindRight[i] = (0.7 * mr[i]! + 0.5 * er[i]!) * Math.SQRT1_2;
   }
-
-  /** Left, right, centre, bass, left and right surround. */
-  lay([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo): Sound {
-    const out = Array.from({ length: 6 }, () => new Float32Array(dl.length));
-    const [left, right, centre, low, behindLeft, behindRight] = out as [
-      Float32Array,
-      Float32Array,
-      Float32Array,
-      Float32Array,
-      Float32Array,
-      Float32Array,
-    ];
-    for (let i = 0; i < dl.length; i++) {
-      const [d1, d2, m1, m2, e1, e2] = [dl[i]!, dr[i]!, ml[i]!, mr[i]!, el[i]!, er[i]!];
-      left[i] = m1 + e1 + 0.15 * d1;
-      right[i] = m2 + e2 + 0.15 * d2;
-      centre[i] = (d1 + d2) * Math.SQRT1_2;
-      this.bass += this.pace * ((m1 + e1 + m2 + e2) / 2 - this.bass);
-      low[i] = 0.5 * this.bass;
-      behindLeft[i] = (0.7 * m1 + 0.5 * e1) * Math.SQRT1_2;
-      behindRight[i] = (0.7 * m2 + 0.5 * e2) * Math.SQRT1_2;
-    }
-    return out;
-  }
+  return [left, right, centre, low, behindLeft, behindRight];
 }
 
-type Mixer = (from: number, to: number | undefined, onProgress: (fraction: number) => void) => Promise<Sound>;
-
-function stereoMixer(project: VideoDocument, rate: number): Mixer {
-  return (from, to, onProgress) => vMixAudio(rate, onProgress, from, to, project);
-}
-
-function surroundMixer(project: VideoDocument, rate: number): Mixer {
-  const stems = (['dia', 'mus', 'sfx'] as const).map((role) => stemOf(project, [role]));
-  const surround = new Surround(rate);
-  return async (from, to, onProgress) => {
-    const heard: Stereo[] = [];
-    for (const [i, stem] of stems.entries()) {
-      heard.push(await vMixAudio(rate, (fraction) => onProgress((i + fraction) / 3), from, to, stem));
-    }
-    const [speech, music, effects] = heard;
-    return surround.lay(speech!, music!, effects!);
-  };
-}
-
-/** The mix for six speakers, between two times. */
-export function mix51(
+/** The mix for six speakers, between two times: left, right, centre, bass, left and right surround. */
+export async function mixForSix(
   rate: number,
   onProgress: (fraction: number) => void = () => {},
   from = 0,
   to?: number,
   project: VideoDocument = VX,
 ): Promise<Sound> {
-  return surroundMixer(project, rate)(from, to, onProgress);
+  const lead = from >= SETTLED ? SETTLED : 0;
+  const heard: Stereo[] = [];
+  for (const [i, [role]] of MIX_ROLES.entries()) {
+    const tell = (fraction: number) => onProgress((i + fraction) / MIX_ROLES.length);
+    heard.push(await mixRoles([role], rate, tell, from - lead, to, project));
+  }
+  const [speech, music, effects] = heard;
+  return surround(speech!, music!, effects!, rate).map((channel) => channel.subarray(Math.round(lead * rate)));
 }
 
 export interface MixedStretches {
@@ -109,14 +90,14 @@ export const framesOf = ({ from, to, rate = MIX_RATE }: MixedStretches) => Math.
 
 /** The mix in stretches that join to the sample; together they have `framesOf` samples. */
 export async function* mixStretches(options: MixedStretches): AsyncGenerator<Sound> {
-  const { project, from, rate = MIX_RATE, surround, onProgress = () => {} } = options;
-  const mix = (surround ? surroundMixer : stereoMixer)(project, rate);
+  const { project, from, rate = MIX_RATE, onProgress = () => {} } = options;
+  const mix = options.surround ? mix51 : vMixAudio;
   const frames = framesOf(options);
   const most = STRETCH_SECONDS * rate;
   for (let at = 0; at < frames; at += most) {
     const end = Math.min(frames, at + most);
     const tell = (fraction: number) => onProgress((at + fraction * (end - at)) / frames);
     tell(0);
-    yield await mix(from + at / rate, from + end / rate, tell);
+    yield await mix(rate, tell, from + at / rate, from + end / rate, project);
   }
 }

@@ -1,5 +1,5 @@
 /** The mix taken apart: a file for each bus, and the whole for two and for six speakers. */
-import { type WavFormat, wavDataBytes, wavHeader, wavSamples } from '../../../audio/dsp';
+import { SURROUND_51, type WavFormat, wavBytes, wavDataBytes, wavHeader } from '../../../audio/dsp';
 import {
   cancelled,
   cleanMediaName,
@@ -11,7 +11,7 @@ import {
   zipMany,
 } from '../../../shell';
 import { type Destination, growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
-import { framesOf, MIX_RATE, type MixedStretches, mixStretches, Surround, stemOf } from './pieces';
+import { framesOf, MIX_RATE, type MixedStretches, mixStretches, stemOf } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
@@ -40,10 +40,7 @@ async function writeMix(file: Destination, format: WavFormat, stretches: AsyncIt
     position += data.length;
   };
   await write(wavHeader(format));
-  for await (const ch of stretches) {
-    const samples = wavSamples(ch, format.bits, 0, ch[0]!.length);
-    await write(new Uint8Array(await samples.arrayBuffer()));
-  }
+  for await (const ch of stretches) await write(wavBytes(ch, format.bits));
   if (wavDataBytes(format) % 2) await write(new Uint8Array(1));
 }
 
@@ -52,7 +49,7 @@ const wavOf = (surround: boolean | undefined, frames: number): WavFormat => ({
   rate: MIX_RATE,
   bits: 24,
   frames,
-  speakers: surround ? Surround.speakers : undefined,
+  speakers: surround ? SURROUND_51 : undefined,
 });
 
 function rangeOf({ inPt, outPt }: VideoDocument): [from: number, to: number] {

@@ -7,6 +7,7 @@ import {
   importMedia,
   type MainClip,
   type MediaRecord,
+  mixedLater,
   newClip,
   nextItemId,
   readState,
@@ -33,6 +34,8 @@ interface Nest {
   inside: Pick<typeof VX, 'v1' | 'ovl' | 'texts' | 'audio'>;
   first: number;
   last: MainClip;
+  /** Where it begins in the project. */
+  start: number;
 }
 
 /** None when the clips don't stand side by side; the user is told what is missing. */
@@ -57,23 +60,23 @@ function gather(chosen: readonly ItemOnlyRef[]): Nest | null {
   const v1 = structuredClone(run);
   v1.at(-1)!.tr = noTransition();
   const inside = { v1, ovl: moved(VX.ovl), texts: moved(VX.texts), audio: moved(VX.audio) };
-  return { inside, first, last: run.at(-1)! };
+  return { inside, first, last: run.at(-1)!, start };
 }
 
-async function renderNest(name: string, inside: Nest['inside']): Promise<MediaRecord | null> {
+async function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord | null> {
   let isCancelled = false;
   const progress = showProgressModal(`Making ${name}`, () => {
     isCancelled = true;
   });
   try {
     // What the mixer and the levels for broadcast do comes later, to the finished clip.
-    const project = { ...VX, ...inside, markers: [], tracks: {}, inPt: null, outPt: null, legal: false };
+    const part = { ...VX, ...inside, markers: [], tracks: {}, inPt: null, outPt: null, legal: false };
     const file = await vExportRun(
       {
         ...{ name, res: '1080', fps: frameRate(), q: 'max', codec: 'avc', returnBlob: true },
         ...{ ui: progress, label: 'Rendering', isCancelled: () => isCancelled },
       },
-      project,
+      mixedLater(part, start),
     );
     if (isCancelled || !(file instanceof Blob)) return null;
     return await importMedia(new File([file], `${name}.mp4`, { type: 'video/mp4' }));
@@ -89,7 +92,7 @@ export async function makeCompoundClip(): Promise<void> {
   const name = `Compound clip ${++count}`;
   let media: MediaRecord | null;
   try {
-    media = await renderNest(name, nest.inside);
+    media = await renderNest(name, nest);
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't make the compound clip.", 'warn');
     return;

@@ -148,3 +148,33 @@ test('the timeline is packed for other editors, titles and captions included', a
   }, png);
   expect(alpha).toEqual([1920, true, true]);
 });
+
+test('a master keeps the fine steps that only the camera file has', async ({ editor, page }) => {
+  test.setTimeout(120_000);
+  // From black to white in 876 steps, where 8 bits have 219.
+  const ramp =
+    "-f lavfi -i color=black:s=1280x720:d=0.12:r=25,format=yuv422p10le,geq=lum='64+X*876/W':cb=512:cr=512";
+  const steps = (file: string) => {
+    const one = [
+      '-v',
+      'error',
+      '-i',
+      file,
+      '-frames:v',
+      '1',
+      '-vf',
+      'extractplanes=y,crop=1280:2',
+      '-f',
+      'rawvideo',
+      '-',
+    ];
+    const { buffer, byteOffset, length } = execFileSync('ffmpeg', one, { maxBuffer: 1e8 });
+    return new Set(new Uint16Array(buffer.slice(byteOffset, byteOffset + length))).size;
+  };
+  const camera = media('ramp.mov', `${ramp} -c:v prores_ks -profile:v 3 -color_range tv -colorspace bt709`);
+  await editor.openClip(camera);
+  await expect(editor.toast()).toContainText('ramp.mov is ready (PRORES');
+  await openMaster(page, 'phq');
+  const file = await editor.saved(() => page.locator('#vmGo').click());
+  expect(steps(file)).toBe(steps(camera));
+});

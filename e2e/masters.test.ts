@@ -89,6 +89,24 @@ test('camera files that no browser opens come in as edit copies, and keep their 
   expect(copy?.duration).toBeCloseTo(1, 1);
 });
 
+test('a long camera file is converted in pieces, which follow each other frame by frame', async ({
+  editor,
+  page,
+}) => {
+  test.setTimeout(120_000);
+  const film = '-f lavfi -i testsrc2=s=160x90:d=12:r=30000/1001 -f lavfi -i sine=d=12:r=48000';
+  const camera = media('long.mxf', `${film} -c:v mpeg2video -bf 2 -c:a pcm_s16le`);
+  await editor.openClip(camera);
+  const [frames, steps, sound] = await page.evaluate(() => {
+    const { video, audio } = [...__velmoran.VX.media.values()][0]!.demux!;
+    const times = [...video!.cts].map((t) => t / video!.timescale);
+    const between = times.slice(1).map((t, i) => (t - times[i]!).toFixed(3));
+    return [video!.n, [...new Set(between)], audio!.duration] as const;
+  });
+  expect([frames, steps]).toEqual([360, ['0.033']]);
+  expect(sound).toBeCloseTo(12, 0);
+});
+
 test('a large video gets a smooth copy, which stays with the project', async ({ editor, page }) => {
   const large = media('wide.mp4', '-f lavfi -i testsrc2=s=2000x1100:d=0.4:r=30 -c:v libx264 -pix_fmt yuv420p');
   await editor.openClip(large);

@@ -81,6 +81,7 @@ test('what FFmpeg says of a camera file is understood', () => {
   const log = `Input #0, mxf, from 'camera':
   Metadata:
     timecode        : 10:11:12;13
+  Duration: 00:01:02.50, start: 0.000000, bitrate: 52000 kb/s
   Stream #0:0: Video: mpeg2video (4:2:2), yuv422p(tv, bt709, top first), 1920x1080 [SAR 1:1 DAR 16:9], 50000 kb/s, 29.97 fps, 29.97 tbr
   Stream #0:1: Audio: pcm_s24le, 48000 Hz, mono, s32 (24 bit), 1152 kb/s
   Stream #0:2[0x1100](und): Audio: ac3, 48000 Hz, 5.1(side), fltp, 448 kb/s`;
@@ -90,6 +91,7 @@ test('what FFmpeg says of a camera file is understood', () => {
     h: 1080,
     fps: 29.97,
     tc: '10:11:12;13',
+    seconds: 62.5,
     aud: [
       { codec: 'pcm_s24le', lay: 'mono' },
       { codec: 'ac3', lay: '5.1' },

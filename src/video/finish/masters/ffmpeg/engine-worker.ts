@@ -12,6 +12,8 @@ export interface Command {
   args: readonly string[];
   inputs: Readonly<Record<string, Blob | Pipe>>;
   output?: { name: string; to: FileSystemFileHandle | Pipe | null };
+  /** How long the result will be, where it isn't as long as what is read. */
+  seconds?: number;
 }
 
 export interface Outcome {
@@ -43,7 +45,8 @@ interface Engine {
   };
   exec(...args: string[]): number;
   setLogger(log: (line: { message: string }) => void): void;
-  setProgress(tell: (progress: { progress: number }) => void): void;
+  /** `time` is the result's length so far, in microseconds. */
+  setProgress(tell: (state: { progress: number; time: number }) => void): void;
 }
 interface EngineSettings {
   instantiateWasm(
@@ -150,12 +153,13 @@ function toDisk(handle: DiskAccess): Place {
 const isPipe = (place: Blob | Pipe | FileSystemFileHandle): place is Pipe => 'counts' in place;
 
 async function run(command: Command, tell: (fraction: number) => void): Promise<Outcome> {
-  const { args, inputs, output } = command;
+  const { args, inputs, output, seconds } = command;
   const engine = await startEngine(command);
   const lines: string[] = [];
   engine.setLogger(({ message }) => lines.push(message));
-  engine.setProgress(({ progress }) => {
-    if (progress >= 0 && progress <= 1) tell(progress);
+  engine.setProgress(({ progress, time }) => {
+    const done = seconds ? time / 1e6 / seconds : progress;
+    if (done >= 0 && done <= 1) tell(done);
   });
   for (const [name, input] of Object.entries(inputs)) {
     const place = isPipe(input) ? { size: () => 0, read: pipeReader(input), flows: true } : fromBlob(input);

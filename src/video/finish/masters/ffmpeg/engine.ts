@@ -30,6 +30,8 @@ export interface FfmpegOptions {
   inputs: Command['inputs'];
   /** Where the file goes that the arguments name; into the browser's own storage when `to` is absent. */
   output?: { name: string; type: string; to?: Pipe; use?: 'export' | 'media' };
+  /** How long the result will be, where it isn't as long as what is read. */
+  seconds?: number;
   onProgress?(fraction: number): void;
   signal?: AbortSignal;
 }
@@ -38,6 +40,8 @@ export interface Ran {
   code: number;
   log: string;
   file: Blob | null;
+  /** For a file that was only made on the way to another. */
+  discard(): Promise<void>;
 }
 
 const LAST_LINES = 12;
@@ -47,7 +51,7 @@ export const lastWords = (log: string) => log.split('\n').slice(-LAST_LINES).joi
 
 /** Runs one command. A code other than 0 means that it failed: nothing is left of its file then. */
 export async function runFfmpeg(args: readonly string[], options: FfmpegOptions): Promise<Ran> {
-  const { inputs, output, onProgress, signal } = options;
+  const { inputs, output, seconds, onProgress, signal } = options;
   const module = await loadFfmpeg();
   const worker = jobWorker<EngineJobs>(
     () => new Worker(new URL('./engine-worker.ts', import.meta.url), { type: 'module' }),
@@ -55,6 +59,7 @@ export async function runFfmpeg(args: readonly string[], options: FfmpegOptions)
   const disk = output && !output.to ? await diskFile(output.use ?? 'export') : null;
   const to = output && { name: output.name, to: output.to ?? disk?.handle ?? null };
   let kept = false;
+  const discard = async () => disk?.remove();
   try {
     const command = {
       core: new URL(core, location.href).href,
@@ -62,12 +67,13 @@ export async function runFfmpeg(args: readonly string[], options: FfmpegOptions)
       args: ['-hide_banner', ...args],
       inputs,
       output: to,
+      seconds,
     };
     const { code, log, made } = await worker.run('run', command, { onProgress, signal });
-    if (code !== 0 || !output || output.to) return { code, log, file: null };
+    if (code !== 0 || !output || output.to) return { code, log, file: null, discard };
     kept = true;
     const whole = made ?? (await disk!.handle.getFile());
-    return { code, log, file: new Blob([whole], { type: output.type }) };
+    return { code, log, file: new Blob([whole], { type: output.type }), discard };
   } finally {
     worker.end();
     if (!kept) await disk?.remove();

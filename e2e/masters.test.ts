@@ -107,6 +107,38 @@ test('a long camera file is converted in pieces, which follow each other frame b
   expect(sound).toBeCloseTo(12, 0);
 });
 
+test('a browser without 16-bit pictures makes a master by way of an export; stopped, nothing is left of one', async ({
+  editor,
+  page,
+}) => {
+  test.setTimeout(120_000);
+  await page.addInitScript(() => Reflect.deleteProperty(globalThis, 'Float16Array'));
+  await editor.openClip(clip());
+  await openMaster(page, 'dhq');
+  await expect(page.getByText('This browser renders the master in 8-bit first.')).toBeVisible();
+  await page.locator('#vmGo').click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByText('Making DNxHR HQ')).toBeHidden();
+  await openMaster(page, 'dhq');
+  const file = await editor.saved(() => page.locator('#vmGo').click());
+  const [video, sound] = probe(file).streams;
+  expect(video).toMatchObject({ profile: 'DNXHR HQ', r_frame_rate: '30/1', nb_read_frames: '12' });
+  expect(sound).toMatchObject({ codec_name: 'pcm_s24le', channels: 2 });
+
+  const large = '-f lavfi -i testsrc2=s=1920x1080:d=8:r=25 -c:v mjpeg -q:v 3';
+  await editor.pick(() => page.locator('#vAdd').click(), media('tape.avi', large));
+  await expect(page.getByText(/Converting for editing · [1-9]/)).toBeVisible({ timeout: 60_000 });
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByText('Opening tape.avi')).toBeHidden();
+  const left = () =>
+    page.evaluate(async () => {
+      const files: string[] = [];
+      for await (const name of (await navigator.storage.getDirectory()).keys()) files.push(name);
+      return [__velmoran.VX.media.size, files.filter((name) => name.startsWith('velmoran-media'))];
+    });
+  await expect.poll(left).toEqual([1, []]);
+});
+
 test('a large video gets a smooth copy, which stays with the project', async ({ editor, page }) => {
   const large = media('wide.mp4', '-f lavfi -i testsrc2=s=2000x1100:d=0.4:r=30 -c:v libx264 -pix_fmt yuv420p');
   await editor.openClip(large);

@@ -1,5 +1,5 @@
 /** Where a growing file lies: on the user's disk, in the browser's own storage, or in memory when it is small. */
-import { cancelled } from '../../../shell';
+import { cancelled, waitMs } from '../../../shell';
 
 export interface Piece {
   type: 'write';
@@ -135,6 +135,20 @@ function holdLock(name: string): Promise<() => void> {
   });
 }
 
+const FREED_WITHIN = 20;
+
+/** A thread that is ended in the middle of its work goes on for two seconds, and holds its file. */
+async function removeFreed(root: FileSystemDirectoryHandle, name: string): Promise<void> {
+  for (let tries = 0; tries < FREED_WITHIN; tries++) {
+    try {
+      await root.removeEntry(name);
+      return;
+    } catch {
+      await waitMs(500);
+    }
+  }
+}
+
 export interface DiskFile {
   handle: FileSystemFileHandle;
   remove(): Promise<void>;
@@ -151,7 +165,7 @@ export async function diskFile(use: FileUse): Promise<DiskFile | null> {
     return {
       handle,
       async remove() {
-        await root.removeEntry(name).catch(() => {});
+        await removeFreed(root, name);
         letGo();
       },
     };

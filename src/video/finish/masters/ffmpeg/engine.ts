@@ -76,6 +76,7 @@ export async function runFfmpeg(args: readonly string[], options: FfmpegOptions)
     return { code, log, file: new Blob([whole], { type: output.type }), discard };
   } finally {
     worker.end();
-    if (!kept) await disk?.remove();
+    // Whoever has cancelled doesn't wait for it.
+    if (!kept) void disk?.remove();
   }
 }

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { expect, media, test } from './kit';
@@ -198,4 +198,11 @@ test('a mix is measured and set to its target, and leaves as six stems that othe
     true,
   );
   expect(facts[5]).toBe('pcm_s24le,6,5.1(side),96000');
+  const meter = ['-hide_banner', '-i', join(folder, stems[4]!), '-af', 'ebur128=peak=true', '-f', 'null', '-'];
+  const report = spawnSync('ffmpeg', meter, { encoding: 'utf8' }).stderr.split('Summary:')[1]!;
+  const [loudness, highest] = [/I: +(-[\d.]+) LUFS/, /Peak: +(-[\d.]+) dBFS/].map((told) =>
+    Number(told.exec(report)?.[1]),
+  );
+  expect(Math.abs(loudness! - after)).toBeLessThan(0.3);
+  expect(highest).toBeLessThan(-0.8);
 });

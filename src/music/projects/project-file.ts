@@ -2,7 +2,6 @@
 import {
   arrive,
   cleanFileName,
-  failureCode,
   isProjectZip,
   openProjectArchive,
   pickFiles,
@@ -37,12 +36,8 @@ export async function pjWriteFile(id: ProjectKindId, project: string): Promise<v
       return zipMany([first, ...sounds]);
     });
     await saveBlob(`${cleanFileName(entry.name) || 'Project'} (Velmoran ${kind.one}).zip`, archive);
-  } catch (error) {
-    const isLarge = failureCode(error) === 'too_large';
-    showToast(
-      isLarge ? 'This project is over 4 GB, too big for one file.' : "Couldn't pack the project.",
-      'warn',
-    );
+  } catch {
+    showToast("Couldn't pack the project.", 'warn');
   }
 }
 

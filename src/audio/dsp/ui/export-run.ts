@@ -34,7 +34,6 @@ export function exportName(typed: string): string {
 
 const TEXTS: Readonly<Record<string, string>> = {
   quota: 'The browser has no room for this file. Export a shorter part, or close other tabs and try again.',
-  too_large: 'These files are too large for one .zip. Export them one by one.',
 };
 
 /** Encoders say in a sentence what is wrong; other failures carry a code that means nothing to people. */

@@ -3,7 +3,6 @@ import * as v from 'valibot';
 import {
   arrive,
   cleanFileName,
-  failureCode,
   isProjectZip,
   openProjectArchive,
   pickFiles,
@@ -51,12 +50,8 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
     if (!record) return;
     const archive = await withBusy('Packing project', () => pack(record));
     await saveBlob(`${cleanFileName(record.name) || 'Project'} (Velmoran project).zip`, archive);
-  } catch (error) {
-    const isLarge = failureCode(error) === 'too_large';
-    showToast(
-      isLarge ? 'This project is over 4 GB, too big for one file.' : "Couldn't pack the project.",
-      'warn',
-    );
+  } catch {
+    showToast("Couldn't pack the project.", 'warn');
   }
 }
 

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { truePeakDb } from '../../../audio/dsp';
 import { later, publish } from '../../../shell';
 import {
+  isPageOpen,
   mix51,
   mixedLater,
   mixGroup,
@@ -25,6 +26,7 @@ import {
   trackStrip,
 } from './model';
 import { fileInput, mixed, trackGroup } from './rendered';
+import { MIXER_PAGE } from './types';
 
 const level = (lowest: number, highest: number) =>
   v.optional(v.fallback(v.pipe(plainNumber, v.minValue(lowest), v.maxValue(highest)), 0), 0);
@@ -88,6 +90,7 @@ export function installMixer(): void {
     label: 'Mixer',
     title: 'Mixer: levels, EQ, buses, loudness, stems',
     press: mixerPanel.fn('openMixer'),
+    pressed: () => isPageOpen(MIXER_PAGE),
     dock: [610, 'Mixer'],
   });
   publish('__velmoran', {

@@ -9,7 +9,6 @@ import {
   closePage,
   edit,
   endGesture,
-  isPageOpen,
   takeSnapshot,
   togglePage,
   UNDO_ACTION,
@@ -37,12 +36,11 @@ import {
   trackStrip,
 } from './model';
 import { exportStems } from './stems';
-import type { MixRole } from './types';
+import { MIXER_PAGE, type MixRole } from './types';
 
 export { mixForSix, mixRoles } from './pieces';
 export { exportStems, measureLoudness };
 
-const PAGE = 'mxPanel';
 const LOWEST_DB = -60;
 
 // ---------------------------------------------------------------- Markup
@@ -172,11 +170,11 @@ function switchRecording(): void {
 }
 
 export function openMixer(): void {
-  togglePage(PAGE);
+  togglePage(MIXER_PAGE);
 }
 
 export function closeMixer(): void {
-  closePage(PAGE);
+  closePage(MIXER_PAGE);
 }
 
 // ---------------------------------------------------------------- Knobs and faders
@@ -263,7 +261,7 @@ function showLevels(): void {
 
 export function installPanel(): void {
   workPages.add({
-    id: PAGE,
+    id: MIXER_PAGE,
     label: 'Mixer',
     covers: ['tl'],
     // Its own root, since it is drawn far more often than the view.
@@ -278,5 +276,3 @@ export function installPanel(): void {
   });
   listenToDesk();
 }
-
-export const isMixerOpen = () => isPageOpen(PAGE);

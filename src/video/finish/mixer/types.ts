@@ -1,5 +1,8 @@
 /** The mixer's settings, which belong to a project. */
 
+/** The desk's id among the editor's pages. */
+export const MIXER_PAGE = 'mxPanel';
+
 /** The bus that a track plays into: speech, music, or effects. */
 export type MixRole = 'dia' | 'mus' | 'sfx';
 

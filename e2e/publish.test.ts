@@ -3,7 +3,14 @@ import { expect, media, test } from './kit';
 import { useGoogle } from './kit/google';
 
 interface Hooks {
+  __velmoranPost: { YT_TOKEN: object };
   __velmoranCloud: { gdSync(): Promise<string> };
+}
+
+/** Presses a row of the Export menu. */
+async function fromMenu(page: Page, name: string): Promise<void> {
+  await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name }).click();
 }
 
 test('the check before posting finds what is wrong for an app, and its fixes mend it', async ({
@@ -113,11 +120,7 @@ test('friends comment on a shared video until its link is removed, which hides t
 }) => {
   await useGoogle(page, baseURL!);
   await editor.openClip(beach());
-  const fromMenu = async (name: string) => {
-    await page.locator('#vExport').click();
-    await page.getByRole('menuitem', { name }).click();
-  };
-  await fromMenu('Share for review…');
+  await fromMenu(page, 'Share for review…');
   await page.locator('#rvT').fill('Beach <b>');
   // The connection breaks in the middle of the upload, which goes on from there.
   let uploads = 0;
@@ -146,15 +149,102 @@ test('friends comment on a shared video until its link is removed, which hides t
   expect((await page.request.get(copy)).status()).toBe(200);
 
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
-  await fromMenu('Review comments…');
+  await fromMenu(page, 'Review comments…');
   await expect(page.locator('.rvc')).toContainText('Someone<img src=x onerror=alert(1)> lovely');
   await page.screenshot({ path: '/tmp/publish-review.png' });
   await page.locator('.rvc').click();
   await expect.poll(() => page.evaluate('__velmoran.VX.time')).toBeCloseTo(0.6, 1);
-  await fromMenu('Review comments…');
+  await fromMenu(page, 'Review comments…');
   await page.getByRole('button', { name: 'Remove link' }).click();
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(editor.toast()).toHaveText('Review link removed');
   expect((await page.request.get(copy)).status()).toBe(401);
   expect((await friend.goto(link))?.status()).toBe(404);
+});
+
+test('a video goes to the user’s YouTube channel, with a new sign-in when the old one ran out', async ({
+  editor,
+  page,
+  baseURL,
+}, info) => {
+  await useGoogle(page, baseURL!);
+  const as = (name: string) =>
+    page.evaluate(
+      (email) => localStorage.setItem('google-account', email),
+      `${name}@${Date.now()}${info.workerIndex}`,
+    );
+  await editor.open('video', '?beta=yt');
+  await editor.pick(() => page.locator('#vAdd').click(), beach());
+  await expect.poll(() => page.evaluate('__velmoran.VX.v1.length')).toBe(1);
+  await as('nochannel');
+  editor.expectError(/40[01]/);
+  const post = async (title: string) => {
+    await fromMenu(page, 'Post to YouTube…');
+    await page.locator('#ytT').fill(title);
+    await page.locator('#ytP').selectOption('public');
+    await page.locator('#ytQ').selectOption('720');
+    await page.screenshot({ path: '/tmp/publish-youtube.png' });
+    await page.getByRole('button', { name: 'Post', exact: true }).click();
+  };
+  await post('Nowhere');
+  await expect(editor.toast()).toHaveText(/^This Google account has no YouTube channel yet/);
+
+  // The token is taken back while the video renders.
+  await as('ann');
+  await page.evaluate(() => Object.assign((globalThis as never as Hooks).__velmoranPost.YT_TOKEN, { exp: 0 }));
+  let refused = false;
+  await page.route('**/upload/youtube/v3/videos?*', async (route) => {
+    if (refused) return route.fallback();
+    refused = true;
+    return route.fulfill({ status: 401, headers: { 'Access-Control-Allow-Origin': '*' }, body: '{}' });
+  });
+  await post('My “beach”');
+  await page.getByRole('button', { name: 'Sign in and go on' }).click();
+  await expect(page.locator('#mTitle')).toHaveText('Posted');
+  await expect(page.locator('.modal')).toContainText("“My “beach”” is on ann's channel.");
+  await expect(page.locator('.modal')).toContainText('YouTube kept it private for now.');
+});
+
+test('TikTok gets what the user has chosen, and drafts without a choice', async ({
+  context,
+  editor,
+  page,
+  baseURL,
+}) => {
+  await context.route('https://www.tiktok.com/**', async (route) => {
+    const { pathname, search } = new URL(route.request().url());
+    await route.fulfill({ response: await route.fetch({ url: `${baseURL}/api/tiktok${pathname}${search}` }) });
+  });
+  await editor.open('video', '?beta=tt');
+  await editor.pick(() => page.locator('#vAdd').click(), beach());
+  await expect.poll(() => page.evaluate('__velmoran.VX.v1.length')).toBe(1);
+  await page.evaluate('__velmoranCloud.CLOUD_KEYS.ttKey = "test"');
+  await fromMenu(page, 'Post to TikTok…');
+  const [popup] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', { name: 'Continue with TikTok' }).click(),
+  ]);
+  await popup.getByRole('button', { name: 'Allow' }).click();
+  const go = page.locator('#ttGo');
+  await expect(go).toBeDisabled();
+  await expect(go).toHaveAttribute('title', 'Choose who can see this video.');
+  await expect(page.locator('#ttD')).toBeDisabled();
+  await page.locator('#ttP').selectOption('SELF_ONLY');
+  await expect(go).toBeEnabled();
+  await page.locator('#ttCC').check();
+  await expect(go).toHaveAttribute('title', 'Pick what you are promoting.');
+  await page.locator('#ttBC').check();
+  await expect(page.locator('#ttP')).toHaveValue('');
+  await page.locator('#ttP').selectOption('PUBLIC_TO_EVERYONE');
+  await page.screenshot({ path: '/tmp/publish-tiktok.png' });
+  await go.click();
+  await expect(page.locator('#mTitle')).toHaveText('Posted to TikTok', { timeout: 30_000 });
+  await expect(page.locator('.modal')).toContainText("It's on someone now.");
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  await fromMenu(page, 'Post to TikTok…');
+  await page.getByLabel('Send to my TikTok drafts').check();
+  await expect(page.locator('#ttP')).toBeHidden();
+  await go.click();
+  await expect(page.locator('#mTitle')).toHaveText('Sent to TikTok', { timeout: 30_000 });
 });

@@ -9,6 +9,7 @@ import type { Service } from './service';
 import { speech } from './speech';
 import { music, stock } from './stock';
 import { stockFile } from './stock-file';
+import { tiktok } from './tiktok';
 
 export const services: readonly Service[] = [
   errorReports,
@@ -22,4 +23,5 @@ export const services: readonly Service[] = [
   google,
   reviews,
   reviewPage,
+  tiktok,
 ];

@@ -15,6 +15,8 @@ export interface DialogButton {
   cls?: string;
   id?: string;
   disabled?: boolean;
+  /** Tells why it can't be pressed, say. */
+  title?: string;
   /** Buttons don't close the dialog by themselves. */
   onClick(close: () => void, overlay: HTMLElement, button: HTMLButtonElement): void;
 }
@@ -80,7 +82,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
         <div class="mfoot">
           ${buttons.map(
             (button) =>
-              html`<button class="btn ${button.cls ?? ''}" id=${button.id ?? nothing} ?disabled=${button.disabled ?? false}
+              html`<button class="btn ${button.cls ?? ''}" id=${button.id ?? nothing} title=${button.title || nothing} ?disabled=${button.disabled ?? false}
                 @click=${(event: Event) => button.onClick(close, overlay, event.currentTarget as HTMLButtonElement)}>${button.label}</button>`,
           )}
         </div>

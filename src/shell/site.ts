@@ -38,6 +38,8 @@ export const MUSIC_COMPOSER = {
 export const GOOGLE_APIS = set['VITE_GOOGLE_APIS'] ?? 'https://www.googleapis.com';
 /** The right to files that this app makes or the user chooses for it, and to no others. */
 export const DRIVE_SCOPE = 'https://www.googleapis.com/auth/drive.file';
+/** Where TikTok signs people in and shows their videos. */
+export const TIKTOK = set['VITE_TIKTOK'] ?? 'https://www.tiktok.com';
 /** Apps of other companies; without its key, each is left out. */
 export const CLOUD_KEYS = {
   googleApiKey: set['VITE_GOOGLE_API_KEY'] ?? '',

@@ -1,5 +1,6 @@
 /** Checking a video before it is posted, posting it, keeping it in the cloud, and asking friends what they think. */
-import { CLOUD_KEYS, later, publish } from '../../../shell';
+import * as v from 'valibot';
+import { CLOUD_KEYS, later, publish, readSetting, writeSetting } from '../../../shell';
 import { exportMenu, projectPlaces, projSaveNow, VX, videoTools } from '../../core';
 import { isDriveOn } from './drive/account';
 import { myReviews } from './review/links';
@@ -11,6 +12,15 @@ const drive = later(
 );
 
 const review = later(() => import('./review'));
+
+const youtube = later(
+  () => import('./youtube'),
+  ({ YT_TOKEN }) => publish('__velmoranPost', { YT_TOKEN }),
+);
+const tiktok = later(
+  () => import('./tiktok'),
+  ({ TT }) => publish('__velmoranPost', { TT }),
+);
 
 /** The page has enough to do while it starts. */
 const BADGE_MS = 1500;
@@ -91,6 +101,47 @@ function installReviews(): void {
   publish('__velmoranCloud', { vShareReview, vReviews, myReviews });
 }
 
+/** Before a platform has approved the site, those who know the address try it: "?beta=yt", "?beta=tt". */
+function isTried(platform: 'yt' | 'tt'): boolean {
+  const key = `velmoran.beta.${platform}` as const;
+  if (new URLSearchParams(location.search).getAll('beta').includes(platform)) writeSetting(key, 1);
+  return readSetting(key, v.number(), 0) === 1;
+}
+
+function installPosting(): void {
+  const vPostYouTube = youtube.fn('vPostYouTube');
+  const vPostTikTok = tiktok.fn('vPostTikTok');
+  const [triesYouTube, triesTikTok] = [isTried('yt'), isTried('tt')];
+  const group = 'post';
+  exportMenu.add(
+    {
+      id: 'youtube',
+      order: 310,
+      group,
+      icon: 'film',
+      label: 'Post to YouTube…',
+      shown: () => hasGoogle() && (CLOUD_KEYS.ytReady || triesYouTube),
+      run: () => void vPostYouTube(),
+    },
+    {
+      id: 'tiktok',
+      order: 320,
+      group,
+      icon: 'phone',
+      label: 'Post to TikTok…',
+      shown: () => CLOUD_KEYS.ttKey !== '' && (CLOUD_KEYS.ttReady || triesTikTok),
+      run: () => void vPostTikTok(),
+    },
+  );
+  publish('__velmoranPost', {
+    ytAuth: youtube.fn('ytAuth'),
+    ytUpload: youtube.fn('ytUpload'),
+    vPostYouTube,
+    vPostTikTok,
+    ttApi: tiktok.fn('ttApi'),
+  });
+}
+
 export function installPublish(): void {
   const vCheck = check.fn('vCheck');
   exportMenu.add({
@@ -126,4 +177,5 @@ export function installPublish(): void {
   publish('__velmoranPlus', { vCheck, vSafeDraw: check.fn('vSafeDraw') });
   installDrive();
   installReviews();
+  installPosting();
 }

@@ -4,6 +4,10 @@ import { nextItemId, normItem, VX } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { silentStart } from './check/listen';
 import { captionRow, scoreOf, soundRows, verdictOf } from './check/rows';
+import { readComments } from './review/comments';
+import { chunksOf } from './tiktok/account';
+import { emptyPost, postInfo, whatIsMissing } from './tiktok/form';
+import { isShort, tagsOf } from './youtube/post';
 
 useEmptyProject();
 
@@ -54,4 +58,48 @@ test('the score', () => {
     'Almost there',
     'Worth fixing first',
   ]);
+});
+
+test('hostile and damaged comments don’t hide the others', () => {
+  const good = { t: 1.5, name: 'Ann', text: 'Nice', done: false };
+  const comments = [{ t: -1, text: 'x' }, { t: 'now', text: 'x' }, null, good, { t: 2, text: { html: 'x' } }];
+  expect(readComments({ comments })).toEqual([good]);
+  expect(readComments({ comments: [{ t: 0, text: 'a', name: 7, done: 'yes' }] })).toEqual([
+    { t: 0, name: '', text: 'a', done: false },
+  ]);
+  expect(readComments('offline')).toBeNull();
+});
+
+test.each([
+  [6_000_000, [0, 6_000_000]],
+  [15_000_000, [0, 15_000_000]],
+  [25_000_000, [0, 10_000_000, 25_000_000]],
+])('TikTok takes %d bytes in these parts', (size, parts) => {
+  expect(chunksOf(size)).toEqual(parts);
+});
+
+test('a post to TikTok can be sent once the user has chosen what TikTok asks for', () => {
+  const post = emptyPost('Hello');
+  const missing = (more: Partial<typeof post>, tooLong = false) => whatIsMissing({ ...post, ...more }, tooLong);
+  expect(missing({})).toBe('Choose who can see this video.');
+  expect(missing({ draft: true })).toBe('');
+  expect(missing({ draft: true }, true)).toBe('This video is too long for TikTok.');
+  expect(missing({ privacy: 'SELF_ONLY', promotes: true })).toBe('Pick what you are promoting.');
+  expect(missing({ privacy: 'SELF_ONLY', promotes: true, own: true })).toBe('');
+  expect(postInfo({ ...post, duet: true, own: true, paid: true })).toMatchObject({
+    disable_comment: true,
+    disable_duet: false,
+    // Without the switch above them, the two kinds don't count.
+    brand_content_toggle: false,
+    brand_organic_toggle: false,
+  });
+});
+
+test('YouTube’s tags and Shorts', () => {
+  expect(tagsOf(` a, ,b,${'c,'.repeat(40)}`)).toHaveLength(30);
+  const show = (dur: number) => {
+    VX.texts = [normItem({ id: nextItemId(), text: 'x', start: 0, dur } as never, 'text')];
+    return isShort();
+  };
+  expect([150, 200].map(show)).toEqual([true, false]);
 });

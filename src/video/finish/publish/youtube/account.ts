@@ -1,0 +1,88 @@
+/** Signing in to YouTube, and sending it a video. */
+import * as v from 'valibot';
+import { Failure, googleToken } from '../../../../shell';
+import { GD } from '../drive/connection';
+import { askGoogle } from '../google/api';
+import { ResumableUpload } from '../google/upload';
+
+const UPLOAD = 'https://www.googleapis.com/auth/youtube.upload';
+const READ = 'https://www.googleapis.com/auth/youtube.readonly';
+
+/** For this page only. */
+export const YT_TOKEN = { token: '', exp: 0 };
+
+export const lastsFor = (seconds: number) => Date.now() + 1000 * seconds < YT_TOKEN.exp;
+
+/** A token that holds for so many seconds. Asking for one needs the press that led here. */
+export async function ytAuth(seconds = 60): Promise<string> {
+  if (lastsFor(seconds)) return YT_TOKEN.token;
+  const given = await googleToken({ scope: `${UPLOAD} ${READ}`, hint: GD.email, prompt: '' });
+  if (!given.scopes.includes(UPLOAD)) throw new Failure('scope');
+  Object.assign(YT_TOKEN, { token: given.token, exp: given.exp });
+  return given.token;
+}
+
+export interface VideoDetails {
+  snippet: { title: string; description: string; tags: readonly string[]; categoryId: string };
+  status: { privacyStatus: Privacy; selfDeclaredMadeForKids: boolean };
+}
+
+export type Privacy = 'private' | 'unlisted' | 'public';
+
+const Uploaded = v.object({
+  id: v.pipe(v.string(), v.regex(/^[\w-]+$/)),
+  status: v.optional(v.object({ privacyStatus: v.optional(v.string()) })),
+});
+export type Uploaded = v.InferOutput<typeof Uploaded>;
+
+export class YouTubeUpload {
+  private readonly upload: ResumableUpload;
+
+  constructor(file: Blob, details: VideoDetails) {
+    this.upload = new ResumableUpload(file, {
+      path: 'upload/youtube/v3/videos?uploadType=resumable&part=snippet,status',
+      type: 'video/mp4',
+      json: details,
+    });
+  }
+
+  async run(signal: AbortSignal, onProgress: (fraction: number) => void): Promise<Uploaded> {
+    const text = await this.upload.run(YT_TOKEN.token, signal, onProgress);
+    try {
+      return v.parse(Uploaded, JSON.parse(text));
+    } catch {
+      throw new Failure('reply');
+    }
+  }
+}
+
+export function ytUpload(
+  file: Blob,
+  details: VideoDetails,
+  onProgress: (fraction: number) => void = () => {},
+  signal: AbortSignal = new AbortController().signal,
+): Promise<Uploaded> {
+  return new YouTubeUpload(file, details).run(signal, onProgress);
+}
+
+/** A video is posted with its picture or without. */
+export async function ytSetThumbnail(videoId: string, jpeg: Blob): Promise<void> {
+  const path = `upload/youtube/v3/thumbnails/set?videoId=${encodeURIComponent(videoId)}`;
+  await askGoogle(YT_TOKEN.token, path, { body: jpeg, headers: { 'Content-Type': 'image/jpeg' } }).catch(
+    () => {},
+  );
+}
+
+const Channels = v.object({
+  items: v.tupleWithRest([v.object({ id: v.string(), snippet: v.object({ title: v.string() }) })], v.unknown()),
+});
+
+/** The name of the user's channel; none when it can't be read. */
+export async function ytChannel(): Promise<string | null> {
+  try {
+    const answer = await askGoogle(YT_TOKEN.token, 'youtube/v3/channels?part=snippet&mine=true');
+    return v.parse(Channels, await answer.json()).items[0].snippet.title;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,5 @@
+/** Posting to YouTube. */
+import '../publish.css';
+
+export { YT_TOKEN, ytAuth, ytUpload } from './account';
+export { vPostYouTube } from './post';

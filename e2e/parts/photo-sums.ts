@@ -4,7 +4,7 @@ import { adjustContext, type PartOf } from '../../src/image/core/photo/adjust-pi
 import { imAdjusted } from '../../src/image/core/photo/adjusted';
 import { adjustOnCard, useAnyCard } from '../../src/image/core/photo/shader';
 import { adjustSums } from '../../src/image/core/photo/sums';
-import { bitmapFollows, touchBitmap } from '../../src/image/core/render/kept';
+import { bitmapFollows, touchBitmap } from '../../src/image/core/pixels/kept';
 import { IMB } from '../../src/image/core/state';
 import type { PhotoAdjust } from '../../src/image/core/types';
 

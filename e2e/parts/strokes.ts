@@ -1,5 +1,5 @@
 /** Runs in the page: the pixels of strokes, without the editor around them. */
-import { addBitmap, bitmapReady, paintBitmap, storedBitmap } from '../../src/image/core/bitmaps';
+import { addBitmap, bitmapReady, paintBitmap, storedBitmap } from '../../src/image/core/pixels/bitmaps';
 import { decodeToCanvas, imDraw } from '../../src/image/core/operations';
 import { decodePicture } from '../../src/image/core/store/decode-picture';
 

@@ -54,3 +54,20 @@ export function allLayers(doc: DesignDocument): DesignLayer[] {
   const others = (doc.pages ?? []).filter((_, i) => i !== (doc.cur ?? 0));
   return [...doc.layers, ...others.flatMap(({ layers }) => layers)];
 }
+
+let last: DesignDocument | null = null;
+
+/**
+ * The open design, also while `IM.doc` is null because somebody wants the next picture to begin one: until that has
+ * happened, this one must not get lost.
+ */
+export function openDesign(): DesignDocument | null {
+  if (IM.doc) last = IM.doc;
+  else if (IM.pid === null) last = null;
+  return last;
+}
+
+/** After a picture that was to begin a design couldn't be read. */
+export function bringBackDesign(): void {
+  IM.doc ??= openDesign();
+}

@@ -13,6 +13,8 @@ import { IM_ICONS } from './elements/icons';
 import { installElements } from './elements/install';
 import { installExport } from './export/install';
 import { installDesignFiles } from './files/install';
+import { imHit } from './geometry';
+import { installImageView } from './install-view';
 import { installMasks } from './masks/install';
 import {
   imAddImageBlob,
@@ -43,9 +45,7 @@ import { installDesignStore } from './store/install';
 import { installTemplates } from './templates/install';
 import { IM_TEMPLATES } from './templates/list';
 import { imLayoutText } from './text/lines';
-import { imHit } from './view/geometry';
 import { imSetTool } from './view/header';
-import { installImageView } from './view/install';
 
 export function installImageCore(): void {
   installPainters();

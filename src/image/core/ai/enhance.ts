@@ -1,11 +1,11 @@
 /** Better levels and colours for a photo, worked out from its own. No model is needed for it. */
 import { clamp } from '../../../shell';
-import { bitmapReady } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer } from '../document';
 import { editDesign, toastWithUndo } from '../history/undo';
 import { isPixelLayer } from '../paint/layer-pixels';
-import { newCanvas } from '../render/canvas';
+import { bitmapReady } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { IMB } from '../state';
 import type { DesignLayer, PhotoAdjust } from '../types';
 

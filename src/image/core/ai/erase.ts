@@ -2,17 +2,17 @@
 
 import { fillIn, loadEraser } from '../../../models';
 import { clamp, isCancel, showToast } from '../../../shell';
+import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imHealLayer } from '../paint/heal-tool';
 import { boxThrough, firstPixelLayer, paintLayer, pixelsIn } from '../paint/layer-pixels';
 import { type PageMark, pressMark } from '../paint/mark';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { imSrcMat } from '../render/matrices';
 import { alphaBounds } from '../select/selection';
 import { IM, IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
 import type { PixelLayer } from '../types';
-import type { Box } from '../view/geometry';
 import { type Dialog, loading, workOnPhoto } from './work';
 
 /** What the model sees: the marked place with as much around it, and no less than its own size. */

@@ -2,13 +2,13 @@
 
 import { findSubject, loadCutout } from '../../../models';
 import { isCancel, showToast, withProgress } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { editDesign, toastWithUndo } from '../history/undo';
 import { newId } from '../ids';
 import { setMask } from '../masks/mask-commands';
 import { isPixelLayer } from '../paint/layer-pixels';
-import { newCanvas } from '../render/canvas';
+import { addBitmap } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { imRender, pageReady } from '../render/document';
 import { imSetSel, pageArea } from '../select/selection';
 import { IM } from '../state';

@@ -2,13 +2,13 @@
 
 import { loadUpscaler, type UpscaleFactor, upscalePicture } from '../../../models';
 import { failureCode, isCancel, showToast } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { afterPageResize } from '../commands/resize';
 import { allLayers } from '../document';
 import { scaleLengths } from '../fields';
 import { editDesign, toastWithUndo } from '../history/undo';
 import { isPixelLayer } from '../paint/layer-pixels';
-import { newCanvas } from '../render/canvas';
+import { addBitmap } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { IMB } from '../state';
 import type { DesignDocument, DesignLayer, PixelLayer } from '../types';
 import { loading, workOnPhoto } from './work';

@@ -1,8 +1,8 @@
 /** What all tools with models have in common: they take their time, and the design may be another one afterwards. */
 import { showToast, withProgress } from '../../../shell';
-import { bitmapReady } from '../bitmaps';
 import { followLayer } from '../document';
 import { isPixelLayer } from '../paint/layer-pixels';
+import { bitmapReady } from '../pixels/bitmaps';
 import { IMB } from '../state';
 import type { BitmapEntry, PixelLayer } from '../types';
 

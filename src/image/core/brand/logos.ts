@@ -4,7 +4,7 @@ import { type ListEntry, recordFamily, Store, showToast } from '../../../shell';
 import { centerBox, layerById } from '../document';
 import { refreshAfterStep } from '../history/undo';
 import { decodeToCanvas, imAddImageBlob, imAll, renderLeftPanel } from '../operations';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { pictureName } from '../store/open-files';
 

@@ -1,9 +1,9 @@
 /** Copying and pasting layers, also into another design, and pasting pictures from elsewhere. */
 import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
-import { ownBitmaps } from '../bitmaps';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
+import { ownBitmaps } from '../pixels/bitmaps';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
 import type { BitmapEntry, DesignLayer } from '../types';

@@ -2,6 +2,7 @@
 
 import { layerById, selectedLayers } from '../document';
 import { setField } from '../fields';
+import { boundsOf } from '../geometry';
 import { editDesign } from '../history/undo';
 import { newId } from '../ids';
 import { loadDesignFont, refreshPanels } from '../operations';
@@ -9,7 +10,6 @@ import { imDraw, renderRightPanel } from '../operations/refresh';
 import { IM } from '../state';
 import { type FieldPath, typeOf } from '../tables/layer-types';
 import type { DesignDocument, DesignLayer, LayerId } from '../types';
-import { boundsOf } from '../view/geometry';
 
 const COPY_OFFSET = 24;
 

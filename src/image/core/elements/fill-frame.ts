@@ -1,15 +1,15 @@
 /** Photos go into the frame that is selected, or on which they are dropped. */
 import { listen, showToast } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
+import { imHit, screenToDoc } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
+import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { pictureName, readPicture, tellReduced } from '../store/open-files';
 import type { DesignLayer, PixelLayer } from '../types';
-import { imHit } from '../view/geometry';
-import { screenToDoc, stageElement } from '../view/stage';
+import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
 
 /** The frame becomes the photo: its place, outline and id stay. Fails when the file can't be read. */

@@ -1,5 +1,5 @@
 /** Places for photos, drawn until there is one. */
-import { endShadow } from '../render/draw-layer';
+import { endShadow } from '../pixels/shadow';
 import { frameOutline } from '../render/paint-picture';
 import type { Fractions, FrameLayer } from '../types';
 

@@ -1,7 +1,7 @@
 /** QR codes. Their width alone says how large the squares are. */
 import { encode } from 'uqr';
 import { escapeHtml } from '../../../shell';
-import { endShadow } from '../render/draw-layer';
+import { endShadow } from '../pixels/shadow';
 import type { QrLayer } from '../types';
 
 /** Squares that stay free on each side, so that a phone finds the code. */

@@ -2,8 +2,8 @@
 import { Failure, isCancel, zipMany } from '../../../shell';
 import { pagesOf } from '../pages/pages';
 import { encodeAway, encodeHere } from '../pixels/away';
+import { newCanvas } from '../pixels/canvas';
 import type { PictureType } from '../pixels/jobs';
-import { newCanvas } from '../render/canvas';
 import { imExportCanvas } from '../render/document';
 import type { DesignExportFormat, ExportChoices } from '../tables/files';
 import type { DesignDocument } from '../types';

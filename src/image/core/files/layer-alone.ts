@@ -1,5 +1,5 @@
 /** Single layers as pictures, for files that keep them apart. */
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { imDrawLayer } from '../render/draw-layer';
 import { type Area, areaOnPage } from '../render/layer-picture';
 import { typeOf } from '../tables/layer-types';

@@ -9,7 +9,7 @@ import {
   refreshSelectionOutline,
   scheduleDesignSave,
 } from '../operations';
-import { withPageOnce } from '../pages/page-list';
+import { withPageOnce } from '../page-list';
 import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';

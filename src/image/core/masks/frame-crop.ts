@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { clamp, hintText, roundTo, showToast } from '../../../shell';
 import { layerById } from '../document';
+import { docToScreen, turn } from '../geometry';
 import {
   beforeEachDesignStep,
   endDesignGesture,
@@ -16,9 +17,7 @@ import { imSrcMat, WHOLE } from '../render/matrices';
 import { IM, IMB } from '../state';
 import type { PressTaker, StagePoint } from '../tables/tools';
 import type { DesignSnapshot, Fractions, PixelLayer } from '../types';
-import { turn } from '../view/geometry';
 import { imSetTool } from '../view/header';
-import { docToScreen } from '../view/stage';
 
 const MOST_ZOOM = 6;
 

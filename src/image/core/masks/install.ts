@@ -1,4 +1,4 @@
-import { TONES } from '../photo/curve-editor';
+import { TONES } from '../panels/curve-editor';
 import { overlays } from '../tables/drawing';
 import { photoActions, rightSections } from '../tables/panels';
 import { designKeys, pressTakers } from '../tables/tools';

@@ -1,11 +1,11 @@
 /** Masks: what of a layer shows. A mask is a bitmap of its own, and follows the layer wherever it goes. */
 import { hintText, showToast } from '../../../shell';
-import { addBitmap, copyCanvas } from '../bitmaps';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { refreshPanels } from '../operations';
 import { isPixelLayer, paintLayer } from '../paint/layer-pixels';
-import { newCanvas } from '../render/canvas';
+import { addBitmap, copyCanvas } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { maskMatrix, maskSizeFor } from '../render/matrices';
 import { imSelNone } from '../select/selection';
 import { IM, IMB } from '../state';

@@ -8,9 +8,9 @@ import {
   renderPagesStrip,
   showDesignEditor,
 } from '../operations';
+import { syncPage } from '../page-list';
 import { IM } from '../state';
 import { moreRows } from '../tables/panels';
-import { syncPage } from './page-list';
 import { imAddPage, imGoPage } from './pages';
 import { presentPages } from './present';
 import { drawPagesStrip, isStripHidden, schedulePagesStrip } from './strip';

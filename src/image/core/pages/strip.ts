@@ -1,10 +1,10 @@
 /** The pages below the stage, each with a small picture that follows what is done to it. */
 import { html, nothing, render } from 'lit-html';
 import { byId, icon, queryAll, yieldToEventLoop } from '../../../shell';
-import { usedBitmaps } from '../bitmaps';
 import { imPresent, imSyncPage, renderPagesStrip } from '../operations';
+import { usedBitmaps } from '../pixels/bitmaps';
+import { redrawWhenReady, stateOf } from '../pixels/kept';
 import { imRender } from '../render/document';
-import { redrawWhenReady, stateOf } from '../render/kept';
 import { IM } from '../state';
 import type { Drawable } from '../types';
 import { deletePage, imAddPage, imGoPage, movePage, pagesOf } from './pages';

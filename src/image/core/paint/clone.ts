@@ -1,11 +1,11 @@
 /** The clone stamp: paints with what lies somewhere else on the page. */
 import { isTouchScreen, showToast } from '../../../shell';
+import { docToScreen } from '../geometry';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
 import type { Gesture, StagePoint } from '../tables/tools';
 import type { Drawable, PixelLayer } from '../types';
-import { docToScreen } from '../view/stage';
 import { FrozenPage } from './frozen-page';
 import { firstPixelLayer, paintLayer } from './layer-pixels';
 import { boxOfDabs, brushRadius, strokeGesture } from './stroke';

@@ -1,11 +1,11 @@
 /** Filling an area, or the page with a gradient: each makes a drawing of its own. */
 import { toHexColor } from '../content/colours';
+import { docToScreen } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imDraw } from '../operations';
 import { imWand, selectionContains } from '../select/selection';
 import { IM } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
-import { docToScreen } from '../view/stage';
 import { inTurn } from './away';
 import { addDrawing } from './layer-pixels';
 

@@ -1,8 +1,9 @@
 /** The page as it was when a stroke began, of which only what the stroke needs is ever drawn. */
-import { newCanvas } from '../render/canvas';
+
+import type { Box } from '../geometry';
+import { newCanvas } from '../pixels/canvas';
 import { imRender } from '../render/document';
 import type { Drawable } from '../types';
-import type { Box } from '../view/geometry';
 
 const SIDE = 512;
 

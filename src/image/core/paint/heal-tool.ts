@@ -1,14 +1,14 @@
 /** Spot healing: what is painted over is filled from what lies around it. */
 import { clamp, showToast } from '../../../shell';
-import { bitmapReady } from '../bitmaps';
+import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
-import { newCanvas } from '../render/canvas';
+import { bitmapReady } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { imSrcMat } from '../render/matrices';
 import { alphaBounds } from '../select/selection';
 import { IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
 import type { LayerId, PixelLayer } from '../types';
-import type { Box } from '../view/geometry';
 import { inTurn, paintAway } from './away';
 import { boxThrough, firstPixelLayer, paintLayer, pixelLayerById, pixelsIn } from './layer-pixels';
 import { type PageMark, pressMark } from './mark';

@@ -1,7 +1,7 @@
 /** Work on the pixels of a selection or photo that would stop the page. */
 import { Failure, transfer } from '../../../shell';
+import type { Box } from '../geometry';
 import { type AlikeOptions, alikePixels } from '../select/alike';
-import type { Box } from '../view/geometry';
 import { fillHole } from './heal';
 
 const FAINT = 20;

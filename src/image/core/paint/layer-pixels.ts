@@ -1,12 +1,13 @@
 /** Drawing on the pixels and masks of layers, in page coordinates. */
-import { addBitmap, paintBitmap } from '../bitmaps';
+
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, layerById, selectedLayers } from '../document';
-import { newCanvas } from '../render/canvas';
+import type { Box } from '../geometry';
+import { addBitmap, paintBitmap } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { imSrcMat, maskMatrix } from '../render/matrices';
 import { IM, IMB } from '../state';
 import type { BitmapId, DesignLayer, LayerId, PixelLayer } from '../types';
-import type { Box } from '../view/geometry';
 
 export function isPixelLayer(layer: DesignLayer | undefined): layer is PixelLayer {
   return layer?.type === 'image' || layer?.type === 'raster';

@@ -1,9 +1,10 @@
 /** Painting over what shall go: the marked place shows in red until the work on it is done. */
+
+import type { Box, Point } from '../geometry';
 import { imDraw } from '../operations';
 import { stagePoint } from '../pointer/gestures';
 import { IM } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
-import type { Box, Point } from '../view/geometry';
 import { boxOfDabs, brushRadius } from './stroke';
 
 /** A place on the page, and how to fill it there with the colour that is set. */

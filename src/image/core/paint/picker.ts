@@ -4,7 +4,7 @@ import { selectedLayers } from '../document';
 import { setField } from '../fields';
 import { editDesign } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import type { StagePoint } from '../tables/tools';
 import { imSetTool } from '../view/header';

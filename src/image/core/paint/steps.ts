@@ -1,5 +1,5 @@
 /** Where the dabs of a brush go. */
-import type { Point } from '../view/geometry';
+import type { Point } from '../geometry';
 
 /**
  * Places at equal distances along a path, the first at its beginning. What is too short for the next one counts for

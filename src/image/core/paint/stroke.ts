@@ -1,4 +1,6 @@
 /** Strokes of all painting tools: dabs along the way of the pointer, and one undo step for all of them. */
+
+import type { Box, Point } from '../geometry';
 import {
   endDesignGesture,
   endOpenDesignGestures,
@@ -6,11 +8,10 @@ import {
   takeDesignSnapshot,
 } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
+import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { stagePoint } from '../pointer/gestures';
 import { IM, IMB } from '../state';
-import { drawnBitmaps } from '../store/design-bitmaps';
 import type { Gesture, StagePoint } from '../tables/tools';
-import type { Box, Point } from '../view/geometry';
 import { dabsAlong } from './steps';
 
 export interface Stroke {

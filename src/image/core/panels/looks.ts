@@ -2,13 +2,13 @@
 import { html, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
-import { bitmapReady, storedBitmap } from '../bitmaps';
 import { setLayerProp } from '../commands/layers';
 import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
 import { adjustContext } from '../photo/adjust-pixels';
 import { adjustPlan, shownPicture } from '../photo/adjusted';
+import { bitmapReady, storedBitmap } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
-import { newCanvas } from '../render/canvas';
 import type { BitmapId, DesignLayer, PhotoAdjust, PixelLayer } from '../types';
 
 const SIDE = 64;

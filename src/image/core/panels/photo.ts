@@ -1,11 +1,11 @@
 /** Photos and drawings: looks, sliders, and their frame. Levels and curve come between the sliders and their reset. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { pickFiles, showToast } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
 import { centerBox, followLayer, layerById } from '../document';
 import { editDesign } from '../history/undo';
+import { addBitmap } from '../pixels/bitmaps';
 import { IMB } from '../state';
 import { readPicture, tellReduced } from '../store/open-files';
 import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';

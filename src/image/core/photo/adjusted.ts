@@ -2,14 +2,16 @@
  * Photos as their sliders make them. What was worked out is kept, by bytes; the view works only on as many pixels as it
  * shows, and where there is no graphics card, other threads do it.
  */
-import { copyCanvas } from '../bitmaps';
+
 import { DEFAULT_ADJ } from '../content/photo';
-import { newCanvas } from '../render/canvas';
-import { bitmapArrived, bytesOf, changedSince, Keep, originOf, revisionOf } from '../render/kept';
+import type { Box } from '../geometry';
+import { copyCanvas } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
+import { bitmapArrived, bytesOf, changedSince, originOf, revisionOf } from '../pixels/kept';
+import { photoCopies } from '../pixels/photo-copies';
 import { IMB } from '../state';
 import { adjustSteps } from '../tables/drawing';
 import type { AdjustKey, BitmapEntry, BitmapId, PhotoAdjust } from '../types';
-import type { Box } from '../view/geometry';
 import { adjustContext, type PartOf } from './adjust-pixels';
 import { adjustAway, hasThreads } from './away';
 import { drawBlurred } from './blur';
@@ -19,22 +21,14 @@ import { type AdjustSums, adjustSums } from './sums';
 
 /** The view's copies are no longer than this; grain and sharpening have their size in copies like these. */
 export const MOST_SHOWN = 2600;
-const MOST_BYTES = 256 * 2 ** 20;
 /** Fewer pixels than these are worked out at once, whoever waits for them. */
 const FEW_PIXELS = 250_000;
 
 /** When a picture is made smaller, a pixel shows in so many around its place. */
 const EDGE = 4;
 
-const kept = new Keep<HTMLCanvasElement>(MOST_BYTES);
-
 export function forgetAdjusted(): void {
-  kept.clear();
-}
-
-/** No page shows this bitmap any more. */
-export function forgetCopies(id: BitmapId): void {
-  kept.dropAll(`${id}|`);
+  photoCopies.clear();
 }
 
 const KEYS = Object.keys(DEFAULT_ADJ) as AdjustKey[];
@@ -128,22 +122,22 @@ function planFor({ id, adj, width, height }: Copy): AdjustPlan {
 
 function finish(copy: Copy, adjusted: HTMLCanvasElement): HTMLCanvasElement {
   const done = stepsOf(copy.adj).reduce((picture, step) => step.apply(picture, copy.adj), adjusted);
-  return kept.set(copy.place, copy.key, done, bytesOf(done));
+  return photoCopies.set(copy.place, copy.key, done, bytesOf(done));
 }
 
 /** What is kept in a place of this bitmap, though it may be older; for a new stroke, a copy of what there was before. */
 function olderCopy(id: BitmapId, rest: string): { key: string; value: HTMLCanvasElement } | undefined {
-  const own = kept.stale(id + rest);
+  const own = photoCopies.stale(id + rest);
   const origin = originOf(id);
   if (own || !origin) return own;
-  const before = kept.get(origin + rest, String(revisionOf(origin)));
+  const before = photoCopies.get(origin + rest, String(revisionOf(origin)));
   return before && { key: '0', value: copyCanvas(before) };
 }
 
 /** What is kept of an adjusted bitmap, after a stroke with the new pixels where it went. */
 function keptCopy(copy: Copy): HTMLCanvasElement | undefined {
   const { id, adj, place, key, width, height } = copy;
-  const known = kept.get(place, key);
+  const known = photoCopies.get(place, key);
   const old = known ? undefined : olderCopy(id, place.slice(id.length));
   const changed = old && !adj.blur && stepsOf(adj).length === 0 && changedSince(id, Number(old.key));
   if (!changed) return known;
@@ -184,7 +178,7 @@ function keptCopy(copy: Copy): HTMLCanvasElement | undefined {
     context.clearRect(left + cut.l, top + cut.t, w, h);
     context.drawImage(fresh, cut.l, cut.t, w, h, left + cut.l, top + cut.t, w, h);
   }
-  return kept.set(place, key, old.value, bytesOf(old.value));
+  return photoCopies.set(place, key, old.value, bytesOf(old.value));
 }
 
 /** The bitmap with its adjustments, no longer than that on either side; null for an unknown one. */
@@ -259,7 +253,7 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   if (!exact && w * h < FEW_PIXELS) return cv;
   const place = `${id}|${width}`;
   const key = String(revisionOf(id));
-  const known = kept.get(place, key);
+  const known = photoCopies.get(place, key);
   if (known) return known;
   const old = olderCopy(id, `|${width}`);
   const changed = old && changedSince(id, Number(old.key));
@@ -270,7 +264,7 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   if (changed) patch(context, IMB.get(id)!, changed);
   else context.drawImage(halved(cv, halvings(w, width)), 0, 0, small.width, small.height);
   context.restore();
-  return kept.set(place, key, small, bytesOf(small));
+  return photoCopies.set(place, key, small, bytesOf(small));
 }
 
 /** Halves the copy's size as long as it still has every pixel that is shown. */
@@ -332,7 +326,7 @@ export async function prepareAdjusted(id: BitmapId, adj: PhotoAdjust | undefined
   const bitmap = IMB.get(id);
   if (!bitmap || !adj || !hasSums(adj) || hasCard() || !hasThreads()) return;
   const copy = copyOf(id, adj, Infinity);
-  if (kept.get(copy.place, copy.key)) return;
+  if (photoCopies.get(copy.place, copy.key)) return;
   // What fails here is worked out while drawing.
   const picture = await adjustAway(reduced(id, copy.width), planFor(copy)).catch(() => null);
   if (picture && IMB.has(id)) finish(copy, picture);

@@ -1,6 +1,6 @@
 /** Photos are worked out in stripes, in several threads at once. */
 import { type JobWorker, jobWorker } from '../../../shell';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import type { AdjustPlan } from './adjusted';
 import { blurReach } from './blur';
 import type { PhotoJobs } from './photo-worker';

@@ -1,6 +1,6 @@
 /** The sums of `adjust-pixels.ts` on the graphics card, where there is one. */
 import { hasGraphicsCard } from '../../../shell';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import type { PartOf } from './adjust-pixels';
 import type { AdjustSums } from './sums';
 

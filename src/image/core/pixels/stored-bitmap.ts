@@ -4,11 +4,11 @@
  */
 import { Failure } from '../../../shell';
 import { decodeToCanvas } from '../operations';
-import { newCanvas } from '../render/canvas';
-import { bitmapArrived } from '../render/kept';
 import type { BitmapEntry, BitmapId } from '../types';
 import { encodeAway, encodeHere } from './away';
+import { newCanvas } from './canvas';
 import { Covered } from './covered';
+import { bitmapArrived } from './kept';
 
 const contextOf = (canvas: HTMLCanvasElement) => canvas.getContext('2d')!;
 

@@ -1,10 +1,11 @@
 /** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
-import { storedBitmap } from '../bitmaps';
-import { forgetCopies } from '../photo/adjusted';
+
+import { openDesign } from '../document';
 import { IM, IMB } from '../state';
-import { drawnBitmaps, keptBitmaps } from '../store/design-bitmaps';
-import { openDesign } from '../store/designs';
 import type { BitmapId, DesignSnapshot } from '../types';
+import { storedBitmap } from './bitmaps';
+import { drawnBitmaps, keptBitmaps } from './design-bitmaps';
+import { forgetCopies } from './photo-copies';
 import type { StoredBitmap } from './stored-bitmap';
 
 /** So much stays in memory, so that the last steps are undone at once. */

@@ -2,12 +2,12 @@
 import { html } from 'lit-html';
 import { clamp } from '../../../shell';
 import { allLayers, layerById } from '../document';
+import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { type DesignKey, type DesignTool, designKeys, type Gesture, type StagePoint } from '../tables/tools';
-import type { Box } from '../view/geometry';
 import { imSetTool } from '../view/header';
 import { fitView } from '../view/stage';
 

@@ -1,9 +1,10 @@
 /** Every press on the stage goes to the first who takes it: what lies over the page, then the tool. */
 import { type Close, holdKeys, listen } from '../../../shell';
+import { screenToDoc } from '../geometry';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { designTools, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
-import { screenToDoc, viewCanvas } from '../view/stage';
+import { viewCanvas } from '../view/stage';
 
 export function stagePoint(event: PointerEvent): StagePoint {
   const { left, top } = viewCanvas().getBoundingClientRect();

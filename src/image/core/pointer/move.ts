@@ -1,6 +1,7 @@
 /** The tool that selects, moves, resizes and turns. */
 import { withGroup } from '../commands/groups';
 import { layerById, selectedLayers } from '../document';
+import { type Box, type Handle, handlePoints, imHit, isTouchable, snapMove } from '../geometry';
 import { endFrameCrop, startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
@@ -8,7 +9,6 @@ import { overlays } from '../tables/drawing';
 import type { DesignTool, Gesture, StagePoint } from '../tables/tools';
 import { startTextEdit } from '../text/inline-edit';
 import type { DesignLayer, LayerId } from '../types';
-import { type Box, type Handle, handlePoints, imHit, isTouchable, snapMove } from '../view/geometry';
 import { layerWithHandles, SELECTED } from '../view/overlays';
 import { designGesture, hasMoved } from './design-gesture';
 import { resizeBy } from './resize';

@@ -1,8 +1,8 @@
 /** Resizing a layer by a handle: the far side stays where it is, for turned layers too. */
 import { scaleLengths } from '../fields';
+import { centreOf, turn } from '../geometry';
 import { type HandleKey, typeOf } from '../tables/layer-types';
 import type { DesignLayer } from '../types';
-import { centreOf, turn } from '../view/geometry';
 
 const LEAST = 4;
 const LEAST_TYPE = 4;

@@ -1,7 +1,8 @@
 /** Turning a layer by its knob, which lies below it. */
+
+import { centreOf } from '../geometry';
 import type { StagePoint } from '../tables/tools';
 import type { DesignLayer } from '../types';
-import { centreOf } from '../view/geometry';
 
 const SNAP_DEGREES = 4;
 const EIGHTH = 45;

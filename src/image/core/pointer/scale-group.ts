@@ -2,14 +2,13 @@
 import { groupLayers, selectedGroup } from '../commands/groups';
 import { layerById } from '../document';
 import { scaleLengths } from '../fields';
+import { type Box, boundsOf, docToScreen, type Point } from '../geometry';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { typeOf } from '../tables/layer-types';
 import { type Gesture, pressTakers, type StagePoint } from '../tables/tools';
 import type { DesignLayer } from '../types';
-import { type Box, boundsOf, type Point } from '../view/geometry';
 import { SELECTED } from '../view/overlays';
-import { docToScreen } from '../view/stage';
 import { designGesture } from './design-gesture';
 
 const REACH_PX = 11;

@@ -1,16 +1,15 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
 
 import { Failure } from '../../../shell';
-import { bitmapReady, usedBitmaps } from '../bitmaps';
+import { bitmapReady, usedBitmaps } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
+import { paintFill } from '../pixels/fill';
 import { IM } from '../state';
-import type { Drawing } from '../tables/layer-types';
-import { typeOf } from '../tables/layer-types';
+import { type Drawing, typeOf } from '../tables/layer-types';
 import type { Drawable, LayerId } from '../types';
-import { newCanvas } from './canvas';
 import { imDrawLayer } from './draw-layer';
-import { paintFill } from './fill';
 
-export { newCanvas } from './canvas';
+export { newCanvas } from '../pixels/canvas';
 
 /** A canvas holds this many pixels; a larger one silently stays empty. */
 export const MOST_PIXELS = 268_435_456;

@@ -2,10 +2,12 @@
  * The one way in which layers get onto a canvas, for the view, files and thumbnails alike: the type's painter draws
  * it, `layerEffects` change the picture in their order, and opacity and blend come once, at the very end.
  */
+
+import { newCanvas } from '../pixels/canvas';
+import { setShadow } from '../pixels/shadow';
 import type { LayerEffect, LayerPicture } from '../tables/drawing';
 import { type Drawing, typeOf } from '../tables/layer-types';
-import type { DesignLayer, Drawable, Shadow } from '../types';
-import { newCanvas } from './canvas';
+import type { DesignLayer, Drawable } from '../types';
 import { effectsOf, layerPicture } from './layer-picture';
 import { layerMatrix } from './matrices';
 
@@ -58,18 +60,6 @@ function paintLayer(context: CanvasRenderingContext2D, layer: DesignLayer, drawi
   typeOf(layer)?.paint(context, layer, drawing);
 }
 
-/** The canvas measures shadows in device pixels, whatever its transform. */
-export function setShadow(context: CanvasRenderingContext2D, { x, y, b, c }: Shadow, scale: number): void {
-  context.shadowColor = c;
-  context.shadowBlur = b * scale;
-  context.shadowOffsetX = x * scale;
-  context.shadowOffsetY = y * scale;
-}
-
-export function endShadow(context: CanvasRenderingContext2D): void {
-  context.shadowColor = 'transparent';
-}
-
 /**
  * Draws what takes several steps as one thing, which casts one shadow. `draw` has the layer's box around its origin, and
  * nothing shows beyond it.
@@ -85,20 +75,4 @@ export function drawAsOne(
   own.setTransform(cut.width / w, 0, 0, cut.height / h, cut.width / 2, cut.height / 2);
   draw(own);
   context.drawImage(cut, -w / 2, -h / 2, w, h);
-}
-
-/** Draws the shadow of something without the thing itself, which is put far beside the canvas meanwhile. */
-export function castShadow(
-  context: CanvasRenderingContext2D,
-  shadow: Shadow,
-  scale: number,
-  draw: () => void,
-): void {
-  const away = context.canvas.width + context.canvas.height + 4000;
-  context.save();
-  context.setTransform(new DOMMatrix([1, 0, 0, 1, -away, 0]).multiply(context.getTransform()));
-  setShadow(context, shadow, scale);
-  context.shadowOffsetX += away;
-  draw();
-  context.restore();
 }

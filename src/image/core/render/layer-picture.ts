@@ -3,12 +3,12 @@
  * page: masks, styles, and opacity over more than one stroke. While the view is drawn each step is kept, so that a
  * layer that only moves is never drawn again, and dragging a style's slider works out the styles alone.
  */
-import { usedBitmaps } from '../bitmaps';
+import { usedBitmaps } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
+import { bytesOf, Keep, stateOf } from '../pixels/kept';
 import { type LayerEffect, type LayerPicture, layerEffects } from '../tables/drawing';
 import { type Drawing, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable } from '../types';
-import { newCanvas } from './canvas';
-import { bytesOf, Keep, stateOf } from './kept';
 import { layerMatrix } from './matrices';
 
 /** Where a layer may show on the target, in whole device pixels. */

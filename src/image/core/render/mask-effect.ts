@@ -1,7 +1,8 @@
 /** A mask's opaque places are what of its layer shows. */
+
+import { newCanvas } from '../pixels/canvas';
 import { IMB } from '../state';
 import type { LayerEffect } from '../tables/drawing';
-import { newCanvas } from './canvas';
 import { maskMatrix } from './matrices';
 
 /** Without its bitmap the mask counts as absent. */

@@ -2,14 +2,14 @@
  * The page as the view shows it. While one layer changes, all that lies below it is one picture, and so are the layers
  * above it: each frame draws little more than the layer itself.
  */
-import { usedBitmaps } from '../bitmaps';
+import { usedBitmaps } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
+import { redrawWhenReady, stateOf } from '../pixels/kept';
 import { IM } from '../state';
 import { type Drawing, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable, GradientFill, LayerId } from '../types';
-import { newCanvas } from './canvas';
 import { imRender } from './document';
 import { imDrawLayer } from './draw-layer';
-import { redrawWhenReady, stateOf } from './kept';
 
 /** Layers that are drawn together, on top of what lies below them, or each by itself. */
 interface Part {

@@ -1,10 +1,11 @@
 /** Draws photos and drawings: the part of the bitmap that their box shows, cut to an outline. */
 
 import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
+import { endShadow } from '../pixels/shadow';
 import { shapeKinds } from '../tables/drawing';
 import type { Drawing } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
-import { drawAsOne, endShadow } from './draw-layer';
+import { drawAsOne } from './draw-layer';
 import { WHOLE } from './matrices';
 import { cornerRadius } from './outlines';
 

@@ -1,8 +1,9 @@
 /** Draws shapes: filled, and with a line around them. */
+
+import { paintFill } from '../pixels/fill';
+import { endShadow } from '../pixels/shadow';
 import { shapeKinds } from '../tables/drawing';
 import type { ShapeLayer } from '../types';
-import { endShadow } from './draw-layer';
-import { paintFill } from './fill';
 import type { Outlined } from './outlines';
 
 const USUAL_WIDTH = 6;

@@ -1,9 +1,10 @@
 /** Layer styles: shadow, glow and outline around a layer, and a shadow inside it. */
+
+import { newCanvas } from '../pixels/canvas';
+import { castShadow } from '../pixels/shadow';
 import type { LayerEffect, LayerPicture } from '../tables/drawing';
 import type { DesignLayer, Shadow, StyleKey, StyleOptions } from '../types';
-import { newCanvas } from './canvas';
 import { distanceField } from './distance';
-import { castShadow } from './draw-layer';
 
 export const IM_FX: readonly (readonly [key: StyleKey, label: string, defaults: Omit<StyleOptions, 'on'>])[] = [
   ['shadow', 'Drop shadow', { c: 'rgba(0,0,0,0.5)', b: 24, x: 0, y: 12 }],

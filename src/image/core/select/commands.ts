@@ -1,17 +1,17 @@
 /** What can be done with the selected pixels. */
 import { showToast } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer } from '../document';
+import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { addFill } from '../paint/fill-tools';
 import { firstPixelLayer, paintLayer } from '../paint/layer-pixels';
+import { addBitmap } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
 import { applyCrop } from '../pointer/crop';
-import { newCanvas } from '../render/canvas';
 import { imRender } from '../render/document';
 import { IM } from '../state';
 import type { Drawable, PixelLayer } from '../types';
-import type { Box } from '../view/geometry';
 import { imSetTool } from '../view/header';
 import { alphaBounds, imSelNone } from './selection';
 

@@ -1,5 +1,5 @@
 /** Where the selection ends: dashes in black and white, one pixel of the screen wide at any zoom. */
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { viewCanvas } from '../view/stage';
 

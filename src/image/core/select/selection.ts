@@ -1,12 +1,12 @@
 /** The selected pixels: opaque places of a canvas that has the page's size. They are no part of the design. */
 
+import type { Box, Point } from '../geometry';
 import { imDraw, refreshPanels, refreshSelectionOutline } from '../operations';
 import { inTurn, paintAway } from '../paint/away';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { imRender } from '../render/document';
 import { IM } from '../state';
 import type { DesignDocument, Drawable } from '../types';
-import type { Box, Point } from '../view/geometry';
 
 /** Less than this counts as nothing. */
 const SHADE = 8;

@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { icon, isTouchScreen } from '../../../shell';
 import { imSelectSubject } from '../ai/subject';
+import { docToScreen, type Point } from '../geometry';
 import { imDraw, refreshPanels } from '../operations';
 import { inTurn } from '../paint/away';
 import { firstPixelLayer } from '../paint/layer-pixels';
@@ -11,8 +12,6 @@ import { stagePoint } from '../pointer/gestures';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, type SelectMode, type StagePoint, selectModes } from '../tables/tools';
 import type { Drawable } from '../types';
-import type { Point } from '../view/geometry';
-import { docToScreen } from '../view/stage';
 import { selectionBlock } from './panel';
 import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, type SelectHow, traceArea } from './selection';
 

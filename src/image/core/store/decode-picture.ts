@@ -1,6 +1,6 @@
 /** Picture files become canvases here, and nowhere else. */
 import { Failure } from '../../../shell';
-import { newCanvas } from '../render/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { MOST_PIXELS } from '../render/document';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */

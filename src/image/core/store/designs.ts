@@ -1,8 +1,7 @@
-/** The saved designs, and the one that is open. */
+/** The saved designs. */
 import * as v from 'valibot';
 import { recordFamily } from '../../../shell';
-import { IM } from '../state';
-import type { DesignDocument, DesignIndexEntry } from '../types';
+import type { DesignIndexEntry } from '../types';
 
 export const savedDesigns = recordFamily<DesignIndexEntry>({
   prefix: 'iproj',
@@ -17,20 +16,3 @@ export const savedDesigns = recordFamily<DesignIndexEntry>({
     thumb: v.fallback(v.pipe(v.string(), v.startsWith('data:image/')), ''),
   }),
 });
-
-let last: DesignDocument | null = null;
-
-/**
- * The open design, also while `IM.doc` is null because somebody wants the next picture to begin one: until that has
- * happened, this one must not get lost.
- */
-export function openDesign(): DesignDocument | null {
-  if (IM.doc) last = IM.doc;
-  else if (IM.pid === null) last = null;
-  return last;
-}
-
-/** After a picture that was to begin a design couldn't be read. */
-export function bringBackDesign(): void {
-  IM.doc ??= openDesign();
-}

@@ -1,4 +1,6 @@
 /** Where designs begin, and where they are kept. */
+
+import { openDesign } from '../document';
 import { redoStep, undoStep } from '../history/undo';
 import {
   decodeToCanvas,
@@ -16,7 +18,6 @@ import {
 import { designFiles } from '../tables/files';
 import { moreRows, startSections } from '../tables/panels';
 import { decodePicture } from './decode-picture';
-import { openDesign } from './designs';
 import { beginDesign, duplicateDesign, openLastOnce, openSavedDesign } from './open';
 import { addPictureLayer, openDesignFiles, PICTURES } from './open-files';
 import { designAutosave, keeper, saveDesign } from './save';

@@ -1,8 +1,7 @@
 /** Pictures from files: the first makes a design of its size, the others become layers. */
 import { arrive, byId, showToast } from '../../../shell';
-import { addBitmap } from '../bitmaps';
 import { DEFAULT_ADJ } from '../content/photo';
-import { addLayer, centerBox } from '../document';
+import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
 import { editDesign } from '../history/undo';
 import {
   decodeToCanvas,
@@ -13,11 +12,11 @@ import {
   type PictureOptions,
   scheduleDesignSave,
 } from '../operations';
+import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { type DesignFileKind, designFiles } from '../tables/files';
 import type { PixelLayer } from '../types';
 import { wasReduced } from './decode-picture';
-import { bringBackDesign, openDesign } from './designs';
 import { plainFile } from './plain-file';
 
 const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|svg)$/i;

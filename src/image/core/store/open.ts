@@ -1,15 +1,15 @@
 /** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
 import { showToast, waitMs, withBusy } from '../../../shell';
 import { layOutAgain } from '../commands/layers';
-import { newDesignDocument } from '../document';
+import { newDesignDocument, openDesign } from '../document';
 import { endOpenDesignGestures, endUndoOffer } from '../history/undo';
 import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations';
+import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { cancelGesture } from '../pointer/gestures';
 import { IM, IMB } from '../state';
 import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
 import { fitView } from '../view/stage';
-import { drawnBitmaps } from './design-bitmaps';
-import { openDesign, savedDesigns } from './designs';
+import { savedDesigns } from './designs';
 import { loadBitmaps } from './load-bitmaps';
 import { readDesign } from './read-design';
 import { designAutosave, keeper, mayLeaveDesign, noteStored } from './save';

@@ -1,13 +1,14 @@
 /** Keeping the open design in the browser's store. */
 import { autosave, byId, confirmDialog, projectKeeper } from '../../../shell';
-import { storedBitmap } from '../bitmaps';
+import { openDesign } from '../document';
 import { imOpenProject, imSaveNow, imSyncPage, refreshHeader, showDesignEditor } from '../operations';
+import { storedBitmap } from '../pixels/bitmaps';
+import { keptBitmaps } from '../pixels/design-bitmaps';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
 import { imRender, newCanvas } from '../render/document';
 import { IM } from '../state';
 import type { BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
-import { keptBitmaps } from './design-bitmaps';
-import { openDesign, savedDesigns } from './designs';
+import { savedDesigns } from './designs';
 
 const THUMB_SIDE = 240;
 const THUMB_QUALITY = 0.7;

@@ -2,11 +2,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { byId, clamp, confirmDialog, fieldRow, icon, openDialog } from '../../../shell';
 import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
+import { openDesign } from '../document';
 import { imOpenProject, imSaveNow, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
 import { IM } from '../state';
 import type { StartSection } from '../tables/panels';
 import type { DesignIndexEntry } from '../types';
-import { openDesign, savedDesigns } from './designs';
+import { savedDesigns } from './designs';
 import { forgetOpenDesign } from './open';
 import { pickPhotos } from './pick-photos';
 

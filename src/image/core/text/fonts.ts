@@ -2,7 +2,7 @@
 import { FONT_CATALOGUE, loadStyles } from '../../../shell';
 import { PAGE_FONTS } from '../content/fonts';
 import { loadDesignFont } from '../operations';
-import { redrawLayers } from '../render/kept';
+import { redrawLayers } from '../pixels/kept';
 import type { TextLayer } from '../types';
 import { fontCss, plainFamily, USUAL_FONT } from './font-css';
 import { shownText } from './lines';

@@ -1,13 +1,12 @@
 /** Typing on the page itself: a field that looks and breaks its lines as the layer does. */
 import { byId, listen } from '../../../shell';
 import { layerById } from '../document';
+import { centreOf, docToScreen } from '../geometry';
 import { beforeEachDesignStep, endDesignGesture, refreshAfterStep, takeDesignSnapshot } from '../history/undo';
 import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
 import type { DesignSnapshot, TextLayer } from '../types';
-import { centreOf } from '../view/geometry';
-import { docToScreen } from '../view/stage';
 import { fontCss, lineHeight } from './font-css';
 import { baselineShift, WRAP_ROOM } from './lines';
 

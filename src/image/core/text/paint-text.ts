@@ -1,6 +1,7 @@
 /** Draws texts, straight or along a circle. */
-import { castShadow, endShadow } from '../render/draw-layer';
-import { paintFill } from '../render/fill';
+
+import { paintFill } from '../pixels/fill';
+import { castShadow, endShadow } from '../pixels/shadow';
 import type { Drawing } from '../tables/layer-types';
 import type { TextLayer } from '../types';
 import { lineHeight } from './font-css';

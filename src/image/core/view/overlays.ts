@@ -1,11 +1,10 @@
 /** What is drawn over the page while it is edited: outlines, handles, guides, the brush. */
 import { layerById } from '../document';
+import { docToScreen, type Handle, handlePoints, layerCorners } from '../geometry';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { designTools } from '../tables/tools';
 import type { DesignLayer } from '../types';
-import { type Handle, handlePoints, layerCorners } from './geometry';
-import { docToScreen } from './stage';
 
 // Drawn onto any picture, so these are no colours of the theme.
 export const SELECTED = '#7ab3ec';

@@ -16,15 +16,6 @@ const SQUARE_PX = 12;
 export const viewCanvas = () => byId<HTMLCanvasElement>('imCanvas');
 export const stageElement = () => byId('imStage');
 
-/** A point of the stage, in its own pixels, on the page. */
-export function screenToDoc(sx: number, sy: number): [x: number, y: number] {
-  return [(sx - IM.ox) / IM.z, (sy - IM.oy) / IM.z];
-}
-
-export function docToScreen([x, y]: readonly [x: number, y: number]): [sx: number, sy: number] {
-  return [IM.ox + x * IM.z, IM.oy + y * IM.z];
-}
-
 let isDue = false;
 
 export function drawSoon(): void {

@@ -9,12 +9,12 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../../../shell';
-import { addBitmap, addFile } from '../../bitmaps';
 import { FONT_LIST } from '../../content/fonts';
 import { DEFAULT_ADJ } from '../../content/photo';
 import { newId } from '../../ids';
 import { imAll, imStartDoc, scheduleDesignSave } from '../../operations';
-import { newCanvas } from '../../render/canvas';
+import { addBitmap, addFile } from '../../pixels/bitmaps';
+import { newCanvas } from '../../pixels/canvas';
 import { maskMatrix, maskSizeFor } from '../../render/matrices';
 import { IM } from '../../state';
 import { textReady } from '../../text/fonts';

@@ -1,7 +1,7 @@
 /** Designs are saved as Photoshop files, where each layer stays one. */
 import { nextFrame } from '../../../../shell';
 import { hasAdjust } from '../../photo/adjusted';
-import { newCanvas } from '../../render/canvas';
+import { newCanvas } from '../../pixels/canvas';
 import { imExportCanvas, imRender, pageReady } from '../../render/document';
 import { hasLayerFx } from '../../render/styles';
 import { IMB } from '../../state';

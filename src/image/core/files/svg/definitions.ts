@@ -1,6 +1,7 @@
 /** What parts of a drawing refer to by an id: gradients and shadows. */
+
+import type { Box } from '../../geometry';
 import type { GradientFill, Shadow } from '../../types';
-import type { Box } from '../../view/geometry';
 import { svgEscape, svgNumber } from './escape';
 
 const USUAL_ANGLE = 135;

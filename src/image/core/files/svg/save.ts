@@ -3,7 +3,7 @@ import { BLEND_MODES } from '../../content/colours';
 import { fontFaceCss } from '../../operations';
 import { hasAdjust } from '../../photo/adjusted';
 import { encodeAway, encodeHere } from '../../pixels/away';
-import { newCanvas } from '../../render/canvas';
+import { newCanvas } from '../../pixels/canvas';
 import { imRender, pageReady } from '../../render/document';
 import { typeOf } from '../../tables/layer-types';
 import { plainFamily } from '../../text/font-css';

@@ -5,10 +5,10 @@ import { capturePointer, clamp, hintText } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { layerById } from '../document';
 import { endLiveEdit } from '../history/live-edit';
-import { editField, layerSlider } from '../panels/fields';
+import { imCurveLut } from '../photo/levels';
 import type { RightSection, Shown } from '../tables/panels';
 import type { AdjustLayer, PhotoAdjust, PixelLayer } from '../types';
-import { imCurveLut } from './levels';
+import { editField, layerSlider } from './fields';
 
 type Toned = PixelLayer | AdjustLayer;
 type Curve = NonNullable<PhotoAdjust['curve']>;

@@ -1,11 +1,11 @@
 /** The pixels of the open design. */
-import { newId } from './ids';
-import { StoredBitmap } from './pixels/stored-bitmap';
-import { newCanvas } from './render/canvas';
-import { bitmapFollows, touchBitmap } from './render/kept';
-import { IMB } from './state';
-import { typeOf } from './tables/layer-types';
-import type { BitmapId, DesignLayer, Fractions } from './types';
+import { newId } from '../ids';
+import { IMB } from '../state';
+import { typeOf } from '../tables/layer-types';
+import type { BitmapId, DesignLayer, Fractions } from '../types';
+import { newCanvas } from './canvas';
+import { bitmapFollows, touchBitmap } from './kept';
+import { StoredBitmap } from './stored-bitmap';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(

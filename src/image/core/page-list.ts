@@ -1,6 +1,6 @@
 /** How the record of the page that is edited keeps up with the document, and what of it is written down. */
-import { IM } from '../state';
-import type { DesignDocument } from '../types';
+import { IM } from './state';
+import type { DesignDocument } from './types';
 
 /** Every design has a list from here on, with the page that is edited as it stands. Other fields of a page stay. */
 export function syncPage(doc: DesignDocument | null = IM.doc): void {

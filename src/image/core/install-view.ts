@@ -7,14 +7,15 @@ import {
   isTyping,
   listen,
   showContextMenu,
-} from '../../../shell';
-import { startBrand } from '../brand/install';
-import { startClipboard } from '../commands/clipboard';
-import { withGroup } from '../commands/groups';
-import { selectLayers } from '../commands/layers';
-import { installCommands } from '../commands/rows';
-import { startFrameDrops } from '../elements/fill-frame';
-import { followHand } from '../history/live-edit';
+} from '../../shell';
+import { startBrand } from './brand/install';
+import { startClipboard } from './commands/clipboard';
+import { withGroup } from './commands/groups';
+import { selectLayers } from './commands/layers';
+import { installCommands } from './commands/rows';
+import { startFrameDrops } from './elements/fill-frame';
+import { imHit, screenToDoc } from './geometry';
+import { followHand } from './history/live-edit';
 import {
   imDraw,
   imExportDialog,
@@ -24,22 +25,21 @@ import {
   renderRightPanel,
   renderStartScreen,
   showDesignEditor,
-} from '../operations';
-import { installGestures } from '../pointer/gestures';
-import { startHand } from '../pointer/hand';
-import { installPointerTools } from '../pointer/install';
-import { redrawLayers } from '../render/kept';
-import { IM } from '../state';
-import { stageRows } from '../tables/panels';
-import { designKeys, designTools } from '../tables/tools';
-import { startTemplates } from '../templates/install';
-import { startInlineEdit } from '../text/inline-edit';
-import { imHit } from './geometry';
-import { drawHeader, drawTools, imSetTool, menuItems } from './header';
-import { installOverlays } from './overlays';
-import { drawLeftPanel, drawRightPanel, uncoverPage } from './panels';
-import { drawSoon, fitView, screenToDoc, viewCanvas, watchStage } from './stage';
-import { drawStartScreen } from './start-screen';
+} from './operations';
+import { redrawLayers } from './pixels/kept';
+import { installGestures } from './pointer/gestures';
+import { startHand } from './pointer/hand';
+import { installPointerTools } from './pointer/install';
+import { IM } from './state';
+import { stageRows } from './tables/panels';
+import { designKeys, designTools } from './tables/tools';
+import { startTemplates } from './templates/install';
+import { startInlineEdit } from './text/inline-edit';
+import { drawHeader, drawTools, imSetTool, menuItems } from './view/header';
+import { installOverlays } from './view/overlays';
+import { drawLeftPanel, drawRightPanel, uncoverPage } from './view/panels';
+import { drawSoon, fitView, viewCanvas, watchStage } from './view/stage';
+import { drawStartScreen } from './view/start-screen';
 
 function showEditor(on: boolean): void {
   // Whoever opens a design looks at it first: a brush kept from another one would draw on it.

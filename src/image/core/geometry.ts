@@ -1,8 +1,7 @@
 /** Where layers lie on the stage: corners, handles, what is under a point, and where edges meet. */
-import { IM } from '../state';
-import { ALL_HANDLES, type HandleKey, typeOf } from '../tables/layer-types';
-import type { DesignLayer, Drawable } from '../types';
-import { docToScreen } from './stage';
+import { IM } from './state';
+import { ALL_HANDLES, type HandleKey, typeOf } from './tables/layer-types';
+import type { DesignLayer, Drawable } from './types';
 
 export type Point = readonly [x: number, y: number];
 type Turned = Pick<DesignLayer, 'x' | 'y' | 'w' | 'h' | 'rot'>;
@@ -24,6 +23,15 @@ export interface Box {
 const KNOB_PX = 26;
 const LINE_REACH_PX = 8;
 const SNAP_PX = 6;
+
+/** A point of the stage, in its own pixels, on the page. */
+export function screenToDoc(sx: number, sy: number): [x: number, y: number] {
+  return [(sx - IM.ox) / IM.z, (sy - IM.oy) / IM.z];
+}
+
+export function docToScreen([x, y]: readonly [x: number, y: number]): [sx: number, sy: number] {
+  return [IM.ox + x * IM.z, IM.oy + y * IM.z];
+}
 
 export function turn([x, y]: Point, degrees: number): Point {
   const angle = (degrees * Math.PI) / 180;

@@ -1,9 +1,10 @@
 /** Which bitmaps a design needs. */
-import { ownBitmaps, usedBitmaps } from '../bitmaps';
+
 import { allLayers } from '../document';
 import { IM } from '../state';
 import { documentBitmaps } from '../tables/drawing';
 import type { BitmapId, DesignDocument } from '../types';
+import { ownBitmaps, usedBitmaps } from './bitmaps';
 
 /** Those that are drawn, on whatever page. */
 export function drawnBitmaps(doc: DesignDocument): Set<BitmapId> {

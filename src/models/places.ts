@@ -10,7 +10,10 @@ export const VOCAL_MODEL_BASE = set['VITE_VOCAL_MODEL_BASE'] ?? '/models/vocals/
 export const MODEL_HUB = set['VITE_MODEL_HUB'] ?? 'https://huggingface.co/';
 /** Translation: the folder of its models in the hub. */
 export const TRANSLATION_MODELS = set['VITE_TRANSLATION_MODELS'] ?? 'Xenova/';
-/** Pictures: cutting out what they show, filling in what was painted over, enlarging. */
+/** Pictures: cutting out what they show, filling in what was painted over, enlarging, making those between two. */
 export const CUTOUT_MODEL = set['VITE_CUTOUT_MODEL'] ?? '/models/pictures/isnet-general-use.onnx';
 export const ERASER_MODEL = set['VITE_ERASER_MODEL'] ?? '/models/pictures/lama_fp32.onnx';
 export const UPSCALER_MODEL = set['VITE_UPSCALER_MODEL'] ?? '/models/pictures/real-esrgan-general-x4v3.onnx';
+export const BETWEEN_MODEL = set['VITE_BETWEEN_MODEL'] ?? '/models/pictures/rife49-ensemble.onnx';
+/** Enlarging photos, as a model of the hub. */
+export const PHOTO_UPSCALER = set['VITE_PHOTO_UPSCALER'] ?? 'Xenova/swin2SR-classical-sr-x2-64';

@@ -1,5 +1,5 @@
 /** Models for pictures, with results that can be worked out by hand. */
-import { constant, model, node, value } from './onnx';
+import { constant, json, model, node, value } from './onnx';
 
 /** Takes the bright parts of a picture for its subject. */
 export const brightSubject = () =>
@@ -37,3 +37,43 @@ export const largerPixels = () =>
       }),
     ],
   });
+
+/** Mixes two pictures as if the one became the other. */
+export const crossfading = () =>
+  model({
+    inputs: [
+      value('img0', [1, 3, 'height', 'width']),
+      value('img1', [1, 3, 'height', 'width']),
+      value('timestep', [1]),
+    ],
+    outputs: [value('output', [1, 3, 'height', 'width'])],
+    nodes: [
+      node('Sub', ['img1', 'img0'], ['change']),
+      node('Mul', ['change', 'timestep'], ['part']),
+      node('Add', ['img0', 'part'], ['output']),
+    ],
+  });
+
+/** The files of a model that makes each pixel a square of four. */
+export const doublePixels = () => ({
+  'config.json': json({ model_type: 'swin2sr', architectures: ['Swin2SRForImageSuperResolution'] }),
+  'preprocessor_config.json': json({
+    image_processor_type: 'Swin2SRImageProcessor',
+    do_pad: true,
+    do_rescale: true,
+    pad_size: 8,
+    rescale_factor: 1 / 255,
+  }),
+  'model.onnx': model({
+    inputs: [value('pixel_values', [1, 3, 'height', 'width'])],
+    outputs: [value('reconstruction', [1, 3, 'large height', 'large width'])],
+    constants: [constant('region', [0], []), constant('factors', [4], [1, 1, 2, 2])],
+    nodes: [
+      node('Resize', ['pixel_values', 'region', 'factors'], ['reconstruction'], {
+        mode: 'nearest',
+        coordinate_transformation_mode: 'asymmetric',
+        nearest_mode: 'floor',
+      }),
+    ],
+  }),
+});

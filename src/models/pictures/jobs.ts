@@ -2,7 +2,8 @@
 import { Failure, type JobTools, once, transfer } from '../../shell';
 import { hasGpu } from '../gpu';
 import { loadModel } from '../load-model';
-import { CUTOUT_MODEL, ERASER_MODEL, UPSCALER_MODEL } from '../places';
+import { BETWEEN_MODEL, CUTOUT_MODEL, ERASER_MODEL, UPSCALER_MODEL } from '../places';
+import { enlargeInParts, photoUpscaler } from './photo-upscaler';
 import { CUTOUT_SIDE, ERASER_SIDE } from './sides';
 import { type UpscaleFactor, upscaleTiles } from './upscale-tiles';
 
@@ -29,16 +30,22 @@ const cutout = pictureModel(CUTOUT_MODEL);
 const eraser = pictureModel(ERASER_MODEL);
 
 /** Far too slow on a processor. The page has made sure that there is a graphics card. */
-const upscaler = once((progress?: Progress) =>
-  loadModel(
-    [UPSCALER_MODEL],
-    async (ort, file) => ({
-      ort,
-      session: await ort.InferenceSession.create(file!, { executionProviders: ['webgpu'] }),
-    }),
-    progress,
-  ),
-);
+const cardModel = (address: string) =>
+  once((progress?: Progress) =>
+    loadModel(
+      [address],
+      async (ort, file) => ({
+        ort,
+        session: await ort.InferenceSession.create(file!, { executionProviders: ['webgpu'] }),
+      }),
+      progress,
+    ),
+  );
+const upscaler = cardModel(UPSCALER_MODEL);
+const between = cardModel(BETWEEN_MODEL);
+
+/** It sees pictures whose sides are multiples of this. */
+const BETWEEN_STEP = 32;
 
 function context(width: number, height: number): OffscreenCanvasRenderingContext2D {
   const made = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
@@ -109,6 +116,14 @@ function handOver(pixels: ImageData, shape: ImageBitmap | null = null): ImageBit
   }
   const picture = drawing.canvas.transferToImageBitmap();
   return transfer(picture, [picture]);
+}
+
+/** Of the same size. */
+export interface Between {
+  before: ImageBitmap;
+  after: ImageBitmap;
+  /** The moment between them, 0 to 1. */
+  part: number;
 }
 
 /** Squares of the eraser's size. */
@@ -207,6 +222,60 @@ export const pictureJobs = {
     const result = handOver(large, isOpaque ? null : picture);
     picture.close();
     return result;
+  },
+
+  async loadPhotoUpscaler(_: null, { progress }: JobTools) {
+    await photoUpscaler(progress);
+  },
+
+  async enlargePhoto(picture: ImageBitmap, { progress }: JobTools) {
+    const { pixels, isOpaque } = look(picture);
+    const result = handOver(await enlargeInParts(pixels, progress), isOpaque ? null : picture);
+    picture.close();
+    return result;
+  },
+
+  async loadBetween(_: null, { progress }: JobTools) {
+    await between(progress);
+  },
+
+  async pictureBetween({ before, after, part }: Between) {
+    const { ort, session } = await between();
+    const { width, height } = before;
+    const [across, down] = [width, height].map((side) => BETWEEN_STEP * Math.ceil(side / BETWEEN_STEP)) as [
+      number,
+      number,
+    ];
+    const seen = (picture: ImageBitmap) => {
+      const drawing = context(across, down);
+      drawing.fillRect(0, 0, across, down);
+      drawing.drawImage(picture, 0, 0, width, height);
+      picture.close();
+      const { data } = drawing.getImageData(0, 0, across, down);
+      return new ort.Tensor(
+        'float32',
+        planes(data, (level) => level / 255),
+        [1, 3, down, across],
+      );
+    };
+    const { output } = await session.run({
+      img0: seen(before),
+      img1: seen(after),
+      timestep: new ort.Tensor('float32', [part], [1]),
+    });
+    const colours = output!.data as Float32Array;
+    const made = new ImageData(width, height);
+    made.data.fill(255);
+    for (let y = 0; y < height; y++) {
+      for (let x = 0; x < width; x++) {
+        const to = 4 * (y * width + x);
+        const from = y * across + x;
+        for (let colour = 0; colour < 3; colour++) {
+          made.data[to + colour] = 255 * colours[colour * across * down + from]!;
+        }
+      }
+    }
+    return handOver(made);
   },
 };
 

@@ -46,9 +46,13 @@ export async function fillIn(
   return worker.run('fillIn', { picture, mask }, { ...options, transfer: [picture, mask] });
 }
 
+async function needGpu(): Promise<void> {
+  if (!(await hasGpu())) throw new Failure('nogpu');
+}
+
 /** Fails with "nogpu" where there is no graphics card. */
 export async function loadUpscaler(options?: Options): Promise<void> {
-  if (!(await hasGpu())) throw new Failure('nogpu');
+  await needGpu();
   await worker.run('loadUpscaler', null, options);
 }
 
@@ -60,4 +64,34 @@ export async function upscalePicture(
 ): Promise<ImageBitmap> {
   const picture = await createImageBitmap(source);
   return worker.run('upscale', { picture, scale }, { ...options, transfer: [picture] });
+}
+
+/** Fails with "nogpu" where there is no graphics card. */
+export async function loadBetween(options?: Options): Promise<void> {
+  await needGpu();
+  await worker.run('loadBetween', null, options);
+}
+
+/** What a film would show between two pictures of the same size, at a part of the time from one to the other. */
+export async function pictureBetween(
+  first: ImageBitmapSource,
+  second: ImageBitmapSource,
+  part: number,
+  options?: Options,
+): Promise<ImageBitmap> {
+  const [before, after] = await Promise.all([createImageBitmap(first), createImageBitmap(second)]);
+  return worker.run('pictureBetween', { before, after, part }, { ...options, transfer: [before, after] });
+}
+
+export async function loadPhotoUpscaler(options?: Options): Promise<void> {
+  await worker.run('loadPhotoUpscaler', null, options);
+}
+
+/** The photo in twice its size; works without a graphics card, too. Close what this answers. */
+export async function enlargePhoto(
+  source: ImageBitmapSource,
+  options?: Pick<JobOptions, 'onProgress' | 'signal'>,
+): Promise<ImageBitmap> {
+  const picture = await createImageBitmap(source);
+  return worker.run('enlargePhoto', picture, { ...options, transfer: [picture] });
 }

@@ -134,3 +134,23 @@ export function newClip(media: MediaRecord, kind: 'v1' | 'ovl'): MainClip | Over
 
 /** Where overlays appear: small, right of and above the centre. */
 export const OVERLAY_PLACE = { scale: 0.38, x: 0.26, y: -0.24 } as const;
+
+/** A project of this file alone, as it is. */
+export function onlyMedia(media: MediaRecord): VideoDocument {
+  const clip = normItem({ id: nextItemId(), mediaId: media.id, in: 0, out: media.duration, fit: 'fill' }, 'v1');
+  return {
+    media: new Map([[media.id, media]]),
+    v1: [clip],
+    ovl: [],
+    texts: [],
+    audio: [],
+    markers: [],
+    tracks: {},
+    inPt: null,
+    outPt: null,
+    aspect: '16:9',
+    bg: '#000000',
+    luts: {},
+    series: new Map(),
+  };
+}

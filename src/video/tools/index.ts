@@ -2,12 +2,14 @@
 import { installCaptionTools } from './captions/install';
 import { installEditing } from './editing/install';
 import { installVideoLibrary } from './library/install';
+import { installMotion } from './motion/install';
 import { installPictures } from './pictures/install';
 import { installTracking } from './tracking/install';
 import { installVision } from './vision/install';
 
 export { type TranscriptEntry, trEntries } from './captions';
 export { addMusicCredit, vSounds } from './library';
+export * from './motion';
 export * from './tracking';
 export * from './vision';
 
@@ -18,4 +20,5 @@ export function installVideoTools(): void {
   installPictures();
   installTracking();
   installVision();
+  installMotion();
 }

@@ -4,4 +4,5 @@ export { type Destination, diskFile, type FileUse, growFile } from './destinatio
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart } from './plan';
 export { progressText } from './progress-text';
-export { VideoWriter } from './writer';
+export { Soundtrack } from './soundtrack';
+export { SOUND_RATE, VideoWriter } from './writer';

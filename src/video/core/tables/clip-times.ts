@@ -8,6 +8,8 @@ export interface ClipTimes extends Row {
   shift(clip: TimelineClip, cut: number): void;
   /** The clip stands still from now on, as it is at this time. */
   hold?(clip: TimelineClip, t: number): void;
+  /** The same pictures now last so many times as long. */
+  stretch?(clip: TimelineClip, factor: number): void;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
@@ -18,4 +20,8 @@ export function shiftClipTimes(clip: TimelineClip, cut: number): void {
 
 export function holdClipTimes(clip: TimelineClip, t: number): void {
   for (const row of clipTimes.rows()) row.hold?.(clip, t);
+}
+
+export function stretchClipTimes(clip: TimelineClip, factor: number): void {
+  for (const row of clipTimes.rows()) row.stretch?.(clip, factor);
 }

@@ -9,7 +9,7 @@ import {
   sliderField,
   type TimelineClip,
 } from '../../core';
-import { vStabilise } from '../../tools';
+import { motionButtons, vStabilise } from '../../tools';
 
 const SPEED_RAMPS: readonly (readonly [key: string, label: string, speeds?: SpeedRamp])[] = [
   ['', 'None'],
@@ -61,5 +61,6 @@ export function speedSection({ item }: Inspected): TemplateResult {
     }
     <div class="btnrow">
       <button class="btn" @click=${() => vStabilise(item)}>${stab ? 'Redo' : 'Stabilise shaky footage'}</button>
-    </div>`;
+    </div>
+    ${motionButtons(item as TimelineClip)}`;
 }

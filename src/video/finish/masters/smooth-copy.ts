@@ -2,11 +2,9 @@
 import { clamp, showProgressModal, showToast } from '../../../shell';
 import {
   type MediaRecord,
-  nextItemId,
-  normItem,
+  onlyMedia,
   releasePlayers,
   renderBin,
-  type VideoDocument,
   VX,
   vDraw,
   vExportRun,
@@ -19,26 +17,6 @@ const MEGABITS = 2.5;
 const SOUND_BITS = 128_000;
 /** Slow motion shows every frame of cameras that film fast. */
 const RATES = [10, 120] as const;
-
-/** The media alone, as it is. */
-function onlyMedia(media: MediaRecord): VideoDocument {
-  const clip = normItem({ id: nextItemId(), mediaId: media.id, in: 0, out: media.duration, fit: 'fill' }, 'v1');
-  return {
-    media: new Map([[media.id, media]]),
-    v1: [clip],
-    ovl: [],
-    texts: [],
-    audio: [],
-    markers: [],
-    tracks: {},
-    inPt: null,
-    outPt: null,
-    aspect: '16:9',
-    bg: '#000000',
-    luts: {},
-    series: new Map(),
-  };
-}
 
 export function smoothSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
   const scale = LONGEST_SIDE / Math.max(width, height);

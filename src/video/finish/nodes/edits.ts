@@ -89,13 +89,16 @@ function changeWindows(clip: TimelineClip, change: (win: NodeWindow) => NodeWind
   );
 }
 
-/** So many seconds were cut from the clip's head. */
-export function shiftPaths(clip: TimelineClip, cut: number): void {
+function changePathTimes(clip: TimelineClip, change: (t: number) => number): void {
   changeWindows(clip, (win) => ({
     ...win,
-    trk: win.trk?.map((point) => ({ ...point, t: point.t - cut })) ?? null,
+    trk: win.trk?.map((point) => ({ ...point, t: change(point.t) })) ?? null,
   }));
 }
+
+/** So many seconds were cut from the clip's head. */
+export const shiftPaths = (clip: TimelineClip, cut: number) => changePathTimes(clip, (t) => t - cut);
+export const stretchPaths = (clip: TimelineClip, factor: number) => changePathTimes(clip, (t) => t * factor);
 
 /** A window that stays where it is at a time counted from the clip's start. */
 export function heldWindow(win: NodeWindow, t: number): NodeWindow {

@@ -33,7 +33,8 @@ export interface GreyPictures {
 /** How much red, green and blue count. */
 const [RED, GREEN, BLUE] = [0.299, 0.587, 0.114];
 
-function greySurface(width: number, height: number) {
+/** A small canvas, and what it shows in grey. */
+export function greySurface(width: number, height: number) {
   const pen = new OffscreenCanvas(width, height).getContext('2d', { alpha: false, willReadFrequently: true });
   if (!pen) throw new Failure('video');
   const grey = (): Grey => {

@@ -10,6 +10,13 @@ export const VOCAL_MODEL_BASE = set['VITE_VOCAL_MODEL_BASE'] ?? '/models/vocals/
 export const MODEL_HUB = set['VITE_MODEL_HUB'] ?? 'https://huggingface.co/';
 /** Translation: the folder of its models in the hub. */
 export const TRANSLATION_MODELS = set['VITE_TRANSLATION_MODELS'] ?? 'Xenova/';
+/** Voices of many languages, a file each: their folder in the hub. */
+export const PIPER_VOICES = set['VITE_PIPER_VOICES'] ?? 'rhasspy/piper-voices/resolve/main/';
+/** Who speaks when: stretches with one voice, and how voices sound. */
+export const VOICE_SEGMENTS_MODEL =
+  set['VITE_VOICE_SEGMENTS_MODEL'] ?? 'onnx-community/pyannote-segmentation-3.0';
+export const VOICE_PRINT_MODEL =
+  set['VITE_VOICE_PRINT_MODEL'] ?? 'onnx-community/wespeaker-voxceleb-resnet34-LM';
 /** Pictures: cutting out what they show, filling in what was painted over, enlarging, making those between two. */
 export const CUTOUT_MODEL = set['VITE_CUTOUT_MODEL'] ?? '/models/pictures/isnet-general-use.onnx';
 export const ERASER_MODEL = set['VITE_ERASER_MODEL'] ?? '/models/pictures/lama_fp32.onnx';

@@ -30,6 +30,8 @@ export interface DialogSpec {
   buttons?: DialogButton[] | (() => DialogButton[]);
   /** In pixels; 460 by default, never wider than the window. */
   width?: number;
+  /** Only its buttons close it, not Escape, Back or a press beside it: for what would be lost by a slip. */
+  lasting?: boolean;
   /** Runs once, by whatever way the dialog closes. */
   onClose?: () => void;
 }
@@ -92,18 +94,21 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   };
 
   update();
-  const uncover = coverPage('dialog', overlay, close);
+  const leave = () => {
+    if (!spec.lasting) close();
+  };
+  const uncover = coverPage('dialog', overlay, leave);
   const stopListening = [
     listen(window, 'keydown', (event) => {
       if (event.key !== 'Escape' || overlay.inert) return;
       event.preventDefault();
       event.stopPropagation();
-      close();
+      leave();
     }),
     listen(overlay, 'keydown', (event) => pressNextStep(event, overlay)),
     // The browser's Back leaves the view, and the dialog belongs to it.
     onRoute((shown) => {
-      if (shown !== view) close();
+      if (shown !== view) leave();
     }),
   ];
   closeOpen = close;

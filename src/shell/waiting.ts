@@ -1,4 +1,5 @@
 /** Giving way to input, drawing and timers during long work. */
+import { cancelled } from './failure';
 
 /** Completes after that time; 0 gives one turn of the event loop. */
 export function waitMs(milliseconds: number): Promise<void> {
@@ -22,4 +23,19 @@ export function yieldToEventLoop(): Promise<void> {
 
 export function nextFrame(): Promise<number> {
   return new Promise((resolve) => requestAnimationFrame(resolve));
+}
+
+/** For work that can't be called off: once the signal is aborted, nobody waits for it any more. */
+export async function orCancelled<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
+  if (signal.aborted) throw cancelled();
+  let stop = () => {};
+  const stopped = new Promise<never>((_, reject) => {
+    stop = () => reject(cancelled());
+  });
+  signal.addEventListener('abort', stop);
+  try {
+    return await Promise.race([work, stopped]);
+  } finally {
+    signal.removeEventListener('abort', stop);
+  }
 }

@@ -6,6 +6,7 @@ import { installMotion } from './motion/install';
 import { installPictures } from './pictures/install';
 import { installTracking } from './tracking/install';
 import { installVision } from './vision/install';
+import { installVoices } from './voices/install';
 
 export { type TranscriptEntry, trEntries } from './captions';
 export { addMusicCredit, vSounds } from './library';
@@ -21,4 +22,5 @@ export function installVideoTools(): void {
   installTracking();
   installVision();
   installMotion();
+  installVoices();
 }

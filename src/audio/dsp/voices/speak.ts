@@ -16,6 +16,17 @@ export function speakText(text: SpokenText): Promise<{ audio: Float32Array; samp
   return worker.run('speak', text);
 }
 
+/**
+ * The same with a voice that is a file of its own, called like "de_DE-thorsten-medium"; it is downloaded on first use.
+ */
+export function speakPiper(
+  text: string,
+  voice: string,
+  onProgress?: (fraction: number) => void,
+): Promise<{ audio: Float32Array; sampling_rate: number }> {
+  return worker.run('speakWithPiper', { text, voice }, { onProgress });
+}
+
 /** Text as phonemes, for a language as espeak-ng calls it. */
 export function phonemesOf(text: string, code: string): Promise<string> {
   return worker.run('phonemize', { text, code });

@@ -3,6 +3,7 @@ import type { KokoroTTS } from 'kokoro-js';
 import { hasGpu, modelHub } from '../../../models';
 import { buffersOf, type JobTools, once, serveJobs, transfer } from '../../../shell';
 import { phonemize } from './phonemes';
+import { speakWithPiper } from './piper';
 import { voiceFiles } from './voice-files';
 
 // The library asks a fixed address for its voices. They come with the program instead.
@@ -63,6 +64,8 @@ const voiceJobs = {
     const audio = Float32Array.from(spoken.audio as Float32Array);
     return transfer({ audio, sampling_rate: spoken.sampling_rate }, buffersOf([audio]));
   },
+
+  speakWithPiper,
 
   phonemize: ({ text, code }: { text: string; code: string }) => phonemize(text, code),
 };

@@ -1,5 +1,5 @@
 /** Finished videos. */
-import { operation } from '../../../shell';
+import { operation, optionalOperation } from '../../../shell';
 import type { ExportOptions, VideoDocument } from '../types';
 
 /**
@@ -13,3 +13,9 @@ export const vExportRun =
 
 /** Opens the export dialog; completes when it shows. Other rooms put their settings into `exportFields`. */
 export const vOpenExport = operation<() => Promise<void>>('vOpenExport');
+
+/**
+ * Runs when the user wants the video out of the editor in any way. Whoever shows something in the preview that isn't on
+ * the timeline yet puts it there.
+ */
+export const beforeExport = optionalOperation<() => void>('beforeExport');

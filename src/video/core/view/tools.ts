@@ -6,6 +6,7 @@ import { vMarker } from '../edit/markers';
 import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import {
+  beforeExport,
   captionsMenu,
   recordVoiceover,
   shortcutsDialog,
@@ -99,7 +100,10 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     icon: 'export',
     label: 'Export',
     title: 'Export (Ctrl+S)',
-    press: (button) => runMenu(exportMenu, button),
+    press(button) {
+      beforeExport();
+      runMenu(exportMenu, button);
+    },
     needs: {
       get provided() {
         return exportMenu.rows().length > 0;

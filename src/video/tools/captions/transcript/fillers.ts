@@ -1,7 +1,7 @@
 /** Cuts what people say while they think: "um", words that mean nothing, and sounds that aren't even words. */
 import { html } from 'lit-html';
 import { FILLER_RE, type TimedWord } from '../../../../audio/dsp';
-import { cancelled, isCancel, openDialog, showToast, withBusy } from '../../../../shell';
+import { isCancel, openDialog, orCancelled, showToast, withBusy } from '../../../../shell';
 import {
   type CutPlan,
   canBeCut,
@@ -86,9 +86,6 @@ function together(...plans: readonly CutPlan[]): CutPlan[] {
   return [...byClip.values()];
 }
 
-const stopped = (signal: AbortSignal) =>
-  new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(cancelled())));
-
 async function removeFillers(withWords: boolean, withSounds: boolean): Promise<void> {
   vPause();
   try {
@@ -96,7 +93,7 @@ async function removeFillers(withWords: boolean, withSounds: boolean): Promise<v
       ? await withBusy(
           'Removing fillers',
           // One long clip is listened to in one go, which nobody should have to wait for.
-          ({ progress }, signal) => Promise.race([hesitationRanges(progress, signal), stopped(signal)]),
+          ({ progress }, signal) => orCancelled(hesitationRanges(progress, signal), signal),
           { cancellable: true },
         )
       : [];

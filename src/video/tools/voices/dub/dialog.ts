@@ -1,0 +1,71 @@
+/** "Dub into another language". */
+import { html } from 'lit-html';
+import { type Choice, fieldRow, openDialog, optionsHtml, showToast, writeSetting } from '../../../../shell';
+import { vPause } from '../../../core';
+import { languageName, TRANSLATE_LANGS } from '../../captions';
+import { hasVoice, withOwnVoices } from './own-voices';
+import { dubRun } from './run';
+import { DUB_SETTING, type DubSettings, lastDub, withVoice } from './settings';
+import { DUB_VOICES } from './voices';
+
+const ORIGINALS: readonly Choice[] = [
+  ['mute', 'Turn it off'],
+  ['quiet', 'Keep it very quiet'],
+];
+const TARGETS = Object.keys(DUB_VOICES).map((code): Choice => [code, languageName(code)]);
+
+export function vDub(): void {
+  if (!withOwnVoices().v1.some(hasVoice)) {
+    showToast('Add a video where someone talks first.');
+    return;
+  }
+  vPause();
+  let settings = lastDub();
+  const select = (
+    id: string,
+    label: string,
+    key: Exclude<keyof DubSettings, 'caps'>,
+    choices: readonly Choice[],
+  ) => {
+    const change = (event: Event) => {
+      settings = withVoice({ ...settings, [key]: (event.target as HTMLSelectElement).value });
+      dialog.update();
+    };
+    return fieldRow(
+      label,
+      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
+      id,
+    );
+  };
+  const dialog = openDialog({
+    title: 'Dub into another language',
+    width: 520,
+    body: () => html`
+      <div class="cols">${select('dbFrom', 'Spoken in', 'from', TRANSLATE_LANGS)}
+        ${select('dbTo', 'Dub into', 'to', TARGETS)}</div>
+      ${select('dbVoice', 'Voice', 'voice', DUB_VOICES[settings.to] ?? [])}
+      ${select('dbOrig', 'Original voice', 'orig', ORIGINALS)}
+      <label class="check"><input type="checkbox" id="dbCaps" .checked=${settings.caps} @change=${(
+        event: Event,
+      ) => {
+        settings.caps = (event.target as HTMLInputElement).checked;
+      }}>Add captions in the new language</label>
+      <p class="hint">The speech is written down and translated on our servers for the best result, and nothing is kept. The new voice is made on this device.</p>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Dub my video',
+        cls: 'primary',
+        onClick(close) {
+          if (settings.from === settings.to) {
+            showToast('Pick a different language to dub into.');
+            return;
+          }
+          writeSetting(DUB_SETTING, settings);
+          close();
+          void dubRun(settings);
+        },
+      },
+    ],
+  });
+}

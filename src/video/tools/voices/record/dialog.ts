@@ -1,0 +1,88 @@
+/** "Record": the screen, the camera, or both. */
+import { html, nothing } from 'lit-html';
+import {
+  type Choice,
+  embeddedHost,
+  fieldRow,
+  openDialog,
+  optionsHtml,
+  SITE_HOST,
+  showToast,
+  writeSetting,
+} from '../../../../shell';
+import { vPause } from '../../../core';
+import { recordScreenCamera } from './record';
+import { canRecordScreen, lastRecording, RECORD_SETTING } from './settings';
+
+const SOURCES: readonly Choice[] = [
+  ['both', 'Screen and camera'],
+  ['screen', 'Screen only'],
+  ['cam', 'Camera only'],
+];
+const SHAPES: readonly Choice[] = [
+  ['circle', 'Circle'],
+  ['rounded', 'Rounded box'],
+];
+const CORNERS: readonly Choice[] = [
+  ['br', 'Bottom right'],
+  ['bl', 'Bottom left'],
+  ['tr', 'Top right'],
+  ['tl', 'Top left'],
+];
+
+export function vRecord(): void {
+  if (!navigator.mediaDevices?.getUserMedia || !('MediaRecorder' in globalThis)) {
+    showToast('This browser cannot record.', 'warn');
+    return;
+  }
+  if (embeddedHost) {
+    showToast(`Recording works on ${SITE_HOST}.`, 'warn');
+    return;
+  }
+  vPause();
+  const settings = lastRecording();
+  const hasScreen = canRecordScreen();
+  const select = (id: string, label: string, key: 'src' | 'shape' | 'corner', choices: readonly Choice[]) => {
+    const change = (event: Event) => {
+      Object.assign(settings, { [key]: (event.target as HTMLSelectElement).value });
+      dialog.update();
+    };
+    return fieldRow(
+      label,
+      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
+      id,
+    );
+  };
+  const check = (id: string, label: string, key: 'mic' | 'sys') =>
+    html`<label class="check"><input type="checkbox" id=${id} .checked=${settings[key]} @change=${(
+      event: Event,
+    ) => {
+      settings[key] = (event.target as HTMLInputElement).checked;
+    }}>${label}</label>`;
+  const dialog = openDialog({
+    title: 'Record',
+    body: () => html`
+      ${select('rcSrc', 'Record', 'src', hasScreen ? SOURCES : SOURCES.slice(-1))}
+      ${check('rcMic', 'Microphone', 'mic')}
+      ${hasScreen && settings.src !== 'cam' ? check('rcSys', 'Sound from the screen (tab or computer audio)', 'sys') : nothing}
+      ${
+        settings.src === 'both'
+          ? html`<div class="cols">${select('rcShape', 'Camera shape', 'shape', SHAPES)}
+              ${select('rcCorner', 'Camera corner', 'corner', CORNERS)}</div>`
+          : nothing
+      }
+      <p class="hint">Your recording stays on this device. The screen and camera are added as separate layers, so you can move or resize the camera afterwards.</p>`,
+    buttons: [
+      { label: 'Cancel', onClick: (close) => close() },
+      {
+        label: 'Start recording',
+        cls: 'primary',
+        onClick(close) {
+          writeSetting(RECORD_SETTING, settings);
+          close();
+          void recordScreenCamera(settings);
+        },
+      },
+    ],
+  });
+}

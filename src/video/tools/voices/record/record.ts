@@ -1,0 +1,127 @@
+/** Recording: the countdown, the running time, and what was recorded into the project. */
+import { html, nothing } from 'lit-html';
+import { formatTime, listen, openDialog, queryAll, showToast, waitMs, withBusy } from '../../../../shell';
+import { edit, fitPreview, importMedia, type MediaRecord, UNDO_ACTION, VX } from '../../../core';
+import { withIndex } from './indexed';
+import { placeRecording } from './place';
+import type { RecordSettings } from './settings';
+import { type Captured, capture } from './streams';
+import { beginTake, type Take } from './take';
+
+const COUNT_MS = 800;
+const TICK_MS = 250;
+/** A shorter one was a slip. */
+const SHORTEST_MS = 600;
+
+export async function recordScreenCamera(settings: RecordSettings): Promise<void> {
+  const captured = await capture(settings);
+  if (!captured) return;
+  let takes: Take[] = [];
+  try {
+    takes = await record(captured);
+  } catch {
+    showToast('This browser cannot record.', 'warn');
+  } finally {
+    captured.end();
+  }
+  if (takes.length > 0) await addRecording(takes, settings);
+}
+
+/** Completes when the recording has ended; with nothing when it was cancelled or too short. */
+async function record({ sources }: Captured): Promise<Take[]> {
+  const shown = { count: '3', recording: false };
+  let takes: Take[] = [];
+  let wanted = true;
+  let finished = false;
+  const camera = sources.find(({ name }) => name === 'Camera');
+
+  const dialog = openDialog({
+    title: 'Recording',
+    width: 380,
+    // Escape, which people press in what they show, would end it.
+    lasting: true,
+    body: () => html`<div class="vorec">
+      <output id="rcCount" class=${shown.recording ? 'rec' : ''}>${shown.count}</output>
+      ${camera ? html`<video class="rccam" autoplay muted playsinline .muted=${true} .srcObject=${camera.stream}></video>` : nothing}
+      <p class="muted" role="status">${
+        shown.recording ? 'Recording… press Stop when you are done.' : 'Recording starts in a moment.'
+      }</p></div>`,
+    buttons: [
+      {
+        label: 'Cancel',
+        onClick(close) {
+          wanted = false;
+          close();
+        },
+      },
+      { label: 'Stop and add', id: 'rcStop', cls: 'primary', onClick: (close) => close() },
+    ],
+    onClose() {
+      finished = true;
+    },
+  });
+  queryAll('#rcStop', dialog.ov)[0]?.focus();
+  const stay = listen(window, 'beforeunload', (event) => event.preventDefault());
+  // The browser's own button ends the sharing, and a device may be unplugged.
+  const tracks = sources.flatMap(({ stream }) => stream.getVideoTracks());
+  const unlisten = tracks.map((track) => listen(track, 'ended', () => dialog.close()));
+
+  for (const count of ['3', '2', '1']) {
+    shown.count = count;
+    dialog.update();
+    await Promise.race([waitMs(COUNT_MS), dialog.closed]);
+    if (finished) break;
+  }
+  const began = performance.now();
+  try {
+    if (!finished) {
+      takes = sources.map(beginTake);
+      for (const take of takes) void take.ended.then(() => dialog.close());
+      shown.recording = true;
+    }
+    while (!finished) {
+      shown.count = formatTime((performance.now() - began) / 1000, 0);
+      dialog.update();
+      await Promise.race([waitMs(TICK_MS), dialog.closed]);
+    }
+  } finally {
+    stay();
+    for (const end of unlisten) end();
+    dialog.close();
+  }
+  const length = performance.now() - began;
+  for (const take of takes) take.stop();
+  await Promise.all(takes.map(({ ended }) => ended));
+  if (wanted && length >= SHORTEST_MS) return takes;
+  await Promise.all(takes.map((take) => take.abandon()));
+  return [];
+}
+
+const RECORDED = /^(Screen|Camera) recording/;
+
+async function addRecording(takes: readonly Take[], settings: RecordSettings): Promise<void> {
+  try {
+    const recorded = [...VX.media.values()].filter(({ name }) => RECORDED.test(name));
+    const number = Math.floor(recorded.length / takes.length + 1);
+    const [main, camera = null] = await withBusy('Adding the recording', async ({ progress }) => {
+      const media: MediaRecord[] = [];
+      for (const [i, take] of takes.entries()) {
+        const recorded = await take.file(`${take.source.name} recording ${number}`);
+        const file = await withIndex(recorded, (fraction) => progress((i + fraction) / takes.length));
+        media.push(await importMedia(file));
+        if (file !== recorded) await take.abandon();
+      }
+      return media;
+    });
+    const [first = 0, second = first] = await Promise.all(takes.map(({ began }) => began));
+    edit(() => {
+      placeRecording(main!, camera, settings, (second - first) / 1000);
+      VX.sel = null;
+      VX.msel = [];
+    });
+    fitPreview();
+    showToast(`Recording added (${formatTime(main!.duration, 0)})`, '', UNDO_ACTION);
+  } catch {
+    showToast("Couldn't add the recording.", 'warn');
+  }
+}

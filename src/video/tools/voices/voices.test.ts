@@ -1,0 +1,196 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { piperAddress, piperIds } from '../../../audio/dsp/voices/piper';
+import { type MediaRecord, nextItemId, normItem, VX, vDuration } from '../../core';
+import { useEmptyProject } from '../../core/test-kit';
+import { dubCaptions, groupDubLines } from './dub/lines';
+import { withOwnVoices } from './dub/own-voices';
+import { addDub } from './dub/run';
+import { lastDub } from './dub/settings';
+import { loudestCamera, spreadOf } from './multicam/auto';
+import { lagOf, outstanding } from './multicam/levels';
+import type { MulticamSession } from './multicam/session';
+import { switchPlan, vMcDone } from './multicam/switches';
+import { placeRecording, squareCrop } from './record/place';
+import { speakerDuring } from './speakers/dialog';
+import { clusterVoices, speakerTurns } from './speakers/turns';
+
+useEmptyProject();
+
+/** A file that has sound, in the project. */
+function addMedia(duration: number, more: Partial<MediaRecord> = {}): MediaRecord {
+  const id = nextItemId();
+  const media = { id, kind: 'video', duration, hasAudio: true, width: 1920, height: 1080, name: '', ...more };
+  VX.media.set(id, media as MediaRecord);
+  return media as MediaRecord;
+}
+
+const clipOf = (media: MediaRecord) => ({ id: nextItemId(), mediaId: media.id, in: 0, out: media.duration });
+
+test('words become lines that can be said in one breath', () => {
+  const words = (text: string, start = 0) =>
+    text.split(' ').map((w, i) => ({ w, s: start + i * 0.3, e: start + i * 0.3 + 0.25 }));
+  const lines = groupDubLines([
+    ...words('No. I do not. Never'),
+    ...words('again', 3),
+    ...words('la '.repeat(30).trim(), 10),
+  ]);
+  expect(lines.map(({ text }) => text)).toEqual([
+    'No. I do not.',
+    'Never',
+    'again',
+    'la '.repeat(28).trim(),
+    'la la',
+  ]);
+  expect([lines[0]!.s, lines[0]!.e]).toEqual([0, 1.15]);
+  expect(dubCaptions([{ s: 0, e: 1, ds: 2, de: 5, text: 'a b c d e f g h i' }], 4)).toEqual([
+    { text: 'a b c d', start: 2, dur: 1 },
+    { text: 'e f g h', start: 3, dur: 1 },
+    { text: 'i', start: 4, dur: 1 },
+  ]);
+});
+
+test('a dub takes the place of the voices, and of older dubs', () => {
+  const video = addMedia(10);
+  VX.v1.push(normItem<'v1'>({ ...clipOf(video), volume: 0.8 }, 'v1'));
+  const detached = normItem<'v1'>({ ...clipOf(video), mute: true }, 'v1');
+  VX.v1.push(detached);
+  VX.audio.push(normItem<'audio'>({ ...clipOf(video), start: 10, link: detached.id, volume: 0.5 }, 'audio'));
+  const music = normItem<'audio'>({ ...clipOf(addMedia(30)), start: 0, lane: 1, duck: true }, 'audio');
+  VX.audio.push(music);
+  const dub = (to: string, orig: 'mute' | 'quiet' = 'mute') =>
+    addDub({ media: addMedia(12, { kind: 'audio' }), lines: [{ s: 0, e: 1, text: 'Hola', ds: 0, de: 1 }] }, {
+      ...lastDub(),
+      to,
+      orig,
+    } as ReturnType<typeof lastDub>);
+  dub('es');
+  dub('es', 'quiet');
+  expect(VX.audio.filter((sound) => sound.dub).map(({ lane, voice }) => [lane, voice])).toEqual([[2, true]]);
+  dub('fr');
+  expect(VX.audio.filter((sound) => sound.dub).map((sound) => [sound.dub, sound.lane])).toEqual([
+    ['es', 2],
+    ['fr', 3],
+  ]);
+  expect(VX.tracks).toEqual({ am2: true });
+  expect([VX.v1[0]!.volume, VX.audio[0]!.volume, music.volume]).toEqual([0, 0, 0.8]);
+  expect(VX.texts.map(({ text }) => text)).toEqual(['Hola']);
+  // The next one listens to what was there at first.
+  const heard = withOwnVoices().v1.map(({ mute, volume }) => [mute, volume]);
+  expect(heard).toEqual([
+    [false, 0.8],
+    [false, 0.5],
+  ]);
+});
+
+test('voices in files of their own are found and given their sounds', () => {
+  expect(piperAddress('pt_PT-tugão-medium')).toMatch(
+    /\/pt\/pt_PT\/tug%C3%A3o\/medium\/pt_PT-tug%C3%A3o-medium\.onnx$/,
+  );
+  expect(piperIds('ab?', { _: [0], '^': [1], $: [2], a: [5], b: [6, 7] })).toEqual([1, 0, 5, 0, 6, 7, 0, 2]);
+});
+
+test('the camera lies in its corner, as late as it began', () => {
+  expect(squareCrop({ width: 1920, height: 1080 })).toEqual({ l: 0.21875, r: 0.21875, t: 0, b: 0 });
+  placeRecording(addMedia(4), addMedia(5), { shape: 'circle', corner: 'bl' }, -0.25);
+  expect(VX.ovl[0]).toMatchObject({ start: 0, in: 0.25, lane: 0, mask: { type: 'ellipse', w: 1 } });
+  expect(VX.ovl[0]!.xf.x).toBeCloseTo(-(0.5 - (0.185 * 1080) / 1920), 6);
+  expect(VX.ovl[0]!.xf.y).toBeCloseTo(0.5 - 0.185, 6);
+  placeRecording(addMedia(4), addMedia(5), { shape: 'rounded', corner: 'tr' }, 0.5);
+  expect(VX.ovl[1]).toMatchObject({ start: 4.5, in: 0, lane: 1, mask: { type: 'rect' } });
+  expect(VX.aspect).toBe('16:9');
+});
+
+test('one voice across chunks is one speaker, two within a chunk are never one', () => {
+  const voice = (chunk: number, ...sum: number[]) => ({ chunk, sum: Float32Array.from(sum) });
+  const voices = new Map([
+    ['0:1', voice(0, 1, 0.1)],
+    ['0:2', voice(0, 1, 0.2)],
+    ['1:1', voice(1, 1, 0.1)],
+    ['2:3', voice(2, -1, 1)],
+  ]);
+  const clusters = clusterVoices(voices);
+  expect(clusters.get('1:1')).toBe(clusters.get('0:1'));
+  expect(new Set(clusters.values()).size).toBe(3);
+  const segment = (s: number, e: number, group: string) => ({ s, e, group, chunk: Number(group[0]) });
+  const turns = speakerTurns(
+    [
+      segment(4, 5, '0:1'),
+      segment(1, 3, '0:2'),
+      segment(5.4, 5.7, '0:3'),
+      segment(10, 12, '1:1'),
+      segment(21, 22, '2:3'),
+      segment(30, 31, '3:1'),
+    ],
+    clusters,
+  );
+  expect(turns).toEqual([
+    { s: 1, e: 3, spk: 0 },
+    { s: 4, e: 5.7, spk: 1 },
+    { s: 10, e: 12, spk: 1 },
+    { s: 21, e: 22, spk: 2 },
+  ]);
+  expect([speakerDuring(turns, 2, 5), speakerDuring(turns, 13, 14)]).toEqual([0, null]);
+});
+
+test('cameras are lined up by what stands out in their sound', () => {
+  const claps = Float32Array.from({ length: 3000 }, (_, i) => (Math.sin(i * i) > 0.9 ? -12 : -55));
+  const quieter = (from: number, to: number) => outstanding(claps.slice(from, to).map((level) => level - 9));
+  expect(lagOf(outstanding(claps), quieter(420, 2600))).toBe(4.2);
+  expect(lagOf(quieter(200, 2900), outstanding(claps))).toBe(-2);
+});
+
+test('a camera is switched to once somebody has spoken there for a while', () => {
+  const plan = (spans: readonly [from: number, angle: number][], duration = 20) =>
+    switchPlan((t) => spans.findLast(([from]) => t >= from - 1e-6)?.[1] ?? -1, duration).map(({ t, a }) => [
+      t,
+      a,
+    ]);
+  expect(
+    plan([
+      [1, 1],
+      [5, 0],
+      [5.6, 1],
+      [9, 0],
+      [10, 1],
+    ]),
+  ).toEqual([
+    [0, 1],
+    [9, 0],
+    [10, 1],
+  ]);
+  const levels = [(t: number) => (t < 5 ? -20 : -50), (t: number) => (t < 5 ? -50 : -20)];
+  expect(spreadOf(levels, 10)).toBeCloseTo(30);
+  expect(switchPlan(loudestCamera(levels, 10), 10).map(({ a }) => a)).toEqual([0, 1]);
+  expect(spreadOf([levels[0]!, (t) => levels[0]!(t) - 2], 10)).toBeCloseTo(2);
+});
+
+test('what was seen of each camera stays', () => {
+  const [wide, close] = [addMedia(20), addMedia(15)];
+  const gid = nextItemId();
+  VX.v1.push(normItem<'v1'>({ ...clipOf(wide), mc: gid }, 'v1'));
+  const over = normItem<'ovl'>({ ...clipOf(close), in: 1, start: 2, lane: 0, mute: true, mc: gid }, 'ovl');
+  VX.ovl.push(over);
+  const angles = [VX.v1[0]!, over].map(({ id, mediaId }, i) => ({
+    id,
+    mediaId: mediaId!,
+    kind: i ? 'ovl' : 'v1',
+  }));
+  VX.mc = {
+    gid,
+    angles,
+    cur: 0,
+    cuts: [
+      { t: 1, a: 1 },
+      { t: 6, a: 0 },
+      { t: 12, a: 1 },
+    ],
+  } as MulticamSession;
+  vMcDone();
+  expect(VX.ovl.map(({ start, in: from, out, mc }) => [start, from, out, mc])).toEqual([
+    [2, 1, 5, undefined],
+    [12, 11, 15, undefined],
+  ]);
+  expect(VX.v1[0]).not.toHaveProperty('mc');
+  expect([vDuration(), VX.undo.length]).toEqual([20, 1]);
+});

@@ -1,5 +1,5 @@
 /** The new voice as one sound as long as the video. It is written as it is spoken: an hour would fill the memory. */
-import { dsp, resample, wavDataBytes, wavHeader, wavSamples } from '../../../../audio/dsp';
+import { dsp, resample, wavBytes, wavDataBytes, wavHeader } from '../../../../audio/dsp';
 import { growFile, type Utterance } from '../../../core';
 
 const RATE = 48_000;
@@ -51,8 +51,8 @@ export async function openVoiceTrack(seconds: number): Promise<VoiceTrack> {
   let cursor = 0;
 
   const write = async (samples: Float32Array) => {
-    const bytes = await wavSamples([samples], 16, 0, samples.length).arrayBuffer();
-    await file.write({ type: 'write', position: header.length + 2 * cursor, data: new Uint8Array(bytes) });
+    const data = wavBytes([samples], 16);
+    await file.write({ type: 'write', position: header.length + 2 * cursor, data });
     cursor += samples.length;
   };
   const silenceUntil = async (end: number) => {

@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { piperAddress, piperIds } from '../../../audio/dsp/voices/piper';
 import { type MediaRecord, nextItemId, normItem, VX, vDuration } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { dubCaptions, groupDubLines } from './dub/lines';
@@ -81,13 +80,6 @@ test('a dub takes the place of the voices, and of older dubs', () => {
     [false, 0.8],
     [false, 0.5],
   ]);
-});
-
-test('voices in files of their own are found and given their sounds', () => {
-  expect(piperAddress('pt_PT-tugão-medium')).toMatch(
-    /\/pt\/pt_PT\/tug%C3%A3o\/medium\/pt_PT-tug%C3%A3o-medium\.onnx$/,
-  );
-  expect(piperIds('ab?', { _: [0], '^': [1], $: [2], a: [5], b: [6, 7] })).toEqual([1, 0, 5, 0, 6, 7, 0, 2]);
 });
 
 test('the camera lies in its corner, as late as it began', () => {

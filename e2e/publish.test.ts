@@ -3,8 +3,18 @@ import { expect, media, test } from './kit';
 import { useGoogle } from './kit/google';
 
 interface Hooks {
+  __velmoran: {
+    VX: {
+      v1: { stab?: { dx: string } }[];
+      series: Map<string, Float32Array>;
+      luts: Record<string, { name: string; n: number; data: Uint8Array; h: null }>;
+      media: Map<number, { width: number }>;
+      mix?: { master: number };
+    };
+    ensureMix(): object;
+  };
   __velmoranPost: { YT_TOKEN: object };
-  __velmoranCloud: { gdSync(): Promise<string> };
+  __velmoranCloud: { GD: { token: string }; gdSync(): Promise<string> };
 }
 
 /** Presses a row of the Export menu. */
@@ -71,6 +81,7 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   };
   await connect(page);
   await editor.openClip(beach());
+  const sync = (on: Page) => on.evaluate(() => (globalThis as never as Hooks).__velmoranCloud.gdSync());
   const openDrive = async (on: Page) => {
     await on.locator('#vProjB').click();
     await on.getByRole('button', { name: /Google Drive$/ }).click();
@@ -80,6 +91,25 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await expect(page.locator('#gdBadge')).toHaveText('Saved to Drive');
   await expect(page.locator('#mTitle')).toHaveText('Google Drive');
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  // What belongs to a project beside its items, and a file that somebody has removed from Drive.
+  await page.evaluate(async () => {
+    const { __velmoran, __velmoranCloud } = globalThis as never as Hooks;
+    const { VX, ensureMix } = __velmoran;
+    const row = `s-${'a'.repeat(32)}`;
+    VX.series = new Map([[row, new Float32Array(500).fill(0.25)]]);
+    Object.assign(VX.v1[0]!, { stab: { on: true, t0: 0, fps: 20, dx: row, dy: row } });
+    VX.luts = { warm: { name: 'Warm', n: 2, data: new Uint8Array(32).fill(99), h: null } };
+    VX.mix = { ...ensureMix(), master: -3 };
+    const headers = { Authorization: `Bearer ${__velmoranCloud.GD.token}` };
+    const files = 'https://www.googleapis.com/drive/v3/files';
+    const query = encodeURIComponent(
+      "appProperties has { key='velmoran' and value='media' } and trashed=false",
+    );
+    const found = await (await fetch(`${files}?q=${query}`, { headers })).json();
+    for (const { id } of found.files) await fetch(`${files}/${id}`, { method: 'DELETE', headers });
+    await __velmoranCloud.gdSync();
+  });
 
   const elsewhere = await browser.newContext({ baseURL: baseURL! });
   const second = await elsewhere.newPage();
@@ -92,9 +122,21 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   const clips = () =>
     second.evaluate('[__velmoran.VX.v1.length, __velmoran.VX.media.size, __velmoran.VX.pname]');
   expect(await clips()).toEqual([1, 1, 'My video']);
+  const kept = () => {
+    const { VX } = (globalThis as never as Hooks).__velmoran;
+    const { dx } = VX.v1[0]!.stab!;
+    return [
+      VX.series.get(dx)?.at(-1),
+      VX.luts['warm']?.data[9],
+      VX.mix?.master,
+      [...VX.media.values()][0]!.width,
+    ];
+  };
+  expect(await second.evaluate(kept)).toEqual([0.25, 99, -3, 320]);
+
+  expect(await sync(second)).toBe('same');
 
   // Both go on: what is synced second keeps its place under a name of its own.
-  const sync = (on: Page) => on.evaluate(() => (globalThis as never as Hooks).__velmoranCloud.gdSync());
   const addText = async (on: Page, text: string) => {
     await on.locator('#vTextB').click();
     await on.getByRole('menuitem', { name: /^Plain text/ }).click();

@@ -12,6 +12,8 @@ const ProjectLink = v.object({
   rev: v.string(),
   /** The same of the project in this browser. */
   sign: v.string(),
+  /** Drive's ids of its media, with commas between. */
+  media: v.string(),
   /** When that was, in milliseconds since 1970. */
   synced: v.number(),
 });

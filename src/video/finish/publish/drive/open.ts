@@ -5,7 +5,7 @@ import { storedProjects, VX, vOpenProject, vRefresh, zoomToFit } from '../../../
 import { type CloudMedia, CloudProject, fromCloud, signOf } from './cloud-project';
 import { driveFetch, driveJson } from './connection';
 import { driveLinks, linkMedia, linkProject, mediaKey, unlinkProject } from './links';
-import { keepApart, saveQuietly, storedRecord } from './sync';
+import { inTurn, keepApart, saveQuietly, storedRecord } from './sync';
 
 const Revision = v.object({ appProperties: v.optional(v.record(v.string(), v.string()), {}) });
 
@@ -36,12 +36,18 @@ async function show(pid: string): Promise<void> {
   zoomToFit();
 }
 
-/** All is here before anything of this browser is touched. */
-export async function gdOpen(
+type Progress = (fraction: number, name?: string) => void;
+
+export function gdOpen(
   fileId: string,
-  onProgress: (fraction: number, name?: string) => void = () => {},
+  onProgress: Progress = () => {},
   signal: AbortSignal = new AbortController().signal,
 ): Promise<void> {
+  return inTurn(() => openProject(fileId, onProgress, signal));
+}
+
+/** All is here before anything of this browser is touched. */
+async function openProject(fileId: string, onProgress: Progress, signal: AbortSignal): Promise<void> {
   const about = `drive/v3/files/${encodeURIComponent(fileId)}?fields=appProperties`;
   const rev = v.parse(Revision, await driveJson(about, { signal })).appProperties['rev'] ?? '';
   if (VX.pid !== null) await saveQuietly();
@@ -77,5 +83,7 @@ export async function gdOpen(
   // Opening may complete what older versions have left out.
   await saveQuietly();
   const opened = await storedRecord(pid);
-  linkProject(pid, { id: fileId, rev, sign: opened ? await signOf(opened) : '', synced: Date.now() });
+  const sign = opened ? await signOf(opened) : '';
+  const media = project.media.map(({ driveId }) => driveId).join();
+  linkProject(pid, { id: fileId, rev, sign, media, synced: Date.now() });
 }

@@ -117,9 +117,8 @@ async function sendMedia(
   onProgress: Progress,
 ): Promise<string[]> {
   const folder = await ensureFolder('Media', await ensureFolder('Velmoran'));
-  const there = new Set(
-    (await findFiles(`'${folder}' in parents and trashed=false`, 'id')).map(({ id }) => id),
-  );
+  const all = await findFiles(`'${folder}' in parents and trashed=false`, 'id', { pageSize: '1000' });
+  const there = new Set(all.map(({ id }) => id));
   const files = record.media.map(fileOf);
   const total = files.reduce((sum, { size }) => sum + size, 0) || 1;
   const ids: string[] = [];
@@ -142,6 +141,11 @@ async function sendMedia(
   return ids;
 }
 
+/** Tabs take turns, so that none takes the other's work for that of another computer. */
+export function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  return navigator.locks.request('velmoran-drive', work) as Promise<T>;
+}
+
 /** "newer" says that Drive has a later state, and that nothing was changed here since. */
 export type Synced = 'same' | 'saved' | 'newer' | undefined;
 
@@ -151,6 +155,16 @@ export async function gdSync(
   signal: AbortSignal = new AbortController().signal,
 ): Promise<Synced> {
   if (pid === null) return undefined;
+  try {
+    return await inTurn(() => syncProject(pid, onProgress, signal));
+  } catch (error) {
+    // The user may have removed a folder.
+    GD.sub = {};
+    throw error;
+  }
+}
+
+async function syncProject(pid: string, onProgress: Progress, signal: AbortSignal): Promise<Synced> {
   if (pid === VX.pid) await saveQuietly();
   let record = await storedRecord(pid);
   let entry = (await storedProjects.list()).find(({ id }) => id === pid);
@@ -169,9 +183,10 @@ export async function gdSync(
     sign = await signOf(record);
     there = null;
   }
-  if (there && sign === link?.sign) return 'same';
 
   const places = await sendMedia(record, signal, onProgress);
+  if (there && sign === link?.sign && places.join() === link.media) return 'same';
+
   const rev = crypto.randomUUID();
   const upload = new DriveUpload(
     toCloud(record, entry, places),
@@ -182,15 +197,19 @@ export async function gdSync(
     },
     there?.id,
   );
-  linkProject(pid, { id: await upload.run(signal), rev, sign, synced: Date.now() });
+  const id = await upload.run(signal);
+  linkProject(pid, { id, rev, sign, media: places.join(), synced: Date.now() });
   return 'saved';
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Saved here, but not there: whoever opens another project soon doesn't leave the last edits behind. */
+const waiting = new Set<string>();
 
 /** Called after each save of a project. */
 export function syncSoon(): void {
   if (isOwnSave || !GD.on || VX.pid === null || VX.swapped) return;
+  waiting.add(VX.pid);
   clearTimeout(timer);
   timer = setTimeout(() => void syncNow(), QUIET_MS);
   tellDrive('pending');
@@ -211,9 +230,17 @@ export async function syncNow(): Promise<void> {
   GD.busy = true;
   tellDrive('sync');
   try {
-    const synced = await gdSync();
-    if (synced === 'newer')
+    if (VX.pid !== null) waiting.add(VX.pid);
+    for (const pid of [...waiting]) {
+      // What is saved meanwhile waits again.
+      waiting.delete(pid);
+      const synced = await gdSync(pid).catch((error: unknown) => {
+        waiting.add(pid);
+        throw error;
+      });
+      if (synced !== 'newer' || pid !== VX.pid) continue;
       showToast(`“${VX.pname}” was changed on another computer. “Get latest” in Google Drive opens it.`);
+    }
     // Something may have been saved meanwhile.
     if (GD.state === 'sync') tellDrive('ok');
   } catch (error) {

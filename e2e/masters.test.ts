@@ -199,6 +199,34 @@ test('the timeline is packed for other editors, titles and captions included', a
   expect(alpha).toEqual([1920, true, true]);
 });
 
+test('several engines make one master, whose frames follow each other', async ({ editor, page }) => {
+  test.setTimeout(120_000);
+  // Every frame is a little brighter than the one before.
+  const film = '-f lavfi -i color=black:s=320x180:d=2.5:r=30000/1001,geq=lum=20+2*N:cb=128:cr=128';
+  const tone = '-f lavfi -i sine=d=2.5:r=48000 -c:v libx264 -qp 1 -pix_fmt yuv420p -c:a aac';
+  await editor.openClip(media('brighter.mp4', `${film} ${tone}`));
+  await page.evaluate(() => Object.assign(__velmoran.VX, { fps: 29.97 }));
+  for (const key of ['dhqx', 'pxy']) {
+    await openMaster(page, key);
+    await page.locator('#vmSnd').selectOption('51');
+    const file = await editor.saved(() => page.locator('#vmGo').click());
+    const [video, sound] = probe(file).streams;
+    expect(video, key).toMatchObject({
+      r_frame_rate: '30000/1001',
+      nb_read_frames: '75',
+      color_space: 'bt709',
+    });
+    expect(sound, key).toMatchObject({ codec_name: 'pcm_s24le', channels: 6 });
+    const args = ['-v', 'error', '-i', file, '-vf', 'scale=1:1,format=gray', '-f', 'rawvideo', '-'];
+    const levels = [...execFileSync('ffmpeg', args)];
+    expect(levels, key).toHaveLength(75);
+    expect(
+      levels.every((level, i) => i === 0 || level > levels[i - 1]!),
+      String(levels),
+    ).toBe(true);
+  }
+});
+
 test('a master keeps the fine steps that only the camera file has', async ({ editor, page }) => {
   test.setTimeout(120_000);
   // From black to white in 876 steps, where 8 bits have 219.

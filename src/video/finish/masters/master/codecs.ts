@@ -49,21 +49,45 @@ export function rateText(rate: number): string {
 
 const ITU_709 = 'color_primaries=bt709:color_trc=bt709:colorspace=bt709';
 
-/** The master's own half of a command: pictures of the first input, sound of the second if there is one. */
-export function masterArgs(key: MasterKey, rate: number, timecode: string, name: string): string[] {
+const COLOUR_TAGS = [
+  '-color_primaries',
+  'bt709',
+  '-color_trc',
+  'bt709',
+  '-colorspace',
+  'bt709',
+  '-color_range',
+  'tv',
+];
+
+/** How pictures are coded. */
+export function pictureArgs(key: MasterKey, rate: number): string[] {
   const { pixels, profile } = MASTER_CODECS[key];
   const isProRes = key.startsWith('p');
   return [
     // The colours are written into each frame as well, where ProRes keeps them.
     ...['-vf', `scale=out_color_matrix=bt709:out_range=tv,format=${pixels},setparams=${ITU_709}:range=tv`],
     // MXF takes its rate from here, and no other.
-    ...['-r', rateText(rate)],
-    ...['-c:v', isProRes ? 'prores_ks' : 'dnxhd', '-profile:v', profile],
+    ...['-r', rateText(rate), '-c:v', isProRes ? 'prores_ks' : 'dnxhd', '-profile:v', profile],
     ...(isProRes ? ['-vendor', 'apl0'] : []),
-    ...['-pix_fmt', pixels, '-color_primaries', 'bt709', '-color_trc', 'bt709', '-colorspace', 'bt709'],
-    ...['-color_range', 'tv', '-c:a', 'pcm_s24le', '-ar', '48000', '-timecode', timecode, '-y', name],
+    ...['-pix_fmt', pixels, ...COLOUR_TAGS],
   ];
 }
+
+/** For pictures that are coded already. */
+export const copyArgs = (rate: number) => ['-r', rateText(rate), '-c:v', 'copy', ...COLOUR_TAGS];
+
+/** The end of the command that writes the master. */
+export const fileArgs = (timecode: string, name: string) => [
+  '-c:a',
+  'pcm_s24le',
+  '-ar',
+  '48000',
+  '-timecode',
+  timecode,
+  '-y',
+  name,
+];
 
 export const MASTER_SIZES = [
   ['720', '1280 × 720'],

@@ -2,7 +2,7 @@
 import { cancelled } from '../../../../shell';
 import { exportedPart, formatTimecode, frameRate, VX, vExportRun } from '../../../core';
 import { lastWords, runFfmpeg } from '../ffmpeg/engine';
-import { MASTER_CODECS, type MasterKey, type MasterSize, masterArgs } from './codecs';
+import { fileArgs, MASTER_CODECS, type MasterKey, type MasterSize, pictureArgs } from './codecs';
 
 /** Megabits in a second: so many that the second coding has nothing to add. */
 const MBPS: Readonly<Record<MasterSize, number>> = { 720: 40, 1080: 80, 2160: 200 };
@@ -37,7 +37,7 @@ export async function renderMasterStd(
   const { container } = MASTER_CODECS[key];
   const name = `master.${container}`;
   const { code, file, log } = await runFfmpeg(
-    ['-i', 'movie', ...masterArgs(key, rate, formatTimecode(from, rate, 1), name)],
+    ['-i', 'movie', ...pictureArgs(key, rate), ...fileArgs(formatTimecode(from, rate, 1), name)],
     {
       inputs: { movie },
       output: { name, type: container === 'mov' ? 'video/quicktime' : 'application/mxf' },

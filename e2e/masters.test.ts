@@ -87,6 +87,10 @@ test('camera files that no browser opens come in as edit copies, and keep their 
     width: 320,
   });
   expect(copy?.duration).toBeCloseTo(1, 1);
+
+  // One without pictures is a sound.
+  await editor.pick(() => page.locator('#vAdd').click(), media('talk.wmv', '-f lavfi -i sine=d=1 -f asf'));
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length), { timeout: 30_000 }).toBe(1);
 });
 
 test('a long camera file is converted in pieces, which follow each other frame by frame', async ({
@@ -255,4 +259,16 @@ test('a master keeps the fine steps that only the camera file has', async ({ edi
   await openMaster(page, 'phq');
   const file = await editor.saved(() => page.locator('#vmGo').click());
   expect(steps(file)).toBe(steps(camera));
+
+  // The project keeps the edit copy only.
+  await page.evaluate(() => __velmoran.projSaveNow());
+  await page.reload();
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await openMaster(page, 'phq');
+  await expect(page.getByText('1 camera file is not linked')).toBeVisible();
+  await editor.pick(() => page.locator('#vmRelink').click(), camera);
+  await expect(editor.toast()).toHaveText(
+    'Relinked 1 of 1 camera file. Masters now read them at full quality.',
+  );
+  await expect(page.getByText('1 camera file is not linked')).toBeHidden();
 });

@@ -1,138 +1,17 @@
 /** A master whose pictures never have less than 16 bits a colour on their way from the camera file. */
-import { cancelled, yieldToEventLoop } from '../../../../shell';
-import {
-  compose,
-  drawSurely,
-  formatTimecode,
-  frameRate,
-  glState,
-  mediaOf,
-  mix51,
-  openFrameSource,
-  Pictures,
-  prepareRender,
-  progressText,
-  type VideoDocument,
-  vMixAudio,
-  vOutSize,
-} from '../../../core';
+import { formatTimecode, frameRate, prepareRender, progressText, vOutSize } from '../../../core';
 import { type FfmpegOptions, lastWords, type Ran, runFfmpeg } from '../ffmpeg/engine';
-import { endPipe, openPipe, type Pipe, writeBlock } from '../ffmpeg/pipe';
+import { copyArgs, fileArgs, MASTER_CODECS, pictureArgs, rateText } from './codecs';
 import {
-  copyArgs,
-  fileArgs,
-  MASTER_CODECS,
-  type MasterKey,
-  type MasterSize,
-  pictureArgs,
-  rateText,
-} from './codecs';
-import { deepSurface, HALF_FLOATS, halvesOf, packPicture } from './deep-colour';
-import { isReadDeep, readDeepFrames } from './deep-frames';
-
-const SOUND_RATE = 48_000;
-/** Seconds of sound that are mixed at once. */
-const STRETCH = 10;
-/** Pictures that may wait for the encoder. */
-const AHEAD = 3;
-
-export interface DeepMaster {
-  key: MasterKey;
-  size: MasterSize;
-  /** Seconds of the project. */
-  range: readonly [from: number, to: number];
-  surround: boolean;
-  project: VideoDocument;
-  signal: AbortSignal;
-  tell(fraction: number, status?: string): void;
-}
-
-function check(signal: AbortSignal): void {
-  if (signal.aborted) throw cancelled();
-}
-
-/** Waits no longer for an engine that has failed. */
-type Guard = <T>(work: Promise<T>) => Promise<T>;
-
-/** As long as the pictures, to the sample: a file ends with the shorter of both. */
-async function sendSound(
-  { range, surround, project, signal }: DeepMaster,
-  seconds: number,
-  pipe: Pipe,
-  guard: Guard,
-) {
-  const [from] = range;
-  const to = from + seconds;
-  const mix = surround ? mix51 : vMixAudio;
-  const place = (t: number) => Math.round((t - from) * SOUND_RATE);
-  for (let at = from; at < to; at += STRETCH) {
-    check(signal);
-    const end = Math.min(to, at + STRETCH);
-    const mixed: readonly Float32Array[] = await mix(SOUND_RATE, undefined, at, end, project);
-    const length = place(end) - place(at);
-    await guard(
-      writeBlock(pipe, (block) => {
-        const samples = new Float32Array(block.buffer, 0, length * mixed.length);
-        for (const [c, channel] of mixed.entries())
-          for (let i = 0; i < length; i++) samples[i * mixed.length + c] = channel[i] ?? 0;
-        return samples.byteLength;
-      }),
-    );
-  }
-  await guard(endPipe(pipe));
-}
-
-/** Some frames of a master, counted from its first. */
-interface Part {
-  first: number;
-  count: number;
-}
-
-async function sendPictures(
-  { range, size, project, signal }: DeepMaster,
-  rate: number,
-  { first, count }: Part,
-  pipe: Pipe,
-  guard: Guard,
-  onPicture: () => void,
-) {
-  const [width, height] = vOutSize(size, project.aspect);
-  const surface = deepSurface(width, height);
-  const pictures = new Pictures(project, async (clip) => {
-    const media = mediaOf(clip, project);
-    return media && isReadDeep(clip, media)
-      ? readDeepFrames(media, Math.max(width, height))
-      : openFrameSource(clip, project);
-  });
-  try {
-    for (let k = first; k < first + count; k++) {
-      check(signal);
-      const t = range[0] + k / rate;
-      const shown = await guard(pictures.at(t));
-      await drawSurely(() => {
-        // Only while this is drawn: the preview has 8 bits.
-        glState.deep = true;
-        try {
-          compose(surface, width, height, t, shown, project);
-        } finally {
-          glState.deep = false;
-        }
-      });
-      const halves = halvesOf(surface.getImageData(0, 0, width, height, HALF_FLOATS));
-      await guard(
-        writeBlock(pipe, ({ buffer, length }) => {
-          packPicture(halves, new Uint16Array(buffer));
-          return length;
-        }),
-      );
-      onPicture();
-      await yieldToEventLoop();
-    }
-    await guard(endPipe(pipe));
-  } finally {
-    pictures.close();
-  }
-}
+  type DeepMaster,
+  type Guard,
+  openFrames,
+  openSound,
+  type Part,
+  SOUND_RATE,
+  sendPictures,
+  sendSound,
+} from './feed';
 
 /** Pictures in the engines' memory and on their way there, and those of the decoders. */
 const MOST_ENGINES = { 720: 4, 1080: 4, 2160: 2 } as const;
@@ -210,8 +89,7 @@ export async function renderMasterDeep(master: DeepMaster): Promise<Blob> {
   const end = ['-map', '0:v', '-map', '1:a'];
   const file = fileArgs(formatTimecode(range[0], rate, 1), name);
   const output = { name, type: container === 'mov' ? 'video/quicktime' : 'application/mxf' };
-  const sound = openPipe(STRETCH * SOUND_RATE * 4 * channels, 2);
-  const openFrames = () => openPipe(width * height * 6, AHEAD);
+  const sound = openSound(channels);
 
   const made: Ran[] = [];
   const stop = new AbortController();
@@ -221,7 +99,7 @@ export async function renderMasterDeep(master: DeepMaster): Promise<Blob> {
   const { signal } = stop;
   try {
     if (parts.length === 1) {
-      const pipe = openFrames();
+      const pipe = openFrames([width, height]);
       const args = [...pictures, ...sounds, ...end, ...pictureArgs(key, rate), ...file];
       const ran = await runFed(args, { inputs: { frames: pipe, sound }, output, signal }, (guard) =>
         Promise.all([
@@ -232,7 +110,7 @@ export async function renderMasterDeep(master: DeepMaster): Promise<Blob> {
       return ran.file;
     }
     const coded = parts.map(async (part, i) => {
-      const pipe = openFrames();
+      const pipe = openFrames([width, height]);
       const piece = { name: 'part.mov', type: 'video/quicktime', use: 'media' } as const;
       const args = [...pictures, ...pictureArgs(key, rate), '-an', '-y', piece.name];
       made[i] = await runFed(args, { inputs: { frames: pipe }, output: piece, signal }, (guard) =>

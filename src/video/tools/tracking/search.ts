@@ -109,6 +109,17 @@ function nearest(offsets: Float32Array, first: number, count: number, last: numb
   );
 }
 
+/**
+ * The points of a row that count: those within the ellipse that fits into the grid. What lies in the corners of an area is
+ * often what it moves in front of.
+ */
+function withinRow(row: number, rows: number, columns: number): [from: number, to: number] {
+  const off = (2 * row + 1) / rows - 1;
+  const half = (columns * Math.sqrt(1 - off * off)) / 2;
+  const from = Math.max(0, Math.round(columns / 2 - half));
+  return [from, columns - from];
+}
+
 /** Every fourth row first: so places that don't fit are known early, also where the area begins alike. */
 function rowOrder(rows: number): number[] {
   return [0, 2, 1, 3].flatMap((first) =>
@@ -132,7 +143,8 @@ function lookAround(
   const columnsAt = nearest(across, left, count, width - 1, 1);
   const rowsAt = nearest(down, top, count, height - 1, width);
   const order = rowOrder(rows);
-  const points = columns * rows;
+  const parts = Array.from({ length: rows }, (_, row) => withinRow(row, rows, columns));
+  const points = parts.reduce((sum, [from, to]) => sum + to - from, 0);
   let best = Infinity;
   let place: [number, number] = [x, y];
 
@@ -144,9 +156,10 @@ function lookAround(
     for (const row of order) {
       if (sum >= best) return;
       const line = lines[row]!;
-      const from = row * columns;
-      for (let column = 0; column < columns; column++) {
-        sum += Math.abs(data[line + places[column]!]! - looks[from + column]!);
+      const at = row * columns;
+      const [from, to] = parts[row]!;
+      for (let column = from; column < to; column++) {
+        sum += Math.abs(data[line + places[column]!]! - looks[at + column]!);
       }
     }
     if (sum >= best) return;
@@ -168,10 +181,15 @@ function lookAround(
   return place;
 }
 
-function difference(one: Float32Array, other: Float32Array): number {
-  let sum = 0;
-  for (let i = 0; i < one.length; i++) sum += Math.abs(one[i]! - other[i]!);
-  return sum / one.length;
+/** The mean difference of the points that count. */
+function difference(now: Float32Array, { looks, rows, columns }: Followed): number {
+  let [sum, points] = [0, 0];
+  for (let row = 0; row < rows; row++) {
+    const [from, to] = withinRow(row, rows, columns);
+    for (let i = row * columns + from; i < row * columns + to; i++) sum += Math.abs(now[i]! - looks[i]!);
+    points += to - from;
+  }
+  return sum / points;
 }
 
 /** Finds what is followed in the next picture. */
@@ -184,7 +202,7 @@ export function follow(grey: Grey, last: Followed): Followed {
   let [x, y] = lookAround(grey, last, across, down, expectedX, expectedY, reach);
 
   const costAt = (cx: number, cy: number) =>
-    difference(looksAt(grey, across, down, cx, cy), looks) +
+    difference(looksAt(grey, across, down, cx, cy), last) +
     manner.leap * Math.hypot(cx - expectedX, cy - expectedY);
   let best = costAt(x, y);
   for (let step = 1; step >= FINEST; step /= 2) {

@@ -152,8 +152,11 @@ export type Frames = Readonly<Record<ItemId, FrameImage | null | undefined>>;
 export interface FrameSource {
   /** By source seconds. The picture is good until the next call or `close`. */
   at(t: number): Promise<FrameImage | null>;
-  /** The same, as the decoder gave it; none when it has to be turned first. Not every source has it. */
-  frameAt?(t: number): Promise<VideoFrame | null>;
+  /**
+   * The same, as the decoder gave it; none when it has to be turned first. Not every source has it. With `alone` nothing
+   * else, such as an encoder, needs the machine meanwhile.
+   */
+  frameAt?(t: number, alone?: boolean): Promise<VideoFrame | null>;
   close(): void;
 }
 

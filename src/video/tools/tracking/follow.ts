@@ -4,13 +4,15 @@ import { type AnyItem, findPictureClip, itemDur, itemStart, type TimelineClip, V
 import { tracker } from './away';
 import { clipPictures, type GreyPictures } from './grey-pictures';
 import type { PathPoint } from './path';
-import type { Area, Followed, Manner } from './search';
+import type { Area, Followed, Grey, Manner } from './search';
 
 /** Pictures a second. */
 const RATE = 15;
 /** The very end belongs to what follows. */
 const BEFORE_END = 0.01;
 const SHORTEST = 0.2;
+/** Pictures that wait for the thread. */
+const MOST_BEHIND = 4;
 
 /** One moment: seconds from the clip's start, and the centre of each area as parts of the picture, 0 to 1. */
 export interface Moment {
@@ -56,26 +58,30 @@ async function search(
     w: w * width,
     h: h * height,
   }));
-  const { grey, since } = await pictures.at(from);
-  let shown = since;
-  let found: Promise<Followed[]> = tracker.run('begin', { grey, areas: inPixels, manner }, { signal });
-  const path: { t: number; found: Promise<Followed[]> }[] = [{ t: from, found }];
+  const path: { t: number; found: Promise<Followed[]> }[] = [];
+  const found = (t: number, places: Promise<Followed[]>) => {
+    // What fails is heard when it is waited for.
+    places.catch(() => {});
+    path.push({ t, found: places });
+  };
+  const begin = async (grey: Promise<Grey>) =>
+    tracker.run('begin', { grey: await grey, areas: inPixels, manner }, { signal });
+  const goOn = async (before: Promise<Followed[]>, grey: Promise<Grey>) =>
+    tracker.run('follow', { grey: await grey, last: await before }, { signal });
+
+  const first = await pictures.at(from);
+  let shown = first.since;
+  found(from, begin(first.grey));
   const steps = Math.ceil((to - from) * RATE);
   for (let step = 1; step <= steps; step++) {
-    // What fails is heard below; the picture is waited for first.
-    found.catch(() => {});
     const next = await pictures.at(Math.min(to - BEFORE_END, from + step / RATE));
-    const last = await found;
+    if (next.since > shown) {
+      shown = next.since;
+      found(shown, goOn(path.at(-1)!.found, next.grey));
+    }
+    await path.at(-MOST_BEHIND)?.found;
     signal.throwIfAborted();
     if (step % 3 === 0) onProgress(step / steps);
-    if (next.since <= shown) continue;
-    shown = next.since;
-    found = tracker.run(
-      'follow',
-      { grey: next.grey, last },
-      { signal, transfer: [next.grey.data.buffer as ArrayBuffer] },
-    );
-    path.push({ t: shown, found });
   }
   return Promise.all(
     path.map(async (moment) => ({

@@ -14,10 +14,13 @@ import {
   type VideoDocument,
   visibleAt,
 } from '../../core';
+import { tracker } from './away';
+import { hasGreyPlane } from './grey-frame';
 import type { Grey } from './search';
 
 export interface GreyPicture {
-  grey: Grey;
+  /** It may still be made while the next one is asked for. */
+  grey: Promise<Grey>;
   /** When it began to show. Between two pictures of a film nothing moves. */
   since: number;
 }
@@ -37,7 +40,7 @@ const [RED, GREEN, BLUE] = [0.299, 0.587, 0.114];
 export function greySurface(width: number, height: number) {
   const pen = new OffscreenCanvas(width, height).getContext('2d', { alpha: false, willReadFrequently: true });
   if (!pen) throw new Failure('video');
-  const grey = (): Grey => {
+  const grey = async (): Promise<Grey> => {
     const { data } = pen.getImageData(0, 0, width, height);
     const values = new Uint8Array(width * height);
     for (let i = 0, at = 0; i < values.length; i++, at += 4) {
@@ -60,6 +63,15 @@ export async function sourcePictures(clip: TimelineClip, width: number): Promise
     width,
     height,
     async at(t) {
+      const decoded = await source.frameAt?.(t, true);
+      if (decoded && hasGreyPlane(decoded)) {
+        const since = decoded.timestamp / 1e6;
+        const frame = decoded.clone();
+        const made = tracker.run('grey', { frame, width, height }, { transfer: [frame] });
+        // Nobody may wait for it any more.
+        made.catch(() => {});
+        return { grey: made, since };
+      }
       const frame = await source.at(t);
       if (!frame) throw new Failure('video');
       draw(frame.img);

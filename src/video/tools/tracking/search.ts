@@ -44,9 +44,11 @@ export interface Followed extends Area {
 
 const LEAST_POINTS = 6;
 const GOES_ON = 0.6;
-/** Pixels between the places that are tried first; then smaller and smaller steps lead to the very place. */
-const COARSE = 2;
-const FINEST = 1 / 8;
+const ENOUGH = 1000;
+/** Steps to the very place between the pixels. */
+const STEPS = 4;
+/** Pixels by which the nearest one may be missed. */
+const FARTHEST = 2;
 
 /** Distances of the grid's points from its centre. */
 function spread(size: number, count: number): Float32Array {
@@ -54,7 +56,7 @@ function spread(size: number, count: number): Float32Array {
 }
 
 /** Where points lie between two pixels of a line that doesn't end: the first one, and how near the second is. */
-function between(offsets: Float32Array, centre: number, last: number) {
+function neighbours(offsets: Float32Array, centre: number, last: number) {
   const at = new Int32Array(offsets.length);
   const part = new Float32Array(offsets.length);
   for (const [i, offset] of offsets.entries()) {
@@ -73,8 +75,8 @@ function looksAt(
   x: number,
   y: number,
 ): Float32Array {
-  const columns = between(across, x, width - 1);
-  const rows = between(down, y, height - 1);
+  const columns = neighbours(across, x, width - 1);
+  const rows = neighbours(down, y, height - 1);
   const looks = new Float32Array(across.length * down.length);
   let i = 0;
   for (let row = 0; row < down.length; row++) {
@@ -99,13 +101,10 @@ export function beginFollowing(grey: Grey, { x, y, w, h }: Area, manner: Manner)
   return { x, y, w, h, manner, vx: 0, vy: 0, columns, rows, looks };
 }
 
-/** Where the pixels nearest to the grid's points lie, for each centre from `first` on. */
+/** Where the pixels nearest to the grid's points lie, for so many centres from `first` on. */
 function nearest(offsets: Float32Array, first: number, count: number, last: number, stride: number) {
   return Array.from({ length: count }, (_, i) =>
-    Int32Array.from(offsets, (offset) => {
-      const place = Math.round(first + i * COARSE + offset);
-      return Math.min(last, Math.max(0, place)) * stride;
-    }),
+    Int32Array.from(offsets, (offset) => Math.min(last, Math.max(0, Math.round(first + i + offset))) * stride),
   );
 }
 
@@ -120,14 +119,13 @@ function withinRow(row: number, rows: number, columns: number): [from: number, t
   return [from, columns - from];
 }
 
-/** Every fourth row first: so places that don't fit are known early, also where the area begins alike. */
+/** From the middle on, far from each other: so places that don't fit are known after a few rows. */
 function rowOrder(rows: number): number[] {
-  return [0, 2, 1, 3].flatMap((first) =>
-    Array.from({ length: Math.ceil((rows - first) / 4) }, (_, i) => first + 4 * i),
-  );
+  const turn = (row: number) => (0.618 * Math.abs(row - (rows >> 1))) % 1;
+  return Array.from({ length: rows }, (_, row) => row).sort((one, other) => turn(one) - turn(other));
 }
 
-/** The best place among pixels two apart, from the middle outwards. */
+/** The best pixel, looked for from the middle outwards. */
 function lookAround(
   { data, width, height }: Grey,
   { columns, rows, looks, manner }: Followed,
@@ -137,19 +135,21 @@ function lookAround(
   y: number,
   reach: number,
 ): [x: number, y: number] {
-  const rings = Math.ceil(reach / COARSE);
+  const rings = Math.ceil(reach);
   const count = 2 * rings + 1;
-  const [left, top] = [Math.round(x) - rings * COARSE, Math.round(y) - rings * COARSE];
+  const [left, top] = [Math.round(x) - rings, Math.round(y) - rings];
   const columnsAt = nearest(across, left, count, width - 1, 1);
   const rowsAt = nearest(down, top, count, height - 1, width);
-  const order = rowOrder(rows);
+  // Of large areas a quarter of the points tells the pixel; the rest is for the place between pixels.
+  const skip = columns * rows > ENOUGH ? 2 : 1;
+  const order = rowOrder(rows).filter((row) => row % skip === 0);
   const parts = Array.from({ length: rows }, (_, row) => withinRow(row, rows, columns));
-  const points = parts.reduce((sum, [from, to]) => sum + to - from, 0);
+  const points = order.reduce((sum, row) => sum + (parts[row]![1] - parts[row]![0]) / skip, 0);
   let best = Infinity;
   let place: [number, number] = [x, y];
 
   const look = (i: number, j: number) => {
-    const [cx, cy] = [left + i * COARSE, top + j * COARSE];
+    const [cx, cy] = [left + i, top + j];
     const leap = manner.leap * Math.hypot(cx - x, cy - y) * points;
     const [places, lines] = [columnsAt[i]!, rowsAt[j]!];
     let sum = leap;
@@ -158,7 +158,7 @@ function lookAround(
       const line = lines[row]!;
       const at = row * columns;
       const [from, to] = parts[row]!;
-      for (let column = from; column < to; column++) {
+      for (let column = from; column < to; column += skip) {
         sum += Math.abs(data[line + places[column]!]! - looks[at + column]!);
       }
     }
@@ -181,15 +181,44 @@ function lookAround(
   return place;
 }
 
-/** The mean difference of the points that count. */
-function difference(now: Float32Array, { looks, rows, columns }: Followed): number {
-  let [sum, points] = [0, 0];
-  for (let row = 0; row < rows; row++) {
-    const [from, to] = withinRow(row, rows, columns);
-    for (let i = row * columns + from; i < row * columns + to; i++) sum += Math.abs(now[i]! - looks[i]!);
-    points += to - from;
+/**
+ * How far from a pixel the area really lies, told by the slopes of its looks. When it isn't close by they don't tell, and
+ * the pixel itself is the best that is known.
+ */
+function between(
+  grey: Grey,
+  { columns, rows, looks, w, h }: Followed,
+  across: Float32Array,
+  down: Float32Array,
+  x: number,
+  y: number,
+): [x: number, y: number] {
+  const [stepX, stepY] = [(2 * w) / columns, (2 * h) / rows];
+  let [dx, dy] = [0, 0];
+  for (let step = 0; step < STEPS; step++) {
+    const now = looksAt(grey, across, down, x + dx, y + dy);
+    let [xx, xy, yy, offX, offY] = [0, 0, 0, 0, 0];
+    for (let row = 1; row < rows - 1; row++) {
+      const [from, to] = withinRow(row, rows, columns);
+      for (let column = Math.max(1, from); column < Math.min(columns - 1, to); column++) {
+        const i = row * columns + column;
+        const slopeX = (looks[i + 1]! - looks[i - 1]!) / stepX;
+        const slopeY = (looks[i + columns]! - looks[i - columns]!) / stepY;
+        const off = looks[i]! - now[i]!;
+        xx += slopeX * slopeX;
+        xy += slopeX * slopeY;
+        yy += slopeY * slopeY;
+        offX += slopeX * off;
+        offY += slopeY * off;
+      }
+    }
+    const area = xx * yy - xy * xy;
+    // Along an edge or on a plain wall every place looks alike.
+    if (area < 1e-3 * (xx + yy) ** 2) return [x, y];
+    dx += (yy * offX - xy * offY) / area;
+    dy += (xx * offY - xy * offX) / area;
   }
-  return sum / points;
+  return Math.max(Math.abs(dx), Math.abs(dy)) <= FARTHEST ? [x + dx, y + dy] : [x, y];
 }
 
 /** Finds what is followed in the next picture. */
@@ -199,25 +228,8 @@ export function follow(grey: Grey, last: Followed): Followed {
   const down = spread(h, rows);
   const [expectedX, expectedY] = [last.x + last.vx, last.y + last.vy];
   const reach = Math.max(manner.reach, manner.reachPart * Math.max(w, h));
-  let [x, y] = lookAround(grey, last, across, down, expectedX, expectedY, reach);
-
-  const costAt = (cx: number, cy: number) =>
-    difference(looksAt(grey, across, down, cx, cy), last) +
-    manner.leap * Math.hypot(cx - expectedX, cy - expectedY);
-  let best = costAt(x, y);
-  for (let step = 1; step >= FINEST; step /= 2) {
-    const [cx, cy] = [x, y];
-    for (let dy = -step; dy <= step; dy += step) {
-      for (let dx = -step; dx <= step; dx += step) {
-        if (dx === 0 && dy === 0) continue;
-        const cost = costAt(cx + dx, cy + dy);
-        if (cost >= best) continue;
-        best = cost;
-        [x, y] = [cx + dx, cy + dy];
-      }
-    }
-  }
-
+  const pixel = lookAround(grey, last, across, down, expectedX, expectedY, reach);
+  const [x, y] = between(grey, last, across, down, ...pixel);
   const now = looksAt(grey, across, down, x, y);
   const { change } = manner;
   return {

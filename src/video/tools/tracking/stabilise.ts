@@ -13,12 +13,16 @@ import {
 } from '../../core';
 import { tracker } from './away';
 import { type GreyPictures, sourcePictures } from './grey-pictures';
+import type { Grey } from './search';
 import { type Pointed, STEADY_RATE, type Steadying, steadyPath } from './steady-path';
 
 const WIDTH = 256;
 const FEWEST = 3;
 /** Below this nobody sees a difference. */
 const STEADY = 0.004;
+
+const shiftOf = async (before: Promise<Grey>, now: Promise<Grey>, signal: AbortSignal) =>
+  tracker.run('shift', { before: await before, now: await now }, { signal });
 
 async function cameraWay(
   pictures: GreyPictures,
@@ -37,7 +41,7 @@ async function cameraWay(
     if (now.since <= before.since) continue;
     // The thread may be behind, but not by more than a few pictures.
     await shifts.at(-3);
-    const shift = tracker.run('shift', { before: before.grey, now: now.grey }, { signal });
+    const shift = shiftOf(before.grey, now.grey, signal);
     // What fails is heard at the end.
     shift.catch(() => {});
     shifts.push(shift);

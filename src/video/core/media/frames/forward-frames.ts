@@ -50,9 +50,9 @@ export function forwardFrames(packets: VideoPackets): FrameSource {
       const since = frameTime(frame);
       return { ...((await pictures.of(frame)) ?? uprightImage(frame, packets.turn)), since };
     },
-    async frameAt(t) {
+    async frameAt(t, alone = false) {
       if (packets.turn.rotation !== 0 || packets.turn.flip) return null;
-      return frameAt(t, (await isCopyQuicker()) ? onOneCore : packets);
+      return frameAt(t, !alone && (await isCopyQuicker()) ? onOneCore : packets);
     },
     close() {
       closed = true;

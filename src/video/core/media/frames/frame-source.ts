@@ -100,8 +100,8 @@ function orElement(decoded: FrameSource, packets: VideoPackets, media: MediaReco
         return source.at(t);
       }
     },
-    frameAt: async (t) =>
-      source === decoded ? ((await decoded.frameAt?.(t).catch(() => null)) ?? null) : null,
+    frameAt: async (t, alone) =>
+      source === decoded ? ((await decoded.frameAt?.(t, alone).catch(() => null)) ?? null) : null,
     close() {
       closed = true;
       source.close();

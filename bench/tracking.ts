@@ -4,7 +4,7 @@ import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
 const SECONDS = 12;
-const ROUNDS = 3;
+const ROUNDS = 7;
 
 interface Clip {
   mask: object;
@@ -56,11 +56,15 @@ const run = () =>
       },
       [SECONDS, ROUNDS] as const,
     );
-    for (const [follow, decode] of times) {
-      console.log(
-        `  ${(follow / decode).toFixed(2)} times as long as decoding (${(follow / 1000).toFixed(1)} s)`,
-      );
-    }
+    // The first round also loads the tool.
+    const ratios = times
+      .slice(1)
+      .map(([follow, decode]) => follow / decode)
+      .sort((one, other) => one - other);
+    const [least, middle, most] = [ratios[0]!, ratios[ratios.length >> 1]!, ratios.at(-1)!].map((ratio) =>
+      ratio.toFixed(2),
+    );
+    console.log(`  ${middle} times as long as decoding (${least} to ${most})`);
   });
 
 export default { name: 'Following a mask through a clip at 1080p', run } satisfies Bench;

@@ -110,7 +110,7 @@ export async function followAreas(task: Task): Promise<Moment[] | null> {
 }
 
 const WIDTH = 320;
-export const AREA_MANNER: Manner = { most: 64, reach: 6, reachPart: 0.35, leap: 0.02, change: 0.12 };
+export const AREA_MANNER: Manner = { most: 64, reach: 16, reachPart: 0.35, leap: 0.3, change: 0.12 };
 export const AREA_TASK = { title: 'Following the movement', failed: "Couldn't follow this area." } as const;
 
 /**

@@ -14,7 +14,7 @@ import {
   type VideoDocument,
   visibleAt,
 } from '../../core';
-import { tracker } from './away';
+import { greyMaker } from './away';
 import { hasGreyPlane } from './grey-frame';
 import type { Grey } from './search';
 
@@ -40,6 +40,8 @@ const [RED, GREEN, BLUE] = [0.299, 0.587, 0.114];
 export function greySurface(width: number, height: number) {
   const pen = new OffscreenCanvas(width, height).getContext('2d', { alpha: false, willReadFrequently: true });
   if (!pen) throw new Failure('video');
+  // Of large pictures every few pixels would be left out.
+  pen.imageSmoothingQuality = 'medium';
   const grey = async (): Promise<Grey> => {
     const { data } = pen.getImageData(0, 0, width, height);
     const values = new Uint8Array(width * height);
@@ -67,7 +69,7 @@ export async function sourcePictures(clip: TimelineClip, width: number): Promise
       if (decoded && hasGreyPlane(decoded)) {
         const since = decoded.timestamp / 1e6;
         const frame = decoded.clone();
-        const made = tracker.run('grey', { frame, width, height }, { transfer: [frame] });
+        const made = greyMaker.run('grey', { frame, width, height }, { transfer: [frame] });
         // Nobody may wait for it any more.
         made.catch(() => {});
         return { grey: made, since };

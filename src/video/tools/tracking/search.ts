@@ -109,14 +109,15 @@ function nearest(offsets: Float32Array, first: number, count: number, last: numb
 }
 
 /**
- * The points of a row that count: those within the ellipse that fits into the grid. What lies in the corners of an area is
- * often what it moves in front of.
+ * How much each point counts: most in the middle, nothing in the corners. What lies around a thing is often what it moves
+ * in front of.
  */
-function withinRow(row: number, rows: number, columns: number): [from: number, to: number] {
-  const off = (2 * row + 1) / rows - 1;
-  const half = (columns * Math.sqrt(1 - off * off)) / 2;
-  const from = Math.max(0, Math.round(columns / 2 - half));
-  return [from, columns - from];
+function weightsOf(columns: number, rows: number): Float32Array {
+  return Float32Array.from({ length: columns * rows }, (_, i) => {
+    const across = (2 * (i % columns) + 1) / columns - 1;
+    const down = (2 * Math.floor(i / columns) + 1) / rows - 1;
+    return Math.max(0, 1 - across * across - down * down);
+  });
 }
 
 /** From the middle on, far from each other: so places that don't fit are known after a few rows. */
@@ -129,6 +130,7 @@ function rowOrder(rows: number): number[] {
 function lookAround(
   { data, width, height }: Grey,
   { columns, rows, looks, manner }: Followed,
+  weights: Float32Array,
   across: Float32Array,
   down: Float32Array,
   x: number,
@@ -143,23 +145,22 @@ function lookAround(
   // Of large areas a quarter of the points tells the pixel; the rest is for the place between pixels.
   const skip = columns * rows > ENOUGH ? 2 : 1;
   const order = rowOrder(rows).filter((row) => row % skip === 0);
-  const parts = Array.from({ length: rows }, (_, row) => withinRow(row, rows, columns));
-  const points = order.reduce((sum, row) => sum + (parts[row]![1] - parts[row]![0]) / skip, 0);
+  const whole = weights.reduce((sum, weight) => sum + weight, 0) / skip ** 2;
   let best = Infinity;
   let place: [number, number] = [x, y];
 
   const look = (i: number, j: number) => {
     const [cx, cy] = [left + i, top + j];
-    const leap = manner.leap * Math.hypot(cx - x, cy - y) * points;
+    const leap = manner.leap * Math.hypot(cx - x, cy - y) * whole;
     const [places, lines] = [columnsAt[i]!, rowsAt[j]!];
     let sum = leap;
     for (const row of order) {
       if (sum >= best) return;
       const line = lines[row]!;
       const at = row * columns;
-      const [from, to] = parts[row]!;
-      for (let column = from; column < to; column += skip) {
-        sum += Math.abs(data[line + places[column]!]! - looks[at + column]!);
+      for (let column = 0; column < columns; column += skip) {
+        const i = at + column;
+        sum += weights[i]! * Math.abs(data[line + places[column]!]! - looks[i]!);
       }
     }
     if (sum >= best) return;
@@ -188,6 +189,7 @@ function lookAround(
 function between(
   grey: Grey,
   { columns, rows, looks, w, h }: Followed,
+  weights: Float32Array,
   across: Float32Array,
   down: Float32Array,
   x: number,
@@ -199,15 +201,15 @@ function between(
     const now = looksAt(grey, across, down, x + dx, y + dy);
     let [xx, xy, yy, offX, offY] = [0, 0, 0, 0, 0];
     for (let row = 1; row < rows - 1; row++) {
-      const [from, to] = withinRow(row, rows, columns);
-      for (let column = Math.max(1, from); column < Math.min(columns - 1, to); column++) {
+      for (let column = 1; column < columns - 1; column++) {
         const i = row * columns + column;
         const slopeX = (looks[i + 1]! - looks[i - 1]!) / stepX;
         const slopeY = (looks[i + columns]! - looks[i - columns]!) / stepY;
-        const off = looks[i]! - now[i]!;
-        xx += slopeX * slopeX;
-        xy += slopeX * slopeY;
-        yy += slopeY * slopeY;
+        const weight = weights[i]!;
+        const off = weight * (looks[i]! - now[i]!);
+        xx += weight * slopeX * slopeX;
+        xy += weight * slopeX * slopeY;
+        yy += weight * slopeY * slopeY;
         offX += slopeX * off;
         offY += slopeY * off;
       }
@@ -228,8 +230,9 @@ export function follow(grey: Grey, last: Followed): Followed {
   const down = spread(h, rows);
   const [expectedX, expectedY] = [last.x + last.vx, last.y + last.vy];
   const reach = Math.max(manner.reach, manner.reachPart * Math.max(w, h));
-  const pixel = lookAround(grey, last, across, down, expectedX, expectedY, reach);
-  const [x, y] = between(grey, last, across, down, ...pixel);
+  const weights = weightsOf(columns, rows);
+  const pixel = lookAround(grey, last, weights, across, down, expectedX, expectedY, reach);
+  const [x, y] = between(grey, last, weights, across, down, ...pixel);
   const now = looksAt(grey, across, down, x, y);
   const { change } = manner;
   return {

@@ -18,7 +18,7 @@ import { pinCornersAt, ROW } from './corners';
 const WIDTH = 480;
 /** Pixels across what is looked at around each corner. */
 const PATCH = 19;
-const MANNER: Manner = { most: PATCH, reach: 14, reachPart: 0, leap: 0.03, change: 0.1 };
+const MANNER: Manner = { most: PATCH, reach: 14, reachPart: 0, leap: 0.3, change: 0.1 };
 
 /** A track's moments as they are drawn, with what was moved by hand, up to a time counted from the clip's start. */
 function earlier(clip: OverlayClip, until: number): number[] {

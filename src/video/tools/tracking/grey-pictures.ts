@@ -42,7 +42,7 @@ export function greySurface(width: number, height: number) {
   if (!pen) throw new Failure('video');
   // Of large pictures every few pixels would be left out.
   pen.imageSmoothingQuality = 'medium';
-  const grey = async (): Promise<Grey> => {
+  const grey = (): Grey => {
     const { data } = pen.getImageData(0, 0, width, height);
     const values = new Uint8Array(width * height);
     for (let i = 0, at = 0; i < values.length; i++, at += 4) {
@@ -77,7 +77,7 @@ export async function sourcePictures(clip: TimelineClip, width: number): Promise
       const frame = await source.at(t);
       if (!frame) throw new Failure('video');
       draw(frame.img);
-      return { grey: grey(), since: frame.since ?? t };
+      return { grey: Promise.resolve(grey()), since: frame.since ?? t };
     },
     close: () => source.close(),
   };
@@ -126,7 +126,7 @@ export async function framePictures(
       // The main track's picture comes first.
       const [[clip, inside] = []] = visibleAt(t, project);
       const since = clip && inside !== undefined ? localTime(clip, inside, frames[clip.id]?.since) - inside : 0;
-      return { grey: grey(), since: local + since };
+      return { grey: Promise.resolve(grey()), since: local + since };
     },
     close: () => pictures.close(),
   };

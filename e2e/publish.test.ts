@@ -136,13 +136,26 @@ test('a project goes on in another browser out of Drive, and neither side loses 
 
   expect(await sync(second)).toBe('same');
 
-  // Both go on: what is synced second keeps its place under a name of its own.
   const addText = async (on: Page, text: string) => {
     await on.locator('#vTextB').click();
     await on.getByRole('menuitem', { name: /^Plain text/ }).click();
     await on.locator('#vpText').fill(text);
     return sync(on);
   };
+
+  // One goes on, and the other one catches up in the same place.
+  expect(await addText(second, 'first')).toBe('saved');
+  expect(await sync(page)).toBe('newer');
+  const place = () => page.evaluate('__velmoran.VX.pid');
+  const before = await place();
+  await openDrive(page);
+  await page.getByRole('button', { name: 'Get latest: My video' }).click();
+  await expect(editor.toast()).toHaveText('Opened “My video” from Drive');
+  const texts = () => page.evaluate('__velmoran.VX.texts.map(({ text }) => text)');
+  expect([await texts(), await place()]).toEqual([['first'], before]);
+  expect(await sync(page)).toBe('same');
+
+  // Both go on: what is synced second keeps its place under a name of its own.
   expect(await addText(second, 'elsewhere')).toBe('saved');
   expect(await addText(page, 'here')).toBe('saved');
   await expect(page.locator('#vProjName')).toHaveText('My video (2)');
@@ -150,8 +163,14 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await openDrive(page);
   await page.screenshot({ path: '/tmp/publish-drive.png' });
   await page.getByRole('button', { name: 'Open: My video', exact: true }).click();
-  await expect(editor.toast()).toHaveText('Opened “My video” from Drive');
-  expect(await page.evaluate('__velmoran.VX.texts.map(({ text }) => text)')).toEqual(['elsewhere']);
+  await expect.poll(texts).toEqual(['first', 'elsewhere']);
+  await openDrive(page);
+  await page.getByRole('button', { name: 'Sync all projects now' }).click();
+  await expect(editor.toast()).toHaveText('2 projects saved to Drive');
+  await openDrive(page);
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await expect(editor.toast()).toHaveText('Signed out of Google Drive');
+  await expect(page.locator('#gdBadge')).toBeHidden();
   await elsewhere.close();
 });
 

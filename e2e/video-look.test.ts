@@ -43,7 +43,7 @@ test('a clip is darkened by its curve, and an effect is laid over everything', a
   await page.getByText('Adjustment layer').click();
   await expect(editor.toast()).toContainText('Adjustment layer added.');
   await page.getByLabel('Strength').waitFor();
-  await page.getByText('Colour', { exact: true }).click();
+  await page.locator('[data-sec=color] summary').click();
   await page.getByLabel('Exposure', { exact: true }).fill('-2');
   await expect.poll(() => page.evaluate(grey)).toBeLessThan(70);
 });

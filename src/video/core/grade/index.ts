@@ -11,6 +11,6 @@ export {
   lutTexture,
   prepareGradeGl,
 } from './gl-state';
-export { effectsActive, needsGrade } from './needs-grade';
+export { effectsActive, gradeActive, needsGrade } from './needs-grade';
 export { CORRECTION_STEPS, FULLSCREEN_VERTEX_SHADER, GRADE_FRAGMENT_SHADER } from './shader';
 export { WHEEL_SCALES, type Wheel, wheelShift, wheelsActive, wheelVector } from './wheels';

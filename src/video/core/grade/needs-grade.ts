@@ -40,7 +40,8 @@ export function effectsActive(effects: Partial<ClipEffects> | undefined | null):
   return SHADER_EFFECTS.some((effect) => effects?.[effect]);
 }
 
-function gradeActive(grade: ClipGrade, project: VideoDocument): boolean {
+/** Whether a grade changes any colours. */
+export function gradeActive(grade: ClipGrade, project: VideoDocument = VX): boolean {
   return (
     GRADES.some((value) => grade[value]) ||
     Boolean(grade.qw && (grade.qdh || grade.qds || grade.qdl || (grade.qshow && project.mattes !== false))) ||

@@ -83,9 +83,8 @@ function release(): void {
   if (gesture && (gesture.settled || isSlider(gesture.control))) endInspectorGesture();
 }
 
-export function listenToInspector(): void {
-  beforeEachStep(endInspectorGesture);
-  const panel = byId('vProps');
+/** Has the controls of a panel with a `data-p` change the selected item: the inspector's own, and those of work pages. */
+export function listenToControls(panel: HTMLElement): void {
   listen(panel, 'input', (event) => {
     const control = controlOf(event);
     if (control) apply(control);
@@ -106,6 +105,11 @@ export function listenToInspector(): void {
     const button = target instanceof Element ? target.closest<HTMLElement>('[data-kf]') : null;
     if (button) toggleKeyframe(button.dataset['kf'] as KeyframeProp);
   });
+}
+
+export function listenToInspector(): void {
+  beforeEachStep(endInspectorGesture);
+  listenToControls(byId('vProps'));
   // Before the press does anything else: its own step must come after this one.
   const press = ({ target, buttons }: PointerEvent) => {
     if (buttons === 0) return;

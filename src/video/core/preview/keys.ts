@@ -174,7 +174,10 @@ const EDITOR_KEYS: readonly VideoKey[] = [
 ];
 
 /** Whether the row is for this key; "shift+f" comes with Shift only, "f" either way. */
-function isFor({ keys }: VideoKey, { key, shiftKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+function isFor({ keys }: VideoKey, event: KeyboardEvent): boolean {
+  const { altKey, code, key, shiftKey, ctrlKey, metaKey } = event;
+  // With Alt, many keyboards write something else than the letter.
+  if (altKey) return keys.includes(`alt+${code.replace(/^Key/, '').toLowerCase()}`);
   const ctrl = ctrlKey || metaKey ? 'ctrl+' : '';
   const name = key.toLowerCase();
   return keys.includes(ctrl + name) || (shiftKey && keys.includes(`${ctrl}shift+${name}`));
@@ -184,7 +187,7 @@ export function listenToKeys(): void {
   videoKeys.add(...EDITOR_KEYS);
   giveKeysBack(byId('view-video'));
   listen(document, 'keydown', (event) => {
-    if (event.defaultPrevented || event.altKey || byId('view-video').hidden || isCovered()) return;
+    if (event.defaultPrevented || byId('view-video').hidden || isCovered()) return;
     if (isTyping(event.target) || belongsToControl(event)) return;
     const fitting = videoKeys.rows().filter((row) => row.press && isFor(row, event) && row.when?.() !== false);
     if (fitting.some((row) => row.press?.(event) !== false)) event.preventDefault();

@@ -3,7 +3,7 @@ import { type Row, table } from '../../../shell';
 
 export interface VideoKey extends Row {
   /**
-   * "s", "arrowleft", "ctrl+d", "shift+f". Ctrl is Command on Apple's keyboards. Without "shift+" the key counts with
+   * "s", "arrowleft", "ctrl+d", "shift+f", "alt+s". Ctrl is Command on Apple's keyboards. Without "shift+" the key counts with
    * Shift and without.
    */
   readonly keys: readonly string[];

@@ -15,6 +15,12 @@ function nearest(strip: readonly FilmstripPicture[], t: number): FilmstripPictur
   return best;
 }
 
+/** The address of a small picture of a clip, as it is near a time counted from its start. */
+export function smallPictureOf(clip: TimelineClip, local: number): string | undefined {
+  const media = mediaOf(clip);
+  return media?.strip?.length ? nearest(media.strip, srcTime(clip, local)).url : media?.thumb;
+}
+
 /**
  * The background of a clip's box of this size, as style text. `offset` is the clip's time at its left edge; of wide
  * boxes only what lies from `from` on is covered.

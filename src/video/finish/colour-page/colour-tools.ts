@@ -1,11 +1,17 @@
-/** What is loaded when somebody first compares, measures or matches colours. */
-import { previewLayers } from '../../core';
-import { drawCompareWipe } from './compare';
-import { drawColourScope, vScopes } from './scopes';
+/** What is loaded when somebody first compares, measures, matches or corrects colours. */
+import { onRoute } from '../../../shell';
+import { isPageOpen, previewDocument, previewLayers, renderInspector } from '../../core';
 import './colour-page.css';
+import { drawCompareWipe } from './compare';
+import { closeColourPage, drawColourPage } from './page';
+import { drawColourScope, vScopes } from './scopes';
+import { COLOUR_PAGE, PAGE } from './state';
+import { drawWindowOverlay } from './window-handles';
 
 export { toggleCompare } from './compare';
+export { pressColourKey } from './keys';
 export { clipHist, vColorMatch } from './match-colour';
+export { enterColourPage, leaveColourPage } from './page';
 export { toggleScopes, vScopes } from './scopes';
 
 export function installColourTools(): void {
@@ -16,7 +22,20 @@ export function installColourTools(): void {
       draw() {
         vScopes();
         drawColourScope();
+        if (isPageOpen(PAGE)) drawWindowOverlay();
       },
     },
   );
+  previewDocument.extend('bypassed colours', (next) => () => {
+    const project = next();
+    return COLOUR_PAGE.bypass ? { ...project, noGrade: true } : project;
+  });
+  // The page stands where the inspector does, and changes the same things.
+  renderInspector.extend('colour page', (next) => (keepWhileFocused, valuesOnly) => {
+    if (isPageOpen(PAGE)) drawColourPage();
+    else next(keepWhileFocused, valuesOnly);
+  });
+  onRoute((view) => {
+    if (view !== 'video') closeColourPage();
+  });
 }

@@ -5,6 +5,7 @@ import {
   compose,
   previewDocument,
   redrawSoon,
+  renderInspector,
   type ShownFrame,
   updateSelButtons,
   VX,
@@ -27,6 +28,7 @@ export function toggleCompare(on = !VX.compare): void {
   VX.compare = on;
   if (!on) VX.wipeImg = null;
   updateSelButtons();
+  renderInspector();
   redrawSoon();
 }
 

@@ -1,17 +1,59 @@
 import { html } from 'lit-html';
 import { later, publish } from '../../../shell';
-import { inspectedClip, inspectorBlocks, VX, videoTools } from '../../core';
+import {
+  closePage,
+  inspectedClip,
+  inspectorBlocks,
+  isPageOpen,
+  togglePage,
+  type VideoKey,
+  VX,
+  videoKeys,
+  videoTools,
+  workPages,
+} from '../../core';
 import { histCurve } from './match-curve';
+import { PAGE } from './state';
 
 const tools = later(
   () => import('./colour-tools'),
   ({ installColourTools }) => installColourTools(),
 );
 const matchColour = tools.fn('vColorMatch');
+const enter = tools.fn('enterColourPage');
+const leave = tools.fn('leaveColourPage');
+const pressKey = tools.fn('pressColourKey');
 
 function matchShown(): void {
   const clip = inspectedClip();
   if (clip) void matchColour(clip);
+}
+
+const HEADING = 'Colour page';
+const KEYS: readonly (readonly [keys: string, help?: readonly [keys: string, meaning: string]])[] = [
+  ['alt+s', ['Alt+S / P / L', 'Add a serial, parallel or layer node']],
+  ['alt+p'],
+  ['alt+l'],
+  ['ctrl+d', ['Ctrl+D', 'Turn the node on or off']],
+  ['delete', ['Delete', 'Delete the node']],
+  ['backspace'],
+  ['w', ['W', 'Compare']],
+  ['shift+d', ['Shift+D', 'Bypass']],
+  ['arrowup', ['Up / Down', 'Previous or next clip']],
+  ['arrowdown'],
+  ['escape', ['Escape', 'Back to edit']],
+];
+
+function colourKeys(): VideoKey[] {
+  return KEYS.map(([key, help]) => ({
+    id: `colour-${key}`,
+    // Before the editor's own.
+    order: -1,
+    keys: [key],
+    when: () => isPageOpen(PAGE),
+    press: () => void pressKey(key),
+    ...(help && { help: [HEADING, ...help] }),
+  }));
 }
 
 export function installColourPage(): void {
@@ -39,7 +81,27 @@ export function installColourPage(): void {
       pressed: () => Boolean(VX.scopes),
       dock: [1420, 'Scopes'],
     },
+    {
+      id: 'vColourB',
+      place: 'apart',
+      icon: 'scope',
+      label: 'Colour page',
+      title: 'Colour page: nodes, wheels, curves, scopes',
+      press: () => togglePage(PAGE),
+      on: 'content',
+      dock: [620, 'Colour'],
+    },
   );
+  workPages.add({
+    id: PAGE,
+    label: 'Colour',
+    covers: ['tools', 'bin', 'props', 'tl'],
+    tab: { id: 'vColourTab', title: 'Colour page: nodes, wheels, curves, scopes' },
+    markup: () => html`<div id="cpRoot"></div>`,
+    enter: () => void enter().catch(() => closePage(PAGE)),
+    leave: () => void leave(),
+  });
+  videoKeys.add(...colourKeys());
   inspectorBlocks.add({
     id: 'match-colour',
     sec: 'color',

@@ -1,8 +1,9 @@
 /** The scopes: a small one over the picture, and the Colour page's own. Both follow the preview as it is drawn. */
 import { html, render } from 'lit-html';
-import { byId, type Close, optionsHtml, query } from '../../../shell';
+import { byId, type Close, clamp, optionsHtml, query } from '../../../shell';
 import { scratchCanvas, updateSelButtons, VX } from '../../core';
 import { drawScope, LARGE, SCOPES, type Scope, type ScopeStyle, SMALL } from './scope-drawing';
+import { COLOUR_PAGE } from './state';
 
 declare module '../../core' {
   interface VideoProject {
@@ -12,6 +13,8 @@ declare module '../../core' {
 }
 
 const SLOT = 6;
+/** Pixels across the Colour page's scope. */
+const WIDTH = 720;
 
 function draw(canvas: HTMLCanvasElement, across: number, scope: Scope, style: ScopeStyle): void {
   const preview = byId<HTMLCanvasElement>('vPrev');
@@ -49,12 +52,15 @@ export const vScopes = atMostEvery(120, () => {
   if (canvas && VX.scopes) draw(canvas, 192, VX.scopes, SMALL);
 });
 
-export const COLOUR_SCOPE: { scope: Scope } = { scope: 'parade' };
-
 /** Draws the Colour page's scope, while the page is open. */
 export const drawColourScope = atMostEvery(90, () => {
   const canvas = query<HTMLCanvasElement>('#cpScope');
-  if (canvas) draw(canvas, 320, COLOUR_SCOPE.scope, LARGE);
+  if (!canvas) return;
+  // As wide as ever, and as high as it has room for.
+  const { clientWidth, clientHeight } = canvas;
+  const height = clientWidth > 0 ? clamp(Math.round((WIDTH * clientHeight) / clientWidth), 150, 480) : 300;
+  if (canvas.height !== height) canvas.height = height;
+  draw(canvas, 320, COLOUR_PAGE.scope, LARGE);
 });
 
 let closePanel: Close | null = null;

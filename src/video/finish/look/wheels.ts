@@ -68,10 +68,10 @@ export function wheelPlace(x: number, y: number): { x: number; y: number } {
   return onWheel((x - 0.5) * 2.4, (0.5 - y) * 2.4);
 }
 
-/** The nearest place that lies on the wheel. */
-function onWheel(x: number, y: number): { x: number; y: number } {
+/** The nearest place that lies on the wheel, in steps of so many to its rim. */
+export function onWheel(x: number, y: number, steps = 100): { x: number; y: number } {
   const over = Math.max(1, Math.hypot(x, y));
-  const rounded = (value: number) => Math.round((100 * value) / over) / 100 || 0;
+  const rounded = (value: number) => Math.round((steps * value) / over) / steps || 0;
   return { x: rounded(x), y: rounded(y) };
 }
 
@@ -109,16 +109,25 @@ const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
 };
 const KEY_STEP = 0.02;
 
-/** Arrow keys move the point as a drag does: what is held down is one step to undo. */
+/**
+ * Where an arrow key moves something that can be dragged, x to the right and y upwards; none for other keys. What is held
+ * down is one step to undo.
+ */
+export function arrowMove(event: KeyboardEvent, small = KEY_STEP): readonly [x: number, y: number] | null {
+  const arrow = ARROWS[event.key];
+  if (!arrow) return null;
+  keyStep(event);
+  const step = event.shiftKey ? 5 * small : small;
+  return [arrow[0] * step, arrow[1] * step];
+}
+
 function pressKey(event: KeyboardEvent, wheel: Wheel): void {
   const canvas = event.currentTarget as HTMLCanvasElement;
-  const arrow = ARROWS[event.key];
   const clip = inspectedClip();
-  if (!arrow || !clip) return;
-  keyStep(event);
-  const step = event.shiftKey ? 5 * KEY_STEP : KEY_STEP;
+  const by = clip && arrowMove(event);
+  if (!by) return;
   const { x, y } = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
-  moveTo(canvas, clip, wheel, onWheel(x + arrow[0] * step, y + arrow[1] * step));
+  moveTo(canvas, clip, wheel, onWheel(x + by[0], y + by[1]));
 }
 
 function centre(wheel: Wheel): void {

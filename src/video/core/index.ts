@@ -21,4 +21,5 @@ export * from './timeline';
 export * from './types';
 export { clockText } from './view/clock';
 export { closePage, isPageOpen, openPage, togglePage } from './view/pages';
+export { openSheet } from './view/sheet';
 export * from './vx';

@@ -5,6 +5,7 @@ import {
   defaultMask,
   findPictureClip,
   openSections,
+  openSheet,
   VX,
   vAddAdjustment,
   vRefresh,
@@ -21,6 +22,9 @@ export function vBlurArea(): void {
   openSections.set('mask', true);
   vRefresh();
   vSaveSoon();
-  query('#vProps [data-sec="mask"]')?.scrollIntoView({ block: 'nearest' });
+  const settings = query('#vProps [data-sec="mask"]');
+  // On phones they lie in a sheet, under the picture.
+  if (settings && !settings.checkVisibility()) openSheet('vprops');
+  settings?.scrollIntoView({ block: 'nearest' });
   showToast('Drag Position X and Y to cover the area, then press Follow the movement.');
 }

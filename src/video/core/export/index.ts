@@ -1,6 +1,6 @@
 /** Finished videos. */
 export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
-export { type Destination, diskFile, type FileUse, growFile } from './destination';
+export { clearDownloadedExports, type Destination, diskFile, type FileUse, growFile } from './destination';
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart } from './plan';
 export { progressText } from './progress-text';

@@ -1,6 +1,6 @@
 /** Makes a master file, from the press to what is said in the end. */
 import { cleanMediaName, isCancel, saveBlob, showProgressModal, showToast } from '../../../../shell';
-import { exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
+import { clearDownloadedExports, exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
 import { prepareFfmpeg } from '../ffmpeg/engine';
 import {
   MASTER_CODECS,
@@ -72,6 +72,7 @@ export async function makeMaster(choice: MasterChoice): Promise<void> {
   const job: Job = { signal: stop.signal, tell: modal.set };
   let said: string | null = null;
   try {
+    await clearDownloadedExports();
     await prepareFfmpeg(modal.set);
     const done = canDeepColour()
       ? await makeDeep(choice, job).catch((error) => fallBack(error, choice, job))

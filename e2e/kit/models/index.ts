@@ -3,9 +3,10 @@ import type { Page } from '@playwright/test';
 
 export { brightSubject, crossfading, doublePixels, greyFilling, largerPixels } from './pictures';
 export { halvingDenoiser, sharingStems } from './sound';
+export { speakerModels } from './speakers';
 export { speechModel } from './speech';
 export { translationModel } from './translation';
-export { toneVoice } from './voice';
+export { toneVoice, toneVoiceFile } from './voice';
 
 /** Answers requests for a model's files, by the end of their address; all others below `address` are missing. */
 export async function serveModel(page: Page, address: string, files: Record<string, Buffer>): Promise<void> {

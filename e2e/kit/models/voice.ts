@@ -56,3 +56,35 @@ export function toneVoice(): Record<string, Buffer> {
     }),
   };
 }
+
+/** The same as a file of its own, which also needs to be told its sounds' numbers. */
+export function toneVoiceFile(name: string): Record<string, Buffer> {
+  const tone = Float32Array.from({ length: SAMPLES_EACH }, (_, i) => 0.3 * Math.sin((2 * Math.PI * i) / 60));
+  const letters = [...new Set(SOUNDS)].map((sound, i) => [sound, [i + 3]] as const);
+  return {
+    [`${name}.onnx`]: model({
+      inputs: [value('input', [1, 'sounds'], INT64), value('input_lengths', [1], INT64), value('scales', [3])],
+      outputs: [value('output', [1, 1, 1, 'samples'])],
+      constants: [
+        constant('tone', [1, 1, SAMPLES_EACH], tone),
+        constant('shape', [4], whole(1, 1, 1, -1)),
+        constant('nothing', [], [0]),
+        constant('last', [1], whole(2)),
+      ],
+      nodes: [
+        node('Cast', ['input'], ['numbers'], { to: 1 }),
+        node('Mul', ['numbers', 'nothing'], ['silence']),
+        node('Unsqueeze', ['silence', 'last'], ['each']),
+        node('Add', ['each', 'tone'], ['tones']),
+        node('Reshape', ['tones', 'shape'], ['output']),
+      ],
+    }),
+    [`${name}.onnx.json`]: json({
+      audio: { sample_rate: 24_000 },
+      espeak: { voice: 'de' },
+      inference: { noise_scale: 0.667, length_scale: 1, noise_w: 0.8 },
+      num_speakers: 1,
+      phoneme_id_map: Object.fromEntries([['_', [0]], ['^', [1]], ['$', [2]], ...letters]),
+    }),
+  };
+}

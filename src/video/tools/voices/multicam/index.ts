@@ -1,5 +1,6 @@
 /** Loaded when cameras are first lined up. */
-import { beforeExport, VX, vDraw, videoKeys, vOpenExport } from '../../../core';
+import { listen } from '../../../../shell';
+import { beforeExport, VX, vDraw, videoKeys, vNewProject, vOpenExport, vOpenProject } from '../../../core';
 import { renderAngleBar, updateAngleBar } from './bar';
 import { followSession } from './session';
 import { vMcDone, vMcSwitch } from './switches';
@@ -16,15 +17,20 @@ export function installMulticam(): void {
     next();
     updateAngleBar();
   });
-  // What is exported is what was seen.
+  // What is exported is what was seen, and so is what another project takes the place of.
   const applied =
-    <T>(next: () => T) =>
-    () => {
+    <Given extends unknown[], T>(next: (...given: Given) => T) =>
+    (...given: Given): T => {
       if (VX.mc) vMcDone();
-      return next();
+      return next(...given);
     };
   beforeExport.extend('multicam', applied);
   vOpenExport.extend('multicam', applied);
+  vOpenProject.extend('multicam', applied);
+  vNewProject.extend('multicam', applied);
+  listen(window, 'beforeunload', (event) => {
+    if (VX.mc && VX.mc.cuts.length > 0) event.preventDefault();
+  });
   videoKeys.add({
     id: 'angles',
     order: -1,

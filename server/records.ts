@@ -59,7 +59,10 @@ export const sizeOf = (file: string) =>
 
 /** Writes what a request brings behind what is there; also what comes before the connection breaks. */
 export async function append(file: string, body: ReadableStream | null, from: number): Promise<void> {
-  if (!body) return;
+  if (!body) {
+    await writeFile(file, '', { flag: 'a' });
+    return;
+  }
   const flags = from > 0 ? 'r+' : 'w';
   await pipeline(Readable.fromWeb(body as NodeStream), createWriteStream(file, { flags, start: from }));
 }

@@ -91,6 +91,12 @@ export async function driveJson(path: string, asked?: Asked): Promise<unknown> {
   return (await driveFetch(path, asked)).json();
 }
 
+/** What the user reads when Drive has refused something. */
+export function whyNot(error: unknown, otherwise: string): string {
+  const isFull = failureCode(error) === 'storageQuotaExceeded';
+  return isFull ? 'Your Google Drive is full. Make room there and try again.' : otherwise;
+}
+
 export const HasId = v.object({ id: v.string() });
 
 const FOLDER = 'application/vnd.google-apps.folder';

@@ -10,7 +10,7 @@ import {
   withProgress,
 } from '../../../../shell';
 import { storedProjects, VX } from '../../../core';
-import { GD, gdAuth, gdSignOut, tellDrive, tokenValid } from './connection';
+import { GD, gdAuth, gdSignOut, tellDrive, tokenValid, whyNot } from './connection';
 import { driveLinks } from './links';
 import { gdOpen } from './open';
 import { type CloudEntry, gdList, gdSync, syncNow } from './sync';
@@ -66,7 +66,7 @@ async function syncAll(): Promise<void> {
       }),
     );
   } catch (error) {
-    if (!isCancel(error)) showToast("Couldn't sync to Drive.", 'warn');
+    if (!isCancel(error)) showToast(whyNot(error, "Couldn't sync to Drive."), 'warn');
   }
 }
 

@@ -1,5 +1,5 @@
 /** Uploads that go on where a broken connection has stopped them. */
-import { cancelled, Failure, waitMs } from '../../../../shell';
+import { cancelled, Failure, orCancelled, waitMs } from '../../../../shell';
 import { type Asked, askGoogle, reasonOf } from './api';
 
 export interface UploadStart extends Asked {
@@ -97,8 +97,7 @@ export class ResumableUpload {
       else if (!isBroken) throw new Failure(status === 401 ? 'auth' : (reasonOf(text) ?? `upload ${status}`));
       const wait = WAITS_MS[tries++];
       if (wait === undefined) throw new Failure('network');
-      await waitMs(wait);
-      signal.throwIfAborted();
+      await orCancelled(waitMs(wait), signal);
     }
   }
 }

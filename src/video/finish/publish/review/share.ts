@@ -13,7 +13,7 @@ import {
   showToast,
 } from '../../../../shell';
 import { VX, vDuration } from '../../../core';
-import { DriveUpload, driveFetch, driveJson, ensureFolder, GD, gdAuth } from '../drive/connection';
+import { DriveUpload, driveFetch, driveJson, ensureFolder, GD, gdAuth, whyNot } from '../drive/connection';
 import { copyField, linkField } from '../link-field';
 import { canPost, RENDERED, renderVideo } from '../render';
 import { withSecondChance } from '../second-chance';
@@ -112,7 +112,7 @@ async function make(title: string): Promise<void> {
     showLink(link);
   } catch (error) {
     if (isCancel(error) || failureCode(error) === 'render') return;
-    showToast("Couldn't make the review link.", 'warn');
+    showToast(whyNot(error, "Couldn't make the review link."), 'warn');
   }
 }
 

@@ -1,6 +1,6 @@
 /** Signing in to TikTok, and asking it by way of the site's server, which passes every request on. */
 import * as v from 'valibot';
-import { CLOUD_KEYS, Failure, listen, SERVICES, TIKTOK, waitMs } from '../../../../shell';
+import { CLOUD_KEYS, Failure, listen, orCancelled, SERVICES, TIKTOK, waitMs } from '../../../../shell';
 
 const KEY = 'velmoran.tt';
 const Kept = v.object({ token: v.string(), exp: v.number() });
@@ -152,8 +152,7 @@ export class ChunkedUpload {
       signal.throwIfAborted();
       if (response?.ok) return;
       if (tries === TRIES) throw new Failure(response ? `upload ${response.status}` : 'network');
-      await waitMs(RETRY_MS);
-      signal.throwIfAborted();
+      await orCancelled(waitMs(RETRY_MS), signal);
     }
   }
 }

@@ -1,6 +1,6 @@
 /** Renders the video, sends it to TikTok and waits until that has looked at it. */
 import * as v from 'valibot';
-import { Failure, failureCode, fmtPercent, waitMs, type withProgress } from '../../../../shell';
+import { Failure, failureCode, fmtPercent, orCancelled, waitMs, type withProgress } from '../../../../shell';
 import { RENDERED, renderVideo } from '../render';
 import { withSecondChance } from '../second-chance';
 import { CHUNK, ChunkedUpload, chunksOf, isSignedIn, ttApi, ttForget, ttSignIn } from './account';
@@ -70,8 +70,7 @@ export async function sendToTikTok(post: TikTokPost): Promise<Status> {
 async function look(id: string, signal: AbortSignal): Promise<Status> {
   let last: Status = { status: '', fail_reason: '' };
   for (let looks = 0; looks < LOOKS && !ENDS.test(last.status); looks++) {
-    await waitMs(LOOK_MS);
-    signal.throwIfAborted();
+    await orCancelled(waitMs(LOOK_MS), signal);
     const answer = v.safeParse(Status, await ttApi('status', { publish_id: id }, signal).catch(() => null));
     signal.throwIfAborted();
     if (answer.success) last = answer.output;

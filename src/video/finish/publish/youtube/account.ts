@@ -74,14 +74,14 @@ export async function ytSetThumbnail(videoId: string, jpeg: Blob): Promise<void>
 }
 
 const Channels = v.object({
-  items: v.tupleWithRest([v.object({ id: v.string(), snippet: v.object({ title: v.string() }) })], v.unknown()),
+  items: v.optional(v.array(v.object({ snippet: v.object({ title: v.string() }) })), []),
 });
 
-/** The name of the user's channel; none when it can't be read. */
-export async function ytChannel(): Promise<string | null> {
+/** The name of the user's channel: `null` when it can't be read, nothing when there is none. */
+export async function ytChannel(): Promise<string | null | undefined> {
   try {
     const answer = await askGoogle(YT_TOKEN.token, 'youtube/v3/channels?part=snippet&mine=true');
-    return v.parse(Channels, await answer.json()).items[0].snippet.title;
+    return v.parse(Channels, await answer.json()).items[0]?.snippet.title;
   } catch {
     return null;
   }

@@ -108,6 +108,8 @@ async function post(given: Post): Promise<void> {
     return;
   }
   try {
+    // Nobody should wait for a video that has nowhere to go.
+    if ((await ytChannel()) === undefined) throw new Failure('youtubeSignupRequired');
     const video = await send(given);
     showPosted(given.details, video, await ytChannel());
   } catch (error) {
@@ -119,7 +121,7 @@ async function post(given: Post): Promise<void> {
 function showPosted(
   { snippet, status }: VideoDetails,
   { id, status: now }: Uploaded,
-  channel: string | null,
+  channel: string | null | undefined,
 ): void {
   const isHeldBack = status.privacyStatus !== 'private' && now?.privacyStatus === 'private';
   openDialog({

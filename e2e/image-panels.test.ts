@@ -243,8 +243,45 @@ test('a text is typed where it will be drawn', async ({ editor, page }) => {
   const [stage, typed] = [(await page.locator('#imStage').boundingBox())!, (await field.boundingBox())!];
   expect(typed.x + typed.width / 2).toBeCloseTo(stage.x + stage.width / 2, -1);
   expect(typed.y + typed.height / 2).toBeCloseTo(stage.y + stage.height / 2, -1);
-  // Nothing may scroll the page away below the field.
-  expect(await page.locator('#imStage').evaluate((element) => element.scrollTop)).toBe(0);
+  // A word that is too long stands out on both sides, as it will be drawn, and scrolls neither field nor page.
+  await page.keyboard.type(` and ${'long'.repeat(12)}`);
+  const scrolled = () =>
+    ['#imStage', '#imEdit'].flatMap((id) => {
+      const { scrollLeft, scrollTop } = document.querySelector(id)!;
+      return [scrollLeft, scrollTop];
+    });
+  expect(await page.evaluate(scrolled)).toEqual([0, 0, 0, 0]);
+  await field.fill('New words');
   await page.keyboard.press('Escape');
   expect((await top(page))['text']).toBe('New words');
+});
+
+test('a drag that begins beside the page selects no words, which the next drag would carry away', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  const stage = (await page.locator('#imStage').boundingBox())!;
+  const [x, y] = [stage.x + stage.width / 2, stage.y + stage.height / 2];
+  const pull = async (fromY: number) => {
+    await page.mouse.move(x, fromY);
+    await page.mouse.down();
+    await page.mouse.move(x + 90, y + 90, { steps: 4 });
+    await page.mouse.up();
+  };
+  await pull(stage.y - 12);
+  await page.keyboard.press('m');
+  await pull(y);
+  await expect(page.getByRole('button', { name: 'Deselect' })).toBeVisible();
+});
+
+test('a page that was shown whole still is when undo changes its size', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('#imCanvas').press('c');
+  await page.getByRole('button', { name: '16:9' }).click();
+  await page.locator('#imCropOk').click();
+  const heightShown = () => page.evaluate(() => __velmoranImage.IM.z * __velmoranImage.IM.doc!.h);
+  await undo(page);
+  const stage = (await page.locator('#imStage').boundingBox())!;
+  await expect.poll(heightShown).toBeLessThan(stage.height);
 });

@@ -1,5 +1,5 @@
 /** Photos go into the frame that is selected, or on which they are dropped. */
-import { listen, showToast } from '../../../shell';
+import { listen, pickFiles, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
@@ -8,7 +8,7 @@ import { imAddImageBlob, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { pictureName, readPicture, tellReduced } from '../store/open-files';
-import type { DesignLayer, PixelLayer } from '../types';
+import type { DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
 
@@ -40,6 +40,11 @@ export async function imFillFrame(
 
 export async function fillOrTell(frame: Pick<DesignLayer, 'id'>, file: File): Promise<void> {
   await imFillFrame(frame, file, file.name).catch(() => showToast("Couldn't open that image.", 'warn'));
+}
+
+export async function choosePhoto(frame: FrameLayer): Promise<void> {
+  const [file] = await pickFiles({ accept: 'image/*,.heic,.heif', multiple: false });
+  if (file) await fillOrTell(frame, file);
 }
 
 /** The first picture goes into the frame below the pointer, the others become layers. */

@@ -2,7 +2,7 @@
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { unsafeSVG } from 'lit-html/directives/unsafe-svg.js';
-import { fieldRow, icon, pickFiles, showToast } from '../../../shell';
+import { fieldRow, icon, showToast } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { endLiveEdit } from '../history/live-edit';
 import { chipRow, colorField, editField, layerSlider } from '../panels/fields';
@@ -10,7 +10,7 @@ import type { LeftSection, RightSection } from '../tables/panels';
 import type { FrameLayer, IconLayer, QrLayer } from '../types';
 import { showPanel } from '../view/panels';
 import { addIcon, addQr, type FrameShape, imAddFrame, imAddGrid } from './add';
-import { fillOrTell } from './fill-frame';
+import { choosePhoto } from './fill-frame';
 import { type Cell, PHOTO_GRIDS } from './frames';
 import { IM_ICONS, USUAL_LINE } from './icons';
 import { qrMatrix } from './qr';
@@ -72,11 +72,6 @@ export const ELEMENT_SECTIONS: readonly LeftSection[] = [
   { id: 'grids', tab: 'design', order: 600, title: 'Photo grids', body: grids },
   { id: 'codes', tab: 'design', order: 700, title: 'QR code', body: code },
 ];
-
-async function choosePhoto(layer: FrameLayer): Promise<void> {
-  const [file] = await pickFiles({ accept: 'image/*,.heic,.heif', multiple: false });
-  if (file) await fillOrTell(layer, file);
-}
 
 function findPhoto(): void {
   showPanel('photos');

@@ -5,11 +5,12 @@ import { fieldRow, icon } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { isDarkColor } from '../content/colours';
 import { FONT_LIST } from '../content/fonts';
-import { endLiveEdit } from '../history/live-edit';
+import { editLive, endLiveEdit } from '../history/live-edit';
 import { editDesign } from '../history/undo';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection, Shown } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
+import { retype } from '../text/retype';
 import type { TextLayer } from '../types';
 import { colorField, editField, gradientRow, layerSlider, selectRow, takeNumber } from './fields';
 
@@ -54,8 +55,12 @@ function setting(layer: TextLayer): TemplateResult {
   const toggle = (key: 'italic' | 'upper', isOn: boolean, label: string, sign: TemplateResult) =>
     html`<button aria-pressed=${isOn} title=${label} aria-label=${label}
       @click=${() => setLayerProp(layer, key, !isOn)}>${sign}</button>`;
-  return html`<textarea id="imTxt" rows="3" aria-label="Text" .value=${live(text)}
-      @input=${({ target }: Event) => editField(layer.id, 'text', (target as HTMLTextAreaElement).value)}
+  const write = ({ target }: Event) =>
+    editLive(() => {
+      retype(layer, (target as HTMLTextAreaElement).value);
+      typeOf(layer)?.layOut?.(layer);
+    });
+  return html`<textarea id="imTxt" rows="3" aria-label="Text" .value=${live(text)} @input=${write}
       @change=${endLiveEdit}></textarea>
     ${fontRow(layer)}
     ${fieldRow(

@@ -1,6 +1,7 @@
 /** The tool that selects, moves, resizes and turns. */
 import { withGroup } from '../commands/groups';
 import { layerById, selectedLayers } from '../document';
+import { choosePhoto } from '../elements/fill-frame';
 import { type Box, type Handle, handlePoints, imHit, isTouchable, snapMove } from '../geometry';
 import { endFrameCrop, startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
@@ -157,6 +158,7 @@ export const moveTool: DesignTool = {
     }
     if (layer.type === 'text') startTextEdit(layer);
     if (layer.type === 'image') startFrameCrop(layer);
+    if (layer.type === 'frame') void choosePhoto(layer);
   },
 };
 

@@ -1,11 +1,27 @@
 /** Resizing a layer by a handle: the far side stays where it is, for turned layers too. */
+import { clamp } from '../../../shell';
 import { scaleLengths } from '../fields';
 import { centreOf, turn } from '../geometry';
 import { type HandleKey, typeOf } from '../tables/layer-types';
-import type { DesignLayer } from '../types';
+import type { DesignLayer, Fractions } from '../types';
 
 const LEAST = 4;
 const LEAST_TYPE = 4;
+
+/** The part of a photo that shows when its frame gets another shape: more or less of it, never stretched. */
+function partInFrame(
+  crop: Fractions,
+  [wider, higher]: readonly [number, number],
+  [across, down]: readonly [number, number],
+): Fractions {
+  const tooLarge = Math.max(1, crop.w * wider, crop.h * higher);
+  const w = (crop.w * wider) / tooLarge;
+  const h = (crop.h * higher) / tooLarge;
+  // The edges that stay where they are show what they did.
+  const place = (from: number, before: number, length: number, side: number) =>
+    clamp(from + ((1 - side) / 2) * (before - length), 0, 1 - length);
+  return { x: place(crop.x, crop.w, w, across), y: place(crop.y, crop.h, h, down), w, h };
+}
 
 export function resizeBy(
   layer: DesignLayer,
@@ -39,6 +55,10 @@ export function resizeBy(
       layer.size = Math.round(layer.size * 10) / 10;
     }
     type?.layOut?.(layer);
+  }
+  if (layer.type === 'image' && layer.crop && Math.abs(w / start.w - h / start.h) > 1e-6) {
+    const flipped = [layer.flipX ? -across : across, layer.flipY ? -down : down] as const;
+    layer.crop = partInFrame(layer.crop, [w / start.w, h / start.h], altKey ? [0, 0] : flipped);
   }
   const growsDown = layer.type === 'text' && !handle.includes('n');
   const shift = altKey

@@ -1,11 +1,11 @@
 /** Turns templates, whose lengths are fractions of the page, into layers in pixels. */
 import { newId } from '../ids';
 import { typeOf } from '../tables/layer-types';
+import { nameOfText } from '../text/retype';
 import type { BuiltPage, DesignLayer, DesignTemplate, TextLayer } from '../types';
 
 /** Some lengths are those of a page this wide. */
 const USUAL_PAGE = 1080;
-const LONGEST_NAME = 24;
 
 /** A text as templates have them, in the middle unless it says more. */
 export function tplText(text: string, given: Partial<TextLayer> = {}): Partial<TextLayer> {
@@ -14,7 +14,7 @@ export function tplText(text: string, given: Partial<TextLayer> = {}): Partial<T
 
 function nameOf(layer: DesignLayer): string {
   if (layer.name) return layer.name;
-  if (layer.type === 'text') return layer.text.split('\n')[0]!.slice(0, LONGEST_NAME);
+  if (layer.type === 'text') return nameOfText(layer.text);
   return { frame: 'Photo frame', icon: 'Icon' }[layer.type as string] ?? 'Shape';
 }
 

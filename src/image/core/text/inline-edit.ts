@@ -8,7 +8,8 @@ import { IM } from '../state';
 import { typeOf } from '../tables/layer-types';
 import type { DesignSnapshot, TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
-import { baselineShift, WRAP_ROOM } from './lines';
+import { baselineShift, roomForLetters, WRAP_ROOM } from './lines';
+import { retype } from './retype';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
 
@@ -44,20 +45,25 @@ export function placeTextEditor(): void {
   const [x, y] = docToScreen(centreOf(layer));
   const lower = baselineShift(layer);
   const [inside, moved] = pad >= Math.abs(lower) ? [lower, 0] : [0, lower];
+  // Without room for them the field would cut such letters off, and scroll to the one typed last.
+  const { sides, ends, wraps } = roomForLetters(layer);
+  // A page puts the start of a line that is too long at the left edge, so that edge moves out where nothing wraps.
+  const left = wraps || align === 'left' ? sides : 0;
+  const right = wraps || align !== 'center' ? sides : 0;
   // In the page's own pixels, so that lines break just where they will be drawn.
   Object.assign(box().style, {
-    width: `${w + WRAP_ROOM}px`,
-    height: `${Math.max(h, size * lineHeight(layer))}px`,
+    width: `${w + WRAP_ROOM + 2 * sides}px`,
+    height: `${Math.max(h, size * lineHeight(layer)) + 2 * ends}px`,
     transform: `translate(${x}px, ${y}px) rotate(${rot}deg) scale(${IM.z}) translate(-50%, -50%) translateY(${moved}px)`,
     font: fontCss(layer),
     lineHeight: String(lineHeight(layer)),
     letterSpacing: `${ls}px`,
-    padding: `${pad + inside}px ${pad}px ${pad - inside}px`,
+    padding: `${ends + pad + inside}px ${right + pad}px ${ends + pad - inside}px ${left + pad}px`,
     color: typeof color === 'string' ? color : (color?.a ?? '#111'),
     textAlign: align,
     textTransform: upper ? 'uppercase' : 'none',
     background: bgc ?? 'none',
-    borderRadius: `${Math.min(h / 2, size * 0.25)}px`,
+    clipPath: bgc ? `inset(${ends}px ${sides}px round ${Math.min(h / 2, size * 0.25)}px)` : 'none',
     webkitTextStroke: stroke?.w ? `${2 * stroke.w}px ${stroke.c}` : '0',
     textShadow: shadow ? `${shadow.x}px ${shadow.y}px ${shadow.b}px ${shadow.c}` : 'none',
   });
@@ -66,7 +72,7 @@ export function placeTextEditor(): void {
 function type(): void {
   const layer = edited();
   if (!layer) return;
-  layer.text = box().value;
+  retype(layer, box().value);
   typeOf(layer)?.layOut?.(layer);
   placeTextEditor();
   refreshAfterStep();

@@ -58,17 +58,24 @@ export function imLayoutText(layer: TextLayer): string[] {
   if (layer.curve) {
     const { w, h } = arcBox(layer, context.measureText(oneLine(layer)).width);
     layer.h = h;
-    layer.w = Math.max(layer.w, w);
+    const wider = Math.max(0, w - layer.w);
+    layer.w += wider;
+    layer.x -= wider / 2;
   }
   return lines;
+}
+
+/** How much wider than the box the longest of its lines is. */
+function tooWide(layer: TextLayer, lines: readonly string[]): number {
+  const widest = Math.max(...lines.map((line) => measuringContext().measureText(line).width));
+  return Math.max(0, widest - layer.w);
 }
 
 /** How far letters stand out of the box: long words, outlines, and the ends of a curve. */
 export function textOverhang(layer: TextLayer): number {
   const context = measuringContext();
   setFont(context, layer);
-  const widest = Math.max(...wrapTextLines(context, layer).map((line) => context.measureText(line).width));
-  return Math.max(0, widest - layer.w) + layer.size + (layer.stroke?.w ?? 0);
+  return tooWide(layer, wrapTextLines(context, layer)) + layer.size + (layer.stroke?.w ?? 0);
 }
 
 /** How far the letters' baseline lies below the middle of their line, where a canvas puts it; and the font's reach. */
@@ -86,6 +93,18 @@ function baselineOf(layer: TextLayer): { shift: number; above: number; below: nu
 export function baselineShift(layer: TextLayer): number {
   const { shift, above, below } = baselineOf(layer);
   return shift - (above - below) / 2;
+}
+
+/** How far a page lets letters stand out of the box, at its sides and above and below it; and whether lines wrap. */
+export function roomForLetters(layer: TextLayer): { sides: number; ends: number; wraps: boolean } {
+  const { above, below } = baselineOf(layer);
+  const outline = layer.stroke?.w ?? 0;
+  const lines = wrapTextLines(measuringContext(), layer);
+  return {
+    sides: tooWide(layer, lines) + outline,
+    ends: Math.max(0, above + below - layer.size * lineHeight(layer)) + outline,
+    wraps: lines.length > layer.text.split('\n').length,
+  };
 }
 
 /** A line as it stands in its layer's box, around whose middle `x` and `y` are measured. */

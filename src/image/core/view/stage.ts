@@ -17,6 +17,7 @@ export const viewCanvas = () => byId<HTMLCanvasElement>('imCanvas');
 export const stageElement = () => byId('imStage');
 
 let isDue = false;
+let fitted = { w: 0, h: 0 };
 
 export function drawSoon(): void {
   if (isDue) return;
@@ -57,6 +58,11 @@ function drawView(): void {
   const stage = stageElement();
   const [width, height] = [stage.clientWidth, stage.clientHeight];
   if (!doc || width === 0) return;
+  // Undo, too, changes the size of a page that was shown whole.
+  if (IM.autoFit && (doc.w !== fitted.w || doc.h !== fitted.h)) {
+    fitView();
+    return;
+  }
   const canvas = viewCanvas();
   const ratio = devicePixelRatio || 1;
   const [w, h] = [Math.round(width * ratio), Math.round(height * ratio)];
@@ -79,6 +85,7 @@ export function fitView(): void {
   const { clientWidth: width, clientHeight: height } = stageElement();
   if (!doc) return;
   IM.autoFit = true;
+  fitted = { w: doc.w, h: doc.h };
   if (Math.min(width, height) <= 2 * MARGIN_PX) return;
   IM.z = Math.min((width - 2 * MARGIN_PX) / doc.w, (height - 2 * MARGIN_PX) / doc.h, MOST_FITTED);
   IM.ox = (width - doc.w * IM.z) / 2;

@@ -98,6 +98,12 @@ export function installColourPage(): void {
     covers: ['tools', 'bin', 'props', 'tl'],
     tab: { id: 'vColourTab', title: 'Colour page: nodes, wheels, curves, scopes' },
     markup: () => html`<div id="cpRoot"></div>`,
+    search: {
+      label: 'Colour page',
+      icon: 'scope',
+      text: 'Grade clips with nodes, wheels, curves and scopes',
+      words: 'color colour grading grade correct nodes wheels curves qualifier key window stills scopes',
+    },
     enter: () => void enter().catch(() => closePage(PAGE)),
     leave: () => void leave(),
   });

@@ -61,6 +61,7 @@ export function placeNodes(nodes: readonly GradeNode[]): {
   return { columns, width: x - ACROSS + LEFT, height: most * (HEIGHT + DOWN) };
 }
 
+const shortened = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name);
 const twoDigits = (n: number) => String(n).padStart(2, '0');
 
 function wire(x0: number, y0: number, x1: number, y1: number): TemplateResult {
@@ -112,7 +113,7 @@ function box(clip: TimelineClip, { n, x, y }: NodeBox): TemplateResult {
       @click=${() => chooseNode(n)} @contextmenu=${menu} @keydown=${press}>
     <rect x=${x} y=${y - HEIGHT / 2} width=${WIDTH} height=${HEIGHT} rx="8"></rect>
     <text class="no" x=${x + 9} y=${y - 8}>${twoDigits(n + 1)}</text>
-    <text x=${x + 9} y=${y + 13}>${name.slice(0, LONGEST_NAME)}</text>
+    <text x=${x + 9} y=${y + 13}>${shortened(name)}</text>
     ${node && node.win.type !== 'none' ? svg`<circle class="sign" cx=${right} cy=${top} r="4"></circle>` : nothing}
     ${node?.q.on ? svg`<path class="sign" d="M${right - 13},${top - 4}l4,8h-8z"></path>` : nothing}
     ${node?.mode && node.mode !== 'serial' ? svg`<text class="no" x=${x + 28} y=${y - 8}>${node.mode === 'layer' ? 'L' : 'P'}</text>` : nothing}

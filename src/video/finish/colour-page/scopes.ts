@@ -49,7 +49,7 @@ export function atMostEvery(milliseconds: number, run: () => void): (force?: boo
 /** Draws the small scope, if it shows. */
 export const vScopes = atMostEvery(120, () => {
   const canvas = query<HTMLCanvasElement>('#vScopeCv');
-  if (canvas && VX.scopes) draw(canvas, 192, VX.scopes, SMALL);
+  if (canvas?.checkVisibility() && VX.scopes) draw(canvas, 192, VX.scopes, SMALL);
 });
 
 /** Draws the Colour page's scope, while the page is open. */

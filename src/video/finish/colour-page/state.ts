@@ -1,5 +1,5 @@
 /** The Colour page's own state. It stays until the program is closed; none of it is saved. */
-import type { ClipGrade, CurveChannel, GradeNode } from '../../core';
+import type { ClipGrade, CubeLut, CurveChannel, GradeNode } from '../../core';
 import type { Scope } from './scope-drawing';
 
 /** The page's element id. */
@@ -8,6 +8,8 @@ export const PAGE = 'cpPage';
 export interface HeldGrade {
   fx: ClipGrade;
   nodes: GradeNode[];
+  /** The colour table that `fx` names: another project may lack it. */
+  cube?: CubeLut | undefined;
 }
 
 /** A frame with the grade that it had. */

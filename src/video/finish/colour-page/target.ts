@@ -1,7 +1,8 @@
 /** What the Colour page works on: a clip's own grade, or one of its nodes. */
-import { showToast } from '../../../shell';
+import { query, showToast } from '../../../shell';
 import {
   type ClipGrade,
+  type CubeLut,
   defaultGrade,
   edit,
   editClip,
@@ -10,6 +11,7 @@ import {
   type ItemId,
   inspectedClip,
   itemDur,
+  nextItemId,
   redrawSoon,
   renderInspector,
   type TimelineClip,
@@ -109,7 +111,9 @@ export function stepShot(by: 1 | -1): void {
   const all = shots();
   const at = all.findIndex(({ clip }) => clip.id === VX.sel?.id && VX.sel.kind === 'v1');
   const next = at < 0 ? all[0] : all[at + by];
-  if (next) chooseShot(next.clip.id);
+  if (!next) return;
+  chooseShot(next.clip.id);
+  query('.cpshot.cur')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }
 
 // ---------------------------------------------------------------- Nodes
@@ -166,12 +170,22 @@ export function resetGrade(): void {
 // ---------------------------------------------------------------- Whole grades
 
 export function heldGrade({ fx, nodes = [] }: TimelineClip): HeldGrade {
-  return structuredClone({ fx, nodes });
+  return { ...structuredClone({ fx, nodes }), cube: fx.lut ? VX.luts[fx.lut] : undefined };
 }
 
-export function useGrade(grade: HeldGrade): boolean {
+/** The name of a colour table in the open project, which gets it if need be. */
+function lutName(cube: CubeLut): string {
+  const known = Object.entries(VX.luts).find(
+    ([, other]) => other === cube || (other.name === cube.name && other.n === cube.n),
+  );
+  const name = known?.[0] ?? `lut${nextItemId()}`;
+  VX.luts[name] ??= cube;
+  return name;
+}
+
+export function useGrade({ fx, nodes, cube }: HeldGrade): boolean {
   return editClip((clip) => {
-    copyGrade(clip, grade);
+    copyGrade(clip, { fx: { ...fx, lut: cube ? lutName(cube) : null }, nodes });
     VX.nodeSel = 0;
     VX.nodeShow = null;
   });

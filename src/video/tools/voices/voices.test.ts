@@ -47,6 +47,9 @@ test('words become lines that can be said in one breath', () => {
     { text: 'e f g h', start: 3, dur: 1 },
     { text: 'i', start: 4, dur: 1 },
   ]);
+  const chinese = dubCaptions([{ s: 0, e: 1, text: '你好，世界。今天天气很好。' }], 4).map(({ text }) => text);
+  expect(chinese.length).toBeGreaterThan(1);
+  expect(chinese.join('')).toBe('你好，世界。今天天气很好。');
 });
 
 test('a dub takes the place of the voices, and of older dubs', () => {

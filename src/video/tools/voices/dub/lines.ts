@@ -34,14 +34,31 @@ export function groupDubLines(words: readonly TimedWord[]): DubLine[] {
 
 const SHORTEST = 0.4;
 
+/** Languages that are written without spaces. */
+const UNSPACED = /[\u3040-\u30ff\u3400-\u9fff]/;
+
+/** The words as they are written, with the signs and spaces that follow them. */
+function writtenWords(text: string): string[] {
+  if (!UNSPACED.test(text)) return text.match(/\S+\s*/g) ?? [];
+  const words: string[] = [];
+  for (const { segment, isWordLike } of new Intl.Segmenter('zh', { granularity: 'word' }).segment(text)) {
+    if (isWordLike || words.length === 0) words.push(segment);
+    else words.push(words.pop() + segment);
+  }
+  return words;
+}
+
 /** Captions of a few words each, which share the time of their line. */
 export function dubCaptions(lines: readonly DubLine[], wordsEach: number): CaptionCue[] {
   return lines.flatMap(({ text, s, e, ds = s, de = e }) => {
-    const words = text.split(/\s+/).filter(Boolean);
+    const words = writtenWords(text);
     const count = Math.ceil(words.length / wordsEach);
     const length = (de - ds) / count;
     return Array.from({ length: count }, (_, i) => ({
-      text: words.slice(i * wordsEach, (i + 1) * wordsEach).join(' '),
+      text: words
+        .slice(i * wordsEach, (i + 1) * wordsEach)
+        .join('')
+        .trim(),
       start: ds + i * length,
       dur: Math.max(SHORTEST, length),
     }));

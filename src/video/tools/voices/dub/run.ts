@@ -1,4 +1,5 @@
 /** Makes a voice in another language for the whole video: listens, translates, speaks and puts it under the picture. */
+import type { PlanarAudio } from '../../../../audio/dsp';
 import { failureCode, fmtPercent, isCancel, orCancelled, showToast, withProgress } from '../../../../shell';
 import {
   captionItems,
@@ -13,7 +14,6 @@ import {
   trackSwitch,
   ttsProgress,
   UNDO_ACTION,
-  type Utterance,
   VX,
   vDuration,
 } from '../../../core';
@@ -35,10 +35,11 @@ export async function speak(
   text: string,
   voice: string,
   onDownload: (fraction: number) => void = () => {},
-): Promise<Utterance> {
+): Promise<PlanarAudio> {
   ttsProgress.report = onDownload;
   try {
-    return await speakSentence(text, voice);
+    const { audio, sampling_rate } = await speakSentence(text, voice);
+    return { ch: [audio], sr: sampling_rate };
   } finally {
     if (ttsProgress.report === onDownload) ttsProgress.report = null;
   }

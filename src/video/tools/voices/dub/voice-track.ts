@@ -1,6 +1,6 @@
 /** The new voice as one sound as long as the video. It is written as it is spoken: an hour would fill the memory. */
-import { dsp, resample, wavBytes, wavDataBytes, wavHeader } from '../../../../audio/dsp';
-import { growFile, type Utterance } from '../../../core';
+import { dsp, type PlanarAudio, resample, wavBytes, wavDataBytes, wavHeader } from '../../../../audio/dsp';
+import { growFile } from '../../../core';
 
 const RATE = 48_000;
 /** Seconds by which the last words may come later than the video's end. */
@@ -18,11 +18,11 @@ const PIECE = 1 << 18;
 
 /** The voice at the track's rate, without the silence around it, and faster where it takes longer than its slot. */
 export async function fitVoice(
-  { audio, sampling_rate }: Utterance,
+  { ch, sr }: PlanarAudio,
   slot: number,
   signal?: AbortSignal,
 ): Promise<Float32Array> {
-  const [pcm = audio] = await resample([audio], sampling_rate, RATE, { signal });
+  const [pcm = new Float32Array()] = await resample(ch, sr, RATE, { signal });
   const isHeard = (sample: number) => Math.abs(sample) >= SILENCE;
   const first = pcm.findIndex(isHeard);
   if (first < 0) return pcm.subarray(0, 0);

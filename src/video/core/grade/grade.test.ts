@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TimelineClip } from '../types';
+import type { ColourWheels, TimelineClip } from '../types';
 import { defaultGrade, defaultKey, VX } from '../vx';
 import { parseCube, toHalfFloat } from './cube';
 import { curvePts, curvesIdentity, curveTexels } from './curves';
@@ -73,6 +73,9 @@ test('a wheel pushed towards red lifts red and lowers the others by as much toge
   expect([red > 1, green < 1, blue < 1]).toEqual([true, true, true]);
   expect(red + green + blue).toBeCloseTo(3, 5);
   expect(wheelShift(undefined, 'sh')).toEqual([0, 0, 0]);
+  // Its brightness alone was moved.
+  const bright = { off: { l: 1 } } as unknown as ColourWheels;
+  expect(wheelShift(bright, 'off')).toEqual([0.12, 0.12, 0.12]);
 });
 
 test('only clips that change anything go through the pass', () => {

@@ -84,7 +84,7 @@ export function installColourPage(): void {
     {
       id: 'vColourB',
       place: 'apart',
-      icon: 'scope',
+      icon: 'drop',
       label: 'Colour page',
       title: 'Colour page: nodes, wheels, curves, scopes',
       press: () => togglePage(PAGE),
@@ -95,12 +95,12 @@ export function installColourPage(): void {
   workPages.add({
     id: PAGE,
     label: 'Colour',
-    covers: ['tools', 'bin', 'props', 'tl'],
+    covers: ['tools', 'bin', 'props', 'tl', 'beside'],
     tab: { id: 'vColourTab', title: 'Colour page: nodes, wheels, curves, scopes' },
     markup: () => html`<div id="cpRoot"></div>`,
     search: {
       label: 'Colour page',
-      icon: 'scope',
+      icon: 'drop',
       text: 'Grade clips with nodes, wheels, curves and scopes',
       words: 'color colour grading grade correct nodes wheels curves qualifier key window stills scopes',
     },

@@ -239,7 +239,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     },
 
     leave() {
-      const isStored = !autosave.isDue() && !isSaving() && !isLeftUnsaved();
+      const isStored = last !== null && !autosave.isDue() && !isSaving() && !isLeftUnsaved();
       const isLost = open.id === null || isHeld();
       autosave.cancel();
       const left = isLost || isStored || !keepApart() ? null : take(open.id!);

@@ -210,5 +210,9 @@ test('what is left behind is stored as it was, and is no more saved under what c
   keeper.becomeNew('Third');
   expect(await lost).toBe(false);
   expect(keeper.isLeftUnsaved()).toBe(false);
+
+  // Nobody has touched this one, nor is it stored.
+  editor.text = 'three';
   expect(await keeper.leave()).toBe(true);
+  expect(await names()).toContain('Third');
 });

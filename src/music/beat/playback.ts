@@ -1,15 +1,9 @@
 /** The beat as sound: live, in songs and in files. */
-import {
-  DRUM_SOUNDS,
-  DRUM_VOICES,
-  type DrumKey,
-  getAudioContext,
-  masterOutput,
-  type PlanarAudio,
-} from '../../audio/dsp';
+import { DRUM_SOUNDS, DRUM_VOICES, type DrumKey, getAudioContext, type PlanarAudio } from '../../audio/dsp';
 import { stopOtherPlayers, withBusy } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
 import type { BeatHit } from '../keys/operations';
+import { liveOutput } from '../live-output';
 import { amplify, exportGain, LOOP_RATE, renderLoop } from '../render-loop';
 import { BM, STEPS } from './state';
 
@@ -64,14 +58,8 @@ export function hitsOfBeat(): BeatHit[] {
 
 let output: AudioNode | null = null;
 
-/** Several drums at once are louder than full scale: they are held back together. */
 function beatOutput(): AudioNode {
-  if (!output) {
-    const context = getAudioContext();
-    const gain = new GainNode(context, { gain: 0.8 });
-    gain.connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 })).connect(masterOutput());
-    output = gain;
-  }
+  output ??= liveOutput(0.8);
   return output;
 }
 

@@ -1,7 +1,8 @@
 /** The song over the loudspeakers. */
-import { getAudioContext, masterOutput } from '../../audio/dsp';
+import { getAudioContext } from '../../audio/dsp';
 import { currentView, stopOtherPlayers } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
+import { liveOutput } from '../live-output';
 import { INSTR, isInstrument } from './instruments/bank';
 import { isLoaded, ksLoadSamples, ksPreloadInstruments } from './instruments/samples';
 import { ksDrawGrid, ksShowPlaying, playBeat } from './operations';
@@ -55,11 +56,7 @@ let bus: GainNode | null = null;
 
 /** Where everything that the piano roll plays goes through. */
 function ksBus(): GainNode {
-  if (!bus) {
-    const context = getAudioContext();
-    bus = new GainNode(context, { gain: 0.85 });
-    bus.connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 })).connect(masterOutput());
-  }
+  bus ??= liveOutput(0.85);
   return bus;
 }
 

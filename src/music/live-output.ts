@@ -1,0 +1,25 @@
+/** Where an instrument of many voices is heard. */
+import { getAudioContext, masterOutput } from '../audio/dsp';
+
+/** Up to here, sound passes as it is; what is louder is bent, so that it stays below full scale. */
+const STRAIGHT = 0.75;
+const LOUDEST = 4;
+
+function bend(sample: number): number {
+  const over = Math.abs(sample) - STRAIGHT;
+  if (over <= 0) return sample;
+  return Math.sign(sample) * (STRAIGHT + (1 - STRAIGHT) * Math.tanh(over / (1 - STRAIGHT)));
+}
+
+/** Several notes at once are louder than full scale: they are held back together, and their first moments rounded. */
+export function liveOutput(gain: number): GainNode {
+  const context = getAudioContext();
+  const output = new GainNode(context, { gain });
+  const curve = Float32Array.from({ length: 4097 }, (_, i) => bend((i / 2048 - 1) * LOUDEST));
+  output
+    .connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 }))
+    .connect(new GainNode(context, { gain: 1 / LOUDEST }))
+    .connect(new WaveShaperNode(context, { curve }))
+    .connect(masterOutput());
+  return output;
+}

@@ -146,6 +146,9 @@ test('free photos are searched and put on the page; looks and the frame change t
   await page.route('**/api/file?*', (route) =>
     route.fulfill({ body: readFileSync(file), contentType: 'image/jpeg' }),
   );
+  await page.route(/openverse/, (route) =>
+    route.fulfill({ json: { results: [] }, headers: { 'Access-Control-Allow-Origin': '*' } }),
+  );
   await begin(editor, page);
   await page.locator('#imTabs [data-p=photos]').click();
   await page.locator('#imSF button').click();

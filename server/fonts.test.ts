@@ -16,6 +16,15 @@ test('a stylesheet names the styles that there are, and their files can be had',
   expect(Buffer.from(await file.arrayBuffer()).toString('latin1', 0, 4)).toBe('wOF2');
 });
 
+test('the list tells what each family is', async () => {
+  const list = (await (await ask('v1/fonts?type=google')).json()) as { family: string }[];
+  expect(list.find(({ family }) => family === 'Bangers')).toMatchObject({
+    category: 'display',
+    weights: [400],
+    subsets: expect.arrayContaining(['latin']),
+  });
+});
+
 test.each([
   ['css2?family=No+Such+Family', 400],
   ['css2?family=../../server', 400],

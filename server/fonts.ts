@@ -1,12 +1,12 @@
 /**
- * Fonts for designs, as web font catalogues offer them: a stylesheet with the families that a page asks for, and their
- * files. Whatever `@fontsource` package is installed can be had.
+ * Fonts for designs, as web font catalogues offer them: the list of all families, a
+ * stylesheet with those that a page asks for, and their files. Whatever `@fontsource` package is installed can be had.
  */
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import type { Service } from './service';
+import { json, type Service } from './service';
 
 const PATH = '/api/fonts';
 const FILE = /^\/api\/fonts\/([a-z\d-]+)\/([a-z\d-]+\.woff2)$/;
@@ -21,6 +21,18 @@ function folderOf(slug: string): string | null {
   } catch {
     return null;
   }
+}
+
+/** What the packages tell of themselves has the form of the public catalogue. */
+async function listFamilies(): Promise<object[]> {
+  const folders = packages.resolve.paths('@fontsource/any')?.map((folder) => join(folder, '@fontsource'));
+  const folder = folders?.find(existsSync);
+  if (!folder) return [];
+  const slugs = await readdir(folder);
+  const told = await Promise.all(
+    slugs.map((slug) => readFile(join(folder, slug, 'metadata.json'), 'utf8').catch(() => null)),
+  );
+  return told.filter((text) => text !== null).map((text) => JSON.parse(text) as object);
 }
 
 /** "ital,wght@0,400;1,700" names a regular and a bold italic font; without it the regular one is meant. */
@@ -70,6 +82,7 @@ export const fonts: Service = {
       if (!file || !existsSync(file)) return new Response(null, { status: 404 });
       return new Response(await readFile(file), { headers: { ...HEADERS, 'Content-Type': 'font/woff2' } });
     }
+    if (pathname === `${PATH}/v1/fonts`) return json(await listFamilies());
     if (pathname !== `${PATH}/css2`) return new Response(null, { status: 404 });
     const sheets = await Promise.all(searchParams.getAll('family').map(rulesOf));
     const found = sheets.filter((sheet) => sheet !== null);

@@ -2,8 +2,10 @@
 import './core/view/image.css';
 import './core/pages/pages.css';
 import './core/store/start-screen.css';
+import './features/library/library.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
+import { installImageFeatures } from './features';
 
 export {
   imOpenFiles,
@@ -16,6 +18,7 @@ export {
 
 export function install(): void {
   installImageCore();
+  installImageFeatures();
 }
 
 let started = false;

@@ -47,3 +47,23 @@ export async function fetchIcon(id: IconId, colour: string): Promise<string> {
   if (!text.trimStart().startsWith('<')) throw new Failure('network');
   return text;
 }
+
+/** The drawing as a square picture. It is decoded as a picture, where nothing in it can run. */
+export async function iconPicture(id: IconId, name: string, side: number, colour = '#ffffff'): Promise<File> {
+  const drawing = new DOMParser().parseFromString(await fetchIcon(id, colour), 'image/svg+xml').documentElement;
+  for (const length of ['width', 'height']) drawing.setAttribute(length, String(side));
+  const address = URL.createObjectURL(
+    new Blob([new XMLSerializer().serializeToString(drawing)], { type: 'image/svg+xml' }),
+  );
+  try {
+    const picture = new Image(side, side);
+    picture.src = address;
+    await picture.decode();
+    const canvas = new OffscreenCanvas(side, side);
+    canvas.getContext('2d')!.drawImage(picture, 0, 0, side, side);
+    const blob = await canvas.convertToBlob({ type: 'image/png' });
+    return new File([blob], `${name}.png`, { type: 'image/png' });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}

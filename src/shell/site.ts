@@ -10,6 +10,8 @@ export const SITE_NAME = 'Velmoran';
 export const SERVICES = (set['VITE_SERVICES'] ?? '').replace(/\/$/, '');
 /** A catalogue of web fonts: it answers `?family=Open+Sans:wght@700` with a stylesheet. */
 export const FONT_CATALOGUE = set['VITE_FONTS'] ?? `${SERVICES}/api/fonts/css2`;
+/** Tells which families the catalogue has: it answers `/v1/fonts?type=google`. */
+export const FONT_INDEX = set['VITE_FONT_INDEX'] ?? `${SERVICES}/api/fonts`;
 /** Icons and emoji by words: it answers `/search?query=…` and `/<set>/<name>.svg`. */
 export const ICON_SERVICE = set['VITE_ICONS'] ?? `${SERVICES}/api/icons`;
 /** Where people chip in. */

@@ -27,6 +27,10 @@ export const imRemoveBg =
 
 /** Completes when the family can be drawn, or can't be had. */
 export const loadDesignFont = operation<(family: string | undefined) => Promise<void>>('loadDesignFont');
+/** Lets the user choose a family, beside the button that shows the current one. */
+export const openFontPicker =
+  operation<(anchor: HTMLElement, current: string, pick: (family: string) => void) => void>('openFontPicker');
+
 export interface TypeStyle {
   readonly weight: number;
   readonly italic: boolean;

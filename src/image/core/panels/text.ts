@@ -4,9 +4,10 @@ import { live } from 'lit-html/directives/live.js';
 import { fieldRow, icon } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { isDarkColor } from '../content/colours';
-import { FONT_LIST } from '../content/fonts';
+import { layerById } from '../document';
 import { editLive, endLiveEdit } from '../history/live-edit';
 import { editDesign } from '../history/undo';
+import { openFontPicker } from '../operations';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection, Shown } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
@@ -36,16 +37,18 @@ const ALIGNMENTS = [
   ['right', 'txr', 'Right'],
 ] as const;
 
-function fontRow(layer: TextLayer): TemplateResult {
-  const chosen = plainFamily(layer.font);
-  const families = FONT_LIST.includes(chosen) ? FONT_LIST : [chosen, ...FONT_LIST];
-  const choose = ({ target }: Event) => setLayerProp(layer, 'font', (target as HTMLSelectElement).value);
+/** The family of a layer with letters, shown by them; a press opens the list of all. */
+export function fontRow({ id, font }: Pick<TextLayer, 'id' | 'font'>): TemplateResult {
+  const family = plainFamily(font);
+  const choose = (chosen: string) => {
+    const layer = layerById(id);
+    if (layer) setLayerProp(layer, 'font', chosen);
+  };
   return fieldRow(
     'Font',
-    html`<select id="imFontSel" style="font-family:'${chosen}',var(--sans)" @change=${choose}>${families.map(
-      (family) =>
-        html`<option value=${family} style="font-family:'${plainFamily(family)}'" .selected=${live(family === chosen)}>${family}</option>`,
-    )}</select>`,
+    html`<button class="sel fpbtn" id="imFontSel" aria-label="Font: ${family}" aria-haspopup="dialog"
+      style="font-family:'${family}',var(--sans)"
+      @click=${({ currentTarget }: Event) => openFontPicker(currentTarget as HTMLElement, family, choose)}>${family}</button>`,
     'imFontSel',
   );
 }

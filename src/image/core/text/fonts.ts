@@ -15,6 +15,9 @@ const LONGEST_WAIT_MS = 5000;
 /** One for each family, which completes when it can be drawn or can't be had. */
 const loads = new Map<string, Promise<void>>(PAGE_FONTS.map((family) => [family, Promise.resolve()]));
 
+/** Whether its letters are here, or on their way. */
+export const fontWasAsked = (family: string): boolean => loads.has(plainFamily(family));
+
 export function fontAddress(family: string, styles = STYLES): string {
   return `${FONT_CATALOGUE}?family=${family.replaceAll(' ', '+')}${styles}&display=swap`;
 }

@@ -1,5 +1,5 @@
 /** Stickers: emoji and icons as pictures that move. */
-import { fetchIcon, type IconId, iconName } from '../../../library';
+import { type IconId, iconName, iconPicture } from '../../../library';
 import { showToast, withBusy } from '../../../shell';
 import { edit, importMedia, type Keyframe, type Keyframes, VX, vAddMedia, vFind, vSelect } from '../../core';
 
@@ -61,34 +61,15 @@ export function motionPresetKeys(motion: string, length: number): Keyframes {
   }
 }
 
-/** The drawing as a file. It is decoded as a picture, where nothing in it can run. */
-async function pictureOf(id: IconId): Promise<File> {
-  const drawing = new DOMParser().parseFromString(
-    await fetchIcon(id, '#ffffff'),
-    'image/svg+xml',
-  ).documentElement;
-  for (const side of ['width', 'height']) drawing.setAttribute(side, String(SIDE));
-  const address = URL.createObjectURL(
-    new Blob([new XMLSerializer().serializeToString(drawing)], { type: 'image/svg+xml' }),
-  );
-  try {
-    const picture = new Image(SIDE, SIDE);
-    picture.src = address;
-    await picture.decode();
-    const canvas = new OffscreenCanvas(SIDE, SIDE);
-    canvas.getContext('2d')!.drawImage(picture, 0, 0, SIDE, SIDE);
-    const blob = await canvas.convertToBlob({ type: 'image/png' });
-    return new File([blob], `Sticker ${iconName(id)}.png`, { type: 'image/png' });
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
 export async function importStickerIcon(id: IconId, motion: string): Promise<void> {
   try {
-    const media = await withBusy('Adding the sticker', async () => importMedia(await pictureOf(id)), {
-      after: 300,
-    });
+    const media = await withBusy(
+      'Adding the sticker',
+      async () => importMedia(await iconPicture(id, `Sticker ${iconName(id)}`, SIDE)),
+      {
+        after: 300,
+      },
+    );
     edit(() => {
       media.name = `Sticker · ${iconName(id)}`;
       VX.media.set(media.id, media);

@@ -1,0 +1,2 @@
+/** Tools of the image editor that stand on its core. */
+export { installImageFeatures } from './install';

@@ -4,7 +4,7 @@ import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
 import { editDesign } from '../history/undo';
-import { imAddImageBlob, imOpenFiles } from '../operations';
+import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { pictureName, readPicture, tellReduced } from '../store/open-files';
@@ -67,13 +67,26 @@ export function installFrameFilling(): void {
 
 export function startFrameDrops(): void {
   const stage = stageElement();
-  listen(stage, 'drop', (event) => {
-    const files = [...(event.dataTransfer?.files ?? [])];
+  const frameBelow = ({ clientX, clientY }: DragEvent): FrameLayer | null => {
     const { left, top } = stage.getBoundingClientRect();
-    if (event.defaultPrevented) return;
-    const layer = imHit(...screenToDoc(event.clientX - left, event.clientY - top));
-    if (layer?.type !== 'frame' || !files.some(({ type }) => type.startsWith('image/'))) return;
+    const layer = imHit(...screenToDoc(clientX - left, clientY - top));
+    return layer?.type === 'frame' ? layer : null;
+  };
+  /** The frame that would take the photo is outlined, and nothing veils it. */
+  const show = (frame: FrameLayer | null): void => {
+    stage.classList.toggle('filling', frame !== null);
+    if (IM.hover === (frame?.id ?? null)) return;
+    IM.hover = frame?.id ?? null;
+    imDraw();
+  };
+  listen(stage, 'dragover', (event) => show(frameBelow(event)));
+  listen(stage, 'dragleave', () => show(null));
+  listen(stage, 'drop', (event) => {
+    show(null);
+    const files = [...(event.dataTransfer?.files ?? [])];
+    const frame = frameBelow(event);
+    if (event.defaultPrevented || !frame || !files.some(({ type }) => type.startsWith('image/'))) return;
     event.preventDefault();
-    void dropOnFrame(layer, files);
+    void dropOnFrame(frame, files);
   });
 }

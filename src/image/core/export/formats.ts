@@ -92,6 +92,9 @@ export function isForPrint({ w, h }: Pick<DesignDocument, 'w' | 'h'>): boolean {
   return Math.min(w, h) >= PRINT_SIDE && Math.max(w, h) > PRINT_SHAPE * Math.min(w, h);
 }
 
+/** Photos that were opened to be edited are as large, but go on as pictures. */
+const isPhoto = ({ bg, layers }: DesignDocument) => !bg && layers[0]?.type === 'image';
+
 /** Designs of several pages are as likely to be printed when they are square. */
 function dotsPerInch(doc: DesignDocument): number {
   const isPrinted = pagesOf(doc).length > 1 ? Math.min(doc.w, doc.h) >= PRINT_SIDE : isForPrint(doc);
@@ -144,7 +147,7 @@ export const FORMATS: readonly DesignExportFormat[] = [
     label: (doc) => (isForPrint(doc) ? 'PDF (for print)' : 'PDF'),
     fields: ['pages', 'scale'],
     mostSide: 65_500,
-    first: isForPrint,
+    first: (doc) => isForPrint(doc) && !isPhoto(doc),
     info: (doc) => (dotsPerInch(doc) === PRINT_DPI ? `sized for printing at ${PRINT_DPI} dpi` : ''),
     make: makePdf,
   },

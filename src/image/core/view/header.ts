@@ -76,6 +76,8 @@ export function imSetTool(id: string): void {
   // Its settings can't stay closed: the button that ends cropping is among them.
   if (tool.panel || before?.panel) openProperties(Boolean(tool.panel));
   drawTools();
+  // On narrow windows the row goes on beyond its edge.
+  byId('imTools').querySelector('[aria-pressed=true]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   refreshPanels();
   imDraw();
 }

@@ -1,6 +1,6 @@
 /** What is loaded when somebody first compares, measures, matches or corrects colours. */
 import { onRoute } from '../../../shell';
-import { isPageOpen, previewDocument, previewLayers, renderInspector } from '../../core';
+import { isPageOpen, previewDocument, previewLayers, renderInspector, resetProject } from '../../core';
 import './colour-page.css';
 import { drawCompareWipe } from './compare';
 import { closeColourPage, drawColourPage } from './page';
@@ -34,6 +34,10 @@ export function installColourTools(): void {
   renderInspector.extend('colour page', (next) => (keepWhileFocused, valuesOnly) => {
     if (isPageOpen(PAGE)) drawColourPage();
     else next(keepWhileFocused, valuesOnly);
+  });
+  resetProject.extend('colour page', (next) => () => {
+    next();
+    closeColourPage();
   });
   onRoute((view) => {
     if (view !== 'video') closeColourPage();

@@ -51,7 +51,7 @@ export const LARGE: ScopeStyle = {
   named: true,
   glow(count, column) {
     const light = Math.sqrt(count);
-    if (column === 'luma') return [25.5 * light, 34 * light, 27.2 * light];
+    if (column === 'luma') return [60 * light, 80 * light, 64 * light];
     return [10, 10, 18].map((least, c) => least + (c === column ? 60 * light : 0)) as unknown as Rgb;
   },
   dot: ([red, green, blue]) => [10 + red / 4, 14 + green / 4, 10 + blue / 4],

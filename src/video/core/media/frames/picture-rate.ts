@@ -12,15 +12,11 @@ const SHORTEST = 0.004;
 const SAME = 0.0005;
 
 /**
- * The rate from a moment on. Phones leave out pictures in the dark, and screens that stand still send none: what counts is
- * the usual distance between two.
+ * Phones leave out pictures in the dark, and screens that stand still send none: what counts is the usual distance between
+ * two.
  */
-export async function pictureRate(media: MediaRecord, from = 0): Promise<number> {
-  const packets = await packetsOf(media).catch(() => null);
-  if (!packets) return USUAL;
-  const times: number[] = [];
-  for await (const { time } of packets.from(from)) if (times.push(time) >= ENOUGH) break;
-  times.sort((a, b) => a - b);
+export function rateOfTimes(given: readonly number[]): number {
+  const times = given.toSorted((a, b) => a - b);
   const steps = times.slice(1).map((time, i) => time - times[i]!);
   const apart = steps.filter((step) => step > SHORTEST).sort((a, b) => a - b);
   const typical = apart[apart.length >> 1];
@@ -28,4 +24,13 @@ export async function pictureRate(media: MediaRecord, from = 0): Promise<number>
   const count = steps.reduce((sum, step) => sum + Math.round(step / typical), 0);
   const rate = count / (times.at(-1)! - times[0]!);
   return FRAME_RATES.find(([known]) => Math.abs(rate / known - 1) < SAME)?.[0] ?? rate;
+}
+
+/** The rate from a moment on. */
+export async function pictureRate(media: MediaRecord, from = 0): Promise<number> {
+  const packets = await packetsOf(media).catch(() => null);
+  if (!packets) return USUAL;
+  const times: number[] = [];
+  for await (const { time } of packets.from(from)) if (times.push(time) >= ENOUGH) break;
+  return rateOfTimes(times);
 }

@@ -2,6 +2,7 @@
 import './core/view/image.css';
 import './core/pages/pages.css';
 import './core/store/start-screen.css';
+import './features/charts/charts.css';
 import './features/library/library.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';

@@ -1,6 +1,8 @@
 /** What the image editor can do beyond its core. The order is that of the rows and links. */
+import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 
 export function installImageFeatures(): void {
+  installCharts();
   installDesignLibrary();
 }

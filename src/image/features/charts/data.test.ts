@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest';
+import { chartRange, chartSeries, formatChartValue, parseChartNumber, parseDelimited } from './data';
+
+it.each([
+  ['a, "1,200", c', [['a', '1,200', 'c']]],
+  ['"a;b"\r\n\r\n c ', [['a', 'b'], ['c']]],
+  [
+    '\tSales\tCosts\nFood, drinks\t1.200,50\t3',
+    [
+      ['', 'Sales', 'Costs'],
+      ['Food, drinks', '1.200,50', '3'],
+    ],
+  ],
+  ['Jan;12,5', [['Jan', '12,5']]],
+])('reads the cells of %j', (text, cells) => {
+  expect(parseDelimited(text)).toEqual(cells);
+});
+
+it('reads a long line of commas and quotes at once', () => {
+  expect(parseDelimited(',"'.repeat(200_000))[0]).toHaveLength(100_001);
+});
+
+it.each([
+  ['€1,200', 1200],
+  ['12,5', 12.5],
+  ['1.200,50', 1200.5],
+  ['$1,234,567.89', 1_234_567.89],
+  ['45%', 45],
+  ['-35', -35],
+  ['none', 0],
+  [undefined, 0],
+])('reads %j as %d', (cell, value) => {
+  expect(parseChartNumber(cell)).toBe(value);
+});
+
+it.each([
+  ['m, a\nJan, 310', 0, 400],
+  ['m, a, b\nJan, -35, 4\nFeb, 120', -40, 200],
+  ['m, a\nJan, 0', 0, 4],
+])('gives %j an axis from %d to %d', (csv, least, most) => {
+  expect(chartRange(chartSeries(csv))).toEqual({ least, most });
+});
+
+it.each([
+  [9000, '', '9000'],
+  [48_000, '', '48k'],
+  [1_500_000, '€', '€1.5M'],
+  [12_000_000, '', '12M'],
+  [1 / 3, '%', '0.33%'],
+])('writes %d with the unit %j as %s', (value, unit, text) => {
+  expect(formatChartValue(value, unit)).toBe(text);
+});

@@ -1,0 +1,83 @@
+/** Draws tables from their text, into a box around the origin. */
+import { clamp } from '../../../shell';
+import { isDarkColor, type TableLayer } from '../../core';
+import { USUAL_HEADER, USUAL_INK, USUAL_LINES } from './content';
+import { parseDelimited } from './data';
+import { setLetters, shortened } from './letters';
+
+/** Numbers stand on the right, so that their digits line up. */
+const NUMERIC = /^[\d.,%€$£\s-]+$/;
+
+/** Beside a cell's text, as a factor of its size. */
+const PADDING = 0.6;
+/** Letters become a little smaller before a cell is cut short. */
+const LEAST_SHARE = 0.75;
+
+function fittingLetters(
+  context: CanvasRenderingContext2D,
+  { font, header }: TableLayer,
+  rows: readonly (readonly string[])[],
+  largest: number,
+  width: number,
+): number {
+  let widest = 0;
+  for (const [r, row] of rows.entries()) {
+    setLetters(context, font, r === 0 && header !== false ? 700 : 400, largest);
+    for (const cell of row) widest = Math.max(widest, context.measureText(cell).width);
+  }
+  return largest * clamp(width / (1.01 * widest + 2 * PADDING * largest), LEAST_SHARE, 1);
+}
+
+export function drawTable(context: CanvasRenderingContext2D, layer: TableLayer): void {
+  const { w, h, font, size = Infinity, fg = USUAL_INK, hdr = USUAL_HEADER, bgc } = layer;
+  const rows = parseDelimited(layer.csv);
+  if (rows.length === 0) return;
+  const columns = rows.reduce((most, row) => Math.max(most, row.length), 0);
+  const [left, top, height, width] = [-w / 2, -h / 2, h / rows.length, w / columns];
+  const letters = fittingLetters(context, layer, rows, Math.min(0.42 * height, size), width);
+  const padding = PADDING * letters;
+
+  context.save();
+  if (bgc) {
+    context.fillStyle = bgc;
+    context.beginPath();
+    context.roundRect(left, top, w, h, 0.02 * Math.min(w, h));
+    context.fill();
+  }
+  context.textBaseline = 'middle';
+  for (const [r, row] of rows.entries()) {
+    const isHeader = r === 0 && layer.header !== false;
+    const y = top + r * height;
+    if (isHeader || (layer.stripe !== false && r % 2 === 0)) {
+      context.fillStyle = isHeader ? hdr : 'rgba(127,127,127,.09)';
+      context.fillRect(left, y, w, height);
+    }
+    setLetters(context, font, isHeader ? 700 : 400, letters);
+    const onHeader = isDarkColor(hdr) ? '#ffffff' : '#111111';
+    context.fillStyle = isHeader ? onHeader : fg;
+    for (const [c, cell] of row.entries()) {
+      const align = c === 0 ? 'left' : (layer.align ?? (NUMERIC.test(cell) ? 'right' : 'left'));
+      const x = left + c * width;
+      context.textAlign = align;
+      const at = { left: x + padding, center: x + width / 2, right: x + width - padding }[align];
+      context.fillText(shortened(context, cell, width - 2 * padding), at, y + height / 2);
+    }
+  }
+
+  context.strokeStyle = layer.line ?? USUAL_LINES;
+  context.lineWidth = Math.max(1, 0.06 * letters);
+  context.beginPath();
+  for (let r = 1; r < rows.length; r++) {
+    context.moveTo(left, top + r * height);
+    context.lineTo(left + w, top + r * height);
+  }
+  if (layer.lines) {
+    for (let c = 1; c < columns; c++) {
+      context.moveTo(left + c * width, top);
+      context.lineTo(left + c * width, top + h);
+    }
+    context.rect(left, top, w, h);
+  }
+  context.stroke();
+  context.restore();
+}

@@ -7,6 +7,7 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   imStartDoc(w: number, h: number, name?: string): Promise<boolean>;
   imUndo(): void;
+  imAddShape(kind: string): unknown;
 };
 
 type Fields = Partial<Record<string, unknown>>;
@@ -234,6 +235,36 @@ test.describe('on a phone', () => {
     await page.locator('#imCropOk').tap();
     await expect(right).toBeHidden();
     expect(await page.evaluate(() => __velmoranImage.IM.doc!.h)).toBe(608);
+  });
+
+  test('two fingers zoom without selecting what is below them, and find back to the whole page', async ({
+    editor,
+    page,
+  }) => {
+    await begin(editor, page);
+    await page.evaluate(() => __velmoranImage.imAddShape('rect'));
+    await page.evaluate(() => {
+      __velmoranImage.IM.sel = [];
+    });
+    const { x, y, width, height } = (await page.locator('#imCanvas').boundingBox())!;
+    const devtools = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+      devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: places.map((at, id) => ({ x: x + width / 2 + at, y: y + height / 2, id })),
+      });
+    const pinch = async (from: number, to: number) => {
+      await touch('touchStart', -from);
+      await touch('touchStart', -from, from);
+      await touch('touchMove', -to, to);
+      await touch('touchEnd');
+      return page.evaluate(() => ({ zoom: __velmoranImage.IM.z, selected: __velmoranImage.IM.sel }));
+    };
+    const fitted = await page.evaluate(() => __velmoranImage.IM.z);
+    const { zoom, selected } = await pinch(30, 60);
+    expect(zoom).toBeCloseTo(2 * fitted, 2);
+    expect(selected).toEqual([]);
+    expect((await pinch(60, 32)).zoom).toBe(fitted);
   });
 });
 

@@ -58,11 +58,7 @@ function setting(layer: TextLayer): TemplateResult {
   const toggle = (key: 'italic' | 'upper', isOn: boolean, label: string, sign: TemplateResult) =>
     html`<button aria-pressed=${isOn} title=${label} aria-label=${label}
       @click=${() => setLayerProp(layer, key, !isOn)}>${sign}</button>`;
-  const write = ({ target }: Event) =>
-    editLive(() => {
-      retype(layer, (target as HTMLTextAreaElement).value);
-      typeOf(layer)?.layOut?.(layer);
-    });
+  const write = ({ target }: Event) => editLive(() => retype(layer, (target as HTMLTextAreaElement).value));
   return html`<textarea id="imTxt" rows="3" aria-label="Text" .value=${live(text)} @input=${write}
       @change=${endLiveEdit}></textarea>
     ${fontRow(layer)}

@@ -4,7 +4,7 @@ import { imDraw } from '../operations';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
 import { placeTextEditor } from '../text/inline-edit';
-import { viewCanvas, zoomAt } from '../view/stage';
+import { fitNearlyFitted, viewCanvas, zoomAt } from '../view/stage';
 import { cancelGesture } from './gestures';
 
 export function panBy(dx: number, dy: number): void {
@@ -83,7 +83,11 @@ function installPinch(canvas: HTMLCanvasElement): void {
     capture,
   );
   for (const type of ['pointerup', 'pointercancel'] as const) {
-    listen(canvas, type, (event) => fingers.delete(event.pointerId), capture);
+    const lift = ({ pointerId }: PointerEvent) => {
+      if (fingers.size === 2 && fingers.has(pointerId)) fitNearlyFitted();
+      fingers.delete(pointerId);
+    };
+    listen(canvas, type, lift, capture);
   }
 }
 

@@ -63,16 +63,26 @@ function toggle(ids: readonly LayerId[]): void {
 }
 
 function pressLayer(at: StagePoint, layer: DesignLayer): Gesture | null {
+  const before = IM.sel;
   if (layer.group !== IM.inGroup) IM.inGroup = null;
   const ids = withGroup(layer);
   const withShift = at.event.shiftKey;
   if (withShift) toggle(ids);
   else if (!IM.sel.includes(layer.id)) IM.sel = ids;
   refreshPanels();
-  return moveSelection(at, () => {
+  const gesture = moveSelection(at, () => {
     // A press on one of several selected things picks it out.
     if (!withShift) IM.sel = ids;
   });
+  return {
+    ...gesture,
+    cancel() {
+      gesture.cancel();
+      // The first of two fingers that zoom selects nothing.
+      IM.sel = before;
+      refreshPanels();
+    },
+  };
 }
 
 let box: Box | null = null;

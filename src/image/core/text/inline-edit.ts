@@ -5,7 +5,6 @@ import { centreOf, docToScreen } from '../geometry';
 import { beforeEachDesignStep, endDesignGesture, refreshAfterStep, takeDesignSnapshot } from '../history/undo';
 import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
-import { typeOf } from '../tables/layer-types';
 import type { DesignSnapshot, TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 import { baselineShift, roomForLetters, WRAP_ROOM } from './lines';
@@ -73,7 +72,6 @@ function type(): void {
   const layer = edited();
   if (!layer) return;
   retype(layer, box().value);
-  typeOf(layer)?.layOut?.(layer);
   placeTextEditor();
   refreshAfterStep();
   renderRightPanel();

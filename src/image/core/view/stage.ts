@@ -4,7 +4,7 @@ import { imDraw } from '../operations';
 import { drawPage } from '../render/page-view';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
-import type { Drawable } from '../types';
+import type { DesignDocument, Drawable } from '../types';
 
 export const LEAST_ZOOM = 0.02;
 export const MOST_ZOOM = 32;
@@ -79,6 +79,19 @@ function drawView(): void {
   }
 }
 
+/** At which the whole page shows. */
+function fittedZoom({ w, h }: DesignDocument): number {
+  const { clientWidth: width, clientHeight: height } = stageElement();
+  return Math.min((width - 2 * MARGIN_PX) / w, (height - 2 * MARGIN_PX) / h, MOST_FITTED);
+}
+
+/** Whoever brings the page back to about its whole size by hand means just that. */
+export function fitNearlyFitted(): void {
+  if (!IM.doc) return;
+  const zoom = IM.z / fittedZoom(IM.doc);
+  if (zoom > 0.8 && zoom < 1.15) fitView();
+}
+
 /** Shows the whole page. A stage that has no size yet fits it as soon as it has one. */
 export function fitView(): void {
   const { doc } = IM;
@@ -87,7 +100,7 @@ export function fitView(): void {
   IM.autoFit = true;
   fitted = { w: doc.w, h: doc.h };
   if (Math.min(width, height) <= 2 * MARGIN_PX) return;
-  IM.z = Math.min((width - 2 * MARGIN_PX) / doc.w, (height - 2 * MARGIN_PX) / doc.h, MOST_FITTED);
+  IM.z = fittedZoom(doc);
   IM.ox = (width - doc.w * IM.z) / 2;
   IM.oy = (height - doc.h * IM.z) / 2;
   imDraw();

@@ -1,5 +1,6 @@
 /** A part of an item as an item of its own, which looks, moves and sounds as that part did. */
 import { isImageClip } from '../items';
+import { cutAway } from '../render/text-motion';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
 import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
@@ -58,6 +59,10 @@ export function textPiece(item: TextItem, from: number, to: number): TextItem {
   piece.start = item.start + from;
   piece.dur = to - from;
   piece.kf = keyframesOf(item, from, to);
+  const { before, after } = cutAway(item);
+  if (item.anim !== 'none') {
+    piece.cut = { anim: item.anim, before: before + from, after: after + item.dur - to };
+  }
   if (item.words) {
     piece.words = item.words
       .filter((word) => word.e > from && word.s < to)

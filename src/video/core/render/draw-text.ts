@@ -6,7 +6,7 @@ import { trackSwitch, VX } from '../vx';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
 import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, layoutText, type TextLayout, textFrame } from './text-layout';
-import { easeOut, textMotion } from './text-motion';
+import { animationAt, easeOut, textMotion } from './text-motion';
 
 const LEAST_BLUR = 0.3;
 
@@ -34,7 +34,7 @@ export function drawTexts(
 }
 
 function drawText(surface: Surface, width: number, height: number, item: TextItem, s: number): void {
-  const motion = textMotion(item.anim, s, item.dur, width, height);
+  const motion = textMotion(item.anim, ...animationAt(item, s), width, height);
   surface.save();
   const layout = layoutText(surface, width, height, item, s);
   surface.globalAlpha = clamp(motion.a * layout.xf.opacity, 0, 1);
@@ -50,10 +50,11 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
 }
 
 /** The lines as far as the typewriter has come. */
-function shownLines(item: TextItem, lines: readonly string[], s: number): string[] {
+function shownLines(item: TextItem, lines: readonly string[], since: number): string[] {
   if (item.anim !== 'type') return [...lines];
+  const [s, dur] = animationAt(item, since);
   const length = item.text.length;
-  const typing = Math.max(0.3, Math.min(0.6 * item.dur, 0.05 * length));
+  const typing = Math.max(0.3, Math.min(0.6 * dur, 0.05 * length));
   let left = Math.floor(clamp(s / typing, 0, 1) * length);
   return lines.map((line) => {
     const shown = line.slice(0, Math.max(0, left));
@@ -132,12 +133,13 @@ function drawPiece(
 }
 
 /** Draws letters that come up one after the other, counted over all lines. */
-function lettersOf(item: TextItem, lines: readonly string[], s: number, fs: number) {
+function lettersOf(item: TextItem, lines: readonly string[], since: number, fs: number) {
+  const [s, dur] = animationAt(item, since);
   const count = Math.max(
     1,
     lines.reduce((sum, line) => sum + [...line].length, 0),
   );
-  const spread = Math.min(1.2, 0.5 * item.dur);
+  const spread = Math.min(1.2, 0.5 * dur);
   let q = 0;
   return (surface: Surface, letter: string, x: number, y: number) => {
     const wave = item.anim === 'wave';

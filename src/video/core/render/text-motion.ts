@@ -1,5 +1,6 @@
 /** How texts come and go. */
 import { clamp } from '../../../shell';
+import type { TextItem } from '../types';
 
 export interface TextMotion {
   /** Opacity and scale. */
@@ -23,6 +24,17 @@ const backOut = (x: number) => 1 + 2.70158 * (unit(x) - 1) ** 3 + 1.70158 * (uni
 function chance(n: number): number {
   const v = Math.sin(n * 12.9898) * 43758.5453;
   return v - Math.floor(v);
+}
+
+/** What lies before and after a text that was cut out of a longer one, as long as it has that one's animation. */
+export function cutAway({ anim, cut }: Pick<TextItem, 'anim' | 'cut'>): { before: number; after: number } {
+  return cut?.anim === anim ? cut : { before: 0, after: 0 };
+}
+
+/** How far a text's animation is after `s` seconds of the text, and how long all of it takes. */
+export function animationAt(item: TextItem, s: number): [s: number, dur: number] {
+  const { before, after } = cutAway(item);
+  return [before + s, before + item.dur + after];
 }
 
 /** `s` seconds after a text of this length has come up. */

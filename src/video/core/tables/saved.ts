@@ -168,6 +168,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   pos: text,
   align: text,
   anim: text,
+  cut: v.object({ anim: text, before: plainSize, after: plainSize }),
   upper: flag,
   cap: flag,
   words: v.array(timedWord),

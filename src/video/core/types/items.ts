@@ -393,6 +393,8 @@ export interface TextItem {
   pos: 'top' | 'middle' | 'bottom';
   align: 'center' | 'left';
   anim: string;
+  /** Seconds of this animation that lie in the texts it was cut from: it goes on from one to the next. */
+  cut?: { anim: string; before: number; after: number };
   upper?: boolean;
   xf: TextTransform;
   kf: Keyframes;

@@ -240,6 +240,7 @@ export function openSourceMonitor(media: MediaRecord | undefined, at?: number): 
     title: 'Source monitor',
     body: sourceMonitor,
     width: 640,
+    buttons: [{ label: 'Close', onClick: (close) => close() }],
     onClose() {
       dialog = null;
       player?.pause();

@@ -222,6 +222,15 @@ async function exportAs(editor: Editor, page: Page, type: string): Promise<strin
 
 test('an SVG file shows what the page shows, with its fonts', async ({ editor, page }) => {
   await design(editor, page);
+  // Two graphics that use one name for different things.
+  await page.evaluate(() => {
+    const graphic = (x: number, from: string) => {
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="1em" height="1em" viewBox="0 0 20 10"><linearGradient id="a"><stop stop-color="${from}"/><stop offset="1" stop-color="#fff"/></linearGradient><path fill="url(#a)" d="M0 0h20v10z"/><path fill="currentColor" d="M0 5h5v5H0z"/></svg>`;
+      const box = { x, y: 330, w: 90, h: 60, rot: 10, flipX: true };
+      return { id: `g${x}`, type: 'svg' as const, name: 'Graphic', svg, color: '#008000', ...box };
+    };
+    __velmoranImage.IM.doc!.layers.push(graphic(330, '#ff0000'), graphic(450, '#0000ff'));
+  });
   const svg = readFileSync(await exportAs(editor, page, 'svg'), 'utf8');
   expect(svg.match(/<text /g)).toHaveLength(3);
   expect(svg.match(/<image /g)).toHaveLength(1);

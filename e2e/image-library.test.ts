@@ -126,3 +126,57 @@ test('more photos follow without repeating any, and illustrations are searched a
   await expect(more).toBeVisible();
   expect(asked).toEqual(['photo boats 1', 'photo boats 2', 'photo boats 3', 'illus background 1']);
 });
+
+test('graphics take a colour when they have but one, and come without scripts', async ({ editor, page }) => {
+  let searches = 0;
+  page.on('request', (request) => {
+    if (request.url().includes('/icons/search')) searches++;
+  });
+  await begin(editor, page);
+  const found = page.locator('#imLibRes [data-lib]');
+  await expect(found).toHaveCount(0);
+  expect(searches).toBe(0);
+  await page.locator('#imLibQ').scrollIntoViewIfNeeded();
+  await expect(found).toHaveCount(96);
+  await page.locator('#imLibQ').pressSequentially('anchor');
+  const anchor = page.locator('[data-lib="lucide:anchor"]');
+  await anchor.click();
+  expect(searches).toBe(2);
+  await expect.poll(async () => (await layers(page)).length).toBe(1);
+  expect((await layers(page))[0]).toMatchObject({ type: 'svg', color: '#111111', w: 144, name: 'anchor' });
+
+  const reddest = () =>
+    page.evaluate(async () => {
+      const canvas = await __velmoranImage.imExportCanvas(__velmoranImage.IM.doc!, 1, true);
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return data.reduce((most, value, i) => (i % 4 === 0 ? Math.max(most, value - data[i + 1]!) : most), 0);
+    });
+  expect(await reddest()).toBe(0);
+  await page.locator('#imSvgC').fill('#ff0000');
+  expect(await reddest()).toBe(255);
+
+  // The browser tells of it while it reads the text, and runs nothing.
+  editor.expectError(/inline event handler/);
+  await page.route('**/api/icons/**/*.svg*', (route) =>
+    route.fulfill({
+      contentType: 'image/svg+xml',
+      body: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9" onload="alert(1)"><script>alert(2)</script>
+        <foreignObject><p xmlns="http://www.w3.org/1999/xhtml">x</p></foreignObject>
+        <image href="https://outside.example/a.png"/><a href="javascript:alert(3)"><path id="kept" d="M0 0h9v9z" fill="url(#b)"/></a>
+        <path style="fill:url(https://outside.example/b)" d="M0 0h9"/></svg>`,
+    }),
+  );
+  await page.locator('[data-libk=stickers]').click();
+  await page.locator('[data-lib="noto:anchor"]').click();
+  await expect.poll(async () => (await layers(page)).length).toBe(2);
+  const [, sticker] = (await layers(page)) as { svg: string; color: string | null }[];
+  expect(sticker!.color).toBeNull();
+  expect(sticker!.svg).toContain('id="kept"');
+  expect(sticker!.svg).not.toMatch(/script|onload|foreign|outside|alert/);
+  await expect(page.locator('#imSvgC')).toHaveCount(0);
+
+  await page.route('**/api/icons/**/*.svg*', (route) => route.fulfill({ status: 404 }));
+  editor.expectError(/404/);
+  await page.locator('[data-lib="noto:anchor"]').click();
+  await expect(editor.toast()).toHaveText("Couldn't get that one.");
+});

@@ -21,7 +21,8 @@ const Icons = v.object({
   width: v.optional(v.number(), 16),
   height: v.optional(v.number(), 16),
 });
-type IconSet = v.InferOutput<typeof Icons>;
+const Details = v.object({ categories: v.optional(v.record(v.string(), v.array(v.string())), {}) });
+type IconSet = v.InferOutput<typeof Icons> & v.InferOutput<typeof Details>;
 
 const read = new Map<string, Promise<IconSet | null>>();
 
@@ -32,8 +33,13 @@ function setNamed(name: string): Promise<IconSet | null> {
     set = (async () => {
       if (!/^[a-z\d-]+$/.test(name)) return null;
       try {
-        const file = packages.resolve(`@iconify-json/${name}/icons.json`);
-        return v.parse(Icons, JSON.parse(await readFile(file, 'utf8')));
+        const [drawings, details] = await Promise.all(
+          ['icons', 'metadata'].map(async (part): Promise<unknown> => {
+            const file = packages.resolve(`@iconify-json/${name}/${part}.json`);
+            return JSON.parse(await readFile(file, 'utf8'));
+          }),
+        );
+        return { ...v.parse(Icons, drawings), ...v.parse(Details, details) };
       } catch {
         return null;
       }
@@ -52,10 +58,15 @@ async function search(parameters: URLSearchParams): Promise<Response> {
   const names = (parameters.get('prefixes') ?? '').split(',').filter(Boolean);
   const found: string[] = [];
   for (const name of names) {
-    const icons = Object.keys((await setNamed(name))?.icons ?? {});
-    const matching = icons.filter((icon) => words.length > 0 && words.every((word) => icon.includes(word)));
+    const set = await setNamed(name);
+    if (!set || words.length === 0) continue;
+    const suits = (text: string) => words.every((word) => text.toLowerCase().includes(word));
     // Short names are the plain things: "star" before "star-half-filled".
-    found.push(...matching.sort((a, b) => a.length - b.length).map((icon) => `${name}:${icon}`));
+    const named = Object.keys(set.icons)
+      .filter(suits)
+      .sort((a, b) => a.length - b.length);
+    const ofKind = Object.entries(set.categories).flatMap(([kind, icons]) => (suits(kind) ? icons : []));
+    found.push(...[...new Set([...named, ...ofKind])].map((icon) => `${name}:${icon}`));
   }
   return json({ icons: found.slice(0, limit), total: found.length });
 }

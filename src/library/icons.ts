@@ -32,15 +32,15 @@ export function iconName(id: IconId): string {
   return (id.split(':')[1] ?? '').replaceAll('-', ' ');
 }
 
-/** The address of its drawing; line icons get the colour. */
-export function iconAddress(id: IconId, colour: string): string {
+/** The address of its drawing; line icons get the colour, and else that of the text around them. */
+export function iconAddress(id: IconId, colour = ''): string {
   const [set, name] = id.split(':');
   const drawing = `${ICON_SERVICE}/${set}/${name}.svg`;
-  return isEmojiIcon(id) ? drawing : `${drawing}?color=${encodeURIComponent(colour)}`;
+  return isEmojiIcon(id) || !colour ? drawing : `${drawing}?color=${encodeURIComponent(colour)}`;
 }
 
 /** The drawing as text. */
-export async function fetchIcon(id: IconId, colour: string): Promise<string> {
+export async function fetchIcon(id: IconId, colour = ''): Promise<string> {
   const answer = await fetch(iconAddress(id, colour));
   if (!answer.ok) throw new Failure('network');
   const text = await answer.text();

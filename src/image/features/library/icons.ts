@@ -1,7 +1,7 @@
 /** Icons and emoji to search for, which become pictures in a design. */
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { type IconId, iconAddress, iconName, iconPicture, isEmojiIcon, searchIcons } from '../../../library';
+import { type IconId, iconAddress, iconName, iconPicture, isEmojiIcon } from '../../../library';
 import { showToast, withBusy } from '../../../shell';
 import {
   centerBox,
@@ -11,8 +11,8 @@ import {
   isDarkColor,
   type LeftSection,
   refreshAfterStep,
-  renderLeftPanel,
 } from '../../core';
+import { IconSearch } from './icon-search';
 
 const ICON_PREFIXES = 'material-symbols,mdi,tabler,ph,lucide,fluent,ri,carbon,bi,noto,fluent-emoji-flat';
 const ICON_SET_CHIPS = [
@@ -35,27 +35,13 @@ const SIZE = 0.25;
 
 let iconQuery = '';
 let iconSet = '';
-/** None before the first search, and after one that failed. */
-let iconResults: readonly IconId[] | null = null;
-let searching: AbortController | null = null;
+const search = new IconSearch();
 
-/** A later search overtakes an earlier one. */
 async function runIconSearch(words: string): Promise<void> {
-  searching?.abort();
   iconQuery = words;
-  iconResults = null;
-  const search = words ? new AbortController() : null;
-  searching = search;
-  renderLeftPanel();
-  if (!search) return;
-  const found = await searchIcons(words, iconSet || ICON_PREFIXES, MOST_RESULTS, search.signal).catch(
-    () => null,
-  );
-  if (searching !== search) return;
-  searching = null;
-  iconResults = found;
-  if (!found) showToast("Couldn't search icons right now.", 'warn');
-  renderLeftPanel();
+  if (!(await search.run(words, iconSet || ICON_PREFIXES, MOST_RESULTS))) {
+    showToast("Couldn't search icons right now.", 'warn');
+  }
 }
 
 async function addIconLayer(id: IconId): Promise<void> {
@@ -81,15 +67,15 @@ async function addIconLayer(id: IconId): Promise<void> {
 }
 
 function results(): TemplateResult {
-  if (searching) return html`<p class="note">Searching…</p>`;
-  if (iconResults?.length) {
-    return html`<div class="imem imfound">${iconResults.map(
+  if (search.isBusy) return html`<p class="note">Searching…</p>`;
+  if (search.found?.length) {
+    return html`<div class="imem imfound">${search.found.map(
       (id) =>
         html`<button data-icon=${id} title=${iconName(id)} aria-label=${iconName(id)} @click=${() => addIconLayer(id)}>
           <img src=${iconAddress(id, SHOWN_COLOUR)} width="28" height="28" loading="lazy" draggable="false" alt=""></button>`,
     )}</div>`;
   }
-  return html`${iconResults ? html`<p class="note">Nothing found. Try another word.</p>` : ''}
+  return html`${search.found ? html`<p class="note">Nothing found. Try another word.</p>` : ''}
     <div class="chips">${SUGGESTIONS.map(
       (word) =>
         html`<button class="chip" data-icq=${word} @click=${() => runIconSearch(word)}>${word}</button>`,

@@ -1,11 +1,17 @@
-/** Fonts, icons, emoji, photos and illustrations from the catalogues. */
-import { FONT_LIST, leftSections, openFontPicker } from '../../core';
+/** Graphics, fonts, icons, emoji, photos and illustrations from the catalogues. */
+import { publish } from '../../../shell';
+import { FONT_LIST, layerTypes, leftSections, openFontPicker, rightSections } from '../../core';
 import { showFontPicker } from './font-picker';
+import { GRAPHIC } from './graphic-layer';
+import { GRAPHIC_COLOUR, GRAPHICS, imLibAdd, imLibSearch } from './graphics';
 import { ICONS_AND_EMOJI } from './icons';
 import { PHOTO_SEARCH } from './photos';
 
 export function installDesignLibrary(): void {
   if (!FONT_LIST.includes('Fraunces')) FONT_LIST.push('Fraunces');
   openFontPicker.provide(showFontPicker);
-  leftSections.add(ICONS_AND_EMOJI, PHOTO_SEARCH);
+  layerTypes.add(GRAPHIC);
+  leftSections.add(ICONS_AND_EMOJI, GRAPHICS, PHOTO_SEARCH);
+  rightSections.add(GRAPHIC_COLOUR);
+  publish('__velmoranImage', { imLibSearch, imLibAdd });
 }

@@ -319,3 +319,14 @@ test('a page that was shown whole still is when undo changes its size', async ({
   const stage = (await page.locator('#imStage').boundingBox())!;
   await expect.poll(heightShown).toBeLessThan(stage.height);
 });
+
+test('a press on the page ends what is typed in the panel', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('[data-tx="0"]').click();
+  await page.locator('#imTxt').press('End');
+  await page.keyboard.type(' and more');
+  await page.locator('#imCanvas').click({ position: { x: 8, y: 8 } });
+  await expect(page.locator('#imTxt')).toBeHidden();
+  expect(await top(page)).toMatchObject({ text: 'Add a heading and more' });
+  expect((await design(page)).steps).toBe(2);
+});

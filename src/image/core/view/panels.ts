@@ -35,7 +35,29 @@ export function openProperties(isWanted: boolean): void {
   renderLeftPanel();
 }
 
-export function drawLeftPanel(): void {
+/**
+ * Taking away a field that somebody types in ends that edit, which asks for the panels again in the middle of drawing
+ * them: they are drawn once more afterwards.
+ */
+function oneAtATime(draw: () => void): () => void {
+  let isDrawing = false;
+  let isDue = false;
+  return () => {
+    isDue = true;
+    if (isDrawing) return;
+    isDrawing = true;
+    try {
+      while (isDue) {
+        isDue = false;
+        draw();
+      }
+    } finally {
+      isDrawing = false;
+    }
+  };
+}
+
+export const drawLeftPanel = oneAtATime(() => {
   const tabs = leftTabs.rows().map(
     ({ id, icon: name, label }) =>
       html`<button role="tab" data-p=${id} aria-selected=${IM.panel === id} aria-controls="imLeft"
@@ -58,7 +80,7 @@ export function drawLeftPanel(): void {
     left,
   );
   enhanceSliders(left);
-}
+});
 
 /** Sections that the user has unfolded, for whatever is selected next. */
 const unfolded = new Set<string>();
@@ -83,7 +105,7 @@ function headingOf({ layer, layers }: Shown): string {
   return layers.length > 0 ? `${layers.length} selected` : 'Page';
 }
 
-export function drawRightPanel(): void {
+export const drawRightPanel = oneAtATime(() => {
   const { doc, tool } = IM;
   if (!doc) return;
   const layers = selectedLayers();
@@ -104,4 +126,4 @@ export function drawRightPanel(): void {
     right,
   );
   enhanceSliders(right);
-}
+});

@@ -68,6 +68,7 @@ const DRAWN: Record<string, string> = {
   plus: 'plus',
   imove: 'mouse-pointer-2',
   brush: 'brush',
+  pen: 'pen-tool',
   eraser: 'eraser',
   bucket: 'paint-bucket',
   stamp: 'stamp',

@@ -86,7 +86,8 @@ function covers(layer: DesignLayer, x: number, y: number): boolean {
   const [u, v] = turn([x - cx, y - cy], -(layer.rot ?? 0));
   // A thin line is still there to be picked up.
   const stroke = 'stroke' in layer ? (layer.stroke?.w ?? 6) : 0;
-  const reach = layer.type === 'shape' && layer.kind === 'line' ? Math.max(LINE_REACH_PX / IM.z, stroke) : 0;
+  const isLine = layer.type === 'path' || (layer.type === 'shape' && layer.kind === 'line');
+  const reach = isLine ? Math.max(LINE_REACH_PX / IM.z, stroke) : 0;
   return Math.abs(u) <= layer.w / 2 + reach && Math.abs(v) <= layer.h / 2 + reach;
 }
 

@@ -24,6 +24,8 @@ export { imPdfPages, type PdfPage } from './export/pdf';
 export * from './fields';
 export { imSavePsd, imSaveSvg } from './files/formats';
 export { imOpenPsd } from './files/photoshop-files';
+export { svgNumber } from './files/svg/escape';
+export { svgOutline } from './files/svg/layers';
 export * from './geometry';
 export { editLive, endLiveEdit } from './history/live-edit';
 export * from './history/undo';
@@ -53,7 +55,7 @@ export { moveSelection } from './pointer/move';
 export * from './render/document';
 export * from './render/draw-layer';
 export * from './render/matrices';
-export { shapePath } from './render/paint-shape';
+export { paintOutline, shapePath } from './render/paint-shape';
 export { hasLayerFx, IM_FX } from './render/styles';
 export { selectionBlock } from './select/panel';
 export {

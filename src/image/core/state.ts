@@ -46,6 +46,10 @@ export const IM: ImageEditorState = {
   space: false,
   autoFit: true,
   frameCrop: null,
+  pen: null,
+  penFill: '#6366f1',
+  penStroke: '#111111',
+  pathEdit: null,
   inGroup: null,
   verIds: new Set(),
 };

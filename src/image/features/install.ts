@@ -1,8 +1,10 @@
 /** What the image editor can do beyond its core. The order is that of the rows and links. */
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
+import { installPaths } from './paths/install';
 
 export function installImageFeatures(): void {
   installCharts();
+  installPaths();
   installDesignLibrary();
 }

@@ -7,6 +7,7 @@ import { endFrameCrop, startFrameCrop } from '../masks/frame-crop';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
+import { typeOf } from '../tables/layer-types';
 import type { DesignTool, Gesture, StagePoint } from '../tables/tools';
 import { startTextEdit } from '../text/inline-edit';
 import type { DesignLayer, LayerId } from '../types';
@@ -166,6 +167,7 @@ export const moveTool: DesignTool = {
       IM.sel = [layer.id];
       refreshPanels();
     }
+    typeOf(layer)?.doublePress?.(layer);
     if (layer.type === 'text') startTextEdit(layer);
     if (layer.type === 'image') startFrameCrop(layer);
     if (layer.type === 'frame') void choosePhoto(layer);

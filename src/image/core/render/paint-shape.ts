@@ -15,10 +15,21 @@ export function shapePath(context: CanvasRenderingContext2D, shape: Outlined): v
 }
 
 export function paintShape(context: CanvasRenderingContext2D, layer: ShapeLayer): void {
-  const { w, h, fill, stroke, dash } = layer;
   const isLine = shapeKinds.find(layer.kind)?.line;
+  paintOutline(context, layer, () => shapePath(context, layer), isLine);
+}
+
+type Inked = Pick<ShapeLayer, 'w' | 'h' | 'fill' | 'stroke' | 'dash'>;
+
+/** Fills what `trace` makes the current path, and draws a line along it. A mere line always shows. */
+export function paintOutline(
+  context: CanvasRenderingContext2D,
+  { w, h, fill, stroke, dash }: Inked,
+  trace: () => void,
+  isLine = false,
+): void {
   const paint = fill ? paintFill(context, fill, -w / 2, -h / 2, w, h) : null;
-  shapePath(context, layer);
+  trace();
   if (paint && !isLine) {
     context.fillStyle = paint;
     context.fill();

@@ -72,6 +72,8 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   readonly colours?: readonly FieldPath[];
   /** Gives it the height that its content needs, after it or its width has changed. */
   layOut?(layer: LayerOf<T>): void;
+  /** What two quick presses on it do. */
+  doublePress?(layer: LayerOf<T>): void;
   /** All when absent. */
   handles?(layer: LayerOf<T>): readonly HandleKey[];
   /** Corners change its shape, and keep it only with Shift. Photos and texts do it the other way round. */

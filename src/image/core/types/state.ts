@@ -24,6 +24,24 @@ export interface CloneSource {
   cur?: PagePoint;
 }
 
+/** A point of the line that the pen draws, with the handles of the curves into and out of it, on the page. */
+export interface PenPoint {
+  x: number;
+  y: number;
+  ix: number;
+  iy: number;
+  ox: number;
+  oy: number;
+}
+
+export interface PenStroke {
+  pts: PenPoint[];
+  /** The point whose handles the pointer pulls out. */
+  drag: number | null;
+  /** The design that it is drawn on. */
+  pid: string | null;
+}
+
 export interface PaintOptions {
   /** How far colours may differ, 0 to 255. */
   tol: number;
@@ -82,6 +100,12 @@ export interface ImageEditorState {
   autoFit: boolean;
   /** The photo that is being moved inside its frame. */
   frameCrop: LayerId | null;
+  pen: PenStroke | null;
+  /** What new paths are filled and drawn with. */
+  penFill: string;
+  penStroke: string;
+  /** The layer whose points are shown for dragging. */
+  pathEdit: LayerId | null;
   /** The group whose layers are edited one by one. */
   inGroup: string | null;
   /** Bitmaps that only older versions of the design need. */

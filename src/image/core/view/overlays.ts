@@ -36,7 +36,8 @@ function drawHandle(context: CanvasRenderingContext2D, { k, x, y }: Handle): voi
 /** The only selected layer, as long as it can be taken by its handles. */
 export function layerWithHandles(): DesignLayer | null {
   const layer = IM.sel.length === 1 && IM.tool === 'move' ? layerById(IM.sel[0]) : undefined;
-  return layer && !layer.locked && IM.editing !== layer.id ? layer : null;
+  const isEdited = [IM.editing, IM.pathEdit].includes(layer?.id ?? null);
+  return layer && !layer.locked && !isEdited ? layer : null;
 }
 
 function drawSelection(context: CanvasRenderingContext2D): void {

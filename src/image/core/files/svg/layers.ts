@@ -45,10 +45,17 @@ function outlineOf(layer: ShapeLayer): string | null {
   return `<rect x="${n(-w / 2)}" y="${n(-h / 2)}" width="${n(w)}" height="${n(h)}"${rounded}`;
 }
 
-export function svgShape(layer: ShapeLayer, { paint, cast }: SvgTools): string | null {
-  const { fill, stroke, dash } = layer;
+export function svgShape(layer: ShapeLayer, tools: SvgTools): string | null {
   const outline = outlineOf(layer);
-  if (!outline) return null;
+  return outline && svgOutline(outline, layer, tools);
+}
+
+/** An element, given by its beginning, that is filled and has a line along it. */
+export function svgOutline(
+  outline: string,
+  { fill, stroke, dash }: Pick<ShapeLayer, 'fill' | 'stroke' | 'dash'>,
+  { paint, cast }: SvgTools,
+): string {
   const filled = fill ? cast(`${outline} fill="${paint(fill)}"/>`) : '';
   if (!stroke?.w) return filled;
   const dashes = dash ? ` stroke-dasharray="${n(2 * stroke.w)} ${n(1.6 * stroke.w)}"` : '';

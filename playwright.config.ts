@@ -14,7 +14,8 @@ export default defineConfig({
   expect: { timeout: 15_000 },
   reporter: [['dot'], ['json', { outputFile: 'test-results/browser.json' }]],
   webServer: {
-    command: `npx tsx server/main.ts --port ${port} --data test-results/data`,
+    // In the folder that each run empties: some services take only so much a day.
+    command: `npx tsx server/main.ts --port ${port} --data test-results/browser/data`,
     url: `http://127.0.0.1:${port}/`,
   },
   use: {

@@ -57,7 +57,6 @@ test('the check before posting finds what is wrong for an app, and its fixes men
   await expect(row('Safe zones')).toContainText("1 text item sits under Instagram Reels's buttons or caption.");
   await row('Safe zones').getByRole('button').click();
   await expect(page.locator('#vSafe')).toBeVisible();
-  await page.screenshot({ path: '/tmp/publish-check.png' });
 
   await page.locator('#pcPlat').selectOption('shorts');
   await expect(row('Safe zones')).toContainText('Nothing important sits');
@@ -161,7 +160,6 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await expect(page.locator('#vProjName')).toHaveText('My video (2)');
   expect(await sync(page)).toBe('same');
   await openDrive(page);
-  await page.screenshot({ path: '/tmp/publish-drive.png' });
   await page.getByRole('button', { name: 'Open: My video', exact: true }).click();
   await expect.poll(texts).toEqual(['first', 'elsewhere']);
   await openDrive(page);
@@ -212,7 +210,6 @@ test('friends comment on a shared video until its link is removed, which hides t
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
   await fromMenu(page, 'Review comments…');
   await expect(page.locator('.rvc')).toContainText('Someone<img src=x onerror=alert(1)> lovely');
-  await page.screenshot({ path: '/tmp/publish-review.png' });
   await page.locator('.rvc').click();
   await expect.poll(() => page.evaluate('__velmoran.VX.time')).toBeCloseTo(0.6, 1);
   await fromMenu(page, 'Review comments…');
@@ -244,7 +241,6 @@ test('a video goes to the user’s YouTube channel, with a new sign-in when the 
     await page.locator('#ytT').fill(title);
     await page.locator('#ytP').selectOption('public');
     await page.locator('#ytQ').selectOption('720');
-    await page.screenshot({ path: '/tmp/publish-youtube.png' });
     await page.getByRole('button', { name: 'Post', exact: true }).click();
   };
   await post('Nowhere');
@@ -271,7 +267,7 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
   editor,
   page,
   baseURL,
-}) => {
+}, info) => {
   await context.route('https://www.tiktok.com/**', async (route) => {
     const { pathname, search } = new URL(route.request().url());
     await route.fulfill({ response: await route.fetch({ url: `${baseURL}/api/tiktok${pathname}${search}` }) });
@@ -285,6 +281,7 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
     page.waitForEvent('popup'),
     page.getByRole('button', { name: 'Continue with TikTok' }).click(),
   ]);
+  await popup.getByLabel('Account').fill(`creator${info.repeatEachIndex}`);
   await popup.getByRole('button', { name: 'Allow' }).click();
   const go = page.locator('#ttGo');
   await expect(go).toBeDisabled();
@@ -297,10 +294,9 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
   await page.locator('#ttBC').check();
   await expect(page.locator('#ttP')).toHaveValue('');
   await page.locator('#ttP').selectOption('PUBLIC_TO_EVERYONE');
-  await page.screenshot({ path: '/tmp/publish-tiktok.png' });
   await go.click();
   await expect(page.locator('#mTitle')).toHaveText('Posted to TikTok', { timeout: 30_000 });
-  await expect(page.locator('.modal')).toContainText("It's on someone now.");
+  await expect(page.locator('.modal')).toContainText(`It's on creator${info.repeatEachIndex} now.`);
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
 
   await fromMenu(page, 'Post to TikTok…');

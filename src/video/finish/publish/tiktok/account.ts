@@ -36,6 +36,8 @@ const Message = v.object({
 
 const DAY = 86_400;
 const LOOK_MS = 600;
+/** The window closes itself right after its answer, which may arrive later on a busy computer. */
+const LOOKS_AFTER = 16;
 
 /** Opens TikTok's own window, which needs the press that led here. */
 export function ttSignIn(): Promise<string> {
@@ -72,8 +74,10 @@ export function ttSignIn(): Promise<string> {
       }
       finish(() => resolve(token));
     });
+    let closed = 0;
     const watch = setInterval(() => {
-      if (popup.closed) finish(() => reject(new Failure('closed')));
+      if (popup.closed) closed++;
+      if (closed > LOOKS_AFTER) finish(() => reject(new Failure('closed')));
     }, LOOK_MS);
   });
 }

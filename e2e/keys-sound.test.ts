@@ -121,6 +121,23 @@ test('the stems together are the song', async ({ page }) => {
   expect(stems.peaks[0]! / stems.peaks[1]!).toBeCloseTo(2, 2);
 });
 
+test('what is played live never passes full scale, however hard the first moment is', async ({ page }) => {
+  const song = await keys(page);
+  const peaks = await song.evaluate(({ liveOutput }) => {
+    const peakOf = async (level: number) => {
+      const context = new OfflineAudioContext(1, 24_000, 48_000);
+      const tone = new OscillatorNode(context, { type: 'square', frequency: 90 });
+      tone.connect(new GainNode(context, { gain: level })).connect(liveOutput(1, context, context.destination));
+      tone.start(0.1);
+      const heard = (await context.startRendering()).getChannelData(0);
+      return heard.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+    };
+    return Promise.all([0.05, 0.1, 3].map(peakOf));
+  });
+  expect(peaks[1]! / peaks[0]!).toBeCloseTo(2, 2);
+  expect(peaks[2]).toBeLessThanOrEqual(1);
+});
+
 test('notes are recorded from the computer’s keys and a MIDI keyboard', async ({ page }) => {
   await page.addInitScript(() => {
     const keyboard = {} as MIDIInput;

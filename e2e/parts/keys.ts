@@ -8,3 +8,4 @@ export { ksStop } from '../../src/music/keys/playback';
 export { ksRenderOffline, renderStems } from '../../src/music/keys/render';
 export { ksAddPart, ksUndo } from '../../src/music/keys/song';
 export { KS } from '../../src/music/keys/state';
+export { liveOutput } from '../../src/music/live-output';

@@ -12,14 +12,17 @@ function bend(sample: number): number {
 }
 
 /** Several notes at once are louder than full scale: they are held back together, and their first moments rounded. */
-export function liveOutput(gain: number): GainNode {
-  const context = getAudioContext();
+export function liveOutput(
+  gain: number,
+  context: BaseAudioContext = getAudioContext(),
+  destination: AudioNode = masterOutput(),
+): GainNode {
   const output = new GainNode(context, { gain });
   const curve = Float32Array.from({ length: 4097 }, (_, i) => bend((i / 2048 - 1) * LOUDEST));
   output
     .connect(new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 }))
     .connect(new GainNode(context, { gain: 1 / LOUDEST }))
     .connect(new WaveShaperNode(context, { curve }))
-    .connect(masterOutput());
+    .connect(destination);
   return output;
 }

@@ -26,7 +26,6 @@ import {
   renderStartScreen,
   showDesignEditor,
 } from './operations';
-import { redrawLayers } from './pixels/kept';
 import { installGestures } from './pointer/gestures';
 import { startHand } from './pointer/hand';
 import { installPointerTools } from './pointer/install';
@@ -34,6 +33,7 @@ import { IM } from './state';
 import { stageRows } from './tables/panels';
 import { designKeys, designTools } from './tables/tools';
 import { startTemplates } from './templates/install';
+import { redrawWithFonts } from './text/fonts';
 import { startInlineEdit } from './text/inline-edit';
 import { drawHeader, drawTools, imSetTool, menuItems } from './view/header';
 import { installOverlays } from './view/overlays';
@@ -114,8 +114,7 @@ export function startImageView(): void {
   followHand(byId('imRight'));
   listen(document, 'keydown', pressKey);
   giveKeysBack(byId('view-image'));
-  // Files with rarer letters are fetched only when a text needs them.
-  listen(document.fonts, 'loadingdone', redrawLayers);
+  listen(document.fonts, 'loadingdone', redrawWithFonts);
 }
 
 export async function enterImageView(): Promise<void> {

@@ -1,8 +1,10 @@
 /** Families are fetched from the catalogue when a design first uses them. */
 import { FONT_CATALOGUE, loadStyles } from '../../../shell';
 import { PAGE_FONTS } from '../content/fonts';
+import { allLayers } from '../document';
 import { loadDesignFont } from '../operations';
 import { redrawLayers } from '../pixels/kept';
+import { IM } from '../state';
 import type { TextLayer } from '../types';
 import { fontCss, plainFamily, USUAL_FONT } from './font-css';
 import { shownText } from './lines';
@@ -42,6 +44,20 @@ export async function textReady(layer: TextLayer): Promise<void> {
 export function fontIsHere(family: string): void {
   loads.set(plainFamily(family), Promise.resolve());
   redrawLayers();
+}
+
+/**
+ * Files with rarer letters are fetched only when a text needs them. Other fonts, such as those that a list shows, change
+ * no design.
+ */
+export function redrawWithFonts(event: Event): void {
+  const layers = IM.doc ? allLayers(IM.doc) : [];
+  const families = new Set([
+    ...PAGE_FONTS,
+    ...layers.map((layer) => plainFamily('font' in layer ? layer.font : undefined)),
+  ]);
+  const { fontfaces } = event as FontFaceSetLoadEvent;
+  if (fontfaces.some(({ family }) => families.has(plainFamily(family)))) redrawLayers();
 }
 
 export function loadFont(given: string | undefined): Promise<void> {

@@ -1,6 +1,6 @@
 /** Graphics: drawings that stay sharp at any size, and take a colour when they have but one. */
 import * as v from 'valibot';
-import { colour, IM, type LayerOf, type LayerType, redrawLayers } from '../../core';
+import { allLayers, colour, IM, type LayerOf, type LayerType, redrawLayers } from '../../core';
 import { cleanGraphic, colouredGraphic, sizedGraphic, withOwnIds } from './graphic-markup';
 
 type GraphicLayer = LayerOf<'svg'>;
@@ -27,7 +27,7 @@ function forgetUnused(): void {
   let kept = 0;
   for (const text of svgImageCache.keys()) kept += text.length;
   if (kept <= MOST_KEPT) return;
-  const layers = [...(IM.doc?.layers ?? []), ...(IM.doc?.pages ?? []).flatMap((page) => page.layers)];
+  const layers = IM.doc ? allLayers(IM.doc) : [];
   const used = new Set(layers.map((layer) => (layer.type === 'svg' ? textOf(layer) : '')));
   for (const text of svgImageCache.keys()) {
     if (kept <= MOST_KEPT) return;

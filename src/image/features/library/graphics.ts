@@ -72,7 +72,7 @@ export async function imLibAdd(id: IconId, kind: LibKind = 'icons'): Promise<voi
   if (IM.pid !== pid) return;
   editDesign((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * LIB_KINDS[kind].size);
-    const own = typeof doc.bg === 'string' && isDarkColor(doc.bg) ? '#ffffff' : '#111111';
+    const own = isDarkColor(doc.bg) ? '#ffffff' : '#111111';
     addLayer({
       type: 'svg',
       svg,

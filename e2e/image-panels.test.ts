@@ -329,4 +329,7 @@ test('a press on the page ends what is typed in the panel', async ({ editor, pag
   await expect(page.locator('#imTxt')).toBeHidden();
   expect(await top(page)).toMatchObject({ text: 'Add a heading and more' });
   expect((await design(page)).steps).toBe(2);
+  await page.locator('#imRight').getByLabel('Width').fill('1200');
+  await page.locator('#imCanvas').click({ position: { x: 8, y: 8 } });
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc!.w)).toBe(1200);
 });

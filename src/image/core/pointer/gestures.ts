@@ -77,10 +77,17 @@ function cursorAt(at: StagePoint): string {
   return (typeof tool?.cursor === 'function' ? tool.cursor(at) : tool?.cursor) ?? 'default';
 }
 
+/** What is typed into a field of the panels counts before the press draws them anew. */
+function leaveField(): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLElement && field.closest('#imLeft, #imRight')) field.blur();
+}
+
 export function installGestures(): void {
   const canvas = viewCanvas();
   listen(canvas, 'pointerdown', (event) => {
     if (!IM.doc || IM.drag || event.button === 2) return;
+    leaveField();
     const gesture = takePress(stagePoint(event));
     if (gesture) follow(event, gesture);
   });

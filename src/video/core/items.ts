@@ -15,7 +15,7 @@ import type {
   TimelineClip,
   VideoDocument,
 } from './types';
-import { nextItemId, normItem, VX } from './vx';
+import { emptyDocument, nextItemId, normItem, VX } from './vx';
 
 /** In the order in which "select everything" goes through them. */
 export const ITEM_KINDS: readonly ItemKind[] = ['v1', 'ovl', 'text', 'audio'];
@@ -138,19 +138,5 @@ export const OVERLAY_PLACE = { scale: 0.38, x: 0.26, y: -0.24 } as const;
 /** A project of this file alone, as it is. */
 export function onlyMedia(media: MediaRecord): VideoDocument {
   const clip = normItem({ id: nextItemId(), mediaId: media.id, in: 0, out: media.duration, fit: 'fill' }, 'v1');
-  return {
-    media: new Map([[media.id, media]]),
-    v1: [clip],
-    ovl: [],
-    texts: [],
-    audio: [],
-    markers: [],
-    tracks: {},
-    inPt: null,
-    outPt: null,
-    aspect: '16:9',
-    bg: '#000000',
-    luts: {},
-    series: new Map(),
-  };
+  return { ...emptyDocument(), media: new Map([[media.id, media]]), v1: [clip] };
 }

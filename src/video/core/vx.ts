@@ -23,20 +23,26 @@ import type {
   VideoProject,
 } from './types';
 
+export function emptyDocument(): VideoDocument {
+  return {
+    media: new Map(),
+    v1: [],
+    ovl: [],
+    texts: [],
+    audio: [],
+    markers: [],
+    tracks: {},
+    inPt: null,
+    outPt: null,
+    aspect: '16:9',
+    bg: '#000000',
+    luts: {},
+    series: new Map(),
+  };
+}
+
 export const VX: VideoProject = {
-  media: new Map(),
-  v1: [],
-  ovl: [],
-  texts: [],
-  audio: [],
-  markers: [],
-  tracks: {},
-  inPt: null,
-  outPt: null,
-  aspect: '16:9',
-  bg: '#000000',
-  luts: {},
-  series: new Map(),
+  ...emptyDocument(),
   sel: null,
   msel: [],
   time: 0,

@@ -7,6 +7,7 @@ export { applyCutPlan, type CutPlan } from './cut-plan';
 export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
 export { vMarker, vRenameMarker } from './markers';
+export { changePace } from './pace';
 export { pieceOf } from './pieces';
 export { deleteItems, vCloseGap, vDeleteSel } from './remove';
 export { splitItem, vSplit } from './split';

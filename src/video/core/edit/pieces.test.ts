@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { animationAt, textMotion } from '../render/text-motion';
+import { srcTime } from '../time';
 import { normItem } from '../vx';
+import { changePace } from './pace';
 import { textPiece } from './pieces';
 
 test('a title that is cut in three fades in and out once, until it gets another animation', () => {
@@ -14,4 +16,19 @@ test('a title that is cut in three fades in and out once, until it gets another 
     [1, 0],
   ]);
   expect(shown({ ...second, anim: 'pop' }, 0)).toBe(0);
+});
+
+test('what follows the picture stays on it when the clip is ramped, faster or plays backwards', () => {
+  const keys = [0, 1, 3].map((t) => ({ t, v: t, e: 'linear' }));
+  const clip = normItem({ id: 2, mediaId: 1, in: 2, out: 6 }, 'v1');
+  clip.kf = { mx: structuredClone(keys), x: structuredClone(keys) };
+  clip.vk = [{ t: 1, v: -6 }];
+  const times = () => [clip.kf.mx, clip.kf.x, clip.vk].map((list) => list?.map(({ t }) => t));
+  changePace(clip, () => Object.assign(clip, { speed: 2 }));
+  expect(times()).toEqual([[0, 0.5, 1.5], [0, 0.5, 1.5], [0.5]]);
+  changePace(clip, () => Object.assign(clip, { rev: true }));
+  expect(times()).toEqual([[0.5, 1.5, 2], [0, 0.5, 1.5], [1.5]]);
+  expect(clip.kf.mx?.map(({ v }) => v)).toEqual([3, 1, 0]);
+  changePace(clip, () => Object.assign(clip, { ramp: { a: 1, b: 3, c: 1 } }));
+  for (const { t, v } of clip.kf.mx ?? []) expect(srcTime(clip, t)).toBeCloseTo(2 + v, 2);
 });

@@ -1,5 +1,6 @@
 /** Writes what a control says into the selected item. */
 import { clamp, showToast } from '../../../shell';
+import { changePace } from '../edit/pace';
 import { redrawSoon } from '../playhead';
 import { type Inspected, TEXT_FONTS } from '../tables';
 import { setKf } from '../time';
@@ -22,6 +23,8 @@ const KF_PROPS: Readonly<Record<string, KeyframeProp>> = {
 
 /** Lists whose choices are numbers. */
 const NUMERIC: readonly string[] = ['speed', 'fadeIn', 'fadeOut'];
+
+const PACE = /^(speed|rev|ramp\.[abc])$/;
 
 /** Records that items may lack until one of their values is changed. */
 const WHOLE: Readonly<Record<string, () => object>> = {
@@ -84,6 +87,10 @@ export function writeValue({ item, local }: Inspected, path: string, value: unkn
   const special = SPECIAL[path];
   if (special) {
     special(item, value as never);
+    return;
+  }
+  if (PACE.test(path)) {
+    changePace(item as TimelineClip, () => setPath(item, path, value));
     return;
   }
   const whole = WHOLE[first];

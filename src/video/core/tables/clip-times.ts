@@ -8,8 +8,8 @@ export interface ClipTimes extends Row {
   shift(clip: TimelineClip, cut: number): void;
   /** The clip stands still from now on, as it is at this time. */
   hold?(clip: TimelineClip, t: number): void;
-  /** The same pictures now last so many times as long. */
-  stretch?(clip: TimelineClip, factor: number): void;
+  /** The same pictures now show at other times, in the opposite order maybe. */
+  retime?(clip: TimelineClip, at: (t: number) => number): void;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
@@ -22,6 +22,11 @@ export function holdClipTimes(clip: TimelineClip, t: number): void {
   for (const row of clipTimes.rows()) row.hold?.(clip, t);
 }
 
+export function retimeClip(clip: TimelineClip, at: (t: number) => number): void {
+  for (const row of clipTimes.rows()) row.retime?.(clip, at);
+}
+
+/** The same pictures now last so many times as long. */
 export function stretchClipTimes(clip: TimelineClip, factor: number): void {
-  for (const row of clipTimes.rows()) row.stretch?.(clip, factor);
+  retimeClip(clip, (t) => t * factor);
 }

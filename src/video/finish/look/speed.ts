@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { fieldRow, optionsHtml } from '../../../shell';
 import {
+  changePace,
   checkField,
   editClip,
   type Inspected,
@@ -32,10 +33,12 @@ export function rampKey(ramp: SpeedRamp | undefined): string {
 function choose(event: Event): void {
   const key = (event.target as HTMLSelectElement).value;
   const speeds = SPEED_RAMPS.find(([known]) => known === key)?.[2];
-  editClip((clip) => {
-    if (key === '') delete clip.ramp;
-    else clip.ramp = speeds ? { ...speeds } : (clip.ramp ?? { a: 1, b: 0.5, c: 1 });
-  });
+  editClip((clip) =>
+    changePace(clip, () => {
+      if (key === '') delete clip.ramp;
+      else clip.ramp = speeds ? { ...speeds } : (clip.ramp ?? { a: 1, b: 0.5, c: 1 });
+    }),
+  );
 }
 
 export function speedSection({ item }: Inspected): TemplateResult {

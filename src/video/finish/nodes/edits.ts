@@ -89,16 +89,16 @@ function changeWindows(clip: TimelineClip, change: (win: NodeWindow) => NodeWind
   );
 }
 
-function changePathTimes(clip: TimelineClip, change: (t: number) => number): void {
+/** Gives the paths of windows other times, in the opposite order maybe. */
+export function changePathTimes(clip: TimelineClip, change: (t: number) => number): void {
   changeWindows(clip, (win) => ({
     ...win,
-    trk: win.trk?.map((point) => ({ ...point, t: change(point.t) })) ?? null,
+    trk: win.trk?.map((point) => ({ ...point, t: change(point.t) })).sort((a, b) => a.t - b.t) ?? null,
   }));
 }
 
 /** So many seconds were cut from the clip's head. */
 export const shiftPaths = (clip: TimelineClip, cut: number) => changePathTimes(clip, (t) => t - cut);
-export const stretchPaths = (clip: TimelineClip, factor: number) => changePathTimes(clip, (t) => t * factor);
 
 /** A window that stays where it is at a time counted from the clip's start. */
 export function heldWindow(win: NodeWindow, t: number): NodeWindow {

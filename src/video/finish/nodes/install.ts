@@ -8,14 +8,14 @@ import {
   runNodeChain,
 } from '../../core';
 import { forgetNodePictures, prepareNodes, runNodes, workingNodes } from './chain';
-import { holdWindows, shiftPaths, stretchPaths } from './edits';
+import { changePathTimes, holdWindows, shiftPaths } from './edits';
 import { nodesSchema } from './model';
 import './nodes.css';
 import { nodePanel, nodeTitle } from './panel';
 
 export function installNodes(): void {
   itemFields.add({ id: 'nodes', schema: nodesSchema });
-  clipTimes.add({ id: 'nodes', shift: shiftPaths, hold: holdWindows, stretch: stretchPaths });
+  clipTimes.add({ id: 'nodes', shift: shiftPaths, hold: holdWindows, retime: changePathTimes });
   inspectorSections.add({
     id: 'nodes',
     order: 450,

@@ -1,0 +1,31 @@
+/** How fast a clip plays, and which way. */
+import { retimeClip } from '../tables';
+import { srcTime, timeOfSource } from '../time';
+import type { Keyframe, KeyframeProp, TimelineClip } from '../types';
+
+/** These follow what the picture shows; other movements are the clip's own, whichever way it plays. */
+const OF_THE_PICTURE: readonly KeyframeProp[] = ['mx', 'my'];
+
+function retimed(keys: readonly Keyframe[], at: (t: number) => number, isTurned: boolean): Keyframe[] {
+  if (!isTurned) return keys.map((key) => ({ ...key, t: at(key.t) }));
+  // How a keyframe is reached stands in the later one of two.
+  return keys.map(({ t, v }, i) => ({ t: at(t), v, e: keys[i + 1]?.e })).reverse();
+}
+
+/** Changes a clip's speed, ramp or direction; what moves on it stays with the pictures it was made for. */
+export function changePace(clip: TimelineClip, change: () => void): void {
+  const { in: from, out, speed, ramp, rev = false } = structuredClone(clip);
+  const before = { in: from, out, speed, ...(ramp && { ramp }) };
+  change();
+  const isTurned = rev !== (clip.rev ?? false);
+  const at = (t: number) => {
+    const source = srcTime(before, t);
+    return timeOfSource(clip, rev ? from + out - source : source);
+  };
+  for (const [name, keys] of Object.entries(clip.kf)) {
+    const prop = name as KeyframeProp;
+    if (!isTurned || OF_THE_PICTURE.includes(prop)) clip.kf[prop] = retimed(keys, at, isTurned);
+  }
+  if (clip.vk) clip.vk = clip.vk.map(({ t, v }) => ({ t: at(t), v })).sort((a, b) => a.t - b.t);
+  retimeClip(clip, at);
+}

@@ -6,6 +6,7 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   imStartDoc(w: number, h: number): Promise<boolean>;
   imExportCanvas(doc: Drawable, scale: number, transparent: boolean): Promise<HTMLCanvasElement>;
+  imSaveNow(): Promise<boolean>;
   imUndo(): void;
 };
 
@@ -154,6 +155,10 @@ test('graphics take a colour when they have but one, and come without scripts', 
   expect(await reddest()).toBe(0);
   await page.locator('#imSvgC').fill('#ff0000');
   expect(await reddest()).toBe(255);
+  await page.evaluate(() => __velmoranImage.imSaveNow());
+  await page.reload();
+  await expect.poll(() => page.evaluate('window.__velmoranImage?.IM?.doc?.layers.length')).toBe(1);
+  expect(await reddest()).toBe(255);
 
   // The browser tells of it while it reads the text, and runs nothing.
   editor.expectError(/inline event handler/);
@@ -167,6 +172,7 @@ test('graphics take a colour when they have but one, and come without scripts', 
     }),
   );
   await page.locator('[data-libk=stickers]').click();
+  await page.locator('#imLibQ').fill('anchor');
   await page.locator('[data-lib="noto:anchor"]').click();
   await expect.poll(async () => (await layers(page)).length).toBe(2);
   const [, sticker] = (await layers(page)) as { svg: string; color: string | null }[];

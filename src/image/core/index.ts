@@ -49,6 +49,7 @@ export * from './pixels/bitmaps';
 export * from './pixels/canvas';
 export * from './pixels/fill';
 export { redrawLayers, touchBitmap } from './pixels/kept';
+export { castShadow } from './pixels/shadow';
 export * from './pointer/design-gesture';
 export { cancelGesture } from './pointer/gestures';
 export { moveSelection } from './pointer/move';
@@ -56,7 +57,7 @@ export * from './render/document';
 export * from './render/draw-layer';
 export * from './render/matrices';
 export { paintOutline, shapePath } from './render/paint-shape';
-export { hasLayerFx, IM_FX } from './render/styles';
+export { hasLayerFx, IM_FX, isWarped } from './render/styles';
 export { selectionBlock } from './select/panel';
 export {
   alphaBounds,

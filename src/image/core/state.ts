@@ -50,6 +50,7 @@ export const IM: ImageEditorState = {
   penFill: '#6366f1',
   penStroke: '#111111',
   pathEdit: null,
+  warpEdit: null,
   inGroup: null,
   verIds: new Set(),
 };

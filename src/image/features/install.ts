@@ -2,9 +2,11 @@
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installPaths } from './paths/install';
+import { installWarp } from './warp/install';
 
 export function installImageFeatures(): void {
   installCharts();
   installPaths();
+  installWarp();
   installDesignLibrary();
 }

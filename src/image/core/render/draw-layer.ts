@@ -10,6 +10,7 @@ import { type Drawing, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable } from '../types';
 import { effectsOf, layerPicture } from './layer-picture';
 import { layerMatrix } from './matrices';
+import { isWarped } from './styles';
 
 /** Draws a layer. The context leads from page pixels to device pixels. */
 export function imDrawLayer(
@@ -56,7 +57,7 @@ function throughEffects(
 function paintLayer(context: CanvasRenderingContext2D, layer: DesignLayer, drawing: Drawing): void {
   const { a, b, c, d, e, f } = layerMatrix(layer);
   context.transform(a, b, c, d, e, f);
-  if (layer.shadow) setShadow(context, layer.shadow, drawing.scale);
+  if (layer.shadow && !isWarped(layer)) setShadow(context, layer.shadow, drawing.scale);
   typeOf(layer)?.paint(context, layer, drawing);
 }
 

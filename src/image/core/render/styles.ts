@@ -17,9 +17,15 @@ export function hasLayerFx({ fx }: DesignLayer): boolean {
   return IM_FX.some(([key]) => fx?.[key]?.on);
 }
 
-/** A style that is on, with its defaults below what is set. */
-function style({ fx }: DesignLayer, wanted: StyleKey): Required<StyleOptions> | null {
-  const set = fx?.[wanted];
+/** Bent, so that its shadow is cast after that. */
+export function isWarped({ type, warp }: DesignLayer): boolean {
+  return type !== 'adjust' && Boolean(warp) && warp!.mode !== 'none';
+}
+
+/** A style that is on, with its defaults below what is set. Warped layers have one shadow and no other style. */
+function style(layer: DesignLayer, wanted: StyleKey): Required<StyleOptions> | null {
+  if (isWarped(layer) && (wanted !== 'shadow' || layer.shadow)) return null;
+  const set = layer.fx?.[wanted];
   const defaults = IM_FX.find(([key]) => key === wanted)![2];
   return set?.on ? { b: 0, x: 0, y: 0, w: 0, ...defaults, ...set } : null;
 }

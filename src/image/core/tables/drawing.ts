@@ -12,7 +12,7 @@ export interface LayerPicture {
 }
 
 /**
- * A step between a layer's painter and the page: warp 100, mask 200, styles 300. Opacity and blend come after the last
+ * A step between a layer's painter and the page: mask 200, warp 250, styles 300. Opacity and blend come after the last
  * one. `toTarget` leads from page pixels to device pixels of the target.
  */
 export interface LayerEffect extends Row {

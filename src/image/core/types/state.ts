@@ -106,6 +106,8 @@ export interface ImageEditorState {
   penStroke: string;
   /** The layer whose points are shown for dragging. */
   pathEdit: LayerId | null;
+  /** The layer whose corners are shown for distorting it. */
+  warpEdit: LayerId | null;
   /** The group whose layers are edited one by one. */
   inGroup: string | null;
   /** Bitmaps that only older versions of the design need. */

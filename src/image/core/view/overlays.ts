@@ -36,7 +36,7 @@ function drawHandle(context: CanvasRenderingContext2D, { k, x, y }: Handle): voi
 /** The only selected layer, as long as it can be taken by its handles. */
 export function layerWithHandles(): DesignLayer | null {
   const layer = IM.sel.length === 1 && IM.tool === 'move' ? layerById(IM.sel[0]) : undefined;
-  const isEdited = [IM.editing, IM.pathEdit].includes(layer?.id ?? null);
+  const isEdited = [IM.editing, IM.pathEdit, IM.warpEdit].includes(layer?.id ?? null);
   return layer && !layer.locked && !isEdited ? layer : null;
 }
 

@@ -31,7 +31,7 @@ export interface EditHandle {
 
 export interface PointEdit {
   /** The field of the state with the layer that is edited. */
-  readonly id: 'pathEdit';
+  readonly id: 'pathEdit' | 'warpEdit';
   /** For the list of shortcuts. */
   readonly label: string;
   /** Those that win where several lie come first. With Alt held there may be more. */
@@ -45,6 +45,8 @@ export interface PointEdit {
 export const boxToStage = (layer: DesignLayer, [u, v]: Point): Point => docToScreen(boxToPage(layer, u, v));
 
 export function editPoints(edit: PointEdit, layer: LayerId | null): void {
+  IM.pathEdit = null;
+  IM.warpEdit = null;
   IM[edit.id] = layer;
   refreshPanels();
   imDraw();

@@ -39,6 +39,13 @@ export function followLayer({ id }: Pick<DesignLayer, 'id'>): () => DesignLayer 
   return () => (IM.pid === pid ? layerById(id) : undefined);
 }
 
+/** For work on what the page shows: tells whether the same page is still being edited, in the same size. */
+export function followPage(): () => boolean {
+  const shown = () => [IM.pid, IM.doc?.cur ?? 0, IM.doc?.w, IM.doc?.h].join();
+  const page = shown();
+  return () => IM.doc !== null && shown() === page;
+}
+
 /** In the order in which they were selected. */
 export function selectedLayers(): DesignLayer[] {
   return IM.sel.map(layerById).filter((layer) => layer !== undefined);

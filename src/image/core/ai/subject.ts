@@ -3,6 +3,7 @@
 import { findSubject, loadCutout } from '../../../models';
 import { isCancel, showToast, withProgress } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
+import { followPage } from '../document';
 import { editDesign, toastWithUndo } from '../history/undo';
 import { newId } from '../ids';
 import { setMask } from '../masks/mask-commands';
@@ -92,8 +93,9 @@ export async function removeBackground(
 
 /** Selects the pixels of what the page shows. */
 export async function imSelectSubject(): Promise<void> {
-  const { doc, pid } = IM;
+  const { doc } = IM;
   if (!doc) return;
+  const isSamePage = followPage();
   const { w, h } = doc;
   try {
     const found = await withProgress('Finding the subject', async (dialog, signal) => {
@@ -105,8 +107,10 @@ export async function imSelectSubject(): Promise<void> {
       imRender(context, doc, { scale });
       return subjectOf(page, dialog, signal);
     });
-    // The page may be another one by now, or have another size.
-    if (IM.pid !== pid || IM.doc?.w !== w || IM.doc.h !== h) return;
+    if (!isSamePage()) {
+      found.close();
+      return;
+    }
     imSetTool('select');
     imSetSel(
       pageArea({ x: 0, y: 0, w, h }, (context) => {

@@ -73,12 +73,9 @@ export async function imAddLogo(id: string): Promise<void> {
   if (!(file instanceof Blob) || !IM.doc) return;
   const entry = logos.find((logo) => logo.id === id);
   const hasFrame = layerById(IM.sel[0])?.type === 'frame';
-  const layer = await imAddImageBlob(file, entry?.name || 'Logo').catch(() => undefined);
-  if (!layer) {
-    showToast(`Couldn't read ${entry?.name || 'that logo'}.`, 'warn');
-    return;
-  }
-  if (hasFrame || !IM.doc) return;
+  const layer = await imAddImageBlob(file, entry?.name || 'Logo').catch(() => null);
+  if (layer === null) showToast(`Couldn't read ${entry?.name || 'that logo'}.`, 'warn');
+  if (!layer || hasFrame || !IM.doc) return;
   // Still part of the step that added it.
   const factor = Math.min(1, (Math.min(IM.doc.w, IM.doc.h) * MOST_OF_PAGE) / Math.max(layer.w, layer.h));
   const [w, h] = [layer.w * factor, layer.h * factor];

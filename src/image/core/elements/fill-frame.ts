@@ -50,7 +50,9 @@ export async function choosePhoto(frame: FrameLayer): Promise<void> {
 /** The first picture goes into the frame below the pointer, the others become layers. */
 async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
   const picture = files.find(({ type }) => type.startsWith('image/'))!;
+  const { pid } = IM;
   await fillOrTell(frame, picture);
+  if (IM.pid !== pid) return;
   IM.sel = [];
   const others = files.filter((file) => file !== picture);
   if (others.length > 0) await imOpenFiles(others);

@@ -1,5 +1,6 @@
 /** Filling an area, or the page with a gradient: each makes a drawing of its own. */
 import { toHexColor } from '../content/colours';
+import { followPage } from '../document';
 import { docToScreen } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imDraw } from '../operations';
@@ -18,22 +19,22 @@ function keepOnly(context: CanvasRenderingContext2D, area: HTMLCanvasElement | n
 /** A drawing in one colour, on top, where the area is. */
 export function addFill(area: HTMLCanvasElement): void {
   editDesign((doc) => {
-    // The page has another size by now.
-    if (area.width !== doc.w || area.height !== doc.h) return false;
     addDrawing('Fill', (context) => {
       context.fillStyle = IM.brush.color;
       context.fillRect(0, 0, doc.w, doc.h);
       keepOnly(context, area);
     });
-    return true;
   });
 }
 
 export function pressFill({ x, y }: StagePoint): null {
   const { selMask, opt } = IM;
+  const isSamePage = followPage();
   void inTurn(async () => {
+    if (!isSamePage()) return;
     const isSelected = selMask && selectionContains(selMask, x, y);
-    addFill(isSelected ? selMask : await imWand(x, y, opt.tol, opt.contig));
+    const area = isSelected ? selMask : await imWand(x, y, opt.tol, opt.contig);
+    if (isSamePage()) addFill(area);
   });
   return null;
 }

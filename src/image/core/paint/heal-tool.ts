@@ -1,5 +1,6 @@
 /** Spot healing: what is painted over is filled from what lies around it. */
 import { clamp, showToast } from '../../../shell';
+import { followLayer } from '../document';
 import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { bitmapReady } from '../pixels/bitmaps';
@@ -8,9 +9,16 @@ import { imSrcMat } from '../render/matrices';
 import { alphaBounds } from '../select/selection';
 import { IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
-import type { LayerId, PixelLayer } from '../types';
+import type { PixelLayer } from '../types';
 import { inTurn, paintAway } from './away';
-import { boxThrough, firstPixelLayer, paintLayer, pixelLayerById, pixelsIn } from './layer-pixels';
+import {
+  boxThrough,
+  firstPixelLayer,
+  isPixelLayer,
+  paintLayer,
+  pixelLayerById,
+  pixelsIn,
+} from './layer-pixels';
 import { type PageMark, pressMark } from './mark';
 
 /** How much is looked at around the marked place: it has to fit in there a second time. */
@@ -56,30 +64,34 @@ export function giveUpHealing(): boolean {
   return newest !== undefined && pending.delete(newest);
 }
 
-async function healById(id: LayerId, toPixels: DOMMatrixReadOnly, mark: PageMark): Promise<boolean> {
+async function healFound(
+  find: ReturnType<typeof followLayer>,
+  toPixels: DOMMatrixReadOnly,
+  mark: PageMark,
+): Promise<boolean> {
   for (;;) {
-    const before = pixelLayerById(id);
-    if (!before) return false;
+    const before = find();
+    if (!isPixelLayer(before)) return false;
     const { src } = before;
     await bitmapReady(src);
+    if (!find()) return false;
     const result = await healed(before, toPixels, mark);
     if (!result || !pending.has(mark)) return false;
     const { patch, hole } = result;
-    const layer = pixelLayerById(id);
+    const layer = find();
+    if (!isPixelLayer(layer)) return false;
     // Somebody has painted there meanwhile: what lies around the place may look different now.
-    if (layer && layer.src !== src) continue;
-    return (
-      layer !== null &&
-      editDesign(() => {
-        const painting = paintLayer(layer);
-        painting?.drawPixels(hole, (context) => {
-          context.clearRect(hole.x, hole.y, hole.w, hole.h);
-          context.drawImage(patch, hole.x, hole.y);
-        });
-        painting?.end();
-        return painting !== null;
-      })
-    );
+    if (layer.src !== src) continue;
+    return editDesign(() => {
+      const painting = paintLayer(layer);
+      painting?.drawPixels(hole, (context) => {
+        context.clearRect(hole.x, hole.y, hole.w, hole.h);
+        context.drawImage(patch, hole.x, hole.y);
+      });
+      painting?.end();
+      patch.close();
+      return painting !== null;
+    });
   }
 }
 
@@ -89,8 +101,9 @@ export async function imHealLayer({ id }: PixelLayer, area: HTMLCanvasElement | 
   const layer = pixelLayerById(id);
   if (!mark || !layer) return false;
   const toPixels = imSrcMat(layer).inverse();
+  const find = followLayer(layer);
   pending.add(mark);
-  return inTurn(() => healById(id, toPixels, mark)).finally(() => pending.delete(mark));
+  return inTurn(() => healFound(find, toPixels, mark)).finally(() => pending.delete(mark));
 }
 
 export function pressHeal(from: StagePoint): Gesture | null {

@@ -43,8 +43,12 @@ export function pageCanvas(page: Pick<Drawable, 'w' | 'h'> | null = IM.doc): HTM
 }
 
 /** A canvas of the page's size with something on it that lies within the box. */
-export function pageArea(box: Box, draw: (context: CanvasRenderingContext2D) => void): HTMLCanvasElement {
-  const canvas = pageCanvas();
+export function pageArea(
+  box: Box,
+  draw: (context: CanvasRenderingContext2D) => void,
+  page?: Pick<Drawable, 'w' | 'h'>,
+): HTMLCanvasElement {
+  const canvas = pageCanvas(page);
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#fff';
   draw(context);
@@ -235,10 +239,11 @@ export async function imWand(
   }));
   const part = box ?? { x: 0, y: 0, w: 0, h: 0 };
   const area = { x: part.x / across, y: part.y / down, w: part.w / across, h: part.h / down };
-  const mask = pageArea(area, (own) => {
+  const draw = (own: CanvasRenderingContext2D) => {
     own.imageSmoothingEnabled = false;
     own.drawImage(picture, 0, 0, page.w, page.h);
-  });
+  };
+  const mask = pageArea(area, draw, page);
   picture.close();
   return mask;
 }

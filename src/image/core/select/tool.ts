@@ -2,6 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { icon, isTouchScreen } from '../../../shell';
 import { imSelectSubject } from '../ai/subject';
+import { followPage } from '../document';
 import { docToScreen, type Point } from '../geometry';
 import { imDraw, refreshPanels } from '../operations';
 import { inTurn } from '../paint/away';
@@ -101,12 +102,11 @@ function wandSource(page: Drawable): Drawable {
 function pressWand({ x, y, event }: StagePoint): null {
   const how = howFor(event);
   const { tol, contig } = IM.opt;
+  const isSamePage = followPage();
   void inTurn(async () => {
-    const { doc } = IM;
-    if (!doc) return;
-    const mask = await imWand(x, y, tol, contig, wandSource(doc));
-    // The page may have another size by now.
-    if (IM.doc?.w === mask.width && IM.doc.h === mask.height) imSetSel(mask, how);
+    if (!IM.doc || !isSamePage()) return;
+    const mask = await imWand(x, y, tol, contig, wandSource(IM.doc));
+    if (isSamePage()) imSetSel(mask, how);
   });
   return null;
 }

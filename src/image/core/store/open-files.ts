@@ -101,8 +101,11 @@ async function beginWith(file: File, { canvas, kept }: Picture): Promise<boolean
 async function openPictures(files: File[]): Promise<void> {
   const tellUnread = ({ name }: File) =>
     showToast(files.length === 1 ? "Couldn't open that image." : `Couldn't open ${name}.`, 'warn');
+  let { pid } = IM;
   for (const file of files) {
     if (IM.doc) {
+      // Another design has been opened meanwhile: the rest isn't meant for that one.
+      if (IM.pid !== pid) return;
       await imAddImageBlob(file, file.name).catch(() => tellUnread(file));
       continue;
     }
@@ -110,6 +113,7 @@ async function openPictures(files: File[]): Promise<void> {
     const picture = await readPicture(file).catch(() => null);
     if (!picture) tellUnread(file);
     else if (!(await beginWith(file, picture))) return;
+    else ({ pid } = IM);
   }
 }
 

@@ -268,7 +268,8 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
         await running;
         await family.remove(id);
       } catch (error) {
-        if (isOpen) open.id = id;
+        // Another one may have been opened meanwhile.
+        if (isOpen && open.id === null) open.id = id;
         throw error;
       }
       return isOpen;

@@ -121,6 +121,8 @@ export async function removeOwnFont(name: string): Promise<void> {
   const font = IM_MY_FONTS[name];
   if (!font) return;
   await files.remove(font.id);
+  // A second press, or the same font given again, was quicker.
+  if (IM_MY_FONTS[name] !== font) return;
   delete IM_MY_FONTS[name];
   FONT_LIST.splice(FONT_LIST.indexOf(name), 1);
   renderLeftPanel();

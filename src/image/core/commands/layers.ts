@@ -3,7 +3,7 @@
 import { layerById, selectedLayers } from '../document';
 import { setField } from '../fields';
 import { boundsOf } from '../geometry';
-import { editDesign } from '../history/undo';
+import { editDesign, refreshAfterStep } from '../history/undo';
 import { newId } from '../ids';
 import { loadDesignFont, refreshPanels } from '../operations';
 import { imDraw, renderRightPanel } from '../operations/refresh';
@@ -169,7 +169,7 @@ export function nudgeSelected(dx: number, dy: number, isRepeat: boolean): void {
   }
   move();
   refreshPanels();
-  imDraw();
+  refreshAfterStep();
 }
 
 export function selectAllLayers(): void {

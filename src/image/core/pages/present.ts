@@ -79,7 +79,8 @@ export function presentPages(from = 0): void {
     }),
   ];
   overlay.focus({ preventScroll: true });
-  overlay.requestFullscreen().catch(() => {});
+  // Phones may not have it.
+  overlay.requestFullscreen?.().catch(() => {});
   // So that none is waited for later.
   for (const page of pages) void pageReady(page);
 }

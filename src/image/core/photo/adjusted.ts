@@ -274,8 +274,11 @@ function lengthShown(longest: number, needed: number): number {
   return length;
 }
 
-/** The last copy of each bitmap that was worked out away from the page, and what is wanted next. */
-const shown = new Map<string, HTMLCanvasElement>();
+/** Keeps the last copy of a bitmap that was worked out away from the page, whatever its sliders say by now. */
+const keepShown = (slot: string, picture: HTMLCanvasElement) =>
+  photoCopies.set(`${slot}|shown`, '', picture, bytesOf(picture));
+
+/** What is being worked out away from the page, and what is wanted next. */
 const working = new Map<string, Copy | null>();
 
 async function workAway(slot: string, copy: Copy): Promise<void> {
@@ -283,10 +286,10 @@ async function workAway(slot: string, copy: Copy): Promise<void> {
   const plan = planFor(copy);
   try {
     const picture = await adjustAway(reduced(copy.id, copy.width), plan);
-    if (IMB.has(copy.id)) shown.set(slot, finish(copy, picture));
+    if (IMB.has(copy.id)) keepShown(slot, finish(copy, picture));
   } catch {
     if (IMB.has(copy.id))
-      shown.set(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), sourceOf(copy), plan)));
+      keepShown(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), sourceOf(copy), plan)));
   }
   const next = working.get(slot);
   working.delete(slot);
@@ -318,7 +321,7 @@ export function shownPicture(
   const slot = `${id}|${copy.width}`;
   if (working.has(slot)) working.set(slot, copy);
   else void workAway(slot, copy);
-  return shown.get(slot) ?? reduced(id, copy.width);
+  return photoCopies.get(`${slot}|shown`, '') ?? reduced(id, copy.width);
 }
 
 /** Works out the full size ahead, in other threads, so that drawing it for a file doesn't stop the page. */

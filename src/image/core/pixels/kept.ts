@@ -27,6 +27,12 @@ export function touchBitmap(id: BitmapId, place: Box | null = null): void {
   places.set(id, [...(places.get(id) ?? []), place].slice(-MOST_PLACES));
 }
 
+/** What is made of these pixels from now on is made of all of them. */
+export function forgetPlaces(id: BitmapId): void {
+  places.delete(id);
+  origins.delete(id);
+}
+
 const origins = new Map<BitmapId, BitmapId>();
 
 /** A stroke begins: the new bitmap is the old one until it is touched. Smaller copies of it needn't be made anew. */

@@ -1,6 +1,6 @@
 /** Photos as their sliders make them, in the sizes in which they were wanted. */
 import type { BitmapId } from '../types';
-import { Keep } from './kept';
+import { forgetPlaces, Keep } from './kept';
 
 const MOST_BYTES = 256 * 2 ** 20;
 
@@ -10,4 +10,5 @@ export const photoCopies = new Keep<HTMLCanvasElement>(MOST_BYTES);
 /** No page shows this bitmap any more. */
 export function forgetCopies(id: BitmapId): void {
   photoCopies.dropAll(`${id}|`);
+  forgetPlaces(id);
 }

@@ -31,6 +31,7 @@ function dropForgotten(needed: ReadonlySet<BitmapId>): void {
     if (used.has(id)) continue;
     known.delete(id);
     IMB.delete(id);
+    forgetCopies(id);
   }
   for (const id of used) known.add(id);
 }

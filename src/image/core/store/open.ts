@@ -54,7 +54,6 @@ function show(): void {
 export function forgetOpenDesign(): void {
   designAutosave.cancel();
   putInPlace(null, new Map());
-  IM.pid = null;
   savedDesigns.remember(null);
 }
 

@@ -26,6 +26,7 @@ test('a photo keeps its pixels, colours and orientation, and tells no place', as
     ...segment(0xe1, 'http://ns.adobe.com/xap/1.0/\0 by Ann'),
     ...segment(0xe2, 'ICC_PROFILE\0 colours'),
     ...segment(0xfe, 'my comment'),
+    ...[0xff, 0xff],
     ...segment(0xdb, 'tables'),
     ...scan,
     ...segment(0xc4, 'more tables'),
@@ -44,6 +45,8 @@ test('a photo keeps its pixels, colours and orientation, and tells no place', as
 test('files that are damaged or can tell more than their pixels get new ones', async () => {
   const cut = new Uint8Array([0xff, 0xd8, 0xff, 0xe1, 200, 0, 1]);
   expect(await plainFile(new Blob([cut], { type: 'image/jpeg' }))).toBeNull();
+  const odd = new Uint8Array([0xff, 0xd8, ...segment(0xdb, 'tables'), 0, 0, ...segment(0xda, 'scan'), 1, 2]);
+  expect(await plainFile(new Blob([odd], { type: 'image/jpeg' }))).toBeNull();
   expect(await plainFile(new Blob([cut], { type: 'image/png' }))).toBeNull();
   expect(await plainFile(new Blob(['RIFF'], { type: 'image/webp' }))).toBeNull();
 });

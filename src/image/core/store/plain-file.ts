@@ -60,8 +60,15 @@ function plainJpeg(bytes: Bytes): Bytes[] | null {
   const kept: Bytes[] = [];
   let orientation = 1;
   let at = 2;
-  while (at + 4 <= bytes.length && bytes[at] === 0xff) {
+  while (at + 4 <= bytes.length) {
+    // Only a picture that is understood from part to part can be kept without loss.
+    if (bytes[at] !== 0xff) return null;
     const marker = bytes[at + 1]!;
+    // Before each marker there may be more of its first byte.
+    if (marker === 0xff) {
+      at++;
+      continue;
+    }
     // Whatever follows the end is another picture, with its own story.
     if (marker === 0xd9) break;
     const end = at + 2 + data.getUint16(at + 2);

@@ -1,15 +1,16 @@
 /** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, clamp, confirmDialog, fieldRow, icon, openDialog } from '../../../shell';
+import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, showToast } from '../../../shell';
 import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { openDesign } from '../document';
-import { imOpenProject, imSaveNow, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
+import { imOpenProject, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
 import { IM } from '../state';
 import type { StartSection } from '../tables/panels';
 import type { DesignIndexEntry } from '../types';
 import { savedDesigns } from './designs';
 import { forgetOpenDesign } from './open';
 import { pickPhotos } from './pick-photos';
+import { keeper } from './save';
 
 const USUAL_SIDE = 1080;
 
@@ -28,12 +29,13 @@ async function openCard(id: string): Promise<void> {
 
 async function deleteDesign({ id }: DesignIndexEntry): Promise<void> {
   if (!(await confirmDialog('Delete this design?', 'It will be removed from this browser.', 'Delete'))) return;
-  if (id === IM.pid) {
-    forgetOpenDesign();
-    // A save that is under way would bring it back.
-    await imSaveNow();
+  try {
+    const wasOpen = await keeper.remove(id);
+    // Another one may have been opened meanwhile.
+    if (wasOpen && IM.pid === null) forgetOpenDesign();
+  } catch {
+    showToast("Couldn't delete that design.", 'warn');
   }
-  await savedDesigns.remove(id).catch(() => {});
   await renderStartScreen();
 }
 

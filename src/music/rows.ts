@@ -16,6 +16,7 @@ export function addMusicRows(): void {
   fileTakers.add({
     id: 'keys',
     suits: (files) => files.some(isMidi),
+    claims: isMidi,
     open: music.fn('openMidi'),
     // Sound goes where it goes from all other music tools.
     drop: (files) =>

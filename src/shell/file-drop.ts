@@ -28,6 +28,8 @@ export function takerOfDrop(
   view: ViewKey,
   takers: Table<FileTaker> = fileTakers,
 ): FileTaker | undefined {
+  const owner = takers.rows().find((row) => files.every((file) => row.claims?.(file)));
+  if (owner) return owner;
   const here = takers.find(view);
   const suits = () => takers.rows().find((row) => row.suits(files, 'dropped'));
   if (files.every(isPicture) && !here?.keepsPictures) return suits();

@@ -25,6 +25,8 @@ export interface FileTaker extends Row {
   readonly id: ViewKey;
   /** Whether files that came with no editor open belong here. */
   suits(files: readonly File[], arrival: Arrival): boolean;
+  /** Whether nobody else can read this file: dropped on any view, it comes here. */
+  claims?(file: File): boolean;
   /** Shows its view and opens the files. */
   open(files: File[], arrival: Arrival): void | Promise<void>;
   /** Takes files dropped while its view shows; when absent, `open` does. */

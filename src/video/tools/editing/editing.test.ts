@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 
 import { expect, test } from 'vitest';
-import { type Keyframe, type MediaRecord, normItem, VX, v1Starts } from '../../core';
+import { type Keyframe, type MediaRecord, normItem, resetProject, VX, v1Starts } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { MORE_EASINGS } from './easings';
 import { moveKey, scaleOf } from './key-graph';
 import { sourceEdit } from './source/edit';
+import { listenToSourceMonitor, SOURCE_MON } from './source/monitor';
 
 useEmptyProject();
 
@@ -61,4 +62,12 @@ test('a marked part is inserted, laid over what is there, and put on top', () =>
   expect(lengths()).toEqual([4, 4, 1, 4]);
   sourceEdit(media, 1, 3, 'top');
   expect(VX.ovl).toMatchObject([{ in: 1, out: 3, lane: 0, xf: { scale: 1, x: 0, y: 0 } }]);
+});
+
+test('the source monitor lets go of its file when the project is left', () => {
+  resetProject.provide(() => {});
+  listenToSourceMonitor();
+  SOURCE_MON.m = { id: 7, kind: 'video' } as unknown as MediaRecord;
+  resetProject();
+  expect(SOURCE_MON.m).toBeNull();
 });

@@ -23,6 +23,7 @@ import {
   type MediaRecord,
   mediaOf,
   openPage,
+  resetProject,
   srcTime,
   type TimelineClip,
   VX,
@@ -114,7 +115,8 @@ function faster(): void {
 }
 
 function use(mode: SourceMode): void {
-  const { m } = SOURCE_MON;
+  // The record may have been renewed, as missing files are when they are found.
+  const m = SOURCE_MON.m && VX.media.get(SOURCE_MON.m.id);
   if (!m || (m.kind === 'audio' && mode === 'top')) return;
   const [from, to] = marked();
   // The marks stay in a docked monitor, for the next part.
@@ -264,6 +266,11 @@ export function matchFrame(): void {
 }
 
 export function listenToSourceMonitor(): void {
+  // Its file belongs to the project that is left.
+  resetProject.extend('source monitor', (next) => () => {
+    closeSourceMonitor();
+    next();
+  });
   listen(window, 'keydown', pressKey, { capture: true });
   listen(document, 'pointerdown', ({ target }) => {
     const monitor = document.getElementById(SOURCE_PAGE);

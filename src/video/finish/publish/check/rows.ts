@@ -19,7 +19,15 @@ import {
 } from '../../../core';
 import { vSounds } from '../../../tools';
 import type { Heard } from './listen';
-import { type Box, isTall, type PlatformKey, POST_PLATFORMS, rectOverlap, SAFE_ZONES } from './platforms';
+import {
+  type Box,
+  isTall,
+  type PlatformKey,
+  POST_PLATFORMS,
+  rectOverlap,
+  SAFE_ZONES,
+  type SafeZoneKey,
+} from './platforms';
 import { showSafeZones } from './safe-zones';
 
 export interface PostCheckRow {
@@ -248,9 +256,20 @@ function shift(item: TextItem, prop: 'x' | 'y', by: number): void {
   if (keys) item.kf = { ...item.kf, [prop]: keys.map((key) => ({ ...key, v: key.v + by })) };
 }
 
-function moveClear(covered: readonly { item: TextItem; box: Box }[], platform: keyof typeof SAFE_ZONES): void {
+/** The texts that an app's buttons lie over, and where they stand now. */
+function coveredTexts(platform: SafeZoneKey): { item: TextItem; box: Box }[] {
+  const { boxes } = SAFE_ZONES[platform];
+  const [width, height] = vOutSize('1080');
+  return VX.texts
+    .filter(({ shape, sticker, text }) => !shape && !sticker && text.trim())
+    .map((item) => ({ item, box: textBoxRect(item, width, height) }))
+    .filter(({ box }) => boxes.some((zone) => rectOverlap(box, zone) > 0.25 * rectOverlap(box, box)));
+}
+
+function moveClear(platform: SafeZoneKey): void {
   edit(() => {
-    for (const { item, box } of covered) {
+    // Other fixes may have changed them since the check.
+    for (const { item, box } of coveredTexts(platform)) {
       const [, y0, x1, y1] = box;
       if (y1 > 0.78) shift(item, 'y', 0.76 - y1);
       if (y0 < 0.09) shift(item, 'y', 0.1 - y0);
@@ -264,20 +283,16 @@ function moveClear(covered: readonly { item: TextItem; box: Box }[], platform: k
 
 function zoneRow(platform: PlatformKey): PostCheckRow | null {
   if (platform === 'youtube' || !isTall()) return null;
-  const { name, boxes } = SAFE_ZONES[platform];
+  const { name } = SAFE_ZONES[platform];
   const title = 'Safe zones';
-  const [width, height] = vOutSize('1080');
-  const covered = VX.texts
-    .filter(({ shape, sticker, text }) => !shape && !sticker && text.trim())
-    .map((item) => ({ item, box: textBoxRect(item, width, height) }))
-    .filter(({ box }) => boxes.some((zone) => rectOverlap(box, zone) > 0.25 * rectOverlap(box, box)));
-  if (covered.length === 0) return ok(title, `Nothing important sits under ${name}'s buttons.`);
-  const what = covered.length === 1 ? 'text item sits' : 'text items sit';
+  const { length } = coveredTexts(platform);
+  if (length === 0) return ok(title, `Nothing important sits under ${name}'s buttons.`);
+  const what = length === 1 ? 'text item sits' : 'text items sit';
   return {
     st: 'warn',
     title,
-    detail: `${covered.length} ${what} under ${name}'s buttons or caption.`,
-    fix: { label: 'Move them clear', action: () => moveClear(covered, platform) },
+    detail: `${length} ${what} under ${name}'s buttons or caption.`,
+    fix: { label: 'Move them clear', action: () => moveClear(platform) },
   };
 }
 

@@ -72,6 +72,7 @@ export class ResumableUpload {
   async run(token: string, signal: AbortSignal, onProgress: (fraction: number) => void): Promise<string> {
     const { size } = this.file;
     const type = this.file.type || (this.start.type ?? 'application/octet-stream');
+    let arrived = 0;
     for (let tries = 0; ; ) {
       const isNew = this.address === null;
       this.address ??= await this.begin(token, signal);
@@ -85,7 +86,9 @@ export class ResumableUpload {
           'Content-Type': type,
           ...(from > 0 && { 'Content-Range': `bytes ${from}-${size - 1}/${size}` }),
         };
-        // What gets through shows that the connection is back.
+        // What got through shows that the connection was back for a while.
+        if (from > arrived) tries = 0;
+        arrived = Math.max(arrived, from);
         const tell = (sent: number) => onProgress((from + sent) / Math.max(1, size));
         answer = await put(this.address, from > 0 ? this.file.slice(from) : this.file, headers, signal, tell);
       }

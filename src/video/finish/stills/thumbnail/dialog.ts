@@ -172,8 +172,9 @@ export function vThumbnail(): void {
           const canvas = new OffscreenCanvas(width, height);
           const pen = canvas.getContext('2d')!;
           const used = fine.picture ? fine : still;
-          THUMB.mask = used?.mask ?? null;
           await TEXT_FONTS.find(THUMB.font)?.load?.();
+          // From here on nothing may come between: the preview has a mask of its own.
+          THUMB.mask = used?.mask ?? null;
           drawThumbnail(pen, width, height, used?.picture ?? null);
           const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 });
           return { jpeg, file: type === 'jpeg' ? jpeg : await canvas.convertToBlob() };

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { withBusy } from './busy';
+import { withBusy, withProgress } from './busy';
+import { isCancel } from './failure';
 
 it('asks before the page is closed on work that can be cancelled, and not afterwards', async () => {
   const mayLeave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
@@ -8,4 +9,12 @@ it('asks before the page is closed on work that can be cancelled, and not afterw
   expect(await whileWorking(true)).toBe(false);
   expect(mayLeave()).toBe(true);
   expect(await whileWorking(false)).toBe(true);
+});
+
+it('calls work cancelled that breaks off because of the Cancel button, whatever it says itself', async () => {
+  const breakOff = async (_: unknown, signal: AbortSignal) => {
+    document.querySelector<HTMLButtonElement>('#vpCancel')?.click();
+    throw new Error(signal.aborted ? 'The encoder was closed.' : 'There is no Cancel button.');
+  };
+  expect(isCancel(await withProgress('Exporting', breakOff).catch((error) => error))).toBe(true);
 });

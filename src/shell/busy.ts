@@ -140,7 +140,10 @@ export function showProgressModal(title: string, onCancel: () => void): Progress
   };
 }
 
-/** Runs a job under the progress dialog and takes that away on every way out. Its Cancel aborts the signal. */
+/**
+ * Runs a job under the progress dialog and takes that away on every way out. Its Cancel aborts the signal; however the job
+ * ends then, it was cancelled.
+ */
 export async function withProgress<T>(
   title: string,
   work: (dialog: Omit<ProgressModal, 'close'>, signal: AbortSignal) => Promise<T>,
@@ -151,6 +154,9 @@ export async function withProgress<T>(
     const result = await work(dialog, controller.signal);
     controller.signal.throwIfAborted();
     return result;
+  } catch (error) {
+    controller.signal.throwIfAborted();
+    throw error;
   } finally {
     dialog.close();
   }

@@ -1,5 +1,5 @@
 /** Light copies of large videos, which the preview plays while the files themselves are exported. */
-import { clamp, showProgressModal, showToast } from '../../../shell';
+import { clamp, isCancel, showToast, withProgress } from '../../../shell';
 import {
   type MediaRecord,
   onlyMedia,
@@ -31,29 +31,29 @@ export async function vMakeProxy(media: MediaRecord): Promise<void> {
     return;
   }
   vPause();
-  let stopped = false;
-  const modal = showProgressModal(`Making a smooth copy of ${media.name}`, () => {
-    stopped = true;
-  });
   const [width, height] = smoothSize(media);
-  const copy = await vExportRun(
-    {
-      name: media.name,
-      res: `=${width}x${height}`,
-      fps: clamp(track.n / media.duration || 30, ...RATES),
-      mbps: MEGABITS,
-      abr: SOUND_BITS,
-      codec: 'avc',
-      returnBlob: true,
-      ui: modal,
-      isCancelled: () => stopped,
-    },
-    onlyMedia(media),
-  );
-  modal.close();
-  if (copy === 'cancel' || stopped) return;
-  if (!(copy instanceof Blob)) {
-    showToast("Couldn't make a smooth copy of this file.", 'warn');
+  let copy: Blob;
+  try {
+    copy = await withProgress(`Making a smooth copy of ${media.name}`, async (ui, signal) => {
+      const made = await vExportRun(
+        {
+          name: media.name,
+          res: `=${width}x${height}`,
+          fps: clamp(track.n / media.duration || 30, ...RATES),
+          mbps: MEGABITS,
+          abr: SOUND_BITS,
+          codec: 'avc',
+          returnBlob: true,
+          ui,
+          isCancelled: () => signal.aborted,
+        },
+        onlyMedia(media),
+      );
+      if (made instanceof Blob) return made;
+      throw new Error('export');
+    });
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't make a smooth copy of this file.", 'warn');
     return;
   }
   // The file may have left the project meanwhile.

@@ -1,12 +1,11 @@
 /** The mix taken apart: a file for each bus, and the whole for two and for six speakers. */
 import { SURROUND_51, type WavFormat, wavBytes, wavDataBytes, wavHeader } from '../../../audio/dsp';
 import {
-  cancelled,
   cleanMediaName,
   isCancel,
   saveBlob,
-  showProgressModal,
   showToast,
+  withProgress,
   type ZipEntry,
   zipMany,
 } from '../../../shell';
@@ -62,33 +61,25 @@ export async function exportStems(): Promise<void> {
     return;
   }
   vPause();
-  let stopped = false;
-  const dialog = showProgressModal('Rendering stems', () => {
-    stopped = true;
-  });
-  const check = () => {
-    if (stopped) throw cancelled();
-  };
   const name = VX.pname ? cleanMediaName(VX.pname) : UNNAMED;
   try {
-    const archive = await renderStems(name, { ...VX }, check, (fraction, label) => dialog.set(fraction, label));
-    check();
-    dialog.close();
+    const archive = await withProgress('Rendering stems', (dialog, signal) =>
+      renderStems(name, { ...VX }, signal, (fraction, label) => dialog.set(fraction, label)),
+    );
     if (await saveBlob(`${name} stems.zip`, archive)) {
       showToast(
         'Stems saved: dialogue, music, effects, M&E, stereo mix and 5.1, all 24-bit 48 kHz and in sync.',
       );
     }
   } catch (error) {
-    dialog.close();
-    if (!stopped && !isCancel(error)) showToast("Couldn't render the stems.", 'warn');
+    if (!isCancel(error)) showToast("Couldn't render the stems.", 'warn');
   }
 }
 
 async function renderStems(
   name: string,
   project: VideoDocument,
-  check: () => void,
+  signal: AbortSignal,
   tell: (fraction: number, label: string) => void,
 ): Promise<Blob> {
   const [from, to] = rangeOf(project);
@@ -107,7 +98,7 @@ async function renderStems(
         to,
         surround,
         onProgress(fraction) {
-          check();
+          signal.throwIfAborted();
           tell((i + fraction) / STEMS.length, label);
         },
       };

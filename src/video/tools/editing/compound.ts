@@ -1,5 +1,5 @@
 /** Compound clips: several items rendered into one clip, which remembers them. */
-import { isCancel, showProgressModal, showToast } from '../../../shell';
+import { isCancel, showToast, withProgress } from '../../../shell';
 import {
   edit,
   frameRate,
@@ -63,26 +63,21 @@ function gather(chosen: readonly ItemOnlyRef[]): Nest | null {
   return { inside, first, last: run.at(-1)!, start };
 }
 
-async function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord | null> {
-  let isCancelled = false;
-  const progress = showProgressModal(`Making ${name}`, () => {
-    isCancelled = true;
-  });
-  try {
+/** None when it can't be rendered, and the user has been told why. */
+function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord | null> {
+  return withProgress(`Making ${name}`, async (ui, signal) => {
     // What the mixer and the levels for broadcast do comes later, to the finished clip.
     const part = { ...VX, ...inside, markers: [], tracks: {}, inPt: null, outPt: null, legal: false };
     const file = await vExportRun(
       {
         ...{ name, res: '1080', fps: frameRate(), q: 'max', codec: 'avc', returnBlob: true },
-        ...{ ui: progress, label: 'Rendering', isCancelled: () => isCancelled },
+        ...{ ui, label: 'Rendering', isCancelled: () => signal.aborted },
       },
       mixedLater(part, start),
     );
-    if (isCancelled || !(file instanceof Blob)) return null;
-    return await importMedia(new File([file], `${name}.mp4`, { type: 'video/mp4' }));
-  } finally {
-    progress.close();
-  }
+    if (!(file instanceof Blob)) return null;
+    return importMedia(new File([file], `${name}.mp4`, { type: 'video/mp4' }));
+  });
 }
 
 export async function makeCompoundClip(): Promise<void> {

@@ -1,5 +1,5 @@
 /** Files that no browser opens, made into an edit copy that every part of the editor can work with. */
-import { cancelled, Failure, showProgressModal } from '../../../../shell';
+import { Failure, withProgress } from '../../../../shell';
 import { type ProMediaInfo, progressText } from '../../../core';
 import { lastWords, prepareFfmpeg, type Ran, runFfmpeg } from '../ffmpeg/engine';
 import { convertInPieces, enginesFor, planPieces } from './pieces';
@@ -60,15 +60,12 @@ export interface EditCopy {
 }
 
 /** Fails with "cancel", "network", "unreadable" or "convert". */
-export async function convertForEditing(camera: File): Promise<EditCopy> {
-  const stop = new AbortController();
-  const { signal } = stop;
-  const modal = showProgressModal(`Opening ${camera.name}`, () => stop.abort());
-  const inputs = { camera };
-  try {
-    await prepareFfmpeg(modal.set);
-    if (signal.aborted) throw cancelled();
-    modal.set(0.05, 'Reading the file…');
+export function convertForEditing(camera: File): Promise<EditCopy> {
+  return withProgress(`Opening ${camera.name}`, async (dialog, signal) => {
+    const inputs = { camera };
+    await prepareFfmpeg(dialog.set);
+    signal.throwIfAborted();
+    dialog.set(0.05, 'Reading the file…');
     // It says what it has found, and complains that there is nothing to be made of it.
     const found = parseProbeLog((await runFfmpeg(['-i', 'camera'], { inputs, signal })).log);
     if (!found.vcodec && found.aud.length === 0) throw new Failure('unreadable');
@@ -76,7 +73,7 @@ export async function convertForEditing(camera: File): Promise<EditCopy> {
     const type = found.vcodec ? 'video/mp4' : 'audio/mp4';
     const tell = (done: number) => {
       const seconds = (performance.now() - began) / 1000;
-      modal.set(0.08 + 0.9 * done, progressText(done, seconds, 'Converting for editing'));
+      dialog.set(0.08 + 0.9 * done, progressText(done, seconds, 'Converting for editing'));
     };
     const { file, log } = await convert(camera, found, { signal, tell });
     if (!file) throw new Failure('convert', { cause: lastWords(log) });
@@ -86,7 +83,5 @@ export async function convertForEditing(camera: File): Promise<EditCopy> {
       file: new File([file], `${name}.${found.vcodec ? 'mp4' : 'm4a'}`, { type }),
       info: { name: camera.name, ...(vcodec && { vcodec }), ...(tc && { tc }), fps, w, h },
     };
-  } finally {
-    modal.close();
-  }
+  });
 }

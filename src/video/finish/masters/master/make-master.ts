@@ -1,5 +1,5 @@
 /** Makes a master file, from the press to what is said in the end. */
-import { cleanMediaName, isCancel, saveBlob, showProgressModal, showToast } from '../../../../shell';
+import { cleanMediaName, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
 import { clearDownloadedExports, exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
 import { prepareFfmpeg } from '../ffmpeg/engine';
 import {
@@ -67,22 +67,17 @@ async function makeStandard({ key, size, range }: MasterChoice, { signal, tell }
 
 export async function makeMaster(choice: MasterChoice): Promise<void> {
   vPause();
-  const stop = new AbortController();
-  const modal = showProgressModal(`Making ${MASTER_CODECS[choice.key].label}`, () => stop.abort());
-  const job: Job = { signal: stop.signal, tell: modal.set };
-  let said: string | null = null;
   try {
-    await clearDownloadedExports();
-    await prepareFfmpeg(modal.set);
-    const done = canDeepColour()
-      ? await makeDeep(choice, job).catch((error) => fallBack(error, choice, job))
-      : undefined;
-    said = done === undefined ? await makeStandard(choice, job) : done;
-    modal.close();
+    const said = await withProgress(`Making ${MASTER_CODECS[choice.key].label}`, async ({ set }, signal) => {
+      await clearDownloadedExports();
+      await prepareFfmpeg(set);
+      const job: Job = { signal, tell: set };
+      if (!canDeepColour()) return makeStandard(choice, job);
+      return makeDeep(choice, job).catch((error) => fallBack(error, choice, job));
+    });
     if (said) showToast(said);
   } catch (error) {
-    modal.close();
-    if (isCancel(error) || stop.signal.aborted) return;
+    if (isCancel(error)) return;
     showToast("Couldn't make the master file. Try a lighter format or a shorter part.", 'warn');
   }
 }

@@ -1,6 +1,6 @@
 /** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
 import { linkedSounds } from '../items';
-import { itemDur, timeAfterCuts } from '../time';
+import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, TimelineClip } from '../types';
 import { nextItemId, VX } from '../vx';
 import { pieceOf } from './pieces';
@@ -67,9 +67,30 @@ export function applyCutPlan(plans: readonly CutPlan[]): number {
     ),
   );
   if (cuts.length === 0) return 0;
+  const shorterTransitions = watchTransitions();
   for (const { clip, kept } of usable) replaceByPieces(clip, kept);
-  moveUp(timeAfterCuts(cuts), SHORTEST_TEXT);
-  return cuts.reduce((sum, [from, to]) => sum + to - from, 0);
+  const late = shorterTransitions();
+  const after = timeAfterCuts(cuts);
+  const lateBy = (t: number) => late.reduce((sum, { at, by }) => (t < at ? sum : sum + by), 0);
+  moveUp((t) => after(t) + lateBy(t), SHORTEST_TEXT);
+  return cuts.reduce((sum, [from, to]) => sum + to - from, 0) - lateBy(Infinity);
+}
+
+/**
+ * A transition takes half of a clip at most, so one beside a cut may get shorter. Nothing that is spoken under it gets
+ * lost, but all that follows comes that much later. Answers, after the cuts, where and by how much.
+ */
+function watchTransitions(): () => { at: number; by: number }[] {
+  const starts = v1Starts();
+  const before = VX.v1
+    .map(({ tr }, i) => ({ tr, overlap: transitionOverlap(i), next: starts[i + 1] ?? 0 }))
+    .filter(({ overlap }) => overlap > 0);
+  return () =>
+    before.flatMap(({ tr, overlap, next }) => {
+      const i = VX.v1.findIndex((clip) => clip.tr === tr);
+      const by = i < 0 ? 0 : overlap - transitionOverlap(i);
+      return by > 1e-6 ? [{ at: next + overlap / 2, by }] : [];
+    });
 }
 
 function replaceByPieces(clip: MainClip, kept: readonly Range[]): void {

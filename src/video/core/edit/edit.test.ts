@@ -240,6 +240,16 @@ test('what is too short to be left between two cuts goes from everything else as
   expect([removed, itemStart('v1', VX.v1[2] as MainClip), VX.texts[0]?.start]).toEqual([2, 2, 1.5]);
 });
 
+test('a cut next to a transition moves what follows as far as the captions', () => {
+  const [first, second, third] = VX.v1 as [MainClip, MainClip, MainClip];
+  first.tr = { type: 'dissolve', dur: 1 };
+  VX.texts = [text(70, 7, 1)];
+  expect(itemStart('v1', third)).toBe(7);
+  // The transition takes half of what is left before the cut.
+  expect(applyCutPlan([{ it: second, start: 3, r: [[1.5, 2.5]] }])).toBe(0.75);
+  expect([itemStart('v1', third), VX.texts[0]?.start]).toEqual([6.25, 6.25]);
+});
+
 test('titles of markers move, go and come back with them', () => {
   VX.markers = [1.004, 9.006];
   VX.chapters = { '0.00': 'Start', '9.01': 'Lake' };

@@ -111,9 +111,14 @@ export function layOutAgain(layer: DesignLayer): void {
     const current = layerById(id);
     if (current) typeOf(current)?.layOut?.(current);
   };
+  const { x, w } = layer;
   layOut();
   if (!('font' in layer) || !layer.font) return;
+  const { x: widerX, w: wider } = layer;
   void loadDesignFont(layer.font).then(() => {
+    const current = layerById(id);
+    // A curve may have needed more room for the letters that stood in for the font's.
+    if (current?.x === widerX && current.w === wider) Object.assign(current, { x, w });
     layOut();
     imDraw();
     renderRightPanel();

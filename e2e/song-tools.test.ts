@@ -35,6 +35,8 @@ test('a song tells its tempo and key, is looped on the beat, and leaves slower a
 
   const wave = page.locator('#sgWave');
   const { x, y, width } = (await wave.boundingBox())!;
+  // Sharp: a pixel of its own for each of the screen's.
+  await expect(wave).toHaveJSProperty('width', Math.round(width));
   const at = (seconds: number) => [x + (seconds / 12) * width, y + 50] as const;
   await page.mouse.move(...at(2.05));
   await page.mouse.down();

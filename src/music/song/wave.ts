@@ -1,7 +1,7 @@
 /** The song as a wave, with its beats, and the part that is practised. */
 import type { Channels } from '../../audio/dsp';
-import { fill, surfaceOf, uprightLine } from '../../audio/editor';
-import { capturePointer, clamp, holdKeys, THEME } from '../../shell';
+import { fill, fitCanvas, surfaceOf, uprightLine } from '../../audio/editor';
+import { byId, capturePointer, clamp, holdKeys, THEME } from '../../shell';
 import { partBetween } from './beats';
 import { drawSong } from './operations';
 import { playAnew, seekSong, songPosition } from './player';
@@ -36,7 +36,9 @@ function measure(ch: Channels): Float32Array {
 }
 
 export function sgDrawWave(): void {
-  const surface = surfaceOf('sgWave');
+  const canvas = byId<HTMLCanvasElement>('sgWave');
+  fitCanvas(canvas);
+  const surface = surfaceOf(canvas);
   if (!surface || !SG.ch) return;
   const { context, width, height, k } = surface;
   fill(surface, THEME.panel);

@@ -65,6 +65,19 @@ test('a song tells its tempo and key, is looped on the beat, and leaves slower a
   expect(clip.seconds).toBeCloseTo(16, 1);
 });
 
+test('a song plays on from where somebody goes', async ({ editor, page }) => {
+  await editor.open('music');
+  await editor.pick(() => page.locator('#sgOpenB').click(), song());
+  await expect(page.locator('#sgFacts')).toContainText('120');
+  await page.locator('#sgPlay').click();
+  await expect.poll(() => page.evaluate(() => __velmoran.SG.playing)).toBe(true);
+  // Key after key, as when one is held down.
+  await page.locator('#sgWave').focus();
+  for (let i = 0; i < 10; i++) await page.keyboard.press('ArrowRight');
+  await page.waitForFunction(() => Number(document.getElementById('sgTc')?.textContent?.slice(2, 6)) > 6);
+  expect(await page.evaluate(() => __velmoran.SG.playing)).toBe(true);
+});
+
 test('a file that is no song is told by its name', async ({ editor, page }) => {
   await editor.open('music');
   await editor.pick(() => page.locator('#sgOpenB').click(), {

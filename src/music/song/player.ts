@@ -77,7 +77,7 @@ async function play(from: number): Promise<void> {
     voice = made;
     SG.playing = true;
     followClicks();
-    requestAnimationFrame(follow);
+    follow();
   } catch (error) {
     if (mine !== turn) return;
     sgPause();
@@ -86,10 +86,13 @@ async function play(from: number): Promise<void> {
   drawSong();
 }
 
+let frame = 0;
+
 function follow(): void {
+  cancelAnimationFrame(frame);
   if (!voice) return;
   drawSong();
-  requestAnimationFrame(follow);
+  frame = requestAnimationFrame(follow);
 }
 
 export function sgPause(toStart = false): void {

@@ -51,6 +51,8 @@ export async function playWhole(sound: Processed, from: number, ended: () => voi
   return {
     at: (time) => (player.currentTime + (time - context.currentTime) * player.playbackRate) * r,
     stop() {
+      // Another voice may play from the element by now.
+      if (player.onended !== ended) return;
       player.onended = null;
       player.pause();
     },

@@ -18,14 +18,15 @@ export function songFileName(): string {
 }
 
 async function render(): Promise<PlanarAudio> {
+  const { speed, sr } = SG;
   const { ch, r } = await sgProcessed();
-  const rate = SG.speed / r;
-  if (Math.abs(rate - 1) <= 0.001) return { ch, sr: SG.sr };
+  const rate = speed / r;
+  if (Math.abs(rate - 1) <= 0.001) return { ch, sr };
   return withBusy(
     'Preparing',
     async ({ progress }, signal) => ({
-      ch: await dsp('stretch', ch, SG.sr, { rate }, progress, signal),
-      sr: SG.sr,
+      ch: await dsp('stretch', ch, sr, { rate }, progress, signal),
+      sr,
     }),
     { cancellable: true },
   );

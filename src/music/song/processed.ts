@@ -1,6 +1,6 @@
 /** The song with the chosen vocals and key, made once for each setting. */
 import { type Channels, changeSpeed, channelBytes, isolateVocals, separateVocals } from '../../audio/dsp';
-import { isCancel, showToast, withBusy } from '../../shell';
+import { cancelled, isCancel, showToast, withBusy } from '../../shell';
 import { SG, type Vocals } from './state';
 
 /** A pitch factor other than 1 makes the sound shorter or longer, too: `r` seconds of the song pass in each of its. */
@@ -29,6 +29,11 @@ function keep(key: string, made: Processed): Processed {
   return made;
 }
 
+/** Called after each wait: what was made of another song is of no use any more. */
+function needOpen(song: Channels): void {
+  if (SG.ch !== song) throw cancelled();
+}
+
 async function withVocals(ch: Channels, vocals: Vocals): Promise<Channels> {
   if (vocals === 'normal') return ch;
   const known = cache.get(`${vocals}|0`);
@@ -43,6 +48,7 @@ async function withVocals(ch: Channels, vocals: Vocals): Promise<Channels> {
     },
     { cancellable: true },
   );
+  needOpen(ch);
   return keep(`${vocals}|0`, { ch: made, r: 1 }).ch;
 }
 
@@ -57,17 +63,19 @@ export async function sgProcessed(): Promise<Processed> {
   if (semis === 0) return { ch, r: 1 };
   const r = 2 ** (semis / 12);
   const made = { ch: await withBusy('Changing key', () => changeSpeed(ch, sr, r), { after: 300 }), r };
-  return SG.ch === song ? keep(key, made) : made;
+  needOpen(song);
+  return keep(key, made);
 }
 
 /** Tries a setting; when it can't be had, or was given up, the one before stays. */
 export async function tryVocals(vocals: Vocals): Promise<boolean> {
-  const before = SG.vocals;
+  const { ch: song, vocals: before } = SG;
   SG.vocals = vocals;
   try {
     await sgProcessed();
     return true;
   } catch (error) {
+    if (SG.ch !== song) return false;
     SG.vocals = isCancel(error) ? before : 'normal';
     if (!isCancel(error)) showToast("Couldn't separate the vocals. Check your connection.", 'warn');
     return false;

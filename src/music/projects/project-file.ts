@@ -23,11 +23,12 @@ const LONGEST_NAME = 120;
 
 export async function pjWriteFile(id: ProjectKindId, project: string): Promise<void> {
   const { kind, family, open } = keptKind(id);
-  if (project === open.id) await pjSaveNow(id);
   try {
+    // Where the store has no more room, the editor alone has the newest state.
+    const isUnsaved = project === open.id && (await pjSaveNow(id)) === null && !kind.empty();
+    const record = isUnsaved ? kind.snap() : await Store.get(family.key(project));
     const entry = (await pjList(id)).find((other) => other.id === project);
-    const record = await Store.get(family.key(project));
-    if (!entry || !record) return;
+    if (!entry || !record) throw new Error('It has gone meanwhile.');
     const archive = await withBusy('Packing project', async () => {
       await yieldToEventLoop();
       const { data, sounds } = packSounds(kind.read(record));

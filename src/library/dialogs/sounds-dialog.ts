@@ -34,7 +34,15 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   const chips = { sfx: ALL, music: ALL };
   let limit = FIRST_ROWS;
   let isLoading = !areCatalogueFilesLoaded();
-  const search = { query: '', found: [] as StockItem[], page: 1, running: false, done: false };
+  const newSearch = (query = '') => ({
+    query,
+    found: [] as StockItem[],
+    page: 1,
+    running: false,
+    done: false,
+  });
+  /** Another one for each question: what comes too late belongs to the one before. */
+  let search = newSearch();
   let mine: LibraryRecord[] = [];
   const saved = new Set<string>();
   const saving = new Set<string>();
@@ -77,21 +85,28 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     }
   };
 
-  const find = async (query = search.query, page = search.page) => {
-    if (search.running) return;
-    Object.assign(search, { query, running: true });
-    if (page === 1) search.found = [];
+  /** The next results. */
+  const findMore = async () => {
+    const own = search;
+    if (own.running) return;
+    own.running = true;
     update();
     try {
-      const found = await stockSearch('freesound', 'sound', query, page);
-      const known = new Set(search.found.map(({ id }) => id));
-      search.found = [...search.found, ...found.filter(({ id }) => !known.has(id))];
-      Object.assign(search, { page: page + 1, done: found.length === 0 });
+      const found = await stockSearch('freesound', 'sound', own.query, own.page);
+      const known = new Set(own.found.map(({ id }) => id));
+      own.found = [...own.found, ...found.filter(({ id }) => !known.has(id))];
+      own.page++;
+      own.done = found.length === 0;
     } catch (error) {
-      if (!closing.signal.aborted) showToast(stockFailureText(error, 'Sound'), 'warn');
+      if (own === search && !closing.signal.aborted) showToast(stockFailureText(error, 'Sound'), 'warn');
     }
-    search.running = false;
+    own.running = false;
     update();
+  };
+
+  const find = (query: string) => {
+    search = newSearch(query);
+    void findMore();
   };
 
   const keep = async (item: StockItem) => {
@@ -236,7 +251,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
         : 'Search hundreds of thousands of real sounds, free to use anywhere.';
     return html`${searchForm(query, 'Search sounds, e.g. door, rain, applause', (asked) => {
       heard.stop();
-      void find(asked, 1);
+      find(asked);
     })}
       ${list(
         found.map(foundRow),
@@ -244,7 +259,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
           ? empty(nothingFound)
           : done
             ? nothing
-            : html`<button class="btn lbmore" ?disabled=${running} @click=${() => void find()}>${running ? 'Loading…' : 'Show more'}</button>`,
+            : html`<button class="btn lbmore" ?disabled=${running} @click=${() => void findMore()}>${running ? 'Loading…' : 'Show more'}</button>`,
       )}
       <p class="hint">${isOwnMedia(found) ? OWN_MEDIA : FREESOUND_NOTE()}</p>`;
   };
@@ -269,7 +284,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     begin();
     if (next === 'mine') void loadMine();
     if (next !== 'search') return;
-    if (search.found.length === 0) void find('', 1);
+    if (search.found.length === 0 && !search.running) find('');
     setTimeout(() => dialog.ov.querySelector<HTMLElement>('.lbsearch input')?.focus(), 30);
   };
 

@@ -73,14 +73,14 @@ function itemOf(result: Result, untitled: string): StockItem {
 
 /** The catalogue often needs a second try. */
 async function askAgain(...asked: Parameters<typeof ask>): Promise<Result[]> {
-  for (let tried = 1; tried <= TRIES; tried++) {
+  for (let tried = 1; ; tried++) {
     try {
       return await ask(...asked);
     } catch {
+      if (tried === TRIES) throw new Failure('network');
       await waitMs(WAIT_MS * tried);
     }
   }
-  throw new Failure('network');
 }
 
 /** Public-domain sounds or photos. Fails with "network". */

@@ -1,5 +1,5 @@
 /** Songs as MIDI files, for other music programs. */
-import { clamp, operation, pickFiles, saveBlob, showToast } from '../../../shell';
+import { clamp, counted, operation, pickFiles, saveBlob, showToast } from '../../../shell';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksSyncUi } from '../operations';
 import { ksStop } from '../playback';
@@ -49,8 +49,6 @@ function instrumentFor(notes: readonly PianoRollNote[], index: number): Instrume
   const mean = notes.reduce((sum, { p }) => sum + p, 0) / notes.length;
   return mean < LOWEST_MELODY ? 'bass' : (INSTRUMENTS[index % INSTRUMENTS.length] as InstrumentKey);
 }
-
-const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
 
 /** Puts the file's song in the place of the open one and answers what didn't fit. */
 function takeSong({ bpm, parts }: MidiSong): string[] {

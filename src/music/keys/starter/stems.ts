@@ -1,6 +1,6 @@
 /** Every part as a file of its own, for other music programs. */
 import { encodeWav } from '../../../audio/dsp';
-import { cleanMediaName, saveBlob, showToast, withBusy, type ZipEntry, zipMany } from '../../../shell';
+import { cleanMediaName, saveBlob, showToast, withBusy, zipMany } from '../../../shell';
 import { LOOP_RATE } from '../../render-loop';
 import { songTitle } from '../midi/files';
 import { ksStop } from '../playback';
@@ -14,19 +14,20 @@ export async function ksSaveStems(): Promise<void> {
   }
   ksStop();
   const name = `${songTitle()} stems.zip`;
-  let files: ZipEntry[];
+  let made: { count: number; archive: Blob };
   try {
-    files = await withBusy('Rendering the parts', async ({ progress }) => {
+    made = await withBusy('Rendering the parts', async ({ progress }) => {
       const stems = await renderStems(progress);
-      return stems.map((stem, i) => ({
+      const files = stems.map((stem, i) => ({
         name: `${String(i + 1).padStart(2, '0')} ${cleanMediaName(stem.name)}.wav`,
         data: encodeWav(stem.ch, LOOP_RATE, 24),
       }));
+      return { count: files.length, archive: await zipMany(files) };
     });
   } catch {
     showToast('Could not render the music.', 'warn');
     return;
   }
-  if (await saveBlob(name, await zipMany(files)))
-    showToast(`Saved ${files.length} stems. Drop them into any music app or the multitrack.`);
+  if (await saveBlob(name, made.archive))
+    showToast(`Saved ${made.count} stems. Drop them into any music app or the multitrack.`);
 }

@@ -98,6 +98,18 @@ function showPlace({ item, local }: Inspected): void {
   }
 }
 
+/** How far each panel was scrolled when another one took its place. */
+const scrolled = new Map<string, number>();
+let drawn = '';
+
+function draw(shown: Inspected, panel: HTMLElement): void {
+  const isOther = shown.panel !== drawn;
+  if (isOther) scrolled.set(drawn, panel.scrollTop);
+  render(inspectorView(shown), panel);
+  if (isOther) panel.scrollTop = scrolled.get(shown.panel) ?? 0;
+  drawn = shown.panel;
+}
+
 export function showInspector(keepWhileFocused = false, valuesOnly = false): void {
   // Commands are also tested without the editor's page.
   const panel = document.getElementById('vProps');
@@ -107,5 +119,5 @@ export function showInspector(keepWhileFocused = false, valuesOnly = false): voi
   const shown = inspected();
   const canMove = shown.item && shown.ref?.kind !== 'tr' && shown.ref?.kind !== 'audio';
   if (canMove && (valuesOnly || typing)) showPlace(shown);
-  else if (!typing) render(inspectorView(shown), panel);
+  else if (!typing) draw(shown, panel);
 }

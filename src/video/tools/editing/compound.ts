@@ -1,5 +1,5 @@
 /** Compound clips: several items rendered into one clip, which remembers them. */
-import { isCancel, showToast, withProgress } from '../../../shell';
+import { hintText, isCancel, showToast, withProgress } from '../../../shell';
 import {
   edit,
   frameRate,
@@ -21,6 +21,14 @@ import {
 } from '../../core';
 
 let count = 0;
+
+/** The next one that no file of the project has. */
+function freeName(): string {
+  const taken = new Set([...VX.media.values()].map(({ name }) => name));
+  do count++;
+  while (taken.has(`Compound clip ${count}`));
+  return `Compound clip ${count}`;
+}
 
 const noTransition = (): MainClip['tr'] => ({ type: 'none', dur: 0 });
 
@@ -84,7 +92,7 @@ export async function makeCompoundClip(): Promise<void> {
   const chosen = selAll();
   const nest = gather(chosen);
   if (!nest) return;
-  const name = `Compound clip ${++count}`;
+  const name = freeName();
   let media: MediaRecord | null;
   try {
     media = await renderNest(name, nest);
@@ -108,7 +116,7 @@ export async function makeCompoundClip(): Promise<void> {
     vSelect({ kind: 'v1', id: clip.id });
   });
   showToast(
-    `${name} made. Right-click it and pick Open compound clip to change what is inside.`,
+    hintText(`${name} made. Right-click it and pick Open compound clip to change what is inside.`),
     '',
     UNDO_ACTION,
   );

@@ -8,6 +8,7 @@ import {
   type DialogHandle,
   icon,
   isCovered,
+  isTouchScreen,
   isTyping,
   listen,
   openDialog,
@@ -215,7 +216,7 @@ export function sourceMonitor(): TemplateResult {
       ${m.kind === 'audio' ? nothing : way('top', 'Place on top', 'Put it on a track above, at the playhead')}
       ${way('append', 'Append', 'Add to the end')}
     </div>
-    <p class="hint">Space plays, J K L shuttle, I and O mark the part you want, comma inserts and full stop overwrites at the timeline playhead.</p>`;
+    ${isTouchScreen() ? nothing : html`<p class="hint">Space plays, J K L shuttle, I and O mark the part you want, comma inserts and full stop overwrites at the timeline playhead.</p>`}`;
 }
 
 export function closeSourceMonitor(): void {

@@ -35,6 +35,7 @@ export * from './media/small-picture';
 export * from './microphone';
 export * from './numbers';
 export * from './once';
+export * from './one-by-one';
 export * from './operation';
 export { closePopup } from './popup';
 export * from './project-files';

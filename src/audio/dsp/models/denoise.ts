@@ -1,5 +1,5 @@
 /** Noise out of speech, by the large model or else by the small one that comes with the program. */
-import { buffersOf, clamp, failureCode, isCancel } from '../../../shell';
+import { buffersOf, clamp, failureCode, isCancel, oneByOne } from '../../../shell';
 import type { EffectJob } from '../effects/types';
 import { excerpt } from '../kernels/window';
 import { resample } from '../process/speed';
@@ -22,13 +22,7 @@ const BLOCK = 60 * DFN_RATE;
 const AROUND = DFN_RATE;
 
 /** The model runs on one recording at a time; others wait. */
-let last: Promise<unknown> = Promise.resolve();
-
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const result = last.then(work);
-  last = result.catch(() => {});
-  return result;
-}
+const inTurn = oneByOne();
 
 export function dfnLoad(progress?: Progress, signal?: AbortSignal): Promise<void> {
   return models.run('loadDenoiser', null, { onProgress: progress, signal });

@@ -3,6 +3,7 @@ import { byId, isCovered, isTyping, listen, showToast } from '../../../shell';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
 import { imAddImageBlob, imOpenFiles } from '../operations';
+import { encodeHere } from '../pixels/away';
 import { ownBitmaps } from '../pixels/bitmaps';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
@@ -43,12 +44,7 @@ export async function copyDesignImage(): Promise<void> {
   const { doc } = IM;
   if (!doc) return;
   // The press must still be fresh when the clipboard is asked, so it gets the picture as a promise.
-  const picture = imExportCanvas(doc).then(
-    (canvas) =>
-      new Promise<Blob>((resolve, reject) =>
-        canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('No picture could be made.')))),
-      ),
-  );
+  const picture = imExportCanvas(doc).then((canvas) => encodeHere(canvas));
   try {
     await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
     showToast('Copied. Paste it anywhere.');

@@ -1,24 +1,13 @@
 /** Asks what file the design is to become, and makes it. */
 import { html, nothing } from 'lit-html';
-import {
-  type Choice,
-  cleanFileName,
-  type DialogHandle,
-  fieldRow,
-  isCancel,
-  nextFrame,
-  openDialog,
-  optionsHtml,
-  saveBlob,
-  showToast,
-  withBusy,
-} from '../../../shell';
+import { type Choice, type DialogHandle, fieldRow, openDialog, optionsHtml } from '../../../shell';
 import { endOpenDesignGestures } from '../history/undo';
 import { imSyncPage } from '../operations';
-import { fitsCanvas } from '../render/document';
+import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { type DesignExportFormat, type ExportChoices, type ExportField, exportFormats } from '../tables/files';
 import type { DesignDocument } from '../types';
+import { makeFile } from './make-file';
 
 const SCALES = [0.5, 1, 2, 3];
 const QUALITIES: readonly Choice[] = [
@@ -31,25 +20,6 @@ const QUALITIES: readonly Choice[] = [
 function scalesOf({ fields, mostSide = Infinity }: DesignExportFormat, { w, h }: DesignDocument): number[] {
   if (!fields.includes('scale')) return [1];
   return SCALES.filter((scale) => fitsCanvas(w * scale, h * scale) && Math.max(w, h) * scale <= mostSide);
-}
-
-async function exportDesign(
-  doc: DesignDocument,
-  format: DesignExportFormat,
-  choices: ExportChoices,
-): Promise<void> {
-  const name = cleanFileName(doc.name) || 'Design';
-  const title = choices.pages.length > 1 ? 'Preparing your file' : 'Preparing your image';
-  const work = async ({ progress }: { progress(fraction: number): void }, signal: AbortSignal) => {
-    await nextFrame();
-    return format.make(doc, name, choices, { progress, signal });
-  };
-  try {
-    const file = await withBusy(title, work, { cancellable: true });
-    if (file) await saveBlob(file.name, file.blob);
-  } catch (error) {
-    if (!isCancel(error)) showToast("Couldn't make the file.", 'warn');
-  }
 }
 
 export function openDesignExport(): void {
@@ -154,7 +124,9 @@ export function openDesignExport(): void {
         cls: 'primary',
         onClick(close) {
           close();
-          void exportDesign(doc, format, choices());
+          const chosenNow = choices();
+          const title = chosenNow.pages.length > 1 ? 'Preparing your file' : 'Preparing your image';
+          void makeFile(doc, format, chosenNow, [title, "Couldn't make the file."]);
         },
       },
     ],

@@ -1,5 +1,6 @@
 /** Photoshop and SVG files of the page that is edited. */
-import { cleanFileName, isCancel, later, saveBlob, showToast, withBusy } from '../../../shell';
+import { later } from '../../../shell';
+import { makeFile } from '../export/make-file';
 import { endOpenDesignGestures } from '../history/undo';
 import { IM } from '../state';
 import type { DesignExportFormat } from '../tables/files';
@@ -37,7 +38,7 @@ const PSD: DesignExportFormat = {
 export const LAYERED_FORMATS = [SVG, PSD];
 
 async function save(
-  { make }: DesignExportFormat,
+  format: DesignExportFormat,
   doc: DesignDocument | null,
   title: string,
   failed: string,
@@ -45,14 +46,7 @@ async function save(
   endOpenDesignGestures();
   if (!doc) return;
   const choices = { pages: [doc.cur ?? 0], scale: 1, quality: 1, transparent: doc.bg === null };
-  const work = ({ progress }: { progress(fraction: number): void }, signal: AbortSignal) =>
-    make(doc, cleanFileName(doc.name) || 'Design', choices, { progress, signal });
-  try {
-    const file = await withBusy(title, work, { cancellable: true });
-    if (file) await saveBlob(file.name, file.blob);
-  } catch (error) {
-    if (!isCancel(error)) showToast(failed, 'warn');
-  }
+  await makeFile(doc, format, choices, [title, failed]);
 }
 
 export const imSavePsd = (doc = IM.doc) =>

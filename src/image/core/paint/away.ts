@@ -1,5 +1,5 @@
 /** The thread for work on selections and photos. Without one the page does its work. */
-import { failureCode, jobWorker } from '../../../shell';
+import { failureCode, jobWorker, oneByOne } from '../../../shell';
 import { paintJobs } from './jobs';
 
 type Jobs = typeof paintJobs;
@@ -24,11 +24,5 @@ export async function paintAway<K extends keyof Jobs>(
   }
 }
 
-let turn: Promise<unknown> = Promise.resolve();
-
-/** One after the other: each begins with what the one before has made. */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = turn.then(work);
-  turn = done.catch(() => {});
-  return done;
-}
+/** Each begins with what the one before has made. */
+export const inTurn = oneByOne();

@@ -2,7 +2,7 @@
 
 import type { Box, Point } from '../geometry';
 import { imDraw } from '../operations';
-import { stagePoint } from '../pointer/gestures';
+import { placesOf } from '../pointer/gestures';
 import { IM } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
 import { boxOfDabs, brushRadius } from './stroke';
@@ -57,8 +57,8 @@ export function pressMark(from: StagePoint, work: (mark: PageMark) => Promise<un
     shown.delete(mark);
   };
   return {
-    move({ event }) {
-      for (const { x, y } of (event.getCoalescedEvents?.() ?? [event]).map(stagePoint)) points.push([x, y]);
+    move(at) {
+      for (const { x, y } of placesOf(at)) points.push([x, y]);
       imDraw();
     },
     release() {

@@ -9,7 +9,7 @@ import {
 } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { drawnBitmaps } from '../pixels/design-bitmaps';
-import { stagePoint } from '../pointer/gestures';
+import { placesOf } from '../pointer/gestures';
 import { IM, IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
 import { dabsAlong } from './steps';
@@ -21,12 +21,6 @@ export interface Stroke {
   end(): void;
   /** Everything is as it was before the stroke. */
   undone?(): void;
-}
-
-/** The browser tells of one movement a frame, and of all the places in between when it is asked. */
-function placesOf({ event }: StagePoint): StagePoint[] {
-  const events = event.type === 'pointermove' ? (event.getCoalescedEvents?.() ?? []) : [];
-  return (events.length > 0 ? events : [event]).map(stagePoint);
 }
 
 /** `begin` may change the design already; it answers null when there is nothing to paint on. */

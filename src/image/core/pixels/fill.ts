@@ -1,7 +1,15 @@
 /** Colours and gradients as a canvas takes them. */
+import type { Box } from '../geometry';
 import type { GradientFill } from '../types';
 
 const USUAL_ANGLE = 135;
+
+/** Runs through the middle of a box along its angle; `dx` and `dy` lead from there to its end. */
+export function gradientLine({ ang = USUAL_ANGLE }: { ang?: number }, { x, y, w, h }: Box) {
+  const radius = Math.hypot(w, h) / 2;
+  const angle = (ang * Math.PI) / 180;
+  return { cx: x + w / 2, cy: y + h / 2, radius, dx: Math.cos(angle) * radius, dy: Math.sin(angle) * radius };
+}
 
 /** What fills a box: a gradient runs through it along its angle, from corner to corner. */
 export function paintFill(
@@ -14,13 +22,10 @@ export function paintFill(
 ): string | CanvasGradient {
   if (!fill) return 'transparent';
   if (typeof fill === 'string') return fill;
-  const middle = { x: x + w / 2, y: y + h / 2 };
-  const radius = Math.hypot(w, h) / 2;
-  const angle = ((fill.ang ?? USUAL_ANGLE) * Math.PI) / 180;
-  const [along, down] = [Math.cos(angle) * radius, Math.sin(angle) * radius];
+  const { cx, cy, radius, dx, dy } = gradientLine(fill, { x, y, w, h });
   const gradient = fill.radial
-    ? context.createRadialGradient(middle.x, middle.y, 0, middle.x, middle.y, radius)
-    : context.createLinearGradient(middle.x - along, middle.y - down, middle.x + along, middle.y + down);
+    ? context.createRadialGradient(cx, cy, 0, cx, cy, radius)
+    : context.createLinearGradient(cx - dx, cy - dy, cx + dx, cy + dy);
   gradient.addColorStop(0, fill.a);
   gradient.addColorStop(1, fill.b);
   return gradient;

@@ -6,11 +6,17 @@ import { IM } from '../state';
 import { designTools, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
 import { viewCanvas } from '../view/stage';
 
-export function stagePoint(event: PointerEvent): StagePoint {
+function stagePoint(event: PointerEvent): StagePoint {
   const { left, top } = viewCanvas().getBoundingClientRect();
   const [sx, sy] = [event.clientX - left, event.clientY - top];
   const [x, y] = screenToDoc(sx, sy);
   return { sx, sy, x, y, event };
+}
+
+/** The browser tells of one movement a frame, and of all the places in between when it is asked. */
+export function placesOf({ event }: StagePoint): StagePoint[] {
+  const events = event.type === 'pointermove' ? (event.getCoalescedEvents?.() ?? []) : [];
+  return (events.length > 0 ? events : [event]).map(stagePoint);
 }
 
 let cancelOpen: Close = () => {};

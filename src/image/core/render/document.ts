@@ -2,7 +2,7 @@
 
 import { Failure } from '../../../shell';
 import { bitmapReady, usedBitmaps } from '../pixels/bitmaps';
-import { newCanvas } from '../pixels/canvas';
+import { fitsCanvas, newCanvas } from '../pixels/canvas';
 import { paintFill } from '../pixels/fill';
 import { IM } from '../state';
 import { type Drawing, typeOf } from '../tables/layer-types';
@@ -10,14 +10,6 @@ import type { Drawable, LayerId } from '../types';
 import { imDrawLayer } from './draw-layer';
 
 export { newCanvas } from '../pixels/canvas';
-
-/** A canvas holds this many pixels; a larger one silently stays empty. */
-export const MOST_PIXELS = 268_435_456;
-const MOST_CANVAS_SIDE = 65_535;
-
-export function fitsCanvas(w: number, h: number): boolean {
-  return w * h <= MOST_PIXELS && Math.max(w, h) <= MOST_CANVAS_SIDE;
-}
 
 /** Draws background and layers. The context leads from page pixels to device pixels. */
 export function imRender(

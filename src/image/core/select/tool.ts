@@ -9,7 +9,7 @@ import { inTurn } from '../paint/away';
 import { firstPixelLayer } from '../paint/layer-pixels';
 import { checkRow, optionSlider } from '../paint/settings';
 import { chipRow } from '../panels/fields';
-import { stagePoint } from '../pointer/gestures';
+import { placesOf } from '../pointer/gestures';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, type SelectMode, type StagePoint, selectModes } from '../tables/tools';
 import type { Drawable } from '../types';
@@ -80,8 +80,8 @@ function pressLasso(from: StagePoint): Gesture {
     drawn = null;
   };
   return {
-    move({ event }) {
-      for (const { x, y } of (event.getCoalescedEvents?.() ?? [event]).map(stagePoint)) points.push([x, y]);
+    move(at) {
+      for (const { x, y } of placesOf(at)) points.push([x, y]);
       drawn = { kind: 'lasso', points };
       imDraw();
     },

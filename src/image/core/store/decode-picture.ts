@@ -1,7 +1,6 @@
 /** Picture files become canvases here, and nowhere else. */
 import { Failure } from '../../../shell';
-import { newCanvas } from '../pixels/canvas';
-import { MOST_PIXELS } from '../render/document';
+import { fittingScale, newCanvas } from '../pixels/canvas';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;
@@ -14,7 +13,7 @@ export function wasReduced(canvas: HTMLCanvasElement): boolean {
 }
 
 function drawn(picture: CanvasImageSource, w: number, h: number): HTMLCanvasElement {
-  const factor = Math.min(1, Math.sqrt(MOST_PIXELS / (w * h)));
+  const factor = fittingScale(w, h);
   const canvas = newCanvas(Math.floor(w * factor), Math.floor(h * factor));
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
   if (factor < 1) reduced.add(canvas);

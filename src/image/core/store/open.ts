@@ -1,5 +1,5 @@
 /** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
-import { showToast, waitMs, withBusy } from '../../../shell';
+import { oneByOne, showToast, waitMs, withBusy } from '../../../shell';
 import { layOutAgain } from '../commands/layers';
 import { newDesignDocument, openDesign } from '../document';
 import { endOpenDesignGestures, endUndoOffer } from '../history/undo';
@@ -19,12 +19,7 @@ const MOST_PATIENCE_MS = 10_000;
 const OPENING_SHOWN_MS = 300;
 
 /** Designs take each other's place one after the other. */
-let turn: Promise<unknown> = Promise.resolve();
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const done = turn.then(work);
-  turn = done.catch(() => {});
-  return done;
-}
+const inTurn = oneByOne();
 
 function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, BitmapEntry>): void {
   cancelGesture();

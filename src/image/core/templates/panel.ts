@@ -1,7 +1,7 @@
 /** All templates with their pictures, in the editor's tab and on the start screen. */
 import { html, render } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { yieldToEventLoop } from '../../../shell';
+import { oneByOne, yieldToEventLoop } from '../../../shell';
 import { renderTemplatesPanel, tplThumb } from '../operations';
 import type { LeftSection, StartSection } from '../tables/panels';
 import type { DesignTemplate } from '../types';
@@ -10,11 +10,14 @@ import { IM_TEMPLATES } from './list';
 /** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
 const LONGEST_SIDE = { tab: 240, home: 440 };
 
-let turn: Promise<void> = Promise.resolve();
+const inTurn = oneByOne();
 
 /** One after the other, so that the page goes on meanwhile. */
 function drawInTurn(canvas: HTMLCanvasElement, template: DesignTemplate): void {
-  turn = turn.then(yieldToEventLoop).then(() => tplThumb(canvas, template));
+  void inTurn(async () => {
+    await yieldToEventLoop();
+    tplThumb(canvas, template);
+  });
 }
 
 /** One for each template, so that it is drawn once and not at each refresh. */

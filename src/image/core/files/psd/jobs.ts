@@ -10,14 +10,12 @@ import {
   writePsdUint8Array,
 } from 'ag-psd';
 import { Failure, transfer } from '../../../../shell';
+import { fitsCanvas } from '../../pixels/canvas';
 import { leavesOf, type PsdContents, type PsdLeaf, type PsdSource } from './contents';
 import { needsLargeFormat } from './large-format';
 
 /** All layers together, as pixels. */
 const MOST_BYTES = 2 * 2 ** 30;
-/** A canvas holds no more. */
-const MOST_PIXELS = 268_435_456;
-const MOST_SIDE = 65_535;
 /** Masks of adjustments cover the page, and need no more detail than this. */
 const MOST_MASK_SIDE = 2048;
 const THUMB_SIDE = 160;
@@ -49,7 +47,7 @@ function useCanvases(): void {
 function checkSizes(): void {
   let bytes = 0;
   const check = (w: number, h: number) => {
-    if (w * h > MOST_PIXELS || Math.max(w, h) > MOST_SIDE) throw new Failure('size');
+    if (!fitsCanvas(w, h)) throw new Failure('size');
   };
   check(psd!.width, psd!.height);
   for (const { leaf, masked } of sources) {

@@ -1,10 +1,9 @@
 /** What parts of a drawing refer to by an id: gradients and shadows. */
 
 import type { Box } from '../../geometry';
+import { gradientLine } from '../../pixels/fill';
 import type { GradientFill, Shadow } from '../../types';
 import { svgEscape, svgNumber } from './escape';
-
-const USUAL_ANGLE = 135;
 
 export class Definitions {
   private readonly all: string[] = [];
@@ -14,13 +13,11 @@ export class Definitions {
   }
 
   /** The value of a "fill" or "stroke", for what fills that box. */
-  paint(fill: GradientFill | null | undefined, { x, y, w, h }: Box): string {
+  paint(fill: GradientFill | null | undefined, box: Box): string {
     if (!fill) return 'none';
     if (typeof fill === 'string') return svgEscape(fill);
     const id = `g${this.all.length + 1}`;
-    const [cx, cy, radius] = [x + w / 2, y + h / 2, Math.hypot(w, h) / 2];
-    const angle = ((fill.ang ?? USUAL_ANGLE) * Math.PI) / 180;
-    const [dx, dy] = [Math.cos(angle) * radius, Math.sin(angle) * radius];
+    const { cx, cy, radius, dx, dy } = gradientLine(fill, box);
     const stops = [fill.a, fill.b]
       .map((colour, i) => `<stop offset="${i}" stop-color="${svgEscape(colour)}"/>`)
       .join('');

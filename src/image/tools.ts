@@ -36,6 +36,7 @@ export function addImageTools(image: Later<Wing>): void {
   const startWithPhoto = image.fn('startWithPhoto');
   const startTemplate = image.fn('startTemplate');
   const startDesignTask = image.fn('startDesignTask');
+  const openBatchDialog = image.fn('openBatchDialog');
   const openPsd = image.fn('imOpenPsd');
   const rows: ToolRunner[] = [
     ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
@@ -61,6 +62,14 @@ export function addImageTools(image: Later<Wing>): void {
         button: 'Choose a PSD',
         view: 'image',
       },
+    },
+    {
+      id: 'batchimg',
+      async run() {
+        await arrive('image');
+        await openBatchDialog();
+      },
+      link: false,
     },
     ...Object.entries(TEMPLATE_TOOLS).map(([id, name]) => ({
       id,

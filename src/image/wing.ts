@@ -2,6 +2,7 @@
 import './core/view/image.css';
 import './core/pages/pages.css';
 import './core/store/start-screen.css';
+import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/library/library.css';
 import type { Wing } from '../shell';
@@ -16,6 +17,7 @@ export {
   startWithPhoto,
   takeFiles,
 } from './core';
+export { openBatchDialog } from './features';
 
 export function install(): void {
   installImageCore();

@@ -1,3 +1,4 @@
 /** Tools of the image editor that stand on its core. */
+export { openBatchDialog } from './batch/install';
 export { imAddChart, imAddTable } from './charts/add';
 export { installImageFeatures } from './install';

@@ -1,4 +1,5 @@
 /** What the image editor can do beyond its core. The order is that of the rows and links. */
+import { installBatch } from './batch/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installPaths } from './paths/install';
@@ -9,4 +10,5 @@ export function installImageFeatures(): void {
   installPaths();
   installWarp();
   installDesignLibrary();
+  installBatch();
 }

@@ -20,7 +20,7 @@ interface PageFile {
 }
 
 /** White wherever one could see through the picture. */
-function layWhiteUnder(canvas: HTMLCanvasElement): void {
+export function layWhiteUnder(canvas: HTMLCanvasElement): void {
   const context = canvas.getContext('2d')!;
   context.resetTransform();
   context.globalCompositeOperation = 'destination-over';
@@ -28,7 +28,8 @@ function layWhiteUnder(canvas: HTMLCanvasElement): void {
   context.fillRect(0, 0, canvas.width, canvas.height);
 }
 
-async function encode(
+/** The file of a picture. Fails when the browser can't write that type. */
+export async function encodePicture(
   canvas: HTMLCanvasElement,
   type: PictureType,
   quality: number,
@@ -58,7 +59,7 @@ async function makePages(
     signal.throwIfAborted();
     const { width, height } = canvas;
     if (!transparent) layWhiteUnder(canvas);
-    files.push({ index, file: await encode(canvas, type, quality, signal), width, height });
+    files.push({ index, file: await encodePicture(canvas, type, quality, signal), width, height });
     // Freed now, not when garbage is collected.
     canvas.width = 0;
   }
@@ -110,7 +111,7 @@ const makePdf: Make = async (doc, name, choices, tools) => {
 };
 
 let isWebpWritten: boolean | undefined;
-function writesWebp(): boolean {
+export function writesWebp(): boolean {
   isWebpWritten ??= newCanvas(1, 1).toDataURL('image/webp').startsWith('data:image/webp');
   return isWebpWritten;
 }

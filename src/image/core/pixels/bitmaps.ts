@@ -5,6 +5,7 @@ import { typeOf } from '../tables/layer-types';
 import type { BitmapId, DesignLayer, Fractions } from '../types';
 import { newCanvas } from './canvas';
 import { bitmapFollows, touchBitmap } from './kept';
+import { forgetCopies } from './photo-copies';
 import { StoredBitmap } from './stored-bitmap';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
@@ -21,6 +22,12 @@ export function addBitmap(
 export function addFile(file: Blob, id: BitmapId = newId('b')): BitmapId {
   IMB.set(id, new StoredBitmap(id, null, file));
   return id;
+}
+
+/** Neither the pixels nor what was made of them are needed any more. */
+export function dropBitmap(id: BitmapId): void {
+  IMB.delete(id);
+  forgetCopies(id);
 }
 
 /** Others may put plain entries there. */

@@ -3,7 +3,7 @@
 import { openDesign } from '../document';
 import { IM, IMB } from '../state';
 import type { BitmapId, DesignSnapshot } from '../types';
-import { storedBitmap } from './bitmaps';
+import { dropBitmap, storedBitmap } from './bitmaps';
 import { drawnBitmaps, keptBitmaps } from './design-bitmaps';
 import { forgetCopies } from './photo-copies';
 import type { StoredBitmap } from './stored-bitmap';
@@ -30,8 +30,7 @@ function dropForgotten(needed: ReadonlySet<BitmapId>): void {
   for (const id of known) {
     if (used.has(id)) continue;
     known.delete(id);
-    IMB.delete(id);
-    forgetCopies(id);
+    dropBitmap(id);
   }
   for (const id of used) known.add(id);
 }

@@ -5,7 +5,7 @@ import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { openDesign } from '../document';
 import { imOpenProject, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
 import { IM } from '../state';
-import type { StartSection } from '../tables/panels';
+import { type StartSection, startButtons } from '../tables/panels';
 import type { DesignIndexEntry } from '../types';
 import { savedDesigns } from './designs';
 import { forgetOpenDesign } from './open';
@@ -126,7 +126,8 @@ export const START_SECTIONS: readonly StartSection[] = [
     order: 100,
     body: () => html`<header class="imbegin"><h2>Design something</h2>
       <span class="btnrow"><button class="btn primary lg" id="imOpenB" @click=${pickPhotos}>${icon('image')}Edit a photo</button>
-      <button class="btn lg" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button></span></header>`,
+      <button class="btn lg" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button>
+      ${startButtons.rows().map((button) => button.body())}</span></header>`,
   },
   {
     id: 'recent',

@@ -73,6 +73,9 @@ export interface HeaderButton extends Row {
 
 export const headerButtons = table<HeaderButton>('headerButtons');
 
+/** Ways to begin, beside "Edit a photo" on the start screen. */
+export const startButtons = table<HeaderButton>('startButtons');
+
 /** A part of the start screen. Its element ids are part of the interface between rooms. */
 export interface StartSection extends Row {
   body(): TemplateResult;

@@ -110,6 +110,8 @@ export interface ImageEditorState {
   warpEdit: LayerId | null;
   /** The group whose layers are edited one by one. */
   inGroup: string | null;
+  /** The group of sizes that the start screen shows; all when absent. */
+  szCat?: string;
   /** Bitmaps that only older versions of the design need. */
   verIds: Set<string>;
 }

@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import type { ImageEditorState } from '../src/image/core';
+import { expect, media, pictureAt, probe, test, zipNames, zipRead } from './kit';
+
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imStartDoc(w: number, h: number, name?: string): Promise<boolean>;
+  imAddFrame(shape: string): Promise<unknown>;
+};
+
+const choose = (page: Page) => page.getByRole('button', { name: 'Choose photos' }).click();
+
+/** The colour in each part of a picture, row by row. */
+function colours(file: string, across: number, down: number): string[] {
+  const bytes = pictureAt(file, 0, across, down);
+  return Array.from({ length: across * down }, (_, i) =>
+    [...bytes.subarray(3 * i, 3 * i + 3)].map((value) => Math.round(value / 85)).join(''),
+  );
+}
+
+test('many photos are edited in one go, and what can’t be read is told', async ({ editor, page }, info) => {
+  await editor.open('home', '?tool=batchimg');
+  await expect(page.getByRole('dialog')).toContainText('Edit many photos at once');
+  await page.locator('#ibRsV').fill('300');
+  await page.locator('#ibLkV').selectOption('Mono');
+  await expect(page.locator('#ibLk')).toBeChecked();
+  const red = readFileSync(media('red.png', '-f lavfi -i color=red:s=600x400 -frames:v 1'));
+  const clear = readFileSync(media('clear.png', '-f lavfi -i color=black@0:s=200x100,format=rgba -frames:v 1'));
+  const file = (name: string, buffer: Buffer) => ({ name, mimeType: 'image/png', buffer });
+  const zip = await editor.saved(() =>
+    editor.pick(
+      () => choose(page),
+      [file('a.png', red), file('broken.png', Buffer.from('none')), file('b.png', red), file('a.png', clear)],
+    ),
+  );
+  expect(zip).toMatch(/Edited photos\.zip$/);
+  await expect(editor.toast()).toHaveText('Done. 3 photos edited. Skipped broken.png.');
+  expect(zipNames(zip)).toEqual(['a.jpg', 'b.jpg', 'a (2).jpg']);
+  const [grey, white] = [info.outputPath('grey.jpg'), info.outputPath('white.jpg')];
+  await writeFile(grey, zipRead(zip, 'a.jpg'));
+  await writeFile(white, zipRead(zip, 'a (2).jpg'));
+  expect(probe(grey).streams[0]).toMatchObject({ codec_name: 'mjpeg', width: 300, height: 200 });
+  expect(probe(white).streams[0]).toMatchObject({ width: 200, height: 100 });
+  expect(colours(grey, 1, 1)).toEqual(['111']);
+  expect(colours(white, 1, 1)).toEqual(['333']);
+});
+
+test('a photo takes its place in the open design, which stays as it is', async ({ editor, page }) => {
+  await editor.open('image');
+  await expect(page.locator('#imSizes')).toBeVisible();
+  await page.evaluate(async () => {
+    await __velmoranImage.imStartDoc(400, 400, 'Card');
+    await __velmoranImage.imAddFrame('rect');
+    Object.assign(__velmoranImage.IM.doc!.layers[0]!, { x: 0, y: 0, w: 200, h: 400 });
+  });
+  await page.locator('#imMore').click();
+  await page.getByRole('menuitem', { name: 'Edit many photos at once…' }).click();
+  await page.locator('#ibTp').check();
+  await page.locator('#ibF').selectOption('png');
+  const photo = media('blue.png', '-f lavfi -i color=blue:s=300x100 -frames:v 1');
+  const made = await editor.saved(() => editor.pick(() => choose(page), photo));
+  expect(made).toMatch(/blue\.png$/);
+  expect(probe(made).streams[0]).toMatchObject({ width: 400, height: 400 });
+  expect(colours(made, 2, 1)).toEqual(['003', '333']);
+  expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers[0]!.type)).toBe('frame');
+});

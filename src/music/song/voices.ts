@@ -1,6 +1,7 @@
 /** Two ways to hear the song: all of it at any speed, or a part that comes round without a gap. */
 import { audioBufferOf, type Channels, dsp, encodeWav, getAudioContext, masterOutput } from '../../audio/dsp';
 import { clamp } from '../../shell';
+import { closeLoop } from './loop';
 import type { Processed } from './processed';
 import { SG } from './state';
 
@@ -63,19 +64,8 @@ export async function playWhole(sound: Processed, from: number, ended: () => voi
   };
 }
 
-/** Both ends are faded for so long, in seconds, or the joint would click. */
-const JOINT = 0.003;
-
-function smoothEnds(ch: Channels, sr: number): void {
-  const length = Math.round(JOINT * sr);
-  for (const channel of ch) {
-    for (let i = 0; i < length && i < channel.length; i++) {
-      const gain = i / length;
-      channel[i]! *= gain;
-      channel[channel.length - 1 - i]! *= gain;
-    }
-  }
-}
+/** So much of what comes before is made along with the part: the first moments of stretched sound are rough. */
+const LEAD = 0.1;
 
 /** The part at its speed, as sound of its own: the audio clock itself sends it round. */
 export async function playPart(
@@ -84,9 +74,12 @@ export async function playPart(
   from: number,
 ): Promise<Voice> {
   const { sr, speed } = SG;
-  const cut = ch.map((channel) => channel.slice(Math.round((start / r) * sr), Math.round((end / r) * sr)));
-  const part = speed === r ? cut : await dsp('stretch', cut, sr, { rate: speed / r });
-  smoothEnds(part, sr);
+  const rate = speed / r;
+  const [first, last] = [start, end].map((time) => Math.round((time / r) * sr)) as [number, number];
+  const before = Math.min(first, Math.round(LEAD * sr));
+  const cut = ch.map((channel) => channel.slice(first - before, last));
+  const made = rate === 1 ? cut : await dsp('stretch', cut, sr, { rate });
+  const part = closeLoop(made, sr, Math.round(before / rate));
   const context = getAudioContext();
   const buffer = audioBufferOf({ ch: part, sr });
   const source = new AudioBufferSourceNode(context, { buffer, loop: true });

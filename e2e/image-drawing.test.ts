@@ -125,6 +125,26 @@ test('opacity counts once, a mask cuts, an outline has its width, and adjustment
   });
 });
 
+test('a round photo with a shadow shows however near one looks at it', async ({ editor, page }) => {
+  await openEditor({ editor, page });
+  const seen = (await page.evaluate(`(async () => { ${DESIGN}
+    await imStartDoc(2000, 2000, 'Near', null);
+    keep('b1', pixels(20, 20));
+    const photo = layer({ type: 'image', src: 'b1', w: 2000, h: 2000, radius: 50, shadow: { x: 9, y: 0, b: 0, c: '#0000ff' } });
+    const view = (x) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 64, height: 64 });
+      const context = canvas.getContext('2d');
+      context.setTransform(16, 0, 0, 16, -16 * x, -16 * 1000);
+      __velmoranImage.imDrawLayer(context, photo, { scale: 16, full: false }, IM.doc);
+      return at(canvas, 32, 32);
+    };
+    return { middle: view(1000), shadow: view(2004), beside: view(2010) };
+  })()`)) as Record<string, number[]>;
+  expect(seen['middle']![3]).toBe(255);
+  expect(seen['shadow']).toEqual([0, 0, 255, 255]);
+  expect(seen['beside']![3]).toBe(0);
+});
+
 test('a text is saved in its own font, which the site brings', async ({ editor, page }) => {
   await openEditor({ editor, page });
   const widths = (await page.evaluate(`(async () => { ${DESIGN}

@@ -63,6 +63,20 @@ export function boundsOf(layers: readonly Turned[]): Box {
   return { x, y, w: Math.max(...xs) - x, h: Math.max(...ys) - y };
 }
 
+/** The upright box around a box that is turned or scaled. */
+export function boxThrough(matrix: DOMMatrixReadOnly, { x, y, w, h }: Box): Box {
+  const corners = [
+    [x, y],
+    [x + w, y],
+    [x, y + h],
+    [x + w, y + h],
+  ].map(([px, py]) => matrix.transformPoint({ x: px, y: py }));
+  const xs = corners.map((corner) => corner.x);
+  const ys = corners.map((corner) => corner.y);
+  const [left, top] = [Math.min(...xs), Math.min(...ys)];
+  return { x: left, y: top, w: Math.max(...xs) - left, h: Math.max(...ys) - top };
+}
+
 export function handlePoints(layer: DesignLayer): Handle[] {
   const [nw, ne, se, sw] = layerCorners(layer).map(docToScreen) as readonly Point[] as [
     Point,

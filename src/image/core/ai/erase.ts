@@ -2,10 +2,10 @@
 
 import { fillIn, loadEraser } from '../../../models';
 import { clamp, isCancel, showToast } from '../../../shell';
-import type { Box } from '../geometry';
+import { type Box, boxThrough } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imHealLayer } from '../paint/heal-tool';
-import { boxThrough, firstPixelLayer, paintLayer, pixelsIn } from '../paint/layer-pixels';
+import { firstPixelLayer, paintLayer, pixelsIn } from '../paint/layer-pixels';
 import { type PageMark, pressMark } from '../paint/mark';
 import { newCanvas } from '../pixels/canvas';
 import { imSrcMat } from '../render/matrices';

@@ -2,7 +2,6 @@
 import drawings from 'virtual:design-icons';
 import { escapeHtml } from '../../../shell';
 import { drawAsOne } from '../render/draw-layer';
-import type { Drawing } from '../tables/layer-types';
 import type { IconLayer } from '../types';
 
 /** Icons are drawn on a grid of this many units. */
@@ -38,7 +37,7 @@ function pathOf(outline: string): Path2D {
   return path;
 }
 
-export function paintIcon(context: CanvasRenderingContext2D, layer: IconLayer, { scale }: Drawing): void {
+export function paintIcon(context: CanvasRenderingContext2D, layer: IconLayer): void {
   const look = lookOf(layer);
   if (!look) return;
   const { w, h, sw, shadow } = layer;
@@ -53,7 +52,7 @@ export function paintIcon(context: CanvasRenderingContext2D, layer: IconLayer, {
     if (look.filled) to.fill(pathOf(look.filled), 'evenodd');
     to.stroke(pathOf(look.lines));
   };
-  if (look.filled && shadow) drawAsOne(context, layer, scale, draw);
+  if (look.filled && shadow) drawAsOne(context, layer, draw);
   else draw(context);
 }
 

@@ -1,7 +1,7 @@
 /** Spot healing: what is painted over is filled from what lies around it. */
 import { clamp, showToast } from '../../../shell';
 import { followLayer } from '../document';
-import type { Box } from '../geometry';
+import { type Box, boxThrough } from '../geometry';
 import { editDesign } from '../history/undo';
 import { bitmapReady } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
@@ -11,14 +11,7 @@ import { IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
 import type { PixelLayer } from '../types';
 import { inTurn, paintAway } from './away';
-import {
-  boxThrough,
-  firstPixelLayer,
-  isPixelLayer,
-  paintLayer,
-  pixelLayerById,
-  pixelsIn,
-} from './layer-pixels';
+import { firstPixelLayer, isPixelLayer, paintLayer, pixelLayerById, pixelsIn } from './layer-pixels';
 import { type PageMark, pressMark } from './mark';
 
 /** How much is looked at around the marked place: it has to fit in there a second time. */

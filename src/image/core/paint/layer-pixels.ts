@@ -2,7 +2,7 @@
 
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, layerById, selectedLayers } from '../document';
-import type { Box } from '../geometry';
+import { type Box, boxThrough } from '../geometry';
 import { addBitmap, paintBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import { imSrcMat, maskMatrix } from '../render/matrices';
@@ -31,20 +31,6 @@ export function addDrawing(name: string, draw?: (context: CanvasRenderingContext
   draw?.(canvas.getContext('2d')!);
   const src = addBitmap(canvas);
   return addLayer({ type: 'raster', name, src, x: 0, y: 0, w, h, adj: { ...DEFAULT_ADJ } });
-}
-
-/** The upright box around a box that is turned or scaled. */
-export function boxThrough(matrix: DOMMatrixReadOnly, { x, y, w, h }: Box): Box {
-  const corners = [
-    [x, y],
-    [x + w, y],
-    [x, y + h],
-    [x + w, y + h],
-  ].map(([px, py]) => matrix.transformPoint({ x: px, y: py }));
-  const xs = corners.map((corner) => corner.x);
-  const ys = corners.map((corner) => corner.y);
-  const [left, top] = [Math.min(...xs), Math.min(...ys)];
-  return { x: left, y: top, w: Math.max(...xs) - left, h: Math.max(...ys) - top };
 }
 
 /** Whole pixels of a bitmap, one more on each side for soft edges; none outside of it. */

@@ -3,6 +3,7 @@
  * it, `layerEffects` change the picture in their order, and opacity and blend come once, at the very end.
  */
 
+import { boxThrough } from '../geometry';
 import { newCanvas } from '../pixels/canvas';
 import { setShadow } from '../pixels/shadow';
 import type { LayerEffect, LayerPicture } from '../tables/drawing';
@@ -62,18 +63,29 @@ function paintLayer(context: CanvasRenderingContext2D, layer: DesignLayer, drawi
 }
 
 /**
- * Draws what takes several steps as one thing, which casts one shadow. `draw` has the layer's box around its origin, and
- * nothing shows beyond it.
+ * Draws what takes several steps as one thing, which casts one shadow. `draw` has the layer's box around its origin;
+ * what stands out of it may be cut off.
  */
 export function drawAsOne(
   context: CanvasRenderingContext2D,
   { w, h }: Pick<DesignLayer, 'w' | 'h'>,
-  scale: number,
   draw: (context: CanvasRenderingContext2D) => void,
 ): void {
-  const cut = newCanvas(w * scale, h * scale);
+  const { canvas, shadowBlur, shadowOffsetX, shadowOffsetY } = context;
+  const toTarget = context.getTransform();
+  const box = boxThrough(toTarget, { x: -w / 2, y: -h / 2, w, h });
+  // A layer may be far larger than the view. What lies beside that still casts its shadow there.
+  const reach = Math.max(Math.abs(shadowOffsetX), Math.abs(shadowOffsetY)) + 2 * shadowBlur;
+  const [left, top] = [Math.floor(Math.max(box.x, -reach)), Math.floor(Math.max(box.y, -reach))];
+  const right = Math.ceil(Math.min(box.x + box.w, canvas.width + reach));
+  const bottom = Math.ceil(Math.min(box.y + box.h, canvas.height + reach));
+  if (right <= left || bottom <= top) return;
+  const cut = newCanvas(right - left, bottom - top);
   const own = cut.getContext('2d')!;
-  own.setTransform(cut.width / w, 0, 0, cut.height / h, cut.width / 2, cut.height / 2);
+  own.setTransform(new DOMMatrix([1, 0, 0, 1, -left, -top]).multiply(toTarget));
   draw(own);
-  context.drawImage(cut, -w / 2, -h / 2, w, h);
+  context.save();
+  context.resetTransform();
+  context.drawImage(cut, left, top);
+  context.restore();
 }

@@ -3,6 +3,7 @@
  * page: masks, styles, and opacity over more than one stroke. While the view is drawn each step is kept, so that a
  * layer that only moves is never drawn again, and dragging a style's slider works out the styles alone.
  */
+import { boxThrough } from '../geometry';
 import { usedBitmaps } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import { bytesOf, Keep, stateOf } from '../pixels/kept';
@@ -40,17 +41,13 @@ function overhang(layer: DesignLayer): number {
 
 function areaOf(layer: DesignLayer, toTarget: DOMMatrixReadOnly, beyond: number, scale: number): Area {
   const matrix = toTarget.multiply(layerMatrix(layer));
-  const corners = [-1, 1].flatMap((across) =>
-    [-1, 1].map((down) => matrix.transformPoint({ x: (across * layer.w) / 2, y: (down * layer.h) / 2 })),
-  );
-  const xs = corners.map(({ x }) => x);
-  const ys = corners.map(({ y }) => y);
+  const { x, y, w, h } = boxThrough(matrix, { x: -layer.w / 2, y: -layer.h / 2, w: layer.w, h: layer.h });
   const room = Math.ceil(beyond * scale) + 1;
   return {
-    left: Math.floor(Math.min(...xs)) - room,
-    top: Math.floor(Math.min(...ys)) - room,
-    right: Math.ceil(Math.max(...xs)) + room,
-    bottom: Math.ceil(Math.max(...ys)) + room,
+    left: Math.floor(x) - room,
+    top: Math.floor(y) - room,
+    right: Math.ceil(x + w) + room,
+    bottom: Math.ceil(y + h) + room,
   };
 }
 

@@ -42,7 +42,7 @@ export function paintPicture(context: CanvasRenderingContext2D, layer: PixelLaye
     context.save();
     if (shadow && (layer.clip || layer.radius)) {
       // A clip would cut the shadow away, too.
-      drawAsOne(context, layer, drawing.scale, draw);
+      drawAsOne(context, layer, draw);
     } else {
       draw(context);
     }

@@ -5,7 +5,6 @@ import {
   alignment,
   type ChartLayer,
   colour,
-  type Drawing,
   drawAsOne,
   fontName,
   type LayerType,
@@ -30,14 +29,14 @@ function paintWhole<T extends ChartLayer | TableLayer>(
   draw: (context: CanvasRenderingContext2D, layer: T) => void,
   overhang: (layer: T) => number,
 ) {
-  return (context: CanvasRenderingContext2D, layer: T, { scale }: Drawing): void => {
+  return (context: CanvasRenderingContext2D, layer: T): void => {
     if (!layer.shadow) {
       draw(context, layer);
       return;
     }
     const beyond = 2 * overhang(layer);
     const box = { w: layer.w + beyond, h: layer.h + beyond };
-    drawAsOne(context, box, scale, (own) => draw(own, layer));
+    drawAsOne(context, box, (own) => draw(own, layer));
   };
 }
 

@@ -119,7 +119,16 @@ function texture(gl: WebGL2RenderingContext): WebGLTexture {
   return made;
 }
 
+/** None where the card refuses, or its driver doesn't understand us. */
 function openCard(): Card | null {
+  try {
+    return makeCard();
+  } catch {
+    return null;
+  }
+}
+
+function makeCard(): Card | null {
   const canvas = newCanvas(1, 1);
   const gl = canvas.getContext('webgl2', {
     premultipliedAlpha: false,

@@ -27,9 +27,16 @@ export function drawSoon(): void {
 
 function checkerboard(context: CanvasRenderingContext2D, w: number, h: number): void {
   const side = SQUARE_PX / IM.z;
+  const { clientWidth, clientHeight } = stageElement();
+  // Only those on the stage: near by, a page has millions.
+  const first = (start: number) => Math.max(0, Math.floor(-start / SQUARE_PX));
+  const end = (start: number, length: number, shown: number) =>
+    Math.min(length * IM.z, shown - start) / SQUARE_PX;
+  const [right, bottom] = [end(IM.ox, w, clientWidth), end(IM.oy, h, clientHeight)];
+  const left = first(IM.ox);
   context.fillStyle = '#e6e6e6';
-  for (let row = 0; row * side < h; row++) {
-    for (let column = row % 2; column * side < w; column += 2) {
+  for (let row = first(IM.oy); row < bottom; row++) {
+    for (let column = left + ((left + row) % 2); column < right; column += 2) {
       context.fillRect(column * side, row * side, side, side);
     }
   }

@@ -17,6 +17,7 @@ export function giveKeysBack(view: HTMLElement): Close {
   return listen(view, 'click', ({ detail }) => {
     const { activeElement } = document;
     const pressed = activeElement?.matches('button,summary,input:is([type=range],[type=checkbox])');
-    if (detail > 0 && pressed) (activeElement as HTMLElement).blur();
+    // A list that the press has opened keeps the keys that it was given.
+    if (detail > 0 && pressed && view.contains(activeElement)) (activeElement as HTMLElement).blur();
   });
 }

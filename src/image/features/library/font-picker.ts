@@ -97,6 +97,7 @@ export function showFontPicker(anchor: HTMLElement, current: string, pick: (fami
   }
 
   function draw(): void {
+    const focused = document.activeElement as HTMLElement | null;
     render(
       html`<input type="search" placeholder="Search 1,900+ fonts" aria-label="Search fonts" @input=${({
         target,
@@ -116,6 +117,8 @@ export function showFontPicker(anchor: HTMLElement, current: string, pick: (fami
     );
     inView.disconnect();
     for (const shown of queryAll('[data-font]', popup)) inView.observe(shown);
+    // A font that moves to another place in the list loses the focus, and keys would go to the editor.
+    if (popup.contains(focused)) focused?.focus({ preventScroll: true });
   }
 
   function drawFromTop(): void {

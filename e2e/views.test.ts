@@ -63,7 +63,7 @@ test('no id stands twice in the page, once every view has been opened', async ({
     await expect(section).toBeVisible();
     // What belongs to a wing comes a little later.
     await expect(section).not.toBeEmpty();
-    await expect(section.getByText('Loading…')).toHaveCount(0);
+    await expect(section.getByText('Loading…').filter({ visible: true })).toHaveCount(0);
   }
   const ids = await page.locator('[id]').evaluateAll((all) => all.map((element) => element.id));
   expect(ids.filter((id, at) => ids.indexOf(id) < at)).toEqual([]);

@@ -21,7 +21,7 @@ export { coveringPart, PHOTO_GRIDS } from './elements/frames';
 export { IM_ICONS } from './elements/icons';
 export { qrMatrix } from './elements/qr';
 export { encodePicture, layWhiteUnder, writesWebp } from './export/formats';
-export { imPdfPages, type PdfPage } from './export/pdf';
+export { imPdfPages, type PdfPage, type PdfParts, pdfFile } from './export/pdf';
 export * from './fields';
 export { imSavePsd, imSaveSvg } from './files/formats';
 export { imOpenPsd } from './files/photoshop-files';

@@ -3,6 +3,7 @@ import { installBatch } from './batch/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installPaths } from './paths/install';
+import { installPrint } from './print/install';
 import { installWarp } from './warp/install';
 
 export function installImageFeatures(): void {
@@ -10,5 +11,6 @@ export function installImageFeatures(): void {
   installPaths();
   installWarp();
   installDesignLibrary();
+  installPrint();
   installBatch();
 }

@@ -5,7 +5,13 @@ import { endOpenDesignGestures } from '../history/undo';
 import { imSyncPage } from '../operations';
 import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
-import { type DesignExportFormat, type ExportChoices, type ExportField, exportFormats } from '../tables/files';
+import {
+  type DesignExportFormat,
+  type ExportChoices,
+  type ExportField,
+  exportActions,
+  exportFormats,
+} from '../tables/files';
 import type { DesignDocument } from '../types';
 import { makeFile } from './make-file';
 
@@ -118,6 +124,16 @@ export function openDesignExport(): void {
     width: 440,
     body,
     buttons: [
+      ...exportActions
+        .rows()
+        .filter(({ shown }) => shown?.() !== false)
+        .map(({ id, label, run }) => ({
+          ...{ id, label, cls: 'left' },
+          onClick(close: () => void) {
+            close();
+            run();
+          },
+        })),
       { label: 'Cancel', onClick: (close) => close() },
       {
         label: 'Export',

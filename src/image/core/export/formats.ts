@@ -123,6 +123,7 @@ export const FORMATS: readonly DesignExportFormat[] = [
     label: () => 'PNG (best quality)',
     fields: ['pages', 'scale', 'transparent'],
     first: () => true,
+    shared: () => true,
     make: pictures('image/png', 'png'),
   },
   {

@@ -39,6 +39,8 @@ export interface DesignExportFormat extends Row {
   readonly mostSide?: number;
   /** Chosen when the dialog opens; the last that says so wins. */
   first?(doc: DesignDocument): boolean;
+  /** The file that goes to other apps; the last format that says so wins. */
+  shared?(doc: DesignDocument): boolean;
   /** Stands under the fields, after the size in pixels where that can be chosen. */
   info?(doc: DesignDocument, choices: ExportChoices): string;
   /** `name` has no ending. None when the work saves by itself. */
@@ -49,5 +51,14 @@ export interface DesignExportFormat extends Row {
     tools: { progress(fraction: number): void; signal: AbortSignal },
   ): Promise<ExportFile | null>;
 }
+
+/** A way out of the export dialog other than saving a file. Its id is that of its button. */
+export interface ExportAction extends Row {
+  readonly label: string;
+  shown?(): boolean;
+  run(): unknown;
+}
+
+export const exportActions = table<ExportAction>('exportActions');
 
 export const exportFormats = table<DesignExportFormat>('exportFormats');

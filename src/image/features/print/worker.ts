@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { inkJobs } from './inks';
+
+serveJobs(inkJobs);

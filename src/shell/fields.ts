@@ -16,3 +16,30 @@ export function optionsHtml(choices: readonly Choice[], chosen: unknown): Templa
       html`<option value=${value} .selected=${live(String(value) === String(chosen))} ?disabled=${disabled ?? false}>${label}</option>`,
   );
 }
+
+/** A list to choose from. */
+export function selectRow(
+  id: string,
+  label: string,
+  choices: readonly Choice[],
+  chosen: unknown,
+  choose: (value: string) => void,
+): TemplateResult {
+  const changed = ({ target }: Event) => choose((target as HTMLSelectElement).value);
+  return fieldRow(
+    label,
+    html`<select id=${id} @change=${changed}>${optionsHtml(choices, chosen)}</select>`,
+    id,
+  );
+}
+
+/** Something to switch on and off. */
+export function tickRow(
+  id: string,
+  label: unknown,
+  isOn: boolean,
+  set: (isOn: boolean) => void,
+): TemplateResult {
+  const changed = ({ target }: Event) => set((target as HTMLInputElement).checked);
+  return html`<label class="check"><input type="checkbox" id=${id} .checked=${live(isOn)} @change=${changed}>${label}</label>`;
+}

@@ -1,6 +1,6 @@
 /** The dialog with a track's own effects and its group. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { fmtPercent, openDialog } from '../../shell';
+import { fmtPercent, openDialog, tickRow } from '../../shell';
 import { isGroup } from './buses';
 import { renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
@@ -56,10 +56,6 @@ export function openTrackEffects(track: MixTrack): void {
       @input=${(event: Event) => set((event.target as HTMLInputElement).valueAsNumber)}>
   </div>`;
 
-  const check = (id: string, label: string, on: boolean, set: (on: boolean) => void) =>
-    html`<label class="check"><input type="checkbox" id=${id} .checked=${on}
-      @change=${(event: Event) => set((event.target as HTMLInputElement).checked)}>${label}</label>`;
-
   const groupControls = (number: number): TemplateResult | typeof nothing => {
     if (!isGroup(number)) return nothing;
     const group = MX.groups[number];
@@ -67,7 +63,7 @@ export function openTrackEffects(track: MixTrack): void {
     return html`${slider('tfGroupGain', `Group ${number} volume`, range, group.gain, (gain) => {
       group.gain = gain;
       changed();
-    })}${check('tfGroupMute', `Mute group ${number}`, group.mute, (mute) => {
+    })}${tickRow('tfGroupMute', `Mute group ${number}`, group.mute, (mute) => {
       group.mute = mute;
       changed();
     })}`;
@@ -84,7 +80,7 @@ export function openTrackEffects(track: MixTrack): void {
     width: 520,
     sub: `These change only “${track.name}”. You hear them while it plays.`,
     body: () => html`
-      ${check('tfLowCut', 'Cut rumble (low cut)', track.fx?.hp ?? false, (hp) => change({ hp }))}
+      ${tickRow('tfLowCut', 'Cut rumble (low cut)', track.fx?.hp ?? false, (hp) => change({ hp }))}
       <div class="cols">${SLIDERS.map(({ key, label, range }) =>
         slider(`tf-${key}`, label, range, track.fx?.[key] ?? 0, (value) => change({ [key]: value })),
       )}</div>

@@ -27,13 +27,15 @@ export function aspectParts(aspect: Aspect): [width: number, height: number] {
   return [width, height];
 }
 
+/** Encoders take even sizes only. */
+export const evenSide = (side: number) => Math.max(2, 2 * Math.round(side / 2));
+
 /** The finished picture's width and height in pixels. */
 export function vOutSize(res: OutputSize, aspect: Aspect = VX.aspect): [width: number, height: number] {
   const exact = /^=(\d+)x(\d+)$/.exec(res);
   if (exact) return [Number(exact[1]), Number(exact[2])];
   const short = ['480', '720', '1440', '2160'].includes(res) ? Number(res) : 1080;
   const [width, height] = aspectParts(aspect);
-  // Encoders take even sizes only.
-  const long = 2 * Math.round((short * Math.max(width, height)) / Math.min(width, height) / 2);
+  const long = evenSide((short * Math.max(width, height)) / Math.min(width, height));
   return width >= height ? [long, short] : [short, long];
 }

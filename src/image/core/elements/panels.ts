@@ -2,7 +2,7 @@
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { unsafeSVG } from 'lit-html/directives/unsafe-svg.js';
-import { fieldRow, icon, showToast } from '../../../shell';
+import { fieldRow, icon, showToast, tickRow } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { endLiveEdit } from '../history/live-edit';
 import { chipRow, colorField, editField, layerSlider } from '../panels/fields';
@@ -93,15 +93,11 @@ function frameFields(layer: FrameLayer): TemplateResult {
     ${layer.clip === 'ellipse' ? nothing : layerSlider(layer, 'radius', 'Corner rounding', [0, 100])}`;
 }
 
-const check = (id: string, label: string, isOn: boolean, set: (isOn: boolean) => void) =>
-  html`<label class="check"><input type="checkbox" id=${id} .checked=${live(isOn)}
-    @change=${({ target }: Event) => set((target as HTMLInputElement).checked)}>${label}</label>`;
-
 function iconFields(layer: IconLayer): TemplateResult {
   const { id, color, fillIcon = false } = layer;
   return html`${colorField('imIcC', color, 'Icon colour', (colour) => editField(id, 'color', colour))}
     ${layerSlider(layer, 'sw', 'Line width', [0.5, 4, 0.1], USUAL_LINE)}
-    ${check('imIcF', 'Filled', fillIcon, (isOn) => setLayerProp(layer, 'fillIcon', isOn))}`;
+    ${tickRow('imIcF', 'Filled', fillIcon, (isOn) => setLayerProp(layer, 'fillIcon', isOn))}`;
 }
 
 function qrFields(layer: QrLayer): TemplateResult {
@@ -115,7 +111,7 @@ function qrFields(layer: QrLayer): TemplateResult {
     ${qrMatrix(text) ? nothing : html`<p class="note warn" role="status">This is too long for a QR code.</p>`}
     ${colorField('imQrC', color ?? '#000000', 'QR colour', (colour) => editField(id, 'color', colour))}
     ${colorField('imQrB', bg, 'QR background', (colour) => editField(id, 'bg', colour), 'Background')}
-    ${check('imQrN', 'No background', bg === 'transparent', (isOn) => setLayerProp(layer, 'bg', isOn ? 'transparent' : '#ffffff'))}`;
+    ${tickRow('imQrN', 'No background', bg === 'transparent', (isOn) => setLayerProp(layer, 'bg', isOn ? 'transparent' : '#ffffff'))}`;
 }
 
 export const ELEMENT_FIELDS: readonly RightSection[] = [

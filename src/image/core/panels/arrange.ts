@@ -1,7 +1,7 @@
 /** What every layer has: order, place, size, how it mixes with what lies below. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { icon } from '../../../shell';
+import { icon, selectRow } from '../../../shell';
 import { imGroup, imUngroup, selectedGroup, selectGroup } from '../commands/groups';
 import {
   alignSelected,
@@ -16,7 +16,7 @@ import { BLEND_MODES } from '../content/colours';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection } from '../tables/panels';
 import type { DesignLayer } from '../types';
-import { editField, layerSlider, selectRow, takeNumber } from './fields';
+import { editField, layerSlider, takeNumber } from './fields';
 
 type Action = readonly [command: string, icon: string, title: string, run: () => void];
 

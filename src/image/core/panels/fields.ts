@@ -1,7 +1,7 @@
 /** The controls of the panels. What is bound to a layer changes it while it is used, as one undo step. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { type Choice, clamp, fieldRow, fmtPercent, optionsHtml, roundTo } from '../../../shell';
+import { clamp, fieldRow, fmtPercent, roundTo } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { GRADIENT_PRESETS, SWATCHES, toHexColor } from '../content/colours';
 import { layerById } from '../document';
@@ -136,21 +136,6 @@ export function chipRow<T>(
       html`<button class="chip ${value === chosen ? 'on' : ''}" aria-pressed=${value === chosen}
         @click=${() => choose(value)}>${label}</button>`,
   )}</div>`;
-}
-
-export function selectRow(
-  id: string,
-  label: string,
-  choices: readonly Choice[],
-  chosen: unknown,
-  choose: (value: string) => void,
-): TemplateResult {
-  const changed = ({ target }: Event) => choose((target as HTMLSelectElement).value);
-  return fieldRow(
-    label,
-    html`<select id=${id} @change=${changed}>${optionsHtml(choices, chosen)}</select>`,
-    id,
-  );
 }
 
 /** What is typed there: nothing, or a number within the limits. Anything else brings back what was there. */

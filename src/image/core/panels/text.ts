@@ -1,7 +1,7 @@
 /** Texts: what they say, how they are set, and effects. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fieldRow, icon } from '../../../shell';
+import { fieldRow, icon, selectRow } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { isDarkColor } from '../content/colours';
 import { layerById } from '../document';
@@ -13,7 +13,7 @@ import type { RightSection, Shown } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
 import { retype } from '../text/retype';
 import type { TextLayer } from '../types';
-import { colorField, editField, gradientRow, layerSlider, selectRow, takeNumber } from './fields';
+import { colorField, editField, gradientRow, layerSlider, takeNumber } from './fields';
 
 const LEAST_TYPE = 4;
 

@@ -1,6 +1,6 @@
 /** Cameras' flat "log" recordings brought to normal colour, by a table that is computed when it is needed. */
-import { html, type TemplateResult } from 'lit-html';
-import { clamp, fieldRow, optionsHtml, showToast } from '../../../shell';
+import type { TemplateResult } from 'lit-html';
+import { clamp, selectRow, showToast } from '../../../shell';
 import { type CubeLut, editClip, type Inspected, lutOf, type TimelineClip, VX } from '../../core';
 
 /** From a recorded value, 0 to 1, to light. */
@@ -106,10 +106,5 @@ export function footageField({ item }: Inspected): TemplateResult {
   const { lut } = (item as TimelineClip).fx;
   const chosen = lut?.startsWith(PREFIX) ? lut.slice(PREFIX.length) : '';
   const cameras = Object.entries(LOG_CURVES).map(([key, [label]]) => [key, label] as const);
-  const choose = (event: Event) => setLogLut((event.target as HTMLSelectElement).value);
-  return fieldRow(
-    'Camera footage',
-    html`<select id="vLogSel" @change=${choose}>${optionsHtml([['', 'Normal (Rec.709)'], ...cameras], chosen)}</select>`,
-    'vLogSel',
-  );
+  return selectRow('vLogSel', 'Camera footage', [['', 'Normal (Rec.709)'], ...cameras], chosen, setLogLut);
 }

@@ -1,29 +1,28 @@
 /** One colour of a picture changed alone: a redder dress, a deeper sky. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { tickRow } from '../../../shell';
 import { editClip, fmtDegrees, fmtPercent, type Inspected, sliderField, type TimelineClip } from '../../core';
 
 /** What is chosen at first, in degrees: a skin's hue, and how far around it. */
 const FIRST = { qh: 20, qw: 40 };
 
-function toggle(event: Event): void {
-  const { checked } = event.target as HTMLInputElement;
+function toggle(isOn: boolean): void {
   editClip(({ fx }) => {
-    fx.qw = checked ? FIRST.qw : 0;
-    if (checked) fx.qh ||= FIRST.qh;
+    fx.qw = isOn ? FIRST.qw : 0;
+    if (isOn) fx.qh ||= FIRST.qh;
   });
 }
 
-function showChosen(event: Event): void {
-  const { checked } = event.target as HTMLInputElement;
+function showChosen(isOn: boolean): void {
   editClip(({ fx }) => {
-    fx.qshow = checked ? 1 : 0;
+    fx.qshow = isOn ? 1 : 0;
   });
 }
 
 export function oneColourFields({ item }: Inspected): TemplateResult {
   const { fx } = item as TimelineClip;
   const on = fx.qw > 0;
-  return html`<label class="check"><input type="checkbox" id="vQOn" .checked=${on} @change=${toggle}>Change one colour only (secondary)</label>
+  return html`${tickRow('vQOn', 'Change one colour only (secondary)', on, toggle)}
     ${
       on
         ? html`<span class="vhue" style="background:hsl(${fx.qh},70%,50%)"></span>
@@ -33,7 +32,7 @@ export function oneColourFields({ item }: Inspected): TemplateResult {
       ${sliderField('fx.qdh', 'Shift hue', -180, 180, 1, fx.qdh, fmtDegrees(fx.qdh))}
       ${sliderField('fx.qds', 'Saturation', -1, 1, 0.01, fx.qds, fmtPercent(fx.qds))}
       ${sliderField('fx.qdl', 'Brightness', -1, 1, 0.01, fx.qdl, fmtPercent(fx.qdl))}
-      <label class="check"><input type="checkbox" id="vQShow" .checked=${fx.qshow > 0} @change=${showChosen}>Show what is selected</label>`
+      ${tickRow('vQShow', 'Show what is selected', fx.qshow > 0, showChosen)}`
         : nothing
     }`;
 }

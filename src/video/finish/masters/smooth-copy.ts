@@ -1,6 +1,7 @@
 /** Light copies of large videos, which the preview plays while the files themselves are exported. */
 import { clamp, isCancel, showToast, withProgress } from '../../../shell';
 import {
+  evenSide,
   type MediaRecord,
   onlyMedia,
   releasePlayers,
@@ -20,8 +21,7 @@ const RATES = [10, 120] as const;
 
 export function smoothSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
   const scale = LONGEST_SIDE / Math.max(width, height);
-  const even = (side: number) => Math.max(2, 2 * Math.round((side * scale) / 2));
-  return [even(width), even(height)];
+  return [evenSide(width * scale), evenSide(height * scale)];
 }
 
 export async function vMakeProxy(media: MediaRecord): Promise<void> {

@@ -1,6 +1,6 @@
 /** "Measure whole mix": how loud the video is, against what the place wants that it goes to. */
 import { html, type TemplateResult } from 'lit-html';
-import { fieldRow, isCancel, openDialog, optionsHtml, showToast, withBusy } from '../../../shell';
+import { isCancel, openDialog, selectRow, showToast, withBusy } from '../../../shell';
 import { edit, VX, vDuration, vPause } from '../../core';
 import { isLoudnessRight, isPeakRight, type Loudness, masterFor, measureMix, verdictOf } from './measure';
 import { ensureMix, mixOf } from './model';
@@ -43,13 +43,13 @@ function reading(label: string, value: number, unit: string, passes?: boolean): 
 }
 
 function showLoudness(measured: Loudness): void {
-  const choose = (event: Event) => {
-    const target = (event.currentTarget as HTMLSelectElement).value;
+  const choose = (target: string) => {
     edit(() => {
       VX.mix = { ...ensureMix(), target };
     });
     dialog.update();
   };
+  const targets = LOUDNESS_TARGETS.map(({ key, label }) => [key, label] as const);
   const dialog = openDialog({
     title: 'Loudness',
     body: () => {
@@ -59,14 +59,7 @@ function showLoudness(measured: Loudness): void {
           ${reading('Short-term max', measured.shortTerm, 'LUFS')}
           ${reading('True peak', measured.peak, 'dBTP', isPeakRight(measured, target))}
         </dl>
-        ${fieldRow(
-          'Deliver for',
-          html`<select id="mxTarget" @change=${choose}>${optionsHtml(
-            LOUDNESS_TARGETS.map(({ key, label }) => [key, label]),
-            target.key,
-          )}</select>`,
-          'mxTarget',
-        )}
+        ${selectRow('mxTarget', 'Deliver for', targets, target.key, choose)}
         <p class="hint" id="mxVerdict" role="status">${verdictOf(measured, target)}</p>`;
     },
     buttons: [

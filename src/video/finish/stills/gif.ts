@@ -9,12 +9,13 @@ import {
   isCancel,
   openDialog,
   openGif,
-  optionsHtml,
   saveBlob,
+  selectRow,
   showToast,
+  tickRow,
   withProgress,
 } from '../../../shell';
-import { aspectParts, exportedPart, VX, vDuration, vPause } from '../../core';
+import { aspectParts, evenSide, exportedPart, VX, vDuration, vPause } from '../../core';
 import { renderFrames } from './frames';
 
 export interface GifExportOptions {
@@ -34,8 +35,6 @@ const RATES: readonly Choice[] = [10, 12, 15, 20].map((rate) => [rate, `${rate}`
 const BYTES = 0.35;
 const LONG = 15;
 
-const even = (size: number) => Math.max(2, 2 * Math.round(size / 2));
-
 /** How long the frame shows, in hundredths of a second: whole ones, which together keep the film's pace. */
 export function gifDelay(frame: number, fps: number): number {
   return Math.floor((100 * (frame + 1)) / fps) - Math.floor((100 * frame) / fps);
@@ -43,8 +42,8 @@ export function gifDelay(frame: number, fps: number): number {
 
 export async function vExportGif({ name, w, fps, dither = true, range }: GifExportOptions): Promise<void> {
   const [across, down] = aspectParts(VX.aspect);
-  const width = even(w);
-  const height = even((width * down) / across);
+  const width = evenSide(w);
+  const height = evenSide((width * down) / across);
   const [from, to] = exportedPart(range);
   const file = `${name}.gif`;
   try {
@@ -89,24 +88,16 @@ export function vGifDialog(): void {
   const options = { name: VX.pname || 'My video', w: 480, fps: 12, dither: true, range: hasRange };
   let dialog: DialogHandle | null = null;
 
-  const select = (id: string, label: string, key: 'w' | 'fps', choices: readonly Choice[]) => {
-    const change = (event: Event) => {
-      options[key] = Number((event.target as HTMLSelectElement).value);
+  const select = (id: string, label: string, key: 'w' | 'fps', choices: readonly Choice[]) =>
+    selectRow(id, label, choices, options[key], (value) => {
+      options[key] = Number(value);
       dialog?.update();
-    };
-    return fieldRow(
-      label,
-      html`<select id=${id} @change=${change}>${optionsHtml(choices, options[key])}</select>`,
-      id,
-    );
-  };
-  const check = (id: string, label: string, key: 'dither' | 'range') => {
-    const change = (event: Event) => {
-      options[key] = (event.target as HTMLInputElement).checked;
+    });
+  const check = (id: string, label: string, key: 'dither' | 'range') =>
+    tickRow(id, label, options[key], (isOn) => {
+      options[key] = isOn;
       dialog?.update();
-    };
-    return html`<label class="check"><input type="checkbox" id=${id} .checked=${options[key]} @change=${change}>${label}</label>`;
-  };
+    });
   const rename = (event: Event) => {
     options.name = (event.target as HTMLInputElement).value;
   };

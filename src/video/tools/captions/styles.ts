@@ -1,7 +1,7 @@
 /** "Caption style": one look for all captions, and emoji for what they say. */
 import { html, type TemplateResult } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
-import { openDialog, showToast } from '../../../shell';
+import { openDialog, showToast, tickRow } from '../../../shell';
 import {
   aspectParts,
   edit,
@@ -143,9 +143,9 @@ export function vCaptionStyle(): void {
       };
       return html`<button class="btn" data-style=${key} @click=${choose}><span class="capstage">${sample(style)}</span>${label}</button>`;
     })}</div>
-      <label class="check"><input type="checkbox" id="csEmoji" @change=${(event: Event) => {
-        addEmoji = (event.target as HTMLInputElement).checked;
-      }}>Add emoji to matching words</label>`,
+      ${tickRow('csEmoji', 'Add emoji to matching words', addEmoji, (isOn) => {
+        addEmoji = isOn;
+      })}`,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
   });
 }

@@ -1,7 +1,7 @@
 /** How an animated value runs, with points to drag and an easing into each. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { capturePointer, clamp, fieldRow, optionsHtml, showToast, THEME } from '../../../shell';
+import { capturePointer, clamp, selectRow, showToast, THEME } from '../../../shell';
 import {
   dragStep,
   EASINGS,
@@ -171,8 +171,7 @@ function pressKey(event: KeyboardEvent): void {
   });
 }
 
-function chooseEasing(event: Event): void {
-  const { value } = event.target as HTMLSelectElement;
+function chooseEasing(value: string): void {
   edit(() => {
     const shown = shownKeys(inspectedItem()!);
     const key = shown?.keys[shown.pick];
@@ -202,29 +201,17 @@ export function keyGraphPanel({ item }: Inspected): TemplateResult {
   if (!shown) return html``;
   const { prop, keys, pick } = shown;
   const draw = (canvas?: Element) => canvas && drawKeyGraph(canvas as HTMLCanvasElement, animated);
+  const values = animatedProps(animated).map((key) => [key, LABELS[key] ?? key] as const);
+  const easings = EASINGS.rows().map(({ id, label }) => [id, label] as const);
   return html`<div id="kfg">
-    ${fieldRow(
-      'Animated value',
-      html`<select id="kfgP" @change=${(event: Event) => {
-        view.prop = (event.target as HTMLSelectElement).value as KeyframeProp;
-        view.pick = 1;
-        renderInspector();
-      }}>${optionsHtml(
-        animatedProps(animated).map((key) => [key, LABELS[key] ?? key] as const),
-        prop,
-      )}</select>`,
-      'kfgP',
-    )}
+    ${selectRow('kfgP', 'Animated value', values, prop, (value) => {
+      view.prop = value as KeyframeProp;
+      view.pick = 1;
+      renderInspector();
+    })}
     <canvas id="kfgC" width=${WIDTH} height=${HEIGHT} tabindex="0" aria-label="Keyframe graph: drag a point to change its time or value"
       ${ref(draw)} @pointerdown=${press} @keydown=${pressKey}></canvas>
-    ${fieldRow(
-      `Into keyframe ${pick + 1}`,
-      html`<select id="kfgE" @change=${chooseEasing}>${optionsHtml(
-        EASINGS.rows().map(({ id, label }) => [id, label] as const),
-        keys[pick]?.e ?? 'smooth',
-      )}</select>`,
-      'kfgE',
-    )}
+    ${selectRow('kfgE', `Into keyframe ${pick + 1}`, easings, keys[pick]?.e ?? 'smooth', chooseEasing)}
     <button class="btn" id="kfgAll" title="Use this easing for every keyframe of this value" @click=${useOnAll}>Use on all</button>
   </div>`;
 }

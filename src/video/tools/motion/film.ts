@@ -41,8 +41,6 @@ export function checkMotionClip(
   return media;
 }
 
-export const evenSide = (side: number) => Math.max(2, 2 * Math.round(side / 2));
-
 /** Bits for each pixel of each frame. */
 const QUALITY = 0.12;
 const SOUND_BITS = 160_000;

@@ -9,9 +9,17 @@ import {
   withProgress,
   yieldToEventLoop,
 } from '../../../shell';
-import { itemDur, type MediaRecord, pictureRate, type TimelineClip, UNDO_ACTION, vPause } from '../../core';
+import {
+  evenSide,
+  itemDur,
+  type MediaRecord,
+  pictureRate,
+  type TimelineClip,
+  UNDO_ACTION,
+  vPause,
+} from '../../core';
 import { evenPictures } from './even-pictures';
-import { checkMotionClip, evenSide, makeFilm, replaceClipMedia } from './film';
+import { checkMotionClip, makeFilm, replaceClipMedia } from './film';
 import { imaginedPictures } from './imagined';
 import { bentPictures, type InBetween } from './in-between';
 

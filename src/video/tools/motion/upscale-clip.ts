@@ -9,6 +9,7 @@ import {
   yieldToEventLoop,
 } from '../../../shell';
 import {
+  evenSide,
   type FrameImage,
   type MediaRecord,
   pictureRate,
@@ -18,7 +19,7 @@ import {
 } from '../../core';
 import { QuickEnlarger } from './enlarge';
 import { evenPictures } from './even-pictures';
-import { checkMotionClip, evenSide, makeFilm, replaceClipMedia } from './film';
+import { checkMotionClip, makeFilm, replaceClipMedia } from './film';
 
 const QUICK_MAX_SECONDS = 60;
 const LONGEST_SIDE = 3840;

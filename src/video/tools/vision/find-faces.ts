@@ -6,6 +6,7 @@ import {
   Failure,
   failureCode,
   isCancel,
+  orCancelled,
   showToast,
   waitMs,
   withProgress,
@@ -106,16 +107,6 @@ function watcher(
   };
 }
 
-/** Ends with the signal, whatever it waits for. */
-function orStopped<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
-  return Promise.race([
-    work,
-    new Promise<never>((_, reject) => {
-      signal.addEventListener('abort', () => reject(cancelled()));
-    }),
-  ]);
-}
-
 /** The faces at each look, from the clip's first moment in its source to the last. */
 async function lookThrough(
   clip: TimelineClip,
@@ -161,7 +152,7 @@ export async function vFindFaces(given: TimelineClip | null): Promise<void> {
   try {
     const looks = await withProgress('Finding faces', async (dialog, signal) => {
       dialog.set(0.02, 'Loading the face model…');
-      const finder = await orStopped(mpLoad('face'), signal);
+      const finder = await orCancelled(mpLoad('face'), signal);
       if (!finder) throw new Failure('model');
       const look = watcher(finder, isPhoto ? PHOTO_WIDTH : CLIP_WIDTH, media);
       const tell = (fraction: number) => dialog.set(fraction, 'Looking for faces…');

@@ -1,6 +1,6 @@
 /** A camera file's own pictures, 16 bits a colour, where the edit copy has 8. */
 import { isCancel } from '../../../../shell';
-import type { FrameSource, MediaRecord, TimelineClip } from '../../../core';
+import { evenSide, type FrameSource, type MediaRecord, type TimelineClip } from '../../../core';
 import { cameraRate } from '../camera/pro-media';
 import { runFfmpeg } from '../ffmpeg/engine';
 import { openPipe, type Pipe, readBlock, takeBlock } from '../ffmpeg/pipe';
@@ -30,9 +30,7 @@ export function isReadDeep(clip: TimelineClip, media: MediaRecord | undefined): 
 export function readDeepFrames(media: MediaRecord, largest: number): FrameSource {
   const rate = cameraRate(media);
   const scale = Math.min(1, largest / Math.max(media.width, media.height));
-  const [width, height] = [media.width, media.height].map((side) =>
-    Math.max(2, 2 * Math.round((side * scale) / 2)),
-  );
+  const [width, height] = [evenSide(media.width * scale), evenSide(media.height * scale)];
   const surface = deepSurface(width, height);
   const picture = new ImageData(width, height, HALF_FLOATS);
   const image = { img: surface.canvas, iw: width, ih: height, rot: 0 };

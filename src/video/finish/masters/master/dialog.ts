@@ -1,14 +1,6 @@
 /** Asks what the master file is to be, and tells how large it will get. */
 import { html, nothing } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
-import {
-  type Choice,
-  type DialogHandle,
-  fieldRow,
-  openDialog,
-  optionsHtml,
-  showToast,
-} from '../../../../shell';
+import { type Choice, type DialogHandle, openDialog, selectRow, showToast, tickRow } from '../../../../shell';
 import { edit, exportedPart, frameRate, mix51, VX, vDuration, vOutSize } from '../../../core';
 import { relinkCameraFiles, unlinkedMedia } from '../camera/relink';
 import {
@@ -24,6 +16,11 @@ import { type MasterChoice, makeMaster } from './make-master';
 
 /** Kept while the page is open. */
 let masterSurround = false;
+
+const SOUNDS: readonly Choice[] = [
+  ['st', 'Stereo'],
+  ['51', '5.1 surround (L R C LFE Ls Rs)'],
+];
 
 const ABOUT = {
   deep: 'Deep colour: graded and mixed in 16-bit float, camera files read at their full bit depth, written straight to the master with no 8-bit step.',
@@ -70,38 +67,22 @@ export function masterDialog(): void {
   const hasRange = VX.inPt !== null && VX.outPt !== null && VX.outPt > VX.inPt;
   const choice: MasterChoice = { key: 'plt', size: '1080', range: hasRange, surround: false };
 
-  const select = (id: string, label: string, key: 'key' | 'size', choices: readonly Choice[]) => {
-    const change = (event: Event) => {
-      Object.assign(choice, { [key]: (event.target as HTMLSelectElement).value });
+  const select = (id: string, label: string, key: 'key' | 'size', choices: readonly Choice[]) =>
+    selectRow(id, label, choices, choice[key], (value) => {
+      Object.assign(choice, { [key]: value });
       dialog?.update();
-    };
-    return fieldRow(
-      label,
-      html`<select id=${id} @change=${change}>${optionsHtml(choices, choice[key])}</select>`,
-      id,
-    );
-  };
-  const sound = () => {
-    const change = (event: Event) => {
-      masterSurround = (event.target as HTMLSelectElement).value === '51';
-    };
-    const choices: Choice[] = [
-      ['st', 'Stereo'],
-      ['51', '5.1 surround (L R C LFE Ls Rs)'],
-    ];
-    return fieldRow(
-      'Sound',
-      html`<select id="vmSnd" @change=${change}>${optionsHtml(choices, masterSurround ? '51' : 'st')}</select>`,
-      'vmSnd',
-    );
-  };
-  const setRange = (event: Event) => {
-    choice.range = (event.target as HTMLInputElement).checked;
+    });
+  const sound = () =>
+    selectRow('vmSnd', 'Sound', SOUNDS, masterSurround ? '51' : 'st', (value) => {
+      masterSurround = value === '51';
+    });
+  const setRange = (range: boolean) => {
+    choice.range = range;
     dialog?.update();
   };
-  const setLegal = (event: Event) => {
+  const setLegal = (legal: boolean) => {
     edit(() => {
-      VX.legal = (event.target as HTMLInputElement).checked;
+      VX.legal = legal;
     });
   };
   const formats = Object.entries(MASTER_CODECS).map(([key, { label }]): Choice => [key as MasterKey, label]);
@@ -114,10 +95,10 @@ export function masterDialog(): void {
     </div>
     ${
       hasRange
-        ? html`<label class="check"><input type="checkbox" id="vmRange" .checked=${live(choice.range)} @change=${setRange}>Only the part between the in and out marks</label>`
+        ? tickRow('vmRange', 'Only the part between the in and out marks', choice.range, setRange)
         : nothing
     }
-    <label class="check"><input type="checkbox" id="vmLegal" .checked=${live(Boolean(VX.legal))} @change=${setLegal}>Broadcast safe (levels 16–235)</label>
+    ${tickRow('vmLegal', 'Broadcast safe (levels 16–235)', Boolean(VX.legal), setLegal)}
     <p class="hint">${deep ? ABOUT.deep : ABOUT.plain}</p>
     ${unlinkedNote()}
     <p id="vmEst" class="hint" role="status">${describeMaster(choice, deep)}</p>`;

@@ -7,9 +7,10 @@ import {
   fieldRow,
   formatTime,
   openDialog,
-  optionsHtml,
   saveBlob,
+  selectRow,
   showToast,
+  tickRow,
   withBusy,
 } from '../../../../shell';
 import { TEXT_FONTS, VX, vDuration, vOutSize, vPause } from '../../../core';
@@ -122,11 +123,7 @@ export function vThumbnail(): void {
   const field = (key: Key) => `th-${key}`;
   const valueIn = (event: Event) => (event.target as HTMLInputElement).value;
   const select = (key: Key, label: string, choices: readonly Choice[]) =>
-    fieldRow(
-      label,
-      html`<select id=${field(key)} @change=${(event: Event) => change(key, valueIn(event) as never)}>${optionsHtml(choices, THUMB[key])}</select>`,
-      field(key),
-    );
+    selectRow(field(key), label, choices, THUMB[key], (value) => change(key, value as never));
   const input = (type: 'text' | 'color', key: Key, label: string) =>
     fieldRow(
       label,
@@ -135,8 +132,7 @@ export function vThumbnail(): void {
       field(key),
     );
   const check = (key: 'pop' | 'shade', label: string) =>
-    html`<label class="check"><input type="checkbox" id=${field(key)} .checked=${THUMB[key]}
-      @change=${(event: Event) => change(key, (event.target as HTMLInputElement).checked)}>${label}</label>`;
+    tickRow(field(key), label, THUMB[key], (isOn) => change(key, isOn));
   const frame = (): TemplateResult => html`<div class="field">
     <div class="frow"><label for="th-T">Frame</label><output id="th-T-o">${formatTime(THUMB.T!, 2)}</output></div>
     <input type="range" id="th-T" min="0" max=${duration} step="0.04" .value=${String(THUMB.T)}

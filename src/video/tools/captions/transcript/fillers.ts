@@ -1,7 +1,7 @@
 /** Cuts what people say while they think: "um", words that mean nothing, and sounds that aren't even words. */
 import { html } from 'lit-html';
 import { FILLER_RE, type TimedWord } from '../../../../audio/dsp';
-import { isCancel, openDialog, orCancelled, showToast, withBusy } from '../../../../shell';
+import { isCancel, openDialog, orCancelled, showToast, tickRow, withBusy } from '../../../../shell';
 import {
   type CutPlan,
   canBeCut,
@@ -112,9 +112,9 @@ export function vRemoveFillers(): void {
   const count = (pattern: RegExp) => entries.filter(({ w }) => pattern.test(w)).length;
   const settings = { words: false, sounds: true };
   const box = (key: keyof typeof settings, label: string) =>
-    html`<label class="check"><input type="checkbox" .checked=${settings[key]} @change=${(event: Event) => {
-      settings[key] = (event.target as HTMLInputElement).checked;
-    }}>${label}</label>`;
+    tickRow(`vFillers-${key}`, label, settings[key], (isOn) => {
+      settings[key] = isOn;
+    });
   openDialog({
     title: 'Remove fillers',
     body: html`<p>${count(FILLER_RE)} “um”, “uh” and similar found.</p>

@@ -3,10 +3,9 @@ import { html } from 'lit-html';
 import {
   type Choice,
   embeddedHost,
-  fieldRow,
   isCancel,
   openDialog,
-  optionsHtml,
+  selectRow,
   showToast,
   withProgress,
 } from '../../../../shell';
@@ -82,14 +81,10 @@ export function vTranslate(): void {
   vPause();
   const settings = { from: 'en', to: 'es', result: 'add' as Result };
   const select = (id: string, label: string, key: keyof typeof settings, choices: readonly Choice[]) =>
-    fieldRow(
-      label,
-      html`<select id=${id} @change=${(event: Event) => {
-        Object.assign(settings, { [key]: (event.target as HTMLSelectElement).value });
-        dialog.update();
-      }}>${optionsHtml(choices, settings[key])}</select>`,
-      id,
-    );
+    selectRow(id, label, choices, settings[key], (value) => {
+      Object.assign(settings, { [key]: value });
+      dialog.update();
+    });
   const dialog = openDialog({
     title: 'Translate captions',
     body: () => html`

@@ -1,6 +1,6 @@
 /** "Dub into another language". */
 import { html } from 'lit-html';
-import { type Choice, fieldRow, openDialog, optionsHtml, showToast, writeSetting } from '../../../../shell';
+import { type Choice, openDialog, selectRow, showToast, tickRow, writeSetting } from '../../../../shell';
 import { vPause } from '../../../core';
 import { languageName, TRANSLATE_LANGS } from '../../captions';
 import { hasVoice, withOwnVoices } from './own-voices';
@@ -26,17 +26,11 @@ export function vDub(): void {
     label: string,
     key: Exclude<keyof DubSettings, 'caps'>,
     choices: readonly Choice[],
-  ) => {
-    const change = (event: Event) => {
-      settings = withVoice({ ...settings, [key]: (event.target as HTMLSelectElement).value });
+  ) =>
+    selectRow(id, label, choices, settings[key], (value) => {
+      settings = withVoice({ ...settings, [key]: value });
       dialog.update();
-    };
-    return fieldRow(
-      label,
-      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
-      id,
-    );
-  };
+    });
   const dialog = openDialog({
     title: 'Dub into another language',
     width: 520,
@@ -45,11 +39,9 @@ export function vDub(): void {
         ${select('dbTo', 'Dub into', 'to', TARGETS)}</div>
       ${select('dbVoice', 'Voice', 'voice', DUB_VOICES[settings.to] ?? [])}
       ${select('dbOrig', 'Original voice', 'orig', ORIGINALS)}
-      <label class="check"><input type="checkbox" id="dbCaps" .checked=${settings.caps} @change=${(
-        event: Event,
-      ) => {
-        settings.caps = (event.target as HTMLInputElement).checked;
-      }}>Add captions in the new language</label>
+      ${tickRow('dbCaps', 'Add captions in the new language', settings.caps, (caps) => {
+        settings.caps = caps;
+      })}
       <p class="hint">The speech is written down and translated on our servers for the best result, and nothing is kept. The new voice is made on this device.</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },

@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html';
 import {
   type Choice,
   embeddedHost,
-  fieldRow,
   openDialog,
-  optionsHtml,
   SITE_HOST,
+  selectRow,
   showToast,
+  tickRow,
   writeSetting,
 } from '../../../../shell';
 import { vPause } from '../../../core';
@@ -42,23 +42,15 @@ export function vRecord(): void {
   vPause();
   const settings = lastRecording();
   const hasScreen = canRecordScreen();
-  const select = (id: string, label: string, key: 'src' | 'shape' | 'corner', choices: readonly Choice[]) => {
-    const change = (event: Event) => {
-      Object.assign(settings, { [key]: (event.target as HTMLSelectElement).value });
+  const select = (id: string, label: string, key: 'src' | 'shape' | 'corner', choices: readonly Choice[]) =>
+    selectRow(id, label, choices, settings[key], (value) => {
+      Object.assign(settings, { [key]: value });
       dialog.update();
-    };
-    return fieldRow(
-      label,
-      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
-      id,
-    );
-  };
+    });
   const check = (id: string, label: string, key: 'mic' | 'sys') =>
-    html`<label class="check"><input type="checkbox" id=${id} .checked=${settings[key]} @change=${(
-      event: Event,
-    ) => {
-      settings[key] = (event.target as HTMLInputElement).checked;
-    }}>${label}</label>`;
+    tickRow(id, label, settings[key], (isOn) => {
+      settings[key] = isOn;
+    });
   const dialog = openDialog({
     title: 'Record',
     body: () => html`

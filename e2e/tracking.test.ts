@@ -174,3 +174,56 @@ test('a picture is pinned over something that moves, in the preview and in the f
     expect(Math.max(green(-55), green(55))).toBeLessThan(50);
   }
 });
+
+test('a pinned picture keeps its place when the graphics card is taken away during an export', async ({
+  editor,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    const { getContext } = OffscreenCanvas.prototype;
+    const cards = new Set<WebGL2RenderingContext>();
+    let back = 0;
+    OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, ...how: unknown[]) {
+      if (how[0] !== 'webgl2') return Reflect.apply(getContext, this, how);
+      if (performance.now() < back) return null;
+      const card = Reflect.apply(getContext, this, how);
+      cards.add(card);
+      return card;
+    } as typeof getContext;
+    // It comes back after half a second.
+    const takeCard = () => {
+      back = performance.now() + 500;
+      for (const card of cards) card.getExtension('WEBGL_lose_context')?.loseContext();
+    };
+    Object.assign(window, { takeCard });
+  });
+  await editor.openClip(moving());
+  const picture = media('lime.png', '-f lavfi -i color=lime:s=64x64 -frames:v 1');
+  await editor.pick(() => page.locator('#vAdd').click(), picture);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(2);
+  const file = await editor.saved(() =>
+    page.evaluate(async () => {
+      const { ovl, v1 } = __velmoran.VX;
+      const [photo] = v1.splice(1, 1);
+      const p = [0.5, 1].flatMap((y) => (y === 1 ? [1, 0.5] : [0.5, 1]).map((x) => [x, y]));
+      const pin = { on: true, feather: 0, p };
+      ovl.push(__velmoran.normItem({ ...photo!, out: 2, start: 0, lane: 0, pin }, 'ovl'));
+      let taken = false;
+      const set = (fraction: number) => {
+        if (fraction < 0.4 || taken) return;
+        taken = true;
+        (window as unknown as { takeCard(): void }).takeCard();
+      };
+      await __velmoran.vExportRun({ name: 'pinned', res: '480', fps: 25, ui: { set } });
+    }),
+  );
+  for (let t = 0.1; t < 1.9; t += 0.1) {
+    const pixels = pictureAt(file, t, 4, 4);
+    const green = (x: number, y: number) => pixels[3 * (4 * y + x) + 1]! - pixels[3 * (4 * y + x)]!;
+    expect([green(3, 3) > 150, green(0, 3) < 100, green(0, 0) < 100], `after ${t} s`).toEqual([
+      true,
+      true,
+      true,
+    ]);
+  }
+});

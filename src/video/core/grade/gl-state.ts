@@ -117,9 +117,18 @@ export function prepareGradeGl(): boolean {
   return glState.ok;
 }
 
-/** Whether the card has been taken away for the moment: what was just drawn may lack its colours. */
+let isMissed = false;
+
+/** Others that draw on the card say so when it was taken away from them. */
+export function missCard(): void {
+  isMissed = true;
+}
+
+/** Whether the card has been taken away for the moment: what was just drawn may lack its colours, or more. */
 export function isCardAway(): boolean {
-  return worked && (glState.ok === false || (glState.gl?.isContextLost() ?? false));
+  const wasMissed = isMissed;
+  isMissed = false;
+  return wasMissed || (worked && (glState.ok === false || (glState.gl?.isContextLost() ?? false)));
 }
 
 function open(): void {

@@ -9,6 +9,7 @@ export {
   isCardAway,
   linkProgram,
   lutTexture,
+  missCard,
   prepareGradeGl,
 } from './gl-state';
 export { effectsActive, gradeActive, needsGrade } from './needs-grade';

@@ -1,14 +1,6 @@
 /** Lays pictures into perspective, on the graphics card. */
-import type { Picture } from '../../../core';
+import { type GradeProgram, linkProgram, missCard, type Picture } from '../../../core';
 import { type Corners, eachCorner, invert3x3, squareToQuad } from './corners';
-
-const VERTEX = `#version 300 es
-in vec2 p;
-out vec2 q;
-void main() {
-  q = vec2(p.x / 2. + .5, .5 - p.y / 2.);
-  gl_Position = vec4(p, 0., 1.);
-}`;
 
 /** For each pixel of the frame the place of the picture that lies there, if any. */
 const FRAGMENT = `#version 300 es
@@ -17,10 +9,10 @@ uniform sampler2D img;
 uniform mat3 back;
 uniform vec2 size;
 uniform float feather;
-in vec2 q;
+in vec2 uv;
 out vec4 colour;
 void main() {
-  vec3 s = back * vec3(q * size, 1.);
+  vec3 s = back * vec3(uv * size, 1.);
   vec2 at = s.xy / s.z;
   // Before anything is left out, since the card compares neighbours to choose how fine a picture it takes.
   vec4 picture = texture(img, at);
@@ -30,14 +22,10 @@ void main() {
   colour = isOut ? vec4(0.) : picture * (feather > 0. ? smoothstep(0., feather, edge) : 1.);
 }`;
 
-interface Warp {
+interface Warp extends GradeProgram {
   canvas: OffscreenCanvas;
   gl: WebGL2RenderingContext;
-  at(name: string): WebGLUniformLocation | null;
 }
-
-/** None yet, or not here. */
-let warp: Warp | null | undefined;
 
 function open(): Warp | null {
   const canvas = new OffscreenCanvas(16, 16);
@@ -47,21 +35,12 @@ function open(): Warp | null {
     preserveDrawingBuffer: true,
   });
   if (!gl) return null;
-  const program = gl.createProgram();
-  for (const [type, source] of [
-    [gl.VERTEX_SHADER, VERTEX],
-    [gl.FRAGMENT_SHADER, FRAGMENT],
-  ] as const) {
-    const shader = gl.createShader(type);
-    if (!shader) return null;
-    gl.shaderSource(shader, source);
-    gl.compileShader(shader);
-    gl.attachShader(program, shader);
+  let program: GradeProgram;
+  try {
+    program = linkProgram(gl, FRAGMENT);
+  } catch {
+    return null;
   }
-  gl.bindAttribLocation(program, 0, 'p');
-  gl.linkProgram(program);
-  if (!gl.getProgramParameter(program, gl.LINK_STATUS)) return null;
-  gl.useProgram(program);
   gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
   gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 3, -1, -1, 3]), gl.STATIC_DRAW);
   gl.enableVertexAttribArray(0);
@@ -73,7 +52,25 @@ function open(): Warp | null {
   gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, gl.CLAMP_TO_EDGE);
   gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, gl.CLAMP_TO_EDGE);
   gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
-  return { canvas, gl, at: (name) => gl.getUniformLocation(program, name) };
+  return { canvas, gl, ...program };
+}
+
+/** None yet, or not here. */
+let warp: Warp | null | undefined;
+/** A card that has worked before comes back, soon or after a while. */
+let worked = false;
+let failedAt = 0;
+const AGAIN_MS = 100;
+
+function ready(): Warp | null {
+  if (warp === null && worked && performance.now() - failedAt >= AGAIN_MS) warp = undefined;
+  if (warp === undefined || warp?.gl.isContextLost()) {
+    warp = open();
+    if (warp) worked = true;
+    else failedAt = performance.now();
+  }
+  if (!warp && worked) missCard();
+  return warp;
 }
 
 /** The picture in a frame of this size, with its corners there; none where the card can't do it. Good until the next. */
@@ -84,10 +81,10 @@ export function warpPicture(
   corners: Corners,
   feather: number,
 ): OffscreenCanvas | null {
-  // A card that was taken away is opened anew.
-  if (warp === undefined || warp?.gl.isContextLost()) warp = open();
-  if (!warp) return null;
-  const { canvas, gl, at } = warp;
+  const card = ready();
+  if (!card) return null;
+  const { canvas, gl, u } = card;
+  const at = (name: string) => u.get(name) ?? null;
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
   try {
@@ -104,5 +101,7 @@ export function warpPicture(
   gl.clearColor(0, 0, 0, 0);
   gl.clear(gl.COLOR_BUFFER_BIT);
   gl.drawArrays(gl.TRIANGLES, 0, 3);
-  return gl.isContextLost() ? null : canvas;
+  if (!gl.isContextLost()) return canvas;
+  missCard();
+  return null;
 }

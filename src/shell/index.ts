@@ -37,6 +37,7 @@ export * from './numbers';
 export * from './once';
 export * from './one-by-one';
 export * from './operation';
+export { outsideLink } from './outside-link';
 export { closePopup } from './popup';
 export * from './project-files';
 export * from './projects';

@@ -1,6 +1,6 @@
 /** What the tabs of the library say and suggest. */
 import { html, type TemplateResult } from 'lit-html';
-import { MUSIC_COMPOSER, SITE_NAME } from '../../shell';
+import { MUSIC_COMPOSER, outsideLink, SITE_NAME } from '../../shell';
 import type { LibraryTab } from '../choice';
 import type { MusicOrder, Orient, StockItem } from '../stock';
 
@@ -36,11 +36,9 @@ export const SHAPES: readonly (readonly [Orient, string])[] = [
   ['square', 'Square'],
 ];
 
-const link = (name: string, page: string) =>
-  html`<a class="lnk" href=${page} target="_blank" rel="noopener">${name}</a>`;
-const PIXABAY = () => link('Pixabay', 'https://pixabay.com');
-const OPENVERSE = () => link('Openverse', 'https://openverse.org');
-const FREESOUND = () => link('Freesound', 'https://freesound.org');
+const PIXABAY = () => outsideLink('https://pixabay.com', 'Pixabay');
+const OPENVERSE = () => outsideLink('https://openverse.org', 'Openverse');
+const FREESOUND = () => outsideLink('https://freesound.org', 'Freesound');
 
 /** Whether results are the site's own, of which the notes about those services would say what isn't so. */
 export function isOwnMedia(found: readonly StockItem[]): boolean {
@@ -87,7 +85,7 @@ export const TEXTS: Readonly<Record<Exclude<LibraryTab, 'mine'>, Texts>> = {
     placeholder: 'Search music, e.g. piano, guitar, upbeat, trailer',
     chips: [],
     note: () =>
-      html`Music by ${link(MUSIC_COMPOSER.name, MUSIC_COMPOSER.page)} and from ${OPENVERSE()}. Free to use, also in monetised videos,
+      html`Music by ${outsideLink(MUSIC_COMPOSER.page, MUSIC_COMPOSER.name)} and from ${OPENVERSE()}. Free to use, also in monetised videos,
         as long as you give credit. ${SITE_NAME} keeps the credit line for you and shows it when you export.`,
   },
   sfx: {

@@ -47,7 +47,7 @@ function setPoints(points: readonly CurvePoint[]): void {
   if (clip) changeTarget({ curves: { ...gradeTarget(clip).curves, [COLOUR_PAGE.ch]: [...points] } });
 }
 
-export function drawCurveEditor(canvas: HTMLCanvasElement, clip: TimelineClip): void {
+function drawCurveEditor(canvas: HTMLCanvasElement, clip: TimelineClip): void {
   const pen = canvas.getContext('2d')!;
   const { curves } = gradeTarget(clip);
   const line = (style: string, width: number, points: Iterable<CurvePoint>) => {

@@ -54,7 +54,7 @@ function hueDisc(): OffscreenCanvas {
   return disc;
 }
 
-export function drawGradeWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
+function drawGradeWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
   const pen = canvas.getContext('2d')!;
   const middle = SIZE / 2;
   pen.clearRect(0, 0, SIZE, SIZE);

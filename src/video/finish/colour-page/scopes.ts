@@ -30,7 +30,7 @@ function draw(canvas: HTMLCanvasElement, across: number, scope: Scope, style: Sc
  * Draws now where it is forced, else at most once in so many milliseconds. What would come too early comes later: the
  * last picture must not be missed.
  */
-export function atMostEvery(milliseconds: number, run: () => void): (force?: boolean) => void {
+function atMostEvery(milliseconds: number, run: () => void): (force?: boolean) => void {
   let ran = Number.NEGATIVE_INFINITY;
   let due: ReturnType<typeof setTimeout> | undefined;
   const now = () => {

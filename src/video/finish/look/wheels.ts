@@ -26,7 +26,7 @@ const SIZE = 180;
 const RADIUS = SIZE / 2 - 8;
 const CENTRE: WheelOffset = { x: 0, y: 0, l: 0 };
 
-export function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
+function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
   const pen = canvas.getContext('2d')!;
   const middle = SIZE / 2;
   pen.clearRect(0, 0, SIZE, SIZE);

@@ -19,7 +19,7 @@ const SOUND_BITS = 128_000;
 /** Slow motion shows every frame of cameras that film fast. */
 const RATES = [10, 120] as const;
 
-export function smoothSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
+function smoothSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
   const scale = LONGEST_SIDE / Math.max(width, height);
   return [evenSide(width * scale), evenSide(height * scale)];
 }

@@ -58,7 +58,7 @@ const mix = v.object({
   target: v.optional(v.string()),
 });
 
-export const mixerPanel = later(
+const mixerPanel = later(
   () => import('./panel'),
   ({ installPanel }) => installPanel(),
 );

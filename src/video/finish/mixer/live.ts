@@ -29,7 +29,7 @@ const LIMITER_ROOM = 0.5;
 /** A browser's compressor makes everything louder by this part of what it takes from a full level. */
 const OWN_MAKEUP = 0.6;
 
-export class LiveMixer {
+class LiveMixer {
   private readonly strips = new Map<string, LiveStrip>();
   private readonly buses: Record<MixRole, GainNode>;
   private readonly master: GainNode;

@@ -14,7 +14,7 @@ export const METER_SIZE = { width: 30, height: 300 } as const;
 const GAP = 4;
 const LIGHT = 6;
 /** Where the bars begin. */
-export const METER_TOP = 10;
+const METER_TOP = 10;
 const SEGMENT = 4;
 
 const HOLD_MS = 1500;

@@ -10,7 +10,7 @@ export const MIX_ROLES: readonly (readonly [MixRole, string])[] = [
 
 const defaultMix = (): VideoMix => ({ t: {}, bus: { dia: 0, mus: 0, sfx: 0 }, master: 0, limit: false });
 
-export function defaultStrip(): VideoMixTrack {
+function defaultStrip(): VideoMixTrack {
   return { vol: 0, pan: 0, solo: false, role: '', lo: 0, mid: 0, hi: 0, comp: 0 };
 }
 

@@ -173,7 +173,7 @@ export function openMixer(): void {
   togglePage(MIXER_PAGE);
 }
 
-export function closeMixer(): void {
+function closeMixer(): void {
   closePage(MIXER_PAGE);
 }
 

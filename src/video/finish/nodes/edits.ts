@@ -49,7 +49,7 @@ export function moveNode(clip: TimelineClip, place: number, by: -1 | 1): void {
 }
 
 /** A clip without nodes has no list. */
-export function setNodes(clip: TimelineClip, nodes: readonly GradeNode[] | undefined): void {
+function setNodes(clip: TimelineClip, nodes: readonly GradeNode[] | undefined): void {
   if (nodes?.length) clip.nodes = structuredClone([...nodes]);
   else delete clip.nodes;
 }

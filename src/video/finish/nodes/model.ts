@@ -17,9 +17,9 @@ export const NODE_WINDOW_SHAPES = [
   ['grad', 'Gradient (sky, ground)'],
 ] as const satisfies readonly (readonly [NodeWindow['type'], string])[];
 
-export const defaultNodeKey = (): NodeKey => ({ on: false, h: 25, w: 40, soft: 0.4, ylo: 0, yhi: 1 });
+const defaultNodeKey = (): NodeKey => ({ on: false, h: 25, w: 40, soft: 0.4, ylo: 0, yhi: 1 });
 
-export const defaultNodeWindow = (): NodeWindow => ({
+const defaultNodeWindow = (): NodeWindow => ({
   type: 'none',
   x: 0.5,
   y: 0.5,

@@ -51,7 +51,7 @@ function show(tip: HTMLElement, step: number): void {
   tip.style.top = `${isBelow ? bottom + 10 : Math.max(10, top - 10 - tip.offsetHeight)}px`;
 }
 
-export function videoTour(): void {
+function videoTour(): void {
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
   if (currentView() !== 'video' || isCovered() || readSetting(SEEN, v.unknown(), null) !== null) return;

@@ -19,7 +19,7 @@ import {
   vSyncLinks,
 } from '../../core';
 
-export const MOTION_MAX_SECONDS = 20;
+const MOTION_MAX_SECONDS = 20;
 /** What rounded times may add. */
 const TOLERANCE = 0.05;
 

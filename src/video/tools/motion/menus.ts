@@ -13,12 +13,12 @@ const LONGEST_SLOW_SIDE = 1920;
 const LONGEST_SMALL_SIDE = 1280;
 
 /** Seconds that the AI needs for so many new pictures of this size. */
-export function rifeSeconds(width: number, height: number, frames: number): number {
+function rifeSeconds(width: number, height: number, frames: number): number {
   return frames * (0.08 + (0.7 * width * height) / (1920 * 1080));
 }
 
 /** Seconds for enlarging so many pictures. The model sees squares. */
-export function esrganSeconds(width: number, height: number, frames: number): number {
+function esrganSeconds(width: number, height: number, frames: number): number {
   return frames * (Math.ceil(width / 112) * Math.ceil(height / 112) * 0.048 + 0.05);
 }
 

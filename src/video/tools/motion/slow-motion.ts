@@ -41,7 +41,7 @@ interface Slowing {
   tell(share: number): void;
 }
 
-export function slowSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
+function slowSize({ width, height }: Pick<MediaRecord, 'width' | 'height'>): [number, number] {
   const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
   return [evenSide(width * scale), evenSide(height * scale)];
 }

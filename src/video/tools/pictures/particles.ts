@@ -39,7 +39,7 @@ interface ParticleKind {
   draw(particle: Particle): void;
 }
 
-export function hash01(x: number): number {
+function hash01(x: number): number {
   const value = Math.sin(127.1 * x + 311.7) * 43758.5453;
   return value - Math.floor(value);
 }

@@ -8,7 +8,7 @@ import type { Command, EngineJobs } from './engine-worker';
 import type { Pipe } from './pipe';
 
 /** The engine's program, compiled: 30 MB that come once. */
-export const loadFfmpeg = once(async (): Promise<WebAssembly.Module> => {
+const loadFfmpeg = once(async (): Promise<WebAssembly.Module> => {
   try {
     return await WebAssembly.compileStreaming(fetch(program));
   } catch (error) {

@@ -34,7 +34,7 @@ function megabytesOf({ key, size, range }: MasterChoice): number {
   return masterMegabytes(key, vOutSize(size), frameRate(), to - from);
 }
 
-export function describeMaster(choice: MasterChoice, deep: boolean): string {
+function describeMaster(choice: MasterChoice, deep: boolean): string {
   const [from, to] = exportedPart(choice.range);
   const megabytes = megabytesOf(choice);
   const size = megabytes > 1000 ? inGigabytes(megabytes) : `${Math.round(megabytes)} MB`;

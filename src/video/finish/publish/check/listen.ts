@@ -27,7 +27,7 @@ export function silentStart(levels: readonly number[]): number {
   return ((first < 0 ? levels.length : first) * BLOCK) / RATE;
 }
 
-export function blockLevels(channel: Float32Array): number[] {
+function blockLevels(channel: Float32Array): number[] {
   return Array.from({ length: Math.floor(channel.length / BLOCK) }, (_, block) => {
     let energy = 0;
     for (const sample of channel.subarray(block * BLOCK, (block + 1) * BLOCK)) energy += sample * sample;

@@ -240,7 +240,7 @@ export function captionRow(): PostCheckRow | null {
 }
 
 /** Where a text stands in the frame, as fractions of it. */
-export function textBoxRect(item: TextItem, width: number, height: number): Box {
+function textBoxRect(item: TextItem, width: number, height: number): Box {
   const surface = new OffscreenCanvas(1, 1).getContext('2d')!;
   const { cx, cy, fs, total, wmax, xf } = layoutText(surface, width, height, item, Math.min(item.dur, 0.5));
   const w = ((wmax + 0.6 * fs) * xf.scale) / width;

@@ -97,7 +97,7 @@ export function whyNot(error: unknown, otherwise: string): string {
   return isFull ? 'Your Google Drive is full. Make room there and try again.' : otherwise;
 }
 
-export const HasId = v.object({ id: v.string() });
+const HasId = v.object({ id: v.string() });
 
 const FOLDER = 'application/vnd.google-apps.folder';
 const quoted = (text: string) => `'${text.replace(/[\\']/g, '\\$&')}'`;

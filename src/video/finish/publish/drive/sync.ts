@@ -51,7 +51,7 @@ export interface CloudEntry {
 }
 
 const PROJECTS = "appProperties has { key='velmoran' and value='project' } and trashed=false";
-export const PROJECT_ENDING = '.velmoran.json';
+const PROJECT_ENDING = '.velmoran.json';
 
 export async function gdList(): Promise<CloudEntry[]> {
   const files = await findFiles(PROJECTS, 'id,name,modifiedTime,appProperties', {

@@ -7,6 +7,7 @@ import {
   formatTime,
   isCancel,
   openDialog,
+  outsideLink,
   readSetting,
   SITE_HOST,
   safeAddress,
@@ -34,9 +35,6 @@ const KEY = 'velmoran.ttform';
 const Form = v.object({ footer: v.optional(v.fallback(v.string(), ''), '') });
 const LONGEST = 600;
 
-const outside = (address: string, label: string) =>
-  html`<a class="lnk" href=${address} target="_blank" rel="noopener">${label}</a>`;
-
 async function signIn(signing: Promise<string>): Promise<void> {
   try {
     await signing;
@@ -59,7 +57,7 @@ export function vPostTikTok(): void {
     title: 'Post to TikTok',
     width: 420,
     body: html`<p class="muted">Sign in with TikTok so Velmoran can post this video to your account.</p>
-      <p class="hint">Velmoran only posts when you press Post. See our ${outside(`https://${SITE_HOST}/privacy`, 'privacy policy')}.</p>`,
+      <p class="hint">Velmoran only posts when you press Post. See our ${outsideLink(`https://${SITE_HOST}/privacy`, 'privacy policy')}.</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {
@@ -132,8 +130,11 @@ function showForm(creator: Creator): void {
             html`<option value=${level} ?disabled=${level === 'SELF_ONLY' && isPaid(post)} .selected=${post.privacy === level}>${TT_PRIVACY[level]}</option>`,
         )}
     </select>`;
-  const music = outside(`${TIKTOK}/legal/page/global/music-usage-confirmation/en`, 'Music Usage Confirmation');
-  const branded = outside(`${TIKTOK}/legal/page/global/bc-policy/en`, 'Branded Content Policy');
+  const music = outsideLink(
+    `${TIKTOK}/legal/page/global/music-usage-confirmation/en`,
+    'Music Usage Confirmation',
+  );
+  const branded = outsideLink(`${TIKTOK}/legal/page/global/bc-policy/en`, 'Branded Content Policy');
   const agreement = () =>
     post.draft
       ? html`By sending, you agree to TikTok's ${music}.`

@@ -9,6 +9,7 @@ import {
   isCancel,
   openDialog,
   optionsHtml,
+  outsideLink,
   readSetting,
   SITE_HOST,
   showToast,
@@ -151,9 +152,6 @@ function showPosted(
   });
 }
 
-const outside = (address: string, label: string) =>
-  html`<a class="lnk" href=${address} target="_blank" rel="noopener">${label}</a>`;
-
 export function vPostYouTube(): void {
   if (!canPost('Posting works')) return;
   const kept = readSetting(KEY, Kept, { privacy: 'private', footer: '' });
@@ -179,7 +177,7 @@ export function vPostYouTube(): void {
         <label class="check"><input type="radio" name="ytK" value="kids">Made for kids</label>
       </div>
       <p class="hint">${notes.filter(Boolean).join(' ')}</p>
-      <p class="hint">${outside('https://www.youtube.com/t/terms', 'YouTube Terms of Service')} · ${outside('https://policies.google.com/privacy', 'Google Privacy Policy')} · ${outside(`https://${SITE_HOST}/privacy`, 'Our privacy page')}</p>`,
+      <p class="hint">${outsideLink('https://www.youtube.com/t/terms', 'YouTube Terms of Service')} · ${outsideLink('https://policies.google.com/privacy', 'Google Privacy Policy')} · ${outsideLink(`https://${SITE_HOST}/privacy`, 'Our privacy page')}</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

@@ -10,7 +10,7 @@ import { unreadMedia, vReadSpeech } from './read';
 import { selectedWordIndices, selectWords, wordIndex } from './selection';
 import { type TranscriptEntry, trEntries } from './words';
 
-export const PANEL = 'vTrPanel';
+const PANEL = 'vTrPanel';
 /** A pause after a sentence that begins a paragraph. */
 const PARAGRAPH_PAUSE = 1.2;
 /** So long after a word, nobody says it any more. */

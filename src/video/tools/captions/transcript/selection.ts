@@ -1,7 +1,7 @@
 /** Words are selected as any text on a page is: by dragging, by two clicks, by holding a finger on them. */
 import { query, queryAll } from '../../../../shell';
 
-export const wordElements = () => queryAll('#vTrText .tw');
+const wordElements = () => queryAll('#vTrText .tw');
 
 export function wordIndex(element: Element | null): number | null {
   const index = (element?.closest('#vTrText .tw') as HTMLElement | null)?.dataset['k'];

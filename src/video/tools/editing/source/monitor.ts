@@ -219,7 +219,7 @@ export function sourceMonitor(): TemplateResult {
     ${isTouchScreen() ? nothing : html`<p class="hint">Space plays, J K L shuttle, I and O mark the part you want, comma inserts and full stop overwrites at the timeline playhead.</p>`}`;
 }
 
-export function closeSourceMonitor(): void {
+function closeSourceMonitor(): void {
   player?.pause();
   const open = dialog;
   dialog = null;

@@ -75,7 +75,7 @@ function pressKey(event: KeyboardEvent, i: number): void {
   move(arrow[0] * step, arrow[1] * step);
 }
 
-export function showPinHandles(): void {
+function showPinHandles(): void {
   const layer = byId('vGz');
   let place = layer.querySelector<HTMLElement>('.vpin');
   const found = shown();

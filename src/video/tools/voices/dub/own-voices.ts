@@ -29,7 +29,7 @@ export function addDubFields(): void {
 }
 
 /** Its volume without a dub. What was set by hand since then counts. */
-export function ownVolume({ volume, dubbed }: TimelineClip | SoundItem): number {
+function ownVolume({ volume, dubbed }: TimelineClip | SoundItem): number {
   return dubbed && dubbed.to === volume ? dubbed.from : volume;
 }
 

@@ -3,7 +3,7 @@ import { makeFFT } from '../../../../audio/dsp';
 import { cancelled, clamp } from '../../../../shell';
 import { decodeAudioRange, frameLevels, type MediaRecord } from '../../../core';
 
-export const PER_SECOND = 100;
+const PER_SECOND = 100;
 /** Sound is read in parts: an hour of stereo takes 1.4 GB. */
 const PART_SECONDS = 30;
 

@@ -40,7 +40,7 @@ export function undoSwitch(): void {
 const STEP = 0.1;
 /** A camera must be the better one for this long before it is seen. */
 const HELD = 0.7;
-export const SHORTEST_SHOT = 2;
+const SHORTEST_SHOT = 2;
 
 /** Cuts for what should be seen at each time, -1 for no matter what, without hurry. */
 export function switchPlan(

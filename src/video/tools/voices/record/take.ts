@@ -11,7 +11,7 @@ const TYPES = [
 ];
 
 /** The recorder's own choice when it is empty. */
-export function recorderMimeType(): string {
+function recorderMimeType(): string {
   return TYPES.find((type) => MediaRecorder.isTypeSupported(type)) ?? '';
 }
 

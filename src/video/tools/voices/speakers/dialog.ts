@@ -25,7 +25,7 @@ export function speakerDuring(turns: readonly SpeakerTurn[], from: number, to: n
 
 const ownCaptions = (): TextItem[] => VX.texts.filter(({ cap, lang2 }) => cap && !lang2);
 
-export function colourCaptions(turns: readonly SpeakerTurn[]): void {
+function colourCaptions(turns: readonly SpeakerTurn[]): void {
   edit(() => {
     for (const caption of ownCaptions()) {
       const speaker = speakerDuring(turns, caption.start, caption.start + caption.dur);
@@ -38,7 +38,7 @@ export function colourCaptions(turns: readonly SpeakerTurn[]): void {
   showToast('Each speaker now has their own caption colour', '', UNDO_ACTION);
 }
 
-export function markSpeakers(turns: readonly SpeakerTurn[]): void {
+function markSpeakers(turns: readonly SpeakerTurn[]): void {
   edit(() => {
     const changes = turns.filter(({ spk }, i) => spk !== turns[i - 1]?.spk);
     const chapters = changes.map(({ s, spk }) => [chapterKey(s), `Speaker ${spk + 1}`] as const);

@@ -61,7 +61,6 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
   const made: Ran[] = [];
   const done = pieces.map(() => 0);
   const failed = new AbortController();
-  signal.addEventListener('abort', () => failed.abort(), { once: true });
 
   const convert = async (i: number) => {
     const piece = pieces[i]!;
@@ -80,7 +79,7 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
         inputs: { camera },
         output: { name: 'piece.mp4', type: 'video/mp4', use: 'media' },
         seconds: lengthOf(piece),
-        signal: failed.signal,
+        signal: AbortSignal.any([signal, failed.signal]),
         onProgress(fraction) {
           done[i] = fraction * lengthOf(piece);
           tell(((1 - JOIN) * done.reduce((sum, part) => sum + part, 0)) / found.seconds);
@@ -96,8 +95,11 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
     const engine = async () => {
       while (next < pieces.length) await convert(next++);
     };
-    await Promise.all(Array.from({ length: engines }, engine)).catch((error) => {
+    const running = Array.from({ length: engines }, engine);
+    await Promise.all(running).catch(async (error) => {
       failed.abort();
+      // Pieces that were finished at that moment are removed, too.
+      await Promise.allSettled(running);
       throw error;
     });
     const inputs = Object.fromEntries(made.map(({ file }, i) => [`piece${i}`, file!]));

@@ -1,5 +1,5 @@
 /** Moving the view: with the hand, the space bar, the middle button, the wheel, or two fingers. */
-import { listen } from '../../../shell';
+import { clamp, listen } from '../../../shell';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
@@ -91,6 +91,9 @@ function installPinch(canvas: HTMLCanvasElement): void {
   }
 }
 
+/** A mouse wheel jumps by a hundred, where two fingers on a pad send a few at a time. */
+const MOST_TURN = 25;
+
 function turnWheel(event: WheelEvent): void {
   event.preventDefault();
   if (!event.ctrlKey && !event.metaKey) {
@@ -98,7 +101,8 @@ function turnWheel(event: WheelEvent): void {
     return;
   }
   const { left, top } = viewCanvas().getBoundingClientRect();
-  zoomAt(Math.exp(-0.01 * event.deltaY), event.clientX - left, event.clientY - top);
+  const turn = clamp(event.deltaY, -MOST_TURN, MOST_TURN);
+  zoomAt(Math.exp(-0.01 * turn), event.clientX - left, event.clientY - top);
   placeTextEditor();
 }
 

@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { showToast } from '../../../shell';
 import { beatHits } from '../operations';
@@ -11,7 +12,6 @@ import { setBars, setInstrument } from './song-actions';
 
 vi.mock('../playback', () => ({ ksPreviewNote: vi.fn(async () => {}), ksStop: vi.fn() }));
 vi.mock(import('../../../shell'), async (original) => ({ ...(await original()), showToast: vi.fn() }));
-vi.mock('./window', () => ({ showDrums: vi.fn(), showPart: vi.fn() }));
 
 const note = (p: number, s: number, l = 2): PianoRollNote => ({ p, s, l, v: 0.8 });
 
@@ -53,6 +53,7 @@ const press = (key: string, held: Partial<KeyboardEvent> = {}) =>
   } as KeyboardEvent);
 
 beforeEach(() => {
+  document.body.innerHTML = '<div id="ksScroll"></div>';
   Object.assign(KS, {
     parts: [],
     bars: 4,

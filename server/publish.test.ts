@@ -83,6 +83,11 @@ test('a review is removed only by whoever made it, and its page is no place for 
   const { id, key } = await (await post('review', about)).json();
   expect(await (await fetch(`${site.address}/r/${id}`)).text()).not.toContain('<script>alert');
   expect((await post(`review/${id}/comments`, { t: -1, name: '', text: 'x' })).status).toBe(400);
+  // Friends may send theirs at the same time.
+  const texts = ['a', 'b', 'c', 'd', 'e'];
+  await Promise.all(texts.map((text) => post(`review/${id}/comments`, { t: 1, name: '', text })));
+  const { comments } = await (await ask(`review/${id}`)).json();
+  expect(comments.map(({ text }: { text: string }) => text).sort()).toEqual(texts);
   expect((await post(`review/${id}/remove`, { key: 'guess' })).status).toBe(403);
   expect((await post(`review/${id}/remove`, { key })).status).toBe(200);
   expect((await ask(`review/${id}`)).status).toBe(404);

@@ -12,11 +12,15 @@ export const newId = () => crypto.randomUUID().replaceAll('-', '');
 export interface Records<T> {
   get(id: string): Promise<T | null>;
   put(id: string, record: T): Promise<void>;
+  /** Changes a record as it stands by then, one change after the other. It must be there. */
+  change(id: string, change: (record: T) => T): Promise<void>;
   remove(id: string): Promise<void>;
   list(): Promise<{ id: string; record: T }[]>;
   /** Where the data of a record lies. */
   data(id: string): string;
 }
+
+let lastChange: Promise<void> = Promise.resolve();
 
 export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S): Records<v.InferOutput<S>> {
   const file = (id: string, ending: string) => {
@@ -36,6 +40,15 @@ export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S):
       const fresh = file(id, `${newId()}.new`);
       await writeFile(fresh, JSON.stringify(record));
       await rename(fresh, file(id, 'json'));
+    },
+    change(id, change) {
+      const work = lastChange.then(async () => {
+        const record = await records.get(id);
+        if (record === null) throw new Error('That record has gone.');
+        await records.put(id, change(record));
+      });
+      lastChange = work.catch(() => {});
+      return work;
     },
     async remove(id) {
       await rm(file(id, 'json'), { force: true });

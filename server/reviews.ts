@@ -82,7 +82,10 @@ export const reviews: Service = {
     const comment = v.safeParse(NewComment, body);
     if (verb !== 'comments' || !comment.success) return json({ error: 'request' }, 400);
     if (review.comments.length >= MOST_COMMENTS) return json({ error: 'limit' }, 429);
-    await all.put(id, { ...review, comments: [...review.comments, { ...comment.output, done: false }] });
+    await all.change(id, (now) => ({
+      ...now,
+      comments: [...now.comments, { ...comment.output, done: false }],
+    }));
     return json({});
   },
 };

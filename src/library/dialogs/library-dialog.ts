@@ -9,8 +9,8 @@ import {
   isCancel,
   openDialog,
   optionsHtml,
-  showProgressModal,
   showToast,
+  withProgress,
 } from '../../shell';
 import { type LibraryChoice, type LibraryTab, openBrandKit } from '../choice';
 import { type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from '../own';
@@ -33,15 +33,10 @@ import { chipRow, grouped, removeButton, searchForm, soundRow, starButton, tabBa
 const KINDS = { audio: 'Sound', image: 'Photo', video: 'Video' } as const;
 
 /** Shows how far it is, with a Cancel that ends it. */
-async function download(item: StockItem, title: string): Promise<File> {
-  const controller = new AbortController();
-  const progress = showProgressModal(title, () => controller.abort());
-  try {
-    const tell = (fraction: number) => progress.set(fraction, fmtPercent(fraction));
-    return await stockFile(item, tell, controller.signal);
-  } finally {
-    progress.close();
-  }
+function download(item: StockItem, title: string): Promise<File> {
+  return withProgress(title, ({ set }, signal) =>
+    stockFile(item, (fraction) => set(fraction, fmtPercent(fraction)), signal),
+  );
 }
 
 const isSoundTab = (tab: LibraryTab) => tab === 'music' || tab === 'sfx';

@@ -1,9 +1,8 @@
 /** What a file shows of itself before it is kept: a small picture, and how long it lasts. */
 import { decodeAudioFile } from '../../audio/dsp';
-import { hiddenVideo, releaseVideo, seekVideo, smallPicture, videoEvent } from '../../shell';
+import { hiddenVideo, releaseVideo, seekVideo, smallPicture, THUMB_HEIGHT, videoEvent } from '../../shell';
 import type { LibraryKind } from './library-record';
 
-const THUMB_HEIGHT = 120;
 const THUMB = { widest: 240, quality: 0.72 };
 const OPEN_MS = 15_000;
 const SEEK_MS = 4000;

@@ -88,10 +88,7 @@ export async function loadPhotoUpscaler(options?: Options): Promise<void> {
 }
 
 /** The photo in twice its size; works without a graphics card, too. Close what this answers. */
-export async function enlargePhoto(
-  source: ImageBitmapSource,
-  options?: Pick<JobOptions, 'onProgress' | 'signal'>,
-): Promise<ImageBitmap> {
+export async function enlargePhoto(source: ImageBitmapSource, options?: Options): Promise<ImageBitmap> {
   const picture = await createImageBitmap(source);
   return worker.run('enlargePhoto', picture, { ...options, transfer: [picture] });
 }

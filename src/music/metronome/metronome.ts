@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { getAudioContext, masterOutput } from '../../audio/dsp';
 import { clamp, readSetting, writeSetting } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
+import { addTap, tempoOf } from '../taps';
 import { CLICK_SOUNDS, type ClickLevel } from './clicks';
 
 export type ClickName = keyof typeof CLICK_SOUNDS;
@@ -17,7 +18,6 @@ export const SUBDIVISIONS = [
 export const MIN_TEMPO = 20;
 export const MAX_TEMPO = 300;
 const SETTING = 'velmoran.metro';
-const TAP_PAUSE_MS = 2500;
 
 const choice = <T extends number | string>(list: readonly T[], usual: T) => v.fallback(v.picklist(list), usual);
 const Settings = v.object({
@@ -67,9 +67,8 @@ export function tempoName(bpm: number): string {
 
 /** The tempo of the taps; none before the second one. */
 export function tapMetronome(now: number): number | null {
-  MT.taps = [...(now - (MT.taps.at(-1) ?? 0) > TAP_PAUSE_MS ? [] : MT.taps), now].slice(-12);
-  if (MT.taps.length < 2) return null;
-  return clamp(Math.round((60_000 * (MT.taps.length - 1)) / (now - MT.taps[0]!)), MIN_TEMPO, MAX_TEMPO);
+  MT.taps = addTap(MT.taps, now, 12);
+  return MT.taps.length < 2 ? null : clamp(Math.round(tempoOf(MT.taps)), MIN_TEMPO, MAX_TEMPO);
 }
 
 let sequence: Sequence | null = null;

@@ -1,5 +1,6 @@
 /** Where parts begin and end, and what a song's beat is when somebody taps it. */
 import { roundTo } from '../../shell';
+import { addTap, tempoOf } from '../taps';
 
 /** A shorter part was a slip of the hand. */
 const LEAST_PART = 0.2;
@@ -26,13 +27,10 @@ export function partBetween(a: number, b: number, { bpm, beat0 }: Beat): [from: 
   return last - first < LEAST_PART ? [from, to] : [first, last];
 }
 
-const TAP_PAUSE_MS = 2500;
 let taps: readonly number[] = [];
 
-/** Counts a tap; from the third on it answers the tempo. A pause starts anew. */
+/** Counts a tap; from the third on it answers the tempo. */
 export function tapTempo(now: number): number | null {
-  if (now - (taps.at(-1) ?? 0) > TAP_PAUSE_MS) taps = [];
-  taps = [...taps, now].slice(-16);
-  if (taps.length < 3) return null;
-  return roundTo((60_000 * (taps.length - 1)) / (now - taps[0]!), 0.1);
+  taps = addTap(taps, now, 16);
+  return taps.length < 3 ? null : roundTo(tempoOf(taps), 0.1);
 }

@@ -125,6 +125,27 @@ test('opacity counts once, a mask cuts, an outline has its width, and adjustment
   });
 });
 
+test('an adjustment with a mask stays on its part of the picture when the page gets another size', async ({
+  editor,
+  page,
+}) => {
+  await openEditor({ editor, page });
+  const seen = await page.evaluate(`(async () => { ${DESIGN}
+    await imStartDoc(400, 100, 'Wider', null);
+    const mask = Object.assign(document.createElement('canvas'), { width: 400, height: 100 });
+    mask.getContext('2d').fillRect(0, 0, 200, 100);
+    keep('bm', mask);
+    IM.doc.layers = [
+      layer({ type: 'shape', kind: 'rect', w: 400, h: 100, fill: '#ff0000' }),
+      layer({ type: 'adjust', w: 400, h: 100, adj: { gray: 100 }, mask: 'bm', id: 'l1' }),
+    ];
+    __velmoranImage.imResizeDoc(800, 100, false);
+    const wider = await __velmoranImage.imExportCanvas(IM.doc);
+    return [210, 390, 410, 590].map((x) => at(wider, x, 50)[0]);
+  })()`);
+  expect(seen).toEqual([54, 54, 255, 255]);
+});
+
 test('a round photo with a shadow shows however near one looks at it', async ({ editor, page }) => {
   await openEditor({ editor, page });
   const seen = (await page.evaluate(`(async () => { ${DESIGN}

@@ -9,6 +9,7 @@ import { imSaveNow, refreshSelectionOutline } from '../operations';
 import { IM } from '../state';
 import { continueAsCopy } from '../store/open';
 import { typeOf } from '../tables/layer-types';
+import type { DesignLayer } from '../types';
 import { fitView } from '../view/stage';
 
 /** Shows the whole page; what was selected on it had the size of the page before. */
@@ -19,6 +20,11 @@ export function afterPageResize(): void {
   refreshSelectionOutline();
 }
 
+/** Others stay where they are on what is below them: their masks lie over that. */
+export function isForWholePage(layer: DesignLayer): boolean {
+  return typeOf(layer)?.untouchable === true && !layer.mask;
+}
+
 /** All pages get the size, and what is on them stays in the middle: scaled to fit, or as large as it was. */
 export function imResizeDoc(width: number, height: number, scale: boolean): void {
   const isDone = editDesign((doc) => {
@@ -27,7 +33,7 @@ export function imResizeDoc(width: number, height: number, scale: boolean): void
     const factor = scale ? Math.min(w / doc.w, h / doc.h) : 1;
     const [dx, dy] = [(w - doc.w * factor) / 2, (h - doc.h * factor) / 2];
     for (const layer of allLayers(doc)) {
-      if (typeOf(layer)?.untouchable) {
+      if (isForWholePage(layer)) {
         Object.assign(layer, { x: 0, y: 0, w, h });
         continue;
       }

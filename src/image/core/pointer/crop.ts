@@ -1,6 +1,7 @@
 /** Cropping the page: a box with edges to drag, and what is outside it in the dark. */
 import { html } from 'lit-html';
 import { clamp } from '../../../shell';
+import { isForWholePage } from '../commands/resize';
 import { allLayers, layerById } from '../document';
 import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
@@ -90,14 +91,14 @@ export function applyCrop(): void {
   imSetTool('move');
   if (!box || box.w < LEAST_PAGE || box.h < LEAST_PAGE) return;
   const [x, y] = [Math.round(box.x), Math.round(box.y)];
+  const [w, h] = [Math.round(box.w), Math.round(box.h)];
   editDesign((doc) => {
     // All pages share one size.
     for (const layer of allLayers(doc)) {
-      layer.x -= x;
-      layer.y -= y;
+      const place = isForWholePage(layer) ? { x: 0, y: 0, w, h } : { x: layer.x - x, y: layer.y - y };
+      Object.assign(layer, place);
     }
-    doc.w = Math.round(box.w);
-    doc.h = Math.round(box.h);
+    Object.assign(doc, { w, h });
     IM.selMask = null;
   });
   fitView();

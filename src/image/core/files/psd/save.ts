@@ -3,11 +3,12 @@ import { nextFrame } from '../../../../shell';
 import { hasAdjust } from '../../photo/adjusted';
 import { newCanvas } from '../../pixels/canvas';
 import { imExportCanvas, imRender, pageReady } from '../../render/document';
+import { maskMatrix } from '../../render/matrices';
 import { hasLayerFx } from '../../render/styles';
 import { IMB } from '../../state';
 import { typeOf } from '../../tables/layer-types';
 import { placedLines } from '../../text/lines';
-import type { AdjustLayer, DesignLayer, Drawable, TextLayer } from '../../types';
+import type { AdjustLayer, BitmapEntry, DesignLayer, Drawable, TextLayer } from '../../types';
 import { drawLayerAlone } from '../layer-alone';
 import { adjToPsd } from './adjustments';
 import { blendToPsd } from './blend';
@@ -23,10 +24,19 @@ const pictureOf = async (canvas: HTMLCanvasElement) => {
   return picture;
 };
 
-async function adjustLayerToPsd(layer: AdjustLayer): Promise<PsdDraft[]> {
+/** Where an adjustment works, over the whole page. */
+function shownOn(page: Drawable, layer: AdjustLayer, mask: BitmapEntry): Promise<ImageBitmap> {
+  const canvas = newCanvas(page.w, page.h);
+  const context = canvas.getContext('2d')!;
+  context.setTransform(maskMatrix(layer, mask.w, mask.h));
+  context.drawImage(mask.cv, 0, 0);
+  return pictureOf(canvas);
+}
+
+async function adjustLayerToPsd(layer: AdjustLayer, page: Drawable): Promise<PsdDraft[]> {
   const { name, opacity = 1, hidden = false, adj, mask } = layer;
   if (!hasAdjust(adj)) return [];
-  const shown = mask ? IMB.get(mask)?.cv : undefined;
+  const shown = mask ? IMB.get(mask) : undefined;
   return Promise.all(
     adjToPsd(adj ?? {}).map(
       async ([suffix, adjustment], i): Promise<PsdDraft> => ({
@@ -34,7 +44,7 @@ async function adjustLayerToPsd(layer: AdjustLayer): Promise<PsdDraft[]> {
         opacity,
         hidden,
         adjustment,
-        ...(shown && { shown: await createImageBitmap(shown) }),
+        ...(shown && { shown: await shownOn(page, layer, shown) }),
       }),
     ),
   );
@@ -65,7 +75,7 @@ function partsOf(layer: DesignLayer): DesignLayer[] {
 }
 
 async function layerToPsd(layer: DesignLayer, page: Drawable): Promise<PsdDraft[]> {
-  if (layer.type === 'adjust') return adjustLayerToPsd(layer);
+  if (layer.type === 'adjust') return adjustLayerToPsd(layer, page);
   const isStyled = hasLayerFx(layer);
   // Styles are written as such, so the pixels must not have them, too.
   const drawn = await drawLayerAlone(isStyled ? { ...layer, fx: undefined } : layer, page);

@@ -5,6 +5,7 @@ import './core/store/start-screen.css';
 import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/library/library.css';
+import './features/photo/photo.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 import { installImageFeatures } from './features';

@@ -44,7 +44,10 @@ export { brushColour, brushSlider, checkRow, optionSlider } from './paint/settin
 export { boxOfDabs, brushRadius, type Stroke, strokeGesture } from './paint/stroke';
 export * from './panels/fields';
 export { fontRow } from './panels/text';
+export type { Pixels } from './photo/adjust-pixels';
 export { forgetAdjusted, hasAdjust, imAdjusted, prepareAdjusted } from './photo/adjusted';
+export { hasThreads, inStripes, threadsOf } from './photo/away';
+export { drawBlurred, withMargin } from './photo/blur';
 export { imCurveLut } from './photo/levels';
 export * from './pixels/bitmaps';
 export * from './pixels/canvas';

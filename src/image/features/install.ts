@@ -3,6 +3,7 @@ import { installBatch } from './batch/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installPaths } from './paths/install';
+import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
 import { installWarp } from './warp/install';
 
@@ -11,6 +12,7 @@ export function installImageFeatures(): void {
   installPaths();
   installWarp();
   installDesignLibrary();
+  installPhotoTools();
   installPrint();
   installBatch();
 }

@@ -120,9 +120,42 @@ function planFor({ id, adj, width, height }: Copy): AdjustPlan {
   return adjustPlan(width, height, adj, { left: 0, top: 0, wholeWidth: width, wholeHeight: height }, detail);
 }
 
-function finish(copy: Copy, adjusted: HTMLCanvasElement): HTMLCanvasElement {
-  const done = stepsOf(copy.adj).reduce((picture, step) => step.apply(picture, copy.adj), adjusted);
-  return photoCopies.set(copy.place, copy.key, done, bytesOf(done));
+const keep = ({ place, key }: Copy, done: HTMLCanvasElement) =>
+  photoCopies.set(place, key, done, bytesOf(done));
+
+function workHere(copy: Copy): HTMLCanvasElement {
+  const { id, adj, width } = copy;
+  const adjusted = hasSums(adj)
+    ? adjustNow(reduced(id, width), sourceOf(copy), planFor(copy))
+    : reduced(id, width, true);
+  return keep(
+    copy,
+    stepsOf(adj).reduce((picture, step) => step.apply(picture, adj), adjusted),
+  );
+}
+
+/** Whether it would stop the page for longer than a frame. */
+function isSlow({ adj, width, height }: Copy): boolean {
+  if (width * height <= FEW_PIXELS || !hasThreads()) return false;
+  return (hasSums(adj) && !hasCard()) || stepsOf(adj).some(({ away }) => away);
+}
+
+/** In other threads, as far as that is worth it. None when the bitmap has gone meanwhile. */
+async function workAway(copy: Copy): Promise<HTMLCanvasElement | null> {
+  const { id, adj, width } = copy;
+  try {
+    let picture = reduced(id, width, !hasSums(adj));
+    if (hasSums(adj)) {
+      const plan = planFor(copy);
+      picture = hasCard() ? adjustNow(picture, sourceOf(copy), plan) : await adjustAway(picture, plan);
+    }
+    for (const step of stepsOf(adj)) {
+      picture = step.away ? await step.away(picture, adj) : step.apply(picture, adj);
+    }
+    return IMB.has(id) ? keep(copy, picture) : null;
+  } catch {
+    return IMB.has(id) ? workHere(copy) : null;
+  }
 }
 
 /** What is kept in a place of this bitmap, though it may be older; for a new stroke, a copy of what there was before. */
@@ -191,12 +224,7 @@ export function imAdjusted(
   if (!bitmap) return null;
   if (!hasAdjust(adj)) return bitmap.cv;
   const copy = copyOf(id, adj, longest);
-  const known = keptCopy(copy);
-  if (known) return known;
-  const adjusted = hasSums(adj)
-    ? adjustNow(reduced(id, copy.width), sourceOf(copy), planFor(copy))
-    : reduced(id, copy.width, true);
-  return finish(copy, adjusted);
+  return keptCopy(copy) ?? workHere(copy);
 }
 
 /** How often a picture can be halved before it is less than twice that wide. */
@@ -281,20 +309,20 @@ const keepShown = (slot: string, picture: HTMLCanvasElement) =>
 /** What is being worked out away from the page, and what is wanted next. */
 const working = new Map<string, Copy | null>();
 
-async function workAway(slot: string, copy: Copy): Promise<void> {
+async function workForView(slot: string, copy: Copy): Promise<void> {
   working.set(slot, null);
-  const plan = planFor(copy);
-  try {
-    const picture = await adjustAway(reduced(copy.id, copy.width), plan);
-    if (IMB.has(copy.id)) keepShown(slot, finish(copy, picture));
-  } catch {
-    if (IMB.has(copy.id))
-      keepShown(slot, finish(copy, adjustNow(reduced(copy.id, copy.width), sourceOf(copy), plan)));
-  }
+  const picture = await workAway(copy);
+  if (picture) keepShown(slot, picture);
   const next = working.get(slot);
   working.delete(slot);
-  if (next && IMB.has(copy.id)) void workAway(slot, next);
+  if (next && IMB.has(copy.id)) void workForView(slot, next);
   bitmapArrived(copy.id);
+}
+
+/** The same picture in the size that was shown before the view came nearer or went away. */
+function otherSize({ id, adj, width, height }: Copy): HTMLCanvasElement | undefined {
+  const sizes = [2, 0.5].map((factor) => copyOf(id, adj, factor * Math.max(width, height)));
+  return sizes.map(({ place, key }) => photoCopies.get(place, key)).find(Boolean);
 }
 
 /**
@@ -316,21 +344,16 @@ export function shownPicture(
   const copy = copyOf(id, adj, Math.min(MOST_SHOWN, longest));
   const known = keptCopy(copy);
   if (known) return known;
-  const isSlow = copy.width * copy.height > FEW_PIXELS && !hasCard() && hasThreads();
-  if (!soon || !isSlow || !hasSums(adj)) return imAdjusted(id, adj, Math.max(copy.width, copy.height));
+  if (!soon || !isSlow(copy)) return workHere(copy);
   const slot = `${id}|${copy.width}`;
   if (working.has(slot)) working.set(slot, copy);
-  else void workAway(slot, copy);
-  return photoCopies.get(`${slot}|shown`, '') ?? reduced(id, copy.width);
+  else void workForView(slot, copy);
+  return otherSize(copy) ?? photoCopies.get(`${slot}|shown`, '') ?? reduced(id, copy.width);
 }
 
 /** Works out the full size ahead, in other threads, so that drawing it for a file doesn't stop the page. */
 export async function prepareAdjusted(id: BitmapId, adj: PhotoAdjust | undefined): Promise<void> {
-  const bitmap = IMB.get(id);
-  if (!bitmap || !adj || !hasSums(adj) || hasCard() || !hasThreads()) return;
+  if (!IMB.has(id) || !hasAdjust(adj)) return;
   const copy = copyOf(id, adj, Infinity);
-  if (photoCopies.get(copy.place, copy.key)) return;
-  // What fails here is worked out while drawing.
-  const picture = await adjustAway(reduced(id, copy.width), planFor(copy)).catch(() => null);
-  if (picture && IMB.has(id)) finish(copy, picture);
+  if (isSlow(copy) && !photoCopies.get(copy.place, copy.key)) await workAway(copy);
 }

@@ -1,5 +1,5 @@
 /** Photos are worked out in stripes, in several threads at once. */
-import { type JobWorker, jobWorker } from '../../../shell';
+import { type Jobs, type JobWorker, jobWorker } from '../../../shell';
 import { newCanvas } from '../pixels/canvas';
 import type { AdjustPlan } from './adjusted';
 import { blurReach } from './blur';
@@ -9,25 +9,42 @@ const MOST_THREADS = 4;
 /** Less isn't worth a thread of its own. */
 const STRIPE_PIXELS = 500_000;
 
-const threads: JobWorker<PhotoJobs>[] = [];
+/** As many threads of one kind as are asked for, each started with its first job. */
+export function threadsOf<J extends Jobs>(start: () => Worker): (index: number) => JobWorker<J> {
+  const threads: JobWorker<J>[] = [];
+  return (index) => {
+    threads[index] ??= jobWorker<J>(start);
+    return threads[index];
+  };
+}
+
+const thread = threadsOf<PhotoJobs>(
+  () => new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' }),
+);
 
 export function hasThreads(): boolean {
   return typeof Worker !== 'undefined' && typeof OffscreenCanvas !== 'undefined';
 }
 
-function thread(index: number): JobWorker<PhotoJobs> {
-  threads[index] ??= jobWorker<PhotoJobs>(
-    () => new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' }),
-  );
-  return threads[index];
+/** Some rows of a picture, with those around them that the work looks at. */
+export interface Rows {
+  readonly index: number;
+  readonly picture: ImageBitmap;
+  /** In the result's pixels. */
+  readonly top: number;
+  readonly height: number;
 }
 
-export async function adjustAway(source: HTMLCanvasElement, plan: AdjustPlan): Promise<HTMLCanvasElement> {
-  const { width, height, radius, sums, part } = plan;
+/** Makes a picture of that size from another, several stripes at a time; `around` rows beyond a stripe go with it. */
+export async function inStripes(
+  source: HTMLCanvasElement,
+  { width, height }: { width: number; height: number },
+  around: number,
+  work: (rows: Rows) => Promise<ImageBitmap>,
+): Promise<HTMLCanvasElement> {
   const most = Math.max(1, Math.min(MOST_THREADS, (navigator.hardwareConcurrency || 2) - 1));
   const count = Math.min(most, Math.ceil((width * height) / STRIPE_PIXELS));
   const rows = Math.ceil(height / count);
-  const around = blurReach(radius) + (sums.sharpen ? part.cell : 0);
   const factor = source.height / height;
   const result = newCanvas(width, height);
   const context = result.getContext('2d')!;
@@ -42,15 +59,20 @@ export async function adjustAway(source: HTMLCanvasElement, plan: AdjustPlan): P
       source.width,
       Math.max(1, Math.round((bottom - top) * factor)),
     );
-    const done = await thread(index).run(
-      'adjust',
-      { picture, width, height: bottom - top, radius, sums, part: { ...part, top: part.top + top } },
-      { transfer: [picture] },
-    );
+    const done = await work({ index, picture, top, height: bottom - top });
     const shown = to - from;
-    context.drawImage(done.picture, 0, from - top, width, shown, 0, from, width, shown);
-    done.picture.close();
+    context.drawImage(done, 0, from - top, width, shown, 0, from, width, shown);
+    done.close();
   };
   await Promise.all(Array.from({ length: count }, (_, index) => stripe(index)));
   return result;
+}
+
+export function adjustAway(source: HTMLCanvasElement, plan: AdjustPlan): Promise<HTMLCanvasElement> {
+  const { width, radius, sums, part } = plan;
+  const around = blurReach(radius) + (sums.sharpen ? part.cell : 0);
+  return inStripes(source, plan, around, async ({ index, picture, top, height }) => {
+    const stripe = { picture, width, height, radius, sums, part: { ...part, top: part.top + top } };
+    return (await thread(index).run('adjust', stripe, { transfer: [picture] })).picture;
+  });
 }

@@ -31,6 +31,8 @@ export interface AdjustStep extends Row {
   suits(adj: PhotoAdjust): boolean;
   /** Answers a new canvas; the one it gets is kept as it is. */
   apply(picture: HTMLCanvasElement, adj: PhotoAdjust): HTMLCanvasElement;
+  /** The same away from the page, for what takes long. */
+  away?(picture: HTMLCanvasElement, adj: PhotoAdjust): Promise<HTMLCanvasElement>;
   /** It works on pictures no wider than this. */
   readonly most?: number;
 }

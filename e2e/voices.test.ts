@@ -1,5 +1,5 @@
 /** Dubs, speakers, cameras that filmed the same, and recording the screen. */
-import { expect, media, test } from './kit';
+import { expect, media, probe, test } from './kit';
 import { serveModel, speakerModels, toneVoice, toneVoiceFile, translationModel } from './kit/models';
 
 interface Item {
@@ -174,4 +174,24 @@ test('screen and camera are recorded as two layers; Escape ends nothing', async 
     ['Camera recording 1', true],
   ]);
   expect(layers).toEqual([1, 1]);
+});
+
+test('a recording that can’t be added is saved as a file', async ({ editor, page }) => {
+  await editor.open('home', '?tool=record');
+  await page.locator('#rcSrc').selectOption('Camera only');
+  await page.getByRole('button', { name: 'Start recording' }).click();
+  await expect(page.locator('#rcCount')).toHaveText('0:01');
+  await page.evaluate(() => {
+    const { createObjectURL } = URL;
+    URL.createObjectURL = () => {
+      throw new Error('There is no room.');
+    };
+    Object.assign(window, { makeRoom: () => Object.assign(URL, { createObjectURL }) });
+  });
+  await page.getByRole('button', { name: 'Stop and add' }).click();
+  const dialog = page.getByRole('dialog', { name: "Couldn't add the recording." });
+  await expect(dialog).toBeVisible({ timeout: 30_000 });
+  await page.evaluate('makeRoom()');
+  const file = await editor.saved(() => dialog.getByRole('button', { name: 'Save' }).click());
+  expect(probe(file).streams.map(({ codec_type }) => codec_type)).toContain('video');
 });

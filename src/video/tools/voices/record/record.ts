@@ -1,6 +1,16 @@
 /** Recording: the countdown, the running time, and what was recorded into the project. */
 import { html, nothing } from 'lit-html';
-import { formatTime, listen, openDialog, queryAll, showToast, waitMs, withBusy } from '../../../../shell';
+import {
+  confirmDialog,
+  formatTime,
+  listen,
+  openDialog,
+  queryAll,
+  saveBlob,
+  showToast,
+  waitMs,
+  withBusy,
+} from '../../../../shell';
 import { edit, fitPreview, importMedia, type MediaRecord, UNDO_ACTION, VX } from '../../../core';
 import { withIndex } from './indexed';
 import { placeRecording } from './place';
@@ -99,18 +109,31 @@ async function record({ sources }: Captured): Promise<Take[]> {
 
 const RECORDED = /^(Screen|Camera) recording/;
 
+/** What was recorded can't be had again, so it isn't lost with the attempt to add it. */
+async function offerFiles(files: readonly File[]): Promise<void> {
+  const title = "Couldn't add the recording.";
+  if (files.length === 0) {
+    showToast(title, 'warn');
+    return;
+  }
+  const isWanted = await confirmDialog(title, 'Save it as a file, so that nothing of it is lost.', 'Save');
+  if (isWanted) for (const file of files) await saveBlob(file.name, file);
+}
+
 async function addRecording(takes: readonly Take[], settings: RecordSettings): Promise<void> {
+  const files: File[] = [];
   try {
     const recorded = [...VX.media.values()].filter(({ name }) => RECORDED.test(name));
     const number = Math.floor(recorded.length / takes.length + 1);
     const [main, camera = null] = await withBusy('Adding the recording', async ({ progress }) => {
-      const media: MediaRecord[] = [];
       for (const [i, take] of takes.entries()) {
         const recorded = await take.file(`${take.source.name} recording ${number}`);
         const file = await withIndex(recorded, (fraction) => progress((i + fraction) / takes.length));
-        media.push(await importMedia(file));
+        files.push(file);
         if (file !== recorded) await take.abandon();
       }
+      const media: MediaRecord[] = [];
+      for (const file of files) media.push(await importMedia(file));
       return media;
     });
     const [first = 0, second = first] = await Promise.all(takes.map(({ began }) => began));
@@ -122,6 +145,6 @@ async function addRecording(takes: readonly Take[], settings: RecordSettings): P
     fitPreview();
     showToast(`Recording added (${formatTime(main!.duration, 0)})`, '', UNDO_ACTION);
   } catch {
-    showToast("Couldn't add the recording.", 'warn');
+    await offerFiles(files);
   }
 }

@@ -297,3 +297,17 @@ test('a preset takes no beat away, and beats go into files without sounds', asyn
     data: { bpm: 90, swing: 0 },
   });
 });
+
+test('a project file holds what the browser has no more room for', async ({ editor, page }) => {
+  await editor.open('beats');
+  await page.getByRole('button', { name: 'Clap step 3', exact: true }).click();
+  await expect.poll(() => listed(page, 'beat')).toEqual(['Beat 1']);
+  await page.evaluate(() => {
+    __velmoran.Store.put = () => Promise.reject(new Error('full'));
+  });
+  await page.getByRole('button', { name: 'Clap step 4', exact: true }).click();
+  await page.locator('#pjBtn-beat').click();
+  const file = await editor.saved(() => inMenu(page, 'Beat 1', 'Save as a project file'));
+  const { data } = JSON.parse(zipRead(file, 'project.json').toString());
+  expect(data.grid.clap.slice(0, 5)).toEqual([0, 0, 1, 1, 0]);
+});

@@ -10,14 +10,15 @@ import { SG, songLength } from './state';
 const COLUMNS = 1600;
 const DRAG_FROM_PX = 4;
 
-let measured: Channels | null = null;
-let peaks = new Float32Array(0);
+/** Songs that were closed aren't held. */
+const measured = new WeakMap<Channels, Float32Array>();
 
 /** Lowest and highest sample of each column; every second sample tells enough. */
 function measure(ch: Channels): Float32Array {
-  if (measured === ch) return peaks;
-  measured = ch;
-  peaks = new Float32Array(2 * COLUMNS);
+  const known = measured.get(ch);
+  if (known) return known;
+  const peaks = new Float32Array(2 * COLUMNS);
+  measured.set(ch, peaks);
   const length = ch[0]?.length ?? 0;
   for (let column = 0; column < COLUMNS; column++) {
     const to = Math.floor(((column + 1) * length) / COLUMNS);

@@ -17,6 +17,8 @@ declare const __velmoran: {
   normItem(item: object, kind: string): Clip;
 };
 
+declare const __velmoranAI: { MP: { seg: { segment(...given: unknown[]): unknown } } };
+
 const [WIDTH, HEIGHT] = [320, 180];
 
 /** A drawn person: ellipses by centre, radii and colour, measured in half heads. The last one is on top. */
@@ -156,6 +158,21 @@ test('people stay when the background goes, from the first frame of the file on'
   const [beside, forehead] = places(pictureAt(file, 0, WIDTH, HEIGHT), WIDTH, HEIGHT, 3);
   expect(beside).toBeLessThan(20);
   expect(forehead).toBeGreaterThan(180);
+
+  // The model may fail for a moment, as when the graphics card is taken away.
+  await page.evaluate(() => {
+    const model = __velmoranAI.MP.seg;
+    const { segment } = model;
+    let looks = 0;
+    model.segment = (...given: unknown[]) => {
+      if (looks++ % 5 === 3) throw new Error('The card is away.');
+      return Reflect.apply(segment, model, given);
+    };
+  });
+  const again = await exported(editor, page, 'again');
+  for (let t = 0.05; t < 1.4; t += 0.1) {
+    expect(places(pictureAt(again, t, WIDTH, HEIGHT), WIDTH, HEIGHT, 3)[0], `after ${t} s`).toBeLessThan(20);
+  }
   await page.getByRole('button', { name: 'Keep the background' }).click();
   await expect.poll(shown).toEqual([false, true]);
 });

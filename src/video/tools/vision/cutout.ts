@@ -5,6 +5,7 @@ import {
   findItem,
   type ItemId,
   mediaOf,
+  missCard,
   type Picture,
   prepareRender,
   type TimelineClip,
@@ -93,6 +94,8 @@ function look(picture: Picture, width: number, height: number): Sureness | null 
     if (found) keepFor(picture, found);
     return found ?? null;
   } catch {
+    // It looks on the card. An export draws the picture again: the background must not show in it.
+    missCard();
     return null;
   }
 }

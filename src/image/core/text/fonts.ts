@@ -13,6 +13,8 @@ const WEIGHTS = [400, 700, 900];
 const STYLES = ':ital,wght@0,400;0,700;0,900;1,400;1,700';
 /** Then the text is drawn without it. */
 const LONGEST_WAIT_MS = 5000;
+/** After a failure nobody asks again sooner: panels and pages would with every refresh. */
+const PAUSE_MS = 10_000;
 
 /** One for each family, which completes when it can be drawn or can't be had. */
 const loads = new Map<string, Promise<void>>(PAGE_FONTS.map((family) => [family, Promise.resolve()]));
@@ -65,7 +67,10 @@ export function loadFont(given: string | undefined): Promise<void> {
   const family = plainFamily(given);
   const known = loads.get(family);
   if (known) return known;
-  const load = Promise.race([fetchFont(family).then(redrawLayers, () => {}), timeUp()]);
+  const failed = () => {
+    setTimeout(() => loads.get(family) === load && loads.delete(family), PAUSE_MS);
+  };
+  const load: Promise<void> = Promise.race([fetchFont(family).then(redrawLayers, failed), timeUp()]);
   loads.set(family, load);
   return load;
 }

@@ -1,11 +1,12 @@
 /** Cropping the page: a box with edges to drag, and what is outside it in the dark. */
 import { html } from 'lit-html';
-import { clamp } from '../../../shell';
+import { clamp, showToast } from '../../../shell';
 import { isForWholePage } from '../commands/resize';
 import { allLayers, layerById } from '../document';
 import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
+import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { type DesignKey, type DesignTool, designKeys, type Gesture, type StagePoint } from '../tables/tools';
@@ -88,6 +89,10 @@ function press(from: StagePoint): Gesture {
 /** Makes the page what the box holds; a box that reaches over the page makes it larger. */
 export function applyCrop(): void {
   const box = IM.crop;
+  if (box && !fitsCanvas(box.w, box.h)) {
+    showToast('That page would be larger than a browser can edit.', 'warn');
+    return;
+  }
   imSetTool('move');
   if (!box || box.w < LEAST_PAGE || box.h < LEAST_PAGE) return;
   const [x, y] = [Math.round(box.x), Math.round(box.y)];

@@ -1,5 +1,5 @@
 /** What the Colour page works on: a clip's own grade, or one of its nodes. */
-import { query, showToast } from '../../../shell';
+import { counted, query, showToast } from '../../../shell';
 import {
   type ClipGrade,
   type CubeLut,
@@ -212,9 +212,5 @@ export function applyToAll(): void {
     return others.length > 0;
   });
   const count = others.length;
-  showToast(
-    `Grade applied to ${count} more clip${count === 1 ? '' : 's'}.`,
-    '',
-    count > 0 ? UNDO_ACTION : undefined,
-  );
+  showToast(`Grade applied to ${counted(count, 'more clip')}.`, '', count > 0 ? UNDO_ACTION : undefined);
 }

@@ -1,7 +1,7 @@
 /** The inspector's section for colour nodes: a tab for each, and what the chosen one does. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { icon, optionsHtml, showToast } from '../../../shell';
+import { counted, icon, optionsHtml, showToast } from '../../../shell';
 import {
   checkField,
   edit,
@@ -92,7 +92,7 @@ function useOnAllClips(): void {
   edit(() => {
     for (const other of others) copyGrade(other, clip);
   });
-  showToast(`Used on ${others.length} more clip${others.length > 1 ? 's' : ''}.`, '', UNDO_ACTION);
+  showToast(`Used on ${counted(others.length, 'more clip')}.`, '', UNDO_ACTION);
 }
 
 function gradeButtons({ nodes }: TimelineClip): TemplateResult {

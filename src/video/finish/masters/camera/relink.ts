@@ -1,5 +1,5 @@
 /** Finds the camera files again that a project's edit copies were made from. */
-import { pickFiles, showToast } from '../../../../shell';
+import { counted, pickFiles, showToast } from '../../../../shell';
 import { type MediaRecord, VX } from '../../../core';
 
 const CAMERA_FILES = 'video/*,.mxf,.mov,.mts,.m2ts,.avi,.mkv,.r3d,.braw';
@@ -26,7 +26,7 @@ export async function relinkCameraFiles(): Promise<void> {
     linked++;
   }
   if (linked > 0) {
-    const all = `${media.length} camera file${media.length > 1 ? 's' : ''}`;
+    const all = counted(media.length, 'camera file');
     showToast(`Relinked ${linked} of ${all}. Masters now read them at full quality.`);
     return;
   }

@@ -1,5 +1,5 @@
 /** Makes a master file, from the press to what is said in the end. */
-import { cleanMediaName, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
+import { cleanMediaName, counted, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
 import { clearDownloadedExports, exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
 import { prepareFfmpeg } from '../ffmpeg/engine';
 import {
@@ -53,7 +53,7 @@ async function makeDeep(
     if (!(await saveBlob(fileName(key, reels > 1 ? ` - Reel ${i + 1}` : ''), file))) return null;
   }
   const copies = [...VX.media.values()].filter(({ kind, pro, proFile }) => kind === 'video' && pro && !proFile);
-  const clips = `${copies.length} clip${copies.length > 1 ? 's' : ''}`;
+  const clips = counted(copies.length, 'clip');
   const hint =
     copies.length > 0 ? ` ${clips} came from edit copies; relink the camera files for full quality.` : '';
   return `${masterName(key)} master saved: graded in 16-bit float, ${masterBitDepth(key)}-bit file, starts at 01:00:00:00.${hint}`;

@@ -1,5 +1,5 @@
 /** What is good about a video for an app, what isn't, and what helps. */
-import { formatTime, showToast } from '../../../../shell';
+import { counted, formatTime, showToast } from '../../../../shell';
 import {
   applyCutPlan,
   edit,
@@ -236,7 +236,7 @@ export function captionRow(): PostCheckRow | null {
       },
     };
   }
-  return ok(title, `${captions.length === 1 ? '1 caption' : `${captions.length} captions`}, easy to read.`);
+  return ok(title, `${counted(captions.length, 'caption')}, easy to read.`);
 }
 
 /** Where a text stands in the frame, as fractions of it. */

@@ -1,6 +1,7 @@
 /** The user's projects in Google Drive. */
 import { html, nothing } from 'lit-html';
 import {
+  counted,
   embeddedHost,
   isCancel,
   openDialog,
@@ -49,7 +50,7 @@ async function syncAll(): Promise<void> {
   const tell = async (work: () => Promise<number>) => {
     const count = await work();
     tellDrive('ok');
-    showToast(`${count} ${count === 1 ? 'project' : 'projects'} saved to Drive`);
+    showToast(`${counted(count, 'project')} saved to Drive`);
   };
   try {
     await tell(() =>

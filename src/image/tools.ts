@@ -37,6 +37,7 @@ export function addImageTools(image: Later<Wing>): void {
   const startTemplate = image.fn('startTemplate');
   const startDesignTask = image.fn('startDesignTask');
   const openBatchDialog = image.fn('openBatchDialog');
+  const startMockup = image.fn('startMockup');
   const openPsd = image.fn('imOpenPsd');
   const rows: ToolRunner[] = [
     ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
@@ -60,6 +61,16 @@ export function addImageTools(image: Later<Wing>): void {
         title: 'Open a Photoshop file',
         body: 'Choose a PSD file. It opens with its layers and stays on your device.',
         button: 'Choose a PSD',
+        view: 'image',
+      },
+    },
+    {
+      id: 'mockup',
+      run: () => withFile('image/*,.heic,.heif', startMockup),
+      link: {
+        title: 'Put your design on a mockup',
+        body: 'Choose a picture of your design. It stays on your device.',
+        button: 'Choose a file',
         view: 'image',
       },
     },

@@ -5,6 +5,7 @@ import './core/store/start-screen.css';
 import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/library/library.css';
+import './features/mockups/mockups.css';
 import './features/photo/photo.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
@@ -18,7 +19,7 @@ export {
   startWithPhoto,
   takeFiles,
 } from './core';
-export { openBatchDialog } from './features';
+export { openBatchDialog, startMockup } from './features';
 
 export function install(): void {
   installImageCore();

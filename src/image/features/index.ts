@@ -2,3 +2,4 @@
 export { openBatchDialog } from './batch/install';
 export { imAddChart, imAddTable } from './charts/add';
 export { installImageFeatures } from './install';
+export { startMockup } from './mockups/install';

@@ -2,6 +2,7 @@
 import { installBatch } from './batch/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
+import { installMockups } from './mockups/install';
 import { installPaths } from './paths/install';
 import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
@@ -12,6 +13,7 @@ export function installImageFeatures(): void {
   installPaths();
   installWarp();
   installDesignLibrary();
+  installMockups();
   installPhotoTools();
   installPrint();
   installBatch();

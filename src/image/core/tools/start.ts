@@ -31,16 +31,21 @@ const PHOTO_TASKS = {
 
 export type PhotoTask = keyof typeof PHOTO_TASKS;
 
-/** The photo becomes a design of its own. When it can't be read, the open one stays and nothing is done to it. */
-export async function startWithPhoto(task: PhotoTask, file: File): Promise<void> {
+/** The photo becomes a design of its own, and is selected. None when it can't be read: the open design stays then. */
+export async function openPhoto(file: File): Promise<DesignLayer | null> {
   await arrive('image');
   const before = IM.pid;
   await takeFiles([file]);
   const photo = IM.doc?.layers[0];
-  if (IM.pid === before || !photo) return;
+  if (IM.pid === before || !photo) return null;
   IM.sel = [photo.id];
   imAll();
-  await PHOTO_TASKS[task](photo);
+  return photo;
+}
+
+export async function startWithPhoto(task: PhotoTask, file: File): Promise<void> {
+  const photo = await openPhoto(file);
+  if (photo) await PHOTO_TASKS[task](photo);
 }
 
 /** "2 × 2" */

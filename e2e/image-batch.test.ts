@@ -3,6 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { ImageEditorState } from '../src/image/core';
 import { expect, media, pictureAt, probe, test, zipNames, zipRead } from './kit';
+import { brightSubject, serveModel } from './kit/models';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -65,4 +66,20 @@ test('a photo takes its place in the open design, which stays as it is', async (
   expect(probe(made).streams[0]).toMatchObject({ width: 400, height: 400 });
   expect(colours(made, 2, 1)).toEqual(['003', '333']);
   expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers[0]!.type)).toBe('frame');
+});
+
+test('without their background, photos lie on white where the file knows no transparency', async ({
+  editor,
+  page,
+}) => {
+  await serveModel(page, '/models/pictures/', { 'isnet-general-use.onnx': brightSubject() });
+  await editor.open('image');
+  await page.locator('#imBatchB').click();
+  await page.locator('#ibBg').check();
+  const [yellow, navy] = ['-f lavfi -i color=yellow:s=100x200', '-f lavfi -i color=0x000040:s=100x200'];
+  const photo = media('half.png', `${yellow} ${navy} -filter_complex hstack -frames:v 1`);
+  const made = await editor.saved(() => editor.pick(() => choose(page), [photo]));
+  const across = colours(made, 8, 1);
+  expect(across[0]).toMatch(/^33[01]$/);
+  expect(across[7]).toBe('333');
 });

@@ -1,8 +1,15 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import type { ImageEditorState, PhotoAdjust } from '../src/image/core';
+import { writePsdBuffer } from 'ag-psd';
+import type { ImageEditorState, PhotoAdjust, PixelLayer } from '../src/image/core';
 import { type Editor, expect, media, pictureAt, test } from './kit';
 
-declare const __velmoranImage: { IM: ImageEditorState; imUndo(): void };
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imUndo(): void;
+  imSaveNow(): Promise<boolean>;
+  imExportCanvas(doc: object): Promise<HTMLCanvasElement>;
+};
 
 const first = (page: Page) =>
   page.evaluate(() => {
@@ -52,4 +59,90 @@ test('filters stack, change with their sliders, and are in the saved file', asyn
   await page.evaluate(() => __velmoranImage.imUndo());
   await page.getByRole('button', { name: 'Remove Oil paint' }).click();
   expect((await first(page)).fl).toEqual([{ k: 'duotone', v: 1 }]);
+});
+
+test('a saved look stays with the others, and goes onto all photos', async ({ editor, page }) => {
+  const photo = media('plain.png', '-f lavfi -i color=0x404040:s=1800x900 -frames:v 1');
+  await openPhoto(editor, page, photo);
+  const save = page.getByRole('button', { name: 'Save as my look' });
+  await save.click();
+  await expect(editor.toast()).toContainText('Change some adjustments or filters first');
+  await page.getByRole('button', { name: 'Use on all photos' }).click();
+  await expect(editor.toast()).toHaveText('There are no other photos in this design.');
+  await page.getByRole('button', { name: '+ Posterize' }).click();
+  await page.getByRole('slider', { name: 'Brightness' }).fill('30');
+  await save.click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Old print');
+  await page.keyboard.press('Enter');
+  const look = page.locator('#imLooks').getByRole('button', { name: 'Old print' });
+  await expect(look).toHaveAttribute('aria-pressed', 'true');
+  await page.locator('#imLooks').getByRole('button', { name: 'None' }).click();
+  await page.evaluate(() => __velmoranImage.imSaveNow());
+
+  await page.reload();
+  await page.locator('#imCanvas').click();
+  await look.click();
+  expect((await first(page)).fl).toEqual([{ k: 'poster', v: 0.5 }]);
+  await page.keyboard.press('Control+d');
+  await page.locator('#imLooks').getByRole('button', { name: 'None' }).click();
+  await page.getByRole('button', { name: 'Use on all photos' }).click();
+  await expect(editor.toast()).toContainText('Used on 1 more photo.');
+  expect((await first(page)).fl).toEqual([]);
+  await page.locator('#toast').getByRole('button', { name: 'Undo' }).click();
+  expect((await first(page)).fl).toHaveLength(1);
+});
+
+test('the contents of a smart object are a design, which finds its way back after a reload', async ({
+  editor,
+  page,
+}) => {
+  const id = '20953ddb-9391-11ec-b4f1-c15674f50bc4';
+  const inside = readFileSync(media('logo.png', '-f lavfi -i color=0x404040:s=50x50 -frames:v 1'));
+  const imageData = { width: 50, height: 50, data: new Uint8ClampedArray(10_000).fill(255) };
+  const placed = {
+    id,
+    type: 'raster',
+    width: 50,
+    height: 50,
+    transform: [0, 0, 50, 0, 50, 50, 0, 50],
+  } as const;
+  const poster = writePsdBuffer({
+    ...{ width: 200, height: 100, linkedFiles: [{ id, name: 'logo.png', data: inside }] },
+    children: [{ name: 'Logo', imageData, placedLayer: { ...placed, transform: [...placed.transform] } }],
+  });
+  await editor.open('image');
+  const file = { name: 'poster.psd', mimeType: '', buffer: poster };
+  await editor.pick(() => page.locator('#imOpenB').click(), file);
+  const name = page.locator('#imDocName');
+  await expect(name).toHaveText('poster');
+  const select = () => page.locator('#imCanvas').press('Control+a');
+  const edit = page.getByRole('button', { name: 'Edit contents' });
+  await select();
+  await edit.click();
+  await expect(name).toHaveText('logo');
+  const bar = page.locator('.imsmartbar');
+  await expect(bar).toContainText('Editing a smart object from poster');
+
+  await page.reload();
+  await expect(bar).toBeVisible();
+  await page.locator('#imCanvas').click();
+  await page.getByRole('slider', { name: 'Brightness' }).fill('100');
+  await bar.getByRole('button', { name: 'Update the design' }).click();
+  await expect(editor.toast()).toHaveText('The smart object is updated. Edit contents again any time.');
+  await expect(name).toHaveText('poster');
+  await expect(bar).toHaveCount(0);
+  const grey = await page.evaluate(async () => {
+    const canvas = await __velmoranImage.imExportCanvas(__velmoranImage.IM.doc!);
+    return canvas.getContext('2d')!.getImageData(25, 25, 1, 1).data[0]!;
+  });
+  // 64 and 35 % of 255.
+  expect(Math.abs(grey - 153)).toBeLessThan(3);
+
+  // The same contents again, not those of the file.
+  await edit.click();
+  await expect(name).toHaveText('logo');
+  const { adj } = await page.evaluate(() => __velmoranImage.IM.doc!.layers[0] as PixelLayer);
+  expect(adj?.bri).toBe(100);
+  await bar.getByRole('button', { name: 'Back' }).click();
+  await expect(name).toHaveText('poster');
 });

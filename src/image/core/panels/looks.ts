@@ -5,7 +5,7 @@ import { ref } from 'lit-html/directives/ref.js';
 import { setLayerProp } from '../commands/layers';
 import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
 import { adjustContext } from '../photo/adjust-pixels';
-import { adjustPlan, shownPicture } from '../photo/adjusted';
+import { adjustPlan, applySteps, shownPicture } from '../photo/adjusted';
 import { bitmapReady, storedBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
@@ -15,9 +15,13 @@ const SIDE = 64;
 
 const lookAdjust = (look: PhotoAdjust): PhotoAdjust => ({ ...DEFAULT_ADJ, ...look });
 
+const NOTHING: PhotoAdjust = { fl: [] };
+
 function hasLook({ adj }: { adj?: PhotoAdjust }, look: PhotoAdjust): boolean {
   const wanted = lookAdjust(look);
-  return Object.entries(wanted).every(([key, value]) => (adj?.[key as keyof PhotoAdjust] ?? 0) === value);
+  const isSame = (key: keyof PhotoAdjust) =>
+    JSON.stringify(adj?.[key] ?? NOTHING[key] ?? 0) === JSON.stringify(wanted[key] ?? NOTHING[key] ?? 0);
+  return [...Object.keys(wanted), 'fl'].every((key) => isSame(key as keyof PhotoAdjust));
 }
 
 /** Small squares from the middle of photos, by what their pixels are. */
@@ -35,30 +39,35 @@ function squareOf(src: BitmapId, { content, w, h }: StoredBitmap): HTMLCanvasEle
   return square;
 }
 
-/** What each thumbnail shows, so that it is drawn anew only for other pixels. */
-const drawn = new WeakMap<Element, object>();
+/** What each thumbnail shows, so that it is drawn anew only for other pixels or another look. */
+const drawn = new WeakMap<Element, readonly [content: object, look: PhotoAdjust]>();
 
 async function drawThumb(canvas: HTMLCanvasElement, src: BitmapId, look: PhotoAdjust): Promise<void> {
   await bitmapReady(src);
   const bitmap = storedBitmap(src);
-  if (!bitmap || drawn.get(canvas) === bitmap.content) return;
-  drawn.set(canvas, bitmap.content);
+  const [content, shown] = drawn.get(canvas) ?? [];
+  if (!bitmap || (content === bitmap.content && shown === look)) return;
+  drawn.set(canvas, [bitmap.content, look]);
   const context = canvas.getContext('2d')!;
   context.clearRect(0, 0, SIDE, SIDE);
   context.drawImage(squareOf(src, bitmap), 0, 0);
   const whole = { left: 0, top: 0, wholeWidth: SIDE, wholeHeight: SIDE };
   const { sums, part } = adjustPlan(SIDE, SIDE, look, whole, 1);
   adjustContext(context, sums, part);
+  const done = applySteps(canvas, look);
+  if (done === canvas) return;
+  context.clearRect(0, 0, SIDE, SIDE);
+  context.drawImage(done, 0, 0, SIDE, SIDE);
 }
 
 /** Left alone while a slider moves, unless another look is the chosen one. */
 export function looksStrip(layer: PixelLayer): TemplateResult {
   const chosen = PHOTO_LOOKS.findIndex(([, look]) => hasLook(layer, look));
   const { src } = layer;
-  const shown = [layer, src, storedBitmap(src)?.content, chosen, PHOTO_LOOKS.length];
+  const shown = [layer, src, storedBitmap(src)?.content, chosen, ...PHOTO_LOOKS];
   const button = ([name, look]: (typeof PHOTO_LOOKS)[number], i: number) =>
     html`<button data-look=${i} class=${i === chosen ? 'on' : ''} aria-pressed=${i === chosen} title=${name}
-      @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>
+      @click=${() => setLayerProp(layer, 'adj', structuredClone(lookAdjust(look)))}>
       <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, src, look))}></canvas>
       <span>${name}</span></button>`;
   return html`<div id="imLooks" class="imlooks">${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
@@ -69,6 +78,6 @@ export function lookChips(layer: Extract<DesignLayer, { type: 'adjust' }>): Temp
   return html`<div class="chips">${PHOTO_LOOKS.map(([name, look], i) => {
     const isOn = hasLook(layer, look);
     return html`<button class="chip ${isOn ? 'on' : ''}" data-look=${i} aria-pressed=${isOn}
-      @click=${() => setLayerProp(layer, 'adj', lookAdjust(look))}>${name}</button>`;
+      @click=${() => setLayerProp(layer, 'adj', structuredClone(lookAdjust(look)))}>${name}</button>`;
   })}</div>`;
 }

@@ -36,6 +36,11 @@ const KEYS = Object.keys(DEFAULT_ADJ) as AdjustKey[];
 const stepsOf = (adj: PhotoAdjust | undefined) =>
   adj ? adjustSteps.rows().filter((step) => step.suits(adj)) : [];
 
+/** What comes after the sliders. */
+export function applySteps(adjusted: HTMLCanvasElement, adj: PhotoAdjust): HTMLCanvasElement {
+  return stepsOf(adj).reduce((picture, step) => step.apply(picture, adj), adjusted);
+}
+
 const hasSums = (adj: PhotoAdjust) => KEYS.some((key) => adj[key]) || levelTable(adj) !== null;
 
 /** Whether it changes anything. */
@@ -128,10 +133,7 @@ function workHere(copy: Copy): HTMLCanvasElement {
   const adjusted = hasSums(adj)
     ? adjustNow(reduced(id, width), sourceOf(copy), planFor(copy))
     : reduced(id, width, true);
-  return keep(
-    copy,
-    stepsOf(adj).reduce((picture, step) => step.apply(picture, adj), adjusted),
-  );
+  return keep(copy, applySteps(adjusted, adj));
 }
 
 /** Whether it would stop the page for longer than a frame. */

@@ -1,5 +1,5 @@
 import type { GradientFill } from './fill';
-import type { BitmapId, DesignLayer } from './layers';
+import type { BitmapId, DesignLayer, LayerId } from './layers';
 
 export interface DesignPage {
   /** Given once somebody else edits the design too. */
@@ -27,6 +27,8 @@ export interface DesignDocument {
   music?: { id: BitmapId; name: string; vol?: number } | null;
   /** The room in which others edit it too. Copies never keep it. */
   room?: string;
+  /** It holds the contents of a layer in another design. A copy, which has another id than `own`, doesn't. */
+  smartOf?: { own: string; pid: string; layerId: LayerId; name: string };
 }
 
 /** A document, or what of it can be drawn. */

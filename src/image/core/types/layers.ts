@@ -88,8 +88,8 @@ export interface PixelLayer extends Layer {
   radius?: number;
   border?: Stroke | null;
   clip?: ClipShape | null;
-  /** A kept file that the picture was made from. */
-  smart?: { id: BitmapId; name?: string } | null;
+  /** A kept file that the picture was made from, and the design in which its contents are edited since. */
+  smart?: { id: BitmapId; name?: string; pid?: string } | null;
 }
 
 export interface TextLayer extends Layer {

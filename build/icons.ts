@@ -72,6 +72,8 @@ const DRAWN: Record<string, string> = {
   eraser: 'eraser',
   bucket: 'paint-bucket',
   stamp: 'stamp',
+  smudge: 'pointer',
+  liquify: 'shell',
   bandage: 'bandage',
   retouch: 'droplets',
   crop: 'crop',

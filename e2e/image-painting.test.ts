@@ -28,7 +28,7 @@ class Painter {
     return this.page.keyboard.press(name);
   }
 
-  private async onStage([x, y]: Point): Promise<[number, number]> {
+  async onStage([x, y]: Point): Promise<[number, number]> {
     const { ox, oy, z } = await this.page.evaluate<Record<'ox' | 'oy' | 'z', number>>(
       '({ ox: __velmoranImage.IM.ox, oy: __velmoranImage.IM.oy, z: __velmoranImage.IM.z })',
     );
@@ -277,4 +277,60 @@ test('a mask hides and shows, and a photo moves inside its frame', async ({ edit
   expect(await paint.colours([10, 290])).toEqual([GREEN]);
   await paint.key('Control+z');
   expect(await paint.colours([10, 290])).toEqual([NOTHING]);
+});
+
+test('other brushes paint, and a pen as wide as it is pressed', async ({ editor, page }) => {
+  const paint = await begin(editor, page);
+  await paint.key('b');
+  await paint.press('Calligraphy');
+  await paint.drag([
+    [60, 100],
+    [140, 100],
+  ]);
+  // The nib is narrow across its own direction.
+  expect(await paint.colours([100, 100], [100, 108])).toEqual([BROWN, BLUE]);
+  await paint.press('Round');
+  const pen = async (y: number, pressure: number) => {
+    const [x, top] = await paint.onStage([100, y]);
+    await page.evaluate(`(() => {
+      const canvas = document.getElementById('imCanvas');
+      canvas.setPointerCapture = () => {};
+      for (const type of ['pointerdown', 'pointerup']) {
+        canvas.dispatchEvent(new PointerEvent(type, { pointerId: 7, pointerType: 'pen', pressure: ${pressure}, clientX: ${x}, clientY: ${top} }));
+      }
+    })()`);
+  };
+  await pen(200, 0.1);
+  await pen(250, 1);
+  expect(await paint.colours([106, 200], [106, 250])).toEqual([BLUE, expect.not.stringContaining(BLUE)]);
+  await page.getByLabel('Use pen pressure').uncheck();
+  await pen(200, 0.1);
+  expect(await paint.colours([106, 200])).not.toEqual([BLUE]);
+});
+
+test('Liquify and Smudge push what is there, each stroke as one step', async ({ editor, page }) => {
+  const paint = await begin(editor, page);
+  await page.evaluate('__velmoranImage.IM.brush.size = 80');
+  await paint.key('y');
+  await paint.click([200, 100]);
+  expect(await paint.state()).toBe('0 Photo');
+  await paint.drag([
+    [190, 100],
+    [230, 100],
+  ]);
+  expect(await paint.colours([208, 100], [208, 200])).toEqual([BLUE, GREEN]);
+  await paint.key('u');
+  await paint.drag([
+    [190, 200],
+    [230, 200],
+  ]);
+  const [mixed] = await paint.colours([208, 200]);
+  expect([BLUE, GREEN]).not.toContain(mixed);
+  expect(await paint.state()).toBe('2 Photo');
+  await paint.key('Control+z');
+  await paint.key('Control+z');
+  expect(await paint.colours([208, 100], [208, 200])).toEqual([GREEN, GREEN]);
+  await page.evaluate('(() => { __velmoranImage.IM.sel = []; __velmoranImage.imAll(); })()');
+  await paint.click([200, 100]);
+  await expect(page.getByText('Select a photo or drawing first.')).toBeVisible();
 });

@@ -17,7 +17,7 @@ export const IM: ImageEditorState = {
   redo: [],
   drag: null,
   editing: null,
-  brush: { size: 30, hard: 0.8, op: 1, color: '#e3c58c' },
+  brush: { size: 30, hard: 0.8, op: 1, color: '#e3c58c', strength: 0.5 },
   fg2: '#ffffff',
   panel: 'design',
   dirty: false,

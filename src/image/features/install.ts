@@ -1,5 +1,6 @@
 /** What the image editor can do beyond its core. The order is that of the rows and links. */
 import { installBatch } from './batch/install';
+import { installBrushes } from './brushes/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installMockups } from './mockups/install';
@@ -15,6 +16,7 @@ export function installImageFeatures(): void {
   installDesignLibrary();
   installMockups();
   installPhotoTools();
+  installBrushes();
   installPrint();
   installBatch();
 }

@@ -4,7 +4,7 @@ import { hintText, icon } from '../../../shell';
 import { imRemoveBg } from '../operations';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { brushSlider } from '../paint/settings';
-import type { RightSection } from '../tables/panels';
+import { type PhotoAiTool, photoAiTools, type RightSection } from '../tables/panels';
 import type { DesignTool } from '../tables/tools';
 import type { PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
@@ -26,21 +26,23 @@ export const magicEraser: DesignTool = {
     <p class="note">The AI model downloads once (about 200 MB). Small spots? Use spot healing, it's instant.</p>`,
 };
 
-const TOOLS: readonly (readonly [id: string, label: string, run: (photo: PixelLayer) => unknown])[] = [
-  ['bg', 'Remove background', (photo) => imRemoveBg(photo)],
-  ['blur', 'Blur background', (photo) => imRemoveBg(photo, 'blur')],
-  ['enh', 'Auto-enhance', imAutoEnhance],
-  ['up2', 'Upscale 2×', (photo) => imUpscale(photo, 2)],
-  ['up4', 'Upscale 4×', (photo) => imUpscale(photo, 4)],
-  ['erase', 'Magic eraser', () => imSetTool(magicEraser.id)],
+/** Others come between these. */
+export const PHOTO_AI_TOOLS: readonly PhotoAiTool[] = [
+  { id: 'bg', order: 100, label: 'Remove background', run: (photo) => imRemoveBg(photo) },
+  { id: 'blur', order: 200, label: 'Blur background', run: (photo) => imRemoveBg(photo, 'blur') },
+  { id: 'erase', order: 400, label: 'Magic eraser', run: () => imSetTool(magicEraser.id) },
+  { id: 'enh', order: 500, label: 'Auto-enhance', run: imAutoEnhance },
+  { id: 'up2', order: 600, label: 'Upscale 2×', run: (photo) => imUpscale(photo, 2) },
+  { id: 'up4', order: 700, label: 'Upscale 4×', run: (photo) => imUpscale(photo, 4) },
 ];
 
 function tools(photo: PixelLayer): TemplateResult {
-  const [first, ...others] = TOOLS.map(
-    ([id, label, run], i) =>
-      html`<button class=${i === 0 ? 'btn' : 'chip'} data-ai=${id} @click=${() => run(photo)}>${
-        i === 0 ? icon('fx_ainr') : ''
-      }${label}</button>`,
+  const [first, ...others] = photoAiTools.rows().map(
+    ({ id, label, cloud, run }, i) =>
+      html`<button class=${i === 0 ? 'btn' : 'chip'} data-ai=${id} @click=${() => run(photo)}
+        title="${label} (${cloud ? 'AI on our servers, free daily allowance' : 'runs on this device'})">${
+          i === 0 ? icon('fx_ainr') : ''
+        }${label}</button>`,
   );
   return html`${first}<div class="chips">${others}</div>`;
 }

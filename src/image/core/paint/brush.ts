@@ -14,6 +14,8 @@ export interface BrushTip {
   /** How far a dab reaches, and how far it is to the next one, in page pixels. */
   readonly radius: number;
   readonly step: number;
+  /** The same for a pen that is pressed as it is there. */
+  stepAt?(at: StagePoint): number;
   /** Draws one around the origin, in page pixels. The colour is part of it. */
   dab(context: CanvasRenderingContext2D, at: StagePoint): void;
 }
@@ -24,28 +26,39 @@ export const brushTip = operation<(kind: BrushKind, onMask: boolean) => BrushTip
 /** So much of a dab stays solid even at full hardness, or its edge would show steps. */
 const HARDEST = 0.99;
 
-function roundTip(kind: BrushKind, onMask: boolean): BrushTip {
-  const { hard, op, color } = IM.brush;
-  const radius = brushRadius();
-  // A mask has no colours, only places that show.
-  const colour = kind === 'erase' || onMask ? '#ffffff' : toHexColor(color);
+/** A mask has no colours, only places that show. */
+export function dabColour(kind: BrushKind, onMask: boolean): string {
+  return kind === 'erase' || onMask ? '#ffffff' : toHexColor(IM.brush.color);
+}
+
+/** Draws discs around the origin that are solid up to this part of the radius. */
+export function softDisc(radius: number, colour: string, hard: number) {
   let fill: CanvasGradient | null = null;
+  return (context: CanvasRenderingContext2D): void => {
+    if (!fill) {
+      fill = context.createRadialGradient(0, 0, 0, 0, 0, radius);
+      fill.addColorStop(0, colour);
+      fill.addColorStop(Math.min(HARDEST, hard), colour);
+      fill.addColorStop(1, `${colour}00`);
+    }
+    context.fillStyle = fill;
+    context.beginPath();
+    context.arc(0, 0, radius, 0, 2 * Math.PI);
+    context.fill();
+  };
+}
+
+function roundTip(kind: BrushKind, onMask: boolean): BrushTip {
+  const { hard, op } = IM.brush;
+  const radius = brushRadius();
+  const disc = softDisc(radius, dabColour(kind, onMask), hard);
   return {
     radius,
     step: radius / 4,
     dab(context) {
-      if (!fill) {
-        fill = context.createRadialGradient(0, 0, 0, 0, 0, radius);
-        fill.addColorStop(0, colour);
-        fill.addColorStop(Math.min(HARDEST, hard), colour);
-        fill.addColorStop(1, `${colour}00`);
-      }
       context.globalAlpha = kind === 'brush' && !onMask ? op * 0.9 : op;
       context.globalCompositeOperation = kind === 'erase' ? 'destination-out' : 'source-over';
-      context.fillStyle = fill;
-      context.beginPath();
-      context.arc(0, 0, radius, 0, 2 * Math.PI);
-      context.fill();
+      disc(context);
     },
   };
 }
@@ -76,6 +89,7 @@ export function pressBrush(kind: BrushKind, from: StagePoint): Gesture | null {
     const tip = brushTip(kind, onMask);
     return {
       step: tip.step,
+      stepAt: tip.stepAt,
       dabs(places, at) {
         painting.draw(boxOfDabs(places, tip.radius), (context) => {
           const toPage = context.getTransform();

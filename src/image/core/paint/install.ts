@@ -1,15 +1,16 @@
 import { publish } from '../../../shell';
 import { imUndo } from '../operations';
 import { overlays } from '../tables/drawing';
-import { designTools } from '../tables/tools';
+import { brushFields, designTools } from '../tables/tools';
 import { drawCloneSource } from './clone';
 import { drawGradientLine } from './fill-tools';
 import { giveUpHealing, imHealLayer } from './heal-tool';
 import { drawMarks } from './mark';
-import { PAINT_TOOLS } from './tools';
+import { BRUSH_FIELDS, PAINT_TOOLS } from './tools';
 
 export function installPainting(): void {
   designTools.add(...PAINT_TOOLS);
+  brushFields.add(...BRUSH_FIELDS);
   overlays.add(
     { id: 'marks', order: 40, draw: drawMarks },
     { id: 'gradient', order: 520, draw: drawGradientLine },

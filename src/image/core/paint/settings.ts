@@ -10,7 +10,7 @@ function refresh(): void {
 }
 
 type Range = readonly [min: number, max: number, step?: number];
-type BrushKey = 'size' | 'hard' | 'op';
+type BrushKey = 'size' | 'hard' | 'op' | 'strength';
 
 export function brushSlider(key: BrushKey, label: string, [min, max, step]: Range): TemplateResult {
   const change = (value: number) => {

@@ -2,13 +2,13 @@
 import type { Point } from '../geometry';
 
 /**
- * Places at equal distances along a path, the first at its beginning. What is too short for the next one counts for
+ * Places at equal distances along a path, the first at its beginning; the distance may change on the way. What is too short for the next one counts for
  * later, so a slow hand gets as many as a quick one.
  */
-export function dabsAlong(distance: number): (x: number, y: number) => Point[] {
-  const step = Math.max(1, distance);
+export function dabsAlong(distance: number): (x: number, y: number, distance?: number) => Point[] {
   let last: Point | null = null;
-  return (x, y) => {
+  return (x, y, now = distance) => {
+    const step = Math.max(1, now);
     if (!last) {
       last = [x, y];
       return [last];

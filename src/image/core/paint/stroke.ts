@@ -17,6 +17,8 @@ import { dabsAlong } from './steps';
 export interface Stroke {
   /** Between two dabs, in page pixels. */
   readonly step: number;
+  /** The same for a pen that is pressed as it is there. */
+  stepAt?(at: StagePoint): number;
   dabs(places: readonly Point[], at: StagePoint): void;
   end(): void;
   /** Everything is as it was before the stroke. */
@@ -30,9 +32,15 @@ export function strokeGesture(from: StagePoint, begin: () => Stroke | null): Ges
   const stroke = begin();
   if (!stroke) return null;
   const next = dabsAlong(stroke.step);
-  const go = (at: StagePoint): void => {
-    const places = placesOf(at).flatMap(({ x, y }) => next(x, y));
+  const dabs = (way: readonly StagePoint[], at: StagePoint): void => {
+    const places = way.flatMap((point) => next(point.x, point.y, stroke.stepAt?.(point)));
     if (places.length > 0) stroke.dabs(places, at);
+  };
+  const go = (at: StagePoint): void => {
+    const way = placesOf(at);
+    // A pen is pressed differently at each place.
+    if (stroke.stepAt && at.event.pointerType === 'pen') for (const point of way) dabs([point], point);
+    else dabs(way, at);
     imDraw();
   };
   go(from);

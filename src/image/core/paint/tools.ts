@@ -6,7 +6,7 @@ import { refreshPanels } from '../operations';
 import { chipRow, colorField } from '../panels/fields';
 import { selectionBlock } from '../select/panel';
 import { IM } from '../state';
-import type { DesignTool } from '../tables/tools';
+import { type BrushField, brushFields, type DesignTool } from '../tables/tools';
 import { type BrushKind, pressBrush } from './brush';
 import { chooseCloneSource, pressClone } from './clone';
 import { pressFill, pressGradient } from './fill-tools';
@@ -26,10 +26,24 @@ const onMaskRow = () =>
       })
     : nothing;
 
-const brushPanel = (title: string, first: () => TemplateResult) => () =>
-  html`<h3>${title}</h3>${first()}
-    ${brushSlider('size', 'Size', SIZE)}${brushSlider('hard', 'Hardness', [0, 1, 0.05])}${brushSlider('op', 'Opacity', SHARE)}
-    ${isTouchScreen() ? nothing : html`<p class="note">[ and ] change the size.</p>`}${onMaskRow()}`;
+export const BRUSH_FIELDS: readonly BrushField[] = [
+  {
+    id: 'colour',
+    order: 200,
+    body: (tool) =>
+      tool === 'brush'
+        ? brushColour('imBC', 'Brush colour')
+        : html`<p class="note">Erases from the selected photo or drawing.</p>`,
+  },
+  {
+    id: 'tip',
+    order: 300,
+    body: () =>
+      html`${brushSlider('size', 'Size', SIZE)}${brushSlider('hard', 'Hardness', [0, 1, 0.05])}${brushSlider('op', 'Opacity', SHARE)}
+        ${isTouchScreen() ? nothing : html`<p class="note">[ and ] change the size.</p>`}`,
+  },
+  { id: 'mask', order: 400, body: () => html`${onMaskRow()}` },
+];
 
 function chooseGradient(type: 'linear' | 'radial'): void {
   IM.opt.gradType = type;
@@ -95,31 +109,30 @@ function leaveMask(next: string): void {
   if (next !== 'brush' && next !== 'erase') IM.opt.maskEdit = false;
 }
 
-const brush = (kind: BrushKind): Pick<DesignTool, 'circle' | 'press' | 'leave'> => ({
+const brush = (kind: BrushKind, title: string): Pick<DesignTool, 'circle' | 'press' | 'leave' | 'panel'> => ({
   circle: true,
+  panel: () => html`<h3>${title}</h3>${brushFields.rows().map(({ body }) => body(kind))}`,
   press: (at) => pressBrush(kind, at),
   leave: leaveMask,
 });
 
 export const PAINT_TOOLS: readonly DesignTool[] = [
   {
-    ...brush('brush'),
+    ...brush('brush', 'Brush'),
     id: 'brush',
     order: 400,
     line: true,
     icon: 'brush',
     title: 'Brush (B)',
     key: 'b',
-    panel: brushPanel('Brush', () => brushColour('imBC', 'Brush colour')),
   },
   {
-    ...brush('erase'),
+    ...brush('erase', 'Eraser'),
     id: 'erase',
     order: 500,
     icon: 'eraser',
     title: 'Eraser (E)',
     key: 'e',
-    panel: brushPanel('Eraser', () => html`<p class="note">Erases from the selected photo or drawing.</p>`),
   },
   {
     id: 'fill',

@@ -51,6 +51,14 @@ export interface PhotoAction extends Row {
 
 export const photoActions = table<PhotoAction>('photoActions');
 
+/** A button among the AI tools of the selected photo, in steps of 100. The first one stands out. */
+export interface PhotoAiTool extends PhotoAction {
+  /** It works on a server, not on this device. */
+  readonly cloud?: boolean;
+}
+
+export const photoAiTools = table<PhotoAiTool>('photoAiTools');
+
 /** A row of the editor's "More" menu, or of the menu over the stage. */
 export interface DesignMenuRow extends Row {
   readonly icon: string;

@@ -79,3 +79,10 @@ export interface DesignKey extends Row {
 }
 
 export const designKeys = table<DesignKey>('designKeys');
+
+/** A part of the panels of the brush and the eraser, in steps of 100. */
+export interface BrushField extends Row {
+  body(tool: 'brush' | 'erase'): TemplateResult;
+}
+
+export const brushFields = table<BrushField>('brushFields');

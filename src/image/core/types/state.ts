@@ -59,6 +59,19 @@ export interface PaintOptions {
   maskEdit: boolean;
 }
 
+export interface BrushState {
+  size: number;
+  hard: number;
+  op: number;
+  color: string;
+  /** How it paints: plainly when absent. */
+  preset?: string;
+  /** Pens paint with their pressure, unless this is false. */
+  pressure?: boolean;
+  /** Of what pushes pixels around, 0 to 1. */
+  strength: number;
+}
+
 /** The one state of the image editor. Others write into it by these names. */
 export interface ImageEditorState {
   doc: DesignDocument | null;
@@ -77,7 +90,7 @@ export interface ImageEditorState {
   drag: object | null;
   /** The text that is being typed. */
   editing: LayerId | null;
-  brush: { size: number; hard: number; op: number; color: string };
+  brush: BrushState;
   fg2: string;
   panel: string;
   dirty: boolean;

@@ -1,0 +1,12 @@
+import { transfer } from '../../../shell';
+import { type Area, smoothSkin } from './smooth-skin';
+
+const STRENGTH = 0.85;
+
+export const skinJobs = {
+  async smooth({ part, face }: { part: ImageBitmap; face: Area }): Promise<ImageBitmap> {
+    const smooth = await createImageBitmap(smoothSkin(part, face, STRENGTH));
+    part.close();
+    return transfer(smooth, [smooth]);
+  },
+};

@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../shell';
+import { skinJobs } from './skin-jobs';
+
+serveJobs(skinJobs);

@@ -146,3 +146,36 @@ test('the contents of a smart object are a design, which finds its way back afte
   await bar.getByRole('button', { name: 'Back' }).click();
   await expect(name).toHaveText('poster');
 });
+
+test('the edge of a mask changes while its slider moves, as one step, and can be had back', async ({
+  editor,
+  page,
+}) => {
+  await openPhoto(editor, page, media('plain.png', '-f lavfi -i color=0x404040:s=1800x900 -frames:v 1'));
+  await page.getByRole('button', { name: 'Add mask' }).click();
+  const opacity = () =>
+    page.evaluate(async () => {
+      const canvas = await __velmoranImage.imExportCanvas(__velmoranImage.IM.doc!);
+      return canvas.getContext('2d')!.getImageData(900, 450, 1, 1).data[3]!;
+    });
+  const { steps } = await first(page);
+  const slider = page.getByRole('slider', { name: 'Shift edge' });
+  await slider.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await slider.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width, y + height / 2, { steps: 8 });
+  await page.mouse.up();
+  // A quarter less.
+  await expect.poll(opacity).toBe(191);
+  expect((await first(page)).steps).toBe(steps + 1);
+  await page.getByRole('button', { name: 'Original edge' }).click();
+  expect(await opacity()).toBe(255);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await opacity()).toBe(191);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await opacity()).toBe(255);
+  await page.getByRole('button', { name: 'Refine edges' }).click();
+  await expect(page.getByRole('button', { name: 'Apply again' })).toBeVisible();
+  expect(await opacity()).toBe(255);
+});

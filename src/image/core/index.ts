@@ -34,7 +34,7 @@ export * from './history/undo';
 export * from './ids';
 export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
-export { addMask, selectionToMask } from './masks/mask-commands';
+export { addMask, selectionToMask, setMask } from './masks/mask-commands';
 export * from './operations';
 export * from './pages/pages';
 export { type BrushKind, type BrushTip, brushTip, dabColour, softDisc } from './paint/brush';

@@ -55,7 +55,7 @@ export function imApplyFilter(canvas: HTMLCanvasElement, entry: PhotoFilterEntry
   drawFilter(canvas.getContext('2d')!, settingsFor(entry, canvas), scratch);
 }
 
-const thread = threadsOf<FilterJobs>(
+export const photoThread = threadsOf<FilterJobs>(
   () => new Worker(new URL('./filter-worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -70,7 +70,7 @@ async function filterAway(picture: HTMLCanvasElement, entry: PhotoFilterEntry): 
   }
   const around = filter ? (filter.reach?.(settings) ?? 0) : Number.POSITIVE_INFINITY;
   return inStripes(picture, picture, around, async ({ index, picture: rows }) => {
-    const done = await thread(index).run('filter', { picture: rows, settings }, { transfer: [rows] });
+    const done = await photoThread(index).run('filter', { picture: rows, settings }, { transfer: [rows] });
     return done.picture;
   });
 }

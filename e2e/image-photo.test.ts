@@ -178,4 +178,15 @@ test('the edge of a mask changes while its slider moves, as one step, and can be
   await page.getByRole('button', { name: 'Refine edges' }).click();
   await expect(page.getByRole('button', { name: 'Apply again' })).toBeVisible();
   expect(await opacity()).toBe(255);
+
+  // What is painted on the refined mask outlasts the next change.
+  await page.locator('#imTools [data-t=erase]').click();
+  await page.locator('#imCanvas').click();
+  await expect.poll(opacity).toBe(0);
+  await page.locator('#imTools [data-t=move]').click();
+  await expect(page.getByRole('button', { name: 'Original edge' })).toHaveCount(0);
+  await slider.fill('0.2');
+  await expect(page.getByRole('button', { name: 'Original edge' })).toBeVisible();
+  // Softer than it was, since the photo has no edge there; without it, only 5 % would be missing.
+  expect(await opacity()).toBeLessThan(180);
 });

@@ -84,10 +84,12 @@ export function paintLayer(layer: PixelLayer): LayerPainting | null {
   });
 }
 
+/** What is painted counts from now on: refining the edge goes on from there, not from an older mask. */
 export function paintMask(layer: DesignLayer): LayerPainting | null {
   const mask = IMB.get(layer.mask ?? '');
   if (!mask) return null;
   return paintOn(layer.mask!, maskMatrix(layer, mask.w, mask.h), (id) => {
-    layer.mask = id;
+    Object.assign(layer, { mask: id, maskRaw: null });
+    delete layer.refine;
   });
 }

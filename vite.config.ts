@@ -52,7 +52,7 @@ export default defineConfig({
   ],
   publicDir: 'public',
   server: { headers },
-  optimizeDeps: { exclude: ['onnxruntime-web'] },
+  optimizeDeps: { exclude: ['onnxruntime-web', 'libraw-wasm'] },
   worker: {
     format: 'es',
     plugins: () => [icons(), shipped.workers],

@@ -6,7 +6,7 @@ import { table } from './table';
 import type { ViewKey } from './views';
 
 const PICTURE_NAME =
-  /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|psd|psb|dng|cr2|cr3|nef|arw|raf|orf|rw2|pef|srw)$/i;
+  /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|psd|psb|cr2|cr3|nef|nrw|arw|srf|sr2|dng|raf|orf|rw2|pef|srw|x3f|3fr|iiq|rwl|kdc|mrw)$/i;
 const VIDEO_NAME = /\.(mp4|mov|m4v|webm|mkv|avi|mxf|3gp|mts|m2ts|wmv|flv)$/i;
 
 export function isPicture(file: File): boolean {

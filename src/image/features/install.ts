@@ -7,6 +7,7 @@ import { installMockups } from './mockups/install';
 import { installPaths } from './paths/install';
 import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
+import { installRaw } from './raw/install';
 import { installWarp } from './warp/install';
 
 export function installImageFeatures(): void {
@@ -17,6 +18,7 @@ export function installImageFeatures(): void {
   installMockups();
   installPhotoTools();
   installBrushes();
+  installRaw();
   installPrint();
   installBatch();
 }

@@ -7,7 +7,7 @@ const reader = later(() => import('./psd/open'));
 /** Opens it as a design of its own. */
 export const imOpenPsd = reader.fn('openPsd');
 
-export const PSD_FILES: DesignFileKind = {
+export const PSD_FILES = {
   id: 'photoshop',
   order: 100,
   accept: '.psd,.psb,image/vnd.adobe.photoshop',
@@ -15,4 +15,4 @@ export const PSD_FILES: DesignFileKind = {
   async open(files) {
     for (const file of files) await imOpenPsd(file);
   },
-};
+} satisfies DesignFileKind;

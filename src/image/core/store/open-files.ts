@@ -143,9 +143,10 @@ async function openByKind(files: readonly File[]): Promise<void> {
   const kinds = designFiles.rows();
   const kindOf = (file: File) => kinds.find((kind) => kind.takes(file));
   if (!files.some(kindOf)) showToast('Pick a PNG, JPG, WebP or GIF image.', 'warn');
+  const all = [...files];
   for (const kind of kinds) {
-    const own = files.filter((file) => kindOf(file) === kind);
-    if (own.length > 0) await kind.open(own);
+    const own = all.filter((file) => kindOf(file) === kind);
+    if (own.length > 0) await kind.open(own, (made) => all.push(...made));
   }
 }
 

@@ -6,8 +6,8 @@ export interface DesignFileKind extends Row {
   /** For file choosers: types and endings. */
   readonly accept: string;
   takes(file: File): boolean;
-  /** Opens them as a design, or adds them to the open one. */
-  open(files: File[]): Promise<void>;
+  /** Opens them as a design, or adds them to the open one. Pictures that it makes of them may open after all others. */
+  open(files: File[], openPictures: (made: readonly File[]) => void): Promise<void>;
 }
 
 /** The first kind that takes a file gets it; pictures come last. */

@@ -125,6 +125,8 @@ export interface ImageEditorState {
   inGroup: string | null;
   /** The group of sizes that the start screen shows; all when absent. */
   szCat?: string;
+  /** How the last RAW photo was developed. */
+  rawLast?: Readonly<Record<string, number>>;
   /** Bitmaps that only older versions of the design need. */
   verIds: Set<string>;
 }

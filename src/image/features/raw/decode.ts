@@ -1,0 +1,42 @@
+/** Reads RAW files of all cameras that the decoder knows, in a thread of its own. */
+import { cancelled, Failure, once } from '../../../shell';
+import type { DecodedRaw, RawFacts } from './develop';
+
+/** As the camera saw the colours, in linear light, with nothing made brighter. */
+const LINEAR: object = {
+  useCameraWb: true,
+  outputBps: 16,
+  noAutoBright: true,
+  // All six are read, whatever its types say.
+  gamm: [1, 1, 0, 0, 0, 0],
+  highlight: 2,
+  userQual: 3,
+  outputColor: 1,
+  useCameraMatrix: 1,
+};
+
+export const loadLibRaw = once(async () => (await import('libraw-wasm')).default);
+
+export async function decodeRaw(file: Blob, signal?: AbortSignal): Promise<DecodedRaw> {
+  const LibRaw = await loadLibRaw();
+  const decoder = new LibRaw();
+  const stop = () => decoder.dispose();
+  signal?.addEventListener('abort', stop);
+  // Without its program the thread would never answer.
+  const { worker } = decoder as unknown as { worker?: Worker };
+  worker?.addEventListener('error', stop);
+  try {
+    await decoder.open(new Uint8Array(await file.arrayBuffer()), LINEAR);
+    const meta = ((await decoder.metadata().catch(() => null)) ?? {}) as RawFacts;
+    const image = await decoder.imageData();
+    const { width: w, height: h, colors: ch = 3, data } = image ?? {};
+    if (!w || !h || !(data instanceof Uint16Array) || ch < 3 || data.length < w * h * ch)
+      throw new Failure('empty');
+    return { w, h, ch, data, meta };
+  } catch (error) {
+    throw signal?.aborted ? cancelled() : error;
+  } finally {
+    signal?.removeEventListener('abort', stop);
+    stop();
+  }
+}

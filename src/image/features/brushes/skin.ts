@@ -21,6 +21,9 @@ const worker = jobWorker<typeof skinJobs>(
 /** The finder sees no more. */
 const MOST_SEEN = 512;
 
+/** Closely looked at, much else looks like a face: only those count that it is so sure of. */
+const SURE = 0.7;
+
 /** The parts of a picture that are looked at: all of it, or, for faces that are small in it, closer ones. */
 const WHOLE = [[0, 0, 1]] as const;
 const CLOSER = [0, 0.25, 0.5].flatMap((y) => [0, 0.25, 0.5].map((x) => [x, y, 0.5] as const));
@@ -43,8 +46,8 @@ function facesIn(
     const context = part.getContext('2d', { willReadFrequently: true })!;
     context.imageSmoothingQuality = 'high';
     context.drawImage(picture, -x * width * zoom, -y * height * zoom, width * zoom, height * zoom);
-    for (const { boundingBox: box } of finder.detect(part).detections) {
-      if (!box) continue;
+    for (const { boundingBox: box, categories } of finder.detect(part).detections) {
+      if (!box || (size < 1 && (categories[0]?.score ?? 0) < SURE)) continue;
       const face = {
         x: x * width + box.originX / zoom,
         y: y * height + box.originY / zoom,

@@ -14,7 +14,7 @@ const BROAD = 0.05;
 /** How much of the finest structure stays, so that skin goes on looking like skin. */
 const PORES = 0.7;
 /** A step of more than this many shades is an edge, and stays. */
-const EDGE = 22;
+const EDGE = 32;
 /** How far colours of the same skin lie apart. */
 const ALIKE = 11;
 

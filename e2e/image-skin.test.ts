@@ -1,0 +1,63 @@
+import { expect, test } from './kit';
+
+/** A drawn face with a spot on its cheek: ellipses by centre, radii and colour, measured in half heads. */
+const FACE = [
+  [0, 2.55, 1.5, 1.1, '#3c5082'],
+  [0, 1.15, 0.38, 0.6, '#cd9b7d'],
+  [0, -0.18, 0.93, 1.12, '#3e2a1e'],
+  [0, 0.1, 0.78, 1.02, '#e1af91'],
+  ...[-0.32, 0.32].flatMap((eye) => [
+    [eye, -0.28, 0.2, 0.045, '#463023'],
+    [eye, -0.05, 0.17, 0.085, '#ffffff'],
+    [eye, -0.05, 0.075, 0.08, '#2d1e14'],
+  ]),
+  [0, 0.46, 0.14, 0.06, '#b4785f'],
+  [0, 0.72, 0.28, 0.075, '#af4646'],
+  [-0.42, 0.4, 0.025, 0.025, '#cd9b7d'],
+];
+
+test('"Smooth skin" takes spots away and leaves the eyes, as one step', async ({ editor, page }) => {
+  await editor.open('image');
+  await expect.poll(() => page.evaluate('!!window.__velmoranImage?.imStartDoc')).toBe(true);
+  const begin = (ellipses: unknown) =>
+    page.evaluate(`(async () => {
+      const { imStartDoc, IM, IMB, imAll } = __velmoranImage;
+      await imStartDoc(800, 800, 'Face');
+      const cv = Object.assign(document.createElement('canvas'), { width: 800, height: 800 });
+      const context = cv.getContext('2d');
+      context.fillStyle = '#969696';
+      context.fillRect(0, 0, 800, 800);
+      for (const [x, y, across, down, colour] of ${JSON.stringify(ellipses)}) {
+        context.fillStyle = colour;
+        context.beginPath();
+        context.ellipse(400 + 200 * x, 330 + 200 * y, 200 * across, 200 * down, 0, 0, 7);
+        context.fill();
+      }
+      IMB.set('face', { cv, w: 800, h: 800, blob: null });
+      IM.doc.layers.push({ id: 'l1', type: 'image', name: 'Face', x: 0, y: 0, w: 800, h: 800, src: 'face' });
+      IM.sel = ['l1'];
+      imAll();
+    })()`);
+  /** The spot, the skin beside it, and the white of an eye. */
+  const lights = () =>
+    page.evaluate<number[]>(`(() => {
+      const context = __velmoranImage.IMB.get(__velmoranImage.IM.doc.layers[0].src).cv.getContext('2d');
+      return [[316, 410], [316, 440], [312, 320]].map(([x, y]) => context.getImageData(x, y, 1, 1).data[1]);
+    })()`);
+  const smooth = page.getByRole('button', { name: 'Smooth skin' });
+
+  await begin(FACE);
+  const [spot, skin, eye] = (await lights()) as [number, number, number];
+  await smooth.click();
+  await expect(editor.toast()).toContainText('Skin smoothed.');
+  const [paler, same, white] = (await lights()) as [number, number, number];
+  expect(skin - spot).toBeGreaterThan(15);
+  expect(same - paler).toBeLessThan((skin - spot) / 2);
+  expect(Math.abs(white - eye)).toBeLessThan(6);
+  await page.keyboard.press('Control+z');
+  expect(await lights()).toEqual([spot, skin, eye]);
+
+  await begin([]);
+  await smooth.click();
+  await expect(editor.toast()).toHaveText("Couldn't find a face in this photo.");
+});

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { ksAddPart } from '../song';
 import { KS, type PianoRollNote } from '../state';
 import { openMidiFile } from './files';
@@ -11,11 +11,9 @@ import { songToMidi } from './write';
 const told = () => document.getElementById('toastMsg')?.textContent;
 
 beforeEach(() => {
-  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
-});
-
-afterEach(() => {
+  // Tests in other files may have left their song.
   Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
 });
 
 const play = (inst: 'piano' | 'drums', name: string, ...notes: PianoRollNote[]) => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
-import { beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ksAddPart } from '../song';
 import { KS, type PianoRollNote } from '../state';
 import { openMidiFile } from './files';
@@ -10,9 +10,13 @@ import { songToMidi } from './write';
 
 const told = () => document.getElementById('toastMsg')?.textContent;
 
+/** Tests in other files share the song. */
+const clearSong = () => Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
+
+afterEach(() => void clearSong());
+
 beforeEach(() => {
-  // Tests in other files may have left their song.
-  Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
+  clearSong();
   document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
 });
 

@@ -1,9 +1,8 @@
 /** Text from the site's language model. */
 import * as v from 'valibot';
-import { Failure } from '../failure';
 import { askAi } from './ask-ai';
+import { AiRefusal, aiRefusal } from './refusal';
 
-const Refusal = v.object({ error: v.string() });
 /** Some models answer with the object itself that they were asked for. */
 const Reply = v.object({ text: v.union([v.string(), v.record(v.string(), v.unknown())]) });
 
@@ -11,7 +10,7 @@ export type AiReply = v.InferOutput<typeof Reply>['text'];
 
 /**
  * Asks the model once. Its failures are "budget" when today's free share is used up, "limit" when somebody asked too
- * often, and "ai"; without a connection the browser's own error comes through.
+ * often, and "ai", each with a message for people; without a connection the browser's own error comes through.
  *
  * @param system What the model is, and the form of its answer.
  * @param max How long the answer may get, in the model's tokens.
@@ -25,12 +24,8 @@ export async function aiText(
   signal?: AbortSignal,
 ): Promise<AiReply> {
   const response = await askAi('text', { system, prompt, max, temp }, signal);
-  if (response.status === 429) {
-    const refusal = v.safeParse(Refusal, await response.json().catch(() => null));
-    throw new Failure(refusal.success && refusal.output.error === 'budget' ? 'budget' : 'limit');
-  }
-  if (!response.ok) throw new Failure('ai');
+  if (!response.ok) throw await aiRefusal(response);
   const reply = v.safeParse(Reply, await response.json().catch(() => null));
-  if (!reply.success) throw new Failure('ai');
+  if (!reply.success) throw new AiRefusal('ai');
   return reply.output.text;
 }

@@ -1,0 +1,45 @@
+/** Pictures from the site's AI. */
+import { isCancel } from '../failure';
+import { clamp } from '../numbers';
+import { askAi } from './ask-ai';
+import { AiRefusal, aiRefusal } from './refusal';
+
+const PIXELS = 1024 ** 2;
+/** Models make pictures of whole blocks. */
+const BLOCK = 16;
+
+/** Asks one of the services that answer with a picture. Every failure has a message for people. */
+export async function aiPicture(
+  service: 'image' | 'edit' | 'fill' | 'recolor',
+  body: object,
+  signal?: AbortSignal,
+): Promise<Blob> {
+  const reply = await askAi(service, body, signal).catch((cause: unknown) => {
+    if (isCancel(cause)) throw cause;
+    throw new AiRefusal('network', "Couldn't reach the AI. Check your connection and try again.", { cause });
+  });
+  if (!reply.ok || !reply.headers.get('Content-Type')?.includes('image')) throw await aiRefusal(reply);
+  const picture = await reply.blob();
+  // Only what can be decoded is one.
+  const decoded = await createImageBitmap(picture).catch(() => null);
+  if (!decoded) throw new AiRefusal('ai');
+  decoded.close();
+  return picture;
+}
+
+/** Whole blocks for a side of that length. */
+export function aiSide(length: number): number {
+  return Math.round(length / BLOCK) * BLOCK;
+}
+
+/**
+ * A picture from a description, of about a megapixel.
+ *
+ * @param style More words for the model, after the description.
+ * @param ratio Width to height.
+ */
+export function imAiImage(description: string, style = '', ratio = 1, signal?: AbortSignal): Promise<Blob> {
+  const shape = Number.isFinite(ratio) ? clamp(ratio, 0.4, 2.5) : 1;
+  const size = { w: aiSide(Math.sqrt(PIXELS * shape)), h: aiSide(Math.sqrt(PIXELS / shape)) };
+  return aiPicture('image', { prompt: style ? `${description}, ${style}` : description, ...size }, signal);
+}

@@ -9,6 +9,7 @@ import type { Service } from './service';
 import { speech } from './speech';
 import { music, stock } from './stock';
 import { stockFile } from './stock-file';
+import { sync } from './sync';
 import { tiktok } from './tiktok';
 
 export const services: readonly Service[] = [
@@ -23,5 +24,6 @@ export const services: readonly Service[] = [
   google,
   reviews,
   reviewPage,
+  sync,
   tiktok,
 ];

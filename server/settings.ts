@@ -13,3 +13,6 @@ export function fileHosts(): readonly string[] {
   if (set !== undefined) return set.split(/[\s,]+/).filter(Boolean);
   return [...OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST, ...OPENVERSE_MUSIC_HOSTS];
 }
+
+/** How many bytes the designs of one sync code may take. */
+export const syncSpace = () => Number(process.env['VELMORAN_SYNC_BYTES'] ?? 2_000_000_000);

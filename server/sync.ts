@@ -1,0 +1,157 @@
+/**
+ * Designs that several devices or people share. Whoever knows the code of a space reads and changes all in it:
+ * "list", "p/<design>" for a design and "b/<design>/<bitmap>" for its pictures, clips and music, all below
+ * "/api/sync/<code>/".
+ */
+import { createWriteStream, openAsBlob } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream as NodeStream } from 'node:stream/web';
+import * as v from 'valibot';
+import { newId, sizeOf } from './records';
+import { json, type Service } from './service';
+import { syncSpace } from './settings';
+
+const CODE = /^[a-z\d]{20,40}$/;
+/** The store of the browser has its list of designs under this name. */
+const ID = /^(?!index$)[\w-]{1,80}$/;
+const TYPE = /^[a-z]+\/[\w.+-]{1,60}$/;
+const OTHER_TYPE = 'application/octet-stream';
+
+const DESIGN = 'design.json';
+/** Undoing brings pictures back, so those that a design no longer shows stay for a while. */
+const UNUSED_STAYS_MS = 24 * 3_600_000;
+
+/** What else is in it belongs to the editor. */
+const Design = v.looseObject({
+  doc: v.looseObject({}),
+  meta: v.looseObject({ name: v.string(), thumb: v.string(), w: v.number(), h: v.number() }),
+  bm: v.pipe(v.array(v.pipe(v.string(), v.regex(ID))), v.maxLength(10_000)),
+  updated: v.pipe(v.number(), v.finite()),
+});
+
+const gone = () => json({ error: 'gone' }, 404);
+const full = () => json({ error: 'full' }, 507);
+const refused = () => json({ error: 'request' }, 400);
+
+const namesIn = (folder: string): Promise<string[]> => readdir(folder).catch(() => []);
+
+async function usedBytes(space: string): Promise<number> {
+  const found = await readdir(space, { recursive: true, withFileTypes: true }).catch(() => []);
+  const files = found.filter((entry) => entry.isFile());
+  const sizes = await Promise.all(files.map((file) => sizeOf(join(file.parentPath, file.name))));
+  return sizes.reduce((sum, size) => sum + size, 0);
+}
+
+/** The type of a bitmap stands behind its id. */
+const idOf = (name: string) => name.split('~')[0]!;
+const bitmapName = (id: string, type: string) => `${id}~${type.replace('/', '~')}`;
+
+async function findBitmap(folder: string, id: string) {
+  const name = (await namesIn(folder)).find((one) => idOf(one) === id);
+  return name ? { file: join(folder, name), type: name.split('~').slice(1).join('/') } : null;
+}
+
+async function list(space: string): Promise<Response> {
+  const ids = (await namesIn(space)).filter((name) => ID.test(name));
+  const items = await Promise.all(
+    ids.map(async (id) => {
+      const text = await readFile(join(space, id, DESIGN), 'utf8').catch(() => null);
+      if (text === null) return [];
+      const { meta, updated } = v.parse(Design, JSON.parse(text));
+      return [{ id, name: meta.name, thumb: meta.thumb, w: meta.w, h: meta.h, updated }];
+    }),
+  );
+  return json({ items: items.flat() });
+}
+
+async function forgetUnused(folder: string, used: ReadonlySet<string>): Promise<void> {
+  for (const name of await namesIn(folder)) {
+    const file = join(folder, name);
+    const age = Date.now() - (await stat(file).catch(() => ({ mtimeMs: Date.now() }))).mtimeMs;
+    if (!used.has(idOf(name)) && age > UNUSED_STAYS_MS) await rm(file, { force: true });
+  }
+}
+
+/** Keeps a file once it is whole, when the space has room for it beside the one in its place. */
+async function keep(
+  space: string,
+  file: string,
+  before: string | null,
+  write: (fresh: string) => Promise<void>,
+): Promise<boolean> {
+  // Lies beside the designs, where nobody looks for one.
+  const fresh = join(space, `${newId()}.new`);
+  try {
+    await write(fresh);
+    const freed = before ? await sizeOf(before) : 0;
+    if ((await usedBytes(space)) - freed > syncSpace()) return false;
+    await mkdir(join(file, '..'), { recursive: true });
+    await rename(fresh, file);
+    if (before && before !== file) await rm(before, { force: true });
+    return true;
+  } finally {
+    await rm(fresh, { force: true });
+  }
+}
+
+async function putDesign(request: Request, space: string, id: string): Promise<Response> {
+  const design = v.safeParse(Design, await request.json().catch(() => null));
+  if (!design.success) return refused();
+  const bitmaps = join(space, id, 'bitmaps');
+  const { bm } = design.output;
+  await forgetUnused(bitmaps, new Set(bm));
+  const file = join(space, id, DESIGN);
+  const isKept = await keep(space, file, file, (fresh) => writeFile(fresh, JSON.stringify(design.output)));
+  if (!isKept) return full();
+  const there = new Set((await namesIn(bitmaps)).map(idOf));
+  return json({ need: bm.filter((one) => !there.has(one)) });
+}
+
+async function putBitmap(request: Request, space: string, design: string, id: string): Promise<Response> {
+  const folder = join(space, design, 'bitmaps');
+  const asked = request.headers.get('Content-Type') ?? '';
+  const file = join(folder, bitmapName(id, TYPE.test(asked) ? asked : OTHER_TYPE));
+  const before = (await findBitmap(folder, id))?.file ?? null;
+  const isKept = await keep(space, file, before, async (fresh) => {
+    const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
+    await pipeline(body, createWriteStream(fresh));
+  });
+  return isKept ? json({}) : full();
+}
+
+export const sync: Service = {
+  path: '/api/sync',
+  // One file of a design; a clip is the largest.
+  limit: 1_000_000_000,
+  async answer(request, { folder }) {
+    const [, , , code = '', part = '', id = '', bitmap = '', ...more] = new URL(request.url).pathname.split(
+      '/',
+    );
+    if (!CODE.test(code) || more.length > 0) return refused();
+    const space = join(folder, code);
+    const { method } = request;
+    if (part === 'list' && !id && method === 'GET') return list(space);
+    if (!ID.test(id)) return refused();
+    if (method === 'PUT') await mkdir(space, { recursive: true });
+
+    if (part === 'p' && !bitmap) {
+      if (method === 'PUT') return putDesign(request, space, id);
+      if (method === 'DELETE') {
+        await rm(join(space, id), { recursive: true, force: true });
+        return json({});
+      }
+      if (method !== 'GET') return new Response(null, { status: 405 });
+      const text = await readFile(join(space, id, DESIGN), 'utf8').catch(() => null);
+      return text === null ? gone() : json(JSON.parse(text));
+    }
+    if (part !== 'b' || !ID.test(bitmap)) return refused();
+    if (method === 'PUT') return putBitmap(request, space, id, bitmap);
+    if (method !== 'GET') return new Response(null, { status: 405 });
+    const found = await findBitmap(join(space, id, 'bitmaps'), bitmap);
+    if (!found) return gone();
+    return new Response(await openAsBlob(found.file), { headers: { 'Content-Type': found.type } });
+  },
+};

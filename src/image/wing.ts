@@ -11,6 +11,7 @@ import './features/raw/raw.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 import { installImageFeatures } from './features';
+import { installImageTemplates } from './templates';
 
 export {
   imOpenFiles,
@@ -24,6 +25,7 @@ export { openBatchDialog, startMockup } from './features';
 
 export function install(): void {
   installImageCore();
+  installImageTemplates();
   installImageFeatures();
 }
 

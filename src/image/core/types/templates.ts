@@ -11,7 +11,15 @@ export interface DesignPalette {
   mu: string;
 }
 
-export type FontPair = readonly [heading: string, headingWeight: number, body: string, bodyWeight: number];
+export type FontPair = readonly [
+  heading: string,
+  headingWeight: number,
+  body: string,
+  bodyWeight: number,
+  /** For words that seem written by hand. */
+  script?: string,
+  scriptWeight?: number,
+];
 
 /** The words that a generated design shows. */
 export interface DesignTopic {

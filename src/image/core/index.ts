@@ -60,6 +60,7 @@ export { cancelGesture } from './pointer/gestures';
 export { moveSelection } from './pointer/move';
 export * from './render/document';
 export * from './render/draw-layer';
+export { areaOnTarget } from './render/layer-picture';
 export * from './render/matrices';
 export { paintOutline, shapePath } from './render/paint-shape';
 export { hasLayerFx, IM_FX, isWarped } from './render/styles';

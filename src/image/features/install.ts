@@ -4,6 +4,7 @@ import { installBrushes } from './brushes/install';
 import { installCharts } from './charts/install';
 import { installDesignLibrary } from './library/install';
 import { installMockups } from './mockups/install';
+import { installMotion } from './motion/install';
 import { installPaths } from './paths/install';
 import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
@@ -14,6 +15,7 @@ export function installImageFeatures(): void {
   installCharts();
   installPaths();
   installWarp();
+  installMotion();
   installDesignLibrary();
   installMockups();
   installPhotoTools();

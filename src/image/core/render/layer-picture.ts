@@ -117,13 +117,18 @@ export function layerPicture(
   return draw(effects.length);
 }
 
-/** Where a layer may show on its page, in whole page pixels; none when it lies beside it. */
-export function areaOnPage(layer: DesignLayer, page: Pick<Drawable, 'w' | 'h'>): Area | null {
+/** Where a layer may show on a target, in whole pixels of it. */
+export function areaOnTarget(layer: DesignLayer, toTarget: DOMMatrixReadOnly): Area {
   const reach = effectsOf(layer, { scale: 1, full: true }).reduce(
     (sum, effect) => sum + (effect.reach?.(layer) ?? 0),
     0,
   );
-  const all = areaOf(layer, new DOMMatrix(), overhang(layer) + reach, 1);
+  return areaOf(layer, toTarget, overhang(layer) + reach, Math.hypot(toTarget.a, toTarget.b));
+}
+
+/** Where a layer may show on its page, in whole page pixels; none when it lies beside it. */
+export function areaOnPage(layer: DesignLayer, page: Pick<Drawable, 'w' | 'h'>): Area | null {
+  const all = areaOnTarget(layer, new DOMMatrix());
   const area = {
     left: Math.max(0, all.left),
     top: Math.max(0, all.top),

@@ -1,8 +1,16 @@
 /** What each type of layer can do. Nothing else in the editor asks which type a layer has. */
 import type * as v from 'valibot';
 import { type Row, table } from '../../../shell';
-import type { BitmapId, DesignLayer, Drawable, GradientFill, LayerOf, LayerTypeId } from '../types';
+import type { BitmapId, DesignLayer, Drawable, GradientFill, LayerId, LayerOf, LayerTypeId } from '../types';
 import type { LayerPicture } from './drawing';
+
+/** What a layer that moves by itself shows at a moment. */
+export interface LayerFrame {
+  readonly img: CanvasImageSource;
+  /** Size in pixels. */
+  readonly w: number;
+  readonly h: number;
+}
 
 /** For what a layer is drawn. */
 export interface Drawing {
@@ -18,6 +26,10 @@ export interface Drawing {
   readonly soon?: boolean;
   /** Seconds since the page began, while the design plays. */
   readonly time?: number;
+  /** What layers show then that move by themselves. Those without one stand still. */
+  readonly frames?: ReadonlyMap<LayerId, LayerFrame>;
+  /** The part of a text's letters that has been typed. */
+  readonly typed?: number;
 }
 
 export const ALL_HANDLES = ['nw', 'ne', 'se', 'sw', 'n', 'e', 's', 'w', 'rot'] as const;

@@ -12,6 +12,9 @@ const USUAL_COLOUR = '#111';
 /** Draws all letters, each by `draw`. */
 type Letters = (draw: (text: string, x: number, y: number) => void) => void;
 
+/** What people take for one letter may be several characters, as an emoji is. */
+const inLetters = new Intl.Segmenter();
+
 /** The lines, each around its own middle. */
 function straight(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
   const { w, h, size, pad = 0, align = 'center' } = layer;
@@ -21,6 +24,32 @@ function straight(context: CanvasRenderingContext2D, layer: TextLayer): Letters 
   context.textAlign = align;
   return (draw) => {
     for (const [i, line] of lines.entries()) draw(line, x, -h / 2 + pad + height * (i + 0.5));
+  };
+}
+
+/** The lines as far as they have been typed. Each letter stands where it will stay. */
+function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: number): Letters {
+  const count = (text: string) => [...inLetters.segment(text)].length;
+  let total = 0;
+  all((text) => {
+    total += count(text);
+  });
+  const { textAlign } = context;
+  return (draw) => {
+    let left = Math.ceil(total * part);
+    all((text, x, y) => {
+      const letters = count(text);
+      if (left >= letters) draw(text, x, y);
+      else if (left > 0) {
+        const width = context.measureText(text).width;
+        const start = { left: x, center: x - width / 2, right: x - width }[textAlign as 'left'];
+        const typed = Array.from(inLetters.segment(text), ({ segment }) => segment).slice(0, left);
+        context.textAlign = 'left';
+        draw(typed.join(''), start, y);
+        context.textAlign = textAlign;
+      }
+      left -= letters;
+    });
   };
 }
 
@@ -60,7 +89,8 @@ export function paintText(context: CanvasRenderingContext2D, layer: TextLayer, d
   setFont(context, layer);
   context.textBaseline = 'middle';
   context.lineJoin = 'round';
-  const letters = layer.curve ? curved(context, layer) : straight(context, layer);
+  const all = layer.curve ? curved(context, layer) : straight(context, layer);
+  const letters = drawing.typed === undefined ? all : typedSoFar(context, all, drawing.typed);
   context.fillStyle = paintFill(context, color || USUAL_COLOUR, -w / 2, -h / 2, w, h);
   const outline = () => {
     if (!stroke?.w) return;

@@ -1,0 +1,115 @@
+/** When the layers of a page move, and where they are at a moment. */
+import { clamp } from '../../../shell';
+import type { DesignLayer, DesignPage } from '../../core';
+
+/** Seconds. */
+export const ENTRANCE = 0.7;
+const STAGGER = 0.18;
+/** A page stays this long after the last entrance, and never shorter than `SHORTEST` by itself. */
+const REST = 2;
+const SHORTEST = 3;
+
+/** How a layer differs from how it stands in the design. */
+export interface AnimState {
+  /** Factor of its opacity. */
+  a: number;
+  /** Page pixels. */
+  dx: number;
+  dy: number;
+  /** Scale, about its middle. */
+  s: number;
+  /** Degrees. */
+  r: number;
+  /** Page pixels. */
+  blur: number;
+  /** The part of its letters that shows; none for all. */
+  chars: number | null;
+  /** The part of its width that shows, from the left. */
+  wipe: number;
+}
+
+export const easeOutCubic = (p: number) => 1 - (1 - p) ** 3;
+/** Goes beyond 1 before it settles there. */
+const easeOutBack = (p: number) => 1 + 2.70158 * (p - 1) ** 3 + 1.70158 * (p - 1) ** 2;
+
+export const hasEntrance = ({ anim }: DesignLayer) => Boolean(anim?.in) && anim!.in !== 'none';
+export const hasLoop = ({ anim }: DesignLayer) => Boolean(anim?.loop) && anim!.loop !== 'none';
+
+/** Seconds that a layer's entrance takes. */
+export function entranceOf({ anim }: DesignLayer): number {
+  return anim?.dur && anim.dur > 0 ? anim.dur : ENTRANCE;
+}
+
+/** Seconds from the page's beginning; layers without a time of their own follow each other, the lowest first. */
+export function animStart(layers: readonly DesignLayer[], layer: DesignLayer): number {
+  return layer.anim?.delay ?? STAGGER * Math.max(0, layers.filter(hasEntrance).indexOf(layer));
+}
+
+/** From this moment on the layer stays as it is in the design; never for one that keeps moving. */
+export function settlesAt(layers: readonly DesignLayer[], layer: DesignLayer): number {
+  if (hasLoop(layer)) return Infinity;
+  return hasEntrance(layer) ? animStart(layers, layer) + entranceOf(layer) : 0;
+}
+
+/** Seconds that a page shows. */
+export function imPageDur({ dur, layers }: Pick<DesignPage, 'dur' | 'layers'>): number {
+  if (dur && dur > 0) return dur;
+  const ends = layers.filter(hasEntrance).map((layer) => animStart(layers, layer) + entranceOf(layer));
+  return Math.max(SHORTEST, ...ends.map((end) => end + REST));
+}
+
+type Motion = (progress: number, side: number) => Partial<AnimState>;
+
+/** By the eased progress, which ends at 1, and the page's shorter side. */
+const ENTRANCES: Readonly<Record<string, Motion>> = {
+  fade: (e) => ({ a: e }),
+  rise: (e, side) => ({ a: e, dy: (1 - e) * side * 0.08 }),
+  drop: (e, side) => ({ a: e, dy: -(1 - e) * side * 0.08 }),
+  left: (e, side) => ({ a: e, dx: -(1 - e) * side * 0.18 }),
+  right: (e, side) => ({ a: e, dx: (1 - e) * side * 0.18 }),
+  zoom: (e) => ({ a: e, s: 1.35 - 0.35 * e }),
+  spin: (e) => ({ a: e, r: -(1 - e) * 120, s: 0.4 + 0.6 * e }),
+  blur: (e, side) => ({ a: e, blur: (1 - e) * side * 0.025 }),
+  wipe: (e) => ({ wipe: e }),
+};
+
+/** By the plain progress. */
+const STEADY: Readonly<Record<string, Motion>> = {
+  pop: (p) => ({ s: Math.max(0.001, easeOutBack(p)), a: Math.min(1, 4 * p) }),
+  type: (p) => ({ chars: p }),
+};
+
+const wave = (t: number, period: number) => Math.sin((2 * Math.PI * t) / period);
+
+const LOOPS: Readonly<Record<string, (state: AnimState, t: number, side: number) => void>> = {
+  pulse: (state, t) => {
+    state.s *= 1 + 0.045 * wave(t, 1.2);
+  },
+  float: (state, t, side) => {
+    state.dy += wave(t, 2.4) * side * 0.012;
+  },
+  wiggle: (state, t) => {
+    state.r += 4 * wave(t, 0.7);
+  },
+  rotate: (state, t) => {
+    state.r += 60 * t;
+  },
+};
+
+/** Where a layer is, `t` seconds after its page began. `side` is the page's shorter one. */
+export function animStateAt(
+  layer: DesignLayer,
+  t: number,
+  layers: readonly DesignLayer[],
+  side: number,
+): AnimState {
+  const state: AnimState = { a: 1, dx: 0, dy: 0, s: 1, r: 0, blur: 0, chars: null, wipe: 1 };
+  const { in: kind = 'none', loop = 'none' } = layer.anim ?? {};
+  if (hasEntrance(layer)) {
+    const progress = clamp((t - animStart(layers, layer)) / entranceOf(layer), 0, 1);
+    const motion = STEADY[kind]?.(progress, side) ?? ENTRANCES[kind]?.(easeOutCubic(progress), side);
+    Object.assign(state, motion);
+  }
+  LOOPS[loop]?.(state, Math.max(0, t), side);
+  return state;
+}

@@ -8,6 +8,7 @@ import './features/library/library.css';
 import './features/mockups/mockups.css';
 import './features/photo/photo.css';
 import './features/raw/raw.css';
+import './features/versions/versions.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 import { installImageFeatures } from './features';

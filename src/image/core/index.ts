@@ -52,6 +52,7 @@ export { drawBlurred, withMargin } from './photo/blur';
 export { imCurveLut } from './photo/levels';
 export * from './pixels/bitmaps';
 export * from './pixels/canvas';
+export { designFileIds, drawnBitmaps } from './pixels/design-bitmaps';
 export * from './pixels/fill';
 export { redrawLayers, touchBitmap } from './pixels/kept';
 export { castShadow } from './pixels/shadow';
@@ -76,10 +77,11 @@ export {
   type SelectHow,
 } from './select/selection';
 export * from './state';
+export { savedDesigns } from './store/designs';
 export { continueAsCopy, duplicateDesign } from './store/open';
 export { takeFiles } from './store/open-files';
 export { readDesign, readLayers } from './store/read-design';
-export { designThumb, mayLeaveDesign } from './store/save';
+export { designText, designThumb, mayLeaveDesign } from './store/save';
 export { updateScrollButtons } from './store/start-screen';
 export * from './tables';
 export { buildTemplateLayers, tplText } from './templates/build';

@@ -9,6 +9,7 @@ import { installPaths } from './paths/install';
 import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
 import { installRaw } from './raw/install';
+import { installVersions } from './versions/install';
 import { installWarp } from './warp/install';
 
 export function installImageFeatures(): void {
@@ -18,6 +19,7 @@ export function installImageFeatures(): void {
   installMotion();
   installDesignLibrary();
   installMockups();
+  installVersions();
   installPhotoTools();
   installBrushes();
   installRaw();

@@ -105,6 +105,12 @@ export function paintBitmap(before: BitmapId): BitmapPainting | null {
   };
 }
 
+/** Those of the open design that a text names: a step to undo, or an older version. */
+export function bitmapsNamedIn(text: string): BitmapId[] {
+  const names = [...text.matchAll(/"([\w-]+)"/g)].map(([, name]) => name!);
+  return [...new Set(names)].filter((name) => IMB.has(name));
+}
+
 /** Every bitmap that a layer is drawn with. */
 export function usedBitmaps(layer: DesignLayer): BitmapId[] {
   const own = typeOf(layer)?.bitmaps?.(layer) ?? [];

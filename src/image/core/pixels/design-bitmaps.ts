@@ -11,9 +11,14 @@ export function drawnBitmaps(doc: DesignDocument): Set<BitmapId> {
   return new Set(allLayers(doc).flatMap(usedBitmaps));
 }
 
-/** Those that are saved with it. */
-export function keptBitmaps(doc: DesignDocument): Set<BitmapId> {
+/** Those, and its other files: all that another device needs of it. */
+export function designFileIds(doc: DesignDocument): Set<BitmapId> {
   const others = documentBitmaps.rows().flatMap(({ ids }) => [...ids(doc)]);
   const own = allLayers(doc).flatMap(ownBitmaps);
-  return new Set([...own, ...others, ...(doc.music ? [doc.music.id] : []), ...IM.verIds]);
+  return new Set([...own, ...others, ...(doc.music ? [doc.music.id] : [])]);
+}
+
+/** Those that are saved with the open design. */
+export function keptBitmaps(doc: DesignDocument): Set<BitmapId> {
+  return new Set([...designFileIds(doc), ...IM.verIds]);
 }

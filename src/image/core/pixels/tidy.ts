@@ -1,9 +1,9 @@
 /** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
 
 import { openDesign } from '../document';
-import { IM, IMB } from '../state';
+import { IM } from '../state';
 import type { BitmapId, DesignSnapshot } from '../types';
-import { dropBitmap, storedBitmap } from './bitmaps';
+import { bitmapsNamedIn, dropBitmap, storedBitmap } from './bitmaps';
 import { drawnBitmaps, keptBitmaps } from './design-bitmaps';
 import { forgetCopies } from './photo-copies';
 import type { StoredBitmap } from './stored-bitmap';
@@ -18,9 +18,7 @@ let named = new Map<DesignSnapshot, readonly BitmapId[]>();
 const known = new Set<BitmapId>();
 
 function namedBy(step: DesignSnapshot): readonly BitmapId[] {
-  const ids =
-    named.get(step) ?? [...step.matchAll(/"([\w-]+)"/g)].map(([, id]) => id!).filter((id) => IMB.has(id));
-  return [...new Set(ids)];
+  return named.get(step) ?? bitmapsNamedIn(step);
 }
 
 function dropForgotten(needed: ReadonlySet<BitmapId>): void {

@@ -36,7 +36,8 @@ function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, B
     hover: null,
     guides: [],
   });
-  IM.verIds = new Set();
+  // None of its files may go before it is known which ones its older versions need.
+  IM.verIds = new Set(bitmaps.keys());
 }
 
 function show(): void {

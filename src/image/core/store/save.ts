@@ -54,15 +54,15 @@ async function makeFiles(record: SavedDesign, missing: readonly Source[]): Promi
 }
 
 /** A small picture of the page that is edited, on white: JPEG knows no transparency. */
-export function designThumb(doc: DesignDocument): string {
-  const scale = Math.min(1, THUMB_SIDE / Math.max(doc.w, doc.h));
+export function designThumb(doc: DesignDocument, side = THUMB_SIDE, quality = THUMB_QUALITY): string {
+  const scale = Math.min(1, side / Math.max(doc.w, doc.h));
   const canvas = newCanvas(doc.w * scale, doc.h * scale);
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.scale(scale, scale);
   imRender(context, doc, { scale });
-  return canvas.toDataURL('image/jpeg', THUMB_QUALITY);
+  return canvas.toDataURL('image/jpeg', quality);
 }
 
 export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
@@ -95,7 +95,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     const own = (record && sources.get(record)) ?? (doc ? sourcesOf(doc) : []);
     return own.map(({ content }) => content);
   },
-  signs: ({ doc }) => [workIn(doc)],
+  signs: ({ doc }) => [designText(doc)],
   lastMoment() {
     const doc = openDesign()!;
     imSyncPage(doc);
@@ -117,7 +117,7 @@ function hasContent(): boolean {
 }
 
 /** Equal texts are equal work. Which page is looked at is none. */
-function workIn(doc: DesignDocument | null): string {
+export function designText(doc: DesignDocument | null): string {
   imSyncPage(doc);
   return JSON.stringify({ ...doc, cur: 0, layers: [], bg: null });
 }
@@ -125,12 +125,12 @@ function workIn(doc: DesignDocument | null): string {
 /** The open design as the store has it. */
 let stored = '';
 export function noteStored(doc: DesignDocument | null): void {
-  stored = IM.pid + workIn(doc);
+  stored = IM.pid + designText(doc);
 }
 
 export async function saveDesign(): Promise<boolean> {
   const doc = openDesign();
-  const now = IM.pid + workIn(doc);
+  const now = IM.pid + designText(doc);
   if (now === stored && !keeper.isSaving() && !keeper.isLeftUnsaved()) {
     // Looking at a design is no work on it: its place among the others stays.
     designAutosave.cancel();

@@ -175,7 +175,7 @@ test('a show turns its pages by keys and presses, and no key reaches the design'
   await expect(at).toHaveText('1 / 3');
   await page.mouse.click(700, 300);
   await expect(at).toHaveText('2 / 3');
-  await page.getByRole('button', { name: 'Exit (Esc)' }).click();
+  await page.getByRole('button', { name: 'Close (Esc)' }).click();
   await expect(page.locator('.impres')).toHaveCount(0);
   expect(await page.evaluate(() => __velmoranImage.IM.doc!.pages!.map(({ layers }) => layers.length))).toEqual([
     1, 1, 1,

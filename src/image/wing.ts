@@ -6,6 +6,7 @@ import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/library/library.css';
 import './features/mockups/mockups.css';
+import './features/motion/motion.css';
 import './features/photo/photo.css';
 import './features/raw/raw.css';
 import './features/versions/versions.css';

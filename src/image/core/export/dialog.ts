@@ -36,8 +36,10 @@ export function openDesignExport(): void {
   const { w, h, cur = 0, pages = [] } = doc;
   const formats = exportFormats
     .rows()
-    .filter((format) => format.shown?.(doc) !== false && scalesOf(format, doc).length > 0);
-  let format = formats.findLast(({ first }) => first?.(doc)) ?? formats[0]!;
+    .filter((format) => format.shown?.(doc) !== false && scalesOf(format, doc).length > 0)
+    .sort((a, b) => Number(b.leads?.(doc) ?? false) - Number(a.leads?.(doc) ?? false));
+  let format =
+    formats.find(({ leads }) => leads?.(doc)) ?? formats.findLast(({ first }) => first?.(doc)) ?? formats[0]!;
   const chosen = { pages: 'all', scale: 1, quality: 0.95, transparent: doc.bg === null };
   let dialog: DialogHandle | null = null;
 
@@ -76,7 +78,7 @@ export function openDesignExport(): void {
   const info = () => {
     const made = choices();
     const size = `${Math.round(w * made.scale)} × ${Math.round(h * made.scale)} pixels`;
-    const told = [has('scale') && size, format.info?.(doc, made)].filter(Boolean).join(', ');
+    const told = [has('scale') && !format.limited && size, format.info?.(doc, made)].filter(Boolean).join(', ');
     return told && `${told}.`;
   };
   const body = () => {
@@ -140,9 +142,7 @@ export function openDesignExport(): void {
         cls: 'primary',
         onClick(close) {
           close();
-          const chosenNow = choices();
-          const title = chosenNow.pages.length > 1 ? 'Preparing your file' : 'Preparing your image';
-          void makeFile(doc, format, chosenNow, [title, "Couldn't make the file."]);
+          void makeFile(doc, format, choices());
         },
       },
     ],

@@ -1,23 +1,32 @@
-/** Makes a file of the design and saves it. */
-import { cleanFileName, isCancel, nextFrame, saveBlob, showToast, withBusy } from '../../../shell';
+/** Makes a file of the design and saves it, or gives it to `sink`. */
+import {
+  cleanFileName,
+  type FileSink,
+  isCancel,
+  nextFrame,
+  saveBlob,
+  showToast,
+  withBusy,
+} from '../../../shell';
 import type { DesignExportFormat, ExportChoices } from '../tables/files';
 import type { DesignDocument } from '../types';
 
 export async function makeFile(
   doc: DesignDocument,
-  { make }: DesignExportFormat,
+  format: DesignExportFormat,
   choices: ExportChoices,
-  [title, failed]: readonly [title: string, failed: string],
+  { sink }: { sink?: FileSink } = {},
 ): Promise<void> {
   const name = cleanFileName(doc.name) || 'Design';
+  const title = choices.pages.length > 1 ? 'Preparing your file' : 'Preparing your image';
   const work = async ({ progress }: { progress(fraction: number): void }, signal: AbortSignal) => {
     await nextFrame();
-    return make(doc, name, choices, { progress, signal });
+    return format.make(doc, name, choices, { progress, signal });
   };
   try {
-    const file = await withBusy(title, work, { cancellable: true });
-    if (file) await saveBlob(file.name, file.blob);
+    const file = await withBusy(format.title ?? title, work, { cancellable: true });
+    if (file) await saveBlob(file.name, file.blob, { sink });
   } catch (error) {
-    if (!isCancel(error)) showToast(failed, 'warn');
+    if (!isCancel(error)) showToast(format.failed?.(error) ?? "Couldn't make the file.", 'warn');
   }
 }

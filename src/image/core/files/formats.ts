@@ -14,6 +14,8 @@ const psd = later(() => import('./psd/save'));
 const SVG: DesignExportFormat = {
   id: 'svg',
   order: 500,
+  title: 'Making the SVG',
+  failed: () => "Couldn't make the SVG.",
   label: (doc) => `SVG (scalable${ofPage(doc)})`,
   fields: [],
   info: () => 'Text and simple shapes stay sharp at any size. Photos are embedded',
@@ -26,6 +28,8 @@ const SVG: DesignExportFormat = {
 const PSD: DesignExportFormat = {
   id: 'psd',
   order: 600,
+  title: 'Making the Photoshop file',
+  failed: () => "Couldn't make the Photoshop file.",
   label: (doc) => `PSD for Photoshop (layers${ofPage(doc)})`,
   fields: [],
   info: () => 'Every layer becomes its own Photoshop layer. Text and shapes become pixel layers',
@@ -37,18 +41,12 @@ const PSD: DesignExportFormat = {
 
 export const LAYERED_FORMATS = [SVG, PSD];
 
-async function save(
-  format: DesignExportFormat,
-  doc: DesignDocument | null,
-  title: string,
-  failed: string,
-): Promise<void> {
+async function save(format: DesignExportFormat, doc: DesignDocument | null): Promise<void> {
   endOpenDesignGestures();
   if (!doc) return;
   const choices = { pages: [doc.cur ?? 0], scale: 1, quality: 1, transparent: doc.bg === null };
-  await makeFile(doc, format, choices, [title, failed]);
+  await makeFile(doc, format, choices);
 }
 
-export const imSavePsd = (doc = IM.doc) =>
-  save(PSD, doc, 'Making the Photoshop file', "Couldn't make the Photoshop file.");
-export const imSaveSvg = (doc = IM.doc) => save(SVG, doc, 'Making the SVG', "Couldn't make the SVG.");
+export const imSavePsd = (doc = IM.doc) => save(PSD, doc);
+export const imSaveSvg = (doc = IM.doc) => save(SVG, doc);

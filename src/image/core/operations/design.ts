@@ -20,7 +20,7 @@ export const imUndo = operation<() => void>('imUndo');
 export const imRedo = operation<() => void>('imRedo');
 /** Writes the page that is edited into its record. Fields that others have put there stay. */
 export const imSyncPage = operation<(doc?: DesignDocument | null) => void>('imSyncPage');
-/** Shows the pages one by one over the whole screen. */
+/** Shows the pages one by one over the whole screen. Provided by the room that makes them move. */
 export const imPresent = operation<(from?: number) => void>('imPresent');
 /** Asks what file the design is to become, and makes it. */
 export const imExportDialog = operation<() => void>('imExportDialog');

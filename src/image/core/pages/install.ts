@@ -12,13 +12,11 @@ import { syncPage } from '../page-list';
 import { IM } from '../state';
 import { moreRows } from '../tables/panels';
 import { imAddPage, imGoPage } from './pages';
-import { presentPages } from './present';
 import { drawPagesStrip, isStripHidden, schedulePagesStrip } from './strip';
 
 export function installPages(): void {
   imSyncPage.provide(syncPage);
   renderPagesStrip.provide(drawPagesStrip);
-  imPresent.provide(presentPages);
   const thenStrip = (next: () => void) => () => {
     next();
     renderPagesStrip();

@@ -6,6 +6,7 @@ import { usedBitmaps } from '../pixels/bitmaps';
 import { redrawWhenReady, stateOf } from '../pixels/kept';
 import { imRender } from '../render/document';
 import { IM } from '../state';
+import { stripButtons } from '../tables/panels';
 import type { Drawable } from '../types';
 import { deletePage, imAddPage, imGoPage, movePage, pagesOf } from './pages';
 
@@ -83,7 +84,8 @@ export function drawPagesStrip(): void {
     ${hasMany ? [action('chevl', 'Move page left', () => movePage(-1)), action('chevr', 'Move page right', () => movePage(1))] : nothing}
     ${action('copy', 'Duplicate page', () => imAddPage(true))}
     ${hasMany ? action('del', 'Delete page', deletePage) : nothing}
-    <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('play')}Present</button>`,
+    <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('play')}Present</button>
+    ${stripButtons.rows().map(({ body }) => body())}`,
     strip,
   );
   const open = strip.querySelector('.impgt.on');

@@ -26,15 +26,26 @@ export interface SliderSpec {
   readonly max: number;
   readonly step?: number;
   readonly value: number;
+  /** Stands after the value. */
+  readonly unit?: string;
   /** While it moves. */
   change(value: number): void;
 }
 
-export function sliderRow({ key, label, min, max, step = 1, value, change }: SliderSpec): TemplateResult {
+export function sliderRow({
+  key,
+  label,
+  min,
+  max,
+  step = 1,
+  value,
+  unit = '',
+  change,
+}: SliderSpec): TemplateResult {
   const id = `im-${key.replaceAll('.', '-')}`;
   const moved = ({ target }: Event) => change((target as HTMLInputElement).valueAsNumber);
   return html`<div class="field"><div class="frow"><label for=${id}>${label}</label><output id="${id}-o"
-      .value=${live(formatSliderValue(key, value))}></output></div>
+      .value=${live(formatSliderValue(key, value) + unit)}></output></div>
     <input type="range" id=${id} data-k=${key} min=${min} max=${max} step=${step} .value=${live(String(value))}
       @input=${moved} @change=${endLiveEdit}></div>`;
 }

@@ -39,10 +39,17 @@ export interface DesignExportFormat extends Row {
   readonly mostSide?: number;
   /** Chosen when the dialog opens; the last that says so wins. */
   first?(doc: DesignDocument): boolean;
+  /** Stands above all others, and is chosen before them. */
+  leads?(doc: DesignDocument): boolean;
+  /** Its files may be smaller than what is chosen, so their size in pixels isn't told. */
+  readonly limited?: boolean;
   /** The file that goes to other apps; the last format that says so wins. */
   shared?(doc: DesignDocument): boolean;
   /** Stands under the fields, after the size in pixels where that can be chosen. */
   info?(doc: DesignDocument, choices: ExportChoices): string;
+  /** What is said while it is made and when that fails, where it isn't the usual. */
+  readonly title?: string;
+  failed?(error: unknown): string;
   /** `name` has no ending. None when the work saves by itself. */
   make(
     doc: DesignDocument,

@@ -81,6 +81,9 @@ export interface HeaderButton extends Row {
 
 export const headerButtons = table<HeaderButton>('headerButtons');
 
+/** A button at the end of the strip with the pages, after "Present". */
+export const stripButtons = table<HeaderButton>('stripButtons');
+
 /** Ways to begin, beside "Edit a photo" on the start screen. */
 export const startButtons = table<HeaderButton>('startButtons');
 

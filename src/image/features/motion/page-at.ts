@@ -46,9 +46,10 @@ export class MovingPage {
   private ground: { readonly context: CanvasRenderingContext2D; layers: number; at: number } | null = null;
   private toTarget = new DOMMatrix();
 
+  /** With `full`, photos are worked out in all their pixels, as for files. */
   constructor(
     private readonly page: Drawable,
-    private readonly how: Pick<Drawing, 'scale' | 'full'>,
+    private readonly full = false,
   ) {
     this.side = Math.min(page.w, page.h);
     this.settles = Math.max(0, ...page.layers.map((layer) => this.restsAt(layer)));
@@ -62,7 +63,7 @@ export class MovingPage {
   /** Completes when all that it is drawn with is there. Without it, what is missing stays away. */
   async prepare(): Promise<void> {
     await pageReady(this.page);
-    if (!this.how.full) return;
+    if (!this.full) return;
     for (const layer of this.page.layers) if (!layer.hidden) await typeOf(layer)?.prepare?.(layer);
   }
 
@@ -109,8 +110,9 @@ export class MovingPage {
     frames?: Frames,
   ): void {
     if (layer.hidden) return;
-    const { page, how } = this;
-    const drawing: Drawing = { ...how, time, frames };
+    const { page, full } = this;
+    const scale = this.scale();
+    const drawing: Drawing = { scale, full, time, frames };
     if (!layer.anim || typeOf(layer)?.above) {
       // Also those that never move are drawn once, while others move below them.
       const isOnce = context === this.ground?.context || isMovingType(layer) || typeOf(layer)?.above;
@@ -130,13 +132,17 @@ export class MovingPage {
     const moved = this.moved(layer, state);
     context.setTransform(this.toTarget.multiply(moved));
     if (state.wipe < 1) this.clipTo(context, layer, state.wipe);
-    if (state.blur > LEAST_BLUR) context.filter = `blur(${state.blur * how.scale}px)`;
+    if (state.blur > LEAST_BLUR) context.filter = `blur(${state.blur * scale}px)`;
     if (sprite) this.drawSprite(context, shown, sprite, moved.multiply(turned(layer, r)));
     else {
       const typed = isTyped ? state.chars! : undefined;
-      imDrawLayer(context, shown, { ...drawing, scale: how.scale * s, typed }, page);
+      imDrawLayer(context, shown, { ...drawing, scale: scale * s, typed }, page);
     }
     context.restore();
+  }
+
+  private scale(): number {
+    return Math.hypot(this.toTarget.a, this.toTarget.b);
   }
 
   /** Where the layer's surroundings go with it: all but its turn. */
@@ -165,7 +171,12 @@ export class MovingPage {
       const cv = newCanvas(width, height);
       const context = cv.getContext('2d')!;
       context.setTransform(new DOMMatrix([1, 0, 0, 1, -left, -top]).multiply(this.toTarget));
-      imDrawLayer(context, { ...layer, opacity: 1, blend: 'source-over' }, this.how, this.page);
+      imDrawLayer(
+        context,
+        { ...layer, opacity: 1, blend: 'source-over' },
+        { scale: this.scale(), full: this.full },
+        this.page,
+      );
       sprite = { cv, x: left, y: top };
     }
     this.sprites.set(layer.id, sprite);
@@ -193,12 +204,15 @@ function turned({ x, y, w, h }: DesignLayer, degrees: number): DOMMatrix {
   return new DOMMatrix().translateSelf(cx, cy).rotateSelf(degrees).translateSelf(-cx, -cy);
 }
 
-/** Draws the page as it is that many seconds after its beginning. For many moments, a `MovingPage` is faster. */
+/**
+ * Draws the page as it is that many seconds after its beginning; the context leads from page pixels to device pixels. For
+ * many moments, a `MovingPage` is faster.
+ */
 export function imRenderAt(
   context: CanvasRenderingContext2D,
   page: Drawable,
   time: number,
-  { scale = 1, full = false, frames }: Partial<Drawing> = {},
+  { full = false, frames }: Partial<Drawing> = {},
 ): void {
-  new MovingPage(page, { scale, full }).draw(context, time, frames);
+  new MovingPage(page, full).draw(context, time, frames);
 }

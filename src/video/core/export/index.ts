@@ -3,6 +3,7 @@ export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
 export { clearDownloadedExports, type Destination, diskFile, type FileUse, growFile } from './destination';
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart } from './plan';
+export { primingOf, type Stereo, withoutPriming } from './priming';
 export { progressText } from './progress-text';
 export { Soundtrack } from './soundtrack';
 export { SOUND_RATE, VideoWriter } from './writer';

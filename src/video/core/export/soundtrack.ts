@@ -1,19 +1,11 @@
 /** The mixed sound of an export, in stretches that follow the pictures: an hour of it would fill the memory. */
-import {
-  inBackground,
-  lufsOfBlocks,
-  newChannels,
-  probeAacPriming,
-  SampleCopier,
-  setLoudness,
-} from '../../../audio/dsp';
+import { inBackground, lufsOfBlocks, newChannels, SampleCopier, setLoudness } from '../../../audio/dsp';
 import { clamp, dbToGain } from '../../../shell';
 import { vMixAudio } from '../operations';
 import type { VideoDocument } from '../types';
 import type { AudioChoice } from './codecs';
+import { primingOf, type Stereo, withoutPriming } from './priming';
 import { SOUND_RATE } from './writer';
-
-type Stereo = readonly [left: Float32Array, right: Float32Array];
 
 const CEILING = -1;
 /** Up to here the whole sound is levelled at once, which meets the target most exactly. */
@@ -66,15 +58,12 @@ export class Soundtrack {
 
   /** Listens to the sound where its loudness is set. `onProgress` gets a fraction and whether it is about loudness. */
   async prepare(
-    { codec }: AudioChoice,
+    choice: AudioChoice,
     onProgress: (fraction: number, levelling: boolean) => void,
   ): Promise<void> {
     const { from, to, target } = this;
     onProgress(0, false);
-    if (codec.startsWith('mp4a')) {
-      const prime = await probeAacPriming(SOUND_RATE);
-      if (prime > 0 && (to - from) * SOUND_RATE > 8 * prime) this.skip = prime;
-    }
+    this.skip = await primingOf(choice, to - from);
     if (target === null) return;
     if (to - from <= WHOLE_SECONDS) await this.levelWhole(target, onProgress);
     else await this.measure(target, onProgress);
@@ -100,16 +89,13 @@ export class Soundtrack {
   }
 
   /** The stretches in order. */
-  async *stretches(): AsyncGenerator<Stereo> {
+  stretches(): AsyncGenerator<Stereo> {
+    return withoutPriming(this.mixed(), this.skip);
+  }
+
+  private async *mixed(): AsyncGenerator<Stereo> {
     const { from, to } = this;
-    for (let at = from; at < to; at += STRETCH) {
-      const end = Math.min(to, at + STRETCH);
-      const [left, right] = await this.stretch(at, end);
-      const start = at === from ? this.skip : 0;
-      yield [left.subarray(start), right.subarray(start)];
-    }
-    // What was left out in front is missing at the end.
-    if (this.skip > 0) yield [new Float32Array(this.skip), new Float32Array(this.skip)];
+    for (let at = from; at < to; at += STRETCH) yield await this.stretch(at, Math.min(to, at + STRETCH));
   }
 
   /** In samples from the start. */

@@ -8,7 +8,7 @@ import { marksFullRange } from './trial-picture';
 
 export interface WriterSettings {
   container: 'mp4' | 'webm';
-  canvas: OffscreenCanvas;
+  canvas: OffscreenCanvas | HTMLCanvasElement;
   video: VideoChoice & { fps: number; bitrate: number; frames: number };
   audio: (AudioChoice & { bitrate: number; seconds: number }) | null;
   /** Where the file is written; whoever gives it finishes it. */
@@ -83,7 +83,7 @@ export class VideoWriter {
   private constructor(
     private readonly media: Media,
     private readonly file: Awaited<ReturnType<typeof startFile>>,
-    private readonly canvas: OffscreenCanvas,
+    private readonly canvas: WriterSettings['canvas'],
     /** Whether the canvas is copied rather than handed over: some encoders would keep its range of colours. */
     private readonly copies: boolean,
     config: VideoEncoderConfig,

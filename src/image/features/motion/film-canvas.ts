@@ -1,0 +1,86 @@
+/** Draws a film onto one canvas: its pages at any moment, and the way from one to the next. */
+import type { Drawing } from '../../core';
+import { newCanvas } from '../../core';
+import type { Film } from './film';
+import type { PageTransition } from './kinds';
+import { MovingPage } from './page-at';
+import { easeOutCubic } from './timing';
+
+/** Seconds from one page to the next. */
+const CROSSING = 0.5;
+
+export class FilmCanvas {
+  private page: MovingPage | null = null;
+  private index = -1;
+  private readonly context: CanvasRenderingContext2D;
+  /** How the page before looked in the end. */
+  private readonly before = newCanvas(1, 1);
+  private trans: PageTransition = 'cut';
+  /** The canvas shows what this page looks like from now on. */
+  private rests = false;
+
+  constructor(
+    private readonly film: Film,
+    readonly canvas: HTMLCanvasElement,
+    private readonly options: { readonly full?: boolean; readonly readsBack?: boolean } = {},
+  ) {
+    this.context = canvas.getContext('2d', { alpha: false, willReadFrequently: options.readsBack })!;
+  }
+
+  /** Completes when that page can be drawn, with what lets it begin. */
+  async prepare(index: number): Promise<(trans?: PageTransition) => void> {
+    const next = index === this.index ? this.page! : new MovingPage(this.film.pages[index]!, this.options.full);
+    await next.prepare();
+    return (trans = this.film.pages[index]!.trans) => {
+      this.index = index;
+      this.begin(next, trans);
+    };
+  }
+
+  /** It comes from what the canvas shows now. */
+  private begin(next: MovingPage, trans: PageTransition): void {
+    this.trans = this.page ? trans : 'cut';
+    this.page = next;
+    this.rests = false;
+    if (this.trans === 'cut') return;
+    const { width, height } = this.canvas;
+    Object.assign(this.before, { width, height });
+    this.before.getContext('2d')!.drawImage(this.canvas, 0, 0);
+  }
+
+  resize(width: number, height: number): void {
+    Object.assign(this.canvas, { width, height });
+    this.rests = false;
+  }
+
+  /** Draws the page as it is that many seconds after its beginning; `false` when the canvas shows just that already. */
+  draw(time: number, frames?: Drawing['frames']): boolean {
+    const { canvas, context, film, page } = this;
+    if (this.rests || !page) return false;
+    const { width, height } = canvas;
+    context.resetTransform();
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, width, height);
+    context.scale(width / film.doc.w, height / film.doc.h);
+    page.draw(context, time, frames);
+    const isCrossing = this.trans !== 'cut' && time < CROSSING;
+    if (isCrossing) this.cross(easeOutCubic(Math.max(0, time) / CROSSING));
+    this.rests = !isCrossing && time >= page.settles;
+    return true;
+  }
+
+  private cross(progress: number): void {
+    const { before, canvas, context } = this;
+    context.resetTransform();
+    if (this.trans === 'slide') {
+      // The new page pushes the old one out.
+      const edge = Math.round((1 - progress) * canvas.width);
+      context.drawImage(canvas, edge, 0);
+      context.drawImage(before, edge - canvas.width, 0);
+      return;
+    }
+    context.globalAlpha = 1 - progress;
+    context.drawImage(before, 0, 0, canvas.width, canvas.height);
+    context.globalAlpha = 1;
+  }
+}

@@ -1,0 +1,74 @@
+/** Films among the files that a design is saved as. */
+import { type FileSink, failureCode, later } from '../../../shell';
+import {
+  type DesignDocument,
+  type DesignExportFormat,
+  endOpenDesignGestures,
+  IM,
+  imSyncPage,
+  makeFile,
+  pagesOf,
+} from '../../core';
+import { filmOf, hasMotion } from './film';
+import type { FilmKind } from './film-file';
+
+const filmFile = later(() => import('./film-file')).fn('filmFile');
+
+const moves = (doc: DesignDocument) => pagesOf(doc).some(({ layers }) => hasMotion(layers, doc));
+
+function info(doc: DesignDocument): string {
+  const { pages, seconds } = filmOf(doc);
+  const count = pages.length > 1 ? `, ${pages.length} pages` : '';
+  return `${seconds.toFixed(1)} seconds${count}. Set the time per page and the animations in the right panel`;
+}
+
+const format = (
+  kind: FilmKind,
+  name: string,
+  own: Pick<DesignExportFormat, 'id' | 'order' | 'title' | 'failed' | 'shared'>,
+): DesignExportFormat => ({
+  ...own,
+  label: (doc) => `${name} (${moves(doc) ? 'animated' : 'pages as a slideshow'})`,
+  fields: ['scale'],
+  limited: true,
+  leads: moves,
+  info,
+  make: async (doc, file, { scale }, tools) => ({
+    name: `${file}.${kind}`,
+    blob: await filmFile(doc, kind, scale, tools),
+  }),
+});
+
+const MP4 = format('mp4', 'MP4 video', {
+  id: 'mp4',
+  order: 900,
+  title: 'Making the video',
+  failed: (error) =>
+    failureCode(error) === 'unsupported'
+      ? 'This browser cannot make MP4 files. Use Chrome, Edge or Safari, or download a GIF.'
+      : "Couldn't make the video. Try the GIF instead.",
+  shared: (doc) => moves(doc) && typeof VideoEncoder !== 'undefined',
+});
+
+const GIF = format('gif', 'GIF', {
+  id: 'agif',
+  order: 910,
+  title: 'Making the GIF',
+  failed: () => "Couldn't make the GIF.",
+});
+
+export const FILM_FORMATS = [MP4, GIF];
+
+/** Saves the open design as a film, or gives it to `sink`. */
+export async function imExportMotion(
+  kind: string,
+  size = 1,
+  { sink }: { sink?: FileSink } = {},
+): Promise<void> {
+  endOpenDesignGestures();
+  const { doc } = IM;
+  if (!doc) return;
+  imSyncPage(doc);
+  const choices = { pages: [], scale: size, quality: 1, transparent: false };
+  await makeFile(doc, kind === 'gif' ? GIF : MP4, choices, { sink });
+}

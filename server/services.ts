@@ -4,6 +4,7 @@ import { errorReports } from './error-reports';
 import { fonts } from './fonts';
 import { google } from './google';
 import { icons } from './icons';
+import { live } from './live';
 import { reviewPage, reviews } from './reviews';
 import type { Service } from './service';
 import { speech } from './speech';
@@ -21,6 +22,7 @@ export const services: readonly Service[] = [
   stockFile,
   fonts,
   icons,
+  live,
   google,
   reviews,
   reviewPage,

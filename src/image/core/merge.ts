@@ -1,0 +1,189 @@
+/**
+ * Edits from several sides, put together by page, layer and field. What only one side has changed counts; nothing else
+ * is touched. It needs nothing of the page, so the server works with it, too.
+ */
+import type { DesignDocument, DesignLayer, DesignPage } from './types';
+
+export interface SharedPage extends DesignPage {
+  id: string;
+}
+
+/** What of a design is the same for everybody. Nobody changes one: the next shares what stayed as it was. */
+export type SharedDesign = Readonly<
+  Omit<DesignDocument, 'layers' | 'bg' | 'cur' | 'room' | 'smartOf' | 'pages'>
+> & { readonly pages: readonly SharedPage[] };
+
+/** Whose value counts where both sides have changed the same field. */
+export type Winner = 'mine' | 'theirs';
+
+export interface Merged {
+  readonly design: SharedDesign;
+  /** The fields of which one side's value was lost: "p1/l2/text". */
+  readonly clashes: readonly string[];
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+interface Item {
+  readonly id: string;
+}
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Whether both are written the same: a field without a value is no field. */
+export function sameValue(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (Array.isArray(a)) {
+    return Array.isArray(b) && a.length === b.length && a.every((item, i) => sameValue(item, b[i]));
+  }
+  if (!isRecord(a) || !isRecord(b)) return false;
+  let more = 0;
+  for (const key in a) {
+    if (a[key] === undefined) continue;
+    if (!sameValue(a[key], b[key])) return false;
+    more++;
+  }
+  for (const key in b) if (b[key] !== undefined) more--;
+  return more === 0;
+}
+
+/** Records in which each entry is set by itself: the sliders of a photo, the styles of a layer. */
+const RECORDS = ['adj', 'fx'];
+
+class Merging {
+  readonly clashes: string[] = [];
+  constructor(private readonly winner: Winner) {}
+
+  private either<T>(path: string, mine: T, theirs: T): T {
+    this.clashes.push(path);
+    return this.winner === 'mine' ? mine : theirs;
+  }
+
+  fields(path: string, origin: Fields, mine: Fields, theirs: Fields, apart = ''): Fields {
+    const merged: Record<string, unknown> = {};
+    for (const key of new Set([...Object.keys(theirs), ...Object.keys(mine)])) {
+      if (key === apart || key === '__proto__') continue;
+      const value = this.value(`${path}/${key}`, key, origin[key], mine[key], theirs[key]);
+      if (value !== undefined) merged[key] = value;
+    }
+    return merged;
+  }
+
+  private value(path: string, key: string, origin: unknown, mine: unknown, theirs: unknown): unknown {
+    if (sameValue(origin, mine) || sameValue(mine, theirs)) return theirs;
+    if (sameValue(origin, theirs)) return mine;
+    if (RECORDS.includes(key) && isRecord(mine) && isRecord(theirs)) {
+      return this.fields(path, isRecord(origin) ? origin : {}, mine, theirs);
+    }
+    return this.either(path, mine, theirs);
+  }
+
+  /** What one side has deleted stays if the other one has changed it. */
+  list<T extends Item>(
+    path: string,
+    [origin, mine, theirs]: readonly (readonly T[])[],
+    merge: (path: string, origin: T | undefined, mine: T, theirs: T) => T,
+  ): readonly T[] {
+    if (origin === mine || mine === theirs) return theirs!;
+    if (origin === theirs) return mine!;
+    const [before, here, there] = [origin!, mine!, theirs!].map(
+      (items) => new Map(items.map((item) => [item.id, item])),
+    );
+    const kept = new Map<string, T>();
+    for (const id of new Set([...there!.keys(), ...here!.keys()])) {
+      const [old, a, b] = [before!.get(id), here!.get(id), there!.get(id)];
+      if (a && b) {
+        const isSame = a === b || sameValue(old, a) || sameValue(a, b);
+        kept.set(id, isSame ? b : sameValue(old, b) ? a : merge(`${path}/${id}`, old, a, b));
+      } else if (!old || !sameValue(old, a ?? b)) kept.set(id, (a ?? b)!);
+    }
+    return this.order(
+      path,
+      [before!, here!, there!].map((items) => [...items.keys()]),
+      kept,
+    );
+  }
+
+  /** The order of whoever has changed it, with the others' new ones behind what they were put on. */
+  private order<T>(path: string, [origin, mine, theirs]: string[][], items: ReadonlyMap<string, T>): T[] {
+    const [inOrigin, inMine, inTheirs] = [new Set(origin), new Set(mine), new Set(theirs)];
+    const common = (ids: string[]) =>
+      ids.filter((id) => inOrigin.has(id) && inMine.has(id) && inTheirs.has(id)).join();
+    const [before, here, there] = [common(origin!), common(mine!), common(theirs!)];
+    const isMoved = here !== before && here !== there;
+    const isMine = isMoved && (there === before || this.either(`${path}/order`, true, false));
+    const [lead, rest] = isMine ? [mine!, theirs!] : [theirs!, mine!];
+    const ids = lead.filter((id) => items.has(id));
+    const placed = new Set(ids);
+    let at = 0;
+    for (const id of rest) {
+      if (placed.has(id)) at = ids.indexOf(id) + 1;
+      else if (items.has(id)) ids.splice(at++, 0, id);
+    }
+    return ids.map((id) => items.get(id)!);
+  }
+
+  page = (path: string, origin: SharedPage | undefined, mine: SharedPage, theirs: SharedPage): SharedPage =>
+    ({
+      ...this.fields(path, { ...origin }, { ...mine }, { ...theirs }, 'layers'),
+      layers: this.list(path, [origin?.layers ?? [], mine.layers, theirs.layers], this.layer),
+    }) as SharedPage;
+
+  private layer = (path: string, origin: DesignLayer | undefined, mine: DesignLayer, theirs: DesignLayer) =>
+    this.fields(path, { ...origin }, { ...mine }, { ...theirs }) as unknown as DesignLayer;
+}
+
+/** Puts together what two sides have made of the same design. */
+export function mergeDesigns(
+  origin: SharedDesign,
+  mine: SharedDesign,
+  theirs: SharedDesign,
+  winner: Winner,
+): Merged {
+  if (origin === mine || mine === theirs) return { design: theirs, clashes: [] };
+  if (origin === theirs) return { design: mine, clashes: [] };
+  const merging = new Merging(winner);
+  const pages = merging.list('', [origin.pages, mine.pages, theirs.pages], merging.page);
+  const fields = merging.fields('', origin, mine, theirs, 'pages');
+  // Each side may have deleted the other's last page.
+  const design = { ...fields, pages: pages.length > 0 ? pages : theirs.pages } as unknown as SharedDesign;
+  return { design, clashes: merging.clashes };
+}
+
+/** That value as it was, if it still is the same; else a copy, which the editor can't change any more. */
+function settled<T>(value: T, known: T | undefined): T {
+  return known !== undefined && sameValue(value, known) ? known : (JSON.parse(JSON.stringify(value)) as T);
+}
+
+function settledItems<T extends Item>(
+  items: readonly T[],
+  known: readonly T[],
+  settle: (item: T, known: T | undefined) => T,
+): readonly T[] {
+  const byId = new Map(known.map((item) => [item.id, item]));
+  const settledOnes = items.map((item) => settle(item, byId.get(item.id)));
+  const isSame = settledOnes.length === known.length && settledOnes.every((item, i) => item === known[i]);
+  return isSame ? known : settledOnes;
+}
+
+/**
+ * What everybody has of a design that is being edited. The pages must have ids. It shares with an earlier one what
+ * hasn't changed since, and is that very one when nothing has.
+ */
+export function sharedPart(doc: DesignDocument, known?: SharedDesign): SharedDesign {
+  const { layers, bg, cur = 0, room: _room, smartOf: _smartOf, pages: list = [], ...fields } = doc;
+  const open = { ...list[cur], layers, bg };
+  const all = (list.length > 0 ? list.map((page, i) => (i === cur ? open : page)) : [open]) as SharedPage[];
+  const pages = settledItems(all, known?.pages ?? [], (page, before) => {
+    const { layers: own, ...rest } = page;
+    const { layers: old = [], ...oldRest } = before ?? ({} as SharedPage);
+    const settledLayers = settledItems(own, old, settled) as DesignLayer[];
+    const isSame = before && settledLayers === old && sameValue(rest, oldRest);
+    return isSame ? before : { ...settled(rest, undefined), layers: settledLayers };
+  });
+  if (known) {
+    const { pages: before, ...oldFields } = known;
+    if (pages === before && sameValue(fields, oldFields)) return known;
+  }
+  return { ...settled(fields, undefined), pages };
+}

@@ -1,0 +1,214 @@
+import { expect, test } from 'vitest';
+import { SharedRoom } from '../../../../server/live';
+import { type SharedDesign, sharedPart } from '../../core';
+import { type Origin, type PastVersion, SharedCopy } from './shared-copy';
+
+/** The same row of numbers for the same start. */
+function chance(seed: number): (below: number) => number {
+  let state = seed * 2654435761 + 1;
+  return (below) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+type Fields = Record<string, unknown>;
+interface Layer extends Fields {
+  id: string;
+}
+interface Doc {
+  name: string;
+  w: number;
+  h: number;
+  v: 1;
+  pages: { id: string; bg: string; layers: Layer[] }[];
+}
+const shared = (doc: Doc, known?: SharedDesign) =>
+  sharedPart({ ...doc, cur: 0, ...doc.pages[0]! } as unknown as Parameters<typeof sharedPart>[0], known);
+const copy = (design: SharedDesign) => structuredClone(design) as unknown as Doc;
+
+const START: Doc = {
+  name: 'Flyer',
+  w: 100,
+  h: 100,
+  v: 1,
+  pages: ['p', 'q'].map((page) => ({
+    id: page,
+    bg: '#ffffff',
+    layers: ['a', 'b', 'c', 'still'].map((id) => ({
+      id: page + id,
+      type: 'text',
+      text: id,
+      x: 1,
+      y: 1,
+      adj: {},
+    })),
+  })),
+};
+
+interface Net {
+  room: SharedRoom;
+  /** By person: what is on its way to the room, and back. */
+  up: string[][];
+  down: string[][];
+}
+
+class Person {
+  copy: SharedCopy;
+  doc: Doc;
+  isIn = false;
+  /** An open drag or text: what others do shows later. */
+  isBusy = false;
+  lost: SharedDesign[] = [];
+  private sent = 0;
+
+  constructor(
+    private readonly net: Net,
+    private readonly me: number,
+    start: Origin,
+  ) {
+    this.copy = new SharedCopy(start.design, start);
+    this.doc = copy(start.design);
+  }
+
+  tick(): void {
+    this.copy.look(shared(this.doc, this.copy.shown));
+    if (!this.isBusy && this.copy.latest !== this.copy.shown) this.doc = copy(this.copy.catchUp());
+    const edit = this.isIn ? this.copy.next(`${this.me}-${this.sent++}`) : null;
+    if (edit) this.net.up[this.me]!.push(JSON.stringify(edit));
+  }
+
+  hear(text: string): void {
+    const { t, id, doc, clashes, past } = JSON.parse(text) as {
+      t: string;
+      id: string;
+      doc?: Doc;
+      clashes: string[];
+      past: PastVersion[];
+    };
+    this.copy.look(shared(this.doc, this.copy.shown));
+    const design = doc ? shared(doc, this.copy.latest) : null;
+    if (t === 'hello') this.isIn = true;
+    const lost = t === 'hello' ? this.copy.join(design, past) : this.copy.receive(id, design, clashes);
+    if (lost) this.lost.push(lost.design);
+    this.tick();
+  }
+
+  /** The page is closed and opened again: only what was stored is left. */
+  reload(): void {
+    const { shown, origin, latest } = this.copy;
+    this.isIn = false;
+    this.isBusy = false;
+    this.doc = copy(shown === latest ? latest : shown);
+    this.copy = new SharedCopy(shared(this.doc), JSON.parse(JSON.stringify(origin)));
+  }
+}
+
+/** Edits that nobody has taken back knowingly, by the value that they have set. */
+class Edits {
+  private readonly open = new Set<string>();
+  private count = 0;
+
+  change(random: (below: number) => number, { doc }: Person): void {
+    const page = doc.pages[random(doc.pages.length)]!;
+    const layers = page.layers.filter(({ id }) => !id.endsWith('still'));
+    const layer = layers[random(layers.length)];
+    const value = `edit ${this.count++}.`;
+    const kind = random(12);
+    if (kind === 0 || !layer) page.layers.push({ id: `new${this.count}`, type: 'text', text: value });
+    else if (kind === 1) {
+      for (const old of Object.values(layer)) this.open.delete(String(old));
+      page.layers.splice(page.layers.indexOf(layer), 1);
+      return;
+    } else if (kind === 2) {
+      page.layers.push(...page.layers.splice(page.layers.indexOf(layer), 1));
+      return;
+    } else {
+      const field = ['text', 'color', 'font', 'x'][kind % 4]!;
+      this.open.delete(String(layer[field]));
+      layer[field] = value;
+    }
+    this.open.add(value);
+  }
+
+  missingIn(text: string): string[] {
+    return [...this.open].filter((value) => !text.includes(value));
+  }
+}
+
+test('edits of several people all arrive, whatever the network does', () => {
+  for (let seed = 1; seed <= 200; seed++) {
+    const random = chance(seed);
+    const first = new SharedRoom();
+    const net: Net = { room: first, up: [[], [], [], []], down: [[], [], [], []] };
+    const deliver = (person: number) => {
+      const text = net.up[person]!.shift();
+      if (text === undefined) return;
+      const { design, ...edit } = JSON.parse(text) as {
+        design: SharedDesign;
+        id: string;
+        on: string;
+        clashes: string[];
+      };
+      const told = net.room.edit({
+        t: 'doc',
+        doc: sharedPart({ ...copy(design), cur: 0, ...copy(design).pages[0] } as never),
+        ...edit,
+      });
+      net.down[person]!.push(JSON.stringify(told?.toSender ?? net.room.hello()));
+      if (told)
+        for (const [i, way] of net.down.entries())
+          if (i !== person && people[i]!.isIn) way.push(JSON.stringify(told.toAll));
+    };
+    const start = { id: 'start', design: shared(START), clashes: [] };
+    first.edit({ t: 'doc', doc: start.design, id: 'start', on: null, clashes: [] });
+    const people = net.up.map((_, i) => new Person(net, i, start));
+    const cut = (i: number) => {
+      people[i]!.isIn = false;
+      // Of what was on its way, some arrives.
+      for (let n = random(3); n > 0; n--) deliver(i);
+      net.up[i] = [];
+      net.down[i] = [];
+    };
+    const connect = (i: number) => {
+      if (people[i]!.isIn || net.down[i]!.length > 0) return;
+      net.down[i]!.push(JSON.stringify(net.room.hello()));
+      people[i]!.isIn = true;
+      people[i]!.hear(net.down[i]!.shift()!);
+    };
+    const edits = new Edits();
+    for (let step = 0; step < 300; step++) {
+      const i = random(people.length);
+      const person = people[i]!;
+      const kind = random(60);
+      if (kind < 15) edits.change(random, person);
+      else if (kind < 25) person.tick();
+      else if (kind < 38) deliver(i);
+      else if (kind < 50) {
+        const text = net.down[i]!.shift();
+        if (text !== undefined) person.hear(text);
+      } else if (kind < 52) person.isBusy = !person.isBusy;
+      else if (kind < 53) cut(i);
+      else if (kind === 53) {
+        person.tick();
+        cut(i);
+        person.reload();
+      } else connect(i);
+    }
+    for (const person of people) person.isBusy = false;
+    for (let round = 0; round < 30; round++) {
+      for (const [i, person] of people.entries()) {
+        connect(i);
+        person.tick();
+        while (net.up[i]!.length > 0) deliver(i);
+      }
+      for (const [i, person] of people.entries()) for (const text of net.down[i]!.splice(0)) person.hear(text);
+    }
+    const [one, ...others] = people.map(({ doc }) => doc);
+    for (const other of others) expect(other, `run ${seed}`).toEqual(one);
+    const everywhere = JSON.stringify([one, people.map(({ lost }) => lost)]);
+    expect(edits.missingIn(everywhere), `run ${seed}`).toEqual([]);
+    for (const [i, { layers }] of one!.pages.entries())
+      expect(layers.find(({ id }) => id.endsWith('still'))).toEqual(START.pages[i]!.layers[3]);
+  }
+});

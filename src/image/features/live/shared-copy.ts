@@ -1,0 +1,155 @@
+/**
+ * This device's copy of a design that several people edit. The room puts all edits in one order; whatever it hasn't
+ * confirmed yet stands on top of what it has. So everybody ends up with the same, and nothing waits for the network.
+ */
+import { mergeDesigns, type SharedDesign, sameValue } from '../../core';
+
+/** The design as the room had it at one moment. */
+export interface SharedVersion {
+  readonly id: string;
+  readonly design: SharedDesign;
+}
+
+/** An edit that waits for the room. */
+export interface SharedEdit extends SharedVersion {
+  /** Fields that somebody else had changed meanwhile, unseen. */
+  readonly clashes: readonly string[];
+  /** The version that it was made on. */
+  readonly on: string | null;
+}
+
+/** Where work goes on after the page was closed: the version that the editor's own edits were made on. */
+export type Origin = Omit<SharedEdit, 'on'>;
+
+/** What somebody's edit took the place of, unseen. */
+export interface LostWork {
+  readonly fields: string;
+  readonly design: SharedDesign;
+}
+
+/** What the room tells of each of its versions, newest first. */
+export interface PastVersion {
+  readonly id: string;
+  readonly clashes: readonly string[];
+}
+
+const REMEMBERED = 50;
+
+export class SharedCopy {
+  /** What everybody will have once all has arrived. */
+  latest: SharedDesign;
+  /** The version that the editor shows, with its own edits on top. */
+  private seen: SharedVersion | null;
+  private head: SharedVersion | null;
+  private flight: Origin | null = null;
+  private readonly versions = new Map<string, SharedVersion>();
+  private readonly clashes: Set<string>;
+
+  constructor(
+    /** As the editor had it at the last look. */
+    public shown: SharedDesign,
+    origin: Origin | null,
+  ) {
+    this.latest = shown;
+    this.seen = origin;
+    this.head = origin;
+    this.clashes = new Set(origin?.clashes);
+    if (origin) this.versions.set(origin.id, origin);
+  }
+
+  /** Takes in what has been edited here since the last look. */
+  look(editor: SharedDesign): void {
+    if (editor === this.shown) return;
+    this.latest = this.onTop(this.shown, editor, this.latest);
+    this.shown = editor;
+  }
+
+  /** The editor shows the newest from now on. */
+  catchUp(): SharedDesign {
+    this.shown = this.latest;
+    this.noteSeen();
+    return this.latest;
+  }
+
+  /** To be stored with what the editor shows. */
+  get origin(): Origin | null {
+    return this.seen && { ...this.seen, clashes: [...this.clashes, ...(this.flight?.clashes ?? [])] };
+  }
+
+  /** What is to be sent now, if anything. There is one edit on its way at a time. */
+  next(id: string): SharedEdit | null {
+    if (this.flight || (this.head && sameValue(this.head.design, this.latest))) return null;
+    this.flight = { id, design: this.latest, clashes: [...this.clashes] };
+    this.clashes.clear();
+    return { ...this.flight, on: this.head?.id ?? null };
+  }
+
+  /** The room has a new version; without a design it is the edit that was sent, as it was. */
+  receive(id: string, design: SharedDesign | null, clashes: readonly string[] = []): LostWork | null {
+    const before = this.latest;
+    const { flight, head } = this;
+    const isOwn = flight?.id === id;
+    const version = { id, design: design ?? flight?.design ?? before };
+    if (isOwn) {
+      this.latest = this.onTop(flight.design, before, version.design);
+      this.flight = null;
+    } else if (flight) {
+      const rebased = mergeDesigns(head?.design ?? version.design, flight.design, version.design, 'mine');
+      this.latest = this.onTop(flight.design, before, rebased.design);
+      // The room finds them, too, unless the edit never gets there.
+      this.flight = { id: flight.id, design: rebased.design, clashes: [...flight.clashes, ...rebased.clashes] };
+    } else {
+      this.latest = this.onTop(head?.design ?? version.design, before, version.design);
+    }
+    this.advance(version);
+    return clashes.length > 0 && !isOwn ? { fields: clashes.join(), design: before } : null;
+  }
+
+  /**
+   * The connection stands, for the first time or again: this is the room's newest design. Where both sides have changed
+   * the same field meanwhile, the room's value counts.
+   */
+  join(design: SharedDesign | null, past: readonly PastVersion[]): LostWork | null {
+    const before = this.latest;
+    const { flight } = this;
+    this.flight = null;
+    const [newest] = past;
+    // The edit that was on its way may have arrived.
+    const arrived = past.find(({ id }) => id === flight?.id);
+    if (flight && !arrived) for (const field of flight.clashes) this.clashes.add(field);
+    if (!design || !newest) {
+      this.head = null;
+      return null;
+    }
+    // A room that has lost its last moments gets them back.
+    const known = past.findIndex(({ id }) => this.versions.has(id));
+    const origin = (arrived && flight) ?? this.versions.get(past[known]?.id ?? '') ?? this.head;
+    const merged = mergeDesigns(origin?.design ?? before, before, design, 'theirs');
+    this.latest = merged.design;
+    this.advance({ id: newest.id, design });
+    // After a long time nobody can tell who has seen what.
+    if (known < 0) return sameValue(before, this.latest) ? null : { fields: '', design: before };
+    const missed = past.slice(0, known).flatMap((version) => (version === arrived ? [] : version.clashes));
+    const fields = [...merged.clashes, ...missed].join();
+    return fields ? { fields, design: before } : null;
+  }
+
+  /** Edits of one side on top of another version, which they win against. */
+  private onTop(origin: SharedDesign, mine: SharedDesign, theirs: SharedDesign): SharedDesign {
+    const { design, clashes } = mergeDesigns(origin, mine, theirs, 'mine');
+    for (const field of clashes) this.clashes.add(field);
+    return design;
+  }
+
+  private advance(version: SharedVersion): void {
+    this.head = version;
+    this.versions.set(version.id, version);
+    const [oldest] = this.versions.keys();
+    if (this.versions.size > REMEMBERED && oldest) this.versions.delete(oldest);
+    this.noteSeen();
+  }
+
+  private noteSeen(): void {
+    if (this.shown === this.latest) this.seen = this.head;
+  }
+}

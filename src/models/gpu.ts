@@ -9,3 +9,8 @@ export async function hasGpu(): Promise<boolean> {
   const adapter = await gpu?.requestAdapter().catch(() => null);
   return Boolean(adapter && !(adapter.isFallbackAdapter ?? adapter.info?.isFallbackAdapter));
 }
+
+/** Opens a model on the graphics card where there is one, and else on the processor. */
+export async function onBestDevice<T>(open: (device: 'webgpu' | 'wasm') => Promise<T>): Promise<T> {
+  return (await hasGpu()) ? open('webgpu').catch(() => open('wasm')) : open('wasm');
+}

@@ -6,8 +6,8 @@
  * `jobWorker`, which brings progress and cancel. `src/audio/dsp/speech` does it so. Files are fetched on first use and
  * kept on this device; importing this loads nothing heavy.
  *
- * Here already, for every room with pictures: cutting out, filling in and enlarging (`pictures/`), and finding people
- * and faces frame by frame (`vision/`).
+ * Here already, for every room with pictures: cutting out, finding the object at a point, filling in and enlarging
+ * (`pictures/`), and finding people and faces frame by frame (`vision/`).
  */
 export { fetchModel, forgetModel } from './fetch-model';
 export { hasGpu } from './gpu';

@@ -22,5 +22,7 @@ export const CUTOUT_MODEL = set['VITE_CUTOUT_MODEL'] ?? '/models/pictures/isnet-
 export const ERASER_MODEL = set['VITE_ERASER_MODEL'] ?? '/models/pictures/lama_fp32.onnx';
 export const UPSCALER_MODEL = set['VITE_UPSCALER_MODEL'] ?? '/models/pictures/real-esrgan-general-x4v3.onnx';
 export const BETWEEN_MODEL = set['VITE_BETWEEN_MODEL'] ?? '/models/pictures/rife49-ensemble.onnx';
+/** Finding the object at a point of a picture, as a model of the hub. */
+export const OBJECT_MODEL = set['VITE_OBJECT_MODEL'] ?? 'Xenova/slimsam-77-uniform';
 /** Enlarging photos, as a model of the hub. */
 export const PHOTO_UPSCALER = set['VITE_PHOTO_UPSCALER'] ?? 'Xenova/swin2SR-classical-sr-x2-64';

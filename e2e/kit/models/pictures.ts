@@ -1,5 +1,5 @@
 /** Models for pictures, with results that can be worked out by hand. */
-import { constant, json, model, node, value } from './onnx';
+import { constant, INT64, json, model, node, value, whole } from './onnx';
 
 /** Takes the bright parts of a picture for its subject. */
 export const brightSubject = () =>
@@ -77,3 +77,92 @@ export const doublePixels = () => ({
     ],
   }),
 });
+
+/**
+ * The files of a model that takes all that is as bright as a point for one object. It has two more answers, which it
+ * thinks less of: nothing and everything.
+ */
+export const evenObjects = () => {
+  const seen = (name: string) => value(name, [1, 3, 64, 64]);
+  return {
+    'config.json': json({ model_type: 'sam', architectures: ['SamModel'] }),
+    'preprocessor_config.json': json({
+      image_processor_type: 'SamImageProcessor',
+      processor_class: 'SamProcessor',
+      do_convert_rgb: true,
+      do_normalize: true,
+      do_pad: true,
+      do_rescale: true,
+      do_resize: true,
+      image_mean: [0.5, 0.5, 0.5],
+      image_std: [0.5, 0.5, 0.5],
+      pad_size: { height: 1024, width: 1024 },
+      resample: 2,
+      rescale_factor: 1 / 255,
+      size: { longest_edge: 1024 },
+    }),
+    'vision_encoder.onnx': model({
+      inputs: [value('pixel_values', [1, 3, 'height', 'width'])],
+      outputs: [seen('image_embeddings'), seen('image_positional_embeddings')],
+      nodes: [
+        node('AveragePool', ['pixel_values'], ['image_embeddings'], {
+          kernel_shape: [16, 16],
+          strides: [16, 16],
+        }),
+        node('Identity', ['image_embeddings'], ['image_positional_embeddings']),
+      ],
+    }),
+    'prompt_encoder_mask_decoder.onnx': model({
+      inputs: [
+        value('input_points', [1, 1, 'count', 2]),
+        value('input_labels', [1, 1, 'count'], INT64),
+        seen('image_embeddings'),
+        seen('image_positional_embeddings'),
+      ],
+      outputs: [value('iou_scores', [1, 1, 3]), value('pred_masks', [1, 1, 3, 256, 256])],
+      constants: [
+        constant('scores', [1, 1, 3], [0.7, 0.9, 0.8]),
+        constant('one', [], [1]),
+        constant('half', [], [0.5]),
+        constant('two', [], [2]),
+        constant('near', [], [0.2]),
+        constant('unit', [], [2 / 1024]),
+        constant('each point', [4], whole(-1, 1, 1, 1)),
+        constant('first', [1], whole(0)),
+        constant('region', [0], []),
+        constant('factors', [4], [1, 1, 4, 4]),
+      ],
+      nodes: [
+        node('ReduceMean', ['image_embeddings'], ['levels'], { axes: [1], keepdims: 1 }),
+        // What is at the points: places there count from -1 to 1.
+        node('Mul', ['input_points', 'unit'], ['doubled']),
+        node('Sub', ['doubled', 'one'], ['places']),
+        node('GridSample', ['levels', 'places'], ['found'], { mode: 'nearest' }),
+        node('Reshape', ['found', 'each point'], ['level']),
+        node('Sub', ['levels', 'level'], ['difference']),
+        node('Abs', ['difference'], ['distance']),
+        node('Sub', ['near', 'distance'], ['nearness']),
+        node('Sign', ['nearness'], ['sign']),
+        node('Relu', ['sign'], ['like it']),
+        // Each point adds its object, or takes it away.
+        node('Cast', ['input_labels'], ['labels'], { to: 1 }),
+        node('Reshape', ['labels', 'each point'], ['label']),
+        node('Mul', ['label', 'two'], ['twice']),
+        node('Sub', ['twice', 'one'], ['direction']),
+        node('Mul', ['like it', 'direction'], ['parts']),
+        node('ReduceSum', ['parts', 'first'], ['sum'], { keepdims: 1 }),
+        node('Sub', ['sum', 'half'], ['small']),
+        node('Resize', ['small', 'region', 'factors'], ['mask'], {
+          mode: 'nearest',
+          coordinate_transformation_mode: 'asymmetric',
+          nearest_mode: 'floor',
+        }),
+        node('Abs', ['mask'], ['everything']),
+        node('Neg', ['everything'], ['nothing']),
+        node('Concat', ['nothing', 'mask', 'everything'], ['masks'], { axis: 1 }),
+        node('Unsqueeze', ['masks', 'first'], ['pred_masks']),
+        node('Identity', ['scores'], ['iou_scores']),
+      ],
+    }),
+  };
+};

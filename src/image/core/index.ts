@@ -3,7 +3,7 @@ export { imAutoEnhance } from './ai/enhance';
 export { imInpaintAI } from './ai/erase';
 export { imSelectSubject, imSubjectMask } from './ai/subject';
 export { imUpscale } from './ai/upscale';
-export { workOnPhoto } from './ai/work';
+export { loading, smallPage, workOnPhoto } from './ai/work';
 export { IM_MY_FONTS, loadOwnFonts } from './brand/fonts';
 export { type DesignBrandKit, getBrandKit, saveBrandKit } from './brand/kit';
 export * from './commands/add';
@@ -40,6 +40,7 @@ export { mergeDesigns, type SharedDesign, type SharedPage, sameValue, sharedPart
 export * from './operations';
 export * from './pages/pages';
 export { isStripHidden } from './pages/strip';
+export { inTurn } from './paint/away';
 export { type BrushKind, type BrushTip, brushTip, dabColour, softDisc } from './paint/brush';
 export { imHealLayer } from './paint/heal-tool';
 export * from './paint/layer-pixels';
@@ -79,6 +80,7 @@ export {
   pageCanvas,
   type SelectHow,
 } from './select/selection';
+export { howFor, type PressHow } from './select/tool';
 export * from './state';
 export { savedDesigns } from './store/designs';
 export { continueAsCopy, duplicateDesign } from './store/open';

@@ -27,6 +27,7 @@ export const IM: ImageEditorState = {
   guides: [],
   selMask: null,
   selMode: 'rect',
+  objPts: [],
   opt: {
     tol: 32,
     contig: true,

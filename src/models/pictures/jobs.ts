@@ -3,6 +3,7 @@ import { Failure, type JobTools, once, transfer } from '../../shell';
 import { hasGpu } from '../gpu';
 import { loadModel } from '../load-model';
 import { BETWEEN_MODEL, CUTOUT_MODEL, ERASER_MODEL, UPSCALER_MODEL } from '../places';
+import { type ObjectPoint, objectFinder, outlineObject, type SeenPicture, seeObjects } from './object-finder';
 import { enlargeInParts, photoUpscaler } from './photo-upscaler';
 import { CUTOUT_SIDE, ERASER_SIDE } from './sides';
 import { type UpscaleFactor, upscaleTiles } from './upscale-tiles';
@@ -126,6 +127,14 @@ export interface Between {
   part: number;
 }
 
+export interface ObjectSearch {
+  seen: SeenPicture;
+  points: readonly ObjectPoint[];
+  /** Of the answer. */
+  width: number;
+  height: number;
+}
+
 /** Squares of the eraser's size. */
 export interface Erasing {
   picture: ImageBitmap;
@@ -233,6 +242,20 @@ export const pictureJobs = {
     const result = handOver(await enlargeInParts(pixels, progress), isOpaque ? null : picture);
     picture.close();
     return result;
+  },
+
+  async loadObjectFinder(_: null, { progress }: JobTools) {
+    await objectFinder(progress);
+  },
+
+  async seeObjects(picture: ImageBitmap) {
+    const pixels = pixelsOf(picture);
+    picture.close();
+    return seeObjects(pixels);
+  },
+
+  async findObject({ seen, points, ...size }: ObjectSearch) {
+    return handOver(await outlineObject(seen, points, size));
   },
 
   async loadBetween(_: null, { progress }: JobTools) {

@@ -1,6 +1,6 @@
 /** Makes photos twice as large, with a model that sees them in overlapping parts. */
 import { once } from '../../shell';
-import { hasGpu } from '../gpu';
+import { onBestDevice } from '../gpu';
 import { downloadProgress, modelHub } from '../hub';
 import { PHOTO_UPSCALER } from '../places';
 
@@ -8,13 +8,13 @@ type Progress = (fraction: number, status?: string) => void;
 
 export const photoUpscaler = once(async (progress: Progress = () => {}) => {
   const { pipeline, RawImage } = await modelHub();
-  const open = (device: 'webgpu' | 'wasm') =>
+  const model = await onBestDevice((device) =>
     pipeline('image-to-image', PHOTO_UPSCALER, {
       device,
       dtype: 'fp32',
       progress_callback: downloadProgress('AI model', progress),
-    });
-  const model = (await hasGpu()) ? await open('webgpu').catch(() => open('wasm')) : await open('wasm');
+    }),
+  );
   return { model, RawImage };
 });
 

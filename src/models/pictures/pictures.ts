@@ -4,11 +4,12 @@
  */
 import { Failure, type JobOptions, jobWorker } from '../../shell';
 import { hasGpu } from '../gpu';
-import type { PictureJobs } from './jobs';
+import type { ObjectSearch, PictureJobs } from './jobs';
+import type { SeenPicture } from './object-finder';
 import { CUTOUT_SIDE, ERASER_SIDE } from './sides';
 import type { UpscaleFactor } from './upscale-tiles';
 
-export type { UpscaleFactor };
+export type { SeenPicture, UpscaleFactor };
 
 const worker = jobWorker<PictureJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
@@ -91,4 +92,19 @@ export async function loadPhotoUpscaler(options?: Options): Promise<void> {
 export async function enlargePhoto(source: ImageBitmapSource, options?: Options): Promise<ImageBitmap> {
   const picture = await createImageBitmap(source);
   return worker.run('enlargePhoto', picture, { ...options, transfer: [picture] });
+}
+
+export async function loadObjectFinder(options?: Options): Promise<void> {
+  await worker.run('loadObjectFinder', null, options);
+}
+
+/** Looks at a picture for `findObject`, which takes a while. It sees no more than 1024 pixels a side. */
+export async function seeObjects(source: ImageBitmapSource, options?: Options): Promise<SeenPicture> {
+  const picture = await createImageBitmap(source);
+  return worker.run('seeObjects', picture, { ...options, transfer: [picture] });
+}
+
+/** The object with these points: white with hard edges, in the size that is asked for. Close what this answers. */
+export async function findObject(search: ObjectSearch, options?: Options): Promise<ImageBitmap> {
+  return worker.run('findObject', search, options);
 }

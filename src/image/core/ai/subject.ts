@@ -10,16 +10,13 @@ import { setMask } from '../masks/mask-commands';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { addBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
-import { imRender, pageReady } from '../render/document';
 import { imSetSel, pageArea } from '../select/selection';
 import { IM } from '../state';
 import type { DesignLayer, PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
-import { type Dialog, loading, workOnPhoto } from './work';
+import { type Dialog, loading, smallPage, workOnPhoto } from './work';
 
 const BACKGROUND_BLUR = 35;
-/** The model sees no more of a page. */
-const MOST_SEEN = 1024;
 
 async function subjectOf(
   picture: HTMLCanvasElement,
@@ -99,13 +96,7 @@ export async function imSelectSubject(): Promise<void> {
   const { w, h } = doc;
   try {
     const found = await withProgress('Finding the subject', async (dialog, signal) => {
-      await pageReady(doc);
-      const scale = Math.min(1, MOST_SEEN / Math.max(w, h));
-      const page = newCanvas(w * scale, h * scale);
-      const context = page.getContext('2d')!;
-      context.scale(page.width / w, page.height / h);
-      imRender(context, doc, { scale });
-      return subjectOf(page, dialog, signal);
+      return subjectOf(await smallPage(doc), dialog, signal);
     });
     if (!isSamePage()) {
       found.close();

@@ -3,8 +3,10 @@ import { showToast, withProgress } from '../../../shell';
 import { followLayer } from '../document';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { bitmapReady } from '../pixels/bitmaps';
+import { newCanvas } from '../pixels/canvas';
+import { imRender, pageReady } from '../render/document';
 import { IMB } from '../state';
-import type { BitmapEntry, PixelLayer } from '../types';
+import type { BitmapEntry, Drawable, PixelLayer } from '../types';
 
 export type Dialog = Parameters<Parameters<typeof withProgress>[1]>[0];
 
@@ -13,6 +15,21 @@ export function loading(dialog: Dialog, signal: AbortSignal | undefined, to: num
   const from = 0.02;
   dialog.set(from, status);
   return { signal, onProgress: (share: number) => dialog.set(from + (to - from) * share) };
+}
+
+/** Models see no more of a page. */
+const MOST_SEEN = 1024;
+
+/** What a page shows, no larger than models see it. */
+export async function smallPage(page: Drawable): Promise<HTMLCanvasElement> {
+  await pageReady(page);
+  const { w, h } = page;
+  const scale = Math.min(1, MOST_SEEN / Math.max(w, h));
+  const canvas = newCanvas(w * scale, h * scale);
+  const context = canvas.getContext('2d')!;
+  context.scale(canvas.width / w, canvas.height / h);
+  imRender(context, page, { scale });
+  return canvas;
 }
 
 /** Works on the pixels of a photo or drawing. None when it has gone meanwhile, or shows others by now. */

@@ -138,7 +138,7 @@ export function gradientRow(
 
 /** One of a few; the chosen one is marked. */
 export function chipRow<T>(
-  choices: readonly (readonly [value: T, label: string])[],
+  choices: readonly (readonly [value: T, label: string | TemplateResult])[],
   chosen: T | undefined,
   choose: (value: T) => void,
 ): TemplateResult {

@@ -1,5 +1,6 @@
 import { publish } from '../../../shell';
 import { refreshSelectionOutline } from '../operations';
+import { keyCaps } from '../panels/shortcuts';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { rightSections } from '../tables/panels';
@@ -11,6 +12,7 @@ import { selectionSection } from './panel';
 import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, invertSelection } from './selection';
 import { drawShape, SELECT_MODES, selectTool } from './tool';
 
+const modesWithKeys = () => selectModes.rows().filter(({ key }) => key);
 const hasPixels = () => IM.selMask !== null;
 
 /** They come before the keys for layers. */
@@ -50,9 +52,15 @@ const KEYS: readonly DesignKey[] = [
   {
     id: 'select mode',
     get keys() {
-      return selectModes.rows().flatMap(({ key }) => key ?? []);
+      return modesWithKeys().map(({ key }) => key!);
     },
-    label: 'Select a rectangle, with the wand, with the lasso',
+    get label() {
+      const labels = modesWithKeys().map(({ label }) => label.toLowerCase());
+      return `Select: ${labels.join(', ')}`;
+    },
+    get help() {
+      return this.keys.map(keyCaps).join(' / ');
+    },
     run({ key }) {
       IM.selMode = selectModes.rows().find((mode) => mode.key === key.toLowerCase())!.id;
       imSetTool(selectTool.id);

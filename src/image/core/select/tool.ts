@@ -1,6 +1,6 @@
 /** The tool that selects pixels, with its ways to do so. */
-import { html, type TemplateResult } from 'lit-html';
-import { icon, isTouchScreen } from '../../../shell';
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { hintText, icon, isTouchScreen } from '../../../shell';
 import { imSelectSubject } from '../ai/subject';
 import { followPage } from '../document';
 import { docToScreen, type Point } from '../geometry';
@@ -16,8 +16,10 @@ import type { Drawable } from '../types';
 import { selectionBlock } from './panel';
 import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, type SelectHow, traceArea } from './selection';
 
+export type PressHow = Exclude<SelectHow, 'both'>;
+
 /** Fingers hold no keys, so they choose it beforehand. */
-let usualHow: SelectHow = 'new';
+let usualHow: PressHow = 'new';
 
 const HOWS = [
   ['new', 'New'],
@@ -25,12 +27,13 @@ const HOWS = [
   ['sub', 'Take away'],
 ] as const;
 
-function howFor({ shiftKey, altKey }: Pick<PointerEvent, 'shiftKey' | 'altKey'>): SelectHow {
+/** How what is pressed now goes with the selected pixels. */
+export function howFor({ shiftKey, altKey }: Pick<PointerEvent, 'shiftKey' | 'altKey'>): PressHow {
   if (shiftKey) return 'add';
   return altKey ? 'sub' : usualHow;
 }
 
-function chooseHow(how: SelectHow): void {
+function chooseHow(how: PressHow): void {
   usualHow = how;
   refreshPanels();
 }
@@ -131,15 +134,18 @@ function chooseMode(mode: string): void {
   refreshPanels();
 }
 
+const HOW_WITH_KEYS = 'Shift adds to the selection, Alt takes away. Ctrl A selects everything.';
+
 function selectPanel(): TemplateResult {
-  const modes = selectModes.rows().map(({ id, label }) => [id, label] as const);
+  const mode = selectModes.find(IM.selMode);
+  const byFinger = isTouchScreen();
+  const modes = selectModes
+    .rows()
+    .map(({ id, label, icon: sign }) => [id, sign ? html`${icon(sign)}${label}` : label] as const);
   return html`<h3>Select</h3>${chipRow(modes, IM.selMode, chooseMode)}
-    ${selectModes.find(IM.selMode)?.panel?.()}
-    ${
-      isTouchScreen()
-        ? chipRow(HOWS, usualHow, chooseHow)
-        : html`<p class="note">Shift adds to the selection, Alt takes away. Ctrl A selects everything.</p>`
-    }
+    ${mode?.panel?.()}
+    ${mode?.note || !byFinger ? html`<p class="note">${hintText(mode?.note ?? HOW_WITH_KEYS)}</p>` : nothing}
+    ${byFinger ? chipRow(HOWS, usualHow, chooseHow) : nothing}
     <button class="btn" @click=${imSelAll}>Select all</button>
     <button class="btn" id="imSubj" @click=${imSelectSubject}>${icon('fx_ainr')}Select subject (AI)</button>${selectionBlock()}`;
 }
@@ -152,6 +158,9 @@ export const selectTool: DesignTool = {
   name: 'Select',
   cursor: 'crosshair',
   press: (at) => selectModes.find(IM.selMode)?.press(at) ?? null,
+  leave(next) {
+    if (next !== selectTool.id) for (const mode of selectModes.rows()) mode.leave?.();
+  },
   panel: selectPanel,
 };
 

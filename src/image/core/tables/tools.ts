@@ -57,11 +57,17 @@ export const pressTakers = table<PressTaker>('pressTakers');
 /** A way to select pixels. */
 export interface SelectMode extends Row {
   readonly label: string;
+  /** A sign before the label. */
+  readonly icon?: string;
   /** Chooses the tool in this mode. */
   readonly key?: string;
+  /** How it is used, in place of what is said of Shift and Alt. */
+  readonly note?: string;
   /** More settings in the tool's panel. */
   panel?(): TemplateResult;
   press(at: StagePoint): Gesture | null;
+  /** Another tool is chosen, whatever the mode. */
+  leave?(): void;
 }
 
 export const selectModes = table<SelectMode>('selectModes');

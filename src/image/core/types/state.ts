@@ -101,6 +101,10 @@ export interface ImageEditorState {
   /** The selected pixels: opaque places of a canvas of the page's size. None: no selection. */
   selMask: HTMLCanvasElement | null;
   selMode: string;
+  /** The points by which the selected object was found: on it (1) or beside it (0). None: it is no object. */
+  objPts: (readonly [x: number, y: number, label: 0 | 1])[];
+  /** Whether it was told how to go on with objects. */
+  objHint?: boolean;
   opt: PaintOptions;
   crop: { x: number; y: number; w: number; h: number } | null;
   /** Width to height; none is free. */

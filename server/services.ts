@@ -1,4 +1,5 @@
 /** The services that the site server offers, one file each. */
+import { aiImages } from './ai-image';
 import { aiText } from './ai-text';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
@@ -17,6 +18,7 @@ export const services: readonly Service[] = [
   errorReports,
   speech,
   aiText,
+  ...aiImages,
   stock,
   music,
   stockFile,

@@ -7,6 +7,12 @@ export function textModel() {
   return { address: VELMORAN_AI_TEXT_URL, model: VELMORAN_AI_TEXT_MODEL, key: VELMORAN_AI_TEXT_KEY };
 }
 
+/** A model for pictures. The address is that of its "images", below which lie "generations" and "edits". */
+export function imageModel() {
+  const { VELMORAN_AI_IMAGE_URL, VELMORAN_AI_IMAGE_MODEL, VELMORAN_AI_IMAGE_KEY } = process.env;
+  return { address: VELMORAN_AI_IMAGE_URL, model: VELMORAN_AI_IMAGE_MODEL, key: VELMORAN_AI_IMAGE_KEY };
+}
+
 /** Whose files `/api/file` hands on. */
 export function fileHosts(): readonly string[] {
   const set = process.env['VELMORAN_FILE_HOSTS'];

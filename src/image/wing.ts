@@ -2,6 +2,7 @@
 import './core/view/image.css';
 import './core/pages/pages.css';
 import './core/store/start-screen.css';
+import './features/ai/ai.css';
 import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/library/library.css';

@@ -10,7 +10,7 @@ export * from './commands/add';
 export * from './commands/clipboard';
 export * from './commands/groups';
 export * from './commands/layers';
-export { imResizeDoc } from './commands/resize';
+export { afterPageResize, imResizeDoc, isForWholePage } from './commands/resize';
 export * from './content/colours';
 export * from './content/fonts';
 export * from './content/photo';

@@ -53,6 +53,11 @@ export const IM: ImageEditorState = {
   pathEdit: null,
   warpEdit: null,
   inGroup: null,
+  aiQ: '',
+  aiStyle: 0,
+  aiShape: 0,
+  aiResults: [],
+  genQ: '',
   verIds: new Set(),
 };
 

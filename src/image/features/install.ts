@@ -1,4 +1,5 @@
 /** What the image editor can do beyond its core. The order is that of the rows and links. */
+import { installAiPictures } from './ai/install';
 import { installBatch } from './batch/install';
 import { installBrushes } from './brushes/install';
 import { installCharts } from './charts/install';
@@ -17,6 +18,7 @@ export function installImageFeatures(): void {
   installPaths();
   installWarp();
   installMotion();
+  installAiPictures();
   installDesignLibrary();
   installMockups();
   installVersions();

@@ -8,6 +8,7 @@ export const PHOTOS: LeftSection = {
   id: 'photos',
   tab: 'photos',
   order: 100,
+  title: 'Your photos',
   body: () =>
     html`<button class="btn primary imwide" id="imUp" @click=${pickPhotos}>${icon('open')}Upload photos</button>`,
 };

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { showToast } from '../../../shell';
 import { selectionToMask } from '../masks/mask-commands';
 import { IM } from '../state';
+import { selectionParts } from '../tables/panels';
 import { cropToSelection, fillSelection, imSelDelete, imSelToLayer } from './commands';
 import { featherSelection, growSelection, imSelNone, invertSelection } from './selection';
 
@@ -29,12 +30,13 @@ const COMMANDS: readonly (readonly [label: string, run: () => unknown])[] = [
   ['Deselect', imSelNone],
 ];
 
-const chips = () =>
-  html`<div class="chips">${COMMANDS.map(([label, run]) => html`<button class="chip" @click=${run}>${label}</button>`)}</div>`;
+const commands = () =>
+  html`<div class="chips">${COMMANDS.map(([label, run]) => html`<button class="chip" @click=${run}>${label}</button>`)}</div>
+    ${selectionParts.rows().map((part) => part.body())}`;
 
 /** For the panels of tools; there only while something is selected. */
 export function selectionBlock(): TemplateResult | typeof nothing {
-  return IM.selMask ? html`<h3>Selection</h3>${chips()}` : nothing;
+  return IM.selMask ? html`<h3>Selection</h3>${commands()}` : nothing;
 }
 
 /** The same as a section of its own. */
@@ -43,5 +45,5 @@ export const selectionSection = {
   order: 50,
   title: 'Selection',
   when: () => IM.selMask !== null,
-  body: chips,
+  body: commands,
 };

@@ -42,6 +42,13 @@ export interface RightSection extends Row {
 
 export const rightSections = table<RightSection>('rightSections');
 
+/** More to do with the selected pixels, below the commands for them. */
+export interface SelectionPart extends Row {
+  body(): TemplateResult;
+}
+
+export const selectionParts = table<SelectionPart>('selectionParts');
+
 /** A button below the frame of the selected photo: "Replace", say. */
 export interface PhotoAction extends Row {
   readonly label: string;

@@ -72,6 +72,14 @@ export interface BrushState {
   strength: number;
 }
 
+/** A picture that the AI made from a description. */
+export interface AiPicture {
+  blob: Blob;
+  /** Its address on this page. */
+  url: string;
+  prompt: string;
+}
+
 /** The one state of the image editor. Others write into it by these names. */
 export interface ImageEditorState {
   doc: DesignDocument | null;
@@ -131,6 +139,13 @@ export interface ImageEditorState {
   szCat?: string;
   /** How the last RAW photo was developed. */
   rawLast?: Readonly<Record<string, number>>;
+  /** What the AI is to make a picture of, in which style and shape, and what it has made, newest first. */
+  aiQ: string;
+  aiStyle: number;
+  aiShape: number;
+  aiResults: AiPicture[];
+  /** What the AI is to paint into the selected pixels. */
+  genQ: string;
   /** Bitmaps that only older versions of the design need. */
   verIds: Set<string>;
 }

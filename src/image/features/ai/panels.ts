@@ -1,0 +1,48 @@
+/** Where Generative fill and Expand are started. What they do is loaded when it is first used. */
+import { html, type TemplateResult } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { icon, later } from '../../../shell';
+import { IM, type RightSection, type SelectionPart } from '../../core';
+import type { ExpandShape } from './expand';
+
+const work = later(() => import('./work'));
+export const imGenFill = work.fn('imGenFill');
+export const imGenExpand = work.fn('imGenExpand');
+
+const CLOUD = 'AI on our servers, free daily allowance';
+
+function fillBox(): TemplateResult {
+  const fill = () => imGenFill(IM.genQ.trim());
+  return html`<h3>Generative fill</h3>
+    <input id="imGenQ" aria-label="Generative fill" maxlength="1000" autocomplete="off"
+      placeholder="What should be here? Leave empty to remove" .value=${live(IM.genQ)}
+      @input=${({ target }: Event) => {
+        IM.genQ = (target as HTMLInputElement).value;
+      }} @keydown=${(event: KeyboardEvent) => {
+        if (event.key === 'Enter' && !event.isComposing) void fill();
+      }}>
+    <button class="btn" id="imGenGo" title=${CLOUD} @click=${fill}>${icon('fx_ainr')}Fill with AI</button>`;
+}
+
+export const GENERATIVE_FILL: SelectionPart = { id: 'generative fill', body: fillBox };
+
+const SHAPES: readonly (readonly [shape: ExpandShape, label: string])[] = [
+  [1, 'Square'],
+  [4 / 5, '4:5'],
+  [9 / 16, '9:16'],
+  [16 / 9, '16:9'],
+  [3, 'Banner'],
+  ['more', 'All sides'],
+];
+
+export const EXPAND_WITH_AI: RightSection = {
+  id: 'expand with ai',
+  order: 300,
+  title: 'Expand with AI',
+  when: ({ layers, tool }) => layers.length === 0 && tool === 'move',
+  body: () => html`<p class="note">Makes the page bigger and paints what's around your picture.</p>
+    <div class="chips">${SHAPES.map(
+      ([shape, label]) =>
+        html`<button class="chip" title=${CLOUD} @click=${() => imGenExpand(shape)}>${label}</button>`,
+    )}</div>`,
+};

@@ -107,6 +107,18 @@ export function roomForLetters(layer: TextLayer): { sides: number; ends: number;
   };
 }
 
+/** The part of a straight text's box that its lines take; the longest word may stand out of it. */
+export function lettersBox(layer: TextLayer): { x: number; w: number } {
+  const context = measuringContext();
+  setFont(context, layer);
+  const { x, w, pad = 0, align = 'center' } = layer;
+  const widest = Math.max(
+    ...wrapTextLines(context, layer).map((line) => context.measureText(line).width - (layer.ls ?? 0)),
+  );
+  const left = { left: pad, center: (w - widest) / 2, right: w - pad - widest }[align];
+  return { x: x + left, w: widest };
+}
+
 /** A line as it stands in its layer's box, around whose middle `x` and `y` are measured. */
 export interface PlacedLine {
   readonly text: string;

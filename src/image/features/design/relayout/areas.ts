@@ -1,0 +1,103 @@
+/** What fills the page or a part of it goes with the page's shape: colours stretch, photos show more or less. */
+import {
+  type BitmapId,
+  type Box,
+  type DesignLayer,
+  type Fractions,
+  IMB,
+  isForWholePage,
+  scaleLengths,
+} from '../../../core';
+import { bottom, fitFactor, type Ground, isUpright, right, type Size } from './boxes';
+
+const WHOLE: Fractions = { x: 0, y: 0, w: 1, h: 1 };
+/** Shapes that look right at any proportion. */
+const STRETCHED = ['rect', 'round', 'wave', 'dots', 'line', 'squiggle'];
+
+type Cropped = DesignLayer & { src: BitmapId; crop?: Fractions | null };
+
+function asPicture(layer: DesignLayer): Cropped | null {
+  return layer.type === 'image' || layer.type === 'raster' || layer.type === 'video' ? layer : null;
+}
+
+/** Its mask, warp or outline would no longer lie where it did on the picture. */
+const isBound = (layer: DesignLayer) =>
+  Boolean(layer.mask || layer.warp || ('clip' in layer && layer.clip)) || !isUpright(layer);
+
+export function coversPage({ x, y, w, h }: Box, page: Size): boolean {
+  return w >= 0.9 * page.w && h >= 0.9 * page.h && x <= 0.05 * page.w && y <= 0.05 * page.h;
+}
+
+/** From one edge of the page to the other. */
+function spans(layer: DesignLayer, page: Size): boolean {
+  const isAcross = layer.x <= 0.02 * page.w && right(layer) >= 0.98 * page.w;
+  const isDown = layer.y <= 0.02 * page.h && bottom(layer) >= 0.98 * page.h;
+  return isAcross || isDown;
+}
+
+/** Whether the layer changes its proportions with the page. All others only change their size. */
+export function isArea(layer: DesignLayer, page: Size): boolean {
+  if (isForWholePage(layer)) return true;
+  const picture = asPicture(layer);
+  const isLarge = layer.w >= 0.45 * page.w && layer.h >= 0.3 * page.h;
+  /** One of several photos, say. */
+  const isPlace = layer.w >= 0.2 * page.w && layer.h >= 0.2 * page.h;
+  if (layer.type === 'shape') {
+    if (coversPage(layer, page) || spans(layer, page)) return true;
+    return isLarge && isUpright(layer) && STRETCHED.includes(layer.kind);
+  }
+  if (isBound(layer)) return picture !== null && coversPage(layer, page);
+  if (layer.type === 'frame' || layer.type === 'chart' || layer.type === 'table') return isPlace || spans(layer, page);
+  // One that shows all of itself may be a logo, of which nothing must be cut off.
+  const { crop } = picture ?? {};
+  const wasCut = crop !== null && crop !== undefined && (crop.w < 0.999 || crop.h < 0.999);
+  return picture !== null && (coversPage(layer, page) || spans(layer, page) || (isPlace && wasCut));
+}
+
+/**
+ * The part of a picture that fills a box of another shape: all that was seen as far as the picture goes on around it, and
+ * no more of the rest than it takes.
+ */
+export function cropFor(before: Fractions, picture: Size, box: Size): Fractions {
+  const wanted = (box.w / box.h) * (picture.h / picture.w);
+  const seen = before.w / before.h;
+  const grown = seen > wanted ? { w: before.w, h: before.w / wanted } : { w: before.h * wanted, h: before.h };
+  const factor = Math.min(1, 1 / grown.w, 1 / grown.h);
+  const [w, h] = [grown.w * factor, grown.h * factor];
+  const within = (middle: number, length: number) => Math.min(1 - length, Math.max(0, middle - length / 2));
+  return { x: within(before.x + before.w / 2, w), y: within(before.y + before.h / 2, h), w, h };
+}
+
+/** Where a side that may be too thin to stretch goes. */
+function side(from: number, length: number, page: number, place: (at: number) => number, factor: number) {
+  if (length >= 0.08 * page) return [place(from), place(from + length) - place(from)] as const;
+  const thin = length * factor;
+  if (from <= 0.02 * page) return [place(from), thin] as const;
+  if (from + length >= 0.98 * page) return [place(from + length) - thin, thin] as const;
+  return [place(from + length / 2) - thin / 2, thin] as const;
+}
+
+/** Gives an area its place on the new page. */
+export function placeArea(layer: DesignLayer, page: Ground): void {
+  const { before, after } = page;
+  const factor = fitFactor(before, after);
+  scaleLengths(layer, factor);
+  const picture = asPicture(layer);
+  if (picture && isBound(layer)) {
+    // As large as it must be to cover the page in its own shape.
+    const cover = Math.max(after.w / before.w, after.h / before.h);
+    const [w, h] = [layer.w * cover, layer.h * cover];
+    const [x, y] = [layer.x + layer.w / 2, layer.y + layer.h / 2];
+    Object.assign(layer, { x: (x * after.w) / before.w - w / 2, y: (y * after.h) / before.h - h / 2, w, h });
+    return;
+  }
+  const isWhole = isForWholePage(layer) || (picture !== null && coversPage(layer, before));
+  if (isWhole) Object.assign(layer, after);
+  else {
+    const [x, w] = side(layer.x, layer.w, before.w, page.across, factor);
+    const [y, h] = side(layer.y, layer.h, before.h, page.down, factor);
+    Object.assign(layer, { x, y, w, h });
+  }
+  const bitmap = picture && IMB.get(picture.src);
+  if (picture && bitmap) picture.crop = cropFor(picture.crop ?? WHOLE, bitmap, layer);
+}

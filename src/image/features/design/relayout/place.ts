@@ -1,0 +1,135 @@
+/** Gives stacks their place on a page of another shape, as large as there is room for. */
+import { type Box, scaleLengths, type TextLayer, typeOf } from '../../../core';
+import { type Block, inkOf, isFreeText, type Stack } from './blocks';
+import { around, bottom, type Ground, fitFactor, overlap, right, shareWithin } from './boxes';
+
+/** Text takes no more of the width. */
+const WIDEST = 0.92;
+
+type Align = 'left' | 'center' | 'right';
+
+function scaleText(text: TextLayer, factor: number, { before, after, across }: Ground): void {
+  const { align = 'center' } = text;
+  const [x, end, middle] = [across(text.x), across(right(text)), across(text.x + text.w / 2)];
+  scaleLengths(text, factor);
+  const most = WIDEST * after.w;
+  const w = Math.max(end - x, Math.min(text.w * factor, most, (text.w / before.w) * after.w * 1.15));
+  text.w = w;
+  text.x = { left: x, center: middle - w / 2, right: end - w }[align];
+  typeOf(text)?.layOut?.(text);
+}
+
+/** To which edge a block keeps: that of the words above and below it, else the nearer one. */
+function alignOf({ ink }: Block, { blocks }: Stack, { before }: Ground): Align {
+  const [left, rest] = [ink.x - before.x, right(before) - right(ink)];
+  const slip = 0.02 * before.w;
+  if (Math.abs(left - rest) < 2 * slip) return 'center';
+  const texts = blocks.flatMap(({ layers }) => (layers.length === 1 ? layers.filter(isFreeText) : []));
+  for (const text of texts) {
+    if (text.align === 'left' && Math.abs(text.x - ink.x) < slip) return 'left';
+    if (text.align === 'right' && Math.abs(right(text) - right(ink)) < slip) return 'right';
+  }
+  if (Math.min(left, rest) > 0.25 * before.w) return 'center';
+  return left < rest ? 'left' : 'right';
+}
+
+function scaleBlock(block: Block, stack: Stack, factor: number, page: Ground): void {
+  const { ink, layers } = block;
+  const { before, after } = page;
+  const w = ink.w * factor;
+  const left = ink.x - before.x;
+  const rest = right(before) - right(ink);
+  const x = {
+    left: left < 0 ? after.x + left * factor : page.across(ink.x),
+    center: page.across(ink.x + ink.w / 2) - w / 2,
+    right: (rest < 0 ? right(after) - rest * factor : page.across(right(ink))) - w,
+  }[alignOf(block, stack, page)];
+  for (const layer of layers) {
+    layer.x = x + (layer.x - ink.x) * factor;
+    layer.y = ink.y + (layer.y - ink.y) * factor;
+    layer.w *= factor;
+    layer.h *= factor;
+    scaleLengths(layer, factor);
+    typeOf(layer)?.layOut?.(layer);
+  }
+}
+
+/** Places a copy of the stack, and answers the boxes around its blocks. */
+export function placeStack(stack: Stack, factor: number, page: Ground): Box[] {
+  const { before, after } = page;
+  const placed: { was: Box; now: Box }[] = [];
+  for (const block of stack.blocks) {
+    const [only] = block.layers;
+    const was = block.ink;
+    if (block.layers.length === 1 && isFreeText(only!)) scaleText(only, factor, page);
+    else scaleBlock(block, stack, factor, page);
+    const now = around(block.layers.map(inkOf));
+    // As far below what stood above it as before.
+    const above = placed.filter((other) => bottom(other.was) <= was.y + 0.3 * was.h);
+    const last = above.toSorted((a, b) => bottom(b.was) - bottom(a.was))[0];
+    const y = last
+      ? bottom(last.now) + (was.y - bottom(last.was)) * factor
+      : after.y + (was.y - stack.ink.y) * factor;
+    for (const layer of block.layers) layer.y += y - now.y;
+    placed.push({ was, now: { ...now, y } });
+  }
+  const now = around(placed.map((one) => one.now));
+  const [top, rest] = [stack.ink.y - before.y, bottom(before) - bottom(stack.ink)];
+  const free = after.h - now.h;
+  let y = after.y + (top + rest > 0 ? (free * top) / (top + rest) : free / 2);
+  if (top < 0) y = after.y + top * factor;
+  else if (rest < 0) y = after.y + free - rest * factor;
+  const by = y - now.y;
+  for (const { layers } of stack.blocks) for (const layer of layers) layer.y += by;
+  return placed.map((one) => ({ ...one.now, y: one.now.y + by }));
+}
+
+/** Margins and gaps that are left free wherever there were any, as shares of the shorter side. */
+const LEAST_MARGIN = 0.09;
+const LEAST_GAP = 0.05;
+
+/** How far something reaches out of what held it, in shares of its own size. */
+export function reachesOut(was: Box, now: Box, { before, after }: Ground): number {
+  if (shareWithin(was, before) < 0.98) return 0;
+  const margin = LEAST_MARGIN * Math.min(after.w, after.h);
+  const gaps = (box: Box, holder: Box) => [
+    box.x - holder.x,
+    box.y - holder.y,
+    right(holder) - right(box),
+    bottom(holder) - bottom(box),
+  ];
+  const old = gaps(was, before);
+  const scale = fitFactor(before, after);
+  return gaps(now, after).reduce(
+    (sum, gap, i) => sum + Math.max(0, Math.min(margin, Math.max(0, old[i]! * scale)) - gap - 1),
+    0,
+  );
+}
+
+/** The space between two boxes, across or down; none when they meet. */
+const between = (a: Box, b: Box): number =>
+  Math.max(0, a.x - right(b), b.x - right(a), a.y - bottom(b), b.y - bottom(a));
+
+/** How much two things that stood apart lack of the space between them. */
+export function crowds(was: readonly [Box, Box], now: readonly [Box, Box], { before, after }: Ground): number {
+  const gap = between(...was);
+  if (gap === 0) return 0;
+  const { w, h } = overlap(...now);
+  const least = Math.min(gap * fitFactor(before, after), LEAST_GAP * Math.min(after.w, after.h));
+  return Math.max(0, 0.9 * least - between(...now)) + Math.min(w, h);
+}
+
+const linesOf = (text: TextLayer) => Math.round(text.h / (text.size * (text.lh || 1.2)));
+
+/** Longer lines may break. */
+const SHORT_LINE = 24;
+
+/** A heading that stood on one line stays there. Answers how large those are that don't. */
+export function staysWhole(was: Stack, now: Stack): number {
+  const texts = ({ blocks }: Stack) => blocks.flatMap(({ layers }) => layers.filter(isFreeText));
+  const after = texts(now);
+  return texts(was).reduce((sum, text, i) => {
+    const other = after[i]!;
+    return sum + (text.text.length <= SHORT_LINE && linesOf(text) === 1 && linesOf(other) > 1 ? other.size : 0);
+  }, 0);
+}

@@ -5,6 +5,7 @@ import './core/store/start-screen.css';
 import './features/ai/ai.css';
 import './features/batch/batch.css';
 import './features/charts/charts.css';
+import './features/design/design.css';
 import './features/library/library.css';
 import './features/mockups/mockups.css';
 import './features/motion/motion.css';

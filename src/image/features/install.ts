@@ -3,6 +3,7 @@ import { installAiPictures } from './ai/install';
 import { installBatch } from './batch/install';
 import { installBrushes } from './brushes/install';
 import { installCharts } from './charts/install';
+import { installDesignHelp } from './design/install';
 import { installDesignLibrary } from './library/install';
 import { installMockups } from './mockups/install';
 import { installMotion } from './motion/install';
@@ -19,6 +20,7 @@ export function installImageFeatures(): void {
   installWarp();
   installMotion();
   installAiPictures();
+  installDesignHelp();
   installDesignLibrary();
   installMockups();
   installVersions();

@@ -45,6 +45,17 @@ function placeOther(layer: Exclude<DesignLayer, TextLayer>, W: number, H: number
   layer.h = side;
 }
 
+/** A layer with all that was left out in a template or by a layout. */
+export function draftLayer(given: Partial<DesignLayer>): DesignLayer {
+  const layer = structuredClone(given) as DesignLayer;
+  layer.id = newId('l');
+  layer.opacity ??= 1;
+  layer.blend ||= 'source-over';
+  layer.rot ??= 0;
+  layer.name = nameOf(layer);
+  return layer;
+}
+
 export function buildTemplateLayers(
   [, , , , { bg = null }, layers]: DesignTemplate,
   W: number,
@@ -53,9 +64,7 @@ export function buildTemplateLayers(
   return {
     bg,
     layers: layers.map((given) => {
-      const layer = structuredClone(given) as DesignLayer;
-      Object.assign(layer, { id: newId('l'), opacity: 1, blend: 'source-over', rot: layer.rot ?? 0 });
-      layer.name = nameOf(layer);
+      const layer = draftLayer(given);
       layer.y *= H;
       if (layer.type === 'text') placeText(layer, given.x, W);
       else placeOther(layer, W, H);

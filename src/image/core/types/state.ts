@@ -137,6 +137,8 @@ export interface ImageEditorState {
   inGroup: string | null;
   /** The group of sizes that the start screen shows; all when absent. */
   szCat?: string;
+  /** Into which texts were translated last. */
+  aiLang?: string;
   /** How the last RAW photo was developed. */
   rawLast?: Readonly<Record<string, number>>;
   /** What the AI is to make a picture of, in which style and shape, and what it has made, newest first. */

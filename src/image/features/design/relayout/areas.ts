@@ -47,7 +47,8 @@ export function isArea(layer: DesignLayer, page: Size): boolean {
     return isLarge && isUpright(layer) && STRETCHED.includes(layer.kind);
   }
   if (isBound(layer)) return picture !== null && coversPage(layer, page);
-  if (layer.type === 'frame' || layer.type === 'chart' || layer.type === 'table') return isPlace || spans(layer, page);
+  if (layer.type === 'frame' || layer.type === 'chart' || layer.type === 'table')
+    return isPlace || spans(layer, page);
   // One that shows all of itself may be a logo, of which nothing must be cut off.
   const { crop } = picture ?? {};
   const wasCut = crop !== null && crop !== undefined && (crop.w < 0.999 || crop.h < 0.999);

@@ -1,6 +1,6 @@
 /** On a page that has become wide, a picture stands beside the words that it stood above or below. */
 import { type Block, hasText } from './blocks';
-import { around, bottom, type Box, type Ground, ground, type Size, shareWithin } from './boxes';
+import { around, type Box, bottom, type Ground, ground, type Size, shareWithin } from './boxes';
 
 export interface Column {
   readonly blocks: readonly Block[];

@@ -1,7 +1,7 @@
 /** Gives stacks their place on a page of another shape, as large as there is room for. */
 import { type Box, scaleLengths, type TextLayer, typeOf } from '../../../core';
 import { type Block, inkOf, isFreeText, type Stack } from './blocks';
-import { around, bottom, type Ground, fitFactor, overlap, right, shareWithin } from './boxes';
+import { around, bottom, fitFactor, type Ground, overlap, right, shareWithin } from './boxes';
 
 /** Text takes no more of the width. */
 const WIDEST = 0.92;

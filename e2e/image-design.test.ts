@@ -1,0 +1,92 @@
+import type { ImageEditorState, TextLayer } from '../src/image/core';
+import { expect, test } from './kit';
+
+declare const __velmoranImage: { IM: ImageEditorState };
+
+const PLAN = {
+  ...{ format: 'YouTube thumbnail', kicker: 'Grand opening', title: 'Fresh bread, new corner' },
+  ...{ subtitle: 'The first 50 guests get a croissant.', cta: 'Come by', mood: 'playful' },
+};
+
+test('some words become designs to pick from, and the picked one is ready to edit', async ({
+  editor,
+  page,
+}) => {
+  await page.route('**/api/ai/text', (route) => route.fulfill({ json: { text: JSON.stringify(PLAN) } }));
+  await editor.open('image');
+  await page.getByLabel('Describe what you want to make').fill('My bakery opens');
+  await page.keyboard.press('Enter');
+  const designs = page.getByRole('button', { name: 'Use this design' });
+  await expect(designs).toHaveCount(6);
+  await designs.nth(2).click();
+  await expect(editor.toast()).toHaveText('Here it is. Click anything to change it.');
+  await expect(page.locator('#imDocName')).toHaveText('Fresh bread, new corner');
+  const texts = await page.evaluate(() =>
+    __velmoranImage.IM.doc!.layers.flatMap((layer) => (layer.type === 'text' ? layer.text : [])),
+  );
+  expect(texts).toContain(PLAN.title);
+});
+
+test('a design is made in other sizes, laid out again for each', async ({ editor, page }) => {
+  await editor.open('image');
+  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await page.getByRole('button', { name: 'Make it in other sizes…' }).click();
+  const ticked = page.getByRole('dialog').locator('input:checked');
+  // All but its own size.
+  await expect(ticked).toHaveCount(4);
+  await page.getByLabel('Pinterest pin').uncheck();
+  await page.getByLabel('X header').check();
+  await page.getByRole('button', { name: 'Make them' }).click();
+  await expect(page.getByRole('dialog').getByRole('heading')).toHaveText('Made 4 sizes');
+  await page.getByRole('button', { name: 'X header' }).click();
+  await expect(page.locator('#imDocName')).toHaveText('Sale post (X header)');
+  const outside = await page.evaluate(() => {
+    const { w, h, layers } = __velmoranImage.IM.doc!;
+    const isIn = (layer: { x: number; y: number; w: number; h: number }) =>
+      layer.x >= 0 && layer.y >= 0 && layer.x + layer.w <= w && layer.y + layer.h <= h;
+    return { size: [w, h], outside: layers.filter((layer) => !isIn(layer)).map(({ name }) => name) };
+  });
+  expect(outside).toEqual({ size: [1500, 500], outside: [] });
+  await page.getByRole('button', { name: 'All designs' }).click();
+  await expect(page.locator('#imRecent .imcard')).toHaveCount(5);
+});
+
+test('the AI writes a text anew, and asks before it replaces what was typed meanwhile', async ({
+  editor,
+  page,
+}) => {
+  let answer: () => void = () => {};
+  await page.route('**/api/ai/text', async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.fulfill({ json: { text: 'Half price' } });
+  });
+  await editor.open('image');
+  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await expect(page.locator('#imDocName')).toHaveText('Sale post');
+  await page.evaluate(() => {
+    const { IM } = __velmoranImage;
+    IM.sel = [IM.doc!.layers[2]!.id];
+  });
+  await page.keyboard.press('ArrowUp');
+  const text = () => page.evaluate(() => (__velmoranImage.IM.doc!.layers[2] as TextLayer).text);
+  const write = async () => {
+    const asked = page.waitForRequest('**/api/ai/text');
+    await page.getByRole('button', { name: 'Shorter' }).click();
+    await asked;
+  };
+  await write();
+  answer();
+  await expect(editor.toast()).toHaveText('Changed.');
+  expect(await text()).toBe('Half price');
+  await page.getByRole('button', { name: 'Undo', exact: true }).first().click();
+  expect(await text()).toBe('off everything until Sunday');
+
+  await write();
+  await page.locator('#imTxt').fill('My own words');
+  answer();
+  await expect(page.getByRole('dialog')).toContainText('Use the new text?');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await text()).toBe('My own words');
+});

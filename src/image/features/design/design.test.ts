@@ -1,0 +1,64 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { IM_LAYOUTS } from '../../core';
+import { GEN_SIZES } from '../../templates';
+import { brandColours, luminance } from './brand';
+import { imDesignOptions } from './options';
+import { type DesignPlan, imDesignFromPrompt } from './plan';
+import { imAiWrite } from './write';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const answer = (text: unknown) => vi.stubGlobal('fetch', async () => Response.json({ text }));
+
+test('a plan is found in what the model says around it', async () => {
+  answer('Sure! {"title": "Jazz night", "number": 12, "list": "none", "mood": "dark",} Enjoy.');
+  expect(await imDesignFromPrompt('jazz')).toMatchObject({
+    ...{ title: 'Jazz night', number: '12', list: [], mood: 'dark', subtitle: '' },
+  });
+  for (const bad of ['No idea.', '{"subtitle": "no title"}', { title: ' ' }]) {
+    answer(bad);
+    await expect(imDesignFromPrompt('jazz')).rejects.toThrow("The AI couldn't plan that design.");
+  }
+});
+
+const plan = (given: Partial<DesignPlan>): DesignPlan => ({
+  ...{ format: 'Instagram post', kicker: '', title: 'Jazz night', subtitle: '', cta: '', details: '' },
+  ...{ list: [], number: '', image_prompt: '', mood: 'dark', icon: 'star' },
+  ...given,
+});
+
+test('a plan becomes six designs of its format', () => {
+  for (const id of ['centered', 'bigNumber', 'quote']) {
+    if (!IM_LAYOUTS.find(id)) IM_LAYOUTS.add({ id, make: () => ({ bg: null, layers: [] }) });
+  }
+  const sizes = (format: string) => imDesignOptions(plan({ format })).map(({ W, H }) => `${W} × ${H}`);
+  expect(sizes('A4 document')).toEqual(Array(6).fill('2480 × 3508'));
+  expect(sizes('A tattoo')).toEqual(Array(6).fill('1080 × 1080'));
+  expect(sizes('Logo')).toEqual(Array(6).fill('1000 × 1000'));
+  expect(sizes(GEN_SIZES[2]![0])[0]).toBe('1280 × 720');
+  const layouts = (number: string) => imDesignOptions(plan({ number })).map(({ lay }) => lay);
+  expect(layouts('30%')).toContain('bigNumber');
+  expect(layouts('1,000,000')).not.toContain('bigNumber');
+});
+
+test('a brand keeps dark things dark, light things light, and veils transparent', () => {
+  const { pick } = brandColours(['#ffffff', '#e3c58c', '#111827', '#c00000']);
+  expect(pick('#000', 0)).toBe('#111827');
+  expect(pick('#fafafa', 0)).toBe('#ffffff');
+  expect([0, 1, 2].map((k) => pick('#7a7aff', k))).toEqual(['#c00000', '#e3c58c', '#c00000']);
+  expect(pick('rgba(8,12,20,.5)', 0)).toBe('rgba(17, 24, 39, 0.5)');
+  expect(pick('#00000000', 0)).toBe('rgba(17, 24, 39, 0)');
+  // One colour alone would leave nothing to read.
+  const { dark, light } = brandColours(['#c00000']);
+  expect(luminance(light) - luminance(dark)).toBeGreaterThan(0.5);
+});
+
+test('a new text comes without the quotes that models like', async () => {
+  const write = async (reply: unknown) => {
+    answer(reply);
+    return imAiWrite({ text: 'Old' }, 'shorter', 'English');
+  };
+  expect(await write(' “Half price” ')).toBe('Half price');
+  expect(await write({ headline: '"Now"' })).toBe('Now');
+  await expect(write('""')).rejects.toThrow('The AI gave no text back. Try again.');
+});

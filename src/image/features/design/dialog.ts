@@ -1,0 +1,176 @@
+/** "Design it for me": some words become a plan, the plan becomes designs to pick from. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
+import { imAiImage, isCancel, openDialog, showToast } from '../../../shell';
+import {
+  addBitmap,
+  type BuiltPage,
+  decodeToCanvas,
+  dropBitmap,
+  IM,
+  imAll,
+  imRender,
+  imStartDoc,
+  newCanvas,
+  newId,
+  pageReady,
+  scheduleDesignSave,
+} from '../../core';
+import { buildDesignOption, type DesignOption, imDesignOptions } from './options';
+import { type DesignPlan, imDesignFromPrompt } from './plan';
+
+const EXAMPLES = [
+  'Instagram post for a summer sale, 30% off everything',
+  'YouTube thumbnail: I tried 10 gas station snacks',
+  'Poster for a jazz night on Friday 21 March',
+  'Logo for a coffee roaster called Little Bean',
+  'Wedding invitation for Clara and Theo, Saturday 14 June',
+];
+
+const PREVIEW_SIDE = 300;
+/** Lasts only while the previews are drawn. */
+const PREVIEW_PICTURE = '__aipic';
+const LONGEST_NAME = 50;
+
+interface Picture {
+  readonly canvas: HTMLCanvasElement;
+  readonly file: Blob;
+}
+
+interface Result {
+  readonly plan: DesignPlan;
+  readonly options: readonly { option: DesignOption; preview: HTMLCanvasElement }[];
+  readonly picture: Picture | null;
+}
+
+/** None when there is to be no picture, or the AI has none to give: the designs do without it then. */
+async function makePicture({ image_prompt: wish }: DesignPlan, signal: AbortSignal): Promise<Picture | null> {
+  if (!wish) return null;
+  try {
+    const file = await imAiImage(wish, 'professional, high quality', 1, signal);
+    return { file, canvas: await decodeToCanvas(file) };
+  } catch (error) {
+    if (isCancel(error)) throw error;
+    return null;
+  }
+}
+
+/** Built twice: lines break where they should only once the fonts are there. */
+async function buildReady(option: DesignOption, picture: Picture | null, id: string): Promise<BuiltPage> {
+  await pageReady(buildDesignOption(option, null));
+  if (picture) addBitmap(picture.canvas, id, picture.file);
+  return buildDesignOption(option, picture && id);
+}
+
+async function drawPreview(option: DesignOption, picture: Picture | null): Promise<HTMLCanvasElement> {
+  const { W, H } = option;
+  const page = await buildReady(option, picture, PREVIEW_PICTURE);
+  const scale = PREVIEW_SIDE / Math.max(W, H);
+  const canvas = newCanvas(W * scale, H * scale);
+  const context = canvas.getContext('2d')!;
+  context.scale(scale, scale);
+  imRender(context, { w: W, h: H, ...page }, { scale, full: true });
+  dropBitmap(PREVIEW_PICTURE);
+  return canvas;
+}
+
+async function useOption(option: DesignOption, { plan, picture }: Result): Promise<void> {
+  const { W, H } = option;
+  if (!(await imStartDoc(W, H, plan.title.slice(0, LONGEST_NAME))) || !IM.doc) return;
+  const { pid } = IM;
+  const page = await buildReady(option, picture, newId('b'));
+  if (IM.pid !== pid || !IM.doc) return;
+  Object.assign(IM.doc, page);
+  imAll();
+  scheduleDesignSave();
+  showToast('Here it is. Click anything to change it.');
+}
+
+export function openDesignDialog(prompt = ''): void {
+  const asked = new AbortController();
+  let status = '';
+  let isRunning = false;
+  let result: Result | null = null;
+
+  const box = () => ov.querySelector<HTMLTextAreaElement>('#idWish')!;
+  const show = (text: string) => {
+    status = text;
+    update();
+  };
+
+  const run = async () => {
+    const wish = box().value.trim();
+    if (isRunning) return;
+    if (!wish) {
+      box().focus();
+      return;
+    }
+    const { signal } = asked;
+    isRunning = true;
+    result = null;
+    show('Planning the design…');
+    try {
+      const plan = await imDesignFromPrompt(wish, signal);
+      const options = imDesignOptions(plan);
+      show(plan.image_prompt ? 'Making the picture…' : 'Laying it out…');
+      const picture = await makePicture(plan, signal);
+      const drawn: Result['options'][number][] = [];
+      for (const option of options) drawn.push({ option, preview: await drawPreview(option, picture) });
+      signal.throwIfAborted();
+      result = { plan, options: drawn, picture };
+      status = '';
+    } catch (error) {
+      if (signal.aborted) return;
+      status = (error as Error).message || "Couldn't make that design.";
+    } finally {
+      isRunning = false;
+    }
+    update();
+  };
+
+  const choices = (made: Result): TemplateResult => {
+    const choose = (option: DesignOption) => {
+      close();
+      void useOption(option, made);
+    };
+    return html`<div class="idpick">${made.options.map(
+      ({ option, preview }) =>
+        html`<button title="Use this design" aria-label="Use this design" @click=${() => choose(option)}
+          ${ref((button) => button?.replaceChildren(preview))}></button>`,
+    )}</div>
+    <p class="note">${made.plan.format || made.options[0]?.option.fmt}. Pick one to edit it, or press Design it again for new ideas.</p>`;
+  };
+
+  const tryExample = (example: string) => {
+    if (isRunning) return;
+    box().value = example;
+    void run();
+  };
+  const examples = () =>
+    html`<div class="chips idtry">${EXAMPLES.map(
+      (example) =>
+        html`<button class="chip" ?disabled=${isRunning} @click=${() => tryExample(example)}>${example}</button>`,
+    )}</div>`;
+  const pressed = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return;
+    event.preventDefault();
+    void run();
+  };
+
+  const { ov, close, update } = openDialog({
+    title: 'Design it for me',
+    width: 720,
+    sub: 'Say what it is for, and any details like dates, prices or names. You get several designs to pick from, all fully editable.',
+    body: () => html`<textarea id="idWish" rows="3" aria-label="What it is for" .defaultValue=${prompt} @keydown=${pressed}
+        placeholder="Instagram post for my bakery's grand opening this Saturday at 9, first 50 customers get a free croissant"></textarea>
+      ${result ? nothing : examples()}
+      <div id="idOut" role="status">${status ? html`<p class="muted">${status}</p>` : nothing}</div>
+      ${result ? choices(result) : nothing}`,
+    buttons: () => [
+      { label: 'Close', onClick: (end) => end() },
+      { label: 'Design it', cls: 'primary', id: 'idGo', disabled: isRunning, onClick: () => void run() },
+    ],
+    onClose: () => asked.abort(),
+  });
+  if (prompt) void run();
+}

@@ -1,38 +1,31 @@
-import { type DesignLayout, isDarkColor } from '../../core';
-import { bgIsDark, fitText, layoutUnit, stackHeight, stackLayers } from './kit/layers';
-import { pillLayers } from './kit/pill';
+import type { DesignLayout } from '../../core';
+import { readable } from './kit/colours';
+import { below, placeGroups } from './kit/groups';
+import { layoutUnit } from './kit/layers';
+import { lettering } from './kit/lettering';
+import { ctaPill } from './kit/pill';
 
-export const centered: DesignLayout = (W, H, palette, [title, titleWeight, body, bodyWeight], topic) => {
-  const { bg, fg, ac, mu } = palette;
+export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s, c }) => {
   const unit = layoutUnit(W, H);
-  const isWide = W / H > 1.7;
-  const w = isWide ? 0.7 * W : W - 0.18 * unit;
-  const x = (W - w) / 2;
-  const size = isWide ? H * (W / H > 2.4 ? 0.26 : 0.2) : 0.12 * unit;
-  const texts = [
-    fitText(
-      topic.k,
-      { font: body, weight: 700, size: 0.26 * size, color: ac, upper: true, ls: 0.05 * size, w, x },
-      1,
-    ),
-    fitText(topic.t, { font: title, weight: titleWeight, size, color: fg, lh: 1.02, w, x }, isWide ? 1 : 3),
-    isWide
-      ? null
-      : fitText(
-          topic.s,
-          {
-            ...{ font: body, weight: bodyWeight, size: 0.3 * size, color: mu, lh: 1.35 },
-            ...{ w: 0.85 * w, x: (W - 0.85 * w) / 2 },
-          },
-          3,
-        ),
-  ];
-  const gap = 0.16 * size;
-  const height = stackHeight(texts, gap) + 0.4 * size + 0.24 * 2.3 * size;
-  const below = stackLayers(texts, (H - height) / 2, gap) - gap;
-  const ink = bgIsDark(palette) && !isDarkColor(ac) ? '#111111' : '#ffffff';
-  const pill = pillLayers(topic.c, {
-    ...{ x: W / 2, y: below + 0.4 * size, size: 0.24 * size, fill: ac, ink, font: body },
+  const margin = 0.09 * unit;
+  const ratio = W / H;
+  const isWide = ratio > 1.7;
+  const w = isWide ? 0.7 * W : W - 2 * margin;
+  const box = { w, x: (W - w) / 2 };
+  const narrower = { w: 0.85 * w, x: (W - 0.85 * w) / 2 };
+  const largest = isWide ? H * (ratio > 2.4 ? 0.26 : 0.2) : 0.12 * unit;
+  const { title, caps, plain } = lettering(fonts);
+  const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
+    const size = factor * largest;
+    return [
+      below(0, caps(k, { ...box, size: 0.26 * size, ls: 0.05 * size, color: readable(bg, ac, fg) }, 1)),
+      below(
+        0.16 * size,
+        title(t, { ...box, size, color: fg }, isWide ? 1 : 3, isWide && ratio < 2.4 ? 0.75 : 0.5),
+      ),
+      isWide ? null : below(0.16 * size, plain(s, { ...narrower, size: 0.3 * size, color: mu }, 3)),
+      below(0.4 * size, ...ctaPill(c, box, { size: 0.24 * size, fill: ac, font: fonts[2] })),
+    ];
   });
-  return { bg, layers: [...texts.filter((text) => text !== null), ...pill] };
+  return { bg, layers };
 };

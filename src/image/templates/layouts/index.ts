@@ -1,9 +1,43 @@
 /** Ways to lay out a page from its words. What they are made of stands in `kit`. */
 import type { DesignLayout } from '../../core';
+import { band } from './band';
+import { bigNumber } from './big-number';
+import { blobs } from './blobs';
+import { border } from './border';
 import { centered } from './centered';
+import { circlePhoto } from './circle-photo';
+import { clearGround } from './kit/colours';
+import { left } from './left';
+import { list } from './list';
+import { photoFull } from './photo-full';
+import { photoTop } from './photo-top';
+import { quote } from './quote';
+import { split } from './split';
 
 export { type ContactCard, genBusinessCard } from './business-card';
 export { type Brand, genLogo } from './logo';
 export { GEN_SIZES } from './sizes';
 
-export const BASE_LAYOUTS: Readonly<Record<string, DesignLayout>> = { centered };
+const onClearGround =
+  (make: DesignLayout): DesignLayout =>
+  (w, h, palette, fonts, topic) =>
+    make(w, h, clearGround(palette), fonts, topic);
+
+const LAYOUTS: Readonly<Record<string, DesignLayout>> = {
+  centered,
+  left,
+  photoTop,
+  photoFull,
+  bigNumber,
+  quote,
+  blobs,
+  border,
+  band,
+  list,
+  circlePhoto,
+  split,
+};
+
+export const BASE_LAYOUTS: Readonly<Record<string, DesignLayout>> = Object.fromEntries(
+  Object.entries(LAYOUTS).map(([name, make]) => [name, onClearGround(make)]),
+);

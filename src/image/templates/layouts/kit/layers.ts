@@ -1,12 +1,14 @@
 /** Makes layers in page pixels. They get their ids and names once they are put into a design. */
 import {
-  type DesignPalette,
+  type Box,
+  fontCss,
   type GradientFill,
   imLayoutText,
-  isDarkColor,
   measuringContext,
   type NewLayer,
+  type Shadow,
   type TextLayer,
+  wrapTextLines,
 } from '../../../core';
 
 export type Text = NewLayer<'text'>;
@@ -17,48 +19,113 @@ export type Made = Text | Shape | Frame | Icon;
 
 export type TextSpec = Partial<Omit<Text, 'type' | 'text' | 'h'>> & Pick<Text, 'size' | 'w'>;
 
-const layOut = (layer: Text) => imLayoutText(layer as TextLayer);
-
 export function textLayer(text: string, spec: TextSpec): Text {
   const layer: Text = {
     ...{ type: 'text', text, align: 'center', lh: 1.12, ls: 0, upper: false, italic: false },
     ...{ x: 0, y: 0, h: 0, rot: 0 },
     ...spec,
   };
-  layOut(layer);
+  imLayoutText(layer as TextLayer);
   return layer;
+}
+
+const widthOf = (line: string) => measuringContext().measureText(line).width;
+const widest = (lines: readonly string[]) => Math.max(...lines.map(widthOf));
+
+/** From the left of the box to lines of that width. */
+function indent({ w, align = 'center' }: Text, width: number): number {
+  return (w - width) * { left: 0, center: 0.5, right: 1 }[align];
+}
+
+function narrow(layer: Text, w: number): void {
+  layer.x += indent(layer, w);
+  layer.w = w;
+}
+
+/** Longer ones are read, not looked at. */
+const MOST_EVEN_LINES = 6;
+
+/** Lines of much the same length, so that no word stands alone on the last one. */
+function evenLines(layer: Text, lines: readonly string[]): void {
+  if (lines.length < 2 || lines.length > MOST_EVEN_LINES) return;
+  let [tooNarrow, enough] = [layer.w / 2, layer.w];
+  while (enough - tooNarrow > layer.size / 8) {
+    const w = (tooNarrow + enough) / 2;
+    const fits = wrapTextLines(measuringContext(), { ...(layer as TextLayer), w });
+    if (fits.length > lines.length || widest(fits) > w) tooNarrow = w;
+    else enough = w;
+  }
+  narrow(layer, enough);
 }
 
 const SHRINK = 0.9;
 const MOST_SHRINKS = 14;
 
-/** The text in no more than so many lines, and as large as it may be for that. */
-export function fitText(text: string, spec: TextSpec, most: number): Text {
-  const layer = textLayer(text, spec);
-  for (let i = 0; i < MOST_SHRINKS; i++) {
-    const lines = layOut(layer);
-    const widest = Math.max(...lines.map((line) => measuringContext().measureText(line).width));
-    if (lines.length <= most && widest <= layer.w + 1) break;
-    layer.size *= SHRINK;
-    layer.ls! *= SHRINK;
-    layOut(layer);
+const LONELY = 0.34;
+
+/** A word that stands alone above or below much longer lines. */
+function hasLonelyWord(layer: Text): boolean {
+  return layer.text.split('\n').some((text) => {
+    const lines = imLayoutText({ ...(layer as TextLayer), text });
+    const ends = [lines[0]!, lines.at(-1)!].map(widthOf);
+    return lines.length > 1 && Math.min(...ends) < LONELY * widest(lines);
+  });
+}
+
+/** So much smaller a text may get to take such a word in. */
+const STEPS_FOR_WORD = 3;
+
+/**
+ * The text in no more than so many lines, and as large as it may be for that. If it would be smaller than the part `least`
+ * of its size, it takes one line more.
+ */
+export function fitText(text: string, spec: TextSpec, mostLines: number, least = 0): Text {
+  const most = Math.max(mostLines, text.split('\n').length);
+  const made = (factor: number) =>
+    textLayer(text, { ...spec, size: factor * spec.size, ls: factor * (spec.ls ?? 0) });
+  const linesOf = (layer: Text) => imLayoutText(layer as TextLayer);
+  let factor = 1;
+  let layer = made(factor);
+  let lines = linesOf(layer);
+  const isTooWide = () => widest(lines) > layer.w + 1;
+  const scale = (by: number) => {
+    factor *= by;
+    layer = made(factor);
+    lines = linesOf(layer);
+  };
+  for (let i = 0; i < MOST_SHRINKS && (lines.length > most || isTooWide()); i++) scale(SHRINK);
+  // No other line break helps a word that is too long by itself.
+  if (isTooWide()) scale((0.99 * layer.w) / widest(lines));
+  const words = text.trim().split(/\s+/).length;
+  if (factor < least && most < words) return fitText(text, spec, most + 1, least);
+  evenLines(layer, lines);
+
+  for (let i = 1; i <= STEPS_FOR_WORD && hasLonelyWord(layer); i++) {
+    const smaller = made(factor * SHRINK ** i);
+    evenLines(smaller, linesOf(smaller));
+    if (!hasLonelyWord(smaller)) return smaller;
   }
   return layer;
 }
 
+/** Where its letters are, which may be far from the sides of its box. */
+export function inkBox(layer: Text): Box {
+  const w = Math.min(layer.w, widest(imLayoutText(layer as TextLayer)));
+  return { x: layer.x + indent(layer, w), y: layer.y, w, h: layer.h };
+}
+
+type Place = readonly [x: number, y: number, w: number, h: number];
+
 export function shapeLayer(
   kind: string,
-  [x, y, w, h]: readonly [x: number, y: number, w: number, h: number],
+  [x, y, w, h]: Place,
   fill: GradientFill | null,
   more: Partial<Shape> = {},
 ): Shape {
   return { type: 'shape', kind, x, y, w, h, fill, rot: 0, ...more };
 }
 
-export function frameLayer(
-  [x, y, w, h]: readonly [x: number, y: number, w: number, h: number],
-  more: Partial<Frame> = {},
-): Frame {
+export function frameLayer([x, y, w, h]: Place, more: Partial<Frame> = {}): Frame {
   return { type: 'frame', x, y, w, h, ...more };
 }
 
@@ -73,28 +140,39 @@ export function iconLayer(
   return { type: 'icon', icon, x, y, w: size, h: size, color, sw: 1.8, fillIcon };
 }
 
-type Placed = Pick<Made, 'y' | 'h'>;
-
-/** Puts layers under each other, and answers where the next one would go. */
-export function stackLayers(layers: readonly (Placed | null)[], top: number, gap: number): number {
-  let y = top;
-  for (const layer of layers) {
-    if (!layer) continue;
-    layer.y = y;
-    y += layer.h + gap;
-  }
-  return y;
+export function layersBottom(layers: readonly Made[]): number {
+  return Math.max(0, ...layers.map(({ y, h }) => y + h));
 }
 
-export function stackHeight(layers: readonly (Placed | null)[], gap: number): number {
-  return layers.reduce((height, layer) => height + (layer ? layer.h + gap : 0), -gap);
+export function shiftLayers(layers: readonly Made[], dy: number): void {
+  for (const layer of layers) layer.y += dy;
 }
 
-export function bgIsDark({ bg }: DesignPalette): boolean {
-  return typeof bg !== 'string' || isDarkColor(bg);
+export function softShadow(side: number, opacity = 0.18): Shadow {
+  return { x: 0, y: 0.012 * side, b: 0.035 * side, c: `rgba(0,0,0,${opacity})` };
 }
 
 /** What sizes are measured by: the shorter side, and a little more on high pages. */
 export function layoutUnit(W: number, H: number): number {
   return Math.min(W, H) * (H / W > 1.4 ? 1.22 : 1);
+}
+
+/** How high its capitals are, as a part of its size. */
+export function capitalHeight(font: string, weight: number): number {
+  const context = measuringContext();
+  context.font = fontCss({ font, weight, size: 100 });
+  return context.measureText('H').actualBoundingBoxAscent / 100;
+}
+
+/** The same for small letters, which on a flat page would be too small to read. */
+export function letterUnit(W: number, H: number): number {
+  return Math.max(layoutUnit(W, H), Math.sqrt(W * H));
+}
+
+/** Moves all of it sideways, until both margins are equal. */
+export function centreAcross(layers: readonly Made[], W: number): void {
+  const boxes = layers.map((layer) => (layer.type === 'text' ? inkBox(layer) : layer));
+  const left = Math.min(...boxes.map(({ x }) => x));
+  const right = Math.max(...boxes.map(({ x, w }) => x + w));
+  for (const layer of layers) layer.x += (W - left - right) / 2;
 }

@@ -1,28 +1,28 @@
 /** The button that a design seems to have. */
-import { measuringContext } from '../../../core';
-import { type Shape, shapeLayer, type Text, textLayer } from './layers';
+import { fontCss, measuringContext } from '../../../core';
+import { inkOn } from './colours';
+import { fitText, type Made, shapeLayer } from './layers';
 
-interface PillSpec {
-  /** Of its middle, or with `align` "left" of its left edge. */
-  x: number;
-  y: number;
+export interface PillSpec {
   size: number;
   fill: string;
-  ink: string;
+  ink?: string;
   font: string;
-  weight?: number;
-  align?: 'center' | 'left';
+  align?: 'left' | 'center' | 'right';
 }
 
-export function pillLayers(text: string, spec: PillSpec): [pill: Shape, text: Text] {
-  const { x, y, size, fill, ink, font, weight = 700, align = 'center' } = spec;
+/** Its place is counted from 0; words that have no room in the box get smaller. Without words there is no pill. */
+export function ctaPill(text: string, box: { x: number; w: number }, spec: PillSpec): Made[] {
+  if (!text.trim()) return [];
+  const { size, fill, ink = inkOn(fill), font, align = 'center' } = spec;
+  const weight = 700;
   const context = measuringContext();
-  context.font = `${weight} ${size}px "${font}"`;
+  context.font = fontCss({ font, weight, size });
   context.letterSpacing = '0px';
-  const w = context.measureText(text).width + 2.4 * size;
+  const w = Math.min(box.w, context.measureText(text).width + 2.6 * size);
   const h = 2.3 * size;
-  const left = align === 'center' ? x - w / 2 : x;
-  const label = textLayer(text, { font, weight, size, color: ink, w, x: left });
-  label.y = y + (h - label.h) / 2;
-  return [shapeLayer('round', [left, y, w, h], fill, { radius: 100 }), label];
+  const x = box.x + (box.w - w) * { left: 0, center: 0.5, right: 1 }[align];
+  const label = fitText(text, { font, weight, size, color: ink, w: w - size, x: x + size / 2 }, 1);
+  label.y = (h - label.h) / 2;
+  return [shapeLayer('round', [x, 0, w, h], fill, { radius: 100 }), label];
 }

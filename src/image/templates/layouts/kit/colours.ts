@@ -1,0 +1,96 @@
+/** Which colours can be read on which, and what lies between two of them. */
+import type { DesignPalette, Gradient, GradientFill } from '../../../core';
+
+const HEX = /^#([\da-f]{6}|[\da-f]{3})$/i;
+
+/** Three bytes; none for what isn't written as "#ab3" or "#aabb33". */
+export function hexRgb(colour: string): number[] | null {
+  const hex = HEX.exec(colour.trim())?.[1];
+  if (!hex) return null;
+  const full = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex;
+  return [0, 2, 4].map((i) => Number.parseInt(full.slice(i, i + 2), 16));
+}
+
+/** For what is laid over a ground whose colours aren't known. */
+const VEIL = 'rgba(255,255,255,.16)';
+
+export function mixHex(from: string, to: string, fraction: number): string {
+  const [a, b] = [hexRgb(from), hexRgb(to)];
+  if (!a || !b) return VEIL;
+  const bytes = a.map((byte, i) => Math.round(byte + (b[i]! - byte) * fraction));
+  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`;
+}
+
+/** How bright a colour looks, from 0 to 1; 0.5 for one that isn't known. */
+export function luminance(colour: string): number {
+  const rgb = hexRgb(colour);
+  if (!rgb) return 0.5;
+  const [r, g, b] = rgb.map((byte) => {
+    const part = byte / 255;
+    return part <= 0.03928 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * r! + 0.7152 * g! + 0.0722 * b!;
+}
+
+const endsOf = (fill: GradientFill) => (typeof fill === 'string' ? [fill] : [fill.a, fill.b]);
+
+/** From 1, for equal brightness, to 21; where the ground changes, at its worst place. */
+export function contrast(colour: string, ground: GradientFill): number {
+  const own = luminance(colour) + 0.05;
+  return Math.min(
+    ...endsOf(ground).map((end) => {
+      const other = luminance(end) + 0.05;
+      return Math.max(own, other) / Math.min(own, other);
+    }),
+  );
+}
+
+/** Large or bold letters need no more. */
+export const READABLE = 3;
+const DARK = '#141414';
+const LIGHT = '#ffffff';
+
+/** White as long as it can be read. */
+export function inkOn(fill: GradientFill): string {
+  return contrast(LIGHT, fill) >= READABLE || contrast(LIGHT, fill) > contrast(DARK, fill) ? LIGHT : DARK;
+}
+
+export function darkOr(colour: string, fallback = '#1b1b1b'): string {
+  return luminance(colour) < 0.3 ? colour : fallback;
+}
+
+/** The first of them that can be read there, or else the clearest. */
+export function readable(ground: GradientFill, ...colours: readonly [string, ...string[]]): string {
+  const clearest = colours.reduce((best, colour) =>
+    contrast(colour, ground) > contrast(best, ground) ? colour : best,
+  );
+  return colours.find((colour) => contrast(colour, ground) >= READABLE) ?? clearest;
+}
+
+const STEP = 0.05;
+
+/** The colour, or the first one on its way to `towards` on which that ink can be read. */
+function clearOf(ink: string, colour: string, towards: string): string {
+  let clear = colour;
+  for (let part = STEP; part < 1 && contrast(ink, clear) < READABLE; part += STEP) {
+    clear = mixHex(colour, towards, part);
+  }
+  return clear;
+}
+
+/** With less than this between a colour and the ink, little of it would be left. */
+const SOME = 1.5;
+
+/** From the accent towards the second one, as far as the ink of the first can be read. */
+export function accentFill({ ac, ac2 }: DesignPalette, ang: number): Gradient {
+  const ink = inkOn(ac);
+  return { a: ac, b: contrast(ink, ac2) < SOME ? ac : clearOf(ink, ac2, ac), ang };
+}
+
+/** With a background on which quiet words can be read at both ends. */
+export function clearGround(palette: DesignPalette): DesignPalette {
+  const { bg, fg, mu } = palette;
+  if (typeof bg === 'string') return palette;
+  const towards = luminance(fg) > 0.5 ? '#000000' : '#ffffff';
+  return { ...palette, bg: { ...bg, a: clearOf(mu, bg.a, towards), b: clearOf(mu, bg.b, towards) } };
+}

@@ -1,0 +1,48 @@
+import type { DesignLayout, DesignTopic } from '../../core';
+import { readable } from './kit/colours';
+import { below, placeGroups } from './kit/groups';
+import { iconLayer, layoutUnit, letterUnit, shapeLayer } from './kit/layers';
+import { lettering } from './kit/lettering';
+
+/** Posters' letters, which whole sentences can't be read in. */
+const LOUD = /Anton|Bebas|Archivo Black|Oswald/;
+
+/** Of other topics, `q` holds what photos are searched by. */
+const quoteOf = ({ q, t, a }: DesignTopic) => (a === undefined ? t : q || t);
+
+export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
+  const unit = layoutUnit(W, H);
+  const margin = 0.1 * unit;
+  const isWide = W / H > 1.6;
+  const w = isWide ? 0.75 * W : W - 2 * margin;
+  const box = { w, x: (W - w) / 2 };
+  const color = readable(bg, ac, fg);
+  const { title, caps } = lettering(fonts);
+  const font = LOUD.test(fonts[0]) ? 'Playfair Display' : fonts[0];
+  const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
+    const size = factor * unit;
+    const small = factor * letterUnit(W, H);
+    const gap = 0.045 * size;
+    const words = { font, weight: 700, italic: true, lh: 1.25, color: fg };
+    const line = shapeLayer('line', [W / 2 - 0.05 * size, 0, 0.1 * size, 0.01 * size], null, {
+      stroke: { w: Math.max(2, 0.005 * size), c: color },
+    });
+    return [
+      below(0, iconLayer('quote', (W - 0.14 * size) / 2, 0, 0.14 * size, color, true)),
+      below(
+        gap,
+        title(
+          quoteOf(topic),
+          { ...box, ...words, size: factor * (isWide ? 0.14 * H : 0.075 * unit) },
+          isWide ? 2 : 5,
+        ),
+      ),
+      below(gap, line),
+      below(
+        gap,
+        caps(topic.a || topic.d, { ...box, weight: 600, size: 0.03 * small, ls: 0.006 * small, color: mu }, 1),
+      ),
+    ];
+  });
+  return { bg, layers };
+};

@@ -1,7 +1,8 @@
 import type { Page, Route } from '@playwright/test';
 import sharp from 'sharp';
 import type { DesignLayer, ImageEditorState } from '../src/image/core';
-import { type Editor, expect, test } from './kit';
+import { type Editor, expect, media, test } from './kit';
+import { brightSubject, evenObjects, serveModel } from './kit/models';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -188,4 +189,97 @@ test('a page grows, and only what is new is painted', async ({ editor, page }) =
     __velmoranImage.IM.doc!.layers.pop();
   });
   expect(await colours(page, [889, 500])).toEqual([GREY]);
+});
+
+/** A grey photo: brighter above than below. */
+const photo = () =>
+  media(
+    'sky.png',
+    "-f lavfi -i color=black:s=400x300,format=gray,geq=lum='if(lt(Y,150),200,60)',format=rgb24 -frames:v 1",
+  );
+
+async function openPhoto(editor: Editor, page: Page): Promise<void> {
+  await editor.open('image');
+  await editor.pick(() => page.locator('#imOpenB').click(), photo());
+  await expect(page.locator('[data-ai=sky]')).toBeVisible();
+}
+
+async function makeBlue(page: Page): Promise<Asked[]> {
+  const asked: Asked[] = [];
+  const made = sharp({ create: { width: 300, height: 200, channels: 3, background: '#0000ff' } });
+  await page.route('**/api/ai/image', async (route) => {
+    asked.push(askedBy(route));
+    await route.fulfill(picture(await made.png().toBuffer()));
+  });
+  return asked;
+}
+const BLUE = [0, 0, 255];
+
+test('a photo gets another sky, or another background', async ({ editor, page }) => {
+  editor.expectError(/status of/);
+  const asked = await makeBlue(page);
+  await serveModel(page, 'https://huggingface.co/', {});
+  await openPhoto(editor, page);
+  await page.locator('[data-ai=sky]').click();
+  await page.getByRole('button', { name: 'Sunset' }).click();
+  await expect(editor.toast()).toHaveText(
+    "Couldn't load the object finder. Check your connection and try again.",
+  );
+  expect(asked).toHaveLength(0);
+
+  await serveModel(page, 'https://huggingface.co/', evenObjects());
+  await page.locator('[data-ai=sky]').click();
+  await page.getByRole('button', { name: 'Sunset' }).click();
+  await expect(editor.toast()).toHaveText('New sky added on its own layer. Paint its mask to fix any edge.');
+  expect(asked[0]!.prompt).toMatch(/^golden sunset sky .*, wide landscape, high quality$/);
+  expect((await layers(page)).map(({ name }) => name)).toEqual(['sky', 'New sky']);
+  expect(await colours(page, [200, 50], [200, 250])).toEqual([BLUE, [60, 60, 60]]);
+  expect(await steps(page)).toBe(1);
+  await page.locator('#toastAct').click();
+  expect(await layers(page)).toHaveLength(1);
+
+  await serveModel(page, '/models/pictures/', { 'isnet-general-use.onnx': brightSubject() });
+  await page.mouse.click(730, 400);
+  const behind = async () => {
+    await page.locator('[data-ai=bgnew]').click();
+    await page.locator('#ippQ').fill('a lake');
+    await page.keyboard.press('Enter');
+  };
+  await page.route('**/api/ai/image', (route) => route.fulfill({ status: 500, json: {} }));
+  await behind();
+  await expect(editor.toast()).toHaveText("The AI couldn't make that one. Try again or change the words.");
+  // Without a new background, it keeps its own.
+  expect((await layers(page))[0]!.mask ?? null).toBeNull();
+
+  await makeBlue(page);
+  await behind();
+  await expect(editor.toast()).toHaveText('New background added below your photo.');
+  expect((await layers(page)).map(({ name }) => name)).toEqual(['AI background', 'sky']);
+  expect((await colours(page, [200, 290]))[0]![2]).toBeGreaterThan(200);
+});
+
+test('an old photo gets colours and keeps its own light', async ({ editor, page }) => {
+  editor.expectError(/status of/);
+  const asked: string[] = [];
+  await page.route('**/api/ai/*', async (route) => {
+    const [service] = route.request().url().split('/').slice(-1);
+    asked.push(service!);
+    if (service !== 'recolor') {
+      await route.fulfill({ status: 500, json: {} });
+      return;
+    }
+    const made = sharp({
+      create: { width: 64, height: 64, channels: 3, background: { r: 140, g: 100, b: 60 } },
+    });
+    await route.fulfill(picture(await made.png().toBuffer()));
+  });
+  await editor.open('home', '?tool=colorize');
+  await editor.pick(() => page.getByRole('button', { name: 'Choose a photo' }).click(), photo());
+  await expect(editor.toast()).toHaveText('Colour added. Adjust warmth or saturation on the right to taste.');
+  expect(asked).toEqual(['edit', 'recolor']);
+  // The answer's brightness is 107.4: what its colours differ from that, and a tenth more, is added to the photo's.
+  expect(await colours(page, [200, 50], [200, 250])).toEqual([
+    [236, 192, 148],
+    [96, 52, 8],
+  ]);
 });

@@ -26,6 +26,14 @@ const TEMPLATE_TOOLS = {
 
 const DESIGN_TOOLS: readonly DesignTask[] = ['collage', 'qr', 'design', 'image'];
 
+const PHOTO = 'image/*,.heic,.heif';
+
+const WITH_AI = {
+  body: 'Choose a photo. It stays on your device, apart from the AI step.',
+  button: 'Choose a photo',
+  view: 'image',
+} as const;
+
 /** Asks for a file while the press is fresh, and only then loads what works on it. */
 async function withFile(accept: string, work: (file: File) => Promise<void>): Promise<void> {
   const [file] = await pickFiles({ accept, multiple: false });
@@ -38,11 +46,13 @@ export function addImageTools(image: Later<Wing>): void {
   const startDesignTask = image.fn('startDesignTask');
   const openBatchDialog = image.fn('openBatchDialog');
   const startMockup = image.fn('startMockup');
+  const startWithSky = image.fn('startWithSky');
+  const startColourising = image.fn('startColourising');
   const openPsd = image.fn('imOpenPsd');
   const rows: ToolRunner[] = [
     ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
       id,
-      run: () => withFile('image/*,.heic,.heif', (file) => startWithPhoto(id, file)),
+      run: () => withFile(PHOTO, (file) => startWithPhoto(id, file)),
       link: {
         title,
         body: 'Choose a photo to start. It stays on your device.',
@@ -66,13 +76,23 @@ export function addImageTools(image: Later<Wing>): void {
     },
     {
       id: 'mockup',
-      run: () => withFile('image/*,.heic,.heif', startMockup),
+      run: () => withFile(PHOTO, startMockup),
       link: {
         title: 'Put your design on a mockup',
         body: 'Choose a picture of your design. It stays on your device.',
         button: 'Choose a file',
         view: 'image',
       },
+    },
+    {
+      id: 'sky',
+      run: () => withFile(PHOTO, startWithSky),
+      link: { title: 'Replace the sky in a photo', ...WITH_AI },
+    },
+    {
+      id: 'colorize',
+      run: () => withFile(PHOTO, startColourising),
+      link: { title: 'Add colour to an old photo', ...WITH_AI },
     },
     {
       id: 'batchimg',

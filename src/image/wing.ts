@@ -25,7 +25,7 @@ export {
   startWithPhoto,
   takeFiles,
 } from './core';
-export { openBatchDialog, startMockup } from './features';
+export { openBatchDialog, startColourising, startMockup, startWithSky } from './features';
 
 export function install(): void {
   installImageCore();

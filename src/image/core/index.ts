@@ -35,7 +35,7 @@ export * from './history/undo';
 export * from './ids';
 export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
-export { addMask, selectionToMask, setMask } from './masks/mask-commands';
+export { addMask, maskOfPixels, selectionToMask, setMask } from './masks/mask-commands';
 export { mergeDesigns, type SharedDesign, type SharedPage, sameValue, sharedPart } from './merge';
 export * from './operations';
 export * from './pages/pages';

@@ -39,6 +39,15 @@ export function addWhiteMask(layer: DesignLayer): void {
   });
 }
 
+/** A mask of which the selected pixels of the page show. */
+export function maskOfPixels(layer: DesignLayer, selection: HTMLCanvasElement): BitmapId {
+  return newMask(layer, (context) => {
+    const { width, height } = context.canvas;
+    context.setTransform(maskMatrix(layer, width, height).inverse());
+    context.drawImage(selection, 0, 0);
+  });
+}
+
 /** The selected pixels are what will show of the selected layer. */
 export function selectionToMask(): void {
   const { selMask } = IM;
@@ -48,14 +57,7 @@ export function selectionToMask(): void {
     return;
   }
   editDesign(() => {
-    setMask(
-      layer,
-      newMask(layer, (context) => {
-        const { width, height } = context.canvas;
-        context.setTransform(maskMatrix(layer, width, height).inverse());
-        context.drawImage(selMask, 0, 0);
-      }),
-    );
+    setMask(layer, maskOfPixels(layer, selMask));
   });
   imSelNone();
   showToast(hintText('Mask added. Paint on it with the brush (show) and eraser (hide).'));

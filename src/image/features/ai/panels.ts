@@ -1,13 +1,10 @@
-/** Where Generative fill and Expand are started. What they do is loaded when it is first used. */
+/** Where Generative fill and Expand are started. */
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { icon, later } from '../../../shell';
+import { icon } from '../../../shell';
 import { IM, type RightSection, type SelectionPart } from '../../core';
 import type { ExpandShape } from './expand';
-
-const work = later(() => import('./work'));
-export const imGenFill = work.fn('imGenFill');
-export const imGenExpand = work.fn('imGenExpand');
+import { imGenExpand, imGenFill } from './on-demand';
 
 const CLOUD = 'AI on our servers, free daily allowance';
 

@@ -44,6 +44,16 @@ export async function orElse<T>(first: Promise<T>, other: () => Promise<T>): Pro
   }
 }
 
+/** Paints the picture anew, close to how it is, by a description. */
+export async function aiRecolorRequest(
+  picture: HTMLCanvasElement,
+  description: string,
+  signal?: AbortSignal,
+): Promise<HTMLCanvasElement> {
+  const image = pngText(copyCanvas(picture, FILL_SIDE, FILL_SIDE));
+  return decodeToCanvas(await aiPicture('recolor', { prompt: description, image, strength: 0.5 }, signal));
+}
+
 /** Paints the white part of the mask. */
 export async function aiFillRequest(
   picture: HTMLCanvasElement,

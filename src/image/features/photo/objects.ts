@@ -94,16 +94,22 @@ async function select(x: number, y: number, how: PressHow): Promise<void> {
   showToast(hintText('Selected. Shift-click to add more, Alt-click to take parts away.'));
 }
 
-/** Selects the object at a point of the page, or changes the selected one by it. Tells by itself what fails. */
-export async function imObjSelect(x: number, y: number, how: PressHow = 'new'): Promise<void> {
+/**
+ * Selects the object at a point of the page, or changes the selected one by it. Answers whether it could look: what
+ * fails, it tells by itself.
+ */
+export async function imObjSelect(x: number, y: number, how: PressHow = 'new'): Promise<boolean> {
   const isSamePage = followPage();
   try {
     await inTurn(async () => {
       if (isSamePage()) await select(x, y, how);
     });
+    return true;
   } catch (error) {
-    if (isCancel(error)) return;
-    showToast("Couldn't load the object finder. Check your connection and try again.", 'warn');
+    if (!isCancel(error)) {
+      showToast("Couldn't load the object finder. Check your connection and try again.", 'warn');
+    }
+    return false;
   }
 }
 

@@ -1,0 +1,58 @@
+/** Colours for black-and-white photos: the AI's colours, in the photo's own light. */
+import { showToast } from '../../../shell';
+import {
+  addBitmap,
+  copyCanvas,
+  type DesignLayer,
+  editDesign,
+  inStripes,
+  isPixelLayer,
+  threadsOf,
+  toastWithUndo,
+  workOnPhoto,
+} from '../../core';
+import type { ColourJobs } from './colour-worker';
+import { tellAiFailure } from './failure';
+import { aiEditRequest, aiRecolorRequest, orElse, sentSize } from './requests';
+
+const INSTRUCTION =
+  'Colourise this black and white photo with natural, realistic, true-to-life colours, like a modern colour photograph. Keep every detail, face, texture and the composition exactly the same. Do not add or remove anything.';
+const DESCRIPTION = 'restored colour photograph, natural realistic colours, vivid';
+
+const thread = threadsOf<ColourJobs>(
+  () => new Worker(new URL('./colour-worker.ts', import.meta.url), { type: 'module' }),
+);
+
+async function colourised(photo: HTMLCanvasElement, signal: AbortSignal): Promise<HTMLCanvasElement> {
+  const side = Math.min(1536, Math.max(1024, photo.width, photo.height));
+  const made = await orElse(
+    aiEditRequest(copyCanvas(photo, ...sentSize(photo)), INSTRUCTION, side, signal),
+    () => aiRecolorRequest(photo, DESCRIPTION, signal),
+  );
+  const { width, height } = photo;
+  return inStripes(photo, photo, 0, async ({ index, picture, top }) => {
+    const colours = await createImageBitmap(made);
+    const given = { photo: picture, colours, top, width, height };
+    return (await thread(index).run('colour', given, { transfer: [picture, colours], signal })).picture;
+  });
+}
+
+export async function imColorize(layer: DesignLayer | undefined): Promise<void> {
+  if (!isPixelLayer(layer)) {
+    showToast('Select a photo first.');
+    return;
+  }
+  try {
+    const found = await workOnPhoto(layer, 'Adding colour with AI', ({ cv }, dialog, signal) => {
+      dialog.set(0.1, 'This takes a few seconds…');
+      return colourised(cv, signal);
+    });
+    if (!found) return;
+    editDesign(() => {
+      found.photo.src = addBitmap(found.result);
+    });
+    toastWithUndo('Colour added. Adjust warmth or saturation on the right to taste.');
+  } catch (error) {
+    tellAiFailure(error, "Couldn't add colour.");
+  }
+}

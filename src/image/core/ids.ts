@@ -2,8 +2,8 @@
 
 let counter = 0;
 
-/** l layers, b bitmaps, i designs, g groups, c comments, f fonts, o logos. */
-export type IdPrefix = 'l' | 'b' | 'i' | 'g' | 'c' | 'f' | 'o';
+/** l layers, p pages, b bitmaps, i designs, g groups, c comments, f fonts, o logos. */
+export type IdPrefix = 'l' | 'p' | 'b' | 'i' | 'g' | 'c' | 'f' | 'o';
 
 export function newId(prefix: IdPrefix): string {
   counter++;

@@ -1,5 +1,6 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
 import { type Close, endToast, showToast } from '../../../shell';
+import { mergeDesigns, sharedPart } from '../merge';
 import {
   imDraw,
   imSyncPage,
@@ -22,6 +23,9 @@ export function takeDesignSnapshot(): DesignSnapshot {
 
 const openGestures = new Set<() => void>();
 
+/** Whether a hand is at the design: it must not change under it. */
+export const isDesignHeld = () => IM.drag !== null || openGestures.size > 0;
+
 /** Ends what is still being changed, such as a text that is typed, as a step of its own before the next one begins. */
 export function beforeEachDesignStep(end: () => void): Close {
   openGestures.add(end);
@@ -38,7 +42,10 @@ export function pushDesignUndo(before?: DesignSnapshot): void {
   endOpenDesignGestures();
   endUndoOffer();
   IM.undo.push(before ?? takeDesignSnapshot());
-  if (IM.undo.length > MOST_STEPS) IM.undo.shift();
+  if (IM.undo.length > MOST_STEPS) {
+    IM.undo.shift();
+    leftBehind.get(IM.undo)?.shift();
+  }
   IM.redo = [];
   IM.dirty = true;
   scheduleDesignSave();
@@ -92,16 +99,51 @@ export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
   imDraw();
 }
 
+/** How a step had left the design when others went on with it, by its place in the list of steps. */
+const leftBehind = new WeakMap<DesignSnapshot[], (DesignSnapshot | undefined)[]>();
+
+/** Called before others' edits come into the open design, so that undoing takes back nobody's but one's own. */
+export function beforeOthersEdit(): void {
+  let now: DesignSnapshot | undefined;
+  for (const steps of [IM.undo, IM.redo]) {
+    if (steps.length === 0) continue;
+    const left = leftBehind.get(steps) ?? [];
+    leftBehind.set(steps, left);
+    left[steps.length - 1] ??= now ??= takeDesignSnapshot();
+  }
+}
+
+/** The design as it stands, with nothing but that step taken back. */
+function withoutStep(step: DesignSnapshot, left: DesignSnapshot, now: DesignSnapshot): DesignSnapshot {
+  const [before, after, open] = [step, left, now].map((text) => JSON.parse(text) as DesignDocument);
+  const { design } = mergeDesigns(sharedPart(after!), sharedPart(before!), sharedPart(open!), 'theirs');
+  const shown = (before!.pages ?? [])[before!.cur ?? 0]?.id;
+  const cur = Math.max(
+    0,
+    design.pages.findIndex(({ id }) => id === shown),
+  );
+  const { layers, bg } = design.pages[cur]!;
+  return JSON.stringify({ ...design, smartOf: open!.smartOf, cur, layers, bg });
+}
+
 /** Takes the newest of these steps back, and keeps how things stand for the way back. */
 function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
   endOpenDesignGestures();
   endUndoOffer();
   const step = from.pop();
   if (step === undefined || !IM.doc) return;
-  to.push(takeDesignSnapshot());
+  const now = takeDesignSnapshot();
+  const left = leftBehind.get(from);
+  const leftSo = left?.[from.length];
+  if (left && leftSo !== undefined) {
+    left.length = from.length;
+    // The step before it had left the design as this one found it.
+    if (from.length > 0) left[from.length - 1] ??= step;
+  }
+  to.push(now);
   // Who edits it with us is no part of the design.
   const { room } = IM.doc;
-  restoreDesignSnapshot(step);
+  restoreDesignSnapshot(leftSo === undefined ? step : withoutStep(step, leftSo, now));
   if (room === undefined) delete IM.doc.room;
   else IM.doc.room = room;
   IM.dirty = true;

@@ -7,6 +7,7 @@ import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations
 import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { cancelGesture } from '../pointer/gestures';
 import { IM, IMB } from '../state';
+import { recordParts } from '../tables/files';
 import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
 import { fitView } from '../view/stage';
 import { savedDesigns } from './designs';
@@ -143,6 +144,7 @@ export function openSavedDesign(id: string): Promise<boolean> {
     savedDesigns.remember(id);
     keeper.noteOpened(stored.version);
     noteStored(doc);
+    for (const part of recordParts.rows()) part.opened((stored.record as Record<string, unknown>)[part.id]);
     IM.dirty = false;
     for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
     show();

@@ -98,12 +98,13 @@ export function readLayers(raw: unknown): DesignLayer[] {
 
 const page = v.pipe(
   v.looseObject({
+    id: v.fallback(v.optional(plainId), undefined),
     layers: v.pipe(v.unknown(), v.transform(readLayers)),
     bg: v.fallback(v.nullable(gradientFill), null),
     dur: v.fallback(v.optional(someNumber), undefined),
     trans: v.fallback(v.optional(v.string()), undefined),
   }),
-  v.transform((read) => read as DesignPage),
+  v.transform(({ id, ...read }) => (id ? { id, ...read } : read) as DesignPage),
 );
 
 const side = v.pipe(someNumber, v.toMinValue(1), v.toMaxValue(MOST_SIDE), v.transform(Math.round));

@@ -7,6 +7,7 @@ import { keptBitmaps } from '../pixels/design-bitmaps';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
 import { imRender, newCanvas } from '../render/document';
 import { IM } from '../state';
+import { recordParts } from '../tables/files';
 import type { BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
 import { savedDesigns } from './designs';
 
@@ -36,7 +37,11 @@ function recordOf(doc: DesignDocument): SavedDesign {
   imSyncPage(doc);
   const own = sourcesOf(doc);
   const files = own.flatMap(({ id, bitmap: { blob } }) => (blob ? [[id, blob] as const] : []));
-  const record = { doc: structuredClone(doc), bm: Object.fromEntries(files) };
+  const parts = recordParts.rows().flatMap(({ id, keep }) => {
+    const part = keep(doc);
+    return part === undefined ? [] : [[id, part] as const];
+  });
+  const record = { ...Object.fromEntries(parts), doc: structuredClone(doc), bm: Object.fromEntries(files) };
   sources.set(record, own);
   return record;
 }

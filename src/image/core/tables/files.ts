@@ -13,6 +13,16 @@ export interface DesignFileKind extends Row {
 /** The first kind that takes a file gets it; pictures come last. */
 export const designFiles = table<DesignFileKind>('designFiles');
 
+/** What the record of a saved design holds beside the document and its bitmaps, under the row's id. */
+export interface RecordPart extends Row {
+  /** As it belongs to the document that is being saved. None: nothing is kept. */
+  keep(doc: DesignDocument): unknown;
+  /** The design has been opened. Whatever the record held is checked here. */
+  opened(part: unknown): void;
+}
+
+export const recordParts = table<RecordPart>('recordParts');
+
 /** The settings of the export dialog, each with a field that a format may switch off. */
 export interface ExportChoices {
   /** Page indexes, first to last. */

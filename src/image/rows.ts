@@ -1,5 +1,5 @@
 /** What the page knows of the image editor before anybody has opened it. */
-import { fileTakers, isPicture, publish, views, wing } from '../shell';
+import { arrive, fileTakers, isPicture, publish, views, wing } from '../shell';
 import { addImageTools } from './tools';
 
 const image = wing(() => import('./wing'));
@@ -23,4 +23,17 @@ export function addImageRows(): void {
     keepsPictures: true,
   });
   addImageTools(image);
+  openRoomLink();
+}
+
+/** A link to a design that several people edit. Its code is the key to it, so it leaves the address at once. */
+function openRoomLink(): void {
+  const code = new URLSearchParams(location.search).get('edit') ?? '';
+  if (!/^[a-z0-9]{20,40}$/.test(code)) return;
+  history.replaceState(history.state, '', `${location.pathname}#image`);
+  // The page shows its first view when all rooms have added their rows.
+  queueMicrotask(async () => {
+    await arrive('image');
+    await image.fn('imJoin')(code);
+  });
 }

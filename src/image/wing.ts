@@ -7,6 +7,7 @@ import './features/batch/batch.css';
 import './features/charts/charts.css';
 import './features/design/design.css';
 import './features/library/library.css';
+import './features/live/live.css';
 import './features/mockups/mockups.css';
 import './features/motion/motion.css';
 import './features/photo/photo.css';
@@ -14,7 +15,7 @@ import './features/raw/raw.css';
 import './features/versions/versions.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
-import { installImageFeatures } from './features';
+import { installImageFeatures, startLive } from './features';
 import { installImageTemplates } from './templates';
 
 export {
@@ -25,7 +26,7 @@ export {
   startWithPhoto,
   takeFiles,
 } from './core';
-export { openBatchDialog, startColourising, startMockup, startWithSky } from './features';
+export { imJoin, openBatchDialog, startColourising, startMockup, startWithSky } from './features';
 
 export function install(): void {
   installImageCore();
@@ -39,7 +40,10 @@ export const views: Wing['views'] = {
   image: {
     markup: imageView,
     enter() {
-      if (!started) startImageView();
+      if (!started) {
+        startImageView();
+        startLive();
+      }
       started = true;
       return enterImageView();
     },

@@ -60,6 +60,7 @@ export { designFileIds, drawnBitmaps } from './pixels/design-bitmaps';
 export * from './pixels/fill';
 export { redrawLayers, touchBitmap } from './pixels/kept';
 export { castShadow } from './pixels/shadow';
+export { settleBitmaps } from './pixels/tidy';
 export * from './pointer/design-gesture';
 export { cancelGesture } from './pointer/gestures';
 export { moveSelection } from './pointer/move';

@@ -3,4 +3,6 @@ export { startColourising, startWithSky } from './ai/photo-tools';
 export { openBatchDialog } from './batch/install';
 export { imAddChart, imAddTable } from './charts/add';
 export { installImageFeatures } from './install';
+export { startLive } from './live/install';
+export { imJoin } from './live/share';
 export { startMockup } from './mockups/install';

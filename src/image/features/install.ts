@@ -5,6 +5,7 @@ import { installBrushes } from './brushes/install';
 import { installCharts } from './charts/install';
 import { installDesignHelp } from './design/install';
 import { installDesignLibrary } from './library/install';
+import { installLive } from './live/install';
 import { installMockups } from './mockups/install';
 import { installMotion } from './motion/install';
 import { installPaths } from './paths/install';
@@ -24,6 +25,7 @@ export function installImageFeatures(): void {
   installDesignLibrary();
   installMockups();
   installVersions();
+  installLive();
   installPhotoTools();
   installBrushes();
   installRaw();

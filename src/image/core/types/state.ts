@@ -139,6 +139,9 @@ export interface ImageEditorState {
   szCat?: string;
   /** Into which texts were translated last. */
   aiLang?: string;
+  /** Presses on the page leave comments. */
+  commentMode?: boolean;
+  openComment?: string | null;
   /** How the last RAW photo was developed. */
   rawLast?: Readonly<Record<string, number>>;
   /** What the AI is to make a picture of, in which style and shape, and what it has made, newest first. */

@@ -76,9 +76,18 @@ export class SharedCopy {
     return this.seen && { ...this.seen, clashes: [...this.clashes, ...(this.flight?.clashes ?? [])] };
   }
 
-  /** What is to be sent now, if anything. There is one edit on its way at a time. */
+  /** An edit is on its way, and the room hasn't answered yet. */
+  get isWaiting(): boolean {
+    return this.flight !== null;
+  }
+
+  /** There is something to send now. There is one edit on its way at a time. */
+  get hasNews(): boolean {
+    return !this.flight && !(this.head && sameValue(this.head.design, this.latest));
+  }
+
   next(id: string): SharedEdit | null {
-    if (this.flight || (this.head && sameValue(this.head.design, this.latest))) return null;
+    if (!this.hasNews) return null;
     this.flight = { id, design: this.latest, clashes: [...this.clashes] };
     this.clashes.clear();
     return { ...this.flight, on: this.head?.id ?? null };

@@ -1,0 +1,105 @@
+import type { BrowserContext, Page } from '@playwright/test';
+import type { ImageEditorState } from '../src/image/core';
+import { expect, media, test } from './kit';
+
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  IMB: Map<string, { cv: HTMLCanvasElement }>;
+  IMC: { ws: WebSocket | null };
+  imAddText(options: object): void;
+  imUndo(): void;
+};
+
+const layers = (page: Page) =>
+  page.evaluate(() =>
+    __velmoranImage.IM.doc?.layers.map((layer) => ('text' in layer ? layer.text : layer.name)).join(),
+  );
+const type = (page: Page, text: string) =>
+  page.evaluate((words) => __velmoranImage.imAddText({ text: words }), text);
+const state = (page: Page) => page.locator('#imShareB');
+/** Where a text stands on the page. */
+const placeOf = (page: Page, text: string) =>
+  page.evaluate((words) => {
+    const layer = __velmoranImage.IM.doc!.layers.find((one) => 'text' in one && one.text === words)!;
+    return { x: Math.round(layer.x), y: Math.round(layer.y) };
+  }, text);
+
+async function dragText(page: Page, text: string, by: [x: number, y: number]): Promise<void> {
+  const at = await page.evaluate((words) => {
+    const { doc, z, ox, oy } = __velmoranImage.IM;
+    const { x, y, w, h } = doc!.layers.find((one) => 'text' in one && one.text === words)!;
+    const { left, top } = document.querySelector('#imCanvas')!.getBoundingClientRect();
+    return { x: left + ox + (x + w / 2) * z, y: top + oy + (y + h / 2) * z };
+  }, text);
+  await page.mouse.move(at.x, at.y);
+  await page.mouse.down();
+  await page.mouse.move(at.x + by[0], at.y + by[1], { steps: 5 });
+  await page.mouse.up();
+}
+
+/** Somebody else, with a browser of their own. */
+async function friend(context: BrowserContext, link: string): Promise<Page> {
+  const other = await context.browser()!.newContext({ viewport: { width: 1440, height: 900 } });
+  const page = await other.newPage();
+  await page.goto(link);
+  await expect(state(page)).toHaveText('Live');
+  return page;
+}
+
+test('two people edit one design, lose each other and find each other again', async ({
+  editor,
+  page,
+  context,
+}) => {
+  editor.expectError(/WebSocket|ERR_INTERNET_DISCONNECTED/);
+  await editor.open('image');
+  const photo = media('shore.photo.jpg', '-f lavfi -i testsrc2=s=800x600 -frames:v 1');
+  await editor.pick(() => page.locator('#imOpenB').click(), photo);
+  await expect.poll(() => layers(page)).toBe('shore.photo');
+  await page.locator('#imShareB').click();
+  await page.locator('#imMeName').fill('Ana');
+  await page.getByRole('button', { name: 'Get a link' }).click();
+  const link = await page.locator('#imRoomL').inputValue();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(state(page)).toHaveText('Live');
+
+  const ben = await friend(context, link);
+  expect(ben.url()).not.toContain('edit=');
+  await expect.poll(() => layers(ben)).toBe('shore.photo');
+  await expect(ben.locator('#imPeers')).toHaveText('A');
+  await type(page, 'One');
+  await expect.poll(() => layers(ben)).toBe('shore.photo,One');
+  await type(ben, 'Two');
+  await expect.poll(() => layers(page)).toBe('shore.photo,One,Two');
+
+  // Undoing takes back only one's own.
+  await page.evaluate(() => __velmoranImage.imUndo());
+  await expect.poll(() => layers(ben)).toBe('shore.photo,Two');
+  expect(await layers(page)).toBe('shore.photo,Two');
+
+  // Both go on while one of them is away.
+  await context.setOffline(true);
+  await page.evaluate(() => __velmoranImage.IMC.ws?.close());
+  await expect(state(page)).toHaveText('Shared');
+  await type(page, 'Away');
+  await type(ben, 'Here');
+  await dragText(ben, 'Two', [60, 0]);
+  expect(await layers(page)).toBe('shore.photo,Two,Away');
+  await context.setOffline(false);
+  const both = /^shore\.photo,Two,(Here,Away|Away,Here)$/;
+  await expect.poll(() => layers(page)).toMatch(both);
+  await expect.poll(() => layers(ben)).toMatch(both);
+  expect(await layers(ben)).toBe(await layers(page));
+  expect(await placeOf(page, 'Two')).toEqual(await placeOf(ben, 'Two'));
+
+  // A comment of one shows at the other, and goes for both.
+  await page.locator('#imCmtB').click();
+  await page.locator('#imCanvas').click({ position: { x: 300, y: 300 } });
+  await page.getByRole('textbox', { name: 'Add a comment' }).fill('Larger?');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await ben.locator('#imCmtB').click();
+  await expect(ben.locator('.imcmt')).toContainText('Larger?');
+  await ben.getByRole('button', { name: 'Resolve' }).click();
+  await expect(page.locator('.imcmt')).toHaveCount(0);
+  await ben.context().close();
+});

@@ -1,0 +1,149 @@
+/** Who edits the open design together, and what this page knows of them. */
+import * as v from 'valibot';
+import { colour, IM, imSyncPage, newId, openDesign, plainId, someNumber } from '../../core';
+import type { SharedCopy } from './shared-copy';
+
+const LONGEST_NAME = 30;
+export const LONGEST_COMMENT = 1000;
+const COLOURS = ['#f97316', '#22c55e', '#3b82f6', '#ec4899', '#a855f7', '#14b8a6', '#eab308', '#ef4444'];
+
+const name = v.fallback(
+  v.pipe(
+    v.string(),
+    v.transform((text) => text.slice(0, LONGEST_NAME)),
+  ),
+  '',
+);
+const ownColour = v.fallback(colour, '#f59e0b');
+
+export const Greeting = v.object({ id: plainId, name, color: ownColour });
+export const Cursor = v.object({
+  ...Greeting.entries,
+  x: someNumber,
+  y: someNumber,
+  sel: v.fallback(v.array(v.string()), []),
+  page: v.fallback(v.number(), 0),
+});
+
+type Identity = v.InferOutput<typeof Greeting>;
+/** What its last messages said, and when that was. */
+export type Peer = Identity & Partial<v.InferOutput<typeof Cursor>> & { seen: number };
+
+export const Comment = v.object({
+  id: plainId,
+  /** On the page, in its pixels. */
+  x: someNumber,
+  y: someNumber,
+  page: v.fallback(v.number(), 0),
+  text: v.pipe(v.string(), v.maxLength(LONGEST_COMMENT)),
+  name,
+  color: ownColour,
+  /** Milliseconds since 1970. */
+  made: v.fallback(v.number(), 0),
+  done: v.optional(v.boolean()),
+  /** Only in the message that takes it away. */
+  del: v.optional(v.boolean()),
+});
+export type DesignComment = v.InferOutput<typeof Comment>;
+
+export interface CollabState {
+  ws: WebSocket | null;
+  /** The room that it belongs to. */
+  code: string | null;
+  /** The design as the room and this page have it. */
+  copy: SharedCopy | null;
+  /** The files that the room has. */
+  sent: Set<string>;
+  peers: Map<string, Peer>;
+  comments: DesignComment[];
+  /** Comments that the room hasn't heard of. */
+  unsent: Map<string, DesignComment>;
+  me: Identity | null;
+  timer: ReturnType<typeof setInterval> | undefined;
+  /** Attempts since the last connection that stood. */
+  retry: number;
+  /** The room's design hasn't come yet. */
+  joining: boolean;
+}
+
+export const IMC: CollabState = {
+  ws: null,
+  code: null,
+  copy: null,
+  sent: new Set(),
+  peers: new Map(),
+  comments: [],
+  unsent: new Map(),
+  me: null,
+  timer: undefined,
+  retry: 0,
+  joining: false,
+};
+
+const NAME = 'velmoran.name';
+
+function storedName(): string {
+  try {
+    return localStorage.getItem(NAME) ?? '';
+  } catch {
+    return '';
+  }
+}
+
+/** Lasts as long as the page. */
+export function collabIdentity(): Identity {
+  IMC.me ??= {
+    id: Math.random().toString(36).slice(2, 10).padEnd(8, '0'),
+    name: storedName() || `Guest ${100 + Math.floor(Math.random() * 900)}`,
+    color: COLOURS[Math.floor(Math.random() * COLOURS.length)]!,
+  };
+  return IMC.me;
+}
+
+/** An emptied field keeps the old name. */
+export function renameMe(text: string): void {
+  const chosen = text.trim().slice(0, LONGEST_NAME);
+  if (!chosen) return;
+  collabIdentity().name = chosen;
+  try {
+    localStorage.setItem(NAME, chosen);
+  } catch {
+    // It lasts as long as the page.
+  }
+}
+
+export const isLive = () => IMC.ws?.readyState === WebSocket.OPEN && !IMC.joining;
+
+const HERE_MS = 30_000;
+/** Who has been heard of lately. */
+export const peersHere = (within = HERE_MS) =>
+  [...IMC.peers.values()].filter(({ seen }) => Date.now() - seen <= within);
+
+/** The page that is looked at; every page of a shared design has an id. */
+export const openPage = () => openDesign()?.cur ?? 0;
+
+/** Gives the pages ids by which edits find them, in the steps that can be undone, too. */
+export function namePages(): void {
+  const doc = openDesign();
+  imSyncPage(doc);
+  if (!doc?.pages || doc.pages.every(({ id }) => id)) return;
+  for (const page of doc.pages) page.id ??= newId('p');
+  const ids = new Map<string, string>();
+  for (const [i, page] of doc.pages.entries()) {
+    for (const { id } of i === doc.cur ? doc.layers : page.layers) ids.set(id, page.id!);
+  }
+  const named = (step: string): string => {
+    const old = JSON.parse(step) as typeof doc;
+    const taken = new Set(old.pages?.map(({ id }) => id));
+    for (const [i, page] of (old.pages ?? []).entries()) {
+      if (page.id) continue;
+      const layers = i === (old.cur ?? 0) ? old.layers : page.layers;
+      const known = [...layers.map(({ id }) => ids.get(id)), doc.pages?.[i]?.id];
+      page.id = known.find((id) => id && !taken.has(id)) ?? newId('p');
+      taken.add(page.id);
+    }
+    return JSON.stringify(old);
+  };
+  IM.undo.splice(0, IM.undo.length, ...IM.undo.map(named));
+  IM.redo.splice(0, IM.redo.length, ...IM.redo.map(named));
+}

@@ -1,0 +1,343 @@
+/** The open design and its room: what is edited here goes there, and what others do comes back. */
+import * as v from 'valibot';
+import { listen, SERVICES, showToast } from '../../../shell';
+import {
+  beforeOthersEdit,
+  type DesignDocument,
+  designThumb,
+  IM,
+  imDraw,
+  isDesignHeld,
+  openDesign,
+  refreshHeader,
+  refreshPanels,
+  renderPagesStrip,
+  renderRightPanel,
+  scheduleDesignSave,
+  sharedPart,
+} from '../../core';
+import { keepVersion } from '../versions/versions';
+import {
+  Comment,
+  Cursor,
+  collabIdentity,
+  type DesignComment,
+  Greeting,
+  IMC,
+  isLive,
+  namePages,
+  type Peer,
+  peersHere,
+} from './collab';
+import { designMessage, documentOf, readShared, showShared } from './messages';
+import {
+  fetchRoomBitmaps,
+  isBeingPainted,
+  missedFor,
+  publishDesign,
+  unsentFiles,
+  uploadBitmaps,
+} from './room-files';
+import { type LostWork, type Origin, SharedCopy } from './shared-copy';
+
+const TICK_MS = 100;
+const PUBLISH_MS = 4000;
+const PANELS_MS = 300;
+const GREETING_MS = 12_000;
+/** Pictures are sent before the edit that shows them, and fetched before it is shown: but not at any price. */
+const PATIENCE_MS = 3000;
+/** A connection that is silent for so long has gone, whatever the browser thinks. */
+const SILENCE_MS = 10_000;
+const LONGEST_PAUSE_S = 30;
+/** Of several edits to the same fields only the last one counts. */
+const LOST_MS = 2000;
+
+/** Something may have been edited since the last look. */
+let isTouched = true;
+let sentAt = 0;
+let greetedAt = 0;
+let heldSince: number | null = null;
+let publishTimer: ReturnType<typeof setTimeout> | undefined;
+let panelTimer: ReturnType<typeof setTimeout> | undefined;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+
+export function touchDesign(): void {
+  isTouched = true;
+}
+
+const lost = new Map<string, { pid: string; doc: DesignDocument }>();
+let lostTimer: ReturnType<typeof setTimeout> | undefined;
+
+function keepLost(): void {
+  clearTimeout(lostTimer);
+  for (const { pid, doc } of lost.values()) {
+    void keepVersion(pid, doc, designThumb(doc, 200, 0.6)).catch(() => {});
+  }
+  lost.clear();
+}
+
+/** What was edited unseen by somebody who then changed the same: the version history has it. */
+function noteLost(work: LostWork | null): void {
+  if (!work || !IM.pid) return;
+  lost.set(work.fields, { pid: IM.pid, doc: documentOf(work.design) });
+  clearTimeout(lostTimer);
+  lostTimer = setTimeout(keepLost, LOST_MS);
+}
+
+export function sendCollab(message: object | string): void {
+  if (IMC.ws?.readyState !== WebSocket.OPEN) return;
+  IMC.ws.send(typeof message === 'string' ? message : JSON.stringify(message));
+}
+
+export function sendHi(): void {
+  greetedAt = Date.now();
+  sendCollab({ t: 'hi', ...collabIdentity() });
+}
+
+/** A comment that the room hasn't heard of goes there as soon as there is a connection. */
+export function sendComment(comment: DesignComment): void {
+  IMC.unsent.set(comment.id, comment);
+  if (isLive()) sendUnsent();
+}
+
+function sendUnsent(): void {
+  for (const c of IMC.unsent.values()) sendCollab({ t: 'comment', c });
+  IMC.unsent.clear();
+}
+
+function look(): void {
+  if (!isTouched || !IM.doc || !IMC.copy) return;
+  isTouched = false;
+  namePages();
+  IMC.copy.look(sharedPart(IM.doc, IMC.copy.shown));
+}
+
+function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
+  const missing = fetchRoomBitmaps(documentOf(copy.latest));
+  if (missing.some((id) => missedFor(id) < PATIENCE_MS)) return;
+  beforeOthersEdit();
+  showShared(doc, copy.catchUp());
+  imDraw();
+  scheduleDesignSave();
+  clearTimeout(panelTimer);
+  panelTimer = setTimeout(() => {
+    if (!IM.doc || isDesignHeld()) return;
+    refreshPanels();
+    renderPagesStrip();
+  }, PANELS_MS);
+}
+
+function sendEdit(copy: SharedCopy, doc: DesignDocument, room: string): void {
+  if (!copy.hasNews) return;
+  const files = unsentFiles(doc);
+  if (files.some(isBeingPainted)) return;
+  if (files.length > 0) {
+    void uploadBitmaps(room, doc);
+    heldSince ??= Date.now();
+    if (Date.now() - heldSince < PATIENCE_MS) return;
+  }
+  heldSince = null;
+  const edit = copy.next(crypto.randomUUID().slice(0, 13));
+  if (!edit) return;
+  const { design, ...about } = edit;
+  sendCollab(designMessage({ t: 'doc', from: collabIdentity().id, ...about }, design));
+  sentAt = Date.now();
+  clearTimeout(publishTimer);
+  publishTimer = setTimeout(() => void publishDesign(room).catch(() => {}), PUBLISH_MS);
+}
+
+function watchPeers(): void {
+  const here = new Set(peersHere());
+  for (const [id, peer] of IMC.peers) {
+    if (here.has(peer)) continue;
+    IMC.peers.delete(id);
+    refreshHeader();
+  }
+  if (Date.now() - greetedAt > GREETING_MS) sendHi();
+}
+
+/** The regular look at both sides. */
+export function docTick(): void {
+  const { code, copy } = IMC;
+  if (!code || !copy) return;
+  if (openDesign()?.room !== code) {
+    disconnectCollab();
+    refreshHeader();
+    return;
+  }
+  if (!IM.doc) return;
+  look();
+  if (copy.latest !== copy.shown && !isDesignHeld()) applyRemoteDoc(copy, IM.doc);
+  if (!isLive()) return;
+  sendEdit(copy, IM.doc, code);
+  watchPeers();
+  if (copy.isWaiting && Date.now() - sentAt > SILENCE_MS) reconnect();
+}
+
+const Clashes = v.fallback(v.array(v.string()), []);
+const Hello = v.object({
+  comments: v.fallback(v.array(v.unknown()), []),
+  past: v.fallback(v.array(v.object({ id: v.string(), clashes: Clashes })), []),
+  doc: v.optional(v.looseObject({})),
+});
+const Edit = v.object({ id: v.string(), clashes: Clashes, doc: v.optional(v.looseObject({})) });
+
+function welcome(message: unknown, copy: SharedCopy): void {
+  const { comments, past, doc } = v.parse(Hello, message);
+  const isNew = IMC.joining && copy.origin?.id === '';
+  const work = copy.join(doc ? readShared(doc, copy.latest) : null, past);
+  if (work && !isNew) {
+    noteLost(work);
+    if (IMC.joining) {
+      showToast('Others went on with this design meanwhile. How it was here is in the version history.');
+    }
+  }
+  const theirs = comments.flatMap((raw) => {
+    const read = v.safeParse(Comment, raw);
+    return read.success && !IMC.unsent.has(read.output.id) ? [read.output] : [];
+  });
+  IMC.comments = [...theirs, ...[...IMC.unsent.values()].filter(({ del }) => !del)];
+  IMC.joining = false;
+  IMC.retry = 0;
+  sendHi();
+  sendUnsent();
+  refreshHeader();
+  if (IM.commentMode) renderRightPanel();
+}
+
+function meet(peer: Omit<Peer, 'seen'>): void {
+  const before = IMC.peers.get(peer.id);
+  IMC.peers.set(peer.id, { ...before, ...peer, seen: Date.now() });
+  if (before?.name === peer.name) return;
+  // Only strangers are greeted, or two would greet each other forever.
+  if (!before) sendHi();
+  refreshHeader();
+}
+
+function takeComment(raw: unknown): void {
+  const comment = v.parse(Comment, raw);
+  IMC.comments = IMC.comments.filter(({ id }) => id !== comment.id);
+  if (!comment.del) IMC.comments.push(comment);
+  if (IM.commentMode) renderRightPanel();
+}
+
+export function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
+  const { copy } = IMC;
+  if (!copy) return;
+  isTouched = true;
+  if (message.t === 'hello' || message.t === 'doc') look();
+  if (message.t === 'hello') welcome(message, copy);
+  else if (message.t === 'doc') {
+    const { id, clashes, doc } = v.parse(Edit, message);
+    if (doc || copy.isWaiting) noteLost(copy.receive(id, doc ? readShared(doc, copy.latest) : null, clashes));
+  } else if (message.t === 'cur') meet(v.parse(Cursor, message));
+  else if (message.t === 'hi') meet(v.parse(Greeting, message));
+  else if (message.t === 'comment') takeComment(message.c);
+  else return;
+  if (message.t === 'hello' || message.t === 'doc') docTick();
+  else imDraw();
+}
+
+function addressOf(code: string): string {
+  const address = new URL(`${SERVICES}/api/live/${code}`, location.href);
+  address.protocol = address.protocol.replace('http', 'ws');
+  address.hash = '';
+  return address.href;
+}
+
+function openSocket(): void {
+  clearTimeout(retryTimer);
+  const { code } = IMC;
+  if (!code || IMC.ws) return;
+  const socket = new WebSocket(addressOf(code));
+  IMC.ws = socket;
+  listen(socket, 'message', (event) => {
+    if (IMC.ws !== socket) return;
+    try {
+      handleCollabMessage(JSON.parse(String((event as MessageEvent).data)) as object);
+    } catch (error) {
+      // What somebody else's page has sent must not stop this one.
+      console.warn('A message about the shared design could not be read.', error);
+    }
+  });
+  listen(socket, 'close', () => {
+    if (IMC.ws === socket) reconnect();
+  });
+}
+
+/** The connection has gone: there is another attempt after 1, 2, 4 … 30 seconds. */
+function reconnect(): void {
+  const { ws } = IMC;
+  IMC.ws = null;
+  IMC.joining = true;
+  ws?.close();
+  clearTimeout(retryTimer);
+  retryTimer = setTimeout(openSocket, 1000 * Math.min(LONGEST_PAUSE_S, 2 ** IMC.retry++));
+  refreshHeader();
+}
+
+/** How the record of the open design says where it left its room. */
+let left: unknown = null;
+export function noteLeft(origin: unknown): void {
+  left = origin;
+}
+
+const Left = v.object({ id: v.string(), clashes: Clashes, design: v.looseObject({}) });
+
+function originOf(doc: DesignDocument): Origin | null {
+  const read = v.safeParse(Left, left);
+  try {
+    return read.success ? { ...read.output, design: readShared(read.output.design, sharedPart(doc)) } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** What the record keeps, so that work goes on from there. */
+export function originToKeep(doc: DesignDocument): unknown {
+  if (!doc.room) return undefined;
+  return (doc.room === IMC.code ? IMC.copy?.origin : left) ?? undefined;
+}
+
+/** Connects the open design with its room. Once it has, nothing more happens. */
+export function imConnect(code: string): void {
+  const doc = openDesign();
+  if (!doc || IMC.code === code) return;
+  disconnectCollab();
+  namePages();
+  const origin = originOf(doc);
+  left = null;
+  Object.assign(IMC, {
+    code,
+    copy: new SharedCopy(sharedPart(doc, origin?.design), origin),
+    joining: true,
+    retry: 0,
+    timer: setInterval(docTick, TICK_MS),
+  });
+  openSocket();
+}
+
+export function disconnectCollab(): void {
+  keepLost();
+  clearInterval(IMC.timer);
+  clearTimeout(retryTimer);
+  clearTimeout(publishTimer);
+  const { ws } = IMC;
+  Object.assign(IMC, { ws: null, code: null, copy: null, joining: false });
+  ws?.close();
+  IMC.peers.clear();
+  IMC.sent.clear();
+  if (IM.doc) imDraw();
+}
+
+/** Whoever comes back doesn't wait for the next attempt. */
+export function watchNetwork(): void {
+  const hurry = () => {
+    if (IMC.code && !IMC.ws) openSocket();
+  };
+  listen(window, 'online', hurry);
+  listen(document, 'visibilitychange', () => {
+    if (document.hidden) docTick();
+    else hurry();
+  });
+}

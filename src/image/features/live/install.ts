@@ -1,0 +1,120 @@
+/** Several people edit one design, through a link. */
+import { html } from 'lit-html';
+import { icon, listen, publish } from '../../../shell';
+import {
+  designKeys,
+  headerButtons,
+  IM,
+  imDraw,
+  imOpenProject,
+  imStartDoc,
+  moreRows,
+  openDesign,
+  overlays,
+  pressTakers,
+  recordParts,
+  refreshHeader,
+  rightSections,
+  scheduleDesignSave,
+} from '../../core';
+import { IMC, isLive, peersHere } from './collab';
+import { COMMENT_KEY, COMMENT_PRESS, COMMENTS, initial, PINS, toggleCommentMode } from './comments';
+import {
+  disconnectCollab,
+  docTick,
+  imConnect,
+  noteLeft,
+  originToKeep,
+  touchDesign,
+  watchNetwork,
+} from './connection';
+import { shareDialog } from './dialog';
+import { followPointer, PEERS } from './people';
+import { imJoin, imShareStart } from './share';
+
+const MOST_BADGES = 5;
+
+/** Another design takes the place of this one. */
+function leaveRoom(): void {
+  disconnectCollab();
+  IMC.comments = [];
+  IMC.unsent.clear();
+  IM.commentMode = false;
+  IM.openComment = null;
+}
+
+function shareState(): string {
+  if (!openDesign()?.room) return 'Share';
+  return isLive() ? 'Live' : 'Shared';
+}
+
+const buttons = () => html`<span class="impeers" id="imPeers">${peersHere()
+  .slice(0, MOST_BADGES)
+  .map(({ name, color }) => html`<i style="background:${color}" title=${name}>${initial(name)}</i>`)}</span>
+  <button class="btn ${IM.commentMode ? 'primary' : 'ghost'} icon" id="imCmtB" title="Comments" aria-label="Comments"
+    aria-pressed=${IM.commentMode ? 'true' : 'false'} @click=${() => toggleCommentMode()}>${icon('chat')}</button>
+  <button class="btn ${openDesign()?.room ? 'primary' : 'ghost'}" id="imShareB" title="Edit together" @click=${shareDialog}>${icon('people')}<span class="lbl">${shareState()}</span></button>`;
+
+/** Narrow windows have no room for the buttons. */
+const isBarShort = () => document.getElementById('imShareB')?.offsetParent === null;
+
+export function installLive(): void {
+  recordParts.add({ id: 'live', keep: originToKeep, opened: noteLeft });
+  imOpenProject.extend('editing together', (next) => async (id) => {
+    docTick();
+    const opened = await next(id);
+    if (!opened) return false;
+    leaveRoom();
+    const room = openDesign()?.room;
+    if (room) imConnect(room);
+    refreshHeader();
+    return true;
+  });
+  imStartDoc.extend('editing together', (next) => async (...about) => {
+    docTick();
+    const started = await next(...about);
+    if (started) leaveRoom();
+    refreshHeader();
+    return started;
+  });
+  scheduleDesignSave.extend('editing together', (next) => () => {
+    touchDesign();
+    next();
+  });
+  imDraw.extend('editing together', (next) => () => {
+    // A drag changes the design at each movement, long before it is a step.
+    if (IM.drag) touchDesign();
+    next();
+  });
+  overlays.add(PINS, PEERS);
+  pressTakers.add(COMMENT_PRESS);
+  designKeys.add(COMMENT_KEY);
+  rightSections.add(COMMENTS);
+  headerButtons.add({ id: 'editing together', body: buttons });
+  moreRows.add(
+    {
+      id: 'edit together',
+      order: 130,
+      icon: 'people',
+      label: 'Edit together…',
+      shown: isBarShort,
+      run: shareDialog,
+    },
+    {
+      id: 'comments',
+      order: 140,
+      icon: 'chat',
+      label: 'Comments',
+      shown: isBarShort,
+      run: () => toggleCommentMode(),
+    },
+  );
+  publish('__velmoranImage', { IMC, imShareStart, imConnect, imJoin });
+}
+
+/** Once the view is there. */
+export function startLive(): void {
+  followPointer();
+  watchNetwork();
+  listen(window, 'pagehide', docTick);
+}

@@ -1,0 +1,114 @@
+/** Pictures, clips and music of a shared design: they lie in the room's space on the server, beside a copy of it. */
+import { waitMs } from '../../../shell';
+import {
+  addBitmap,
+  addFile,
+  type BitmapId,
+  bitmapBlob,
+  type DesignDocument,
+  decodeToCanvas,
+  designFileIds,
+  designThumb,
+  drawnBitmaps,
+  IM,
+  IMB,
+  imDraw,
+  newCanvas,
+  openDesign,
+  storedBitmap,
+} from '../../core';
+import { syncSpace } from '../sync/space';
+import { IMC } from './collab';
+import { documentOf } from './messages';
+
+/** The name of the design in the space of its room. */
+const DESIGN = 'design';
+const RETRY_MS = 1500;
+const LONGEST_RETRY_MS = 30_000;
+
+const idsHere = (doc: DesignDocument) => [...designFileIds(doc)].filter((id) => IMB.has(id));
+
+/** Files that the others can't have yet. */
+export const unsentFiles = (doc: DesignDocument) => idsHere(doc).filter((id) => !IMC.sent.has(id));
+/** Somebody is painting: the pixels aren't what they will be. */
+export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
+
+let uploading: Promise<void> | null = null;
+/** When the server refused one. */
+let refusedAt = 0;
+
+async function upload(room: string, doc: DesignDocument): Promise<void> {
+  for (const id of unsentFiles(doc)) {
+    if (isBeingPainted(id)) continue;
+    const blob = await bitmapBlob(id).catch(() => null);
+    if (blob) await syncSpace(room).putFile(DESIGN, id, blob);
+    if (IMC.code === room) IMC.sent.add(id);
+  }
+}
+
+/** One after the other. What the network loses is sent again a little later. */
+export function uploadBitmaps(room: string, doc: DesignDocument): Promise<void> {
+  if (!uploading && Date.now() - refusedAt < RETRY_MS) return Promise.resolve();
+  uploading ??= upload(room, doc)
+    .catch(() => {
+      refusedAt = Date.now();
+    })
+    .finally(() => {
+      uploading = null;
+    });
+  return uploading;
+}
+
+/** Keeps a copy in the room, for whoever opens the link. Fails when that can't be done. */
+export async function publishDesign(room: string): Promise<void> {
+  const doc = openDesign();
+  if (!doc || doc.room !== room) return;
+  const { name, w, h } = doc;
+  const shared = IMC.code === room && IMC.copy ? documentOf(IMC.copy.latest) : structuredClone(doc);
+  delete shared.room;
+  delete shared.smartOf;
+  const bm = idsHere(doc);
+  const meta = { name, w, h, thumb: designThumb(doc) };
+  const need = new Set(await syncSpace(room).put(DESIGN, { doc: shared, meta, bm, updated: Date.now() }));
+  for (const id of bm) IMC.sent[need.has(id) ? 'delete' : 'add'](id);
+  await uploadBitmaps(room, doc);
+}
+
+/** When each was first missed. */
+const missing = new Map<BitmapId, number>();
+
+/** What a design shows that this page hasn't got. It is on its way from now on. */
+export function fetchRoomBitmaps(doc: DesignDocument): BitmapId[] {
+  const { code } = IMC;
+  const ids = [...designFileIds(doc)].filter((id) => !IMB.has(id));
+  const drawn = drawnBitmaps(doc);
+  for (const id of ids) {
+    if (!code || missing.has(id)) continue;
+    missing.set(id, Date.now());
+    void fetchBitmap(code, id, drawn.has(id)).finally(() => missing.delete(id));
+  }
+  return ids;
+}
+
+export const missedFor = (id: BitmapId) => Date.now() - (missing.get(id) ?? Date.now());
+
+async function fetchBitmap(room: string, id: BitmapId, isDrawn: boolean): Promise<void> {
+  // Whoever has changed the design may still be sending it.
+  for (let attempt = 1; IMC.code === room && !IMB.has(id); attempt++) {
+    const blob = await syncSpace(room)
+      .getFile(DESIGN, id)
+      .catch(() => null);
+    if (blob && IMC.code === room) {
+      // The file stays in the design, even if this browser can't show it.
+      if (isDrawn) addBitmap(await decodeToCanvas(blob).catch(() => newCanvas(1, 1)), id, blob);
+      else addFile(blob, id);
+      IMC.sent.add(id);
+      if (IM.doc) imDraw();
+      return;
+    }
+    await waitMs(Math.min(RETRY_MS * attempt, LONGEST_RETRY_MS));
+  }
+}
+
+export const roomDesign = (room: string) => syncSpace(room).get(DESIGN);
+export const roomFile = (room: string, id: BitmapId) => syncSpace(room).getFile(DESIGN, id);

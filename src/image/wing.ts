@@ -12,6 +12,7 @@ import './features/mockups/mockups.css';
 import './features/motion/motion.css';
 import './features/photo/photo.css';
 import './features/raw/raw.css';
+import './features/sync/sync.css';
 import './features/versions/versions.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';

@@ -84,7 +84,7 @@ export {
 export { howFor, type PressHow } from './select/tool';
 export * from './state';
 export { savedDesigns } from './store/designs';
-export { continueAsCopy, duplicateDesign } from './store/open';
+export { continueAsCopy, duplicateDesign, storedDesign } from './store/open';
 export { takeFiles } from './store/open-files';
 export { readDesign, readLayers } from './store/read-design';
 export { designText, designThumb, mayLeaveDesign } from './store/save';

@@ -12,6 +12,7 @@ import { installPaths } from './paths/install';
 import { installPhotoTools } from './photo/install';
 import { installPrint } from './print/install';
 import { installRaw } from './raw/install';
+import { installSync } from './sync/install';
 import { installVersions } from './versions/install';
 import { installWarp } from './warp/install';
 
@@ -24,6 +25,7 @@ export function installImageFeatures(): void {
   installDesignHelp();
   installDesignLibrary();
   installMockups();
+  installSync();
   installVersions();
   installLive();
   installPhotoTools();

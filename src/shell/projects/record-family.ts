@@ -44,12 +44,15 @@ export interface RecordFamily<E extends ListEntry = ListEntry> {
    * be read, and entries that this version can't read stay in it.
    */
   changeList(change: (entries: E[]) => E[]): Promise<void>;
-  /** Tells the list about a record, new or not. Fields that aren't given stay as they were. */
-  putEntry(id: string, about: About<E>): Promise<void>;
+  /**
+   * Tells the list about a record, new or not. Fields that aren't given stay as they were. `updated` is for one that was
+   * changed elsewhere, some time ago.
+   */
+  putEntry(id: string, about: About<E>, updated?: number): Promise<void>;
   /** Stores a record beside the others; leaves nothing behind when there is no room. Answers its id. */
   add(record: unknown, about: About<E>): Promise<string>;
   /** Puts a record in the place of one that came from elsewhere or is none yet. Editors that have it open hear of it. */
-  replace(id: string, record: object, about: About<E>): Promise<void>;
+  replace(id: string, record: object, about: About<E>, updated?: number): Promise<void>;
   /** When it fails, the record is still there. */
   remove(id: string): Promise<void>;
   /** The record that was open last in this tab, else in any. */
@@ -85,13 +88,12 @@ export function recordFamily<E extends ListEntry>(options: FamilyOptions<E>): Re
         await Store.put(listKey, [...change(entries), ...others]);
       }) as Promise<void>,
 
-    putEntry(id, about) {
-      const now = Date.now();
+    putEntry(id, about, updated = Date.now()) {
       return family.changeList((entries) => {
         if (entries.some((old) => old.id === id)) {
-          return entries.map((old) => (old.id === id ? { ...old, ...about, updated: now } : old));
+          return entries.map((old) => (old.id === id ? { ...old, ...about, updated } : old));
         }
-        const added = { name: '', ...about, id, created: now, updated: now } as E;
+        const added = { name: '', ...about, id, created: updated, updated } as E;
         return newest === 'first' ? [added, ...entries] : [...entries, added];
       });
     },
@@ -108,11 +110,11 @@ export function recordFamily<E extends ListEntry>(options: FamilyOptions<E>): Re
       }
     },
 
-    async replace(id, record, about) {
+    async replace(id, record, about, updated) {
       const before = (await Store.get(key(id))) as { version?: Version } | undefined;
       const version = crypto.randomUUID();
       await Store.put(key(id), { ...record, version });
-      await family.putEntry(id, about);
+      await family.putEntry(id, about, updated);
       announce(versionsChannel(prefix), { id, version, after: before?.version ?? null });
     },
 

@@ -16,6 +16,8 @@ export const openLastDesign = operation<() => Promise<void>>('openLastDesign');
 /** The editor, or the start screen. */
 export const showDesignEditor = operation<(on: boolean) => void>('showDesignEditor');
 export const renderStartScreen = operation<() => Promise<void>>('renderStartScreen');
+/** Where saved designs lie, in the words of "removed from …". */
+export const placesOfDesigns = operation('placesOfDesigns', () => 'this browser');
 export const imUndo = operation<() => void>('imUndo');
 export const imRedo = operation<() => void>('imRedo');
 /** Writes the page that is edited into its record. Fields that others have put there stay. */

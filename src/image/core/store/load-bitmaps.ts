@@ -14,15 +14,20 @@ export interface LoadedBitmaps {
   readonly unreadable: number;
 }
 
+export function readFiles(raw: unknown): Record<BitmapId, Blob> {
+  const files = Object.entries(v.parse(Files, raw)).filter(
+    (entry): entry is [string, Blob] => v.is(plainId, entry[0]) && entry[1] instanceof Blob,
+  );
+  return Object.fromEntries(files);
+}
+
 /** Those that no page shows are read when somebody asks for them. */
 export async function loadBitmaps(
   raw: unknown,
   isShown: (id: BitmapId) => boolean,
   onProgress: (fraction: number) => void,
 ): Promise<LoadedBitmaps> {
-  const files = Object.entries(v.parse(Files, raw)).filter(
-    (entry): entry is [string, Blob] => v.is(plainId, entry[0]) && entry[1] instanceof Blob,
-  );
+  const files = Object.entries(readFiles(raw));
   const entries = new Map<BitmapId, StoredBitmap>();
   let unreadable = 0;
   for (const [i, [id, blob]] of files.entries()) {

@@ -11,7 +11,7 @@ import { recordParts } from '../tables/files';
 import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
 import { fitView } from '../view/stage';
 import { savedDesigns } from './designs';
-import { loadBitmaps } from './load-bitmaps';
+import { loadBitmaps, readFiles } from './load-bitmaps';
 import { readDesign } from './read-design';
 import { designAutosave, keeper, mayLeaveDesign, noteStored } from './save';
 
@@ -107,6 +107,25 @@ function tellMissing(name: string, count: number): void {
     `${what} of “${name}” can't be shown in this browser. Nothing is lost: the files stay in the design.`,
     'warn',
   );
+}
+
+export interface StoredDesign {
+  readonly doc: DesignDocument;
+  /** Its last edits, which came too late for the store. */
+  readonly latest: DesignDocument | null;
+  readonly files: Readonly<Record<BitmapId, Blob>>;
+}
+
+/** A saved design without opening it; none when there is no such design, or none that can be read. */
+export async function storedDesign(id: string): Promise<StoredDesign | null> {
+  const stored = await keeper.read(id);
+  if (!stored) return null;
+  const { doc, bm } = stored.record as { doc?: unknown; bm?: unknown };
+  try {
+    return { doc: readDesign(doc), latest: readLastMoment(stored.lastMoment), files: readFiles(bm) };
+  } catch {
+    return null;
+  }
 }
 
 export function openSavedDesign(id: string): Promise<boolean> {

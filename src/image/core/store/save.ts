@@ -93,7 +93,8 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
   record: () => recordOf(openDesign()!),
   about() {
     const doc = openDesign()!;
-    return { w: doc.w, h: doc.h, thumb: designThumb(doc) };
+    // What is saved now is the newest, whatever the cloud has.
+    return { w: doc.w, h: doc.h, thumb: designThumb(doc), cloud: false, cloudNewer: false };
   },
   bulk(record) {
     const doc = openDesign();

@@ -3,9 +3,9 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, showToast } from '../../../shell';
 import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { openDesign } from '../document';
-import { imOpenProject, imStartDoc, renderStartScreen, showDesignEditor } from '../operations';
+import { imOpenProject, imStartDoc, placesOfDesigns, renderStartScreen, showDesignEditor } from '../operations';
 import { IM } from '../state';
-import { type StartSection, startButtons } from '../tables/panels';
+import { type StartSection, savedDesignButtons, startButtons } from '../tables/panels';
 import type { DesignIndexEntry } from '../types';
 import { savedDesigns } from './designs';
 import { forgetOpenDesign } from './open';
@@ -23,12 +23,14 @@ export async function readRecent(): Promise<void> {
 }
 
 async function openCard(id: string): Promise<void> {
-  if (id === IM.pid && openDesign()) showDesignEditor(true);
+  const isNewest = !recent.find((entry) => entry.id === id)?.cloudNewer;
+  if (id === IM.pid && openDesign() && isNewest) showDesignEditor(true);
   else await imOpenProject(id);
 }
 
 async function deleteDesign({ id }: DesignIndexEntry): Promise<void> {
-  if (!(await confirmDialog('Delete this design?', 'It will be removed from this browser.', 'Delete'))) return;
+  const where = `It will be removed from ${placesOfDesigns()}.`;
+  if (!(await confirmDialog('Delete this design?', where, 'Delete'))) return;
   try {
     const wasOpen = await keeper.remove(id);
     // Another one may have been opened meanwhile.
@@ -132,7 +134,8 @@ export const START_SECTIONS: readonly StartSection[] = [
   {
     id: 'recent',
     order: 200,
-    body: () => html`<section id="imSecRecent"><h3>Your designs</h3>
+    body: () => html`<section id="imSecRecent">
+      <header><h3>Your designs</h3>${savedDesignButtons.rows().map((button) => button.body())}</header>
       ${strip('imRecent', recent.length > 0 ? recent.map(card) : html`<p class="muted">Your designs appear here.</p>`)}
     </section>`,
   },

@@ -94,6 +94,9 @@ export const stripButtons = table<HeaderButton>('stripButtons');
 /** Ways to begin, beside "Edit a photo" on the start screen. */
 export const startButtons = table<HeaderButton>('startButtons');
 
+/** Buttons beside "Your designs" on the start screen. */
+export const savedDesignButtons = table<HeaderButton>('savedDesignButtons');
+
 /** A part of the start screen. Its element ids are part of the interface between rooms. */
 export interface StartSection extends Row {
   body(): TemplateResult;

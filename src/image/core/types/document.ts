@@ -49,4 +49,13 @@ export interface DesignIndexEntry {
   updated: number;
   /** A small JPEG as a data address. */
   thumb: string;
+  /** It lies in the cloud alone, not in this browser yet. */
+  cloud?: boolean;
+  /** The cloud has a newer one, which the other fields tell about. */
+  cloudNewer?: boolean;
+  /** The `updated` of what the cloud got from here or gave last, and a mark of the code that it was under. */
+  synced?: number;
+  syncedWith?: string;
+  /** The picture of the one in this browser while the cloud has a newer one. */
+  thumbHere?: string;
 }

@@ -142,6 +142,8 @@ export interface ImageEditorState {
   /** Presses on the page leave comments. */
   commentMode?: boolean;
   openComment?: string | null;
+  /** The start screen is comparing its designs with those in the cloud. */
+  syncMerging?: boolean;
   /** How the last RAW photo was developed. */
   rawLast?: Readonly<Record<string, number>>;
   /** What the AI is to make a picture of, in which style and shape, and what it has made, newest first. */

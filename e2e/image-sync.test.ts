@@ -1,0 +1,173 @@
+import type { Page } from '@playwright/test';
+import type { ImageEditorState } from '../src/image/core';
+import { type Editor, expect, media, test } from './kit';
+
+declare const __velmoranImage: {
+  IM: ImageEditorState;
+  imAddText(options: object): void;
+  imSaveNow(): Promise<boolean>;
+  imSyncPush(id: string): Promise<unknown>;
+};
+declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
+
+const layers = (page: Page) =>
+  page.evaluate(() => __velmoranImage.IM.doc?.layers.map(({ name }) => name).join());
+const cards = (page: Page) => page.locator('#imRecent .imcard b').allTextContents();
+const card = (page: Page) => page.locator('#imRecent .imopen').first();
+
+/** Adds a text, saves, and sends at once what would be sent a little later. */
+const write = (page: Page, text: string, isSent = true) =>
+  page.evaluate(
+    async ([name, send]) => {
+      const { imAddText, imSaveNow, imSyncPush, IM } = __velmoranImage;
+      imAddText({ text: name, name });
+      await imSaveNow();
+      if (send) await imSyncPush(IM.pid!);
+    },
+    [text, isSent] as const,
+  );
+
+const middle = (page: Page) =>
+  page.evaluate(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
+    return canvas
+      .getContext('2d')!
+      .getImageData(canvas.width / 2, canvas.height / 2 + 100, 1, 1)
+      .data.join();
+  });
+
+/** A red photo lies among the saved designs, and the dialog about sync is open. */
+async function openSync(editor: Editor, page: Page): Promise<void> {
+  const photo = media('shore.jpg', '-f lavfi -i color=red:s=640x480 -frames:v 1');
+  await editor.open('image');
+  await editor.pick(() => page.locator('#imOpenB').click(), photo);
+  await expect.poll(() => layers(page)).toBe('shore');
+  await page.locator('#imBack').click();
+  await page.locator('#imSyncB').click();
+}
+
+test('two devices with one code have the same designs, and neither loses its work', async ({
+  editor,
+  page,
+  browser,
+  baseURL,
+}) => {
+  await openSync(editor, page);
+  await page.locator('#imSyncOn').click();
+  const code = await page.locator('#imCodeTxt').textContent();
+  expect(code).toMatch(/^([a-z2-9]{4}-){5}[a-z2-9]{4}$/);
+  await page.getByRole('button', { name: 'Done' }).click();
+
+  const context = await browser.newContext({ baseURL });
+  const phone = await context.newPage();
+  await phone.goto('/#image');
+  await phone.locator('#imSyncB').click();
+  await phone.locator('#imCodeIn').fill('abcd-efgh');
+  await phone.locator('#imCodeJoin').click();
+  await expect(phone.locator('#toastMsg')).toContainText('That code looks too short.');
+  await phone.locator('#imCodeIn').fill(` ${code!.toUpperCase()} `);
+  await phone.locator('#imCodeIn').press('Enter');
+  await expect(phone.getByRole('dialog')).toContainText(code!);
+  await phone.getByRole('button', { name: 'Done' }).click();
+  expect(await cards(phone)).toEqual(['shore']);
+  await card(phone).click();
+  await expect.poll(() => layers(phone)).toBe('shore');
+  await expect.poll(() => middle(phone)).toMatch(/^25\d,\d,\d,255$/);
+
+  // Both change it; the later save wins, and the other one goes into the version history.
+  await card(page).click();
+  await write(page, 'On the computer', false);
+  // Saves that are half a second apart count as one.
+  const saved = Date.now();
+  await expect.poll(() => Date.now() - saved).toBeGreaterThan(500);
+  await write(phone, 'On the phone');
+  await page.locator('#imBack').click();
+  const isNewer = () =>
+    page.evaluate(async () => {
+      const [entry] = (await __velmoran.Store.get('iproj:index')) as { cloudNewer?: boolean }[];
+      return entry!.cloudNewer;
+    });
+  await expect.poll(isNewer).toBe(true);
+  await card(page).click();
+  await expect.poll(() => layers(page)).toBe('shore,On the phone');
+  const kept = await page.evaluate(async () => {
+    const versions = (await __velmoran.Store.get(`iver:${__velmoranImage.IM.pid}`)) as { doc: string }[];
+    return versions.some(({ doc }) => doc.includes('On the computer'));
+  });
+  expect(kept).toBe(true);
+
+  // Looking at it makes nothing new.
+  await phone.locator('#imBack').click();
+  await card(phone).click();
+  await write(phone, 'Later');
+  await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  await expect.poll(() => layers(page)).toBe('shore,On the phone,Later');
+
+  // Without a connection, what is newer elsewhere can't be had, and what is here stays.
+  await write(phone, 'Last');
+  await page.locator('#imBack').click();
+  await expect.poll(isNewer).toBe(true);
+  editor.expectError(/Failed to load resource/);
+  await page.route('**/api/sync/**', (route) => route.abort());
+  await card(page).click();
+  await expect(editor.toast()).toHaveText("Couldn't get that design. Check your connection.");
+  expect(await layers(page)).toBe('shore,On the phone,Later');
+
+  // Deleted while offline: it doesn't come back from the cloud, and the phone keeps its own without sending it again.
+  await page.locator('.imdel').click();
+  await expect(page.getByRole('dialog')).toContainText('from your cloud space');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.poll(() => cards(page)).toEqual([]);
+  await page.unroute('**/api/sync/**');
+  const inCloud = async () => {
+    const answer = await page.request.get(`/api/sync/${code!.replaceAll('-', '')}/list`);
+    return ((await answer.json()) as { items: unknown[] }).items.length;
+  };
+  expect(await inCloud()).toBe(1);
+  await page.reload();
+  await expect.poll(inCloud).toBe(0);
+  await phone.locator('#imBack').click();
+  await expect.poll(() => phone.evaluate(() => __velmoranImage.IM.syncMerging)).toBe(false);
+  expect(await cards(phone)).toEqual(['shore']);
+  expect(await inCloud()).toBe(0);
+  expect(await cards(page)).toEqual([]);
+  await context.close();
+});
+
+test('a design counts as sent once its pictures are, and is never opened without them unasked', async ({
+  editor,
+  page,
+  browser,
+  baseURL,
+}) => {
+  await openSync(editor, page);
+  editor.expectError(/Failed to load resource/);
+  await page.route('**/api/sync/*/b/**', (route) => route.fulfill({ status: 507 }));
+  await page.locator('#imSyncOn').click();
+  await expect(editor.toast()).toHaveText('Your cloud space is full. Delete some designs to keep syncing.');
+  const code = (await page.locator('#imCodeTxt').textContent())!;
+  await page.getByRole('button', { name: 'Done' }).click();
+
+  const context = await browser.newContext({ baseURL });
+  const phone = await context.newPage();
+  await phone.goto('/#image');
+  await phone.locator('#imSyncB').click();
+  await phone.locator('#imCodeIn').fill(code);
+  await phone.locator('#imCodeJoin').click();
+  await phone.getByRole('button', { name: 'Done' }).click();
+  await card(phone).click();
+  await expect(phone.getByRole('dialog')).toContainText('A picture is still on the device');
+  await phone.getByRole('button', { name: 'Cancel' }).click();
+  await expect(phone.locator('#imEditor')).toBeHidden();
+
+  // Back at its designs, the first device tries again.
+  await page.unroute('**/api/sync/*/b/**');
+  await card(page).click();
+  const sent = page.waitForResponse((answer) => /\/b\//.test(answer.url()) && answer.ok());
+  await page.locator('#imBack').click();
+  await sent;
+  await card(phone).click();
+  await expect.poll(() => layers(phone)).toBe('shore');
+  await expect.poll(() => middle(phone)).toMatch(/^25\d,\d,\d,255$/);
+  await context.close();
+});

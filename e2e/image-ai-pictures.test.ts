@@ -28,7 +28,7 @@ const picture = (body: Buffer) => ({ contentType: 'image/png', body });
 const pixels = (text: string) =>
   sharp(Buffer.from(text, 'base64')).removeAlpha().raw().toBuffer({ resolveWithObject: true });
 
-/** A model that paints everything magenta green, and notes what it was asked. */
+/** A model that paints everything magenta green and makes all a tenth darker, and notes what it was asked. */
 async function paintGreen(page: Page): Promise<Asked[]> {
   const asked: Asked[] = [];
   await page.route('**/api/ai/edit', async (route) => {
@@ -40,7 +40,7 @@ async function paintGreen(page: Page): Promise<Asked[]> {
     }
     const { width, height } = info;
     const made = sharp(data, { raw: { width, height, channels: 3 } }).resize(given.w, given.h, { fit: 'fill' });
-    await route.fulfill(picture(await made.png().toBuffer()));
+    await route.fulfill(picture(await made.linear(0.9, 0).png().toBuffer()));
   });
   return asked;
 }
@@ -122,7 +122,9 @@ test('selected pixels are painted anew on a layer of their own, as often as one 
     { name: 'AI: a tree', type: 'raster', x: 0, y: 310, w: 290, h: 380 },
   ]);
   const [inside, outside] = await colours(page, [100, 500], [250, 500]);
-  expect([isGreen(inside!), outside]).toEqual([true, GREY]);
+  expect(outside).toEqual(GREY);
+  // As bright as its surroundings.
+  expect(Math.abs(inside![1]! - 160)).toBeLessThan(4);
   expect(await steps(page)).toBe(1);
 
   await page.locator('#toastAct').click();

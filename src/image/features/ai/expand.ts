@@ -4,6 +4,7 @@ import {
   addBitmap,
   addLayer,
   afterPageResize,
+  allLayers,
   DEFAULT_ADJ,
   type DesignDocument,
   type DesignLayer,
@@ -141,9 +142,9 @@ export async function imGenExpand(shape: ExpandShape): Promise<void> {
       return;
     }
     editDesign((page) => {
-      for (const layer of page.layers) {
+      for (const layer of allLayers(page)) {
         if (isForWholePage(layer)) Object.assign(layer, { x: 0, y: 0, w, h });
-        else Object.assign(layer, { x: layer.x + dx, y: layer.y + dy });
+        else if (page.layers.includes(layer)) Object.assign(layer, { x: layer.x + dx, y: layer.y + dy });
       }
       Object.assign(page, { w, h });
       const name = 'AI expanded background';

@@ -26,6 +26,8 @@ const MARGIN = 0.45;
 const SENT_SIDE = 512;
 /** The AI makes no more pixels. */
 const MOST_SIDE = 1536;
+/** Of the mask that is sent. */
+const SOFT_EDGE = 2;
 const LEAST_RING = 50;
 const LONGEST_NAME = 40;
 
@@ -57,15 +59,15 @@ function placeOf(mask: HTMLCanvasElement, bounds: Box, page: { w: number; h: num
 const pixelsOf = (canvas: HTMLCanvasElement) =>
   canvas.getContext('2d', { willReadFrequently: true })!.getImageData(0, 0, canvas.width, canvas.height);
 
-/** Makes the colours of a patch those of its surroundings, by what both show right outside the mask. */
+/** Makes the colours of a patch those of its surroundings, by what both show between the two masks. */
 export function matchFillColours(
   patch: HTMLCanvasElement,
   untouched: HTMLCanvasElement,
-  sharp: HTMLCanvasElement,
-  blurred: HTMLCanvasElement,
+  inner: HTMLCanvasElement,
+  outer: HTMLCanvasElement,
 ): void {
   const made = pixelsOf(patch);
-  const [given, inside, around] = [untouched, sharp, blurred].map((canvas) => pixelsOf(canvas).data) as [
+  const [given, inside, around] = [untouched, inner, outer].map((canvas) => pixelsOf(canvas).data) as [
     Uint8ClampedArray,
     Uint8ClampedArray,
     Uint8ClampedArray,
@@ -106,7 +108,7 @@ async function paint(
   const [w, h] = [region.w, region.h].map((length) => Math.max(16, length * factor)) as [number, number];
   const made = await aiFillArea(
     copyCanvas(untouched, w, h),
-    whiteOnBlack(selected, 2, { w, h }),
+    whiteOnBlack(selected, SOFT_EDGE, { w, h }),
     description,
     side,
     signal,
@@ -116,12 +118,10 @@ async function paint(
   context.imageSmoothingQuality = 'high';
   context.drawImage(made, 0, 0, width, height);
   const longer = Math.max(width, height);
-  matchFillColours(
-    patch,
-    untouched,
-    selected,
-    blurredMask(selected, Math.max(4, longer / 60), { times: GROWS }),
-  );
+  // The AI has painted a little beyond the selection.
+  const painted = blurredMask(selected, (SOFT_EDGE * width) / w, { times: GROWS });
+  const around = blurredMask(selected, Math.max(12, longer / 30), { times: GROWS });
+  matchFillColours(patch, untouched, painted, around);
   context.globalCompositeOperation = 'destination-in';
   context.drawImage(blurredMask(selected, Math.max(1, longer / 300)), 0, 0);
   return patch;

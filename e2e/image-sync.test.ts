@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import type { ImageEditorState } from '../src/image/core';
 import { type Editor, expect, media, test } from './kit';
 
@@ -6,6 +6,7 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   imAddText(options: object): void;
   imSaveNow(): Promise<boolean>;
+  imShareStart(): Promise<string | null>;
   imSyncPush(id: string): Promise<unknown>;
 };
 declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
@@ -46,6 +47,18 @@ async function openSync(editor: Editor, page: Page): Promise<void> {
   await page.locator('#imSyncB').click();
 }
 
+/** Another device gets the code, and shows the designs. */
+async function connect(browser: Browser, baseURL: string | undefined, code: string): Promise<Page> {
+  const other = await (await browser.newContext({ baseURL })).newPage();
+  await other.goto('/#image');
+  await other.locator('#imSyncB').click();
+  await other.locator('#imCodeIn').fill(code);
+  await other.locator('#imCodeIn').press('Enter');
+  await expect(other.getByRole('dialog')).toContainText('Synced across your devices');
+  await other.getByRole('button', { name: 'Done' }).click();
+  return other;
+}
+
 test('two devices with one code have the same designs, and neither loses its work', async ({
   editor,
   page,
@@ -53,22 +66,15 @@ test('two devices with one code have the same designs, and neither loses its wor
   baseURL,
 }) => {
   await openSync(editor, page);
+  await page.locator('#imCodeIn').fill('abcd-efgh');
+  await page.locator('#imCodeJoin').click();
+  await expect(editor.toast()).toContainText('That code looks too short.');
   await page.locator('#imSyncOn').click();
   const code = await page.locator('#imCodeTxt').textContent();
   expect(code).toMatch(/^([a-z2-9]{4}-){5}[a-z2-9]{4}$/);
   await page.getByRole('button', { name: 'Done' }).click();
 
-  const context = await browser.newContext({ baseURL });
-  const phone = await context.newPage();
-  await phone.goto('/#image');
-  await phone.locator('#imSyncB').click();
-  await phone.locator('#imCodeIn').fill('abcd-efgh');
-  await phone.locator('#imCodeJoin').click();
-  await expect(phone.locator('#toastMsg')).toContainText('That code looks too short.');
-  await phone.locator('#imCodeIn').fill(` ${code!.toUpperCase()} `);
-  await phone.locator('#imCodeIn').press('Enter');
-  await expect(phone.getByRole('dialog')).toContainText(code!);
-  await phone.getByRole('button', { name: 'Done' }).click();
+  const phone = await connect(browser, baseURL, ` ${code!.toUpperCase()} `);
   expect(await cards(phone)).toEqual(['shore']);
   await card(phone).click();
   await expect.poll(() => layers(phone)).toBe('shore');
@@ -97,8 +103,18 @@ test('two devices with one code have the same designs, and neither loses its wor
   expect(kept).toBe(true);
 
   // Looking at it makes nothing new.
+  const changed = () =>
+    phone.evaluate(async () => {
+      await __velmoranImage.imSaveNow();
+      const [entry] = (await __velmoran.Store.get('iproj:index')) as { updated: number }[];
+      return entry!.updated;
+    });
+  const before = await changed();
   await phone.locator('#imBack').click();
   await card(phone).click();
+  await phone.reload();
+  await expect.poll(() => layers(phone)).toBe('shore,On the phone');
+  expect(await changed()).toBe(before);
   await write(phone, 'Later');
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
   await expect.poll(() => layers(page)).toBe('shore,On the phone,Later');
@@ -131,7 +147,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   expect(await cards(phone)).toEqual(['shore']);
   expect(await inCloud()).toBe(0);
   expect(await cards(page)).toEqual([]);
-  await context.close();
+  await phone.context().close();
 });
 
 test('a design counts as sent once its pictures are, and is never opened without them unasked', async ({
@@ -148,13 +164,7 @@ test('a design counts as sent once its pictures are, and is never opened without
   const code = (await page.locator('#imCodeTxt').textContent())!;
   await page.getByRole('button', { name: 'Done' }).click();
 
-  const context = await browser.newContext({ baseURL });
-  const phone = await context.newPage();
-  await phone.goto('/#image');
-  await phone.locator('#imSyncB').click();
-  await phone.locator('#imCodeIn').fill(code);
-  await phone.locator('#imCodeJoin').click();
-  await phone.getByRole('button', { name: 'Done' }).click();
+  const phone = await connect(browser, baseURL, code);
   await card(phone).click();
   await expect(phone.getByRole('dialog')).toContainText('A picture is still on the device');
   await phone.getByRole('button', { name: 'Cancel' }).click();
@@ -169,5 +179,36 @@ test('a design counts as sent once its pictures are, and is never opened without
   await card(phone).click();
   await expect.poll(() => layers(phone)).toBe('shore');
   await expect.poll(() => middle(phone)).toMatch(/^25\d,\d,\d,255$/);
-  await context.close();
+  await phone.context().close();
+});
+
+test('a design that is edited together on two devices with one code stays one', async ({
+  editor,
+  page,
+  browser,
+  baseURL,
+}) => {
+  await openSync(editor, page);
+  await page.locator('#imSyncOn').click();
+  const code = (await page.locator('#imCodeTxt').textContent())!;
+  await page.getByRole('button', { name: 'Done' }).click();
+  await card(page).click();
+  expect(await page.evaluate(() => __velmoranImage.imShareStart())).toMatch(/^[a-z2-9]{24}$/);
+  await write(page, 'Shared');
+
+  const phone = await connect(browser, baseURL, code);
+  await card(phone).click();
+  await expect(phone.locator('#imShareB')).toHaveText('Live');
+  await expect.poll(() => layers(phone)).toBe('shore,Shared');
+  await phone.locator('#imBack').click();
+  await write(page, 'Meanwhile');
+  await expect.poll(() => layers(phone)).toBe('shore,Shared,Meanwhile');
+  await write(phone, 'On the phone');
+  await expect.poll(() => layers(page)).toBe('shore,Shared,Meanwhile,On the phone');
+  await page.locator('#imBack').click();
+  await card(page).click();
+  await expect(page.locator('#imShareB')).toHaveText('Live');
+  await write(page, 'Last');
+  await expect.poll(() => layers(phone)).toBe('shore,Shared,Meanwhile,On the phone,Last');
+  await phone.context().close();
 });

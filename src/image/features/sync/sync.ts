@@ -168,13 +168,19 @@ async function storeFetched(id: string, { payload, files, missing }: Fetched): P
   const { doc, meta, updated } = payload;
   const here = await storedDesign(id);
   const entry = await entryOf(id);
+  const syncedWith = await codeMark(syncCode());
+  const known = { cloud: false, thumbHere: undefined, synced: updated, syncedWith };
+  if (here?.doc.room && here.doc.room === doc.room) {
+    // Both devices edit it in the same room, which brings their work together from where each left off.
+    await savedDesigns.putEntry(id, { ...known, cloudNewer: false }, updated);
+    return;
+  }
   // What this device had may have been changed without the other's knowledge.
   if (here) await keepVersion(id, here.doc, entry?.thumbHere ?? entry?.thumb);
   if (here?.latest) await keepVersion(id, here.latest);
-  const syncedWith = await codeMark(syncCode());
-  const about = { ...meta, cloud: false, thumbHere: undefined, synced: updated, syncedWith };
   // Incomplete, it is fetched again next time.
-  await savedDesigns.replace(id, { doc, bm: files }, { ...about, cloudNewer: missing > 0 }, updated);
+  const about = { ...meta, ...known, cloudNewer: missing > 0 };
+  await savedDesigns.replace(id, { doc, bm: files }, about, updated);
 }
 
 /** Fetches a design as it is in the cloud. What is here instead goes into its version history. */
@@ -220,7 +226,8 @@ export async function bringNewest(id: string): Promise<boolean> {
 /** Whoever comes back to a page, or back online, goes on with the design as they left it on another device. */
 export async function catchUp(): Promise<void> {
   const { pid } = IM;
-  if (!syncCode() || document.hidden || pid === null) return;
+  // In a room, others' work comes by itself.
+  if (!syncCode() || document.hidden || pid === null || IM.doc?.room) return;
   await imSyncMerge();
   const isNewer = (await entryOf(pid))?.cloudNewer;
   const isBusy = IM.dirty || IM.drag || IM.editing || isCovered();

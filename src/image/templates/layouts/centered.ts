@@ -1,7 +1,7 @@
 import type { DesignLayout } from '../../core';
 import { readable } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
-import { layoutUnit } from './kit/layers';
+import { layoutUnit, letterUnit } from './kit/layers';
 import { lettering } from './kit/lettering';
 import { ctaPill } from './kit/pill';
 
@@ -13,7 +13,7 @@ export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, 
   const w = isWide ? 0.7 * W : W - 2 * margin;
   const box = { w, x: (W - w) / 2 };
   const narrower = { w: 0.85 * w, x: (W - 0.85 * w) / 2 };
-  const largest = isWide ? H * (ratio > 2.4 ? 0.26 : 0.2) : 0.12 * unit;
+  const largest = isWide ? H * (ratio > 2.4 ? 0.26 : 0.2) : 0.12 * letterUnit(W, H);
   const { title, caps, plain } = lettering(fonts);
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
     const size = factor * largest;

@@ -12,7 +12,7 @@ export function hexRgb(colour: string): number[] | null {
 }
 
 /** For what is laid over a ground whose colours aren't known. */
-const VEIL = 'rgba(255,255,255,.16)';
+export const VEIL = 'rgba(255,255,255,.16)';
 
 export function mixHex(from: string, to: string, fraction: number): string {
   const [a, b] = [hexRgb(from), hexRgb(to)];

@@ -1,7 +1,6 @@
 /** Makes layers in page pixels. They get their ids and names once they are put into a design. */
 import {
   type Box,
-  fontCss,
   type GradientFill,
   imLayoutText,
   measuringContext,
@@ -62,18 +61,24 @@ const SHRINK = 0.9;
 const MOST_SHRINKS = 14;
 
 const LONELY = 0.34;
+const SEPARATOR = /^[·•|–—-]/;
 
-/** A word that stands alone above or below much longer lines. */
-function hasLonelyWord(layer: Text): boolean {
+/** With a word that stands alone, a line that begins with a dash, or more lines than so few words bear. */
+function isChopped(layer: Text): boolean {
   return layer.text.split('\n').some((text) => {
     const lines = imLayoutText({ ...(layer as TextLayer), text });
+    if (lines.length < 2) return false;
     const ends = [lines[0]!, lines.at(-1)!].map(widthOf);
-    return lines.length > 1 && Math.min(...ends) < LONELY * widest(lines);
+    return (
+      Math.min(...ends) < LONELY * widest(lines) ||
+      lines.some((line) => SEPARATOR.test(line)) ||
+      text.trim().split(/\s+/).length < 2 * lines.length
+    );
   });
 }
 
-/** So much smaller a text may get to take such a word in. */
-const STEPS_FOR_WORD = 3;
+/** So many steps smaller a text may get to read better. */
+const STEPS_TO_MEND = 3;
 
 /**
  * The text in no more than so many lines, and as large as it may be for that. If it would be smaller than the part `least`
@@ -100,10 +105,10 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
   if (factor < least && most < words) return fitText(text, spec, most + 1, least);
   evenLines(layer, lines);
 
-  for (let i = 1; i <= STEPS_FOR_WORD && hasLonelyWord(layer); i++) {
+  for (let i = 1; i <= STEPS_TO_MEND && isChopped(layer); i++) {
     const smaller = made(factor * SHRINK ** i);
     evenLines(smaller, linesOf(smaller));
-    if (!hasLonelyWord(smaller)) return smaller;
+    if (!isChopped(smaller)) return smaller;
   }
   return layer;
 }
@@ -157,16 +162,9 @@ export function layoutUnit(W: number, H: number): number {
   return Math.min(W, H) * (H / W > 1.4 ? 1.22 : 1);
 }
 
-/** How high its capitals are, as a part of its size. */
-export function capitalHeight(font: string, weight: number): number {
-  const context = measuringContext();
-  context.font = fontCss({ font, weight, size: 100 });
-  return context.measureText('H').actualBoundingBoxAscent / 100;
-}
-
-/** The same for small letters, which on a flat page would be too small to read. */
+/** The same for letters, which would be too small to read on a flat page. */
 export function letterUnit(W: number, H: number): number {
-  return Math.max(layoutUnit(W, H), Math.sqrt(W * H));
+  return W > H ? Math.sqrt(W * H) : layoutUnit(W, H);
 }
 
 /** Moves all of it sideways, until both margins are equal. */

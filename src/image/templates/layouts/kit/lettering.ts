@@ -1,6 +1,7 @@
 /** The ways in which a design's words are set. Empty ones make nothing. */
 import type { FontPair } from '../../../core';
-import { capitalHeight, fitText, inkBox, type Text, type TextSpec } from './layers';
+import { capitalsOf } from './capitals';
+import { fitText, inkBox, type Text, type TextSpec } from './layers';
 
 /** Rather than get smaller than this part of their size, texts take more lines. */
 const LEAST = 0.6;
@@ -35,9 +36,13 @@ export function lettering([title, titleWeight, body, bodyWeight = 400]: FontPair
   const setter =
     (usual: Partial<TextSpec>, after = (layer: Text, _spec: TextSpec) => layer): Setter =>
     (text, given, most, least = LEAST) => {
+      if (!text.trim()) return null;
       const spec = { ...usual, ...given };
-      if (usual === large) spec.lh = Math.max(spec.lh!, TALL_LINE * capitalHeight(spec.font!, spec.weight!));
-      return text.trim() ? after(fitText(text.trim(), spec, most, least), spec) : null;
+      const { height, rise } = capitalsOf(spec.font!, spec.weight!);
+      if (usual === large) spec.lh = Math.max(spec.lh!, TALL_LINE * height);
+      const layer = after(fitText(text.trim(), spec, most, least), spec);
+      layer.y += rise * layer.size;
+      return layer;
     };
   return {
     title: setter(large, notLost),

@@ -1,12 +1,13 @@
 /** The button that a design seems to have. */
 import { fontCss, measuringContext } from '../../../core';
+import { capitalsOf } from './capitals';
 import { inkOn } from './colours';
 import { fitText, type Made, shapeLayer } from './layers';
 
 export interface PillSpec {
   size: number;
   fill: string;
-  ink?: string;
+  ink?: string | undefined;
   font: string;
   align?: 'left' | 'center' | 'right';
 }
@@ -23,6 +24,6 @@ export function ctaPill(text: string, box: { x: number; w: number }, spec: PillS
   const h = 2.3 * size;
   const x = box.x + (box.w - w) * { left: 0, center: 0.5, right: 1 }[align];
   const label = fitText(text, { font, weight, size, color: ink, w: w - size, x: x + size / 2 }, 1);
-  label.y = (h - label.h) / 2;
+  label.y = (h - label.h) / 2 + capitalsOf(font, weight).rise * label.size;
   return [shapeLayer('round', [x, 0, w, h], fill, { radius: 100 }), label];
 }

@@ -62,7 +62,9 @@ export function beginDesign(w: number, h: number, name?: string, bg?: GradientFi
     putInPlace(doc, new Map());
     keeper.becomeNew(doc.name);
     show();
+    // The last moment before the page closes is kept for designs that the store has.
     designAutosave.soon();
+    designAutosave.now();
     return true;
   });
 }

@@ -1,6 +1,7 @@
 /** Links and search results that lead straight to a task in the image editor, whether it is loaded or not. */
 import { arrive, isIndexed, type Later, pickFiles, type ToolRunner, toolRunners } from '../shell';
 import type { DesignTask, PhotoTask } from './core';
+import type { FeatureTask } from './features';
 
 type Wing = typeof import('./wing');
 
@@ -25,6 +26,7 @@ const TEMPLATE_TOOLS = {
 };
 
 const DESIGN_TOOLS: readonly DesignTask[] = ['collage', 'qr', 'design', 'image'];
+const FEATURE_TOOLS: readonly FeatureTask[] = ['aiimg', 'aidesign', 'chart', 'animate'];
 
 const PHOTO = 'image/*,.heic,.heif';
 
@@ -45,9 +47,11 @@ export function addImageTools(image: Later<Wing>): void {
   const startTemplate = image.fn('startTemplate');
   const startDesignTask = image.fn('startDesignTask');
   const openBatchDialog = image.fn('openBatchDialog');
+  const startFeatureTask = image.fn('startFeatureTask');
   const startMockup = image.fn('startMockup');
   const startWithSky = image.fn('startWithSky');
   const startColourising = image.fn('startColourising');
+  const startFill = image.fn('startFill');
   const openPsd = image.fn('imOpenPsd');
   const rows: ToolRunner[] = [
     ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
@@ -95,6 +99,16 @@ export function addImageTools(image: Later<Wing>): void {
       link: { title: 'Add colour to an old photo', ...WITH_AI },
     },
     {
+      id: 'gfill',
+      run: () => withFile(PHOTO, startFill),
+      link: {
+        title: 'Change part of a photo with AI',
+        body: 'Choose a photo. Then select the area to change and type what should be there.',
+        button: 'Choose a photo',
+        view: 'image',
+      },
+    },
+    {
       id: 'batchimg',
       async run() {
         await arrive('image');
@@ -108,6 +122,7 @@ export function addImageTools(image: Later<Wing>): void {
       link: false as const,
     })),
     ...DESIGN_TOOLS.map((id) => ({ id, run: () => startDesignTask(id), link: false as const })),
+    ...FEATURE_TOOLS.map((id) => ({ id, run: () => startFeatureTask(id), link: false as const })),
   ];
   toolRunners.add(...rows.map((row) => (isIndexed(row.id) ? row : { ...row, unlisted: true as const })));
 }

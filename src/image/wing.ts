@@ -27,7 +27,15 @@ export {
   startWithPhoto,
   takeFiles,
 } from './core';
-export { imJoin, openBatchDialog, startColourising, startMockup, startWithSky } from './features';
+export {
+  imJoin,
+  openBatchDialog,
+  startColourising,
+  startFeatureTask,
+  startFill,
+  startMockup,
+  startWithSky,
+} from './features';
 
 export function install(): void {
   installImageCore();

@@ -6,3 +6,4 @@ export { installImageFeatures } from './install';
 export { startLive } from './live/install';
 export { imJoin } from './live/share';
 export { startMockup } from './mockups/install';
+export { type FeatureTask, startFeatureTask, startFill } from './tasks';

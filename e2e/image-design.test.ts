@@ -90,3 +90,15 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await text()).toBe('My own words');
 });
+
+test('links lead straight to a chart, and to a post that plays', async ({ editor, page }) => {
+  await editor.open('home', '?tool=chart');
+  await expect(editor.toast()).toHaveText('Type or paste your numbers on the right.');
+  const types = () => page.evaluate(() => __velmoranImage.IM.doc!.layers.map(({ type }) => type));
+  expect(await types()).toEqual(['chart']);
+
+  await editor.open('home', '?tool=animate');
+  await page.getByRole('button', { name: 'Close (Esc)' }).click();
+  await expect(page.locator('#imDocName')).toHaveText('Sale post');
+  expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers.every(({ anim }) => anim?.in))).toBe(true);
+});

@@ -9,6 +9,7 @@ import {
   scaleLengths,
 } from '../../../core';
 import { bottom, fitFactor, type Ground, isUpright, right, type Size } from './boxes';
+import { lookAt } from './interest';
 
 const WHOLE: Fractions = { x: 0, y: 0, w: 1, h: 1 };
 /** Shapes that look right at any proportion. */
@@ -24,8 +25,9 @@ function asPicture(layer: DesignLayer): Cropped | null {
 const isBound = (layer: DesignLayer) =>
   Boolean(layer.mask || layer.warp || ('clip' in layer && layer.clip)) || !isUpright(layer);
 
-export function coversPage({ x, y, w, h }: Box, page: Size): boolean {
-  return w >= 0.9 * page.w && h >= 0.9 * page.h && x <= 0.05 * page.w && y <= 0.05 * page.h;
+export function coversPage({ x, y, w, h }: Box, page: Size & Partial<Box>): boolean {
+  const [left, top] = [x - (page.x ?? 0), y - (page.y ?? 0)];
+  return w >= 0.9 * page.w && h >= 0.9 * page.h && left <= 0.05 * page.w && top <= 0.05 * page.h;
 }
 
 /** From one edge of the page to the other. */
@@ -35,8 +37,19 @@ function spans(layer: DesignLayer, page: Size): boolean {
   return isAcross || isDown;
 }
 
+/** One of several places in a row or column. */
+function isInGrid(layer: DesignLayer, layers: readonly DesignLayer[], page: Size): boolean {
+  const near = (a: number, b: number) => Math.abs(a - b) < 0.01 * Math.max(page.w, page.h);
+  return layers.some((other) => {
+    if (other === layer || !(asPicture(other) || other.type === 'frame')) return false;
+    const isRow = near(other.y, layer.y) || near(bottom(other), bottom(layer));
+    const isColumn = near(other.x, layer.x) || near(right(other), right(layer));
+    return isRow || isColumn;
+  });
+}
+
 /** Whether the layer changes its proportions with the page. All others only change their size. */
-export function isArea(layer: DesignLayer, page: Size): boolean {
+export function isArea(layer: DesignLayer, page: Size, layers: readonly DesignLayer[]): boolean {
   if (isForWholePage(layer)) return true;
   const picture = asPicture(layer);
   const isLarge = layer.w >= 0.45 * page.w && layer.h >= 0.3 * page.h;
@@ -52,7 +65,10 @@ export function isArea(layer: DesignLayer, page: Size): boolean {
   // One that shows all of itself may be a logo, of which nothing must be cut off.
   const { crop } = picture ?? {};
   const wasCut = crop !== null && crop !== undefined && (crop.w < 0.999 || crop.h < 0.999);
-  return picture !== null && (coversPage(layer, page) || spans(layer, page) || (isPlace && wasCut));
+  return (
+    picture !== null &&
+    (coversPage(layer, page) || spans(layer, page) || (isPlace && (wasCut || isInGrid(layer, layers, page))))
+  );
 }
 
 /**
@@ -70,15 +86,23 @@ export function cropFor(before: Fractions, picture: Size, box: Size): Fractions 
 }
 
 /** Where a side that may be too thin to stretch goes. */
-function side(from: number, length: number, page: number, place: (at: number) => number, factor: number) {
+function side(
+  from: number,
+  length: number,
+  [start, page]: Span,
+  place: (at: number) => number,
+  factor: number,
+) {
   if (length >= 0.08 * page) return [place(from), place(from + length) - place(from)] as const;
   const thin = length * factor;
-  if (from <= 0.02 * page) return [place(from), thin] as const;
-  if (from + length >= 0.98 * page) return [place(from + length) - thin, thin] as const;
+  if (from - start <= 0.02 * page) return [place(from), thin] as const;
+  if (from - start + length >= 0.98 * page) return [place(from + length) - thin, thin] as const;
   return [place(from + length / 2) - thin / 2, thin] as const;
 }
 
-/** Gives an area its place on the new page. */
+type Span = readonly [start: number, length: number];
+
+/** Gives an area its place on the new page, or on the part of it that it belongs to. */
 export function placeArea(layer: DesignLayer, page: Ground): void {
   const { before, after } = page;
   const factor = fitFactor(before, after);
@@ -88,17 +112,23 @@ export function placeArea(layer: DesignLayer, page: Ground): void {
     // As large as it must be to cover the page in its own shape.
     const cover = Math.max(after.w / before.w, after.h / before.h);
     const [w, h] = [layer.w * cover, layer.h * cover];
-    const [x, y] = [layer.x + layer.w / 2, layer.y + layer.h / 2];
-    Object.assign(layer, { x: (x * after.w) / before.w - w / 2, y: (y * after.h) / before.h - h / 2, w, h });
+    const middle = [
+      (layer.x + layer.w / 2 - before.x) / before.w,
+      (layer.y + layer.h / 2 - before.y) / before.h,
+    ];
+    const [x, y] = [after.x + middle[0]! * after.w - w / 2, after.y + middle[1]! * after.h - h / 2];
+    Object.assign(layer, { x, y, w, h });
     return;
   }
   const isWhole = isForWholePage(layer) || (picture !== null && coversPage(layer, before));
   if (isWhole) Object.assign(layer, after);
   else {
-    const [x, w] = side(layer.x, layer.w, before.w, page.across, factor);
-    const [y, h] = side(layer.y, layer.h, before.h, page.down, factor);
+    const [x, w] = side(layer.x, layer.w, [before.x, before.w], page.across, factor);
+    const [y, h] = side(layer.y, layer.h, [before.y, before.h], page.down, factor);
     Object.assign(layer, { x, y, w, h });
   }
   const bitmap = picture && IMB.get(picture.src);
-  if (picture && bitmap) picture.crop = cropFor(picture.crop ?? WHOLE, bitmap, layer);
+  if (!picture || !bitmap) return;
+  const seen = picture.crop ?? WHOLE;
+  picture.crop = lookAt(bitmap, seen, cropFor(seen, bitmap, layer));
 }

@@ -1,7 +1,7 @@
 /** Gives stacks their place on a page of another shape, as large as there is room for. */
 import { type Box, scaleLengths, type TextLayer, typeOf } from '../../../core';
 import { type Block, inkOf, isFreeText, type Stack } from './blocks';
-import { around, bottom, fitFactor, type Ground, overlap, right, shareWithin } from './boxes';
+import { around, bottom, fitFactor, type Ground, overlap, right, type Size, shareWithin } from './boxes';
 
 /** Text takes no more of the width. */
 const WIDEST = 0.92;
@@ -13,7 +13,8 @@ function scaleText(text: TextLayer, factor: number, { before, after, across }: G
   const [x, end, middle] = [across(text.x), across(right(text)), across(text.x + text.w / 2)];
   scaleLengths(text, factor);
   const most = WIDEST * after.w;
-  const w = Math.max(end - x, Math.min(text.w * factor, most, (text.w / before.w) * after.w * 1.15));
+  const wanted = Math.max(end - x, Math.min(text.w * factor, (text.w / before.w) * after.w * 1.15));
+  const w = Math.min(wanted, align === 'left' ? Math.min(most, right(after) - x) : most);
   text.w = w;
   text.x = { left: x, center: middle - w / 2, right: end - w }[align];
   typeOf(text)?.layOut?.(text);
@@ -110,13 +111,20 @@ export function reachesOut(was: Box, now: Box, { before, after }: Ground): numbe
 const between = (a: Box, b: Box): number =>
   Math.max(0, a.x - right(b), b.x - right(a), a.y - bottom(b), b.y - bottom(a));
 
-/** How much two things that stood apart lack of the space between them. */
+/** How much two things lack of the space that was between them, or how much more they cover each other than before. */
 export function crowds(was: readonly [Box, Box], now: readonly [Box, Box], { before, after }: Ground): number {
   const gap = between(...was);
-  if (gap === 0) return 0;
-  const { w, h } = overlap(...now);
-  const least = Math.min(gap * fitFactor(before, after), LEAST_GAP * Math.min(after.w, after.h));
-  return Math.max(0, 0.9 * least - between(...now)) + Math.min(w, h);
+  const factor = fitFactor(before, after);
+  const depth = ({ w, h }: Size) => Math.min(w, h);
+  const covered = depth(overlap(...now));
+  if (gap === 0) {
+    const share = depth(overlap(...was)) / Math.min(depth(was[0]), depth(was[1]));
+    const usual = share * Math.min(depth(now[0]), depth(now[1]));
+    // What lies well within the other is meant to.
+    return share > 0.5 ? 0 : Math.max(0, covered - 1.2 * usual - 1);
+  }
+  const least = Math.min(gap * factor, LEAST_GAP * Math.min(after.w, after.h));
+  return Math.max(0, 0.9 * least - between(...now)) + covered;
 }
 
 const linesOf = (text: TextLayer) => Math.round(text.h / (text.size * (text.lh || 1.2)));

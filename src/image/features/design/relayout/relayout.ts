@@ -1,43 +1,26 @@
 /** Lays a design out again for a page of another shape. */
 import { type DesignDocument, type DesignLayer, imSyncPage } from '../../../core';
-import { isArea, placeArea } from './areas';
-import { type Block, blocksOf, type Stack, stacksOf } from './blocks';
+import { coversPage, isArea, placeArea } from './areas';
+import { type Block, blocksOf, hasText, type Stack, stacksOf } from './blocks';
 import { type Box, fitFactor, type Ground, ground, type Size, shareWithin } from './boxes';
-import { columnsFor } from './columns';
 import { crowds, placeStack, reachesOut, staysWhole } from './place';
+import { type Piece, splitFor } from './split';
 
 /** Sizes that are tried, largest first, each as a share of the one before. */
 const STEP = 0.95;
-/** Columns must make things so much larger to be worth another order. */
+/** Another order must make things so much better. */
 const WORTH = 1.2;
 
-interface Area {
-  readonly was: Box;
+interface Area extends Piece {
   readonly layer: DesignLayer;
 }
+
+type Part = Area | (Block & Piece);
 
 interface Placed {
   readonly stack: Stack;
   readonly ground: Ground;
 }
-
-/** The smallest area that holds all of a stack and lies below it. */
-function groundOf(stack: Stack, areas: readonly Area[], layers: readonly DesignLayer[], page: Ground): Ground {
-  const own = stack.blocks.flatMap((block) => block.layers);
-  const lowest = Math.min(...own.map((layer) => layers.indexOf(layer)));
-  const holders = areas.filter(
-    ({ was, layer }) => layers.indexOf(layer) < lowest && shareWithin(stack.ink, was) > 0.98,
-  );
-  const nearest = holders.toSorted((a, b) => a.was.w * a.was.h - b.was.w * b.was.h)[0];
-  if (!nearest) return page;
-  const { x, y, w, h } = nearest.layer;
-  return ground(nearest.was, { x, y, w, h });
-}
-
-const copyOf = (stack: Stack): Stack => ({
-  ...stack,
-  blocks: stack.blocks.map((block): Block => ({ ...block, layers: structuredClone(block.layers) })),
-});
 
 interface Attempt {
   readonly layers: readonly DesignLayer[];
@@ -45,6 +28,11 @@ interface Attempt {
   /** By how many pixels things stand in each other's way. */
   readonly trouble: number;
 }
+
+const copyOf = (stack: Stack): Stack => ({
+  ...stack,
+  blocks: stack.blocks.map((block): Block => ({ ...block, layers: structuredClone(block.layers) })),
+});
 
 function attempt(placed: readonly Placed[], areas: readonly Area[], page: Ground, factor: number): Attempt {
   const copies = placed.map(({ stack }) => copyOf(stack));
@@ -57,7 +45,7 @@ function attempt(placed: readonly Placed[], areas: readonly Area[], page: Ground
   });
   for (const [i, { was, now, own }] of parts.entries()) {
     trouble += reachesOut(was, now, own);
-    const others = [...areas.map((area) => ({ was: area.was, now: area.layer })), ...parts.slice(0, i)];
+    const others = [...areas.map(({ ink, layer }) => ({ was: ink, now: layer })), ...parts.slice(0, i)];
     for (const other of others) trouble += crowds([was, other.was], [now, other.now], page);
   }
   return { layers: copies.flatMap(({ blocks }) => blocks.flatMap((block) => block.layers)), factor, trouble };
@@ -77,28 +65,79 @@ function fitted(placed: readonly Placed[], areas: readonly Area[], page: Ground)
   return best;
 }
 
+/** How much of its proportions an area keeps, 0 to 1. */
+function likeness({ ink, layer }: Area): number {
+  const change = (ink.w * layer.h) / (ink.h * layer.w);
+  return Math.min(change, 1 / change);
+}
+
+/** The layers in their new places, and how good that is. */
+function arrange(
+  layers: readonly DesignLayer[],
+  parts: readonly Part[],
+  page: Ground,
+  groundFor: (part: Part) => Ground,
+) {
+  const order = new Map(layers.map(({ id }, i) => [id, i]));
+  const areas = parts.flatMap((part): Area[] => {
+    if (!('layer' in part)) return [];
+    const layer = structuredClone(part.layer);
+    placeArea(layer, groundFor(part));
+    return [{ ...part, layer }];
+  });
+
+  /** The smallest area that holds all of a stack and lies below it. */
+  const nearest = (stack: Stack, usual: Ground): Ground => {
+    const lowest = Math.min(...stack.blocks.flatMap((block) => block.layers.map(({ id }) => order.get(id)!)));
+    const [holder] = areas
+      .filter(({ ink, layer }) => order.get(layer.id)! < lowest && shareWithin(stack.ink, ink) > 0.98)
+      .filter(({ ink }) => !coversPage(ink, page.before))
+      .toSorted((a, b) => a.ink.w * a.ink.h - b.ink.w * b.ink.h);
+    if (!holder) return usual;
+    const { x, y, w, h } = holder.layer;
+    return ground(holder.ink, { x, y, w, h });
+  };
+
+  const blocks = parts.flatMap((part) => ('layer' in part ? [] : [part]));
+  const placed = [...new Set(blocks.map(groundFor))].flatMap((own) =>
+    stacksOf(
+      blocks.filter((block) => groundFor(block) === own),
+      page.before,
+    ).map((stack): Placed => ({ stack, ground: nearest(stack, own) })),
+  );
+  const best = fitted(placed, areas, page);
+  const worst = Math.min(1, ...areas.filter(({ isPicture }) => isPicture).map(likeness));
+  return {
+    layers: [...areas.map(({ layer }) => layer), ...best.layers],
+    trouble: best.trouble,
+    worth: (placed.length > 0 ? best.factor : 1) * Math.sqrt(worst),
+  };
+}
+
 /** Changes the layers, which are copies already. */
 export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size): void {
   const page = ground({ x: 0, y: 0, ...from }, { x: 0, y: 0, ...to });
-  const areas = layers
-    .filter((layer) => isArea(layer, from))
-    .map((layer): Area => {
-      const was = { x: layer.x, y: layer.y, w: layer.w, h: layer.h };
-      placeArea(layer, page);
-      return { was, layer };
-    });
-  const blocks = blocksOf(layers.filter((layer) => !areas.some((area) => area.layer === layer)));
-  const stacks = stacksOf(blocks, from);
-  const below = stacks.map((stack) => ({ stack, ground: groundOf(stack, areas, layers, page) }));
-  let best = fitted(below, areas, page);
+  const large = layers.filter((layer) => isArea(layer, from, layers));
+  const blocks = blocksOf(layers.filter((layer) => !large.includes(layer)));
+  const words = blocks.filter(hasText);
+  const areas = large.map((layer): Area => {
+    const ink: Box = { x: layer.x, y: layer.y, w: layer.w, h: layer.h };
+    const isPicture = !coversPage(ink, from) && !words.some((block) => shareWithin(block.ink, ink) > 0.85);
+    return { layer, ink, isPicture };
+  });
+  const parts: Part[] = [...areas, ...blocks.map((block) => ({ ...block, isPicture: !hasText(block) }))];
+  let best = arrange(layers, parts, page, () => page);
 
-  const columns = columnsFor(blocks, areas, page);
-  if (columns) {
-    const beside = columns.flatMap((column) =>
-      stacksOf(column.blocks, from).map((stack) => ({ stack, ground: column.ground })),
-    );
-    const other = fitted(beside, areas, page);
-    if (other.trouble <= best.trouble && other.factor > WORTH * best.factor) best = other;
+  // Backgrounds stay what they are.
+  const movable = parts.filter((part) => !('layer' in part) || !coversPage(part.ink, from));
+  const split = splitFor(movable, page);
+  if (split) {
+    const { picture, forPicture, forOthers } = split;
+    const other = arrange(layers, parts, page, (part) => {
+      if (part === picture) return forPicture;
+      return movable.includes(part) ? forOthers : page;
+    });
+    if (other.trouble <= best.trouble + 1 && other.worth > WORTH * best.worth) best = other;
   }
   for (const copy of best.layers) Object.assign(layers.find(({ id }) => id === copy.id)!, copy);
 }

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import type { DesignLayer, Fractions } from '../../../core';
+import { cropFor } from './areas';
+import { type Box, ground } from './boxes';
+import { relayLayers } from './relayout';
+import { splitFor } from './split';
+
+const whole = { x: 0, y: 0, w: 1, h: 1 };
+const thumbnail = { w: 1280, h: 720 };
+
+test.each<[string, Fractions, [number, number], Fractions]>([
+  [
+    'a square photo on a wide page loses its top and foot',
+    whole,
+    [1080, 1080],
+    { x: 0, y: 0.21875, w: 1, h: 0.5625 },
+  ],
+  ['what a square had cut off comes back', { x: 0.21875, y: 0, w: 0.5625, h: 1 }, [1280, 720], whole],
+  [
+    'a face near the edge stays large, and in the picture',
+    { x: 0, y: 0.4, w: 0.2, h: 0.2 },
+    [900, 900],
+    { x: 0, y: 0.4, w: 16 / 45, h: 0.2 },
+  ],
+])('%s', (_, before, [w, h], after) => {
+  const crop = cropFor(before, { w, h }, thumbnail);
+  for (const key of ['x', 'y', 'w', 'h'] as const) expect(crop[key]).toBeCloseTo(after[key], 6);
+});
+
+const box = (x: number, y: number, w: number, h: number): Box => ({ x, y, w, h });
+
+test('decorations stay in their corners, bands keep to their edge, and things keep their shape', () => {
+  const shape = (id: string, kind: string, place: Box) =>
+    ({ id, name: id, type: 'shape', kind, ...place }) as DesignLayer;
+  const layers = [
+    shape('sun', 'ellipse', box(600, -200, 600, 600)),
+    shape('floor', 'rect', box(0, 800, 1000, 200)),
+    shape('dot', 'ellipse', box(450, 450, 100, 100)),
+  ];
+  relayLayers(layers, { w: 1000, h: 1000 }, { w: 2000, h: 500 });
+  const [sun, floor, dot] = layers as [DesignLayer, DesignLayer, DesignLayer];
+  expect(sun.w).toBe(sun.h);
+  expect(sun.y).toBeLessThan(0);
+  expect(sun.x + sun.w).toBeGreaterThan(2000);
+  expect([floor.x, floor.w, floor.y + floor.h]).toEqual([0, 2000, 500]);
+  expect(dot.w).toBe(dot.h);
+  expect(dot.x + dot.w / 2).toBeCloseTo(1000);
+});
+
+const page = (from: [number, number], to: [number, number]) => ground(box(0, 0, ...from), box(0, 0, ...to));
+const tall: [number, number] = [1000, 1500];
+const wide: [number, number] = [1500, 500];
+
+test('a picture above its words stands beside them on a wide page, and the other way round', () => {
+  const above = { ink: box(200, 100, 600, 700), isPicture: true };
+  const words = { ink: box(200, 900, 600, 300), isPicture: false };
+  const beside = splitFor([words, above], page(tall, wide))!;
+  expect(beside.picture).toBe(above);
+  expect(beside.forPicture.after.x + beside.forPicture.after.w).toBeCloseTo(beside.forOthers.after.x);
+  expect(beside.forOthers.after.h).toBe(500);
+
+  const left = { ink: box(0, 0, 700, 500), isPicture: true };
+  const right = { ink: box(800, 100, 600, 300), isPicture: false };
+  const stacked = splitFor([left, right], page(wide, tall))!;
+  expect(stacked.forPicture.after).toMatchObject({ x: 0, y: 0, w: 1000 });
+  expect(stacked.forOthers.after.y).toBeCloseTo(stacked.forPicture.after.h);
+
+  const footer = { ink: box(200, 20, 600, 50), isPicture: false };
+  expect(splitFor([above, words, footer], page(tall, wide))).toBeNull();
+  expect(splitFor([above, words], page(tall, [1000, 1000]))).toBeNull();
+});

@@ -96,7 +96,7 @@ export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
 export * from './text/font-css';
 export { fontAddress, fontIsHere, fontWasAsked } from './text/fonts';
 export { commitTextEdit, placeTextEditor, startTextEdit } from './text/inline-edit';
-export { imLayoutText, lettersBox, measuringContext, wrapTextLines } from './text/lines';
+export { imLayoutText, lettersBox, measuringContext, textRuns, wrapTextLines } from './text/lines';
 export { retype } from './text/retype';
 export * from './tools/start';
 export * from './types';

@@ -27,6 +27,10 @@ test.each<[string, Partial<TextLayer>, string[]]>([
   ['ten letter', {}, ['ten letter']],
   ['ten letter', { pad: 5 }, ['ten', 'letter']],
   ['groß', { upper: true }, ['GROSS']],
+  ['新しいパン屋さんが土曜日の朝、開店します', {}, ['新しいパン屋さんが土', '曜日の朝、開店します']],
+  ['明日の午後三時から始まる「夏」です。', {}, ['明日の午後三時から始', 'まる「夏」です。']],
+  ['一二三四五六七八九十。', {}, ['一二三四五六七八九', '十。']],
+  ['土曜日の朝 Jazz in 東京', {}, ['土曜日の朝 Jazz', 'in 東京']],
 ])('%j breaks where a word has no room', (text, fields, expected) => {
   expect(lines(text, fields)).toEqual(expected);
 });

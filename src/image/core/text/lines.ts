@@ -20,6 +20,23 @@ export function setFont(
   context.letterSpacing = `${layer.ls ?? 0}px`;
 }
 
+/**
+ * Chinese and Japanese have no spaces: there a line may end after any letter, but doesn't begin with what closes or
+ * lengthens, nor end with what opens.
+ */
+const LETTER = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}';
+const OPENING = '「『（【〈《〔';
+const CLOSING = '、。，．・：；？！…」』）】〉》〕ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ';
+const RUNS = new RegExp(
+  `\\s+|[${OPENING}]*[${LETTER}][${CLOSING}]*|[${OPENING}]*[^\\s${LETTER}${OPENING}]+|\\S`,
+  'gu',
+);
+
+/** Words and the spaces between them: a line may end after each. */
+export function textRuns(paragraph: string): readonly string[] {
+  return paragraph.match(RUNS) ?? [];
+}
+
 /** The lines as they are drawn. Words are never broken: one that is wider than the box stands out of it. */
 export function wrapTextLines(context: Measuring, layer: TextLayer): string[] {
   const room = layer.w - 2 * (layer.pad ?? 0) + WRAP_ROOM;
@@ -28,7 +45,7 @@ export function wrapTextLines(context: Measuring, layer: TextLayer): string[] {
     .flatMap((paragraph) => {
       const lines: string[] = [];
       let line = '';
-      for (const run of paragraph.match(/\s+|\S+/g) ?? []) {
+      for (const run of textRuns(paragraph)) {
         const isWord = run.trim() !== '';
         if (line && isWord && context.measureText(line + run).width > room) {
           lines.push(line.trimEnd());

@@ -3,10 +3,12 @@ import {
   type Box,
   type GradientFill,
   imLayoutText,
+  lettersBox,
   measuringContext,
   type NewLayer,
   type Shadow,
   type TextLayer,
+  textRuns,
   wrapTextLines,
 } from '../../../core';
 
@@ -31,13 +33,8 @@ export function textLayer(text: string, spec: TextSpec): Text {
 const widthOf = (line: string) => measuringContext().measureText(line).width;
 const widest = (lines: readonly string[]) => Math.max(...lines.map(widthOf));
 
-/** From the left of the box to lines of that width. */
-function indent({ w, align = 'center' }: Text, width: number): number {
-  return (w - width) * { left: 0, center: 0.5, right: 1 }[align];
-}
-
 function narrow(layer: Text, w: number): void {
-  layer.x += indent(layer, w);
+  layer.x += (layer.w - w) * { left: 0, center: 0.5, right: 1 }[layer.align ?? 'center'];
   layer.w = w;
 }
 
@@ -54,11 +51,14 @@ function evenLines(layer: Text, lines: readonly string[]): void {
     if (fits.length > lines.length || widest(fits) > w) tooNarrow = w;
     else enough = w;
   }
-  narrow(layer, enough);
+  // A drawn letter may be a little wider than a measured one.
+  narrow(layer, Math.min(layer.w, enough + layer.size / 20));
 }
 
 const SHRINK = 0.9;
 const MOST_SHRINKS = 14;
+
+const wordsIn = (text: string) => textRuns(text).filter((run) => run.trim()).length;
 
 const LONELY = 0.34;
 const SEPARATOR = /^[·•|–—-]/;
@@ -72,7 +72,7 @@ function isChopped(layer: Text): boolean {
     return (
       Math.min(...ends) < LONELY * widest(lines) ||
       lines.some((line) => SEPARATOR.test(line)) ||
-      text.trim().split(/\s+/).length < 2 * lines.length
+      wordsIn(text) < 2 * lines.length
     );
   });
 }
@@ -101,8 +101,7 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
   for (let i = 0; i < MOST_SHRINKS && (lines.length > most || isTooWide()); i++) scale(SHRINK);
   // No other line break helps a word that is too long by itself.
   if (isTooWide()) scale((0.99 * layer.w) / widest(lines));
-  const words = text.trim().split(/\s+/).length;
-  if (factor < least && most < words) return fitText(text, spec, most + 1, least);
+  if (factor < least && most < wordsIn(text)) return fitText(text, spec, most + 1, least);
   evenLines(layer, lines);
 
   for (let i = 1; i <= STEPS_TO_MEND && isChopped(layer); i++) {
@@ -115,8 +114,7 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
 
 /** Where its letters are, which may be far from the sides of its box. */
 export function inkBox(layer: Text): Box {
-  const w = Math.min(layer.w, widest(imLayoutText(layer as TextLayer)));
-  return { x: layer.x + indent(layer, w), y: layer.y, w, h: layer.h };
+  return { y: layer.y, h: layer.h, ...lettersBox(layer as TextLayer) };
 }
 
 type Place = readonly [x: number, y: number, w: number, h: number];

@@ -29,7 +29,10 @@ test('a beat is drawn, heard, and goes to the multitrack; it is there again afte
   await expect(page.getByRole('button', { name: 'Clap step 5 accent' })).toBeVisible();
 });
 
-test('the metronome stays steady while the page is busy', async ({ editor, page }) => {
+test('the metronome stays steady while the page is busy, and catches up without a heap of clicks', async ({
+  editor,
+  page,
+}) => {
   await page.addInitScript(() => {
     const times: { at: number; now: number }[] = [];
     Object.assign(globalThis, { __times: times });
@@ -43,15 +46,22 @@ test('the metronome stays steady while the page is busy', async ({ editor, page 
   await page.locator('#mtSub').selectOption('Sixteenth notes');
   await page.locator('#mtPlay').click();
   await page.evaluate(async () => {
-    while (__times.length < 24) {
-      const until = performance.now() + 50;
+    const stall = async (ms: number) => {
+      const until = performance.now() + ms;
       while (performance.now() < until);
       await new Promise((resolve) => setTimeout(resolve));
-    }
+    };
+    while (__times.length < 24) await stall(50);
+    await stall(1500);
+    while (__times.length < 30) await stall(50);
   });
   const times = await page.evaluate(() => __times);
   const step = 60 / 100 / 4;
-  for (const [i, { at }] of times.entries()) expect(at - times[0]!.at).toBeCloseTo(i * step, 6);
+  for (const { at, now } of times) {
+    const steps = (at - times[0]!.at) / step;
+    expect(steps).toBeCloseTo(Math.round(steps), 4);
+    expect(now - at).toBeLessThan(step);
+  }
 });
 
 test('the tuner lets go of the microphone when it is left', async ({ editor, page }) => {

@@ -1,5 +1,5 @@
 /** Files of models: downloaded once, with progress, and kept on this device. */
-import { Failure } from '../shell';
+import { Failure, readBody } from '../shell';
 
 const CACHE = 'velmoran-models';
 
@@ -21,24 +21,12 @@ async function download(
   // A site that answers unknown addresses with a page of its own says "200", too.
   const isPage = response.headers.get('Content-Type')?.startsWith('text/html');
   if (!response.ok || !response.body || isPage) throw new Failure('download failed');
-  // Of a packed answer, the length says how long it was on its way, not how long the file is.
-  const packed = response.headers.has('Content-Encoding');
-  const size = packed ? 0 : Number(response.headers.get('Content-Length') ?? 0);
-  const parts: Uint8Array<ArrayBuffer>[] = [];
-  let received = 0;
-  for await (const part of response.body as ReadableStream<Uint8Array<ArrayBuffer>>) {
-    parts.push(part);
-    received += part.length;
-    if (size > 0) progress(Math.min(1, received / size));
-  }
-  if (received === 0 || (size > 0 && received !== size)) throw new Failure('download failed');
-  const bytes = new Uint8Array(received);
-  let at = 0;
-  for (const part of parts) {
-    bytes.set(part, at);
-    at += part.length;
-  }
-  return bytes;
+  const body = await readBody(response, progress);
+  const size = response.headers.has('Content-Encoding')
+    ? 0
+    : Number(response.headers.get('Content-Length') ?? 0);
+  if (body.size === 0 || (size > 0 && body.size !== size)) throw new Failure('download failed');
+  return new Uint8Array(await body.arrayBuffer());
 }
 
 export async function fetchModel(

@@ -8,9 +8,14 @@ import { getAudioContext } from '../audio/dsp';
 const AHEAD = 0.12;
 const FIRST = 0.06;
 const EVERY_MS = 25;
+/** What is later than this, since the page stood still, is left out: it would sound in one heap. */
+const TOO_LATE = 0.05;
 
-/** Schedules what is due at that time of the audio clock and answers when the next event is due. */
-export type PlayNext = (time: number) => number;
+/**
+ * Schedules what is due at that time of the audio clock and answers when the next event is due. What is `missed` makes
+ * no sound.
+ */
+export type PlayNext = (time: number, missed: boolean) => number;
 
 export interface Sequence {
   /** When the first event plays, on the audio clock. */
@@ -43,7 +48,8 @@ export function startSequence(playNext: PlayNext): Sequence {
   const began = context.currentTime + FIRST;
   let next = began;
   const schedule = () => {
-    while (running.has(schedule) && next < context.currentTime + AHEAD) next = playNext(next);
+    const now = context.currentTime;
+    while (running.has(schedule) && next < now + AHEAD) next = playNext(next, next < now - TOO_LATE);
   };
   running.add(schedule);
   stopTicks ??= startTicks();

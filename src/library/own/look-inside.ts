@@ -4,7 +4,8 @@ import { hiddenVideo, releaseVideo, seekVideo, smallPicture, THUMB_HEIGHT, video
 import type { LibraryKind } from './library-record';
 
 const THUMB = { widest: 240, quality: 0.72 };
-const OPEN_MS = 15_000;
+/** Some files never say that they can't be opened; a busy machine may need long for a good one. */
+const OPEN_MS = 60_000;
 const SEEK_MS = 4000;
 
 export interface FileLook {

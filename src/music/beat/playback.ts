@@ -78,10 +78,10 @@ export function startBeat(shown: (step: number) => void): void {
   const context = getAudioContext();
   BM.playing = true;
   BM.step = 0;
-  const mine = startSequence((time) => {
+  const mine = startSequence((time, missed) => {
     const step = BM.step % STEPS;
     const at = time + swingOf(step, stepLength());
-    playStep(context, beatOutput(), step, at);
+    if (!missed) playStep(context, beatOutput(), step, at);
     setTimeout(() => sequence === mine && shown(step), (at - context.currentTime) * 1000);
     BM.step++;
     return time + stepLength();

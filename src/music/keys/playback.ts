@@ -63,10 +63,10 @@ function ksBus(): GainNode {
 /** What plays just now. Its notes go through a gain of their own, so that Stop also ends the long ones. */
 let playback: { sequence: Sequence; output: GainNode } | null = null;
 
-function playNext(output: GainNode, time: number): number {
+function playNext(output: GainNode, time: number, missed: boolean): number {
   const step = KS.step % songSteps();
   KS.t0 = time - step * ksStepSeconds();
-  ksPlayStep(output.context, output, step, time);
+  if (!missed) ksPlayStep(output.context, output, step, time);
   KS.step++;
   KS.next = time + ksStepSeconds();
   return KS.next;
@@ -90,7 +90,7 @@ async function ksPlay(): Promise<void> {
   output.connect(ksBus());
   KS.playing = true;
   KS.step = KS.start;
-  playback = { output, sequence: startSequence((time) => playNext(output, time)) };
+  playback = { output, sequence: startSequence((...due) => playNext(output, ...due)) };
   ksShowPlaying();
   requestAnimationFrame(nextFrame);
 }

@@ -78,11 +78,11 @@ export function startMetronome(shown: (beat: number) => void): void {
   const context = getAudioContext();
   MT.playing = true;
   MT.n = 0;
-  const mine = startSequence((time) => {
+  const mine = startSequence((time, missed) => {
     const isBeat = MT.n % MT.sub === 0;
     const beat = Math.floor(MT.n / MT.sub) % MT.beats;
     const level: ClickLevel = !isBeat ? 0 : beat === 0 && MT.accent ? 2 : 1;
-    CLICK_SOUNDS[MT.sound](context, masterOutput(), time, level);
+    if (!missed) CLICK_SOUNDS[MT.sound](context, masterOutput(), time, level);
     if (isBeat) setTimeout(() => sequence === mine && shown(beat), (time - context.currentTime) * 1000);
     MT.n++;
     return time + 60 / MT.bpm / MT.sub;

@@ -21,14 +21,14 @@ export function songPosition(): number {
 }
 
 /** A click on every beat, the first of four louder; `time` is always a beat or the joint of the part. */
-function clickOn(time: number): number {
+function clickOn(time: number, missed: boolean): number {
   const { bpm, beat0, speed } = SG;
   if (!voice || !bpm) return time + 0.1;
   const length = 60 / bpm;
   const position = voice.at(time);
   const beat = (position - beat0) / length;
   const nearest = Math.round(beat);
-  if (nearest >= 0 && Math.abs(beat - nearest) * length < 0.02) {
+  if (!missed && nearest >= 0 && Math.abs(beat - nearest) * length < 0.02) {
     CLICK_SOUNDS.wood(getAudioContext(), masterOutput(), time, nearest % 4 === 0 ? 2 : 1);
   }
   const next = beat0 + (Math.floor(beat + 0.1) + 1) * length;
@@ -41,8 +41,8 @@ function followClicks(): void {
   clicks = null;
   if (!voice || !SG.click || !SG.bpm) return;
   let first = true;
-  clicks = startSequence((time) => {
-    if (!first) return clickOn(time);
+  clicks = startSequence((time, missed) => {
+    if (!first) return clickOn(time, missed);
     // The clock starts anywhere; the beats don't.
     first = false;
     const position = voice?.at(time) ?? 0;

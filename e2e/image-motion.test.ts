@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { ImageEditorState, ShapeLayer, TextLayer } from '../src/image/core';
+import type { Drawable, ImageEditorState, ShapeLayer, TextLayer } from '../src/image/core';
 import { type Editor, expect, pictures, probe, test } from './kit';
 
 declare const __velmoranImage: {
@@ -8,6 +8,8 @@ declare const __velmoranImage: {
   imAddShape(kind: string): ShapeLayer;
   imAddText(options: Partial<TextLayer>): TextLayer;
   imAll(): void;
+  imRenderAt(context: CanvasRenderingContext2D, page: Drawable, time: number): void;
+  imExportCanvas(page: Drawable): Promise<HTMLCanvasElement>;
 };
 
 /** A red page whose blue square comes in from the left, and a green one. */
@@ -97,4 +99,33 @@ test('the player goes on by itself and keeps to the design as it was', async ({ 
   expect(await animation()).toBe('pop');
   await page.locator('#imUndo').click();
   expect(await animation()).toBe('wipe');
+});
+
+test('once all layers have come, the page looks as its picture does', async ({ editor, page }) => {
+  await editor.open('image');
+  await expect(page.locator('#imSizes')).toBeVisible();
+  const differences = await page.evaluate(async () => {
+    const { IM, imAddShape, imAddText, imExportCanvas, imRenderAt, imStartDoc } = __velmoranImage;
+    await imStartDoc(300, 200, 'Rest', '#336699');
+    const anim = { in: 'spin', dur: 1, delay: 0 };
+    const fx = { shadow: { on: true, c: '#000000', b: 8, x: 0, y: 6 } };
+    Object.assign(imAddShape('star'), { x: 20.4, y: 30.3, w: 99, h: 99, rot: 10, opacity: 0.7, fx, anim });
+    Object.assign(imAddShape('heart'), { x: 90, y: 60, w: 90, h: 90, blend: 'multiply', anim });
+    Object.assign(imAddText({ text: 'Two lines of text', size: 30 }), { x: 130, w: 150, anim });
+    // Above what never rests, a layer stands for itself.
+    Object.assign(imAddShape('rect'), { x: 0, y: 0, w: 5, h: 5, anim: { in: 'none', loop: 'rotate' } });
+    Object.assign(imAddShape('circle'), { x: 200, y: 120, w: 60.5, h: 60.5, fill: '#ffcc00' });
+    const pixels = (canvas: HTMLCanvasElement) =>
+      canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height).data;
+    const still = pixels(await imExportCanvas(IM.doc!));
+    const most = (time: number) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 200 });
+      imRenderAt(canvas.getContext('2d')!, IM.doc!, time);
+      return pixels(canvas).reduce((worst, value, i) => Math.max(worst, Math.abs(value - still[i]!)), 0);
+    };
+    // The square has gone round once by then.
+    return [most(0.5), most(6)];
+  });
+  expect(differences[0]).toBeGreaterThan(100);
+  expect(differences[1]).toBeLessThan(4);
 });

@@ -21,15 +21,19 @@ export class FilmCanvas {
 
   constructor(
     private readonly film: Film,
-    readonly canvas: HTMLCanvasElement,
+    private readonly canvas: HTMLCanvasElement | OffscreenCanvas,
     private readonly options: { readonly full?: boolean; readonly readsBack?: boolean } = {},
   ) {
-    this.context = canvas.getContext('2d', { alpha: false, willReadFrequently: options.readsBack })!;
+    const settings = { alpha: false, willReadFrequently: options.readsBack };
+    // Painters need nothing that only one kind of canvas has.
+    this.context = canvas.getContext('2d', settings) as CanvasRenderingContext2D;
   }
 
   /** Completes when that page can be drawn, with what lets it begin. */
   async prepare(index: number): Promise<(trans?: PageTransition) => void> {
-    const next = index === this.index ? this.page! : new MovingPage(this.film.pages[index]!, this.options.full);
+    const { full } = this.options;
+    const known = index === this.index ? this.page : null;
+    const next = known ?? new MovingPage(this.film.pages[index]!, { full, paper: '#fff' });
     await next.prepare();
     return (trans = this.film.pages[index]!.trans) => {
       this.index = index;
@@ -58,10 +62,7 @@ export class FilmCanvas {
     const { canvas, context, film, page } = this;
     if (this.rests || !page) return false;
     const { width, height } = canvas;
-    context.resetTransform();
-    context.fillStyle = '#fff';
-    context.fillRect(0, 0, width, height);
-    context.scale(width / film.doc.w, height / film.doc.h);
+    context.setTransform(width / film.doc.w, 0, 0, height / film.doc.h, 0, 0);
     page.draw(context, time, frames);
     const isCrossing = this.trans !== 'cut' && time < CROSSING;
     if (isCrossing) this.cross(easeOutCubic(Math.max(0, time) / CROSSING));

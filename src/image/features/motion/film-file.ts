@@ -16,7 +16,6 @@ import {
   IMB,
   type LayerFrame,
   type LayerId,
-  newCanvas,
   usedBitmaps,
 } from '../../core';
 import { type Film, type FilmPage, filmOf, type LayerFrames, movingTypes, openFilmSound } from './film';
@@ -31,6 +30,8 @@ const SOUND_BITS = 160_000;
 /** Seconds by which the sound is written ahead of its pictures. */
 const SOUND_AHEAD = 1;
 const YIELD_EVERY = 6;
+/** To show it takes as long as some pictures. */
+const TELL_EVERY = 30;
 
 interface Tools {
   progress(fraction: number): void;
@@ -107,7 +108,7 @@ interface Picture {
 /** Draws the film onto the canvas, picture by picture. */
 async function* pictures(
   film: Film,
-  canvas: HTMLCanvasElement,
+  canvas: OffscreenCanvas,
   kind: FilmKind,
   { progress, signal }: Tools,
 ): AsyncGenerator<Picture> {
@@ -127,9 +128,8 @@ async function* pictures(
           signal.throwIfAborted();
           const time = Math.max(0, n / rate - page.begin);
           yield { n, isNew: screen.draw(time, await moving.at(time)) };
-          if (n % YIELD_EVERY > 0) continue;
-          progress(n / total);
-          await yieldToEventLoop();
+          if (n % TELL_EVERY === 0) progress(n / total);
+          if (n % YIELD_EVERY === 0) await yieldToEventLoop();
         }
       } finally {
         moving.close();
@@ -140,7 +140,7 @@ async function* pictures(
   }
 }
 
-async function writeMp4(film: Film, canvas: HTMLCanvasElement, tools: Tools): Promise<Blob> {
+async function writeMp4(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {
   if (typeof VideoEncoder === 'undefined') throw new Failure('unsupported');
   const { signal } = tools;
   const { seconds } = film;
@@ -177,9 +177,9 @@ async function writeMp4(film: Film, canvas: HTMLCanvasElement, tools: Tools): Pr
     }
   };
   try {
-    for await (const { n } of pictures(film, canvas, 'mp4', tools)) {
+    for await (const { n, isNew } of pictures(film, canvas, 'mp4', tools)) {
       await soundUntil(n / fps + SOUND_AHEAD);
-      await writer.picture(n / fps, 1 / fps);
+      await writer.picture(n / fps, 1 / fps, !isNew);
     }
     await soundUntil(Infinity);
     await writer.finish();
@@ -193,7 +193,7 @@ async function writeMp4(film: Film, canvas: HTMLCanvasElement, tools: Tools): Pr
   }
 }
 
-async function writeGif(film: Film, canvas: HTMLCanvasElement, tools: Tools): Promise<Blob> {
+async function writeGif(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {
   const { width, height } = canvas;
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true })!;
   const gif = openGif(width, height);
@@ -223,6 +223,6 @@ async function writeGif(film: Film, canvas: HTMLCanvasElement, tools: Tools): Pr
 export async function filmFile(doc: DesignDocument, kind: FilmKind, size: number, tools: Tools): Promise<Blob> {
   const film = filmOf(structuredClone(doc));
   const { width, height } = frameSize(kind, doc, size);
-  const canvas = newCanvas(width, height);
+  const canvas = new OffscreenCanvas(width, height);
   return kind === 'gif' ? writeGif(film, canvas, tools) : writeMp4(film, canvas, tools);
 }

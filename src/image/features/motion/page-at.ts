@@ -17,14 +17,17 @@ import {
   typeOf,
 } from '../../core';
 import { movingTypes } from './film';
-import { type AnimState, animStateAt, settlesAt } from './timing';
+import { type AnimState, animStateAt, hasLoop, settlesAt } from './timing';
 
 type Frames = Drawing['frames'];
 
+/** The picture of a layer, and the box on the target that it fills. */
 interface Sprite {
   readonly cv: HTMLCanvasElement;
   readonly x: number;
   readonly y: number;
+  readonly w: number;
+  readonly h: number;
 }
 
 /** Larger ones, in pixels of the target, are drawn anew each time. */
@@ -37,6 +40,19 @@ const isMovingType = ({ type }: DesignLayer) => movingTypes.find(type) !== undef
 /** It would fall to another side if the layer's picture were turned. */
 const castsShadow = (layer: DesignLayer) => Boolean(layer.shadow) || hasLayerFx(layer);
 
+/** What is soft needs fewer pixels, and takes far less time on them. */
+function blurred({ cv, x, y, w, h }: Sprite, radius: number): Sprite {
+  const factor = Math.max(1, radius / 2);
+  const room = Math.ceil(3 * radius);
+  const [width, height] = [w + 2 * room, h + 2 * room];
+  const soft = newCanvas(width / factor, height / factor);
+  const context = soft.getContext('2d')!;
+  context.scale(soft.width / width, soft.height / height);
+  context.filter = `blur(${radius / factor}px)`;
+  context.drawImage(cv, room, room);
+  return { cv: soft, x: x - room, y: y - room, w: width, h: height };
+}
+
 export class MovingPage {
   /** Seconds from the page's beginning after which its picture stays the same. */
   readonly settles: number;
@@ -46,11 +62,16 @@ export class MovingPage {
   private ground: { readonly context: CanvasRenderingContext2D; layers: number; at: number } | null = null;
   private toTarget = new DOMMatrix();
 
-  /** With `full`, photos are worked out in all their pixels, as for files. */
+  private readonly full: boolean;
+  private readonly paper: string | null;
+
+  /** With `full`, photos are worked out in all their pixels, as for files. `paper` shows wherever the page is see-through. */
   constructor(
     private readonly page: Drawable,
-    private readonly full = false,
+    { full = false, paper = null }: { full?: boolean; paper?: string | null } = {},
   ) {
+    this.full = full;
+    this.paper = paper;
     this.side = Math.min(page.w, page.h);
     this.settles = Math.max(0, ...page.layers.map((layer) => this.restsAt(layer)));
   }
@@ -79,7 +100,11 @@ export class MovingPage {
     for (const layer of this.page.layers.slice(ground.layers)) this.drawLayer(context, layer, time, frames);
   }
 
-  private groundFor({ width, height }: HTMLCanvasElement, toTarget: DOMMatrix, time: number) {
+  private groundFor(
+    { width, height }: Pick<HTMLCanvasElement, 'width' | 'height'>,
+    toTarget: DOMMatrix,
+    time: number,
+  ) {
     const { layers } = this.page;
     const known = this.ground;
     const size = known?.context.canvas;
@@ -87,9 +112,15 @@ export class MovingPage {
     if (!isSame) this.sprites.clear();
     this.toTarget = toTarget;
     if (!known || !isSame || time < known.at) {
-      const context = isSame && known ? known.context : newCanvas(width, height).getContext('2d')!;
+      // What nobody can see through is copied several times as fast.
+      const alpha = this.paper === null;
+      const context = isSame && known ? known.context : newCanvas(width, height).getContext('2d', { alpha })!;
       context.resetTransform();
       context.clearRect(0, 0, width, height);
+      if (this.paper) {
+        context.fillStyle = this.paper;
+        context.fillRect(0, 0, width, height);
+      }
       context.setTransform(toTarget);
       imRender(context, { ...this.page, layers: [] });
       this.ground = { context, layers: 0, at: time };
@@ -132,9 +163,12 @@ export class MovingPage {
     const moved = this.moved(layer, state);
     context.setTransform(this.toTarget.multiply(moved));
     if (state.wipe < 1) this.clipTo(context, layer, state.wipe);
-    if (state.blur > LEAST_BLUR) context.filter = `blur(${state.blur * scale}px)`;
-    if (sprite) this.drawSprite(context, shown, sprite, moved.multiply(turned(layer, r)));
-    else {
+    const blur = state.blur * scale;
+    if (sprite) {
+      const seen = blur > LEAST_BLUR ? blurred(sprite, blur) : sprite;
+      this.drawSprite(context, shown, seen, moved.multiply(turned(layer, r)));
+    } else {
+      if (blur > LEAST_BLUR) context.filter = `blur(${blur}px)`;
       const typed = isTyped ? state.chars! : undefined;
       imDrawLayer(context, shown, { ...drawing, scale: scale * s, typed }, page);
     }
@@ -174,10 +208,11 @@ export class MovingPage {
       imDrawLayer(
         context,
         { ...layer, opacity: 1, blend: 'source-over' },
-        { scale: this.scale(), full: this.full },
+        // With a time, it isn't moved to whole pixels as in the view.
+        { scale: this.scale(), full: this.full, time: 0 },
         this.page,
       );
-      sprite = { cv, x: left, y: top };
+      sprite = { cv, x: left, y: top, w: width, h: height };
     }
     this.sprites.set(layer.id, sprite);
     return sprite;
@@ -185,16 +220,21 @@ export class MovingPage {
 
   private drawSprite(
     context: CanvasRenderingContext2D,
-    { blend, opacity = 1 }: DesignLayer,
-    { cv, x, y }: Sprite,
+    layer: DesignLayer,
+    { cv, x, y, w, h }: Sprite,
     moved: DOMMatrix,
   ): void {
     const { toTarget } = this;
+    const { blend, opacity = 1 } = layer;
     context.save();
     context.globalAlpha = opacity;
     context.globalCompositeOperation = blend || 'source-over';
-    context.setTransform(toTarget.multiply(moved).multiply(toTarget.inverse()));
-    context.drawImage(cv, x, y);
+    const { a, b, c, d, e, f } = toTarget.multiply(moved).multiply(toTarget.inverse());
+    // By whole pixels it stays sharp, and is drawn in a quarter of the time. Only what floats slowly would be seen to jump.
+    const isShifted = Math.abs(a - 1) + Math.abs(b) + Math.abs(c) + Math.abs(d - 1) < 1e-9 && !hasLoop(layer);
+    if (isShifted) context.setTransform(1, 0, 0, 1, Math.round(e), Math.round(f));
+    else context.setTransform(a, b, c, d, e, f);
+    context.drawImage(cv, x, y, w, h);
     context.restore();
   }
 }
@@ -214,5 +254,5 @@ export function imRenderAt(
   time: number,
   { full = false, frames }: Partial<Drawing> = {},
 ): void {
-  new MovingPage(page, full).draw(context, time, frames);
+  new MovingPage(page, { full }).draw(context, time, frames);
 }

@@ -24,7 +24,8 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
     className: present ? 'impres' : 'impres imprev',
     tabIndex: -1,
   });
-  const screen = new FilmCanvas(film, document.createElement('canvas'));
+  const canvas = document.createElement('canvas');
+  const screen = new FilmCanvas(film, canvas);
   const playing = accompanists.rows().map((row) => row.open(film, first));
   const frames = playing.find((one) => one.frames)?.frames;
   let at = first;
@@ -47,7 +48,7 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
     const turn = ++turns;
     const told = `${at + 1} / ${pages.length}`;
     render(
-      html`${screen.canvas}<div class="imprbar"><span role="status" aria-live=${present ? 'polite' : 'off'}>${told}</span>
+      html`${canvas}<div class="imprbar"><span role="status" aria-live=${present ? 'polite' : 'off'}>${told}</span>
         <button class="btn" @click=${() => begin(at)}>Replay</button>
         <button class="btn" @click=${exit}>Close (Esc)</button></div>`,
       overlay,

@@ -3,8 +3,17 @@
  * others keep the canvas's range and say so in the file, which many players overlook: black gets grey there.
  */
 
+const answers = new Map<string, Promise<boolean>>();
+
 /** Whether an encoder of this kind keeps the range of a canvas. Only one that has encoded a picture tells. */
-export async function marksFullRange(config: VideoEncoderConfig): Promise<boolean> {
+export function marksFullRange(config: VideoEncoderConfig): Promise<boolean> {
+  const key = [config.codec, config.width, config.height].join();
+  const answer = answers.get(key) ?? encodeOne(config);
+  answers.set(key, answer);
+  return answer;
+}
+
+async function encodeOne(config: VideoEncoderConfig): Promise<boolean> {
   let range: boolean | null | undefined;
   const encoder = new VideoEncoder({
     output: (_chunk, about) => {

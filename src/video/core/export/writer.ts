@@ -77,6 +77,8 @@ export class VideoWriter {
   private readonly block = new Float32Array(2 * BLOCK);
   /** Where the canvas is copied to. */
   private pixels: Uint8Array<ArrayBuffer> | undefined;
+  /** What is said of them. */
+  private looks: VideoFrameBufferInit | undefined;
   /** Samples that were given so far. */
   private heard = 0;
 
@@ -112,9 +114,13 @@ export class VideoWriter {
     this.arrival.catch(() => {});
   }
 
-  /** Takes what the canvas shows as the next picture; completes when there is room for another. */
-  async picture(t: number, duration: number): Promise<void> {
+  /**
+   * Takes what the canvas shows as the next picture; completes when there is room for another. `isSame` says that nothing
+   * was drawn there since the last one.
+   */
+  async picture(t: number, duration: number, isSame = false): Promise<void> {
     const times = timesOf(t, duration);
+    if (isSame && this.looks) return this.encode(new VideoFrame(this.pixels!, { ...this.looks, ...times }), t);
     const shown = new VideoFrame(this.canvas, times);
     // Left to itself, the browser would choose other colours than those of the frames before.
     if (!this.copies && !this.colours) return this.encode(shown, t);
@@ -124,13 +130,14 @@ export class VideoWriter {
     await shown.copyTo(this.pixels, { format: 'RGBX' });
     shown.close();
     const colorSpace = this.colours ?? USUAL_COLOURS;
-    const looks: VideoFrameBufferInit = { format: 'RGBX', codedWidth, codedHeight, colorSpace, ...times };
-    await this.encode(new VideoFrame(this.pixels, looks), t);
+    this.looks = { format: 'RGBX', codedWidth, codedHeight, colorSpace, ...times };
+    await this.encode(new VideoFrame(this.pixels, this.looks), t);
   }
 
   /** Takes a frame as the next picture; it stays the caller's. */
   async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
     this.colours ??= frame.colorSpace.toJSON();
+    this.looks = undefined;
     await this.encode(new VideoFrame(frame, timesOf(t, duration)), t);
   }
 

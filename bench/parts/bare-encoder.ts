@@ -1,23 +1,22 @@
-/** Runs in the page: the editor's export and the bare encoder, one after the other, so that both see the same machine. */
-import type { vExportRun } from '../../src/video/core/operations';
-import type { VideoDocument } from '../../src/video/core/types';
+/** Runs in the page: an export and the bare encoder, one after the other, so that both see the same machine. */
 
-declare const __velmoran: { VX: VideoDocument; vExportRun: typeof vExportRun };
-declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
+export interface Rates {
+  /** Pictures in a second, for each round. */
+  ours: number[];
+  bare: number[];
+}
 
-/** Goes into the page by itself, so it holds all that it needs. */
-export async function compare(rounds: number) {
-  const OPTIONS = {
-    name: 'bench',
-    res: '480',
-    fps: 30,
-    returnBlob: true,
-    ui: { set() {}, close() {} },
-  } as const;
+/**
+ * `work` makes a video. What it gives to the encoder is kept, up to so many pictures, since more would fill the memory; the
+ * encoder gets the very same alone. Goes into the page by itself, so it holds all that it needs.
+ */
+export async function againstBareEncoder(
+  work: () => Promise<unknown>,
+  rounds: number,
+  mostKept: number,
+): Promise<Rates> {
   /** As many wait in the encoder as in an export. */
   const MOST_WAITING = 16;
-  /** More would fill the memory; the encoder's rate doesn't depend on it. */
-  const MOST_KEPT = 1800;
 
   interface Finished {
     config: VideoEncoderConfig;
@@ -27,7 +26,6 @@ export async function compare(rounds: number) {
   /** Pictures in the whole video. */
   let count = 0;
 
-  /** What an export gives to the encoder. */
   async function finishedFrames(): Promise<Finished> {
     const { encode, configure } = VideoEncoder.prototype;
     const found: Partial<Finished> & Pick<Finished, 'frames'> = { frames: [] };
@@ -37,11 +35,11 @@ export async function compare(rounds: number) {
     };
     VideoEncoder.prototype.encode = function (frame, options) {
       count++;
-      if (found.frames.length < MOST_KEPT) found.frames.push({ frame: frame.clone(), options });
+      if (found.frames.length < mostKept) found.frames.push({ frame: frame.clone(), options });
       encode.call(this, frame, options);
     };
     try {
-      await __velmoran.vExportRun(OPTIONS);
+      await work();
     } finally {
       Object.assign(VideoEncoder.prototype, { encode, configure });
     }
@@ -62,26 +60,32 @@ export async function compare(rounds: number) {
     encoder.close();
   }
 
-  /** Pictures in a second. */
-  async function rate(pictures: number, work: () => Promise<unknown>): Promise<number> {
+  async function rate(pictures: number, run: () => Promise<unknown>): Promise<number> {
     const began = performance.now();
-    await work();
+    await run();
     return (1000 * pictures) / (performance.now() - began);
   }
 
-  // The film on the start page would take part of the machine's time.
-  location.hash = '#video';
-  await __velmoranAI.vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
-  // So would its filmstrip.
-  const [media] = __velmoran.VX.media.values();
-  while (!media?.strip || media.strip.length < 2) await new Promise((resolve) => setTimeout(resolve, 100));
   const finished = await finishedFrames();
   const ours: number[] = [];
   const bare: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    ours.push(await rate(count, () => __velmoran.vExportRun(OPTIONS)));
+    ours.push(await rate(count, work));
     bare.push(await rate(finished.frames.length, () => encodeAlone(finished)));
   }
   for (const { frame } of finished.frames) frame.close();
   return { ours, bare };
+}
+
+/** Outside the page: one line for each round, and one for all. */
+export function tellRates({ ours, bare }: Rates): void {
+  const percent = (own: number, alone: number) => `${((100 * own) / alone).toFixed(0)} %`;
+  for (const [i, own] of ours.entries()) {
+    const alone = bare[i]!;
+    console.log(
+      `  ${own.toFixed(0)} frames a second, ${percent(own, alone)} of the encoder's ${alone.toFixed(0)}`,
+    );
+  }
+  const sum = (all: number[]) => all.reduce((total, one) => total + one, 0);
+  console.log(`  together: ${percent(sum(ours), sum(bare))}`);
 }

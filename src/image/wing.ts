@@ -8,6 +8,7 @@ import './features/charts/charts.css';
 import './features/design/design.css';
 import './features/library/library.css';
 import './features/live/live.css';
+import './features/media/media.css';
 import './features/mockups/mockups.css';
 import './features/motion/motion.css';
 import './features/photo/photo.css';

@@ -6,6 +6,7 @@ import { installCharts } from './charts/install';
 import { installDesignHelp } from './design/install';
 import { installDesignLibrary } from './library/install';
 import { installLive } from './live/install';
+import { installDesignMedia } from './media/install';
 import { installMockups } from './mockups/install';
 import { installMotion } from './motion/install';
 import { installPaths } from './paths/install';
@@ -23,6 +24,7 @@ export function installImageFeatures(): void {
   installMotion();
   installAiPictures();
   installDesignHelp();
+  installDesignMedia();
   installDesignLibrary();
   installMockups();
   installSync();

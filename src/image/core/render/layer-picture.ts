@@ -96,7 +96,8 @@ export function layerPicture(
   const step = (index: number, later: ReadonlySet<string>, make: () => LayerPicture): LayerPicture => {
     if (!keeps) return make();
     const key = `${lookOf(layer, later)}|${stateOf(usedBitmaps(layer))}|${place}`;
-    const slot = `${layer.id}|${index}|${[a, b, c, d]}`;
+    // Only the view shows signs for those who edit.
+    const slot = `${layer.id}|${index}|${[a, b, c, d]}|${drawing.soon ?? false}`;
     const known = kept.get(slot, key);
     if (known) return shifted(known, atX, atY);
     const made = make();

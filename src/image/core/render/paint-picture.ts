@@ -3,7 +3,7 @@
 import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
 import { endShadow } from '../pixels/shadow';
 import { shapeKinds } from '../tables/drawing';
-import type { Drawing } from '../tables/layer-types';
+import type { Drawing, LayerFrame } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
 import { drawAsOne } from './draw-layer';
 import { WHOLE } from './matrices';
@@ -24,30 +24,36 @@ function pictureFor({ w, h, src, adj, crop }: PixelLayer, { full, scale, soon = 
   return shownPicture(src, adj, Math.max(w / part.w, h / part.h) * scale, soon);
 }
 
-export function paintPicture(context: CanvasRenderingContext2D, layer: PixelLayer, drawing: Drawing): void {
-  const { w, h, border, shadow } = layer;
-  const picture = pictureFor(layer, drawing);
-  if (picture) {
-    const { x, y, w: across, h: down } = layer.crop ?? WHOLE;
-    const { width, height } = picture;
-    const draw = (to: CanvasRenderingContext2D) => {
-      if (layer.clip || layer.radius) {
-        to.beginPath();
-        frameOutline(to, layer);
-        to.clip();
-      }
-      to.imageSmoothingQuality = 'high';
-      to.drawImage(picture, x * width, y * height, across * width, down * height, -w / 2, -h / 2, w, h);
-    };
-    context.save();
-    if (shadow && (layer.clip || layer.radius)) {
-      // A clip would cut the shadow away, too.
-      drawAsOne(context, layer, draw);
-    } else {
-      draw(context);
+type Cropped = Framed & Pick<PixelLayer, 'crop' | 'shadow'>;
+
+/** Draws the part of a picture that the layer shows into its box, cut to its outline, with one shadow. */
+export function paintFramed(
+  context: CanvasRenderingContext2D,
+  layer: Cropped,
+  { img, w: width, h: height }: LayerFrame,
+): void {
+  const { w, h, shadow } = layer;
+  const { x, y, w: across, h: down } = layer.crop ?? WHOLE;
+  const draw = (to: CanvasRenderingContext2D) => {
+    if (layer.clip || layer.radius) {
+      to.beginPath();
+      frameOutline(to, layer);
+      to.clip();
     }
-    context.restore();
-  }
+    to.imageSmoothingQuality = 'high';
+    to.drawImage(img, x * width, y * height, across * width, down * height, -w / 2, -h / 2, w, h);
+  };
+  context.save();
+  // A clip would cut the shadow away, too.
+  if (shadow && (layer.clip || layer.radius)) drawAsOne(context, layer, draw);
+  else draw(context);
+  context.restore();
+}
+
+export function paintPicture(context: CanvasRenderingContext2D, layer: PixelLayer, drawing: Drawing): void {
+  const { border } = layer;
+  const picture = pictureFor(layer, drawing);
+  if (picture) paintFramed(context, layer, { img: picture, w: picture.width, h: picture.height });
   if (!border?.w) return;
   endShadow(context);
   // Along the very edge: the outer half of a line twice as wide is cut away.

@@ -119,7 +119,14 @@ const design = v.pipe(
     pages: v.fallback(v.optional(v.array(page)), undefined),
     cur: v.fallback(v.optional(v.pipe(v.number(), v.integer(), v.minValue(0))), undefined),
     music: v.fallback(
-      v.nullish(v.looseObject({ id: bitmapId, name: v.string(), vol: v.optional(someNumber) })),
+      v.nullish(
+        v.looseObject({
+          id: bitmapId,
+          name: v.string(),
+          vol: v.optional(someNumber),
+          credit: v.fallback(v.optional(v.string()), undefined),
+        }),
+      ),
       undefined,
     ),
     room: v.fallback(v.optional(plainId), undefined),

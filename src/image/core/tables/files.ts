@@ -3,8 +3,8 @@ import { type Row, table } from '../../../shell';
 import type { DesignDocument } from '../types';
 
 export interface DesignFileKind extends Row {
-  /** For file choosers: types and endings. */
-  readonly accept: string;
+  /** For those who choose photos: types and endings. None for what they don't expect there. */
+  readonly accept?: string;
   takes(file: File): boolean;
   /** Opens them as a design, or adds them to the open one. Pictures that it makes of them may open after all others. */
   open(files: File[], openPictures: (made: readonly File[]) => void): Promise<void>;

@@ -24,7 +24,8 @@ export interface DesignDocument {
   v: 1;
   pages?: DesignPage[];
   cur?: number;
-  music?: { id: BitmapId; name: string; vol?: number } | null;
+  /** `credit` must stand under what is published with it. */
+  music?: { id: BitmapId; name: string; vol?: number; credit?: string } | null;
   /** The room in which others edit it too. Copies never keep it. */
   room?: string;
   /** It holds the contents of a layer in another design. A copy, which has another id than `own`, doesn't. */

@@ -28,8 +28,8 @@ import {
 import { imPlayer } from './player';
 import { animStart, ENTRANCE, entranceOf, hasEntrance, imPageDur } from './timing';
 
-/** Of the page that is edited, as it stands. */
-function currentPage(doc: DesignDocument): DesignPage {
+/** The record of the page that is edited, as that stands. */
+export function currentPage(doc: DesignDocument): DesignPage {
   imSyncPage(doc);
   return doc.pages![doc.cur!]!;
 }

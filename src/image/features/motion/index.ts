@@ -2,7 +2,7 @@
  * Designs that move. What brings more into them (clips, music) adds rows to `motionSigns`, `movingTypes` and
  * `accompanists`, and extends `openFilmSound`.
  */
-export { imAnimateAll } from './animate';
+export { currentPage, imAnimateAll } from './animate';
 export * from './film';
 export { imExportMotion } from './formats';
 export { imPlayer } from './player';

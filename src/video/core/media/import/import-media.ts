@@ -1,6 +1,6 @@
 /** A file as a media record: what it is, how large and long, how it looks and sounds. */
 import { decodeAudioFile, type PlanarAudio } from '../../../../audio/dsp';
-import { Failure, smallPicture, THUMB_HEIGHT } from '../../../../shell';
+import { Failure, releaseAddress, smallPicture, THUMB_HEIGHT } from '../../../../shell';
 import { ENDLESS } from '../../items';
 import { loadPeaks } from '../../sound/peaks';
 import type { MediaId, MediaRecord } from '../../types';
@@ -9,7 +9,7 @@ import { holdsOnlySound, measureSound } from '../packets/other-files';
 import { type PhotoFacts, readCameraPhoto } from '../photos/camera-photo';
 import { hasRoomForPhotos, keepPhoto } from '../photos/kept-photos';
 import { keptPhoto, readPhoto } from '../photos/photo';
-import { readVideo } from './video-file';
+import { measureVideo, readVideo } from './video-file';
 
 const PICTURE_NAMES = new Set(['jpg', 'jpeg', 'png', 'webp', 'gif', 'avif', 'bmp']);
 const SOUND_NAMES = new Set(['mp3', 'wav', 'm4a', 'aac', 'ogg', 'oga', 'opus', 'flac']);
@@ -92,19 +92,9 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     else photo.close();
   },
   async audio(media) {
-    media.hasAudio = true;
-    const long = await measureLong(media.file);
-    if (long) {
-      media.duration = long;
-      void loadPeaks(media);
-      return;
-    }
-    const audio = await decodeAudioFile(media.file);
-    const length = audio.ch[0]?.length ?? 0;
-    if (length === 0) throw new Failure('unsupported');
-    media.audio = audio;
-    media.duration = length / audio.sr;
-    media.peaks = peaksOf(audio);
+    await measureAudio(media);
+    if (media.audio) media.peaks = peaksOf(media.audio);
+    else void loadPeaks(media);
   },
   async video(media) {
     try {
@@ -117,6 +107,35 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
     }
   },
 };
+
+async function measureAudio(media: MediaRecord): Promise<void> {
+  media.hasAudio = true;
+  const long = await measureLong(media.file);
+  if (long) {
+    media.duration = long;
+    return;
+  }
+  const audio = await decodeAudioFile(media.file);
+  const length = audio.ch[0]?.length ?? 0;
+  if (length === 0) throw new Failure('unsupported');
+  media.audio = audio;
+  media.duration = length / audio.sr;
+}
+
+/**
+ * A video or a sound for those who only play it: how large and long it is, without what the timeline shows of it. It has no
+ * address yet.
+ */
+export async function measureMedia(file: File, kind: 'video' | 'audio'): Promise<MediaRecord> {
+  const media = newRecord(file, 0, kind);
+  try {
+    await (kind === 'video' ? measureVideo(media) : measureAudio(media));
+    return media;
+  } finally {
+    releaseAddress(media.url);
+    media.url = '';
+  }
+}
 
 /**
  * Decoded, a minute and a half of music takes this much. Longer sounds are decoded part by part, when they are needed: ten

@@ -19,7 +19,8 @@ import { sampleTime } from '../packets/track-samples';
 
 type Facts = Pick<MediaRecord, 'width' | 'height' | 'duration'>;
 
-export async function readVideo(media: MediaRecord): Promise<void> {
+/** How large and long it is, and what its tables say. */
+export async function measureVideo(media: MediaRecord): Promise<void> {
   const asked = askElement(media.url);
   // A failure is for whoever waits for it, further down.
   asked.catch(() => {});
@@ -34,7 +35,10 @@ export async function readVideo(media: MediaRecord): Promise<void> {
   const isPlayable = await hasPlayableSound(media.file, demux);
   media.hasAudio = isPlayable === true;
   if (isPlayable === false) media.unheard = true;
+}
 
+export async function readVideo(media: MediaRecord): Promise<void> {
+  await measureVideo(media);
   const pictures = await openVideo(media);
   try {
     media.thumb = await pictureAt(pictures, Math.min(media.duration / 10, 1), THUMB_HEIGHT);

@@ -1,0 +1,153 @@
+/** Clips as layers: added, drawn, and their pictures at each moment of a film. */
+import * as v from 'valibot';
+import { roundTo, showToast, withBusy } from '../../../shell';
+import {
+  addBitmap,
+  addLayer,
+  bitmapId,
+  centerBox,
+  clipShape,
+  coveringPart,
+  type Drawing,
+  editDesign,
+  endShadow,
+  followLayer,
+  fractions,
+  IM,
+  IMB,
+  imStartDoc,
+  type LayerType,
+  layerById,
+  paintFramed,
+  someNumber,
+  type VideoLayer,
+} from '../../core';
+import { currentPage, hasMotion, imPageDur, type MovingType } from '../motion';
+import { nameFrom, withType } from './files';
+import { clipFile } from './reader';
+import { clipReady, stillPicture } from './stills';
+
+const LONGEST_NAME = 40;
+/** A page that begins with a clip. */
+const [PAGE_WIDTH, PAGE_HEIGHT] = [1080, 1920];
+/** Seconds that a page shows at most for its clip. */
+const LONGEST_PAGE = 60;
+
+/** The page shows as long as the clip, unless it does so already. */
+function makeTimeFor(seconds: number): void {
+  const page = currentPage(IM.doc!);
+  if (page.dur && page.dur >= seconds) return;
+  // What comes in on it needs its time, too.
+  const needed = !page.dur && hasMotion(page.layers, null) ? imPageDur(page) : 0;
+  page.dur = Math.min(LONGEST_PAGE, Math.max(roundTo(seconds, 0.1), needed));
+}
+
+/** Adds a clip in the middle of the page, or puts it into the selected photo frame. Begins a design when none is open. */
+export async function imAddVideo(given: File): Promise<void> {
+  const { pid } = IM;
+  const file = withType(given, 'video/mp4');
+  const selected = IM.sel.length === 1 ? layerById(IM.sel[0]) : undefined;
+  const frameNow = selected?.type === 'frame' ? followLayer(selected) : () => undefined;
+  const clip = await withBusy('Adding the video', async () => {
+    const { lengthOf, stillOf } = await clipFile.quietly();
+    return { canvas: await stillOf(file), seconds: await lengthOf(file) };
+  }).catch(() => null);
+  if (!clip) {
+    showToast("Couldn't open that video. Try an MP4.", 'warn');
+    return;
+  }
+  const name = nameFrom(file.name).slice(0, LONGEST_NAME);
+  // Another design may have been opened meanwhile.
+  if (IM.doc && IM.pid !== pid) return;
+  if (!IM.doc && !(await imStartDoc(PAGE_WIDTH, PAGE_HEIGHT, name || 'Video design'))) return;
+  const { canvas, seconds } = clip;
+  editDesign((doc) => {
+    makeTimeFor(seconds);
+    const src = addBitmap(canvas, undefined, file);
+    const frame = frameNow();
+    if (frame?.type === 'frame') {
+      const filled = { type: 'video', src, crop: coveringPart(canvas, frame), vol: 1, name: 'Video' };
+      Object.assign(frame, filled);
+      return;
+    }
+    const { width, height } = canvas;
+    const scale = Math.min(1, doc.w / width, doc.h / height);
+    const [w, h] = [width * scale, height * scale];
+    addLayer({ type: 'video', src, name, ...centerBox(w, h, doc), w, h, vol: 1, start: 0 });
+  });
+  showToast('Video added. Press Play to see it move, and export as MP4 to keep the sound.');
+}
+
+/** Behind all others, so that texts stay to be read. */
+export function fillPageWith({ id }: VideoLayer): void {
+  editDesign((doc) => {
+    const layer = layerById(id);
+    const bitmap = layer?.type === 'video' && IMB.get(layer.src);
+    if (!layer || !bitmap) return false;
+    const { w, h } = doc;
+    const crop = coveringPart({ width: bitmap.w, height: bitmap.h }, doc);
+    Object.assign(layer, { x: 0, y: 0, w, h, rot: 0, crop });
+    doc.layers = [layer, ...doc.layers.filter((other) => other !== layer)];
+    return true;
+  });
+}
+
+/** Tells that it moves, at the top right; smaller than it by this much. */
+const SIGN = 0.07;
+
+function paintSign(context: CanvasRenderingContext2D, { w, h, clip, flipX, flipY }: VideoLayer): void {
+  const r = SIGN * Math.min(w, h);
+  // On a round one, where its edge is.
+  const inset = clip === 'ellipse' ? 1 - Math.SQRT1_2 : 0;
+  const [x, y] = [(w / 2) * (1 - inset) - 1.4 * r, -(h / 2) * (1 - inset) + 1.4 * r];
+  endShadow(context);
+  context.save();
+  context.scale(flipX ? -1 : 1, flipY ? -1 : 1);
+  context.beginPath();
+  context.arc(x, y, r, 0, 2 * Math.PI);
+  context.fillStyle = 'rgba(0,0,0,.45)';
+  context.fill();
+  context.beginPath();
+  context.moveTo(x - 0.3 * r, y - 0.4 * r);
+  context.lineTo(x + 0.45 * r, y);
+  context.lineTo(x - 0.3 * r, y + 0.4 * r);
+  context.fillStyle = '#fff';
+  context.fill();
+  context.restore();
+}
+
+function paintClip(context: CanvasRenderingContext2D, layer: VideoLayer, drawing: Drawing): void {
+  const picture = drawing.frames?.get(layer.id) ?? stillPicture(layer);
+  if (picture) paintFramed(context, layer, picture);
+  if (drawing.soon) paintSign(context, layer);
+}
+
+export const CLIP: LayerType<'video'> = {
+  id: 'video',
+  name: 'Video',
+  sign: '▶',
+  fields: {
+    src: bitmapId,
+    crop: v.nullish(fractions),
+    clip: v.nullish(clipShape),
+    radius: v.nullish(someNumber),
+    vol: v.nullish(v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(1))),
+    start: v.nullish(v.pipe(someNumber, v.toMinValue(0))),
+  },
+  paint: paintClip,
+  ready: clipReady,
+  bitmaps: ({ src }) => [src],
+};
+
+/** At its end it begins anew. */
+export const MOVING_CLIP: MovingType = {
+  id: 'video',
+  async open(layer) {
+    const { src, start = 0 } = layer as VideoLayer;
+    const file = IMB.get(src)?.blob;
+    if (!file) return null;
+    const { lengthOf, openPictures } = await clipFile.quietly();
+    const [pictures, length] = [await openPictures(file), await lengthOf(file)];
+    return { at: (seconds) => pictures.at((start + seconds) % length), close: pictures.close };
+  },
+};

@@ -1,0 +1,46 @@
+/** The song of a design: it sounds while the design plays, and in its films. */
+import { encodeWav, soundLibrary } from '../../../audio/dsp';
+import { pickFiles, showToast } from '../../../shell';
+import { addFile, editDesign, IM, imStartDoc } from '../../core';
+import { nameFrom, SONG_ENDINGS, withType } from './files';
+
+const LONGEST_NAME = 60;
+export const USUAL_VOLUME = 0.8;
+/** A page that begins with a song. */
+const PAGE_SIDE = 1080;
+
+/** `credit` must stand under what is published with it. */
+export function imSetMusic(file: Blob, name = '', credit?: string): void {
+  const isSet = editDesign((doc) => {
+    const known = { id: addFile(file), name: name.slice(0, LONGEST_NAME) || 'Music', vol: USUAL_VOLUME };
+    doc.music = credit ? { ...known, credit } : known;
+  });
+  if (isSet) showToast('Music added. It plays in Play and in MP4 exports.');
+}
+
+/** Begins a design when none is open. */
+export async function openSong(file: File): Promise<void> {
+  if (!IM.doc && !(await imStartDoc(PAGE_SIDE, PAGE_SIDE, 'Music design'))) return;
+  imSetMusic(withType(file, 'audio/mpeg'), nameFrom(file.name));
+}
+
+export async function chooseSong(): Promise<void> {
+  const [file] = await pickFiles({ accept: `audio/*,${SONG_ENDINGS}`, multiple: false });
+  if (file) await openSong(file);
+}
+
+export function chooseFreeMusic(): void {
+  const { pid } = IM;
+  soundLibrary({
+    tab: 'music',
+    onAdd({ ch, sr }, name, _kind, _file, credit) {
+      if (IM.pid === pid) imSetMusic(encodeWav(ch, sr, 16), name, credit);
+    },
+  });
+}
+
+export function removeMusic(): void {
+  editDesign((doc) => {
+    delete doc.music;
+  });
+}

@@ -28,6 +28,18 @@ const write = (page: Page, text: string, isSent = true) =>
     [text, isSent] as const,
   );
 
+const hasVersion = (page: Page, text: string) =>
+  page.evaluate(async (name) => {
+    const versions = (await __velmoran.Store.get(`iver:${__velmoranImage.IM.pid}`)) as { doc: string }[];
+    return versions.some(({ doc }) => doc.includes(name));
+  }, text);
+
+/** Saves that are half a second apart count as one. */
+async function pause(): Promise<void> {
+  const saved = Date.now();
+  await expect.poll(() => Date.now() - saved).toBeGreaterThan(500);
+}
+
 const middle = (page: Page) =>
   page.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
@@ -83,9 +95,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   // Both change it; the later save wins, and the other one goes into the version history.
   await card(page).click();
   await write(page, 'On the computer', false);
-  // Saves that are half a second apart count as one.
-  const saved = Date.now();
-  await expect.poll(() => Date.now() - saved).toBeGreaterThan(500);
+  await pause();
   await write(phone, 'On the phone');
   await page.locator('#imBack').click();
   const isNewer = () =>
@@ -96,11 +106,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect.poll(isNewer).toBe(true);
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,On the phone');
-  const kept = await page.evaluate(async () => {
-    const versions = (await __velmoran.Store.get(`iver:${__velmoranImage.IM.pid}`)) as { doc: string }[];
-    return versions.some(({ doc }) => doc.includes('On the computer'));
-  });
-  expect(kept).toBe(true);
+  expect(await hasVersion(page, 'On the computer')).toBe(true);
 
   // Looking at it makes nothing new.
   const changed = () =>
@@ -120,14 +126,18 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect.poll(() => layers(page)).toBe('shore,On the phone,Later');
 
   // Without a connection, what is newer elsewhere can't be had, and what is here stays.
+  await write(page, 'Unseen');
+  await pause();
   await write(phone, 'Last');
+  await expect(phone.locator('#toastMsg')).toContainText('was changed on another device, too');
+  expect(await hasVersion(phone, 'Unseen')).toBe(true);
   await page.locator('#imBack').click();
   await expect.poll(isNewer).toBe(true);
   editor.expectError(/Failed to load resource/);
   await page.route('**/api/sync/**', (route) => route.abort());
   await card(page).click();
   await expect(editor.toast()).toHaveText("Couldn't get that design. Check your connection.");
-  expect(await layers(page)).toBe('shore,On the phone,Later');
+  expect(await layers(page)).toBe('shore,On the phone,Later,Unseen');
 
   // Deleted while offline: it doesn't come back from the cloud, and the phone keeps its own without sending it again.
   await page.locator('.imdel').click();
@@ -173,11 +183,14 @@ test('a design counts as sent once its pictures are, and is never opened without
   // Back at its designs, the first device tries again.
   await page.unroute('**/api/sync/*/b/**');
   await card(page).click();
+  await write(page, 'More', false);
   const sent = page.waitForResponse((answer) => /\/b\//.test(answer.url()) && answer.ok());
   await page.locator('#imBack').click();
   await sent;
+  // What the cloud had of it was this device's own.
+  await expect(editor.toast()).not.toContainText('another device');
   await card(phone).click();
-  await expect.poll(() => layers(phone)).toBe('shore');
+  await expect.poll(() => layers(phone)).toBe('shore,More');
   await expect.poll(() => middle(phone)).toMatch(/^25\d,\d,\d,255$/);
   await phone.context().close();
 });

@@ -54,9 +54,11 @@ export interface DesignIndexEntry {
   cloud?: boolean;
   /** The cloud has a newer one, which the other fields tell about. */
   cloudNewer?: boolean;
-  /** The `updated` of what the cloud got from here or gave last, and a mark of the code that it was under. */
+  /** The `updated` of what the cloud got whole from here or gave last, and a mark of the code that it was under. */
   synced?: number;
   syncedWith?: string;
+  /** The same of what this device last saw there, whole or not: anything else is another device's work. */
+  seen?: number;
   /** The picture of the one in this browser while the cloud has a newer one. */
   thumbHere?: string;
 }

@@ -3,8 +3,9 @@ import { html } from 'lit-html';
 import { type BusyJob, closeDialog, icon, openDialog, showToast, withBusy } from '../../../shell';
 import { renderStartScreen, savedDesigns } from '../../core';
 import { formatSyncCode, makeSyncCode, readTypedCode, setSyncCode, syncCode } from './code';
+import { type Merged, mergeWithCloud } from './merge';
+import { FULL } from './push';
 import { syncSpace } from './space';
-import { FULL, type Merged, mergeWithCloud } from './sync';
 
 const SHORTEST = 20;
 const UNREACHABLE = "Couldn't reach that cloud space. Check the code.";

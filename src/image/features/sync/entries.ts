@@ -5,6 +5,8 @@ import type { SyncItem } from './space';
 /** Times that differ by less are the same save. */
 const SAME_MS = 500;
 
+export const isNewerSave = (updated: number, than: number) => updated - than > SAME_MS;
+
 /**
  * The list as it is to be from now on, or `null` when it stays as it is. What is newer in the cloud is fetched when
  * somebody opens it.
@@ -24,7 +26,7 @@ export function withCloud(
     const item = there.get(entry.id);
     // Deleted on another device before this one had it.
     if (!item) return entry.cloud ? changed([]) : [entry];
-    if (item.updated - (entry.updated || 0) <= SAME_MS) return [entry];
+    if (!isNewerSave(item.updated, entry.updated || 0)) return [entry];
     const thumbHere = entry.cloudNewer ? entry.thumbHere : entry.thumb;
     return [changed({ ...entry, ...item, cloudNewer: true, thumbHere })];
   });

@@ -11,15 +11,9 @@ import {
   savedDesigns,
 } from '../../core';
 import { syncCode } from './code';
-import {
-  bringNewest,
-  catchUp,
-  deletingDesign,
-  imSyncMerge,
-  imSyncPull,
-  imSyncPush,
-  schedulePush,
-} from './sync';
+import { deletingDesign, imSyncMerge } from './merge';
+import { bringNewest, catchUp, imSyncPull } from './pull';
+import { imSyncPush, schedulePush } from './push';
 
 /** Shows the designs again when the cloud knows of others. */
 async function compare(showAgain: () => Promise<void>): Promise<void> {

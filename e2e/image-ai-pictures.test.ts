@@ -235,7 +235,7 @@ test('a photo gets another sky, or another background', async ({ editor, page })
   await expect(editor.toast()).toHaveText('New sky added on its own layer. Paint its mask to fix any edge.');
   expect(asked[0]!.prompt).toMatch(/^golden sunset sky .*, wide landscape, high quality$/);
   expect((await layers(page)).map(({ name }) => name)).toEqual(['sky', 'New sky']);
-  expect(await colours(page, [200, 50], [200, 250])).toEqual([BLUE, [60, 60, 60]]);
+  expect(await colours(page, [200, 50], [200, 0], [200, 250])).toEqual([BLUE, BLUE, [60, 60, 60]]);
   expect(await steps(page)).toBe(1);
   await page.locator('#toastAct').click();
   expect(await layers(page)).toHaveLength(1);

@@ -113,8 +113,15 @@ async function surroundings(
   // Everything else on the page lies over it anyway, and could be seen twice.
   const last = doc.layers.findIndex((layer) => !isBackdrop(layer, doc));
   const layers = last < 0 ? doc.layers : doc.layers.slice(0, last);
-  context.clearRect(dx, dy, doc.w, doc.h);
-  context.drawImage(await imExportCanvas({ ...doc, layers }), dx, dy);
+  // Below the edges of a photo, which may shine through when it is scaled, stays what goes on around them.
+  const edge = layers.length > 0 ? Math.round(OVERLAP / scale) : 0;
+  const inner = [doc.w - 2 * edge, doc.h - 2 * edge] as const;
+  context.clearRect(dx + edge, dy + edge, ...inner);
+  context.drawImage(
+    await imExportCanvas({ ...doc, layers }),
+    ...([edge, edge, ...inner] as const),
+    ...([dx + edge, dy + edge, ...inner] as const),
+  );
   return canvas;
 }
 

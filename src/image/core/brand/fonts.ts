@@ -5,6 +5,7 @@ import { FONT_LIST } from '../content/fonts';
 import { asDataAddress } from '../files/data-address';
 import { refreshPanels, renderLeftPanel } from '../operations';
 import { fontIsHere } from '../text/fonts';
+import { keepBrandFile, tellBrandProblem } from './files';
 
 export const FONT_NAME = /\.(ttf|otf|woff2?)$/i;
 const LONGEST_NAME = 40;
@@ -89,7 +90,7 @@ async function addFont(file: File, fmt: FontFormat): Promise<void> {
   const name = familyOf(file.name);
   const use = await registerOwnFont(name, file);
   const before = IM_MY_FONTS[name];
-  const id = await files.add(file, { name, fmt });
+  const id = await keepBrandFile(files, file, { name, fmt });
   use({ id, fmt });
   // The same font again takes the place of the first one.
   if (before) await files.remove(before.id).catch(() => {});
@@ -107,8 +108,8 @@ export async function imUploadFonts(given: readonly File[]): Promise<void> {
     try {
       await addFont(file, fmt as FontFormat);
       added++;
-    } catch {
-      showToast(`Couldn't read ${file.name}.`, 'warn');
+    } catch (error) {
+      tellBrandProblem(file, error);
     }
   }
   if (added === 1) showToast('Added 1 font. It is at the top of the font list.');

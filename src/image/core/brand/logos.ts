@@ -7,6 +7,7 @@ import { decodeToCanvas, imAddImageBlob, imAll, renderLeftPanel } from '../opera
 import { newCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { pictureName } from '../store/open-files';
+import { keepBrandFile, tellBrandProblem } from './files';
 
 const PICTURE_NAME = /\.(png|jpe?g|webp|svg|gif)$/i;
 const THUMB = 96;
@@ -59,9 +60,9 @@ export async function imUploadLogos(given: readonly File[]): Promise<void> {
     if (!file.type.startsWith('image/') && !PICTURE_NAME.test(file.name)) continue;
     try {
       const thumb = thumbOf(await decodeToCanvas(file));
-      await files.add(file, { name: pictureName(file.name), thumb });
-    } catch {
-      showToast(`Couldn't read ${file.name}.`, 'warn');
+      await keepBrandFile(files, file, { name: pictureName(file.name), thumb });
+    } catch (error) {
+      tellBrandProblem(file, error);
     }
   }
   await showLogos();

@@ -17,8 +17,8 @@ export interface Lettering {
   readonly plain: Setter;
 }
 
-/** A single short word would look lost: it grows to this part of the width, though not without end. */
-const LEAST_WIDTH = 0.55;
+/** A short title would look lost: it grows to this part of the width, though not without end. */
+const LEAST_WIDTH = 0.72;
 const MOST_GROWTH = 1.6;
 
 function notLost(layer: Text, spec: TextSpec): Text {

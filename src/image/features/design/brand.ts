@@ -10,12 +10,13 @@ import {
   getBrandKit,
   IM,
   IM_MY_FONTS,
+  imLayoutText,
   imSyncPage,
+  lettersBox,
   loadDesignFont,
   type TextLayer,
   toastWithUndo,
   toHexColor,
-  typeOf,
 } from '../../core';
 
 /** 0 for black, 1 for white; gradients count by their first colour. */
@@ -126,7 +127,7 @@ function behind(text: TextLayer, { layers, bg }: DesignPage): GradientFill | nul
 
 function keepReadable(page: DesignPage, { dark, light }: Colours): void {
   for (const text of page.layers.filter((layer: DesignLayer) => layer.type === 'text')) {
-    const ground = text.bgc ?? behind(text, page);
+    const ground = text.stroke?.w ? text.stroke.c : (text.bgc ?? behind(text, page));
     if (!ground) continue;
     const bright = luminance(ground);
     if (Math.abs(luminance(text.color) - bright) < LEAST_CONTRAST) text.color = bright > 0.5 ? dark : light;
@@ -145,6 +146,18 @@ function brandFonts(): Fonts {
   return { heading, body: kit.body || second || heading };
 }
 
+const LEAST_SIZE = 0.5;
+
+/** In a wider font a text gets smaller rather than longer. */
+function setFont(text: TextLayer, font: string): void {
+  const lines = imLayoutText(text).length;
+  const { size } = text;
+  text.font = font;
+  const isTooLong = () => imLayoutText(text).length > lines || lettersBox(text).w > text.w;
+  while (!text.curve && text.size > LEAST_SIZE * size && isTooLong()) text.size *= 0.96;
+  imLayoutText(text);
+}
+
 /** Of the page's largest type, from which on a text is a heading. */
 const HEADING_SHARE = 0.75;
 
@@ -153,9 +166,7 @@ function setFonts({ layers }: DesignPage, { heading, body }: Fonts): void {
   const largest = Math.max(...texts.map(({ size }) => size));
   for (const text of texts) {
     const font = text.size >= HEADING_SHARE * largest ? heading : body;
-    if (!font) continue;
-    text.font = font;
-    typeOf(text)?.layOut?.(text);
+    if (font) setFont(text, font);
   }
 }
 

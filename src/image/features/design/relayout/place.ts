@@ -8,29 +8,32 @@ const WIDEST = 0.92;
 
 type Align = 'left' | 'center' | 'right';
 
-function scaleText(text: TextLayer, factor: number, { before, after, across }: Ground): void {
+function scaleText(text: TextLayer, factor: number, { after, across }: Ground): void {
   const { align = 'center' } = text;
   const [x, end, middle] = [across(text.x), across(right(text)), across(text.x + text.w / 2)];
   scaleLengths(text, factor);
   const most = WIDEST * after.w;
-  const wanted = Math.max(end - x, Math.min(text.w * factor, (text.w / before.w) * after.w * 1.15));
+  const wanted = Math.max(end - x, text.w * factor);
   const w = Math.min(wanted, align === 'left' ? Math.min(most, right(after) - x) : most);
   text.w = w;
   text.x = { left: x, center: middle - w / 2, right: end - w }[align];
   typeOf(text)?.layOut?.(text);
 }
 
-/** To which edge a block keeps: that of the words above and below it, else the nearer one. */
+/** To which edge a block keeps: the one that most others of its stack share, else the nearer one. */
 function alignOf({ ink }: Block, { blocks }: Stack, { before }: Ground): Align {
-  const [left, rest] = [ink.x - before.x, right(before) - right(ink)];
   const slip = 0.02 * before.w;
-  if (Math.abs(left - rest) < 2 * slip) return 'center';
-  const texts = blocks.flatMap(({ layers }) => (layers.length === 1 ? layers.filter(isFreeText) : []));
-  for (const text of texts) {
-    if (text.align === 'left' && Math.abs(text.x - ink.x) < slip) return 'left';
-    if (text.align === 'right' && Math.abs(right(text) - right(ink)) < slip) return 'right';
-  }
-  if (Math.min(left, rest) > 0.25 * before.w) return 'center';
+  const sharing = (edge: (box: Box) => number) =>
+    blocks.filter((other) => Math.abs(edge(other.ink) - edge(ink)) < slip).length;
+  const shared = {
+    center: sharing((box) => box.x + box.w / 2),
+    left: sharing((box) => box.x),
+    right: sharing(right),
+  };
+  const most = Math.max(...Object.values(shared));
+  if (most > 1) return (['center', 'left', 'right'] as const).find((edge) => shared[edge] === most)!;
+  const [left, rest] = [ink.x - before.x, right(before) - right(ink)];
+  if (Math.abs(left - rest) < 2 * slip || Math.min(left, rest) > 0.25 * before.w) return 'center';
   return left < rest ? 'left' : 'right';
 }
 

@@ -55,17 +55,20 @@ test('a picture above its words stands beside them on a wide page, and the other
   const above = { ink: box(200, 100, 600, 700), isPicture: true };
   const words = { ink: box(200, 900, 600, 300), isPicture: false };
   const beside = splitFor([words, above], page(tall, wide))!;
-  expect(beside.picture).toBe(above);
-  expect(beside.forPicture.after.x + beside.forPicture.after.w).toBeCloseTo(beside.forOthers.after.x);
-  expect(beside.forOthers.after.h).toBe(500);
+  const [picture, text] = [beside.groundOf(above).after, beside.groundOf(words).after];
+  expect(picture.x + picture.w).toBeCloseTo(text.x);
+  expect([picture.h, text.h]).toEqual([500, 500]);
 
   const left = { ink: box(0, 0, 700, 500), isPicture: true };
   const right = { ink: box(800, 100, 600, 300), isPicture: false };
-  const stacked = splitFor([left, right], page(wide, tall))!;
-  expect(stacked.forPicture.after).toMatchObject({ x: 0, y: 0, w: 1000 });
-  expect(stacked.forOthers.after.y).toBeCloseTo(stacked.forPicture.after.h);
+  const stacked = splitFor([right, left], page(wide, tall))!;
+  expect(stacked.groundOf(left).after).toMatchObject({ x: 0, y: 0, w: 1000 });
+  expect(stacked.groundOf(right).after.y).toBeCloseTo(stacked.groundOf(left).after.h);
 
-  const footer = { ink: box(200, 20, 600, 50), isPicture: false };
-  expect(splitFor([above, words, footer], page(tall, wide))).toBeNull();
+  // Words are read from top to bottom.
+  const footer = { ink: box(200, 1300, 600, 50), isPicture: false };
+  expect(splitFor([words, footer], page(tall, wide))).toBeNull();
+  const header = { ink: box(200, 20, 600, 50), isPicture: false };
+  expect(splitFor([header, above, words], page(tall, wide))).toBeNull();
   expect(splitFor([above, words], page(tall, [1000, 1000]))).toBeNull();
 });

@@ -10,6 +10,7 @@ import { type Piece, splitFor } from './split';
 const STEP = 0.95;
 /** Another order must make things so much better. */
 const WORTH = 1.2;
+const THIN = 0.08;
 
 interface Area extends Piece {
   readonly layer: DesignLayer;
@@ -45,6 +46,8 @@ function attempt(placed: readonly Placed[], areas: readonly Area[], page: Ground
   });
   for (const [i, { was, now, own }] of parts.entries()) {
     trouble += reachesOut(was, now, own);
+    // An area may itself reach over the edge.
+    if (own !== page) trouble += reachesOut(was, now, page);
     const others = [...areas.map(({ ink, layer }) => ({ was: ink, now: layer })), ...parts.slice(0, i)];
     for (const other of others) trouble += crowds([was, other.was], [now, other.now], page);
   }
@@ -71,6 +74,10 @@ function likeness({ ink, layer }: Area): number {
   return Math.min(change, 1 / change);
 }
 
+function groundIn({ ink, layer: { x, y, w, h } }: Area): Ground {
+  return ground(ink, { x, y, w, h });
+}
+
 /** The layers in their new places, and how good that is. */
 function arrange(
   layers: readonly DesignLayer[],
@@ -86,24 +93,25 @@ function arrange(
     return [{ ...part, layer }];
   });
 
-  /** The smallest area that holds all of a stack and lies below it. */
-  const nearest = (stack: Stack, usual: Ground): Ground => {
-    const lowest = Math.min(...stack.blocks.flatMap((block) => block.layers.map(({ id }) => order.get(id)!)));
-    const [holder] = areas
-      .filter(({ ink, layer }) => order.get(layer.id)! < lowest && shareWithin(stack.ink, ink) > 0.98)
-      .filter(({ ink }) => !coversPage(ink, page.before))
-      .toSorted((a, b) => a.ink.w * a.ink.h - b.ink.w * b.ink.h);
-    if (!holder) return usual;
-    const { x, y, w, h } = holder.layer;
-    return ground(holder.ink, { x, y, w, h });
+  /** The smallest area that holds all of a block and lies below it. */
+  const holderOf = ({ ink, layers: own }: Block): Area | undefined => {
+    const lowest = Math.min(...own.map(({ id }) => order.get(id)!));
+    return areas
+      .filter((area) => order.get(area.layer.id)! < lowest && shareWithin(ink, area.ink) > 0.98)
+      .filter((area) => !coversPage(area.ink, page.before))
+      .toSorted((a, b) => a.ink.w * a.ink.h - b.ink.w * b.ink.h)[0];
   };
-
-  const blocks = parts.flatMap((part) => ('layer' in part ? [] : [part]));
-  const placed = [...new Set(blocks.map(groundFor))].flatMap((own) =>
-    stacksOf(
-      blocks.filter((block) => groundFor(block) === own),
-      page.before,
-    ).map((stack): Placed => ({ stack, ground: nearest(stack, own) })),
+  const inAreas = new Map<Ground | Area, { ground: Ground; blocks: Block[] }>();
+  for (const part of parts) {
+    if ('layer' in part) continue;
+    const holder = holderOf(part);
+    const key = holder ?? groundFor(part);
+    const known = inAreas.get(key);
+    if (known) known.blocks.push(part);
+    else inAreas.set(key, { ground: holder ? groundIn(holder) : groundFor(part), blocks: [part] });
+  }
+  const placed = [...inAreas.values()].flatMap(({ ground: own, blocks }) =>
+    stacksOf(blocks, page.before).map((stack): Placed => ({ stack, ground: own })),
   );
   const best = fitted(placed, areas, page);
   const worst = Math.min(1, ...areas.filter(({ isPicture }) => isPicture).map(likeness));
@@ -128,15 +136,16 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
   const parts: Part[] = [...areas, ...blocks.map((block) => ({ ...block, isPicture: !hasText(block) }))];
   let best = arrange(layers, parts, page, () => page);
 
-  // Backgrounds stay what they are.
-  const movable = parts.filter((part) => !('layer' in part) || !coversPage(part.ink, from));
+  // Backgrounds stay what they are, and so do bars along the edges.
+  const isBar = ({ w, h }: Box) => Math.min(w / from.w, h / from.h) < THIN;
+  const movable = parts.filter(
+    (part) => !('layer' in part) || !(coversPage(part.ink, from) || isBar(part.ink)),
+  );
   const split = splitFor(movable, page);
   if (split) {
-    const { picture, forPicture, forOthers } = split;
-    const other = arrange(layers, parts, page, (part) => {
-      if (part === picture) return forPicture;
-      return movable.includes(part) ? forOthers : page;
-    });
+    const other = arrange(layers, parts, page, (part) =>
+      movable.includes(part) ? split.groundOf(part) : page,
+    );
     if (other.trouble <= best.trouble + 1 && other.worth > WORTH * best.worth) best = other;
   }
   for (const copy of best.layers) Object.assign(layers.find(({ id }) => id === copy.id)!, copy);

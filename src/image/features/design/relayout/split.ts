@@ -9,11 +9,9 @@ export interface Piece {
   readonly isPicture: boolean;
 }
 
-/** Where the picture goes, and where all others go. */
+/** Where the things on either side go. */
 export interface Split<P extends Piece> {
-  readonly picture: P;
-  readonly forPicture: Ground;
-  readonly forOthers: Ground;
+  groundOf(piece: P): Ground;
 }
 
 /** From here on a page counts as wide or tall, and as another kind of page than before. */
@@ -22,6 +20,7 @@ const TALL = 1.05;
 const CHANGED = 1.5;
 /** On wider pages both parts stay near the middle, as a share of the height. */
 const WIDEST = 2.6;
+const LEAST_PICTURE = 0.15;
 const LEAST_SHARE = 0.4;
 const MOST_SHARE = 0.55;
 /** Words may reach a little into the picture, as a share of it. */
@@ -35,47 +34,53 @@ interface Span {
   readonly to: number;
 }
 
-/** None unless all others stand on one side of the picture. */
+/**
+ * None where nothing divides the page. Only a picture leaves its place above or below for one beside the words: those
+ * alone are read from top to bottom.
+ */
 export function splitFor<P extends Piece>(pieces: readonly P[], { before, after }: Ground): Split<P> | null {
   const change = aspect(after) / aspect(before);
   const toWide = aspect(after) > WIDE && change > CHANGED;
   const toTall = aspect(after) < TALL && change < 1 / CHANGED;
   if (!toWide && !toTall) return null;
-
-  const [picture] = pieces
-    .filter(({ isPicture }) => isPicture)
-    .toSorted((a, b) => b.ink.w * b.ink.h - a.ink.w * a.ink.h);
-  const others = pieces.filter((piece) => piece !== picture);
-  if (!picture || others.length === 0) return null;
   if (pieces.some(({ ink }) => shareWithin(ink, before) < 0.97)) return null;
 
   const spanOf = (box: Box): Span =>
     toWide ? { from: box.y, to: bottom(box) } : { from: box.x, to: right(box) };
   const page = spanOf(before);
-  const seen = spanOf(picture.ink);
-  const rest = spanOf(around(others.map(({ ink }) => ink)));
-  const length = seen.to - seen.from;
-  if (length < 0.15 * (page.to - page.from)) return null;
-  const isFirst = seen.to - SLIP * length <= rest.from;
-  if (!isFirst && rest.to - SLIP * length > seen.from) return null;
+  const spanOfAll = (some: readonly P[]) => spanOf(around(some.map(({ ink }) => ink)));
+  const inOrder = pieces.toSorted((a, b) => spanOf(a.ink).from - spanOf(b.ink).from);
+  const cuts = inOrder.slice(1).flatMap((_, i) => {
+    const [first, second] = [inOrder.slice(0, i + 1), inOrder.slice(i + 1)];
+    const [one, other] = [spanOfAll(first), spanOfAll(second)];
+    const pictures = [first, second].filter((side) => side.length === 1 && side[0]!.isPicture);
+    const large = pictures.map(([piece]) => spanOf(piece!.ink)).map(({ from, to }) => to - from);
+    const size = Math.max(0, ...large);
+    const isPicture = size >= LEAST_PICTURE * (page.to - page.from);
+    const isClear = one.to - SLIP * size <= other.from;
+    return isClear && (isPicture || toTall) ? { first, one, other, size } : [];
+  });
+  const [cut] = cuts.toSorted((a, b) => b.size - a.size || b.other.from - b.one.to - (a.other.from - a.one.to));
+  if (!cut) return null;
+  const { first, one, other, size } = cut;
 
-  /** Each stands in the middle of its part; a picture that reaches the page's edges still does. */
+  /** Each side stands in the middle of its part; what reaches the page's edges still does. */
   const band = ({ from, to }: Span): Box => {
     const margin = Math.max(0, Math.min(from - page.from, page.to - to));
-    const [start, size] = [from - margin, to - from + 2 * margin];
-    return toWide ? { ...before, y: start, h: size } : { ...before, x: start, w: size };
+    const [start, length] = [from - margin, to - from + 2 * margin];
+    return toWide ? { ...before, y: start, h: length } : { ...before, x: start, w: length };
   };
-  const share = Math.min(MOST_SHARE, Math.max(LEAST_SHARE, length / (page.to - page.from)));
-  const reachesEdge = seen.from <= page.from || seen.to >= page.to;
+  const length = page.to - page.from;
+  const large = Math.min(MOST_SHARE, Math.max(LEAST_SHARE, size / length));
+  const isFirst = first.length === 1 && first[0]!.isPicture;
+  const share = size === 0 ? 0.5 : isFirst ? large : 1 - large;
+  const reachesEdge = one.from <= page.from || other.to >= page.to;
   const w = toWide && !reachesEdge ? Math.min(after.w, WIDEST * after.h) : after.w;
   const whole = { ...after, x: after.x + (after.w - w) / 2, w };
-  const part = (from: number, size: number): Box =>
+  const part = (from: number, portion: number): Box =>
     toWide
-      ? { ...whole, x: whole.x + from * w, w: size * w }
-      : { ...whole, y: whole.y + from * whole.h, h: size * whole.h };
-  return {
-    picture,
-    forPicture: ground(band(seen), part(isFirst ? 0 : 1 - share, share)),
-    forOthers: ground(band(rest), part(isFirst ? share : 0, 1 - share)),
-  };
+      ? { ...whole, x: whole.x + from * w, w: portion * w }
+      : { ...whole, y: whole.y + from * whole.h, h: portion * whole.h };
+  const grounds = [ground(band(one), part(0, share)), ground(band(other), part(share, 1 - share))] as const;
+  return { groundOf: (piece) => grounds[first.includes(piece) ? 0 : 1] };
 }

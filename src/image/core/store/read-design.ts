@@ -6,7 +6,7 @@ import * as v from 'valibot';
 import { BLEND_MODES } from '../content/colours';
 import { newId } from '../ids';
 import { layerTypes } from '../tables/layer-types';
-import { bitmapId, colour, gradientFill, plainId, someNumber } from '../tables/schemas';
+import { bitmapId, colour, gradientFill, loudness, plainId, someNumber } from '../tables/schemas';
 import type { DesignDocument, DesignLayer, DesignPage } from '../types';
 
 /** No page of ours is larger, and no canvas holds one that is. */
@@ -123,7 +123,7 @@ const design = v.pipe(
         v.looseObject({
           id: bitmapId,
           name: v.string(),
-          vol: v.optional(someNumber),
+          vol: v.optional(loudness),
           credit: v.fallback(v.optional(v.string()), undefined),
         }),
       ),

@@ -3,6 +3,8 @@ import * as v from 'valibot';
 
 /** A length, angle or factor. */
 export const someNumber = v.pipe(v.number(), v.finite());
+/** Of a clip or song: 0 to 1. */
+export const loudness = v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(1));
 export const plainId = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
 export const bitmapId = plainId;
 /** With a quote or a backslash in it, the canvas would take neither the font nor its size. */

@@ -33,8 +33,10 @@ export function chooseFreeMusic(): void {
   const { pid } = IM;
   soundLibrary({
     tab: 'music',
-    onAdd({ ch, sr }, name, _kind, _file, credit) {
-      if (IM.pid === pid) imSetMusic(encodeWav(ch, sr, 16), name, credit);
+    onAdd({ ch, sr }, name, _kind, file, credit) {
+      if (IM.pid !== pid) return;
+      // As it came, it is several times as small.
+      imSetMusic(file?.type.startsWith('audio/') ? file : encodeWav(ch, sr, 16), name, credit);
     },
   });
 }

@@ -15,6 +15,7 @@ import {
   sliderRow,
   typeOf,
 } from '../../core';
+import { movingTypes } from './film';
 import {
   ANIM_IN_KINDS,
   ANIM_LOOP_KINDS,
@@ -70,6 +71,10 @@ const previewButton = () =>
 
 const seconds = (value: number) => roundTo(value, 0.1);
 
+/** Clips need more time than what comes in and stays. */
+const longestPage = ({ layers }: DesignDocument) =>
+  layers.some(({ type }) => movingTypes.find(type)) ? 60 : 20;
+
 function ofPage(doc: DesignDocument): TemplateResult {
   const { pages = [], cur = 0 } = doc;
   const choose = (preset: PagePreset) => {
@@ -83,7 +88,7 @@ function ofPage(doc: DesignDocument): TemplateResult {
   return html`<p class="note">Animate everything on this page, then download as MP4 or GIF.</p>
     ${chipRow<PagePreset>(PAGE_ANIM_PRESETS, undefined, choose)}
     ${sliderRow({
-      ...{ key: 'page.dur', label: 'Page time', min: 1, max: 20, step: 0.5, unit: 's' },
+      ...{ key: 'page.dur', label: 'Page time', min: 1, max: longestPage(doc), step: 0.5, unit: 's' },
       value: seconds(imPageDur({ dur: pages[cur]?.dur, layers: doc.layers })),
       change: (value) =>
         editLive((open) => {

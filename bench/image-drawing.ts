@@ -3,6 +3,7 @@ import { execFileSync } from 'node:child_process';
 import type { Page } from '@playwright/test';
 import { media } from '../e2e/kit/media';
 import { inEditor } from './kit/page';
+import { openingPhotoshop } from './kit/photoshop';
 import type { Bench } from './run';
 
 const [WIDTH, HEIGHT] = [6000, 4000];
@@ -118,14 +119,16 @@ const run = () =>
     // The first stroke makes the drawing that the others go onto.
     await stroke(page);
     const painting = await scriptTime(page, () => stroke(page));
-    const times = [1, 2, 3].map(() => magick(photo, SAME_STEPS) - magick(photo, []));
-    const other = Math.min(...times);
+    const others = [1, 2, 3].map(() => magick(photo, SAME_STEPS) - magick(photo, []));
+    const other = Math.min(...others);
     const percent = (part: number, whole: number) => `${((100 * part) / whole).toFixed(0)} %`;
     console.log(`  all sliders, 24 megapixels: ${percent(seen.sliders, other)} of ImageMagick's time`);
     console.log(`  drawing a page of 24 layers: ${percent(seen.drawing, seen.png)} of encoding it as PNG,`);
     console.log(`    ${percent(seen.drawing, seen.jpg)} as JPG`);
     console.log(`  moving one of 300 layers: ${(script / FRAMES).toFixed(1)} ms of script a frame`);
     console.log(`  painting over them: ${(painting / FRAMES).toFixed(1)} ms`);
+    const times = (await openingPhotoshop(page)).toFixed(2);
+    console.log(`  opening a Photoshop file of 217 MB: ${times} times as long as its library alone`);
   });
 
 export default { name: 'Drawing designs', run } satisfies Bench;

@@ -5,7 +5,7 @@
 
 import { DEFAULT_ADJ } from '../content/photo';
 import type { Box } from '../geometry';
-import { copyCanvas } from '../pixels/bitmaps';
+import { copyCanvas, storedBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import { bitmapArrived, bytesOf, changedSince, originOf, revisionOf } from '../pixels/kept';
 import { photoCopies } from '../pixels/photo-copies';
@@ -236,7 +236,7 @@ const halvings = (from: number, to: number) => Math.max(0, Math.floor(Math.log2(
  * A smaller picture, for the last step of making one smaller still. Left to itself, the platform makes all these halves
  * too, and keeps them for as long as the bitmap lives.
  */
-function halved(source: HTMLCanvasElement, times: number): HTMLCanvasElement {
+function halved(source: HTMLCanvasElement | ImageBitmap, times: number): HTMLCanvasElement | ImageBitmap {
   let picture = source;
   for (let i = 0; i < times; i++) {
     const half = newCanvas(picture.width / 2, picture.height / 2);
@@ -278,9 +278,9 @@ function patch(context: CanvasRenderingContext2D, { cv, w, h }: BitmapEntry, cha
 
 /** A smaller copy, or the bitmap itself when it is needed as it is. */
 function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement {
-  const { cv, w, h } = IMB.get(id)!;
-  if (width >= w) return cv;
-  if (!exact && w * h < FEW_PIXELS) return cv;
+  const bitmap = storedBitmap(id)!;
+  const { w, h } = bitmap;
+  if (width >= w || (!exact && w * h < FEW_PIXELS)) return bitmap.cv;
   const place = `${id}|${width}`;
   const key = String(revisionOf(id));
   const known = photoCopies.get(place, key);
@@ -291,8 +291,8 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   const context = small.getContext('2d')!;
   context.save();
   context.imageSmoothingQuality = 'high';
-  if (changed) patch(context, IMB.get(id)!, changed);
-  else context.drawImage(halved(cv, halvings(w, width)), 0, 0, small.width, small.height);
+  if (changed) patch(context, bitmap, changed);
+  else context.drawImage(halved(bitmap.picture, halvings(w, width)), 0, 0, small.width, small.height);
   context.restore();
   return photoCopies.set(place, key, small, bytesOf(small));
 }

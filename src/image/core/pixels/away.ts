@@ -18,14 +18,14 @@ async function orHere<T>(away: Promise<T>, here: () => Promise<T>): Promise<T> {
 export const pack = (file: Blob) => orHere(worker.run('pack', file), () => pixelJobs.pack(file));
 export const unpack = (file: Blob) => orHere(worker.run('unpack', file), () => pixelJobs.unpack(file));
 
-/** The file of a picture. The canvas may change as soon as this has returned its promise. */
+/** The file of a picture. A canvas may change as soon as this has returned its promise. */
 export async function encodeAway(
-  canvas: HTMLCanvasElement,
+  source: HTMLCanvasElement | ImageBitmap,
   type: PictureType = 'image/png',
   quality?: number,
   signal?: AbortSignal,
 ): Promise<Blob> {
-  const picture = await createImageBitmap(canvas);
+  const picture = await createImageBitmap(source);
   return worker.run('encode', { picture, type, quality }, { transfer: [picture], signal });
 }
 

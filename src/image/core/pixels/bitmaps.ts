@@ -10,11 +10,11 @@ import { StoredBitmap } from './stored-bitmap';
 
 /** Stores pixels that nobody draws into any more; `blob` is their file, where they came from one as it is. */
 export function addBitmap(
-  cv: HTMLCanvasElement,
+  pixels: HTMLCanvasElement | ImageBitmap,
   id: BitmapId = newId('b'),
   blob: Blob | null = null,
 ): BitmapId {
-  IMB.set(id, new StoredBitmap(id, cv, blob));
+  IMB.set(id, new StoredBitmap(id, pixels, blob));
   return id;
 }
 

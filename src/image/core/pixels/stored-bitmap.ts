@@ -22,29 +22,49 @@ export class StoredBitmap implements BitmapEntry {
   private newer: { bitmap: StoredBitmap; covered: Covered } | null = null;
   private loading: Promise<void> | null = null;
 
-  /** Either the canvas or the file may be missing, but not both. */
+  /** Either the pixels or the file may be missing, but not both. */
   constructor(
     readonly id: BitmapId,
-    private own: HTMLCanvasElement | null,
+    private pixels: HTMLCanvasElement | ImageBitmap | null,
     public blob: Blob | null,
   ) {
-    this.w = own?.width ?? 1;
-    this.h = own?.height ?? 1;
+    this.w = pixels?.width ?? 1;
+    this.h = pixels?.height ?? 1;
+  }
+
+  /** Pictures that came from elsewhere get their canvas when somebody needs one. */
+  private get own(): HTMLCanvasElement | null {
+    if (this.pixels instanceof ImageBitmap) {
+      const canvas = newCanvas(this.w, this.h);
+      contextOf(canvas).drawImage(this.pixels, 0, 0);
+      this.pixels.close();
+      this.pixels = canvas;
+    }
+    return this.pixels;
+  }
+
+  private set own(canvas: HTMLCanvasElement | null) {
+    this.pixels = canvas;
+  }
+
+  /** For those that only draw it somewhere: takes no canvas. */
+  get picture(): HTMLCanvasElement | ImageBitmap {
+    return this.pixels ?? this.cv;
   }
 
   /** Whether it can be drawn at once. */
   get isAtHand(): boolean {
-    if (this.own) return true;
+    if (this.pixels) return true;
     return Boolean(this.newer?.covered.isAtHand && this.newer.bitmap.isAtHand);
   }
 
   /** In memory, beside what it shares with others. */
   get bytes(): number {
-    return this.own ? 4 * this.w * this.h : 0;
+    return this.pixels ? 4 * this.w * this.h : 0;
   }
 
   owns(canvas: HTMLCanvasElement): boolean {
-    return this.own === canvas;
+    return this.pixels === canvas;
   }
 
   /** What a stroke has covered here, once that has ended. */
@@ -55,7 +75,7 @@ export class StoredBitmap implements BitmapEntry {
   /** Whose canvas it shares. */
   private get owner(): StoredBitmap {
     let owner: StoredBitmap = this;
-    while (!owner.own && owner.newer) owner = owner.newer.bitmap;
+    while (!owner.pixels && owner.newer) owner = owner.newer.bitmap;
     return owner;
   }
 
@@ -73,7 +93,8 @@ export class StoredBitmap implements BitmapEntry {
     const context = contextOf(canvas);
     context.drawImage(source, 0, 0);
     const covered: Covered[] = [];
-    for (let at: StoredBitmap = this; at.newer && !at.own; at = at.newer.bitmap) covered.push(at.newer.covered);
+    for (let at: StoredBitmap = this; at.newer && !at.pixels; at = at.newer.bitmap)
+      covered.push(at.newer.covered);
     for (const squares of covered.reverse()) squares.putBack(context);
     this.own = canvas;
     this.newer = null;
@@ -93,7 +114,7 @@ export class StoredBitmap implements BitmapEntry {
 
   /** Gets a canvas of its own: the one that it shares, unless that is needed by its owner. */
   settle(isNeeded: (bitmap: StoredBitmap) => boolean): void {
-    if (this.own || !this.isAtHand) return;
+    if (this.pixels || !this.isAtHand) return;
     if (isNeeded(this.owner)) this.copyHere();
     else this.moveHere();
   }
@@ -128,7 +149,7 @@ export class StoredBitmap implements BitmapEntry {
   async file(): Promise<Blob> {
     if (this.blob) return this.blob;
     await this.load();
-    const made = encodeAway(this.cv).catch(() => encodeHere(this.cv));
+    const made = encodeAway(this.picture).catch(() => encodeHere(this.cv));
     // A stroke that is under way goes on, so this file won't do for long.
     if (this.isOpen) return made;
     this.blob = await made;

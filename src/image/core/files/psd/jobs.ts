@@ -1,7 +1,6 @@
-/** Reads and writes Photoshop files, in a worker: one layer after the other, so that only one is there twice. */
+/** Reads and writes Photoshop files, in a worker: layer by layer, so that only a few are there twice. */
 import {
   getCompositeCanvas,
-  getLayerCanvas,
   getLayerMaskCanvas,
   initializeCanvas,
   type Layer,
@@ -9,10 +8,12 @@ import {
   readPsd,
   writePsdUint8Array,
 } from 'ag-psd';
-import { Failure, transfer } from '../../../../shell';
+import { Failure, oneByOne, transfer } from '../../../../shell';
 import { fitsCanvas } from '../../pixels/canvas';
 import { leavesOf, type PsdContents, type PsdLeaf, type PsdSource } from './contents';
+import { readFrame } from './frame';
 import { needsLargeFormat } from './large-format';
+import { type PackedLayer, packedLayer, pixelsOf, readPacked, unpackInOrder } from './packed-layer';
 
 /** All layers together, as pixels. */
 const MOST_BYTES = 2 * 2 ** 30;
@@ -32,15 +33,23 @@ interface Base {
 }
 
 let psd: Psd | null = null;
+/** Where the layers' pixels still are; none when all of the file has been read. */
+let packedIn: Blob | null = null;
 let sources: readonly PsdSource[] = [];
+let nextPixels: () => Promise<ImageBitmap | null>;
+const inTurn = oneByOne();
 /** What the layers above it are clipped to. */
 let base: Base | null = null;
 
+/** In memory: what a graphics card has of a thread might go with that. */
+function plainCanvas(w: number, h: number): HTMLCanvasElement {
+  const canvas = new OffscreenCanvas(w, h);
+  canvas.getContext('2d', { willReadFrequently: true });
+  return canvas as unknown as HTMLCanvasElement;
+}
+
 function useCanvases(): void {
-  initializeCanvas(
-    (w, h) => new OffscreenCanvas(w, h) as unknown as HTMLCanvasElement,
-    (w, h) => new ImageData(w, h),
-  );
+  initializeCanvas(plainCanvas, (w, h) => new ImageData(w, h));
 }
 
 /** Sizes are only claims until then: nothing is allocated for a page or layer that can't be shown. */
@@ -61,7 +70,7 @@ function checkSizes(): void {
 }
 
 /** Where the layer shows, as opaque pixels over its box; none when nothing cuts it. */
-function maskFor(index: number): Canvas | null {
+async function maskFor(index: number): Promise<Canvas | null> {
   const { leaf, masked, base: below } = sources[index]!;
   const clip = below !== null && base?.index === below ? base : null;
   if (masked.length === 0 && !clip) return null;
@@ -79,7 +88,7 @@ function maskFor(index: number): Canvas | null {
     drawing.fillStyle = `rgb(${grey}, ${grey}, ${grey})`;
     drawing.fillRect(0, 0, own.width, own.height);
     drawing.setTransform(context.getTransform());
-    const picture = asOwn(getLayerMaskCanvas(layer));
+    const picture = asOwn(getLayerMaskCanvas(await readPacked(packedLayer(packedIn, layer, 'mask'))));
     if (picture) drawing.drawImage(picture, left, top);
     context.save();
     context.resetTransform();
@@ -105,7 +114,7 @@ function maskFor(index: number): Canvas | null {
   return canvas;
 }
 
-function cutBy(picture: Canvas, mask: Canvas | null): Canvas {
+function cutBy(picture: ImageBitmap, mask: Canvas | null): Canvas {
   const cut = new OffscreenCanvas(picture.width, picture.height);
   const context = contextOf(cut);
   context.drawImage(picture, 0, 0);
@@ -171,43 +180,55 @@ async function thumbnailOf(whole: Canvas): Promise<{ width: number; height: numb
   return { width: small.width, height: small.height, data: new Uint8Array(await file.arrayBuffer()) };
 }
 
+async function readLayer(index: number): Promise<PsdPictures> {
+  const { leaf } = sources[index]!;
+  // One damaged layer is no reason to lose the others.
+  const picture = leaf.adjustment ? null : await nextPixels().catch(() => null);
+  if (!picture && !leaf.adjustment) return { picture, mask: null };
+  const cut = await maskFor(index);
+  const isBase = sources.some(({ base: below }) => below === index);
+  if (isBase && picture) base = { index, leaf, canvas: cutBy(picture, cut) };
+  const mask = cut?.transferToImageBitmap() ?? null;
+  return transfer(
+    { picture, mask },
+    [picture, mask].filter((one) => one !== null),
+  );
+}
+
 export const psdJobs = {
   async open(file: Blob): Promise<PsdContents> {
     useCanvases();
-    psd = readPsd(await file.arrayBuffer(), {
+    const { bytes, isWhole } = await readFrame(file);
+    packedIn = isWhole ? null : file;
+    psd = readPsd(bytes, {
       useRawData: true,
       skipThumbnail: true,
       imageResourcesWhitelist: [],
     });
     sources = leavesOf(psd);
     checkSizes();
+    nextPixels = unpackInOrder(
+      sources.filter(({ leaf }) => !leaf.adjustment).map(({ layer }) => packedLayer(packedIn, layer, 'pixels')),
+    );
     return { w: psd.width, h: psd.height, leaves: sources.map(({ leaf }) => leaf) };
   },
 
   /** In their order, each once. */
-  layer(index: number): PsdPictures {
-    const { leaf, layer } = sources[index]!;
-    const isBase = sources.some(({ base: below }) => below === index);
-    let canvas: Canvas | undefined;
-    try {
-      canvas = leaf.adjustment ? undefined : asOwn(getLayerCanvas(layer));
-    } catch {
-      // One damaged layer is no reason to lose the others.
-    }
-    if (!canvas && !leaf.adjustment) return { picture: null, mask: null };
-    const cut = maskFor(index);
-    if (isBase && canvas) base = { index, leaf, canvas: cutBy(canvas, cut) };
-    delete layer.rawData;
-    const picture = canvas?.transferToImageBitmap() ?? null;
-    const mask = cut?.transferToImageBitmap() ?? null;
-    return transfer(
-      { picture, mask },
-      [picture, mask].filter((one) => one !== null),
-    );
+  layer: (index: number): Promise<PsdPictures> => inTurn(() => readLayer(index)),
+
+  /** For the threads that help with that. */
+  async unpack(layer: PackedLayer): Promise<ImageBitmap | null> {
+    useCanvases();
+    const picture = pixelsOf(await readPacked(layer));
+    return picture && transfer(picture, [picture]);
   },
 
   /** All layers as one. */
-  whole(): PsdPictures {
+  async whole(): Promise<PsdPictures> {
+    const { rawCompositeData: rest } = psd!;
+    if (packedIn && rest) {
+      psd!.rawCompositeData = new Uint8Array(await packedIn.slice(rest.byteOffset).arrayBuffer());
+    }
     const picture = asOwn(getCompositeCanvas(psd!))?.transferToImageBitmap() ?? null;
     return transfer({ picture, mask: null }, picture ? [picture] : []);
   },

@@ -7,7 +7,6 @@ import {
   jobWorker,
   showToast,
   withBusy,
-  yieldToEventLoop,
 } from '../../../../shell';
 import { FONT_LIST } from '../../content/fonts';
 import { DEFAULT_ADJ } from '../../content/photo';
@@ -49,28 +48,12 @@ interface Draft {
   readonly w: number;
   readonly h: number;
   readonly layers: DesignLayer[];
-  readonly canvases: Map<BitmapId, HTMLCanvasElement>;
+  readonly pictures: Map<BitmapId, HTMLCanvasElement | ImageBitmap>;
   readonly files: Map<BitmapId, Blob>;
   /** Of each layer, its group in the file. */
   readonly groups: (number | null)[];
   readonly lost: number;
   readonly asPicture: number;
-}
-
-/** So many are copied without a pause, in which the page may answer. */
-const PIXELS_AT_ONCE = 8_000_000;
-
-async function canvasOf(picture: ImageBitmap): Promise<HTMLCanvasElement> {
-  const { width, height } = picture;
-  const canvas = newCanvas(width, height);
-  const context = canvas.getContext('2d')!;
-  const rows = Math.ceil(PIXELS_AT_ONCE / width);
-  for (let top = 0; top < height; top += rows) {
-    if (top > 0) await yieldToEventLoop();
-    context.drawImage(picture, 0, top, width, rows, 0, top, width, rows);
-  }
-  picture.close();
-  return canvas;
 }
 
 /** The name with a remark behind it, which is never cut off. */
@@ -108,7 +91,7 @@ async function makeText(
 }
 
 /** A mask that lay over the file's picture of a text, over the text's own box. */
-function maskForText(mask: HTMLCanvasElement, layer: TextLayer, { x, y }: PsdLeaf): HTMLCanvasElement {
+function maskForText(mask: ImageBitmap, layer: TextLayer, { x, y }: PsdLeaf): HTMLCanvasElement {
   const { w, h } = maskSizeFor(layer);
   const canvas = newCanvas(w, h);
   const context = canvas.getContext('2d')!;
@@ -124,11 +107,11 @@ async function readLayers(
   { progress }: BusyJob,
   signal: AbortSignal,
 ): Promise<Draft> {
-  const canvases: Draft['canvases'] = new Map();
+  const pictures: Draft['pictures'] = new Map();
   const files: Draft['files'] = new Map();
-  const keep = (canvas: HTMLCanvasElement) => {
+  const keep = (picture: HTMLCanvasElement | ImageBitmap) => {
     const id = newId('b');
-    canvases.set(id, canvas);
+    pictures.set(id, picture);
     return id;
   };
   const layers: DesignLayer[] = [];
@@ -136,18 +119,17 @@ async function readLayers(
   let lost = 0;
   let asPicture = 0;
   const read = (index: number) => {
-    const pictures: Promise<PsdPictures> = worker.run('layer', index, { signal });
+    const layer: Promise<PsdPictures> = worker.run('layer', index, { signal });
     // Somebody waits for it only when its turn has come.
-    pictures.catch(() => {});
-    return pictures;
+    layer.catch(() => {});
+    return layer;
   };
   let coming = leaves.length > 0 ? read(0) : null;
   for (const [index, leaf] of leaves.entries()) {
     progress(index / leaves.length);
-    const { picture, mask } = await coming!;
+    const { picture, mask: cut } = await coming!;
     // The worker goes on with the next one meanwhile.
     coming = index + 1 < leaves.length ? read(index + 1) : null;
-    const cut = mask && (await canvasOf(mask));
     const common = {
       id: newId('l'),
       opacity: hundredths(leaf.opacity),
@@ -183,7 +165,7 @@ async function readLayers(
     const layer: PixelLayer = {
       ...shared,
       type: 'image',
-      src: keep(await canvasOf(picture)),
+      src: keep(picture),
       x: leaf.x,
       y: leaf.y,
       w: leaf.w,
@@ -208,13 +190,13 @@ async function readLayers(
   if (layers.length === 0) {
     const { picture } = await worker.run('whole', undefined, { signal });
     if (picture) {
-      const src = keep(await canvasOf(picture));
+      const src = keep(picture);
       const name = title.slice(0, LONGEST_NAME);
       layers.push({ id: newId('l'), type: 'image', name, src, x: 0, y: 0, w, h, adj: { ...DEFAULT_ADJ } });
       groups.push(null);
     }
   }
-  return { w, h, layers, canvases, files, groups, lost, asPicture };
+  return { w, h, layers, pictures, files, groups, lost, asPicture };
 }
 
 /** Layers that lay in the same group stay together; one alone needs no group. */
@@ -280,7 +262,7 @@ export async function openPsd(file: File): Promise<void> {
   const title = file.name.replace(/\.[^.]+$/, '').slice(0, LONGEST_TITLE);
   const draft = await readDraft(file, title);
   if (!draft || !(await imStartDoc(draft.w, draft.h, title, null)) || !IM.doc) return;
-  for (const [id, canvas] of draft.canvases) addBitmap(canvas, id);
+  for (const [id, picture] of draft.pictures) addBitmap(picture, id);
   for (const [id, kept] of draft.files) addFile(kept, id);
   groupLayers(draft);
   IM.doc.layers = draft.layers;

@@ -91,6 +91,31 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   expect(await text()).toBe('My own words');
 });
 
+test("a design takes on the brand's fonts, and its colours where there are any", async ({ editor, page }) => {
+  await editor.open('image');
+  await page.locator('#imTplHome [data-tpl="0"]').click();
+  const texts = () =>
+    page.evaluate(() =>
+      __velmoranImage.IM.doc!.layers.flatMap((layer) =>
+        layer.type === 'text' ? [[layer.text, layer.font, layer.color]] : [],
+      ),
+    );
+  await expect.poll(texts).toHaveLength(4);
+  const before = await texts();
+  // Without colours there is no brand to recolour by.
+  await page.locator('#imLeft [data-bc="0"]').click({ button: 'right' });
+  await page.locator('#imLeft [data-bc="0"]').click({ button: 'right' });
+  await page.locator('#imLeft [data-bc="0"]').click({ button: 'right' });
+  await page.getByLabel('Headings').selectOption('Lobster');
+  await page.getByRole('button', { name: 'Apply my brand to this design' }).click();
+  await expect(editor.toast()).toHaveText('Your brand is on it.');
+  const after = await texts();
+  expect(after[1]).toEqual(['50%', 'Lobster', before[1]![2]]);
+  expect(after.map(([, , colour]) => colour)).toEqual(before.map(([, , colour]) => colour));
+  await page.locator('#imUndo').click();
+  expect(await texts()).toEqual(before);
+});
+
 test('links lead straight to a chart, and to a post that plays', async ({ editor, page }) => {
   await editor.open('home', '?tool=chart');
   await expect(editor.toast()).toHaveText('Type or paste your numbers on the right.');

@@ -3,7 +3,7 @@ import { IM_LAYOUTS } from '../../core';
 import { GEN_SIZES } from '../../templates';
 import { brandColours, luminance } from './brand';
 import { imDesignOptions } from './options';
-import { type DesignPlan, imDesignFromPrompt } from './plan';
+import { imDesignFromPrompt } from './plan';
 import { imAiWrite } from './write';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -21,22 +21,17 @@ test('a plan is found in what the model says around it', async () => {
   }
 });
 
-const plan = (given: Partial<DesignPlan>): DesignPlan => ({
-  ...{ format: 'Instagram post', kicker: '', title: 'Jazz night', subtitle: '', cta: '', details: '' },
-  ...{ list: [], number: '', image_prompt: '', mood: 'dark', icon: 'star' },
-  ...given,
-});
-
 test('a plan becomes six designs of its format', () => {
   for (const id of ['centered', 'bigNumber', 'quote']) {
     if (!IM_LAYOUTS.find(id)) IM_LAYOUTS.add({ id, make: () => ({ bg: null, layers: [] }) });
   }
-  const sizes = (format: string) => imDesignOptions(plan({ format })).map(({ W, H }) => `${W} × ${H}`);
+  const sizes = (format: string) =>
+    imDesignOptions({ title: 'Jazz night', format }).map(({ W, H }) => `${W} × ${H}`);
   expect(sizes('A4 document')).toEqual(Array(6).fill('2480 × 3508'));
   expect(sizes('A tattoo')).toEqual(Array(6).fill('1080 × 1080'));
   expect(sizes('Logo')).toEqual(Array(6).fill('1000 × 1000'));
   expect(sizes(GEN_SIZES[2]![0])[0]).toBe('1280 × 720');
-  const layouts = (number: string) => imDesignOptions(plan({ number })).map(({ lay }) => lay);
+  const layouts = (number: string) => imDesignOptions({ title: 'Jazz night', number }).map(({ lay }) => lay);
   expect(layouts('30%')).toContain('bigNumber');
   expect(layouts('1,000,000')).not.toContain('bigNumber');
 });

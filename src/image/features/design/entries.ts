@@ -48,9 +48,9 @@ function brandFonts(): TemplateResult {
   };
   const kit = getBrandKit();
   const families = [['', 'Not set'] as const, ...FONT_LIST.map((name) => [name, name] as const)];
-  return html`${selectRow('imBrandH', 'Headings', families, kit.heading ?? '', choose('heading'))}
+  return html`<div class="idbrand">${selectRow('imBrandH', 'Headings', families, kit.heading ?? '', choose('heading'))}
     ${selectRow('imBrandT', 'Text', families, kit.body ?? '', choose('body'))}
-    <button class="btn imwide" id="imBrandUse" @click=${imApplyBrand}>${icon('star')}Apply my brand to this design</button>`;
+    <button class="btn imwide" id="imBrandUse" @click=${imApplyBrand}>${icon('star')}Apply my brand to this design</button></div>`;
 }
 
 export const LEFT: readonly LeftSection[] = [

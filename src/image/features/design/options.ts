@@ -17,7 +17,7 @@ import {
   type PageDraft,
 } from '../../core';
 import { GEN_SIZES, genBusinessCard, genLogo } from '../../templates';
-import type { DesignPlan } from './plan';
+import { type DesignPlan, fullPlan, type GivenPlan } from './plan';
 
 export interface DesignOption {
   /** Of the page. */
@@ -78,7 +78,8 @@ const iconFor = (name: string) => (Object.hasOwn(IM_ICONS, name) ? name : 'star'
 
 const inTurn = <T>(rows: readonly T[], at: number): T => rows[at % rows.length]!;
 
-export function imDesignOptions(plan: DesignPlan, count = MOST_CHOICES): DesignOption[] {
+export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES): DesignOption[] {
+  const plan = fullPlan(given);
   const { format, title, kicker, subtitle, details, icon, mood, number } = plan;
   const palettes = (MOOD_PALETTES[mood] ?? MOOD_PALETTES['bright']!).map((row) => BASE_PALETTES[row]!);
   const choices = Array.from({ length: Math.min(count, MOST_CHOICES) }, (_, i) => i);

@@ -42,6 +42,11 @@ const Plan = v.object({
 
 export type DesignPlan = v.InferOutput<typeof Plan>;
 
+/** Only the title must be there. */
+export type GivenPlan = Pick<DesignPlan, 'title'> & Partial<DesignPlan>;
+
+export const fullPlan = (given: GivenPlan): DesignPlan => v.parse(Plan, given);
+
 const LONGEST_WISH = 600;
 
 function instructions(): string {

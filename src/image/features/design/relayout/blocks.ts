@@ -55,16 +55,22 @@ function isBeside(sign: Inked, words: Inked): boolean {
   return gap > 0 && gap < sign.ink.w && shared > 0.6 * Math.min(sign.ink.h, words.ink.h);
 }
 
-function belong(a: Inked, b: Inked): boolean {
+/** Photos in a pile. What reaches over the page's edge only lies behind things. */
+function isPile(a: Inked, b: Inked, page: Box): boolean {
+  if ([a, b].some(({ layer, ink }) => layer.type === 'text' || shareWithin(ink, page) < 0.99)) return false;
+  return Math.max(shareWithin(a.ink, b.ink), shareWithin(b.ink, a.ink)) > 0.03;
+}
+
+function belong(a: Inked, b: Inked, page: Box): boolean {
   const isOneGroup = Boolean(a.layer.group) && a.layer.group === b.layer.group;
-  return isOneGroup || holds(a, b) || holds(b, a) || isBeside(a, b) || isBeside(b, a);
+  return isOneGroup || holds(a, b) || holds(b, a) || isBeside(a, b) || isBeside(b, a) || isPile(a, b, page);
 }
 
 export const hasText = ({ layers }: Block) => layers.some(({ type }) => type === 'text');
 
-export function blocksOf(layers: readonly DesignLayer[]): Block[] {
+export function blocksOf(layers: readonly DesignLayer[], page: Box): Block[] {
   const inked = layers.map((layer): Inked => ({ layer, ink: inkOf(layer) }));
-  return linked(inked, belong).map((parts) => ({
+  return linked(inked, (a, b) => belong(a, b, page)).map((parts) => ({
     // In the order of the page.
     layers: layers.filter((layer) => parts.some((part) => part.layer === layer)),
     ink: around(parts.map(({ ink }) => ink)),

@@ -1,5 +1,5 @@
 /** Gives stacks their place on a page of another shape, as large as there is room for. */
-import { type Box, scaleLengths, type TextLayer, typeOf } from '../../../core';
+import { type Box, imLayoutText, scaleLengths, type TextLayer, typeOf } from '../../../core';
 import { type Block, inkOf, isFreeText, type Stack } from './blocks';
 import { around, bottom, fitFactor, type Ground, overlap, right, type Size, shareWithin } from './boxes';
 
@@ -37,6 +37,17 @@ function alignOf({ ink }: Block, { blocks }: Stack, { before }: Ground): Align {
   return left < rest ? 'left' : 'right';
 }
 
+/** Letters don't grow quite evenly, so a line that just had room may need a little more. */
+function scaleLines(text: TextLayer, factor: number): void {
+  const lines = imLayoutText(text).length;
+  text.w *= factor;
+  scaleLengths(text, factor);
+  for (let more = 0; imLayoutText(text).length > lines && more < 5; more++) {
+    text.x -= 0.01 * text.w;
+    text.w *= 1.02;
+  }
+}
+
 function scaleBlock(block: Block, stack: Stack, factor: number, page: Ground): void {
   const { ink, layers } = block;
   const { before, after } = page;
@@ -51,10 +62,12 @@ function scaleBlock(block: Block, stack: Stack, factor: number, page: Ground): v
   for (const layer of layers) {
     layer.x = x + (layer.x - ink.x) * factor;
     layer.y = ink.y + (layer.y - ink.y) * factor;
-    layer.w *= factor;
-    layer.h *= factor;
-    scaleLengths(layer, factor);
-    typeOf(layer)?.layOut?.(layer);
+    if (layer.type === 'text') scaleLines(layer, factor);
+    else {
+      layer.w *= factor;
+      layer.h *= factor;
+      scaleLengths(layer, factor);
+    }
   }
 }
 

@@ -126,7 +126,10 @@ function arrange(
 export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size): void {
   const page = ground({ x: 0, y: 0, ...from }, { x: 0, y: 0, ...to });
   const large = layers.filter((layer) => isArea(layer, from, layers));
-  const blocks = blocksOf(layers.filter((layer) => !large.includes(layer)));
+  const blocks = blocksOf(
+    layers.filter((layer) => !large.includes(layer)),
+    page.before,
+  );
   const words = blocks.filter(hasText);
   const areas = large.map((layer): Area => {
     const ink: Box = { x: layer.x, y: layer.y, w: layer.w, h: layer.h };

@@ -125,7 +125,7 @@ test('the contents of a smart object are a design, which finds its way back afte
 
   await page.reload();
   await expect(bar).toBeVisible();
-  await page.locator('#imCanvas').click();
+  await select();
   await page.getByRole('slider', { name: 'Brightness' }).fill('100');
   await bar.getByRole('button', { name: 'Update the design' }).click();
   await expect(editor.toast()).toHaveText('The smart object is updated. Edit contents again any time.');
@@ -169,6 +169,10 @@ test('the edge of a mask changes while its slider moves, as one step, and can be
   // A quarter less.
   await expect.poll(opacity).toBe(191);
   expect((await first(page)).steps).toBe(steps + 1);
+  await slider.fill('-1');
+  await expect.poll(opacity).toBe(255);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await opacity()).toBe(191);
   await page.getByRole('button', { name: 'Original edge' }).click();
   expect(await opacity()).toBe(255);
   await page.evaluate(() => __velmoranImage.imUndo());

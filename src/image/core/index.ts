@@ -31,6 +31,7 @@ export { svgNumber } from './files/svg/escape';
 export { svgOutline } from './files/svg/layers';
 export * from './geometry';
 export { editLive, endLiveEdit } from './history/live-edit';
+export { keptSteps } from './history/open-steps';
 export * from './history/undo';
 export * from './ids';
 export { installImageCore } from './install';

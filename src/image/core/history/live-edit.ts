@@ -33,7 +33,7 @@ export function editLive(change: (doc: DesignDocument) => void): void {
   if (before === null) {
     endOpenDesignGestures();
     before = takeDesignSnapshot();
-    stopWaiting = beforeEachDesignStep(end);
+    stopWaiting = beforeEachDesignStep(end, before);
   }
   change(IM.doc);
   refreshAfterStep();

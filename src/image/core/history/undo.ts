@@ -14,6 +14,7 @@ import { withPageOnce } from '../page-list';
 import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';
+import { openSteps } from './open-steps';
 
 const MOST_STEPS = 80;
 
@@ -21,19 +22,20 @@ export function takeDesignSnapshot(): DesignSnapshot {
   return JSON.stringify(IM.doc && withPageOnce(IM.doc));
 }
 
-const openGestures = new Set<() => void>();
-
 /** Whether a hand is at the design: it must not change under it. */
-export const isDesignHeld = () => IM.drag !== null || openGestures.size > 0;
+export const isDesignHeld = () => IM.drag !== null || openSteps.size > 0;
 
-/** Ends what is still being changed, such as a text that is typed, as a step of its own before the next one begins. */
-export function beforeEachDesignStep(end: () => void): Close {
-  openGestures.add(end);
-  return () => openGestures.delete(end);
+/**
+ * Ends what is still being changed, such as a text that is typed, as a step of its own before the next one begins.
+ * `before` is how the design stood when it began.
+ */
+export function beforeEachDesignStep(end: () => void, before: DesignSnapshot): Close {
+  openSteps.set(end, before);
+  return () => openSteps.delete(end);
 }
 
 export function endOpenDesignGestures(): void {
-  for (const end of [...openGestures]) end();
+  for (const end of [...openSteps.keys()]) end();
 }
 
 /** Adds a step, as the design stands or as it stood when a gesture began. Called before the change. */
@@ -65,6 +67,12 @@ export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
   refreshPanels();
   imDraw();
   return true;
+}
+
+/** The last two steps were one for the user. They stay apart when others have edited in between. */
+export function joinLastSteps(): void {
+  const at = IM.undo.length - 2;
+  if (at >= 0 && leftBehind.get(IM.undo)?.[at] === undefined) IM.undo.pop();
 }
 
 /** The design is changing within a step that is still open: it counts as unsaved already. */

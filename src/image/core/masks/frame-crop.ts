@@ -51,7 +51,7 @@ export function startFrameCrop(layer: PixelLayer): void {
   endOpenDesignGestures();
   imSetTool('move');
   before = takeDesignSnapshot();
-  stopWaiting = beforeEachDesignStep(endFrameCrop);
+  stopWaiting = beforeEachDesignStep(endFrameCrop, before);
   IM.frameCrop = layer.id;
   IM.sel = [layer.id];
   if (!layer.crop) setFrameZoom(layer, 1);

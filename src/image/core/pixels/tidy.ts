@@ -1,6 +1,7 @@
 /** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
 
 import { openDesign } from '../document';
+import { keptSteps } from '../history/open-steps';
 import { IM } from '../state';
 import type { BitmapId, DesignSnapshot } from '../types';
 import { bitmapsNamedIn, dropBitmap, storedBitmap } from './bitmaps';
@@ -22,8 +23,7 @@ function namedBy(step: DesignSnapshot): readonly BitmapId[] {
 }
 
 function dropForgotten(needed: ReadonlySet<BitmapId>): void {
-  const steps = [...IM.undo, ...IM.redo];
-  named = new Map(steps.map((step) => [step, namedBy(step)]));
+  named = new Map(keptSteps().map((step) => [step, namedBy(step)]));
   const used = new Set([...needed, ...[...named.values()].flat()]);
   for (const id of known) {
     if (used.has(id)) continue;

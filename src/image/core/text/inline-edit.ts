@@ -23,7 +23,7 @@ function edited(): TextLayer | null {
 export function startTextEdit(layer: TextLayer): void {
   commitTextEdit();
   before = takeDesignSnapshot();
-  stopWaiting = beforeEachDesignStep(commitTextEdit);
+  stopWaiting = beforeEachDesignStep(commitTextEdit, before);
   IM.editing = layer.id;
   IM.sel = [layer.id];
   const field = box();

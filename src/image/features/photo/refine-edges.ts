@@ -11,9 +11,9 @@ import {
   editDesign,
   editField,
   followLayer,
-  IM,
   IMB,
   isPixelLayer,
+  keptSteps,
   layerById,
   newCanvas,
   type PixelLayer,
@@ -96,7 +96,7 @@ export async function imRefineMask(photo: PixelLayer, options: Partial<RefineOpt
   photo.refine = all;
 }
 
-/** The last mask that a slider has made. No step names it while the slider goes on. */
+/** The last mask that a slider has made. No step names it while the same slider goes on. */
 let latest: BitmapId | null = null;
 let isWorking = false;
 let isOld = false;
@@ -113,8 +113,8 @@ async function followSlider(photo: PixelLayer): Promise<void> {
       if (!result || !isStillFor(photo, result) || !photo.refine) continue;
       const before = photo.mask;
       put(photo, result);
-      const isNamed = [...IM.undo, ...IM.redo].some((step) => before && step.includes(before));
-      if (before && before === latest && !isNamed) dropBitmap(before);
+      const isKept = keptSteps().some((step) => before && step.includes(before));
+      if (before && before === latest && !isKept) dropBitmap(before);
       latest = photo.mask!;
       refreshAfterStep();
       refreshPanels();

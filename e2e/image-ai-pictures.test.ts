@@ -240,6 +240,22 @@ test('a photo gets another sky, or another background', async ({ editor, page })
   await page.locator('#toastAct').click();
   expect(await layers(page)).toHaveLength(1);
 
+  // A photo that stood on its head has its sky at the top as well.
+  await page.evaluate(() => {
+    Object.assign(__velmoranImage.IM.doc!.layers[0]!, { rot: 180 });
+    __velmoranImage.imAll();
+  });
+  await page.mouse.click(730, 400);
+  await page.locator('[data-ai=sky]').click();
+  await page.getByRole('button', { name: 'Sunset' }).click();
+  await expect.poll(() => layers(page)).toMatchObject([{ rot: 180 }, { rot: 0 }]);
+  expect(await colours(page, [200, 50], [200, 250])).toEqual([BLUE, [200, 200, 200]]);
+  await page.evaluate(() => {
+    __velmoranImage.imUndo();
+    Object.assign(__velmoranImage.IM.doc!.layers[0]!, { rot: 0 });
+    __velmoranImage.imAll();
+  });
+
   await serveModel(page, '/models/pictures/', { 'isnet-general-use.onnx': brightSubject() });
   await page.mouse.click(730, 400);
   const behind = async () => {
@@ -258,6 +274,9 @@ test('a photo gets another sky, or another background', async ({ editor, page })
   await expect(editor.toast()).toHaveText('New background added below your photo.');
   expect((await layers(page)).map(({ name }) => name)).toEqual(['AI background', 'sky']);
   expect((await colours(page, [200, 290]))[0]![2]).toBeGreaterThan(200);
+  // Cutting the photo out was part of it.
+  await page.locator('#toastAct').click();
+  expect((await layers(page)).map(({ name, mask }) => [name, mask ?? null])).toEqual([['sky', null]]);
 });
 
 test('an old photo gets colours and keeps its own light', async ({ editor, page }) => {

@@ -14,6 +14,7 @@ import {
   imSelNone,
   imUndo,
   isPixelLayer,
+  joinLastSteps,
   layerMatrix,
   maskOfPixels,
   type PixelLayer,
@@ -23,28 +24,43 @@ import {
 import { imObjSelect } from '../photo/objects';
 import { tellAiFailure } from './failure';
 
+/** The place that a photo takes, with its top at the top: one that was taken on its side is turned by quarters. */
+function uprightBox({ x, y, w, h, rot }: Pick<DesignLayer, 'x' | 'y' | 'w' | 'h' | 'rot'>) {
+  const turns = Math.round((rot ?? 0) / 90);
+  const [across, down] = turns % 2 === 0 ? [w, h] : [h, w];
+  return {
+    ...{ x: x + (w - across) / 2, y: y + (h - down) / 2, w: across, h: down },
+    rot: (rot ?? 0) - 90 * turns,
+  };
+}
+
 /** Where a photo has its sky, if it has one: near the top of its middle, on the page. */
 function skyPlace(photo: PixelLayer): [x: number, y: number] {
   const { w, h } = IM.doc!;
-  const { x, y } = layerMatrix({ ...photo, flipX: false, flipY: false }).transformPoint({
+  const box = uprightBox(photo);
+  const { x, y } = layerMatrix({ ...photo, ...box, flipX: false, flipY: false }).transformPoint({
     x: 0,
-    y: Math.max(4, 0.04 * photo.h) - photo.h / 2,
+    y: Math.max(4, 0.04 * box.h) - box.h / 2,
   });
   return [clamp(x, 4, w - 4), clamp(y, 4, h - 4)];
 }
 
-/** Puts a picture right above or below a photo, in the same place. It fills a box of that shape. */
+/** Puts a picture right above or below a photo, in the same place and group. Only its upper part may have to be filled. */
 function addBeside(
   photo: DesignLayer,
   name: string,
   picture: HTMLCanvasElement,
   isAbove: boolean,
-  shape: { w: number; h: number },
+  filled = 1,
 ): PixelLayer {
-  const { x, y, w, h, rot } = photo;
+  const box = uprightBox(photo);
+  const { group } = photo;
   const src = addBitmap(picture);
-  const crop = coveringPart(picture, shape);
-  const added = addLayer({ type: 'image', name, src, crop, x, y, w, h, rot, adj: { ...DEFAULT_ADJ } }, isAbove);
+  const crop = coveringPart(picture, { w: box.w, h: filled * box.h });
+  const added = addLayer(
+    { type: 'image', name, src, crop, ...box, ...(group && { group }), adj: { ...DEFAULT_ADJ } },
+    isAbove,
+  );
   const { layers } = IM.doc!;
   layers.pop();
   layers.splice(layers.indexOf(photo) + (isAbove ? 1 : 0), 0, added);
@@ -74,7 +90,8 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
     return;
   }
   try {
-    const ratio = Math.max(1.4, layer.w / layer.h);
+    const { w, h } = uprightBox(layer);
+    const ratio = Math.max(1.4, w / h);
     const picture = await paint('Painting a new sky', prompt, 'wide landscape, high quality', ratio);
     const photo = find();
     if (!photo) {
@@ -83,7 +100,7 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
     }
     editDesign(() => {
       // It is stretched over the whole photo, of which a sky is only the upper part.
-      const added = addBeside(photo, 'New sky', picture, true, { w: photo.w, h: 0.7 * photo.h });
+      const added = addBeside(photo, 'New sky', picture, true, 0.7);
       setMask(added, maskOfPixels(added, sky));
     });
     imSelNone();
@@ -105,15 +122,18 @@ export async function imNewBackground(layer: DesignLayer | undefined, prompt: st
   const steps = IM.undo.length;
   try {
     const style = 'background scene, no people, photo, high quality';
-    const picture = await paint('Making the new background', prompt, style, layer.w / layer.h);
+    const { w, h } = uprightBox(layer);
+    const picture = await paint('Making the new background', prompt, style, w / h);
     const photo = find();
     if (!photo) {
       tellGone();
       return;
     }
+    const isNext = isWhole && IM.undo.length === steps;
     editDesign(() => {
-      addBeside(photo, 'AI background', picture, false, photo);
+      addBeside(photo, 'AI background', picture, false);
     });
+    if (isNext) joinLastSteps();
     toastWithUndo('New background added below your photo.');
   } catch (error) {
     // Without a new background, the photo gets its own again.

@@ -115,8 +115,10 @@ export function openDesignDialog(prompt = ''): void {
       show(plan.image_prompt ? 'Making the picture…' : 'Laying it out…');
       const picture = await makePicture(plan, signal);
       const drawn: Result['options'][number][] = [];
-      for (const option of options) drawn.push({ option, preview: await drawPreview(option, picture) });
-      signal.throwIfAborted();
+      for (const option of options) {
+        drawn.push({ option, preview: await drawPreview(option, picture) });
+        signal.throwIfAborted();
+      }
       result = { plan, options: drawn, picture };
       status = '';
     } catch (error) {

@@ -10,6 +10,7 @@ import { type Piece, splitFor } from './split';
 const STEP = 0.95;
 /** Another order must make things so much better. */
 const WORTH = 1.2;
+/** Bars and lines are narrower, as a share of the page. */
 const THIN = 0.08;
 
 interface Area extends Piece {
@@ -131,16 +132,17 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
     page.before,
   );
   const words = blocks.filter(hasText);
+  const isBar = ({ w, h }: Box) => Math.min(w / from.w, h / from.h) < THIN;
   const areas = large.map((layer): Area => {
     const ink: Box = { x: layer.x, y: layer.y, w: layer.w, h: layer.h };
-    const isPicture = !coversPage(ink, from) && !words.some((block) => shareWithin(block.ink, ink) > 0.85);
+    const hasWords = words.some((block) => shareWithin(block.ink, ink) > 0.85);
+    const isPicture = !hasWords && !isBar(ink) && !coversPage(ink, from);
     return { layer, ink, isPicture };
   });
   const parts: Part[] = [...areas, ...blocks.map((block) => ({ ...block, isPicture: !hasText(block) }))];
   let best = arrange(layers, parts, page, () => page);
 
   // Backgrounds stay what they are, and so do bars along the edges.
-  const isBar = ({ w, h }: Box) => Math.min(w / from.w, h / from.h) < THIN;
   const movable = parts.filter(
     (part) => !('layer' in part) || !(coversPage(part.ink, from) || isBar(part.ink)),
   );

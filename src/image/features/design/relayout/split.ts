@@ -20,7 +20,9 @@ const TALL = 1.05;
 const CHANGED = 1.5;
 /** On wider pages both parts stay near the middle, as a share of the height. */
 const WIDEST = 2.6;
+/** Smaller ones stay with their words, as a share of the page's side. */
 const LEAST_PICTURE = 0.15;
+/** Of the new page, for the picture. */
 const LEAST_SHARE = 0.4;
 const MOST_SHARE = 0.55;
 /** Words may reach a little into the picture, as a share of it. */

@@ -1,3 +1,3 @@
 /** Designs that make themselves from words, colours and fonts. */
 export { installImageTemplates } from './install';
-export { type Brand, type ContactCard, GEN_SIZES, genBusinessCard, genLogo } from './layouts';
+export { type Brand, type ContactCard, GEN_SIZES, genBusinessCard, genLogo, iconPanel } from './layouts';

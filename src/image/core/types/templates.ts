@@ -33,6 +33,7 @@ export interface DesignTopic {
   l: readonly string[];
   ic: string;
   q: string;
+  /** What must not be missing: who said a quote, or when and where something takes place. */
   a?: string;
   tags?: string;
 }

@@ -36,6 +36,12 @@ test('a plan becomes six designs of its format', () => {
   expect(layouts('1,000,000')).not.toContain('bigNumber');
 });
 
+test('asked again, a plan becomes other designs', () => {
+  const kinds = (round: number) =>
+    imDesignOptions({ title: 'Jazz night' }, 6, round).map(({ lay, P, F }) => [lay, P.ac, F[0]].join());
+  expect(kinds(1).filter((kind) => kinds(0).includes(kind))).toEqual([]);
+});
+
 test('a brand keeps dark things dark, light things light, and veils transparent', () => {
   const { pick } = brandColours(['#ffffff', '#e3c58c', '#111827', '#c00000']);
   expect(pick('#000', 0)).toBe('#111827');

@@ -43,16 +43,9 @@ interface Result {
   readonly picture: Picture | null;
 }
 
-/** None when there is to be no picture, or the AI has none to give: the designs do without it then. */
-async function makePicture({ image_prompt: wish }: DesignPlan, signal: AbortSignal): Promise<Picture | null> {
-  if (!wish) return null;
-  try {
-    const file = await imAiImage(wish, 'professional, high quality', 1, signal);
-    return { file, canvas: await decodeToCanvas(file) };
-  } catch (error) {
-    if (isCancel(error)) throw error;
-    return null;
-  }
+async function makePicture(wish: string, signal: AbortSignal): Promise<Picture> {
+  const file = await imAiImage(wish, 'professional, high quality', 1, signal);
+  return { file, canvas: await decodeToCanvas(file) };
 }
 
 /** Built twice: lines break where they should only once the fonts are there. */
@@ -91,6 +84,7 @@ export function openDesignDialog(prompt = ''): void {
   let status = '';
   let isRunning = false;
   let result: Result | null = null;
+  let last = { wish: '', round: 0 };
 
   const box = () => ov.querySelector<HTMLTextAreaElement>('#idWish')!;
   const show = (text: string) => {
@@ -110,17 +104,28 @@ export function openDesignDialog(prompt = ''): void {
     result = null;
     show('Planning the design…');
     try {
-      const plan = await imDesignFromPrompt(wish, signal);
-      const options = imDesignOptions(plan);
+      let plan = await imDesignFromPrompt(wish, signal);
       show(plan.image_prompt ? 'Making the picture…' : 'Laying it out…');
-      const picture = await makePicture(plan, signal);
+      let picture: Picture | null = null;
+      let missing = '';
+      if (plan.image_prompt) {
+        picture = await makePicture(plan.image_prompt, signal).catch((error: Error) => {
+          if (isCancel(error)) throw error;
+          missing = `Without a picture this time. ${error.message}`;
+          return null;
+        });
+      }
+      // Empty places for photos would make poor designs.
+      if (!picture) plan = { ...plan, image_prompt: '' };
+      last = { wish, round: wish === last.wish ? last.round + 1 : 0 };
+      const options = imDesignOptions(plan, undefined, last.round);
       const drawn: Result['options'][number][] = [];
       for (const option of options) {
         drawn.push({ option, preview: await drawPreview(option, picture) });
         signal.throwIfAborted();
       }
       result = { plan, options: drawn, picture };
-      status = '';
+      status = missing;
     } catch (error) {
       if (signal.aborted) return;
       status = (error as Error).message || "Couldn't make that design.";

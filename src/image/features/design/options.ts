@@ -16,7 +16,7 @@ import {
   IMB,
   type PageDraft,
 } from '../../core';
-import { GEN_SIZES, genBusinessCard, genLogo } from '../../templates';
+import { GEN_SIZES, genBusinessCard, genLogo, iconPanel } from '../../templates';
 import { type DesignPlan, fullPlan, type GivenPlan } from './plan';
 
 export interface DesignOption {
@@ -76,18 +76,37 @@ function topicOf({ kicker, title, subtitle, cta, details, list, number, icon }: 
 
 const iconFor = (name: string) => (Object.hasOwn(IM_ICONS, name) ? name : 'star');
 
+const LONGEST_TAGLINE = 30;
+
+/** The first words of a sentence, as far as they make sense alone. */
+function taglineOf({ subtitle, kicker }: DesignPlan): string {
+  const start = subtitle.split(/[.,]/)[0]!.trim();
+  if (start.length <= LONGEST_TAGLINE) return start || kicker;
+  return kicker || start.slice(0, LONGEST_TAGLINE + 1).replace(/\s+\S*$/, '');
+}
+
+/** A design that gets no picture shows an icon where it would be. */
+function withoutFrames({ bg, layers }: PageDraft, palette: DesignPalette, icon: string): PageDraft {
+  return {
+    bg,
+    layers: layers.flatMap((layer) => (layer.type === 'frame' ? iconPanel(layer, palette, icon) : [layer])),
+  };
+}
+
 const inTurn = <T>(rows: readonly T[], at: number): T => rows[at % rows.length]!;
 
-export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES): DesignOption[] {
+/** Others come for each further `round`. */
+export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES, round = 0): DesignOption[] {
   const plan = fullPlan(given);
-  const { format, title, kicker, subtitle, details, icon, mood, number } = plan;
+  const { format, title, kicker, subtitle, details, mood, number } = plan;
+  const icon = iconFor(plan.icon);
   const palettes = (MOOD_PALETTES[mood] ?? MOOD_PALETTES['bright']!).map((row) => BASE_PALETTES[row]!);
-  const choices = Array.from({ length: Math.min(count, MOST_CHOICES) }, (_, i) => i);
+  const choices = Array.from({ length: Math.min(count, MOST_CHOICES) }, (_, i) => i + round * MOST_CHOICES);
   if (format === 'Logo') {
-    const tagline = subtitle.split(/[.,]/)[0]!.slice(0, 30) || kicker;
+    const tagline = taglineOf(plan);
     return choices.map((i): DesignOption => {
       const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 5 * i + 1)];
-      const build = () => genLogo(i, 1000, 1000, P, F, [title, tagline, iconFor(icon)]);
+      const build = () => genLogo(i, 1000, 1000, P, F, [title, tagline, icon]);
       return { W: 1000, H: 1000, fmt: format, P, F, build };
     });
   }
@@ -95,21 +114,26 @@ export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES): DesignO
     return choices.map((i): DesignOption => {
       const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 3 * i + 2)];
       const card = [title, kicker || subtitle, details || 'hello@example.com', '', ''] as const;
-      return { W: 1050, H: 600, fmt: format, P, F, build: () => genBusinessCard(i % 3, 1050, 600, P, F, card) };
+      const build = () => genBusinessCard(i % 3, 1050, 600, P, F, card, icon);
+      return { W: 1050, H: 600, fmt: format, P, F, build };
     });
   }
   const [fmt, W, H] = sizeOf(format);
   const topic = topicOf(plan);
   const isShort = number !== '' && number.length <= LONGEST_NUMBER;
+  const usual = plan.image_prompt ? WITH_PICTURE : WITHOUT_PICTURE;
+  // A number that matters is among the first designs.
   const layouts = [
-    ...(plan.image_prompt ? WITH_PICTURE : WITHOUT_PICTURE),
+    ...usual.slice(0, -1),
     ...(isShort ? ['bigNumber'] : []),
-    ...['list', 'quote'],
+    ...[usual.at(-1)!, 'list', 'quote'],
   ].flatMap((id) => IM_LAYOUTS.find(id) ?? []);
   return choices.map((i): DesignOption => {
     const layout = inTurn(layouts, i);
     const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 7 * i + title.length)];
-    return { W, H, fmt, lay: layout.id, P, F, build: () => layout.make(W, H, P, F, topic) };
+    const make = () => layout.make(W, H, P, F, topic);
+    const build = plan.image_prompt ? make : () => withoutFrames(make(), P, icon);
+    return { W, H, fmt, lay: layout.id, P, F, build };
   });
 }
 

@@ -17,6 +17,7 @@ export function genBusinessCard(
   palette: DesignPalette,
   fonts: FontPair,
   [name, role, ...ways]: ContactCard,
+  icon: string = ICONS[name.length % ICONS.length]!,
 ): PageDraft {
   const { bg, fg, ac, mu } = clearGround(palette);
   const { figure, caps, plain } = lettering(fonts);
@@ -44,7 +45,6 @@ export function genBusinessCard(
   }
   if (variant === 1) {
     const box = { w: 0.8 * W, x: 0.1 * W };
-    const icon = ICONS[name.length % ICONS.length]!;
     const { layers } = placeGroups(room, (factor) => {
       const size = factor * H;
       return [

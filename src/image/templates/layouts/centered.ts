@@ -5,7 +5,7 @@ import { layoutUnit, letterUnit } from './kit/layers';
 import { lettering } from './kit/lettering';
 import { ctaPill } from './kit/pill';
 
-export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s, c }) => {
+export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s, c, a = '' }) => {
   const unit = layoutUnit(W, H);
   const margin = 0.09 * unit;
   const ratio = W / H;
@@ -24,6 +24,10 @@ export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, 
         title(t, { ...box, size, color: fg }, isWide ? 1 : 3, isWide && ratio < 2.4 ? 0.75 : 0.5),
       ),
       isWide ? null : below(0.16 * size, plain(s, { ...narrower, size: 0.3 * size, color: mu }, 3)),
+      below(
+        0.24 * size,
+        plain(a, { ...box, weight: 700, size: (isWide ? 0.2 : 0.27) * size, color: fg }, isWide ? 1 : 2),
+      ),
       below(0.4 * size, ...ctaPill(c, box, { size: 0.24 * size, fill: ac, font: fonts[2] })),
     ];
   });

@@ -39,7 +39,7 @@ const long: DesignTopic = {
   d: 'Friday 21 March, doors open at 7:30 pm\nThe Blue Door, Harbour Street 112',
   l: ['Dinner and drinks are served at your table. '.repeat(3), 'Students and seniors pay half the price', ''],
   q: 'Four of the city’s finest musicians meet on one small stage.',
-  a: '',
+  a: 'Friday 21 March, doors open at 7:30 pm · The Blue Door, Harbour Street 112',
 };
 const bare: DesignTopic = {
   ...{ label: 'AI', k: '', t: 'Yoga', s: '', c: '', n: '', d: '', l: ['', '', ''], ic: 'star', q: '', a: '' },
@@ -94,6 +94,13 @@ it('a quote is what was said, or else the title, and in letters that sentences c
     font: 'Playfair Display',
   });
   expect(textsOf(page('quote', 'Instagram post', sale)).map(({ text }) => text)).toEqual([sale.t, sale.d]);
+});
+
+it('a line with several facts breaks between them', () => {
+  const facts = 'Friday 21 March, 8 pm · Harbour Street 112';
+  expect(textsOf(page('circlePhoto', 'Poster (A3)', { ...sale, a: facts })).at(-1)!.text).toBe(
+    'Friday 21 March, 8 pm\nHarbour Street 112',
+  );
 });
 
 it('words on a page of any palette can be read', () => {

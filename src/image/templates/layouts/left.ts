@@ -6,7 +6,7 @@ import { frameLayer, layoutUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
 import { ctaPill } from './kit/pill';
 
-export const left: DesignLayout = (W, H, palette, fonts, { k, t, s, c }) => {
+export const left: DesignLayout = (W, H, palette, fonts, { k, t, s, c, a = '' }) => {
   const { bg, fg, ac, mu } = palette;
   const unit = layoutUnit(W, H);
   const margin = 0.09 * unit;
@@ -21,6 +21,7 @@ export const left: DesignLayout = (W, H, palette, fonts, { k, t, s, c }) => {
       below(0, caps(k, { ...box, size: 0.27 * size, ls: 0.04 * size, color: readable(bg, ac, fg) }, 1)),
       below(0.18 * size, title(t, { ...box, size, color: fg }, 3)),
       below(0.18 * size, plain(s, { ...box, w: 0.95 * box.w, size: 0.3 * size, color: mu }, 3)),
+      below(0.24 * size, plain(a, { ...box, weight: 700, size: 0.28 * size, color: fg }, 2)),
       below(0.45 * size, ...ctaPill(c, box, { size: 0.24 * size, fill: ac, font: fonts[2], align: 'left' })),
     ];
   });

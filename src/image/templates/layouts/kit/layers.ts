@@ -1,6 +1,7 @@
 /** Makes layers in page pixels. They get their ids and names once they are put into a design. */
 import {
   type Box,
+  type DesignPalette,
   type GradientFill,
   imLayoutText,
   lettersBox,
@@ -11,6 +12,7 @@ import {
   textRuns,
   wrapTextLines,
 } from '../../../core';
+import { accentFill, inkOn } from './colours';
 
 export type Text = NewLayer<'text'>;
 export type Shape = NewLayer<'shape'>;
@@ -77,6 +79,18 @@ function isChopped(layer: Text): boolean {
   });
 }
 
+const BETWEEN_PARTS = /\s+[·•|]\s+/g;
+
+/** "Friday, 8 pm · The Blue Door" in two lines breaks between its parts. */
+function breakBetweenParts(text: string, mostLines: number): string {
+  const perLine = Math.ceil(text.split(BETWEEN_PARTS).length / mostLines);
+  let parts = 0;
+  return text.replace(BETWEEN_PARTS, (dot) => {
+    parts++;
+    return parts % perLine === 0 ? '\n' : dot;
+  });
+}
+
 /** So many steps smaller a text may get to read better. */
 const STEPS_TO_MEND = 3;
 
@@ -102,6 +116,8 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
   // No other line break helps a word that is too long by itself.
   if (isTooWide()) scale((0.99 * layer.w) / widest(lines));
   if (factor < least && most < wordsIn(text)) return fitText(text, spec, most + 1, least);
+  const inParts = lines.length > 1 && !text.includes('\n') ? breakBetweenParts(text, lines.length) : text;
+  if (inParts !== text) return fitText(inParts, spec, mostLines, least);
   evenLines(layer, lines);
 
   for (let i = 1; i <= STEPS_TO_MEND && isChopped(layer); i++) {
@@ -141,6 +157,16 @@ export function iconLayer(
   fillIcon = false,
 ): Icon {
   return { type: 'icon', icon, x, y, w: size, h: size, color, sw: 1.8, fillIcon };
+}
+
+/** Where a photo would be, but there is none. */
+export function iconPanel(frame: Partial<Frame>, palette: DesignPalette, icon: string): Made[] {
+  const { x = 0, y = 0, w = 0, h = 0, radius = 0 } = frame;
+  const size = 0.45 * Math.min(w, h);
+  return [
+    shapeLayer(radius ? 'round' : 'rect', [x, y, w, h], accentFill(palette, 135), { radius }),
+    iconLayer(icon, x + (w - size) / 2, y + (h - size) / 2, size, inkOn(palette.ac)),
+  ];
 }
 
 export function layersBottom(layers: readonly Made[]): number {

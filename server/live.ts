@@ -4,7 +4,13 @@
  */
 import * as v from 'valibot';
 import type { WebSocket } from 'ws';
-import { mergeDesigns, type SharedDesign, sharedPart } from '../src/image/core/merge';
+import {
+  mergeDesigns,
+  packedDesign,
+  type SharedDesign,
+  sharedPart,
+  unpackedDesign,
+} from '../src/image/core/merge';
 import type { DesignDocument } from '../src/image/core/types';
 import { newId, type Records, recordsIn } from './records';
 import type { Service } from './service';
@@ -32,7 +38,9 @@ const Comment = v.looseObject({
 const Clashes = v.optional(v.array(v.pipe(v.string(), v.maxLength(300))), []);
 const Edit = v.object({
   t: v.literal('doc'),
-  doc: Doc,
+  /** Whole, or packed for those who have the version that it was made on. */
+  doc: v.optional(Doc),
+  edit: v.optional(v.looseObject({})),
   from: v.optional(v.string()),
   id: v.optional(Id),
   on: v.nullish(Id),
@@ -58,7 +66,13 @@ const VERSIONS = 50;
 const PAST = 200;
 
 /** As pages take it: the page that is edited is each person's own affair. */
-const written = (design: SharedDesign) => ({ ...design, cur: 0, bg: design.pages[0]?.bg ?? null, layers: [] });
+function written(design: SharedDesign): DesignDocument {
+  const { layers, bg } = design.pages[0]!;
+  return { ...design, pages: [...design.pages], cur: 0, layers, bg };
+}
+
+/** The same for the way: each layer stands there once. */
+const sent = (design: SharedDesign) => ({ ...written(design), layers: [] });
 
 /** A room without its sockets. */
 export class SharedRoom {
@@ -75,26 +89,31 @@ export class SharedRoom {
   /** What somebody who comes in hears first. */
   hello() {
     const { doc, past, comments } = this.room;
-    return { t: 'hello', comments, past, ...(doc ? { doc: written(doc) } : {}) };
+    return { t: 'hello', comments, past, ...(doc ? { doc: sent(doc) } : {}) };
   }
 
   /** Puts an edit on top of what there is. None when it was made on something that the room has long forgotten. */
-  edit({ doc, from, id = newId(), on, clashes }: v.InferOutput<typeof Edit>) {
+  edit({ doc, edit, from, id = newId(), on, clashes }: v.InferOutput<typeof Edit>) {
     const { room } = this;
+    const before = room.doc;
     // Whoever names no version has taken over the last one.
     const base = on === undefined ? this.newest : on;
-    const isNext = base === this.newest || !room.doc;
+    const isNext = base === this.newest || !before;
     const origin = this.versions.get(base ?? '');
     if (!isNext && !origin) return null;
-    const merged = isNext ? { design: doc, clashes: [] } : mergeDesigns(origin!, doc, room.doc!, 'mine');
+    const design = edit && origin ? v.parse(Doc, unpackedDesign(edit, origin)) : doc;
+    if (!design) return null;
+    const merged = isNext ? { design, clashes: [] } : mergeDesigns(origin!, design, before!, 'mine');
+    // What stayed as it was is the same object, so that it needn't be told.
+    const newest = before ? sharedPart(written(merged.design), before) : merged.design;
     const told = { t: 'doc', from, id, on: base, clashes: [...clashes, ...merged.clashes] };
-    room.doc = merged.design;
+    room.doc = newest;
     room.past = [{ id, clashes: told.clashes }, ...room.past].slice(0, PAST);
-    this.versions.set(id, merged.design);
+    this.versions.set(id, newest);
     const [oldest] = this.versions.keys();
     if (this.versions.size > VERSIONS && oldest !== undefined) this.versions.delete(oldest);
-    const toAll = { ...told, doc: written(merged.design) };
-    return { toAll, toSender: isNext ? told : toAll };
+    const toAll = { ...told, edit: before ? packedDesign(newest, before) : newest };
+    return { toAll, toSender: isNext ? told : toAll, whole: () => ({ ...told, doc: sent(newest) }) };
   }
 
   comment(comment: v.InferOutput<typeof Comment>): void {
@@ -107,7 +126,8 @@ const CODE = /^[a-z0-9]{20,40}$/;
 const SAVED_AFTER_MS = 300;
 
 class OpenRoom extends SharedRoom {
-  private readonly sockets = new Set<WebSocket>();
+  /** With whether they take packed edits. */
+  private readonly sockets = new Map<WebSocket, boolean>();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private saving: Promise<void> = Promise.resolve();
 
@@ -120,8 +140,8 @@ class OpenRoom extends SharedRoom {
     super(room ?? undefined);
   }
 
-  enter(socket: WebSocket): void {
-    this.sockets.add(socket);
+  enter(socket: WebSocket, takesPacked: boolean): void {
+    this.sockets.set(socket, takesPacked);
     socket.on('message', (data) => this.hear(socket, String(data)));
     socket.on('close', () => {
       this.sockets.delete(socket);
@@ -138,7 +158,9 @@ class OpenRoom extends SharedRoom {
       const told = this.edit(message);
       from.send(JSON.stringify(told?.toSender ?? this.hello()));
       if (!told) return;
-      this.tell(from, JSON.stringify(told.toAll));
+      const packed = JSON.stringify(told.toAll);
+      const isAnyPlain = [...this.sockets.values()].includes(false);
+      this.tell(from, packed, isAnyPlain ? JSON.stringify(told.whole()) : packed);
     } else {
       if (message.t === 'comment') this.comment(message.c);
       this.tell(from, text);
@@ -147,8 +169,10 @@ class OpenRoom extends SharedRoom {
     this.timer ??= setTimeout(() => void this.save(), SAVED_AFTER_MS);
   }
 
-  private tell(from: WebSocket, text: string): void {
-    for (const socket of this.sockets) if (socket !== from) socket.send(text);
+  private tell(from: WebSocket, packed: string, whole = packed): void {
+    for (const [socket, takesPacked] of this.sockets) {
+      if (socket !== from) socket.send(takesPacked ? packed : whole);
+    }
   }
 
   private save(): Promise<void> {
@@ -179,13 +203,14 @@ export const live: Service = {
   limit: 16_000_000,
   answer: () => new Response(null, { status: 426 }),
   async connect(request, { folder }) {
-    const code = new URL(request.url).pathname.split('/')[3] ?? '';
+    const { pathname, searchParams } = new URL(request.url);
+    const code = pathname.split('/')[3] ?? '';
     if (!CODE.test(code)) return new Response(null, { status: 400 });
     const key = folder + code;
     const opening = open.get(key) ?? openRoom(folder, code);
     open.set(key, opening);
     opening.catch(() => open.delete(key));
     const room = await opening;
-    return (socket) => room.enter(socket);
+    return (socket) => room.enter(socket, searchParams.has('packed'));
   },
 };

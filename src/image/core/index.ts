@@ -37,7 +37,7 @@ export * from './ids';
 export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
 export { addMask, maskOfPixels, selectionToMask, setMask } from './masks/mask-commands';
-export { mergeDesigns, type SharedDesign, type SharedPage, sameValue, sharedPart } from './merge';
+export * from './merge';
 export * from './operations';
 export * from './pages/pages';
 export { isStripHidden } from './pages/strip';

@@ -160,24 +160,35 @@ function settledItems<T extends Item>(
   known: readonly T[],
   settle: (item: T, known: T | undefined) => T,
 ): readonly T[] {
-  const byId = new Map(known.map((item) => [item.id, item]));
-  const settledOnes = items.map((item) => settle(item, byId.get(item.id)));
+  let byId: Map<string, T> | undefined;
+  const before = ({ id }: T, i: number) => {
+    if (known[i]?.id === id) return known[i];
+    byId ??= new Map(known.map((item) => [item.id, item]));
+    return byId.get(id);
+  };
+  const settledOnes = items.map((item, i) => settle(item, before(item, i)));
   const isSame = settledOnes.length === known.length && settledOnes.every((item, i) => item === known[i]);
   return isSame ? known : settledOnes;
 }
 
 /**
  * What everybody has of a design that is being edited. The pages must have ids. It shares with an earlier one what
- * hasn't changed since, and is that very one when nothing has.
+ * hasn't changed since, and is that very one when nothing has. Layers that stand still aren't even compared.
  */
-export function sharedPart(doc: DesignDocument, known?: SharedDesign): SharedDesign {
+export function sharedPart(
+  doc: DesignDocument,
+  known?: SharedDesign,
+  isStill: (layer: DesignLayer) => boolean = () => false,
+): SharedDesign {
   const { layers, bg, cur = 0, room: _room, smartOf: _smartOf, pages: list = [], ...fields } = doc;
   const open = { ...list[cur], layers, bg };
   const all = (list.length > 0 ? list.map((page, i) => (i === cur ? open : page)) : [open]) as SharedPage[];
   const pages = settledItems(all, known?.pages ?? [], (page, before) => {
     const { layers: own, ...rest } = page;
     const { layers: old = [], ...oldRest } = before ?? ({} as SharedPage);
-    const settledLayers = settledItems(own, old, settled) as DesignLayer[];
+    const settledLayers = settledItems(own, old, (layer, earlier) =>
+      earlier && isStill(layer) ? earlier : settled(layer, earlier),
+    ) as DesignLayer[];
     const isSame = before && settledLayers === old && sameValue(rest, oldRest);
     return isSame ? before : { ...settled(rest, undefined), layers: settledLayers };
   });
@@ -186,4 +197,38 @@ export function sharedPart(doc: DesignDocument, known?: SharedDesign): SharedDes
     if (pages === before && sameValue(fields, oldFields)) return known;
   }
   return { ...settled(fields, undefined), pages };
+}
+
+const layersOf = new WeakMap<SharedPage, ReadonlyMap<string, DesignLayer>>();
+
+function layersById(page: SharedPage): ReadonlyMap<string, DesignLayer> {
+  const known = layersOf.get(page) ?? new Map(page.layers.map((layer) => [layer.id, layer]));
+  layersOf.set(page, known);
+  return known;
+}
+
+/** The design for somebody who has that other one: of what is the same in both there is only the id. */
+export function packedDesign(design: SharedDesign, known: SharedDesign): object {
+  const pages = design.pages.map((page) => {
+    const before = known.pages.find(({ id }) => id === page.id);
+    if (!before || before === page) return before ? page.id : page;
+    const isKnown = (layer: DesignLayer, i: number) =>
+      before.layers[i] === layer || layersById(before).get(layer.id) === layer;
+    return { ...page, layers: page.layers.map((layer, i) => (isKnown(layer, i) ? layer.id : layer)) };
+  });
+  return { ...design, pages };
+}
+
+/** The whole of a packed design. What came from outside still is as it came. */
+export function unpackedDesign(packed: object, known: SharedDesign): object {
+  const { pages } = packed as { pages?: unknown };
+  const whole = (page: unknown) => {
+    const before = known.pages.find(({ id }) => id === (isRecord(page) ? page['id'] : page));
+    if (!isRecord(page)) return before;
+    const { layers } = page;
+    if (!before || !Array.isArray(layers)) return page;
+    const old = layersById(before);
+    return { ...page, layers: layers.map((layer) => (typeof layer === 'string' ? old.get(layer) : layer)) };
+  };
+  return { ...packed, pages: Array.isArray(pages) ? pages.map(whole) : [] };
 }

@@ -9,12 +9,14 @@ import {
   imDraw,
   isDesignHeld,
   openDesign,
+  packedDesign,
   refreshHeader,
   refreshPanels,
   renderPagesStrip,
   renderRightPanel,
   scheduleDesignSave,
   sharedPart,
+  unpackedDesign,
 } from '../../core';
 import { keepVersion } from '../versions/versions';
 import {
@@ -29,7 +31,7 @@ import {
   type Peer,
   peersHere,
 } from './collab';
-import { designMessage, documentOf, readShared, showShared } from './messages';
+import { documentOf, readShared, showShared } from './messages';
 import {
   fetchRoomBitmaps,
   isBeingPainted,
@@ -43,6 +45,7 @@ import { type LostWork, type Origin, SharedCopy } from './shared-copy';
 const TICK_MS = 100;
 const PUBLISH_MS = 4000;
 const PANELS_MS = 300;
+const DRAW_MS = 30;
 const GREETING_MS = 12_000;
 /** Pictures are sent before the edit that shows them, and fetched before it is shown: but not at any price. */
 const PATIENCE_MS = 3000;
@@ -84,9 +87,8 @@ function noteLost(work: LostWork | null): void {
   lostTimer = setTimeout(keepLost, LOST_MS);
 }
 
-export function sendCollab(message: object | string): void {
-  if (IMC.ws?.readyState !== WebSocket.OPEN) return;
-  IMC.ws.send(typeof message === 'string' ? message : JSON.stringify(message));
+export function sendCollab(message: object): void {
+  if (IMC.ws?.readyState === WebSocket.OPEN) IMC.ws.send(JSON.stringify(message));
 }
 
 export function sendHi(): void {
@@ -106,14 +108,16 @@ function sendUnsent(): void {
 }
 
 function look(): void {
-  if (!isTouched || !IM.doc || !IMC.copy) return;
-  isTouched = false;
+  if (!isTouched || !IM.doc || !IMC.copy || IM.doc.room !== IMC.code) return;
   namePages();
-  IMC.copy.look(sharedPart(IM.doc, IMC.copy.shown));
+  // While somebody drags, the selected layers are all that changes, or nearly so. The rest is seen to at the end.
+  const moving = IM.drag && new Set(IM.sel);
+  isTouched = moving !== null;
+  IMC.copy.look(sharedPart(IM.doc, IMC.copy.shown, moving ? ({ id }) => !moving.has(id) : undefined));
 }
 
 function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
-  const missing = fetchRoomBitmaps(documentOf(copy.latest));
+  const missing = fetchRoomBitmaps(copy.latest);
   if (missing.some((id) => missedFor(id) < PATIENCE_MS)) return;
   beforeOthersEdit();
   showShared(doc, copy.catchUp());
@@ -127,12 +131,12 @@ function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
   }, PANELS_MS);
 }
 
-function sendEdit(copy: SharedCopy, doc: DesignDocument, room: string): void {
+function sendEdit(copy: SharedCopy, room: string): void {
   if (!copy.hasNews) return;
-  const files = unsentFiles(doc);
+  const files = unsentFiles(copy.latest);
   if (files.some(isBeingPainted)) return;
   if (files.length > 0) {
-    void uploadBitmaps(room, doc);
+    void uploadBitmaps(room, copy.latest);
     heldSince ??= Date.now();
     if (Date.now() - heldSince < PATIENCE_MS) return;
   }
@@ -140,7 +144,9 @@ function sendEdit(copy: SharedCopy, doc: DesignDocument, room: string): void {
   const edit = copy.next(crypto.randomUUID().slice(0, 13));
   if (!edit) return;
   const { design, ...about } = edit;
-  sendCollab(designMessage({ t: 'doc', from: collabIdentity().id, ...about }, design));
+  const { head } = copy;
+  const content = head ? { edit: packedDesign(design, head.design) } : { doc: documentOf(design) };
+  sendCollab({ t: 'doc', from: collabIdentity().id, ...about, ...content });
   sentAt = Date.now();
   clearTimeout(publishTimer);
   publishTimer = setTimeout(() => void publishDesign(room).catch(() => {}), PUBLISH_MS);
@@ -156,6 +162,14 @@ function watchPeers(): void {
   if (Date.now() - greetedAt > GREETING_MS) sendHi();
 }
 
+/** Takes in what was edited here, and shows what others have done. */
+function meetDesign(): void {
+  const { copy } = IMC;
+  if (!IM.doc || !copy || IM.doc.room !== IMC.code) return;
+  look();
+  if (copy.latest !== copy.shown && !isDesignHeld()) applyRemoteDoc(copy, IM.doc);
+}
+
 /** The regular look at both sides. */
 export function docTick(): void {
   const { code, copy } = IMC;
@@ -165,11 +179,9 @@ export function docTick(): void {
     refreshHeader();
     return;
   }
-  if (!IM.doc) return;
-  look();
-  if (copy.latest !== copy.shown && !isDesignHeld()) applyRemoteDoc(copy, IM.doc);
+  meetDesign();
   if (!isLive()) return;
-  sendEdit(copy, IM.doc, code);
+  sendEdit(copy, code);
   watchPeers();
   if (copy.isWaiting && Date.now() - sentAt > SILENCE_MS) reconnect();
 }
@@ -180,7 +192,7 @@ const Hello = v.object({
   past: v.fallback(v.array(v.object({ id: v.string(), clashes: Clashes })), []),
   doc: v.optional(v.looseObject({})),
 });
-const Edit = v.object({ id: v.string(), clashes: Clashes, doc: v.optional(v.looseObject({})) });
+const Edit = v.object({ id: v.string(), clashes: Clashes, edit: v.optional(v.looseObject({})) });
 
 function welcome(message: unknown, copy: SharedCopy): void {
   const { comments, past, doc } = v.parse(Hello, message);
@@ -205,6 +217,12 @@ function welcome(message: unknown, copy: SharedCopy): void {
   if (IM.commentMode) renderRightPanel();
 }
 
+function takeEdit(message: unknown, copy: SharedCopy): void {
+  const { id, clashes, edit } = v.parse(Edit, message);
+  const known = copy.head?.design ?? copy.latest;
+  noteLost(copy.receive(id, edit ? readShared(unpackedDesign(edit, known), known) : null, clashes));
+}
+
 function meet(peer: Omit<Peer, 'seen'>): void {
   const before = IMC.peers.get(peer.id);
   IMC.peers.set(peer.id, { ...before, ...peer, seen: Date.now() });
@@ -224,22 +242,32 @@ function takeComment(raw: unknown): void {
 export function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
   const { copy } = IMC;
   if (!copy) return;
-  isTouched = true;
   if (message.t === 'hello' || message.t === 'doc') look();
   if (message.t === 'hello') welcome(message, copy);
   else if (message.t === 'doc') {
-    const { id, clashes, doc } = v.parse(Edit, message);
-    if (doc || copy.isWaiting) noteLost(copy.receive(id, doc ? readShared(doc, copy.latest) : null, clashes));
+    takeEdit(message, copy);
   } else if (message.t === 'cur') meet(v.parse(Cursor, message));
   else if (message.t === 'hi') meet(v.parse(Greeting, message));
   else if (message.t === 'comment') takeComment(message.c);
   else return;
-  if (message.t === 'hello' || message.t === 'doc') docTick();
-  else imDraw();
+  if (message.t === 'hello' || message.t === 'doc') meetDesign();
+  else drawPeople();
+}
+
+let isDrawDue = false;
+
+/** Several people's pointers move between two frames. */
+function drawPeople(): void {
+  if (isDrawDue) return;
+  isDrawDue = true;
+  setTimeout(() => {
+    isDrawDue = false;
+    if (IM.doc) imDraw();
+  }, DRAW_MS);
 }
 
 function addressOf(code: string): string {
-  const address = new URL(`${SERVICES}/api/live/${code}`, location.href);
+  const address = new URL(`${SERVICES}/api/live/${code}?packed`, location.href);
   address.protocol = address.protocol.replace('http', 'ws');
   address.hash = '';
   return address.href;

@@ -2,12 +2,12 @@
 import {
   type DesignDocument,
   type DesignLayer,
+  type DesignPage,
   IM,
   readDesign,
   readLayers,
   refreshSelectionOutline,
   type SharedDesign,
-  type SharedPage,
   sameValue,
   settleBitmaps,
   sharedPart,
@@ -17,28 +17,6 @@ import {
 export function documentOf(design: SharedDesign): DesignDocument {
   const { layers, bg } = design.pages[0]!;
   return { ...design, pages: [...design.pages], cur: 0, layers, bg } as DesignDocument;
-}
-
-/** While a layer is dragged, all others are written down only once. */
-const texts = new WeakMap<DesignLayer, string>();
-
-function layerText(layer: DesignLayer): string {
-  const text = texts.get(layer) ?? JSON.stringify(layer);
-  texts.set(layer, text);
-  return text;
-}
-
-/** A JSON object with one more field, whose text is there already. */
-const withField = (record: object, key: string, text: string) =>
-  `${JSON.stringify({ ...record, [key]: 0 }).slice(0, -2)}${text}}`;
-
-const pageText = ({ layers, ...page }: SharedPage) =>
-  withField(page, 'layers', `[${layers.map(layerText).join()}]`);
-
-/** The text of a message with that design in it. */
-export function designMessage(message: object, { pages, ...fields }: SharedDesign): string {
-  const doc = { ...fields, cur: 0, bg: pages[0]!.bg, layers: [] };
-  return withField(message, 'doc', withField(doc, 'pages', `[${pages.map(pageText).join()}]`));
 }
 
 type Raw = Readonly<Record<string, unknown>>;
@@ -59,7 +37,7 @@ export function readShared(raw: unknown, known: SharedDesign): SharedDesign {
   return sharedPart({ ...doc, ...pick(doc.pages[0]!), cur: 0 }, known);
 }
 
-const pick = ({ layers, bg }: SharedPage | NonNullable<DesignDocument['pages']>[number]) => ({ layers, bg });
+const pick = ({ layers, bg }: DesignPage) => ({ layers, bg });
 
 /** Gives a record the fields of another one. Whoever holds on to it goes on with the same record. */
 function become(record: object, fields: object, own: readonly string[] = []): void {

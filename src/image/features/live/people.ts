@@ -1,6 +1,15 @@
 /** The others' cursors and selections over the page, and this one's on its way to them. */
 import { listen } from '../../../shell';
-import { docToScreen, IM, layerById, type Overlay, screenToDoc, traceLayer, viewCanvas } from '../../core';
+import {
+  docToScreen,
+  IM,
+  layerById,
+  newCanvas,
+  type Overlay,
+  screenToDoc,
+  traceLayer,
+  viewCanvas,
+} from '../../core';
 import { collabIdentity, IMC, isLive, openPage, type Peer, peersHere } from './collab';
 import { sendCollab } from './connection';
 
@@ -8,32 +17,66 @@ const CURSOR_MS = 60;
 const SHOWN_MS = 15_000;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
+let sent: object | null = null;
 
 function sendCursor(): void {
-  const { left, top } = viewCanvas().getBoundingClientRect();
-  const [x, y] = screenToDoc(pointer.x - left, pointer.y - top);
+  timer = undefined;
+  const { cursor } = IM;
+  // Whoever doesn't move any more has sent the last place.
+  if (!cursor || cursor === sent || !isLive()) return;
+  sent = cursor;
+  const [x, y] = screenToDoc(cursor.x, cursor.y);
   sendCollab({ t: 'cur', ...collabIdentity(), x, y, sel: IM.sel, page: openPage() });
+  timer = setTimeout(sendCursor, CURSOR_MS);
 }
 
-const pointer = { x: 0, y: 0 };
-
-/** At most so often, and the last place always. */
 export function followPointer(): void {
-  listen(viewCanvas(), 'pointermove', ({ clientX, clientY }) => {
-    Object.assign(pointer, { x: clientX, y: clientY });
-    if (timer || !isLive() || !IM.doc) return;
-    sendCursor();
-    const sent = { ...pointer };
-    timer = setTimeout(() => {
-      timer = undefined;
-      if (sent.x !== pointer.x || sent.y !== pointer.y) sendCursor();
-    }, CURSOR_MS);
+  listen(viewCanvas(), 'pointermove', () => {
+    if (!timer && IM.doc) sendCursor();
   });
 }
 
-function drawPeer(context: CanvasRenderingContext2D, { name, color, x = 0, y = 0, sel = [] }: Peer): void {
-  context.strokeStyle = color;
+const ARROW = [
+  [0, 0],
+  [4, 16],
+  [8, 10],
+  [15, 9],
+] as const;
+const TAG = { x: 10, y: 14, height: 18, room: 12 };
+
+/** Arrow and name, drawn once for each look that they have had. */
+const signs = new Map<string, HTMLCanvasElement>();
+
+function signOf({ name, color }: Peer): HTMLCanvasElement {
+  const ratio = devicePixelRatio || 1;
+  const key = [ratio, color, name].join();
+  const known = signs.get(key);
+  if (known) return known;
+  const font = '600 11px sans-serif';
+  const measuring = newCanvas(1, 1).getContext('2d')!;
+  measuring.font = font;
+  const width = measuring.measureText(name).width + TAG.room;
+  const canvas = newCanvas((TAG.x + width) * ratio, (TAG.y + TAG.height) * ratio);
+  const context = canvas.getContext('2d')!;
+  context.scale(ratio, ratio);
   context.fillStyle = color;
+  context.beginPath();
+  for (const [x, y] of ARROW) context.lineTo(x, y);
+  context.fill();
+  context.beginPath();
+  context.roundRect(TAG.x, TAG.y, width, TAG.height, TAG.height / 2);
+  context.fill();
+  context.fillStyle = '#fff';
+  context.font = font;
+  context.textBaseline = 'middle';
+  context.fillText(name, TAG.x + TAG.room / 2, TAG.y + TAG.height / 2 + 0.5);
+  signs.set(key, canvas);
+  return canvas;
+}
+
+function drawPeer(context: CanvasRenderingContext2D, peer: Peer): void {
+  const { color, x = 0, y = 0, sel = [] } = peer;
+  context.strokeStyle = color;
   context.lineWidth = 2;
   for (const id of sel) {
     const layer = layerById(id);
@@ -41,24 +84,9 @@ function drawPeer(context: CanvasRenderingContext2D, { name, color, x = 0, y = 0
     traceLayer(context, layer);
     context.stroke();
   }
-  context.translate(...docToScreen([x, y]));
-  context.beginPath();
-  for (const [dx, dy] of [
-    [0, 0],
-    [4, 16],
-    [8, 10],
-    [15, 9],
-  ] as const) {
-    context.lineTo(dx, dy);
-  }
-  context.fill();
-  context.font = '600 11px sans-serif';
-  context.beginPath();
-  context.roundRect(10, 14, context.measureText(name).width + 12, 18, 9);
-  context.fill();
-  context.fillStyle = '#fff';
-  context.textBaseline = 'middle';
-  context.fillText(name, 16, 23.5);
+  const sign = signOf(peer);
+  const ratio = devicePixelRatio || 1;
+  context.drawImage(sign, ...docToScreen([x, y]), sign.width / ratio, sign.height / ratio);
 }
 
 export const PEERS: Overlay = {
@@ -68,9 +96,7 @@ export const PEERS: Overlay = {
     if (!IMC.code) return;
     for (const peer of peersHere(SHOWN_MS)) {
       if (peer.x === undefined || peer.page !== openPage()) continue;
-      context.save();
       drawPeer(context, peer);
-      context.restore();
     }
   },
 };

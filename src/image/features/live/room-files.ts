@@ -5,7 +5,7 @@ import {
   addFile,
   type BitmapId,
   bitmapBlob,
-  type DesignDocument,
+  type DesignLayer,
   decodeToCanvas,
   designFileIds,
   designThumb,
@@ -15,6 +15,9 @@ import {
   imDraw,
   newCanvas,
   openDesign,
+  ownBitmaps,
+  type SharedDesign,
+  sharedPart,
   storedBitmap,
 } from '../../core';
 import { syncSpace } from '../sync/space';
@@ -26,10 +29,26 @@ const DESIGN = 'design';
 const RETRY_MS = 1500;
 const LONGEST_RETRY_MS = 30_000;
 
-const idsHere = (doc: DesignDocument) => [...designFileIds(doc)].filter((id) => IMB.has(id));
+const filesOf = new WeakMap<DesignLayer, readonly BitmapId[]>();
+
+function layerFiles(layer: DesignLayer): readonly BitmapId[] {
+  const known = filesOf.get(layer) ?? ownBitmaps(layer);
+  filesOf.set(layer, known);
+  return known;
+}
+
+/** As `designFileIds` tells them, for designs that nobody changes any more: each layer is asked once. */
+function sharedFiles(design: SharedDesign): BitmapId[] {
+  const ids = designFileIds({ ...documentOf(design), layers: [], pages: [] });
+  for (const { layers } of design.pages)
+    for (const layer of layers) for (const id of layerFiles(layer)) ids.add(id);
+  return [...ids];
+}
+
+const filesHere = (design: SharedDesign) => sharedFiles(design).filter((id) => IMB.has(id));
 
 /** Files that the others can't have yet. */
-export const unsentFiles = (doc: DesignDocument) => idsHere(doc).filter((id) => !IMC.sent.has(id));
+export const unsentFiles = (design: SharedDesign) => filesHere(design).filter((id) => !IMC.sent.has(id));
 /** Somebody is painting: the pixels aren't what they will be. */
 export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
 
@@ -37,8 +56,8 @@ let uploading: Promise<void> | null = null;
 /** When the server refused one. */
 let refusedAt = 0;
 
-async function upload(room: string, doc: DesignDocument): Promise<void> {
-  for (const id of unsentFiles(doc)) {
+async function upload(room: string, design: SharedDesign): Promise<void> {
+  for (const id of unsentFiles(design)) {
     if (isBeingPainted(id)) continue;
     const blob = await bitmapBlob(id).catch(() => null);
     if (blob) await syncSpace(room).putFile(DESIGN, id, blob);
@@ -47,9 +66,9 @@ async function upload(room: string, doc: DesignDocument): Promise<void> {
 }
 
 /** One after the other. What the network loses is sent again a little later. */
-export function uploadBitmaps(room: string, doc: DesignDocument): Promise<void> {
+export function uploadBitmaps(room: string, design: SharedDesign): Promise<void> {
   if (!uploading && Date.now() - refusedAt < RETRY_MS) return Promise.resolve();
-  uploading ??= upload(room, doc)
+  uploading ??= upload(room, design)
     .catch(() => {
       refusedAt = Date.now();
     })
@@ -64,24 +83,25 @@ export async function publishDesign(room: string): Promise<void> {
   const doc = openDesign();
   if (!doc || doc.room !== room) return;
   const { name, w, h } = doc;
-  const shared = IMC.code === room && IMC.copy ? documentOf(IMC.copy.latest) : structuredClone(doc);
-  delete shared.room;
-  delete shared.smartOf;
-  const bm = idsHere(doc);
+  const design = IMC.code === room && IMC.copy ? IMC.copy.latest : sharedPart(doc);
+  const bm = filesHere(design);
   const meta = { name, w, h, thumb: designThumb(doc) };
-  const need = new Set(await syncSpace(room).put(DESIGN, { doc: shared, meta, bm, updated: Date.now() }));
+  const need = new Set(
+    await syncSpace(room).put(DESIGN, { doc: documentOf(design), meta, bm, updated: Date.now() }),
+  );
   for (const id of bm) IMC.sent[need.has(id) ? 'delete' : 'add'](id);
-  await uploadBitmaps(room, doc);
+  await uploadBitmaps(room, design);
 }
 
 /** When each was first missed. */
 const missing = new Map<BitmapId, number>();
 
 /** What a design shows that this page hasn't got. It is on its way from now on. */
-export function fetchRoomBitmaps(doc: DesignDocument): BitmapId[] {
+export function fetchRoomBitmaps(design: SharedDesign): BitmapId[] {
   const { code } = IMC;
-  const ids = [...designFileIds(doc)].filter((id) => !IMB.has(id));
-  const drawn = drawnBitmaps(doc);
+  const ids = sharedFiles(design).filter((id) => !IMB.has(id));
+  if (ids.length === 0) return ids;
+  const drawn = drawnBitmaps(documentOf(design));
   for (const id of ids) {
     if (!code || missing.has(id)) continue;
     missing.set(id, Date.now());

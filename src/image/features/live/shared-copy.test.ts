@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { SharedRoom } from '../../../../server/live';
-import { type SharedDesign, sharedPart } from '../../core';
+import { packedDesign, type SharedDesign, sharedPart, unpackedDesign } from '../../core';
 import { type Origin, type PastVersion, SharedCopy } from './shared-copy';
 
 /** The same row of numbers for the same start. */
@@ -74,20 +74,26 @@ class Person {
   tick(): void {
     this.copy.look(shared(this.doc, this.copy.shown));
     if (!this.isBusy && this.copy.latest !== this.copy.shown) this.doc = copy(this.copy.catchUp());
-    const edit = this.isIn ? this.copy.next(`${this.me}-${this.sent++}`) : null;
-    if (edit) this.net.up[this.me]!.push(JSON.stringify(edit));
+    const next = this.isIn ? this.copy.next(`${this.me}-${this.sent++}`) : null;
+    if (!next) return;
+    const { design, ...about } = next;
+    const edit = packedDesign(design, this.copy.head!.design);
+    this.net.up[this.me]!.push(JSON.stringify({ t: 'doc', edit, ...about }));
   }
 
   hear(text: string): void {
-    const { t, id, doc, clashes, past } = JSON.parse(text) as {
+    const { t, id, doc, edit, clashes, past } = JSON.parse(text) as {
       t: string;
       id: string;
       doc?: Doc;
+      edit?: object;
       clashes: string[];
       past: PastVersion[];
     };
     this.copy.look(shared(this.doc, this.copy.shown));
-    const design = doc ? shared(doc, this.copy.latest) : null;
+    const known = this.copy.head!.design;
+    const whole = edit ? (unpackedDesign(edit, known) as Doc) : doc;
+    const design = whole ? shared(whole, known) : null;
     if (t === 'hello') this.isIn = true;
     const lost = t === 'hello' ? this.copy.join(design, past) : this.copy.receive(id, design, clashes);
     if (lost) this.lost.push(lost.design);
@@ -144,17 +150,7 @@ test('edits of several people all arrive, whatever the network does', () => {
     const deliver = (person: number) => {
       const text = net.up[person]!.shift();
       if (text === undefined) return;
-      const { design, ...edit } = JSON.parse(text) as {
-        design: SharedDesign;
-        id: string;
-        on: string;
-        clashes: string[];
-      };
-      const told = net.room.edit({
-        t: 'doc',
-        doc: sharedPart({ ...copy(design), cur: 0, ...copy(design).pages[0] } as never),
-        ...edit,
-      });
+      const told = net.room.edit(JSON.parse(text) as Parameters<SharedRoom['edit']>[0]);
       net.down[person]!.push(JSON.stringify(told?.toSender ?? net.room.hello()));
       if (told)
         for (const [i, way] of net.down.entries())

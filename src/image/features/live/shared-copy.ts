@@ -40,7 +40,8 @@ export class SharedCopy {
   latest: SharedDesign;
   /** The version that the editor shows, with its own edits on top. */
   private seen: SharedVersion | null;
-  private head: SharedVersion | null;
+  /** The room's newest version, as far as it has come here. */
+  head: SharedVersion | null;
   private flight: Origin | null = null;
   private readonly versions = new Map<string, SharedVersion>();
   private readonly clashes: Set<string>;

@@ -4,6 +4,7 @@ import {
   addBitmap,
   addFile,
   type BitmapId,
+  bitmapArrived,
   bitmapBlob,
   type DesignLayer,
   decodeToCanvas,
@@ -12,7 +13,6 @@ import {
   drawnBitmaps,
   IM,
   IMB,
-  imDraw,
   newCanvas,
   openDesign,
   ownBitmaps,
@@ -123,7 +123,7 @@ async function fetchBitmap(room: string, id: BitmapId, isDrawn: boolean): Promis
       if (isDrawn) addBitmap(await decodeToCanvas(blob).catch(() => newCanvas(1, 1)), id, blob);
       else addFile(blob, id);
       IMC.sent.add(id);
-      if (IM.doc) imDraw();
+      if (IM.doc) bitmapArrived(id);
       return;
     }
     await waitMs(Math.min(RETRY_MS * attempt, LONGEST_RETRY_MS));

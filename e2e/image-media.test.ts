@@ -1,3 +1,4 @@
+import { copyFileSync, rmSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { ImageEditorState, VideoLayer } from '../src/image/core';
 import { decode, type Editor, expect, media, pictures, probe, read, test } from './kit';
@@ -32,6 +33,12 @@ async function addClip(editor: Editor, page: Page, file: string): Promise<void> 
   const add = page.locator('#imRight').getByRole('button', { name: 'Add a video clip' });
   await editor.pick(() => add.click(), file);
   await expect(page.locator('#imRight').getByRole('slider', { name: 'Start at' })).toBeVisible();
+}
+
+async function saveFilm(editor: Editor, page: Page): Promise<string> {
+  await page.locator('#imDl').click();
+  await expect(page.locator('#ieF')).toHaveValue('mp4');
+  return editor.saved(() => page.keyboard.press('Enter'));
 }
 
 const BANDS = 12;
@@ -69,9 +76,7 @@ test('each clip of a film shows the right frame at every moment, with its sound 
     __velmoranImage.imAll();
   });
   await panel.getByRole('slider', { name: 'Page time' }).fill('5');
-  await page.locator('#imDl').click();
-  await expect(page.locator('#ieF')).toHaveValue('mp4');
-  const film = await editor.saved(() => page.keyboard.press('Enter'));
+  const film = await saveFilm(editor, page);
   const { streams } = probe(film);
   expect(streams.map(({ codec_type }) => codec_type)).toEqual(['video', 'audio']);
 
@@ -129,8 +134,7 @@ test('clips and music come back with their design, and play in it', async ({ edi
   // Without the clip's sound and the song the film is silent.
   await panel.getByRole('button', { name: 'Remove the music' }).click();
   await page.evaluate(() => Object.assign(__velmoranImage.IM.doc!.layers[0]!, { vol: 0 }));
-  await page.locator('#imDl').click();
-  const film = await editor.saved(() => page.keyboard.press('Enter'));
+  const film = await saveFilm(editor, page);
   expect(probe(film).streams).toMatchObject([{ codec_type: 'video', nb_read_frames: '60' }]);
 });
 
@@ -146,4 +150,18 @@ test('a video that this browser has no picture of is not added', async ({ editor
   );
   await expect(editor.toast()).toHaveText("Couldn't open that video. Try an MP4.");
   expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers)).toEqual([]);
+});
+
+test('a clip that was moved before it was kept holds up nothing else', async ({ editor, page }) => {
+  await begin(editor, page, 320, 180);
+  const moved = test.info().outputPath('gone.mp4');
+  copyFileSync(clip(), moved);
+  await addClip(editor, page, moved);
+  rmSync(moved);
+  expect(await page.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
+  await expect(editor.toast()).toContainText("“gone.mp4” can't be kept here");
+  await page.reload();
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc?.layers.length)).toBe(1);
+  const film = await saveFilm(editor, page);
+  expect(probe(film).streams).toMatchObject([{ codec_type: 'video' }]);
 });

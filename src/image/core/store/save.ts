@@ -1,5 +1,5 @@
 /** Keeping the open design in the browser's store. */
-import { autosave, byId, confirmDialog, projectKeeper } from '../../../shell';
+import { autosave, byId, confirmDialog, isReadable, projectKeeper, Store, showToast } from '../../../shell';
 import { openDesign } from '../document';
 import { imOpenProject, imSaveNow, imSyncPage, refreshHeader, showDesignEditor } from '../operations';
 import { storedBitmap } from '../pixels/bitmaps';
@@ -46,16 +46,48 @@ function recordOf(doc: DesignDocument): SavedDesign {
   return record;
 }
 
+/** Clips and songs are files on the disk until they are stored. */
+const onDisk = (record: SavedDesign, fresh: ReadonlySet<object>) =>
+  (sources.get(record) ?? []).filter(({ id, content }) => fresh.has(content) && record.bm[id] instanceof File);
+
 /** A page that closes has no time for promises, so there are none when all files are there. */
-function withFiles(record: SavedDesign): SavedDesign | Promise<SavedDesign> {
+function withFiles(record: SavedDesign, fresh: ReadonlySet<object>): SavedDesign | Promise<SavedDesign> {
   const missing = (sources.get(record) ?? []).filter(({ id }) => !record.bm[id]);
-  return missing.length === 0 ? record : makeFiles(record, missing);
+  const given = onDisk(record, fresh);
+  return missing.length + given.length === 0 ? record : makeFiles(record, missing, given);
 }
 
-async function makeFiles(record: SavedDesign, missing: readonly Source[]): Promise<SavedDesign> {
+async function makeFiles(
+  record: SavedDesign,
+  missing: readonly Source[],
+  given: readonly Source[],
+): Promise<SavedDesign> {
+  const gone: Source[] = [];
+  for (const source of given) if (!(await isReadable(record.bm[source.id]!))) gone.push(source);
+  for (const { id, bitmap } of gone) {
+    const { name } = record.bm[id] as File;
+    showToast(
+      `“${name}” can't be kept here: the file was moved or changed since you added it. Add it again.`,
+      'warn',
+    );
+    // Its picture stays, and the rest of the design is safe.
+    bitmap.blob = null;
+  }
   // One after the other: each takes as much memory as its pixels.
-  for (const { id, bitmap } of missing) record.bm[id] = await bitmap.file();
+  for (const { id, bitmap } of [...missing, ...gone]) record.bm[id] = await bitmap.file();
   return record;
+}
+
+/** From now on the design works with the store's own copies, so that people can move their files. */
+async function useCopies(pid: string, record: SavedDesign, fresh: ReadonlySet<object>): Promise<object[]> {
+  const given = onDisk(record, fresh);
+  if (given.length === 0) return [];
+  const { bm } = (await Store.get(savedDesigns.key(pid))) as SavedDesign;
+  for (const { id, bitmap } of given) {
+    const copy = bm[id];
+    if (copy instanceof Blob && bitmap.blob === record.bm[id]) bitmap.blob = copy;
+  }
+  return [];
 }
 
 /** A small picture of the page that is edited, on white: JPEG knows no transparency. */
@@ -109,6 +141,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     return { doc: { ...doc, layers: [] } };
   },
   beforeWriting: withFiles,
+  afterWriting: useCopies,
   async reopen(id) {
     const isAtStart = byId('imEditor').hidden;
     const opened = await imOpenProject(id);

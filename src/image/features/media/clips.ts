@@ -24,7 +24,7 @@ import {
   type VideoLayer,
 } from '../../core';
 import { currentPage, hasMotion, imPageDur, type MovingType } from '../motion';
-import { nameFrom, withType } from './files';
+import { isFilm, nameFrom, withType } from './files';
 import { clipFile } from './reader';
 import { clipReady, stillPicture } from './stills';
 
@@ -146,7 +146,8 @@ export const MOVING_CLIP: MovingType = {
   async open(layer) {
     const { src, start = 0 } = layer as VideoLayer;
     const file = IMB.get(src)?.blob;
-    if (!file) return null;
+    // Of some nothing is left but a picture.
+    if (!file || !isFilm(file)) return null;
     const { lengthOf, openPictures } = await clipFile.quietly();
     const [pictures, length] = [await openPictures(file), await lengthOf(file)];
     return { at: (seconds) => pictures.at((start + seconds) % length), close: pictures.close };

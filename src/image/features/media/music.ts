@@ -1,7 +1,7 @@
 /** The song of a design: it sounds while the design plays, and in its films. */
 import { encodeWav, soundLibrary } from '../../../audio/dsp';
 import { pickFiles, showToast } from '../../../shell';
-import { addFile, editDesign, IM, imStartDoc } from '../../core';
+import { addBitmap, editDesign, IM, imStartDoc, newCanvas } from '../../core';
 import { nameFrom, SONG_ENDINGS, withType } from './files';
 
 const LONGEST_NAME = 60;
@@ -12,7 +12,11 @@ const PAGE_SIDE = 1080;
 /** `credit` must stand under what is published with it. */
 export function imSetMusic(file: Blob, name = '', credit?: string): void {
   const isSet = editDesign((doc) => {
-    const known = { id: addFile(file), name: name.slice(0, LONGEST_NAME) || 'Music', vol: USUAL_VOLUME };
+    const known = {
+      id: addBitmap(newCanvas(1, 1), undefined, file),
+      name: name.slice(0, LONGEST_NAME) || 'Music',
+      vol: USUAL_VOLUME,
+    };
     doc.music = credit ? { ...known, credit } : known;
   });
   if (isSet) showToast('Music added. It plays in Play and in MP4 exports.');

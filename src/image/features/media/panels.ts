@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { soundLibrary } from '../../../audio/dsp';
 import { icon, pickFiles, roundTo } from '../../../shell';
 import {
+  type BitmapId,
   chipRow,
   type DesignDocument,
   editField,
@@ -61,18 +62,18 @@ const SOME_LENGTH = 10;
 /** So much of a clip is always left. */
 const LEAST_REST = 0.5;
 
-const lengths = new WeakMap<Blob, number>();
+const lengths = new Map<BitmapId, number>();
 
-function lengthNow(file: Blob | null | undefined): number {
-  if (!file) return SOME_LENGTH;
-  const known = lengths.get(file);
-  if (known !== undefined) return known;
-  lengths.set(file, SOME_LENGTH);
+function lengthNow(src: BitmapId): number {
+  const known = lengths.get(src);
+  const file = IMB.get(src)?.blob;
+  if (known !== undefined || !file) return known ?? SOME_LENGTH;
+  lengths.set(src, SOME_LENGTH);
   void clipFile
     .quietly()
     .then(({ lengthOf }) => lengthOf(file))
     .then((seconds) => {
-      lengths.set(file, seconds);
+      lengths.set(src, seconds);
       renderRightPanel();
     })
     .catch(() => {});
@@ -81,7 +82,7 @@ function lengthNow(file: Blob | null | undefined): number {
 
 function clip(layer: VideoLayer): TemplateResult {
   const { id, src, start = 0 } = layer;
-  const latest = roundTo(Math.max(0, lengthNow(IMB.get(src)?.blob) - LEAST_REST), 0.1);
+  const latest = roundTo(Math.max(0, lengthNow(src) - LEAST_REST), 0.1);
   const shape = layer.clip ?? null;
   return html`${layerSlider(layer, 'vol', 'Sound', [0, 1, 0.05], 1)}
     ${sliderRow({

@@ -8,7 +8,9 @@ declare const __velmoranImage: {
   IMC: { ws: WebSocket | null };
   imAddText(options: object): void;
   imUndo(): void;
+  imSaveNow(): Promise<boolean>;
 };
+declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
 
 const layers = (page: Page) =>
   page.evaluate(() =>
@@ -24,13 +26,23 @@ const placeOf = (page: Page, text: string) =>
     return { x: Math.round(layer.x), y: Math.round(layer.y) };
   }, text);
 
-async function dragText(page: Page, text: string, by: [x: number, y: number]): Promise<void> {
-  const at = await page.evaluate((words) => {
+const middleOf = (page: Page, text: string) =>
+  page.evaluate((words) => {
     const { doc, z, ox, oy } = __velmoranImage.IM;
     const { x, y, w, h } = doc!.layers.find((one) => 'text' in one && one.text === words)!;
     const { left, top } = document.querySelector('#imCanvas')!.getBoundingClientRect();
     return { x: left + ox + (x + w / 2) * z, y: top + oy + (y + h / 2) * z };
   }, text);
+
+async function retype(page: Page, text: string, other: string): Promise<void> {
+  const { x, y } = await middleOf(page, text);
+  await page.mouse.dblclick(x, y);
+  await page.locator('#imEdit').fill(other);
+  await page.keyboard.press('Escape');
+}
+
+async function dragText(page: Page, text: string, by: [x: number, y: number]): Promise<void> {
+  const at = await middleOf(page, text);
   await page.mouse.move(at.x, at.y);
   await page.mouse.down();
   await page.mouse.move(at.x + by[0], at.y + by[1], { steps: 5 });
@@ -46,6 +58,16 @@ async function friend(context: BrowserContext, link: string): Promise<Page> {
   return page;
 }
 
+async function share(page: Page): Promise<string> {
+  await page.locator('#imShareB').click();
+  await page.locator('#imMeName').fill('Ana');
+  await page.getByRole('button', { name: 'Get a link' }).click();
+  const link = await page.locator('#imRoomL').inputValue();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(state(page)).toHaveText('Live');
+  return link;
+}
+
 test('two people edit one design, lose each other and find each other again', async ({
   editor,
   page,
@@ -56,12 +78,7 @@ test('two people edit one design, lose each other and find each other again', as
   const photo = media('shore.photo.jpg', '-f lavfi -i testsrc2=s=800x600 -frames:v 1');
   await editor.pick(() => page.locator('#imOpenB').click(), photo);
   await expect.poll(() => layers(page)).toBe('shore.photo');
-  await page.locator('#imShareB').click();
-  await page.locator('#imMeName').fill('Ana');
-  await page.getByRole('button', { name: 'Get a link' }).click();
-  const link = await page.locator('#imRoomL').inputValue();
-  await page.getByRole('button', { name: 'Done' }).click();
-  await expect(state(page)).toHaveText('Live');
+  const link = await share(page);
 
   const ben = await friend(context, link);
   expect(ben.url()).not.toContain('edit=');
@@ -101,5 +118,50 @@ test('two people edit one design, lose each other and find each other again', as
   await expect(ben.locator('.imcmt')).toContainText('Larger?');
   await ben.getByRole('button', { name: 'Resolve' }).click();
   await expect(page.locator('.imcmt')).toHaveCount(0);
+  await ben.context().close();
+});
+
+test('of what two people have written at the same place, nothing is lost', async ({
+  editor,
+  page,
+  context,
+}) => {
+  editor.expectError(/WebSocket|ERR_INTERNET_DISCONNECTED/);
+  await editor.open('image');
+  await page.locator('.imsz', { hasText: 'YouTube thumbnail' }).click();
+  await type(page, 'Title');
+  const link = await share(page);
+  const ben = await friend(context, link);
+  await expect.poll(() => layers(ben)).toBe('Title');
+
+  // The page is closed before anybody has heard of the edit.
+  await context.setOffline(true);
+  await page.evaluate(() => __velmoranImage.IMC.ws?.close());
+  await retype(page, 'Title', 'From Ana');
+  expect(await page.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
+  await page.close();
+  await retype(ben, 'Title', 'From Ben');
+  await context.setOffline(false);
+
+  const again = await context.newPage();
+  await again.goto('/#image');
+  await expect(state(again)).toHaveText('Live');
+  await expect.poll(() => layers(again)).toBe('From Ben');
+  const versions = () =>
+    again.evaluate(async () => JSON.stringify(await __velmoran.Store.get(`iver:${__velmoranImage.IM.pid}`)));
+  await expect.poll(versions).toContain('From Ana');
+
+  // The same design in a second tab is no other person's work: neither makes a copy.
+  const tab = await context.newPage();
+  await tab.goto('/#image');
+  await expect(state(tab)).toHaveText('Live');
+  await type(tab, 'More');
+  await expect.poll(() => layers(again)).toBe('From Ben,More');
+  for (const one of [tab, again, tab]) {
+    await type(one, 'x');
+    expect(await one.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
+  }
+  await expect(again.locator('#imDocName')).toHaveText('YouTube thumbnail');
+  await expect.poll(() => layers(ben)).toBe('From Ben,More,x,x,x');
   await ben.context().close();
 });

@@ -145,7 +145,8 @@ class OpenRoom extends SharedRoom {
     socket.on('message', (data) => this.hear(socket, String(data)));
     socket.on('close', () => {
       this.sockets.delete(socket);
-      if (this.sockets.size === 0) void this.save().then(() => this.sockets.size === 0 && this.left());
+      if (this.sockets.size > 0) return;
+      void (this.timer ? this.save() : this.saving).then(() => this.sockets.size === 0 && this.left());
     });
     socket.send(JSON.stringify(this.hello()));
   }

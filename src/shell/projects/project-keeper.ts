@@ -25,6 +25,8 @@ export interface KeptEditor<R extends object, E extends ListEntry> {
   hasContent(): boolean;
   /** Something else lies in the project for the moment, or it is being read: it must not be saved. */
   isHeld?(): boolean;
+  /** Other tabs get the same edits by another way than the store, so that none of them needs a copy of its own. */
+  isShared?(): boolean;
   /** The project as it is stored, with the very files and arrays that the editor holds: the store knows them again. */
   record(): R;
   /** What the list tells of it besides the name. */
@@ -84,6 +86,7 @@ interface Taken<R, E extends ListEntry> {
 export function projectKeeper<R extends object, E extends ListEntry>(editor: KeptEditor<R, E>): ProjectKeeper {
   const { autosave, family, open } = editor;
   const isHeld = () => editor.isHeld?.() ?? false;
+  const isShared = () => editor.isShared?.() ?? false;
   const versions = openVersions(
     versionsChannel(family.prefix),
     () => open.id,
@@ -143,7 +146,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     if (id !== open.id || mine !== versions.inStore()[0]) return;
     if ((found as { version?: Version } | undefined)?.version === mine) {
       versions.win();
-    } else {
+    } else if (!isShared()) {
       last = null;
       autosave.soon();
     }
@@ -154,7 +157,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
 
   /** Neither tab's work may take the place of the other's. Tells whether this one has any to store. */
   const keepApart = (): boolean => {
-    if (!versions.isOvertaken()) return true;
+    if (!versions.isOvertaken() || isShared()) return true;
     if (isSame(signsOf(editor.record()))) return false;
     const { name } = open;
     becomeNew(`${name} (2)`);
@@ -201,6 +204,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
 
   /** Whoever comes back to a tab finds the project as they left it in another one. */
   const catchUp = async () => {
+    if (isShared()) return;
     const isBusy = autosave.isDue() || isSaving() || isLeftUnsaved() || isCovered() || isHeld();
     if (open.id === null || !versions.isOvertaken() || isBusy) return;
     if (!(await editor.reopen(open.id))) return;

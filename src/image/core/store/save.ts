@@ -122,6 +122,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     },
   },
   hasContent,
+  isShared: () => recordParts.rows().some((part) => part.isShared?.()),
   record: () => recordOf(openDesign()!),
   about() {
     const doc = openDesign()!;

@@ -19,6 +19,8 @@ export interface RecordPart extends Row {
   keep(doc: DesignDocument): unknown;
   /** The design has been opened. Whatever the record held is checked here. */
   opened(part: unknown): void;
+  /** All tabs with this design have the same edits just now, whatever the store holds. */
+  isShared?(): boolean;
 }
 
 export const recordParts = table<RecordPart>('recordParts');

@@ -59,7 +59,7 @@ const buttons = () => html`<span class="impeers" id="imPeers">${peersHere()
 const isBarShort = () => document.getElementById('imShareB')?.offsetParent === null;
 
 export function installLive(): void {
-  recordParts.add({ id: 'live', keep: originToKeep, opened: noteLeft });
+  recordParts.add({ id: 'live', keep: originToKeep, opened: noteLeft, isShared: isLive });
   imOpenProject.extend('editing together', (next) => async (id) => {
     docTick();
     const opened = await next(id);

@@ -69,6 +69,9 @@ export async function editSmartObject({ id, smart }: PixelLayer): Promise<void> 
   }
   // What can't be read has been told, and the design stays.
   if (!IM.doc || !IM.pid || IM.pid === pid) return;
+  // Who closes the page before its pixels are kept gets them from the file again.
+  await withBusy('Opening the contents', imSaveNow, { after: 300 });
+  if (!IM.doc || !IM.pid || IM.pid === pid) return;
   IM.doc.smartOf = { own: IM.pid, pid, layerId: id, name: doc.name };
   noteContents(place, IM.pid);
   refreshHeader();

@@ -11,7 +11,7 @@ import { renderRightPanel } from '../operations';
 import type { FieldPath } from '../tables/layer-types';
 import type { DesignLayer, GradientFill, LayerId } from '../types';
 
-const SHARES = ['opacity', 'op', 'mix', 'amount', 'amt', 'focus', 'vol'];
+const SHARES = ['opacity', 'op', 'mix', 'amount', 'amt', 'focus', 'vol', 'hard', 'strength'];
 
 export function formatSliderValue(key: string, value: number): string {
   const isShare = SHARES.includes(key.split('.').at(-1)!) && value <= 1;

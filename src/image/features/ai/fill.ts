@@ -1,5 +1,5 @@
 /** Generative fill: the selected pixels are painted anew, on a layer of their own. */
-import { clamp, showToast, withBusy } from '../../../shell';
+import { clamp, endToast, showToast, withBusy } from '../../../shell';
 import {
   addBitmap,
   addLayer,
@@ -134,6 +134,8 @@ async function fillPlace(
   before: () => DesignLayer | undefined = () => undefined,
 ): Promise<void> {
   endOpenDesignGestures();
+  // It may offer to try again, which is under way now.
+  endToast();
   const isSamePage = followPage();
   try {
     const patch = await withBusy(

@@ -19,7 +19,8 @@ const FACE = [
 test('"Smooth skin" takes spots away and leaves the eyes, as one step', async ({ editor, page }) => {
   await editor.open('image');
   await expect.poll(() => page.evaluate('!!window.__velmoranImage?.imStartDoc')).toBe(true);
-  const begin = (ellipses: unknown) =>
+  /** One that lies on its side is turned back on the page. */
+  const begin = (ellipses: unknown, onSide = false) =>
     page.evaluate(`(async () => {
       const { imStartDoc, IM, IMB, imAll } = __velmoranImage;
       await imStartDoc(800, 800, 'Face');
@@ -27,22 +28,24 @@ test('"Smooth skin" takes spots away and leaves the eyes, as one step', async ({
       const context = cv.getContext('2d');
       context.fillStyle = '#969696';
       context.fillRect(0, 0, 800, 800);
+      if (${onSide}) context.setTransform(0, 1, -1, 0, 800, 0);
       for (const [x, y, across, down, colour] of ${JSON.stringify(ellipses)}) {
         context.fillStyle = colour;
         context.beginPath();
         context.ellipse(400 + 200 * x, 330 + 200 * y, 200 * across, 200 * down, 0, 0, 7);
         context.fill();
       }
+      context.resetTransform();
       IMB.set('face', { cv, w: 800, h: 800, blob: null });
-      IM.doc.layers.push({ id: 'l1', type: 'image', name: 'Face', x: 0, y: 0, w: 800, h: 800, src: 'face' });
+      IM.doc.layers.push({ id: 'l1', type: 'image', name: 'Face', x: 0, y: 0, w: 800, h: 800, rot: ${onSide ? 270 : 0}, src: 'face' });
       IM.sel = ['l1'];
       imAll();
     })()`);
   /** The spot, the skin beside it, and the white of an eye. */
-  const lights = () =>
+  const lights = (onSide = false) =>
     page.evaluate<number[]>(`(() => {
       const context = __velmoranImage.IMB.get(__velmoranImage.IM.doc.layers[0].src).cv.getContext('2d');
-      return [[316, 410], [316, 440], [312, 320]].map(([x, y]) => context.getImageData(x, y, 1, 1).data[1]);
+      return [[316, 410], [316, 440], [312, 320]].map(([x, y]) => context.getImageData(...(${onSide} ? [799 - y, x] : [x, y]), 1, 1).data[1]);
     })()`);
   const smooth = page.getByRole('button', { name: 'Smooth skin' });
 
@@ -56,6 +59,11 @@ test('"Smooth skin" takes spots away and leaves the eyes, as one step', async ({
   expect(Math.abs(white - eye)).toBeLessThan(6);
   await page.keyboard.press('Control+z');
   expect(await lights()).toEqual([spot, skin, eye]);
+
+  await begin(FACE, true);
+  expect(await lights(true)).toEqual([spot, skin, eye]);
+  await smooth.click();
+  await expect.poll(async () => skin - (await lights(true))[0]!).toBeLessThan((skin - spot) / 2);
 
   await begin([]);
   await smooth.click();

@@ -55,6 +55,7 @@ export { forgetAdjusted, hasAdjust, imAdjusted, prepareAdjusted } from './photo/
 export { hasThreads, inStripes, threadsOf } from './photo/away';
 export { drawBlurred, withMargin } from './photo/blur';
 export { imCurveLut } from './photo/levels';
+export { turned, turnedBox, turnsOf } from './photo/upright';
 export * from './pixels/bitmaps';
 export * from './pixels/canvas';
 export { designFileIds, drawnBitmaps } from './pixels/design-bitmaps';

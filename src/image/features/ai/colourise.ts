@@ -9,6 +9,8 @@ import {
   isPixelLayer,
   threadsOf,
   toastWithUndo,
+  turned,
+  turnsOf,
   workOnPhoto,
 } from '../../core';
 import type { ColourJobs } from './colour-worker';
@@ -23,12 +25,18 @@ const thread = threadsOf<ColourJobs>(
   () => new Worker(new URL('./colour-worker.ts', import.meta.url), { type: 'module' }),
 );
 
-async function colourised(photo: HTMLCanvasElement, signal: AbortSignal): Promise<HTMLCanvasElement> {
+/** The AI sees the photo after so many quarter turns, as it stands on the page. */
+async function colourised(
+  photo: HTMLCanvasElement,
+  turns: number,
+  signal: AbortSignal,
+): Promise<HTMLCanvasElement> {
   const side = Math.min(1536, Math.max(1024, photo.width, photo.height));
-  const made = await orElse(
-    aiEditRequest(copyCanvas(photo, ...sentSize(photo)), INSTRUCTION, side, signal),
-    () => aiRecolorRequest(photo, DESCRIPTION, signal),
+  const answer = await orElse(
+    aiEditRequest(turned(copyCanvas(photo, ...sentSize(photo)), turns), INSTRUCTION, side, signal),
+    () => aiRecolorRequest(turned(photo, turns), DESCRIPTION, signal),
   );
+  const made = turned(answer, -turns);
   const { width, height } = photo;
   return inStripes(photo, photo, 0, async ({ index, picture, top }) => {
     const colours = await createImageBitmap(made);
@@ -42,10 +50,11 @@ export async function imColorize(layer: DesignLayer | undefined): Promise<void> 
     showToast('Select a photo first.');
     return;
   }
+  const turns = turnsOf(layer);
   try {
     const found = await workOnPhoto(layer, 'Adding colour with AI', ({ cv }, dialog, signal) => {
       dialog.set(0.1, 'This takes a few seconds…');
-      return colourised(cv, signal);
+      return colourised(cv, turns, signal);
     });
     if (!found) return;
     editDesign(() => {

@@ -9,6 +9,9 @@ import {
   type PhotoAiTool,
   paintLayer,
   toastWithUndo,
+  turned,
+  turnedBox,
+  turnsOf,
   workOnPhoto,
 } from '../../core';
 import { skinJobs } from './skin-jobs';
@@ -79,17 +82,20 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
     showToast('Select a photo first.');
     return;
   }
+  const turns = turnsOf(layer);
   try {
     const found = await workOnPhoto(layer, 'Smoothing the skin', async ({ cv }, dialog, signal) => {
       dialog.set(0.1, 'Looking for faces…');
       const finder = await faceFinder();
-      const large = facesIn(finder, cv, WHOLE);
-      const faces = large.length > 0 ? large : facesIn(finder, cv, CLOSER);
-      const parts: { area: Area; smooth: ImageBitmap }[] = [];
+      const upright = turned(cv, turns);
+      const large = facesIn(finder, upright, WHOLE);
+      const faces = large.length > 0 ? large : facesIn(finder, upright, CLOSER);
+      const parts: { area: Area; smooth: HTMLCanvasElement | ImageBitmap }[] = [];
       for (const face of faces) {
         dialog.set(0.3 + (0.7 * parts.length) / faces.length, 'Smoothing…');
-        const area = areaAround(face, cv.width, cv.height);
-        parts.push({ area, smooth: await smoothed(cv, face, area, signal) });
+        const area = areaAround(face, upright.width, upright.height);
+        const smooth = await smoothed(upright, face, area, signal);
+        parts.push({ area: turnedBox(area, upright, -turns), smooth: turned(smooth, -turns) });
       }
       return parts;
     });
@@ -106,7 +112,7 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
           context.clearRect(area.x, area.y, area.w, area.h);
           context.drawImage(smooth, area.x, area.y);
         });
-        smooth.close();
+        if (smooth instanceof ImageBitmap) smooth.close();
       }
       painting?.end();
       return painting !== null;

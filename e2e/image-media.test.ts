@@ -98,10 +98,13 @@ test('each clip of a film shows the right frame at every moment, with its sound 
 test('clips and music come back with their design, and play in it', async ({ editor, page }) => {
   await begin(editor, page, 320, 180);
   const panel = page.locator('#imRight');
-  // The clip takes the place of the frame that is selected.
+  // The clip takes the place of the frame that it is dropped on.
   await page.locator('[data-frame="wide"]').click();
   const frame = await page.evaluate(() => __velmoranImage.IM.doc!.layers[0]!.id);
-  await editor.drop('#imStage', [{ name: 'clip.mp4', type: 'video/mp4', data: read(clip()) }]);
+  await page.keyboard.press('Escape');
+  const { x, y, width, height } = (await page.locator('#imStage').boundingBox())!;
+  const middle = { clientX: x + width / 2, clientY: y + height / 2 };
+  await editor.drop('#imStage', [{ name: 'clip.mp4', type: 'video/mp4', data: read(clip()) }], middle);
   await expect(panel.getByRole('slider', { name: 'Start at' })).toBeVisible();
   await page.keyboard.press('Escape');
   await editor.pick(

@@ -87,7 +87,12 @@ export function startFrameDrops(): void {
     show(null);
     const files = [...(event.dataTransfer?.files ?? [])];
     const frame = frameBelow(event);
-    if (event.defaultPrevented || !frame || !files.some(({ type }) => type.startsWith('image/'))) return;
+    if (event.defaultPrevented || !frame) return;
+    if (!files.some(({ type }) => type.startsWith('image/'))) {
+      // Clips go into the selected one, too.
+      IM.sel = [frame.id];
+      return;
+    }
     event.preventDefault();
     void dropOnFrame(frame, files);
   });

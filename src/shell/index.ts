@@ -29,6 +29,7 @@ export * from './install';
 export * from './keys';
 export * from './later';
 export * from './layers';
+export * from './link-field';
 export * from './links/google';
 export * from './links/targets';
 export * from './load-script';

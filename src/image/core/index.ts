@@ -106,5 +106,5 @@ export * from './types';
 export { imSetTool } from './view/header';
 export { imageView } from './view/markup';
 export { SELECTED, traceLayer } from './view/overlays';
-export { showPanel } from './view/panels';
+export { openProperties, showPanel } from './view/panels';
 export * from './view/stage';

@@ -11,6 +11,7 @@ import {
   newId,
   type Overlay,
   openDesign,
+  openProperties,
   type PressTaker,
   type RightSection,
   renderRightPanel,
@@ -40,6 +41,7 @@ export function toggleCommentMode(isOn = !IM.commentMode): void {
   IM.commentMode = isOn;
   IM.openComment = null;
   if (isOn) imSetTool('move');
+  openProperties(isOn);
   imAll();
 }
 

@@ -1,19 +1,14 @@
 /** "Edit together": the link, the own name, and who is here. */
 import { html } from 'lit-html';
-import { type DialogButton, fieldRow, icon, openDialog, showToast } from '../../../shell';
+import { copyField, type DialogButton, fieldRow, icon, linkField, openDialog, showToast } from '../../../shell';
 import { openDesign } from '../../core';
 import { collabIdentity, peersHere, renameMe } from './collab';
 import { sendHi } from './connection';
 import { imShareStart, roomLink, stopSharing } from './share';
 
 async function copyLink(): Promise<void> {
-  const field = document.getElementById('imRoomL') as HTMLInputElement;
-  try {
-    await navigator.clipboard.writeText(field.value);
+  if (await copyField(document.querySelector<HTMLInputElement>('#imRoomL'))) {
     showToast('Link copied. Send it to anyone you want to edit with.');
-  } catch {
-    field.focus();
-    field.select();
   }
 }
 
@@ -48,12 +43,11 @@ export function shareDialog(): void {
   }
   const others = peersHere().length;
   const here = others > 0 ? `${others + 1} people here now.` : 'Only you are here right now.';
-  const select = ({ target }: Event) => (target as HTMLInputElement).select();
   openDialog({
     title: 'Edit together',
     width: 500,
     sub: "Anyone with this link can open this design and edit it with you, live. You'll see each other's cursors and changes as they happen.",
-    body: html`<div class="imlink"><input class="imcode" id="imRoomL" readonly aria-label="Link" .value=${roomLink(room)} @focus=${select}>
+    body: html`<div class="imlink">${linkField('imRoomL', roomLink(room))}
         <button class="btn primary" id="imRoomCopy" @click=${copyLink}>${icon('copy')}Copy link</button></div>
       ${nameField()}<p class="hint">${here} Use Comments to leave notes on the page.</p>`,
     buttons: [

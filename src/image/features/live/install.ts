@@ -104,7 +104,7 @@ export function installLive(): void {
       id: 'comments',
       order: 140,
       icon: 'chat',
-      label: 'Comments',
+      label: () => (IM.commentMode ? 'Done with comments' : 'Comments'),
       shown: isBarShort,
       run: () => toggleCommentMode(),
     },

@@ -3,18 +3,19 @@ import { html } from 'lit-html';
 import * as v from 'valibot';
 import {
   cleanFileName,
+  copyField,
   Failure,
   failureCode,
   fieldRow,
   fmtPercent,
   isCancel,
+  linkField,
   openDialog,
   SERVICES,
   showToast,
 } from '../../../../shell';
 import { VX, vDuration } from '../../../core';
 import { DriveUpload, driveFetch, driveJson, ensureFolder, GD, gdAuth, whyNot } from '../drive/connection';
-import { copyField, linkField } from '../link-field';
 import { canPost, RENDERED, renderVideo } from '../render';
 import { withSecondChance } from '../second-chance';
 import { keepReview, type ReviewLink } from './links';

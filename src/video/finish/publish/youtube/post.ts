@@ -2,11 +2,13 @@
 import { html } from 'lit-html';
 import * as v from 'valibot';
 import {
+  copyField,
   Failure,
   failureCode,
   fieldRow,
   fmtPercent,
   isCancel,
+  linkField,
   openDialog,
   optionsHtml,
   outsideLink,
@@ -17,7 +19,6 @@ import {
 } from '../../../../shell';
 import { type OutputSize, VX, vDuration } from '../../../core';
 import { chapterList, chapterText, savedThumbnail } from '../../stills';
-import { copyField, linkField } from '../link-field';
 import { canPost, RENDERED, renderVideo } from '../render';
 import { withSecondChance } from '../second-chance';
 import {

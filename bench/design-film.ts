@@ -39,10 +39,10 @@ const run = () =>
       for (const text of texts) editor.imAddText(text);
       editor.imAnimateAll('mix');
       editor.IM.doc!.layers.at(-1)!.anim!.loop = 'pulse';
-      editor.imAddPage(true);
+      for (let pages = 1; pages < 4; pages++) editor.imAddPage(true);
       return compare(() => editor.imExportMotion('mp4', 1, { sink: () => true }), rounds, 300);
     }, ROUNDS);
     tellRates(rates);
   });
 
-export default { name: 'An animated design of two pages as MP4, at 720p', run } satisfies Bench;
+export default { name: 'An animated design of four pages as MP4, at 720p', run } satisfies Bench;

@@ -29,9 +29,10 @@ const BITS_PER_PIXEL = 0.15;
 const SOUND_BITS = 160_000;
 /** Seconds by which the sound is written ahead of its pictures. */
 const SOUND_AHEAD = 1;
-const YIELD_EVERY = 6;
-/** To show it takes as long as some pictures. */
-const TELL_EVERY = 30;
+/** The encoder takes its next pictures only while the page is free. */
+const YIELD_EVERY = 2;
+/** Each time takes as long as some pictures. */
+const TELL_EVERY_MS = 500;
 
 interface Tools {
   progress(fraction: number): void;
@@ -117,6 +118,7 @@ async function* pictures(
   const screen = new FilmCanvas(film, canvas, { full: true, readsBack: kind === 'gif' });
   const pixels = holdPixels(film);
   let n = 0;
+  let told = 0;
   try {
     for (const [i, page] of film.pages.entries()) {
       pixels.bringBack();
@@ -128,8 +130,12 @@ async function* pictures(
           signal.throwIfAborted();
           const time = Math.max(0, n / rate - page.begin);
           yield { n, isNew: screen.draw(time, await moving.at(time)) };
-          if (n % TELL_EVERY === 0) progress(n / total);
-          if (n % YIELD_EVERY === 0) await yieldToEventLoop();
+          if (n % YIELD_EVERY > 0) continue;
+          if (performance.now() - told > TELL_EVERY_MS) {
+            told = performance.now();
+            progress(n / total);
+          }
+          await yieldToEventLoop();
         }
       } finally {
         moving.close();

@@ -127,10 +127,12 @@ export class VideoWriter {
     // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
     const { codedWidth, codedHeight } = shown;
     this.pixels ??= new Uint8Array(codedWidth * codedHeight * 4);
-    await shown.copyTo(this.pixels, { format: 'RGBX' });
+    // In the order in which the canvas has them, they are copied eight times as fast.
+    const order = shown.format?.startsWith('BGR') ? 'BGR' : 'RGB';
+    await shown.copyTo(this.pixels, { format: `${order}A` });
     shown.close();
     const colorSpace = this.colours ?? USUAL_COLOURS;
-    this.looks = { format: 'RGBX', codedWidth, codedHeight, colorSpace, ...times };
+    this.looks = { format: `${order}X`, codedWidth, codedHeight, colorSpace, ...times };
     await this.encode(new VideoFrame(this.pixels, this.looks), t);
   }
 

@@ -230,15 +230,25 @@ test('a photo gets another sky, or another background', async ({ editor, page })
   expect(asked).toHaveLength(0);
 
   await serveModel(page, 'https://huggingface.co/', evenObjects());
+  // What lies over the photo doesn't hide its sky.
+  await page.evaluate(() => {
+    const { IM, imAddShape, imAll } = __velmoranImage;
+    const [photo] = IM.sel;
+    imAddShape('rect');
+    Object.assign(IM.doc!.layers[1]!, { x: 150, y: 0, w: 100, h: 30, fill: '#ff0000', name: 'Title' });
+    IM.sel = [photo!];
+    imAll();
+  });
   await page.locator('[data-ai=sky]').click();
   await page.getByRole('button', { name: 'Sunset' }).click();
   await expect(editor.toast()).toHaveText('New sky added on its own layer. Paint its mask to fix any edge.');
   expect(asked[0]!.prompt).toMatch(/^golden sunset sky .*, wide landscape, high quality$/);
-  expect((await layers(page)).map(({ name }) => name)).toEqual(['sky', 'New sky']);
-  expect(await colours(page, [200, 50], [200, 0], [200, 250])).toEqual([BLUE, BLUE, [60, 60, 60]]);
-  expect(await steps(page)).toBe(1);
+  expect((await layers(page)).map(({ name }) => name)).toEqual(['sky', 'New sky', 'Title']);
+  expect(await colours(page, [200, 50], [100, 0], [200, 250])).toEqual([BLUE, BLUE, [60, 60, 60]]);
+  expect(await steps(page)).toBe(2);
   await page.locator('#toastAct').click();
-  expect(await layers(page)).toHaveLength(1);
+  expect(await layers(page)).toHaveLength(2);
+  await page.evaluate(() => __velmoranImage.imUndo());
 
   // A photo that stood on its head has its sky at the top as well.
   await page.evaluate(() => {

@@ -82,7 +82,8 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
   const find = followLayer(layer);
   // What was selected before is no sky.
   imSelNone();
-  const couldLook = await withBusy('Finding the sky', () => imObjSelect(...skyPlace(layer)), { after: 300 });
+  const look = () => imObjSelect(...skyPlace(layer), 'new', layer);
+  const couldLook = await withBusy('Finding the sky', look, { after: 300 });
   if (!couldLook) return;
   const { selMask: sky } = IM;
   if (!sky) {

@@ -3,6 +3,7 @@ import { findObject, loadObjectFinder, type SeenPicture, seeObjects } from '../.
 import { hintText, isCancel, showToast, withProgress } from '../../../shell';
 import {
   type DesignDocument,
+  type DesignLayer,
   drawBlurred,
   followPage,
   howFor,
@@ -69,7 +70,7 @@ async function outline(doc: DesignDocument, points: typeof IM.objPts): Promise<H
 /** What was selected in other ways before the object, and stays selected with it. */
 let beneath: HTMLCanvasElement | null = null;
 
-async function select(x: number, y: number, how: PressHow): Promise<void> {
+async function select(x: number, y: number, how: PressHow, only?: DesignLayer): Promise<void> {
   const { doc } = IM;
   if (!doc || x < 0 || y < 0 || x >= doc.w || y >= doc.h) return;
   const before = how === 'new' ? [] : IM.objPts;
@@ -77,7 +78,7 @@ async function select(x: number, y: number, how: PressHow): Promise<void> {
   if (how === 'sub' && before.length === 0) return;
   const isSamePage = followPage();
   const points = [...before, [x, y, how === 'sub' ? 0 : 1] as const];
-  const object = await outline(doc, points);
+  const object = await outline(only ? { ...doc, layers: [only] } : doc, points);
   if (!isSamePage()) return;
   const others = before.length > 0 ? beneath : how === 'add' ? IM.selMask : null;
   const selection = pageCanvas();
@@ -97,12 +98,19 @@ async function select(x: number, y: number, how: PressHow): Promise<void> {
 /**
  * Selects the object at a point of the page, or changes the selected one by it. Answers whether it could look: what
  * fails, it tells by itself.
+ *
+ * @param only Looks at that layer alone, whatever lies over it.
  */
-export async function imObjSelect(x: number, y: number, how: PressHow = 'new'): Promise<boolean> {
+export async function imObjSelect(
+  x: number,
+  y: number,
+  how: PressHow = 'new',
+  only?: DesignLayer,
+): Promise<boolean> {
   const isSamePage = followPage();
   try {
     await inTurn(async () => {
-      if (isSamePage()) await select(x, y, how);
+      if (isSamePage()) await select(x, y, how, only);
     });
     return true;
   } catch (error) {

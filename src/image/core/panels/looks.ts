@@ -1,11 +1,12 @@
 /** The looks of a photo, each shown on the photo itself. */
-import { html, type TemplateResult } from 'lit-html';
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { setLayerProp } from '../commands/layers';
 import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
 import { adjustContext } from '../photo/adjust-pixels';
 import { adjustPlan, applySteps, shownPicture } from '../photo/adjusted';
+import { turnsOf } from '../photo/upright';
 import { bitmapReady, storedBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
@@ -64,11 +65,12 @@ async function drawThumb(canvas: HTMLCanvasElement, src: BitmapId, look: PhotoAd
 export function looksStrip(layer: PixelLayer): TemplateResult {
   const chosen = PHOTO_LOOKS.findIndex(([, look]) => hasLook(layer, look));
   const { src } = layer;
-  const shown = [layer, src, storedBitmap(src)?.content, chosen, ...PHOTO_LOOKS];
+  const turns = turnsOf(layer);
+  const shown = [layer, src, storedBitmap(src)?.content, turns, chosen, ...PHOTO_LOOKS];
   const button = ([name, look]: (typeof PHOTO_LOOKS)[number], i: number) =>
     html`<button data-look=${i} class=${i === chosen ? 'on' : ''} aria-pressed=${i === chosen} title=${name}
       @click=${() => setLayerProp(layer, 'adj', structuredClone(lookAdjust(look)))}>
-      <canvas width=${SIDE} height=${SIDE} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, src, look))}></canvas>
+      <canvas width=${SIDE} height=${SIDE} style=${turns ? `rotate: ${90 * turns}deg` : nothing} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, src, look))}></canvas>
       <span>${name}</span></button>`;
   return html`<div id="imLooks" class="imlooks">${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
 }

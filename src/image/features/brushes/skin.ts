@@ -1,6 +1,6 @@
 /** "Smooth skin": finds the faces of a photo and smooths them, all on this device. */
 import { type FaceDetector, faceFinder } from '../../../models';
-import { failureCode, isCancel, jobWorker, showToast } from '../../../shell';
+import { Failure, failureCode, isCancel, isUnreachable, jobWorker, showToast } from '../../../shell';
 import {
   type DesignLayer,
   editDesign,
@@ -86,7 +86,9 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
   try {
     const found = await workOnPhoto(layer, 'Smoothing the skin', async ({ cv }, dialog, signal) => {
       dialog.set(0.1, 'Looking for faces…');
-      const finder = await faceFinder();
+      const finder = await faceFinder().catch((cause) => {
+        throw new Failure('network', { cause });
+      });
       const upright = turned(cv, turns);
       const large = facesIn(finder, upright, WHOLE);
       const faces = large.length > 0 ? large : facesIn(finder, upright, CLOSER);
@@ -119,7 +121,14 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
     });
     toastWithUndo('Skin smoothed.');
   } catch (error) {
-    if (!isCancel(error)) showToast("Couldn't smooth the skin in this photo.", 'warn');
+    if (isCancel(error)) return;
+    const isMissing = isUnreachable(error);
+    showToast(
+      isMissing
+        ? "Couldn't load the face finder. Check your connection and try again."
+        : "Couldn't smooth the skin in this photo.",
+      'warn',
+    );
   }
 }
 

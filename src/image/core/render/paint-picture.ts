@@ -31,6 +31,7 @@ export function paintFramed(
   context: CanvasRenderingContext2D,
   layer: Cropped,
   { img, w: width, h: height }: LayerFrame,
+  quality: ImageSmoothingQuality = 'high',
 ): void {
   const { w, h, shadow } = layer;
   const { x, y, w: across, h: down } = layer.crop ?? WHOLE;
@@ -40,7 +41,7 @@ export function paintFramed(
       frameOutline(to, layer);
       to.clip();
     }
-    to.imageSmoothingQuality = 'high';
+    to.imageSmoothingQuality = quality;
     to.drawImage(img, x * width, y * height, across * width, down * height, -w / 2, -h / 2, w, h);
   };
   context.save();

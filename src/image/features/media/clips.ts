@@ -16,6 +16,7 @@ import {
   IM,
   IMB,
   imStartDoc,
+  type LayerFrame,
   type LayerType,
   layerById,
   loudness,
@@ -117,9 +118,16 @@ function paintSign(context: CanvasRenderingContext2D, { w, h, clip, flipX, flipY
   context.restore();
 }
 
+/** Finer pictures take three times as long, and nobody sees it while they move. Far smaller ones would flicker. */
+function moving({ w }: LayerFrame, layer: VideoLayer, { scale }: Drawing): ImageSmoothingQuality {
+  const shown = w * (layer.crop?.w ?? 1);
+  return shown > 2 * layer.w * scale ? 'medium' : 'low';
+}
+
 function paintClip(context: CanvasRenderingContext2D, layer: VideoLayer, drawing: Drawing): void {
-  const picture = drawing.frames?.get(layer.id) ?? stillPicture(layer);
-  if (picture) paintFramed(context, layer, picture);
+  const frame = drawing.frames?.get(layer.id);
+  const picture = frame ?? stillPicture(layer);
+  if (picture) paintFramed(context, layer, picture, frame && moving(frame, layer, drawing));
   if (drawing.soon) paintSign(context, layer);
 }
 

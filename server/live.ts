@@ -63,7 +63,7 @@ type Room = v.InferOutput<typeof Kept>;
 const MOST_COMMENTS = 500;
 /** Versions that edits may still be made on, and those of which the room knows that there were. */
 const VERSIONS = 50;
-const PAST = 200;
+const PAST = 1000;
 
 /** As pages take it: the page that is edited is each person's own affair. */
 function written(design: SharedDesign): DesignDocument {

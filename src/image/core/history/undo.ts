@@ -72,7 +72,10 @@ export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
 /** The last two steps were one for the user. They stay apart when others have edited in between. */
 export function joinLastSteps(): void {
   const at = IM.undo.length - 2;
-  if (at >= 0 && leftBehind.get(IM.undo)?.[at] === undefined) IM.undo.pop();
+  const left = leftBehind.get(IM.undo);
+  if (at < 0 || left?.[at] !== undefined) return;
+  IM.undo.pop();
+  left?.splice(at, 1);
 }
 
 /** The design is changing within a step that is still open: it counts as unsaved already. */

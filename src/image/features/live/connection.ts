@@ -175,7 +175,7 @@ export function docTick(): void {
   const { code, copy } = IMC;
   if (!code || !copy) return;
   if (openDesign()?.room !== code) {
-    disconnectCollab();
+    leaveRoom();
     refreshHeader();
     return;
   }
@@ -356,6 +356,15 @@ export function disconnectCollab(): void {
   IMC.peers.clear();
   IMC.sent.clear();
   if (IM.doc) imDraw();
+}
+
+/** Another design has taken the place of the shared one. */
+export function leaveRoom(): void {
+  disconnectCollab();
+  IMC.comments = [];
+  IMC.unsent.clear();
+  IM.commentMode = false;
+  IM.openComment = null;
 }
 
 /** Whoever comes back doesn't wait for the next attempt. */

@@ -19,29 +19,12 @@ import {
 } from '../../core';
 import { IMC, isLive, peersHere } from './collab';
 import { COMMENT_KEY, COMMENT_PRESS, COMMENTS, initial, PINS, toggleCommentMode } from './comments';
-import {
-  disconnectCollab,
-  docTick,
-  imConnect,
-  noteLeft,
-  originToKeep,
-  touchDesign,
-  watchNetwork,
-} from './connection';
+import { docTick, imConnect, leaveRoom, noteLeft, originToKeep, touchDesign, watchNetwork } from './connection';
 import { shareDialog } from './dialog';
 import { followPointer, PEERS } from './people';
 import { imJoin, imShareStart } from './share';
 
 const MOST_BADGES = 5;
-
-/** Another design takes the place of this one. */
-function leaveRoom(): void {
-  disconnectCollab();
-  IMC.comments = [];
-  IMC.unsent.clear();
-  IM.commentMode = false;
-  IM.openComment = null;
-}
 
 function shareState(): string {
   if (!openDesign()?.room) return 'Share';

@@ -60,6 +60,7 @@ test('an animated design is saved as a film in which every layer comes when it i
   await expect(page.locator('#ieF')).toHaveValue('mp4');
   await expect(page.locator('#ieF option').first()).toHaveText('MP4 video (animated)');
   await expect(page.locator('#ieInfo')).toContainText('4.0 seconds, 2 pages.');
+  await expect(page.locator('#ieP')).toHaveValue('all');
   const video = await editor.saved(() => page.keyboard.press('Enter'));
   const [stream, ...others] = probe(video).streams;
   expect(stream).toMatchObject({ codec_name: 'h264', width: 320, height: 160 });

@@ -46,7 +46,7 @@ export function openDesignExport(): void {
   const has = (field: ExportField) => format.fields.includes(field);
   const choices = (): ExportChoices => {
     const scales = scalesOf(format, doc);
-    const isAll = has('pages') && chosen.pages === 'all';
+    const isAll = format.whole || (has('pages') && chosen.pages === 'all');
     return {
       pages: isAll ? [...pages.keys()] : [cur],
       scale: scales.findLast((scale) => scale <= chosen.scale) ?? scales[0]!,

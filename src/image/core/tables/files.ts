@@ -53,6 +53,8 @@ export interface DesignExportFormat extends Row {
   first?(doc: DesignDocument): boolean;
   /** Stands above all others, and is chosen before them. */
   leads?(doc: DesignDocument): boolean;
+  /** All pages go into it, whatever is chosen. */
+  readonly whole?: boolean;
   /** Its files may be smaller than what is chosen, so their size in pixels isn't told. */
   readonly limited?: boolean;
   /** The file that goes to other apps; the last format that says so wins. */

@@ -30,6 +30,7 @@ const format = (
   ...own,
   label: (doc) => `${name} (${moves(doc) ? 'animated' : 'pages as a slideshow'})`,
   fields: ['scale'],
+  whole: true,
   limited: true,
   leads: moves,
   info,

@@ -30,7 +30,7 @@ function drawThumb(canvas: HTMLCanvasElement, page: Drawable): void {
   context.fillStyle = '#fff';
   context.fillRect(0, 0, width, height);
   const scale = Math.min(width / page.w, height / page.h);
-  context.scale(scale, scale);
+  context.scale(width / page.w, height / page.h);
   imRender(context, page, { scale });
 }
 

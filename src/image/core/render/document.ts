@@ -25,6 +25,13 @@ export function imRender(
   for (const layer of page.layers) imDrawLayer(context, layer, how, page);
 }
 
+/** For a page at that scale. The page fills whole pixels: half of one would show as a line along its edge. */
+export function scaledCanvas({ w, h }: Pick<Drawable, 'w' | 'h'>, scale: number): HTMLCanvasElement {
+  const canvas = newCanvas(w * scale, h * scale);
+  canvas.getContext('2d')!.scale(canvas.width / w, canvas.height / h);
+  return canvas;
+}
+
 /** The open page as it looks, in its own pixels, for tools that read its colours. */
 export function imComposite(exceptId?: LayerId, page: Drawable | null = IM.doc): HTMLCanvasElement {
   const canvas = newCanvas(page?.w ?? 1, page?.h ?? 1);
@@ -48,9 +55,8 @@ export async function imExportCanvas(
 ): Promise<HTMLCanvasElement> {
   if (!fitsCanvas(page.w * scale, page.h * scale)) throw new Failure('too_large');
   await pageReady(page);
-  const canvas = newCanvas(page.w * scale, page.h * scale);
+  const canvas = scaledCanvas(page, scale);
   const context = canvas.getContext('2d')!;
-  context.scale(scale, scale);
   const how = { full: true, scale };
   imRender(context, { ...page, bg: transparent ? null : page.bg, layers: [] }, how);
   // One by one, so that only one photo is there at full size at a time.

@@ -5,7 +5,7 @@ import { imOpenProject, imSaveNow, imSyncPage, refreshHeader, showDesignEditor }
 import { storedBitmap } from '../pixels/bitmaps';
 import { keptBitmaps } from '../pixels/design-bitmaps';
 import type { StoredBitmap } from '../pixels/stored-bitmap';
-import { imRender, newCanvas } from '../render/document';
+import { imRender, scaledCanvas } from '../render/document';
 import { IM } from '../state';
 import { recordParts } from '../tables/files';
 import type { BitmapId, DesignDocument, DesignIndexEntry, SavedDesign } from '../types';
@@ -93,11 +93,10 @@ async function useCopies(pid: string, record: SavedDesign, fresh: ReadonlySet<ob
 /** A small picture of the page that is edited, on white: JPEG knows no transparency. */
 export function designThumb(doc: DesignDocument, side = THUMB_SIDE, quality = THUMB_QUALITY): string {
   const scale = Math.min(1, side / Math.max(doc.w, doc.h));
-  const canvas = newCanvas(doc.w * scale, doc.h * scale);
+  const canvas = scaledCanvas(doc, scale);
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#fff';
-  context.fillRect(0, 0, canvas.width, canvas.height);
-  context.scale(scale, scale);
+  context.fillRect(0, 0, doc.w, doc.h);
   imRender(context, doc, { scale });
   return canvas.toDataURL('image/jpeg', quality);
 }

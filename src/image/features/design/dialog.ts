@@ -11,9 +11,9 @@ import {
   imAll,
   imRender,
   imStartDoc,
-  newCanvas,
   newId,
   pageReady,
+  scaledCanvas,
   scheduleDesignSave,
 } from '../../core';
 import { buildDesignOption, type DesignOption, imDesignOptions } from './options';
@@ -59,10 +59,8 @@ async function drawPreview(option: DesignOption, picture: Picture | null): Promi
   const { W, H } = option;
   const page = await buildReady(option, picture, PREVIEW_PICTURE);
   const scale = PREVIEW_SIDE / Math.max(W, H);
-  const canvas = newCanvas(W * scale, H * scale);
-  const context = canvas.getContext('2d')!;
-  context.scale(scale, scale);
-  imRender(context, { w: W, h: H, ...page }, { scale, full: true });
+  const canvas = scaledCanvas({ w: W, h: H }, scale);
+  imRender(canvas.getContext('2d')!, { w: W, h: H, ...page }, { scale, full: true });
   dropBitmap(PREVIEW_PICTURE);
   return canvas;
 }

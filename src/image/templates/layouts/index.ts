@@ -15,7 +15,7 @@ import { quote } from './quote';
 import { split } from './split';
 
 export { type ContactCard, genBusinessCard } from './business-card';
-export { iconPanel } from './kit/layers';
+export { evenLines, iconPanel } from './kit/layers';
 export { type Brand, genLogo } from './logo';
 export { GEN_SIZES } from './sizes';
 

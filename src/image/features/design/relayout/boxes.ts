@@ -56,6 +56,8 @@ function stretch(from: number, to: number, factor: number): (at: number) => numb
 export interface Ground {
   readonly before: Box;
   readonly after: Box;
+  /** What stands on it goes to its middle. */
+  readonly isCentred?: boolean;
   across(x: number): number;
   down(y: number): number;
 }

@@ -1,5 +1,6 @@
 /** Gives stacks their place on a page of another shape, as large as there is room for. */
 import { type Box, imLayoutText, scaleLengths, type TextLayer, typeOf } from '../../../core';
+import { evenLines } from '../../../templates';
 import { type Block, inkOf, isFreeText, type Stack } from './blocks';
 import { around, bottom, fitFactor, type Ground, overlap, right, type Size, shareWithin } from './boxes';
 
@@ -18,6 +19,7 @@ function scaleText(text: TextLayer, factor: number, { after, across }: Ground): 
   text.w = w;
   text.x = { left: x, center: middle - w / 2, right: end - w }[align];
   typeOf(text)?.layOut?.(text);
+  evenLines(text, imLayoutText(text));
 }
 
 /** To which edge a block keeps: the one that most others of its stack share, else the nearer one. */
@@ -96,9 +98,13 @@ export function placeStack(stack: Stack, factor: number, page: Ground): Box[] {
   let y = after.y + (top + rest > 0 ? (free * top) / (top + rest) : free / 2);
   if (top < 0) y = after.y + top * factor;
   else if (rest < 0) y = after.y + free - rest * factor;
-  const by = y - now.y;
-  for (const { layers } of stack.blocks) for (const layer of layers) layer.y += by;
-  return placed.map((one) => ({ ...one.now, y: one.now.y + by }));
+  const down = y - now.y;
+  const across = page.isCentred ? after.x + (after.w - now.w) / 2 - now.x : 0;
+  for (const layer of stack.blocks.flatMap(({ layers }) => layers)) {
+    layer.x += across;
+    layer.y += down;
+  }
+  return placed.map((one) => ({ ...one.now, x: one.now.x + across, y: one.now.y + down }));
 }
 
 /** Margins and gaps that are left free wherever there were any, as shares of the shorter side. */

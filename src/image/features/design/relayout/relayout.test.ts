@@ -65,10 +65,31 @@ test('a picture above its words stands beside them on a wide page, and the other
   expect(stacked.groundOf(left).after).toMatchObject({ x: 0, y: 0, w: 1000 });
   expect(stacked.groundOf(right).after.y).toBeCloseTo(stacked.groundOf(left).after.h);
 
+  // Columns that reach no edge stay together in the middle.
+  const number = { ink: box(150, 100, 500, 300), isPicture: false };
+  const columns = splitFor([number, right], page(wide, tall))!;
+  const [first, second] = [number, right].map((piece) => columns.groundOf(piece));
+  expect(first!.isCentred).toBe(true);
+  expect(first!.after.y).toBeGreaterThan(0);
+  expect(first!.after.y + second!.after.y + second!.after.h).toBeCloseTo(1500);
+
   // Words are read from top to bottom.
   const footer = { ink: box(200, 1300, 600, 50), isPicture: false };
   expect(splitFor([words, footer], page(tall, wide))).toBeNull();
   const header = { ink: box(200, 20, 600, 50), isPicture: false };
   expect(splitFor([header, above, words], page(tall, wide))).toBeNull();
   expect(splitFor([above, words], page(tall, [1000, 1000]))).toBeNull();
+});
+
+test('a photo along one side goes to the top of a tall page, however near its neighbour stood', () => {
+  const layer = (id: string, type: 'image' | 'shape', place: Box) =>
+    ({ id, name: id, type, kind: 'star', ...place }) as DesignLayer;
+  const layers = [
+    layer('photo', 'image', box(0, 0, 600, 630)),
+    layer('sign', 'shape', box(644, 150, 120, 60)),
+    layer('words', 'shape', box(644, 250, 489, 150)),
+  ];
+  relayLayers(layers, { w: 1200, h: 630 }, { w: 1080, h: 1350 });
+  expect(layers[0]).toMatchObject({ x: 0, y: 0, w: 1080 });
+  expect(layers[1]!.y).toBeGreaterThan(layers[0]!.h);
 });

@@ -48,7 +48,7 @@ function attempt(placed: readonly Placed[], areas: readonly Area[], page: Ground
   for (const [i, { was, now, own }] of parts.entries()) {
     trouble += reachesOut(was, now, own);
     // An area may itself reach over the edge.
-    if (own !== page) trouble += reachesOut(was, now, page);
+    if (shareWithin(own.after, page.after) < 1) trouble += reachesOut(was, now, page);
     const others = [...areas.map(({ ink, layer }) => ({ was: ink, now: layer })), ...parts.slice(0, i)];
     for (const other of others) trouble += crowds([was, other.was], [now, other.now], page);
   }

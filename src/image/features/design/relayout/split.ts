@@ -18,8 +18,10 @@ export interface Split<P extends Piece> {
 const WIDE = 1.4;
 const TALL = 1.05;
 const CHANGED = 1.5;
-/** On wider pages both parts stay near the middle, as a share of the height. */
+/** On wider and taller pages both parts stay near the middle, as a share of the other side. */
 const WIDEST = 2.6;
+/** Words alone stay closer together. */
+const TALLEST = { words: 1.35, picture: 1.6 };
 /** Smaller ones stay with their words, as a share of the page's side. */
 const LEAST_PICTURE = 0.15;
 /** Of the new page, for the picture. */
@@ -78,11 +80,17 @@ export function splitFor<P extends Piece>(pieces: readonly P[], { before, after 
   const share = size === 0 ? 0.5 : isFirst ? large : 1 - large;
   const reachesEdge = one.from <= page.from || other.to >= page.to;
   const w = toWide && !reachesEdge ? Math.min(after.w, WIDEST * after.h) : after.w;
-  const whole = { ...after, x: after.x + (after.w - w) / 2, w };
+  const tallest = size > 0 ? TALLEST.picture : TALLEST.words;
+  const h = toTall && !reachesEdge ? Math.min(after.h, tallest * after.w) : after.h;
+  const whole = { x: after.x + (after.w - w) / 2, y: after.y + (after.h - h) / 2, w, h };
   const part = (from: number, portion: number): Box =>
     toWide
       ? { ...whole, x: whole.x + from * w, w: portion * w }
       : { ...whole, y: whole.y + from * whole.h, h: portion * whole.h };
-  const grounds = [ground(band(one), part(0, share)), ground(band(other), part(share, 1 - share))] as const;
+  const isCentred = toTall && !reachesEdge;
+  const grounds = [
+    { ...ground(band(one), part(0, share)), isCentred },
+    { ...ground(band(other), part(share, 1 - share)), isCentred },
+  ] as const;
   return { groundOf: (piece) => grounds[first.includes(piece) ? 0 : 1] };
 }

@@ -44,7 +44,7 @@ function narrow(layer: Text, w: number): void {
 const MOST_EVEN_LINES = 6;
 
 /** Lines of much the same length, so that no word stands alone on the last one. */
-function evenLines(layer: Text, lines: readonly string[]): void {
+export function evenLines(layer: Text, lines: readonly string[]): void {
   if (lines.length < 2 || lines.length > MOST_EVEN_LINES) return;
   let [tooNarrow, enough] = [layer.w / 2, layer.w];
   while (enough - tooNarrow > layer.size / 8) {

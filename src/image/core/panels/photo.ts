@@ -5,6 +5,7 @@ import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
 import { centerBox, followLayer, layerById } from '../document';
 import { editDesign } from '../history/undo';
+import { setMask } from '../masks/mask-commands';
 import { addBitmap } from '../pixels/bitmaps';
 import { IMB } from '../state';
 import { readPicture, tellReduced } from '../store/open-files';
@@ -75,6 +76,8 @@ async function replacePhoto(photo: PixelLayer): Promise<void> {
   editDesign(() => {
     const h = (layer.w * canvas.height) / canvas.width;
     Object.assign(layer, { src: addBitmap(canvas, undefined, kept), crop: null, h });
+    // What was cut out along the edges of the old photo has another shape in the new one.
+    if ('maskRaw' in layer && layer.maskRaw) setMask(layer, null);
   });
   tellReduced(canvas, file.name);
 }

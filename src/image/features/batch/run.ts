@@ -108,6 +108,8 @@ async function placed(picture: Canvas, page: Drawable): Promise<Canvas> {
   const place = photoPlace(page)!;
   const src = addBitmap(picture);
   const photo = { ...place, type: 'image', src, crop: coveringPart(picture, place), adj: { ...DEFAULT_ADJ } };
+  // A mask that follows the edges of the old photo cuts out nothing that this one has.
+  if ('maskRaw' in photo && photo.maskRaw) photo.mask = null;
   const layers = page.layers.map((layer) => (layer === place ? (photo as PixelLayer) : layer));
   try {
     return await imExportCanvas({ ...page, layers });

@@ -5,7 +5,7 @@ import { ref } from 'lit-html/directives/ref.js';
 import { setLayerProp } from '../commands/layers';
 import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
 import { adjustContext } from '../photo/adjust-pixels';
-import { adjustPlan, applySteps, shownPicture } from '../photo/adjusted';
+import { adjustPlan, applySteps, hasAdjust, shownPicture } from '../photo/adjusted';
 import { turnsOf } from '../photo/upright';
 import { bitmapReady, storedBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
@@ -75,9 +75,10 @@ export function looksStrip(layer: PixelLayer): TemplateResult {
   return html`<div id="imLooks" class="imlooks">${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
 }
 
-/** Without pictures, for what has none of its own. */
+/** Without pictures, for what has none of its own. Filters need those, so looks that are nothing else are left out. */
 export function lookChips(layer: Extract<DesignLayer, { type: 'adjust' }>): TemplateResult {
   return html`<div class="chips">${PHOTO_LOOKS.map(([name, look], i) => {
+    if (look.fl && !hasAdjust({ ...look, fl: [] })) return nothing;
     const isOn = hasLook(layer, look);
     return html`<button class="chip ${isOn ? 'on' : ''}" data-look=${i} aria-pressed=${isOn}
       @click=${() => setLayerProp(layer, 'adj', structuredClone(lookAdjust(look)))}>${name}</button>`;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { chartRange, chartSeries, formatChartValue, parseChartNumber, parseDelimited } from './data';
+import { chartSeries, chartTicks, formatChartValue, parseChartNumber, parseDelimited } from './data';
 
 it.each([
   ['a, "1,200", c', [['a', '1,200', 'c']]],
@@ -33,12 +33,21 @@ it.each([
   expect(parseChartNumber(cell)).toBe(value);
 });
 
+it.each<[string, number[]]>([
+  ['m, a\nJan, 310', [0, 100, 200, 300, 400]],
+  ['m, a\nJan, 4050', [0, 1000, 2000, 3000, 4000, 5000]],
+  ['m, a, b\nJan, -35, 4\nFeb, 120', [-50, 0, 50, 100, 150]],
+  ['m, a\nJan, 0', [0, 1]],
+])('gives %j the axis %j', (csv, ticks) => {
+  expect(chartTicks(chartSeries(csv))).toEqual(ticks);
+});
+
 it.each([
-  ['m, a\nJan, 310', 0, 400],
-  ['m, a, b\nJan, -35, 4\nFeb, 120', -40, 200],
-  ['m, a\nJan, 0', 0, 4],
-])('gives %j an axis from %d to %d', (csv, least, most) => {
-  expect(chartRange(chartSeries(csv))).toEqual({ least, most });
+  ['m;a\nJan;1.200,50\nFeb;3.100\nMar;0,125', [1200.5, 3100, 0.125]],
+  ['m;a\nJan;12,5 %\nFeb;3.100', [12.5, 3100]],
+  ['m, a\nJan, "1,200"\nFeb, 3.125', [1200, 3.125]],
+])('reads the numbers of %j as one person writes them', (csv, values) => {
+  expect(chartSeries(csv).series[0]!.values).toEqual(values);
 });
 
 it.each([

@@ -33,15 +33,18 @@ export function parseDelimited(text: string): string[][] {
   );
 }
 
-/** The number in a cell, whatever stands around it; 0 when there is none. */
-export function parseChartNumber(cell: string | undefined): number {
+/**
+ * The number in a cell, whatever stands around it; 0 when there is none. A single sign before three digits divides the
+ * thousands, unless it is known to be the decimal sign.
+ */
+export function parseChartNumber(cell: string | undefined, decimal: '.' | ',' = '.'): number {
   let digits = (cell ?? '').replace(/[^\d.,-]/g, '');
   const [point, comma] = [digits.lastIndexOf('.'), digits.lastIndexOf(',')];
   if (point >= 0 && comma >= 0) {
     // With both signs there, the last one is the decimal sign.
     digits = digits.replaceAll(comma > point ? '.' : ',', '');
   } else {
-    digits = digits.replace(/,(?=\d{3}\b)/g, '');
+    digits = digits.replace(decimal === ',' ? /\.(?=\d{3}(?!\d))/g : /,(?=\d{3}(?!\d))/g, '');
   }
   const value = Number.parseFloat(digits.replace(',', '.'));
   return Number.isFinite(value) ? value : 0;
@@ -52,14 +55,18 @@ export interface ChartData {
   readonly series: readonly { readonly name: string; readonly values: readonly number[] }[];
 }
 
+/** "12,5" or "1.200,50" tells how all the others are written. */
+const DECIMAL_COMMA = /^[^,]*\d,(\d{1,2}|\d{4,})[^\d,]*$/;
+
 export function chartSeries(csv: string): ChartData {
   const [header = [], ...rows] = parseDelimited(csv);
   if (rows.length === 0) return { labels: [], series: [] };
+  const decimal = rows.some(([, ...cells]) => cells.some((cell) => DECIMAL_COMMA.test(cell))) ? ',' : '.';
   return {
     labels: rows.map(([label = '']) => label),
     series: header.slice(1).map((name, i) => ({
       name,
-      values: rows.map((row) => parseChartNumber(row[i + 1])),
+      values: rows.map((row) => parseChartNumber(row[i + 1], decimal)),
     })),
   };
 }
@@ -74,17 +81,19 @@ export function niceStep(least: number): number {
 /** So that nothing touches the end of the axis. */
 const HEADROOM = 1.02;
 
-/** The ends of the axis: four nice steps upwards, and as many downwards when there is something below zero. */
-export function chartRange({ series }: ChartData): { least: number; most: number } {
+const USUAL_STEPS = 5;
+
+/** The numbers along the axis, in nice steps from 0 upwards and, when there is something below it, downwards. */
+export function chartTicks({ series }: ChartData): number[] {
   let [lowest, highest] = [0, 0];
   for (const value of series.flatMap(({ values }) => values)) {
     lowest = Math.min(lowest, value);
     highest = Math.max(highest, value);
   }
-  return {
-    most: 4 * niceStep((highest * HEADROOM) / 4),
-    least: lowest < 0 ? -4 * niceStep((-lowest * HEADROOM) / 4) : 0,
-  };
+  const step = niceStep(((highest - lowest) * HEADROOM) / USUAL_STEPS);
+  const first = Math.floor((lowest * HEADROOM) / step);
+  const last = Math.max(first + 1, Math.ceil((highest * HEADROOM) / step));
+  return Array.from({ length: last - first + 1 }, (_, i) => (first + i) * step);
 }
 
 export function formatChartValue(value: number, unit = ''): string {

@@ -1,7 +1,7 @@
 /** Draws charts from their text, into a box around the origin. Lengths follow the shorter side of the box. */
 import { type ChartLayer, isDarkColor, measuringContext } from '../../core';
 import { CHART_PALETTES, isRound, USUAL_INK, USUAL_LINES } from './content';
-import { type ChartData, chartRange, chartSeries, formatChartValue } from './data';
+import { type ChartData, chartSeries, chartTicks, formatChartValue } from './data';
 import { setLetters, shortened } from './letters';
 
 const CLOCK_TOP = -Math.PI / 2;
@@ -129,8 +129,8 @@ function drawAxes(sheet: Sheet, top: number): void {
   const { context, layer, data, unit, shorter, ink, letters } = sheet;
   const { w, h, kind, unit: sign, muted = USUAL_LINES } = layer;
   const isAcross = kind === 'hbar';
-  const { least, most } = chartRange(data);
-  const ticks = [0, 1, 2, 3, 4].map((k) => least + ((most - least) * k) / 4);
+  const ticks = chartTicks(data);
+  const [least, most] = [ticks[0]!, ticks.at(-1)!];
   letters(500, 0.9);
   const widest = (texts: readonly string[]) =>
     texts.reduce((width, text) => Math.max(width, context.measureText(text).width), 0);
@@ -255,7 +255,7 @@ export function chartOverhang(layer: ChartLayer): number {
     setLetters(context, font, weight, size * unit);
     return context.measureText(text).width;
   };
-  const { most } = kind === 'hbar' ? chartRange(chartSeries(csv)) : { most: 0 };
+  const most = kind === 'hbar' ? chartTicks(chartSeries(csv)).at(-1)! : 0;
   const value = most ? width(`${formatChartValue(most, sign)}.00`, 600, 0.85) : 0;
   return 2 * unit + Math.max(0, width(title, 700, 1.5) - w, width(center, 800, 2) - w) + value;
 }

@@ -42,18 +42,31 @@ function checkerboard(context: CanvasRenderingContext2D, w: number, h: number): 
   }
 }
 
+/**
+ * The whole pixels of the screen between two places of the page. At its edges, where a photo covers pixels only in part,
+ * a light ground would shine through as a thin line.
+ */
+function wholePixels(length: number, zoom: number, start: number): [from: number, length: number] {
+  const from = Math.ceil(start - 0.01);
+  const to = Math.max(from + 1, Math.floor(start + length * zoom + 0.01));
+  return [(from - start) / zoom, (to - from) / zoom];
+}
+
 /** The shadow of the page, and the squares that show through it. */
 function drawGround(context: CanvasRenderingContext2D, { w, h, bg }: Drawable, ratio: number): void {
+  const { a: zoom, e: left, f: top } = context.getTransform();
+  const [x, across] = wholePixels(w, zoom, left);
+  const [y, down] = wholePixels(h, zoom, top);
   context.save();
   context.shadowColor = 'rgba(0,0,0,.45)';
   context.shadowBlur = 24 * ratio;
   context.fillStyle = '#fff';
-  context.fillRect(0, 0, w, h);
+  context.fillRect(x, y, across, down);
   context.restore();
   if (bg) return;
   context.save();
   context.beginPath();
-  context.rect(0, 0, w, h);
+  context.rect(x, y, across, down);
   context.clip();
   checkerboard(context, w, h);
   context.restore();

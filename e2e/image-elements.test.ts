@@ -42,6 +42,8 @@ test('photos dropped on a frame fill it, and the others become layers', async ({
 
 test('a code that is too long says so, and the page is drawn all the same', async ({ editor, page }) => {
   await begin(editor, page);
+  // What is new is in hand at once, with its settings, whichever tool was used before.
+  await page.keyboard.press('p');
   await page.locator('#imQrAdd').click();
   await page.keyboard.press('Enter');
   const field = page.locator('#imQrT');

@@ -103,6 +103,7 @@ export { imLayoutText, lettersBox, measuringContext, textRuns, wrapTextLines } f
 export { retype } from './text/retype';
 export * from './tools/start';
 export * from './types';
+export { addToPage } from './view/add-to-page';
 export { imSetTool } from './view/header';
 export { imageView } from './view/markup';
 export { SELECTED, traceLayer } from './view/overlays';

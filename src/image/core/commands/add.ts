@@ -1,17 +1,17 @@
 /** New texts and shapes, in the middle of the page. */
 import { isDarkColor } from '../content/colours';
 import { addLayer, centerBox } from '../document';
-import { editDesign } from '../history/undo';
 import { IM } from '../state';
 import { shapeKinds } from '../tables/drawing';
 import { typeOf } from '../tables/layer-types';
 import type { ShapeLayer, TextLayer } from '../types';
+import { addToPage } from '../view/add-to-page';
 import { layOutAgain } from './layers';
 
 /** `x` and `y` count only without a text: then they are its middle, where the user has pressed. */
 export function imAddText(options: Partial<TextLayer> = {}): TextLayer | undefined {
   let added: TextLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const { x, y, text, ...given } = options;
     const size = given.size || Math.round(Math.max(24, doc.w * 0.06));
     const roomy = Math.max(200, size * Math.max(4, (text?.length ?? 0) * 0.55));
@@ -46,7 +46,7 @@ export function imAddText(options: Partial<TextLayer> = {}): TextLayer | undefin
 export function imAddShape(kind: string): ShapeLayer | undefined {
   const row = shapeKinds.find(kind);
   let added: ShapeLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * 0.35);
     const [across, down] = row?.first ?? [1, 1];
     const [w, h] = [Math.round(side * across), row?.line ? 8 : Math.round(side * down)];

@@ -2,14 +2,14 @@
 import { promptText, SITE_HOST, showToast } from '../../../shell';
 import { isDarkColor } from '../content/colours';
 import { addLayer, centerBox } from '../document';
-import { editDesign } from '../history/undo';
 import { IM } from '../state';
 import type { FrameLayer } from '../types';
+import { addToPage } from '../view/add-to-page';
 import type { Cell } from './frames';
 import { USUAL_LINE } from './icons';
 
 export function addIcon(icon: string): void {
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * 0.2);
     addLayer({
       type: 'icon',
@@ -29,7 +29,7 @@ export async function addQr(): Promise<void> {
   const { pid } = IM;
   const text = await promptText('QR code link or text', `https://${SITE_HOST}`, { longest: 2400 });
   if (!text || IM.pid !== pid) return;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * 0.3);
     const colours = { color: '#000000', bg: '#ffffff' };
     addLayer({ type: 'qr', text, ...centerBox(side, side, doc), w: side, h: side, ...colours });
@@ -45,7 +45,7 @@ const PROPORTIONS: Partial<Record<FrameShape, readonly [w: number, h: number]>> 
 
 export function imAddFrame(shape: FrameShape): FrameLayer | undefined {
   let added: FrameLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * 0.5);
     const [across, down] = PROPORTIONS[shape] ?? [1, 1];
     const [w, h] = [side * across, side * down];
@@ -64,7 +64,7 @@ export function imAddFrame(shape: FrameShape): FrameLayer | undefined {
 
 /** One frame for each cell. The first is selected, so that the next photo goes there. */
 export function imAddGrid(cells: readonly Cell[]): void {
-  editDesign((doc) => {
+  addToPage((doc) => {
     const gap = Math.round(Math.min(doc.w, doc.h) * 0.012);
     const [first] = cells.map(([x, y, w, h]) =>
       addLayer({

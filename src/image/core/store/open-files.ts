@@ -2,7 +2,6 @@
 import { arrive, byId, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
-import { editDesign } from '../history/undo';
 import {
   decodeToCanvas,
   imAddImageBlob,
@@ -16,6 +15,7 @@ import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { type DesignFileKind, designFiles } from '../tables/files';
 import type { PixelLayer } from '../types';
+import { addToPage } from '../view/add-to-page';
 import { wasReduced } from './decode-picture';
 import { plainFile } from './plain-file';
 
@@ -56,7 +56,7 @@ export async function addPictureLayer(
   // Another design may have been opened meanwhile.
   if (IM.pid !== pid) return undefined;
   let added: PixelLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const { width, height } = canvas;
     const [across, down] = [doc.w / width, doc.h / height];
     const factor = options.cover

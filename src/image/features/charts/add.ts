@@ -1,5 +1,13 @@
 /** New charts and tables, in the middle of the page. */
-import { addLayer, type ChartLayer, centerBox, editDesign, isDarkColor, type TableLayer } from '../../core';
+import {
+  addLayer,
+  addToPage,
+  type ChartLayer,
+  centerBox,
+  editDesign,
+  isDarkColor,
+  type TableLayer,
+} from '../../core';
 import {
   CHART_KINDS,
   CHART_SAMPLES,
@@ -16,7 +24,7 @@ const WIDE = 1.35;
 
 export function imAddChart(kind: ChartKind): ChartLayer | undefined {
   let added: ChartLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(0.6 * Math.min(doc.w, doc.h));
     const w = Math.min(isRound(kind) ? side : Math.round(WIDE * side), 0.9 * doc.w);
     const h = Math.min(side, 0.9 * doc.h);
@@ -39,7 +47,7 @@ export function imAddChart(kind: ChartKind): ChartLayer | undefined {
 
 export function imAddTable(): TableLayer | undefined {
   let added: TableLayer | undefined;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const w = Math.round(0.7 * doc.w);
     const h = Math.round(Math.min(0.5 * doc.h, 0.55 * w));
     const isDark = isDarkColor(doc.bg);

@@ -6,9 +6,9 @@ import { fetchIcon, type IconId, iconAddress, iconName, searchIcons } from '../.
 import { showToast } from '../../../shell';
 import {
   addLayer,
+  addToPage,
   centerBox,
   colorField,
-  editDesign,
   editField,
   IM,
   isDarkColor,
@@ -70,7 +70,7 @@ export async function imLibAdd(id: IconId, kind: LibKind = 'icons'): Promise<voi
   }
   // Another design may have been opened meanwhile.
   if (IM.pid !== pid) return;
-  editDesign((doc) => {
+  addToPage((doc) => {
     const side = Math.round(Math.min(doc.w, doc.h) * LIB_KINDS[kind].size);
     const own = isDarkColor(doc.bg) ? '#ffffff' : '#111111';
     addLayer({

@@ -4,6 +4,7 @@ import { roundTo, showToast, withBusy } from '../../../shell';
 import {
   addBitmap,
   addLayer,
+  addToPage,
   bitmapId,
   centerBox,
   clipShape,
@@ -63,7 +64,7 @@ export async function imAddVideo(given: File): Promise<void> {
   if (IM.doc && IM.pid !== pid) return;
   if (!IM.doc && !(await imStartDoc(PAGE_WIDTH, PAGE_HEIGHT, name || 'Video design'))) return;
   const { canvas, seconds } = clip;
-  editDesign((doc) => {
+  addToPage((doc) => {
     makeTimeFor(seconds);
     const src = addBitmap(canvas, undefined, file);
     const frame = frameNow();

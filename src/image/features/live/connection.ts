@@ -310,12 +310,18 @@ export function noteLeft(origin: unknown): void {
   left = origin;
 }
 
-const Left = v.object({ id: v.string(), clashes: Clashes, design: v.looseObject({}) });
+const LeftVersion = v.object({ id: v.string(), design: v.looseObject({}) });
+const Left = v.object({ ...LeftVersion.entries, clashes: Clashes, flight: v.optional(LeftVersion) });
 
 function originOf(doc: DesignDocument): Origin | null {
-  const read = v.safeParse(Left, left);
+  const known = sharedPart(doc);
   try {
-    return read.success ? { ...read.output, design: readShared(read.output.design, sharedPart(doc)) } : null;
+    const { flight, ...seen } = v.parse(Left, left);
+    const read = (version: v.InferOutput<typeof LeftVersion>) => ({
+      id: version.id,
+      design: readShared(version.design, known),
+    });
+    return { ...read(seen), clashes: seen.clashes, flight: flight && read(flight) };
   } catch {
     return null;
   }

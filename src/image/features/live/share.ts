@@ -9,6 +9,7 @@ import {
   savedDesigns,
   scheduleDesignSave,
   sharedPart,
+  showDesignEditor,
 } from '../../core';
 import { makeSyncCode } from '../sync/code';
 import { IMC, namePages } from './collab';
@@ -68,10 +69,13 @@ export async function imJoin(room: string): Promise<void> {
   const id = `r${room.slice(0, 16)}`;
   try {
     await openLastDesign().catch(() => {});
+    // Whoever opens a link of their own needs no second copy.
+    const isOpen = openDesign()?.room === room;
     await withBusy('Opening the shared design', async () => {
-      if (!(await Store.get(savedDesigns.key(id)))) await firstCopy(id, room);
+      if (!isOpen && !(await Store.get(savedDesigns.key(id)))) await firstCopy(id, room);
     });
-    if (IM.pid !== id && !(await imOpenProject(id))) return;
+    if (isOpen) showDesignEditor(true);
+    else if (IM.pid !== id && !(await imOpenProject(id))) return;
     const doc = openDesign();
     if (doc && !doc.room) {
       // Somebody has stopped sharing it here, and comes back.

@@ -113,17 +113,30 @@ class Person {
 /** Edits that nobody has taken back knowingly, by the value that they have set. */
 class Edits {
   private readonly open = new Set<string>();
+  /** Who has set each field, and the field of each value. */
+  private readonly writers = new Map<string, Set<Person>>();
+  private readonly fields = new Map<string, string>();
+  private readonly deleted = new Set<string>();
   private count = 0;
 
-  change(random: (below: number) => number, { doc }: Person): void {
+  change(random: (below: number) => number, person: Person): void {
+    const { doc } = person;
     const page = doc.pages[random(doc.pages.length)]!;
     const layers = page.layers.filter(({ id }) => !id.endsWith('still'));
     const layer = layers[random(layers.length)];
     const value = `edit ${this.count++}.`;
     const kind = random(12);
-    if (kind === 0 || !layer) page.layers.push({ id: `new${this.count}`, type: 'text', text: value });
-    else if (kind === 1) {
+    const set = (id: string, field: string) => {
+      const key = `${id} ${field}`;
+      this.fields.set(value, key);
+      this.writers.set(key, (this.writers.get(key) ?? new Set()).add(person));
+    };
+    if (kind === 0 || !layer) {
+      page.layers.push({ id: `new${this.count}`, type: 'text', text: value });
+      set(`new${this.count}`, 'text');
+    } else if (kind === 1) {
       for (const old of Object.values(layer)) this.open.delete(String(old));
+      this.deleted.add(layer.id);
       page.layers.splice(page.layers.indexOf(layer), 1);
       return;
     } else if (kind === 2) {
@@ -133,12 +146,21 @@ class Edits {
       const field = ['text', 'color', 'font', 'x'][kind % 4]!;
       this.open.delete(String(layer[field]));
       layer[field] = value;
+      set(layer.id, field);
     }
     this.open.add(value);
   }
 
   missingIn(text: string): string[] {
     return [...this.open].filter((value) => !text.includes(value));
+  }
+
+  /** Those that nobody else has touched, where nothing but the design itself will do. */
+  undisputedMissingIn(text: string): string[] {
+    return this.missingIn(text).filter((value) => {
+      const key = this.fields.get(value) ?? '';
+      return !this.deleted.has(key.split(' ')[0]!) && (this.writers.get(key)?.size ?? 0) < 2;
+    });
   }
 }
 
@@ -173,7 +195,11 @@ test('edits of several people all arrive, whatever the network does', () => {
       people[i]!.hear(net.down[i]!.shift()!);
     };
     const edits = new Edits();
+    let saved = '';
+    // What it has lost comes back from the pages, if only into the version history. But who has seen what is forgotten.
+    const isServerShaky = seed % 2 === 0;
     for (let step = 0; step < 300; step++) {
+      if (step % 8 === 0) saved = JSON.stringify(net.room.room);
       const i = random(people.length);
       const person = people[i]!;
       const kind = random(60);
@@ -185,10 +211,14 @@ test('edits of several people all arrive, whatever the network does', () => {
         if (text !== undefined) person.hear(text);
       } else if (kind < 52) person.isBusy = !person.isBusy;
       else if (kind < 53) cut(i);
-      else if (kind === 53) {
+      else if (kind === 53 && !isServerShaky) {
         person.tick();
         cut(i);
         person.reload();
+      } else if (kind === 54 && isServerShaky) {
+        // It starts again, with what it has stored.
+        for (const other of people.keys()) cut(other);
+        net.room = new SharedRoom(JSON.parse(saved) as SharedRoom['room']);
       } else connect(i);
     }
     for (const person of people) person.isBusy = false;
@@ -203,7 +233,10 @@ test('edits of several people all arrive, whatever the network does', () => {
     const [one, ...others] = people.map(({ doc }) => doc);
     for (const other of others) expect(other, `run ${seed}`).toEqual(one);
     const everywhere = JSON.stringify([one, people.map(({ lost }) => lost)]);
-    expect(edits.missingIn(everywhere), `run ${seed}`).toEqual([]);
+    const missing = isServerShaky
+      ? edits.undisputedMissingIn(everywhere)
+      : [...edits.undisputedMissingIn(JSON.stringify(one)), ...edits.missingIn(everywhere)];
+    expect(missing, `run ${seed}`).toEqual([]);
     for (const [i, { layers }] of one!.pages.entries())
       expect(layers.find(({ id }) => id.endsWith('still'))).toEqual(START.pages[i]!.layers[3]);
   }

@@ -18,8 +18,14 @@ export interface SharedEdit extends SharedVersion {
   readonly on: string | null;
 }
 
-/** Where work goes on after the page was closed: the version that the editor's own edits were made on. */
-export type Origin = Omit<SharedEdit, 'on'>;
+/**
+ * Where work goes on after the page was closed: the last version that the editor showed, with those of its own edits
+ * that the room has; and the edit that was on its way.
+ */
+export interface Origin extends SharedVersion {
+  readonly clashes: readonly string[];
+  readonly flight?: SharedVersion | undefined;
+}
 
 /** What somebody's edit took the place of, unseen. */
 export interface LostWork {
@@ -38,11 +44,12 @@ const REMEMBERED = 50;
 export class SharedCopy {
   /** What everybody will have once all has arrived. */
   latest: SharedDesign;
-  /** The version that the editor shows, with its own edits on top. */
   private seen: SharedVersion | null;
   /** The room's newest version, as far as it has come here. */
   head: SharedVersion | null;
-  private flight: Origin | null = null;
+  private flight: Omit<SharedEdit, 'on'> | null = null;
+  /** What the editor showed when that edit was sent. */
+  private sentFrom: SharedDesign;
   private readonly versions = new Map<string, SharedVersion>();
   private readonly clashes: Set<string>;
 
@@ -56,6 +63,8 @@ export class SharedCopy {
     this.head = origin;
     this.clashes = new Set(origin?.clashes);
     if (origin) this.versions.set(origin.id, origin);
+    if (origin?.flight) this.flight = { ...origin.flight, clashes: [] };
+    this.sentFrom = this.flight?.design ?? shown;
   }
 
   /** Takes in what has been edited here since the last look. */
@@ -74,7 +83,13 @@ export class SharedCopy {
 
   /** To be stored with what the editor shows. */
   get origin(): Origin | null {
-    return this.seen && { ...this.seen, clashes: [...this.clashes, ...(this.flight?.clashes ?? [])] };
+    if (!this.seen) return null;
+    const clashes = [...this.clashes, ...(this.flight?.clashes ?? [])];
+    return {
+      ...this.seen,
+      clashes,
+      flight: this.flight ? { id: this.flight.id, design: this.sentFrom } : undefined,
+    };
   }
 
   /** An edit is on its way, and the room hasn't answered yet. */
@@ -91,6 +106,7 @@ export class SharedCopy {
     if (!this.hasNews) return null;
     this.flight = { id, design: this.latest, clashes: [...this.clashes] };
     this.clashes.clear();
+    this.sentFrom = this.shown;
     return { ...this.flight, on: this.head?.id ?? null };
   }
 
@@ -103,6 +119,7 @@ export class SharedCopy {
     if (isOwn) {
       this.latest = this.onTop(flight.design, before, version.design);
       this.flight = null;
+      this.noteArrived(id);
     } else if (flight) {
       const rebased = mergeDesigns(head?.design ?? version.design, flight.design, version.design, 'mine');
       this.latest = this.onTop(flight.design, before, rebased.design);
@@ -126,7 +143,8 @@ export class SharedCopy {
     const [newest] = past;
     // The edit that was on its way may have arrived.
     const arrived = past.find(({ id }) => id === flight?.id);
-    if (flight && !arrived) for (const field of flight.clashes) this.clashes.add(field);
+    if (arrived) this.noteArrived(arrived.id);
+    else for (const field of flight?.clashes ?? []) this.clashes.add(field);
     if (!design || !newest) {
       this.head = null;
       return null;
@@ -157,6 +175,11 @@ export class SharedCopy {
     const [oldest] = this.versions.keys();
     if (this.versions.size > REMEMBERED && oldest) this.versions.delete(oldest);
     this.noteSeen();
+  }
+
+  /** The room has what the editor showed when that edit was sent. */
+  private noteArrived(id: string): void {
+    this.seen = { id: this.seen?.id ?? id, design: this.sentFrom };
   }
 
   private noteSeen(): void {

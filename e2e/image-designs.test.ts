@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import sharp, { type Sharp } from 'sharp';
 import type { ImageEditorState } from '../src/image/core';
 import { expect, media, test } from './kit';
 import { pageModule } from './kit/page-module';
@@ -115,6 +116,33 @@ test('several pictures make one design, those of phones too; undo takes the adde
   const [red, green] = await page.evaluate(pixel);
   expect(red).toBeGreaterThan(240);
   expect(green).toBeLessThan(15);
+});
+
+test('TIFF files open upright, also in the colours of printers', async ({ editor, page }) => {
+  await editor.open('image');
+  const red = () => sharp({ create: { width: 30, height: 20, channels: 3, background: '#ff0000' } });
+  const file = async (name: string, picture: Sharp) => ({
+    ...{ name, mimeType: 'image/tiff' },
+    buffer: await picture.tiff({ compression: 'lzw' }).toBuffer(),
+  });
+  await editor.pick(
+    () => page.locator('#imOpenB').click(),
+    [
+      await file('scan.tif', red().withMetadata({ orientation: 6 })),
+      await file('print.tif', red().toColourspace('cmyk')),
+    ],
+  );
+  await expect.poll(() => open(page)).toBe('scan,scan,print');
+  const pictures = await page.evaluate(() =>
+    [...__velmoranImage.IMB.values()].map(({ cv }) => {
+      const [r, g] = cv.getContext('2d')!.getImageData(5, 5, 1, 1).data;
+      return [cv.width, cv.height, r! > 200, g! < 60];
+    }),
+  );
+  expect(pictures).toEqual([
+    [20, 30, true, true],
+    [30, 20, true, true],
+  ]);
 });
 
 test('a design that can’t be stored is never replaced without a question', async ({ editor, page }) => {

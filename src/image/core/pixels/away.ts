@@ -16,6 +16,7 @@ async function orHere<T>(away: Promise<T>, here: () => Promise<T>): Promise<T> {
 }
 
 export const pack = (file: Blob) => orHere(worker.run('pack', file), () => pixelJobs.pack(file));
+export const readTiff = (file: Blob) => orHere(worker.run('readTiff', file), () => pixelJobs.readTiff(file));
 export const unpack = (file: Blob) => orHere(worker.run('unpack', file), () => pixelJobs.unpack(file));
 
 /** The file of a picture. A canvas may change as soon as this has returned its promise. */

@@ -1,5 +1,7 @@
 /** Picture files become canvases here, and nowhere else. */
 import { Failure } from '../../../shell';
+import { turned } from '../photo/upright';
+import { readTiff } from '../pixels/away';
 import { fittingScale, newCanvas } from '../pixels/canvas';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
@@ -46,11 +48,18 @@ async function decodeHeif(file: Blob): Promise<ImageBitmap> {
   return heicTo({ blob: file, type: 'bitmap' });
 }
 
-async function decodeBitmap(file: Blob): Promise<ImageBitmap> {
+/** Scanners and camera programs write these, and hardly a browser reads them. */
+async function decodeTiff(file: Blob): Promise<HTMLCanvasElement | ImageBitmap> {
+  const { picture, turns } = await readTiff(file);
+  return turned(picture, turns);
+}
+
+async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap> {
   try {
     return await createImageBitmap(file);
   } catch (error) {
     if (await isHeif(file)) return decodeHeif(file);
+    if (file.type === 'image/tiff') return decodeTiff(file);
     throw error;
   }
 }
@@ -60,7 +69,7 @@ export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
   try {
     const picture = await decodeBitmap(file);
     const canvas = drawn(picture, picture.width, picture.height);
-    picture.close();
+    if (picture instanceof ImageBitmap) picture.close();
     return canvas;
   } catch (cause) {
     throw new Failure('decode', { cause });

@@ -27,3 +27,18 @@ test('a design goes onto a phone as a design of its own, and stays as it was', a
   await expect(page.locator('#imDocName')).toHaveText('Sale');
   expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers.map(({ type }) => type))).toEqual(['image']);
 });
+
+test('words are laid out again for a screen, which would cut them off', async ({ editor, page }) => {
+  await editor.open('image');
+  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await page.locator('#imMore').click();
+  await page.getByText('Put it on a mockup…').click();
+  await page.locator('[data-mock=phone]').click();
+  await expect(page.locator('#imDocName')).toHaveText('Sale post · Phone mockup');
+  const crop = await page.evaluate(
+    () =>
+      (__velmoranImage.IM.doc!.layers.find(({ name }) => name === 'Your design') as PixelLayer | undefined)
+        ?.crop,
+  );
+  expect(crop!.w).toBeGreaterThan(0.99);
+});

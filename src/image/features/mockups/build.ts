@@ -18,6 +18,14 @@ import type { MockupKind } from './kinds';
 export const MOCKUP_SIZE = { w: 1600, h: 1200 } as const;
 const { w: WIDE, h: HIGH } = MOCKUP_SIZE;
 
+/** Width to height of what a design must fill. All others take its own shape. */
+export const SCREENS: Partial<Record<MockupKind, number>> = {
+  phone: 465.6 / 996,
+  tablet: 657.2 / 912,
+  laptop: 1100 / 690,
+  book: 0.85,
+};
+
 type Place = readonly [x: number, y: number, w: number, h: number];
 
 const box = ([x, y, w, h]: Place) => ({ x, y, w, h });

@@ -3,6 +3,8 @@ import { html } from 'lit-html';
 import { openDialog, showToast, withBusy } from '../../../shell';
 import {
   addBitmap,
+  type DesignDocument,
+  type Drawable,
   endOpenDesignGestures,
   IM,
   imAll,
@@ -10,13 +12,33 @@ import {
   imStartDoc,
   imSyncPage,
   newId,
+  pageReady,
   scheduleDesignSave,
 } from '../../core';
-import { MOCKUP_SIZE, mockupPage } from './build';
+import { imRelayout } from '../design/relayout/relayout';
+import { MOCKUP_SIZE, mockupPage, SCREENS } from './build';
 import { MOCKUP_KINDS, type MockupKind } from './kinds';
 
 /** Of the design as the mockup shows it, in pixels. */
 const MOST_SIDE = 1600;
+
+/** So much may be cut off without anybody missing it. */
+const LITTLE = 1.04;
+
+/** The page as it goes onto the product. Words that a screen of another shape would cut off are laid out again for it. */
+async function pageFor(kind: MockupKind, doc: DesignDocument): Promise<Drawable> {
+  const screen = SCREENS[kind];
+  const aspect = doc.w / doc.h;
+  // A book may also be narrow.
+  if (!screen || (kind === 'book' && aspect < screen)) return doc;
+  const change = Math.max(screen / aspect, aspect / screen);
+  if (change < LITTLE || !doc.layers.some(({ type, hidden }) => type === 'text' && !hidden)) return doc;
+  await pageReady(doc);
+  const side = Math.max(doc.w, doc.h);
+  const [w, h] = screen > 1 ? [side, side / screen] : [side * screen, side];
+  const { pages, cur = 0 } = imRelayout(doc, Math.round(w), Math.round(h));
+  return { ...pages![cur]!, w: Math.round(w), h: Math.round(h) };
+}
 
 export async function imMockup(kind: MockupKind): Promise<void> {
   endOpenDesignGestures();
@@ -27,7 +49,8 @@ export async function imMockup(kind: MockupKind): Promise<void> {
   const title = `${doc.name} · ${found[1]} mockup`;
   try {
     const scale = Math.min(1, MOST_SIDE / Math.max(doc.w, doc.h));
-    const art = await withBusy('Preparing the mockup', () => imExportCanvas(doc, scale), { after: 300 });
+    const draw = async () => imExportCanvas(await pageFor(kind, doc), scale);
+    const art = await withBusy('Preparing the mockup', draw, { after: 300 });
     const src = newId('b');
     const page = mockupPage(kind, { src, width: art.width, height: art.height });
     if (!(await imStartDoc(MOCKUP_SIZE.w, MOCKUP_SIZE.h, title)) || !IM.doc) return;

@@ -9,6 +9,7 @@ declare const __velmoranImage: {
   imAddText(options: object): void;
   imUndo(): void;
   imSaveNow(): Promise<boolean>;
+  imSetTool(tool: string): void;
 };
 declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
 
@@ -88,6 +89,24 @@ test('two people edit one design, lose each other and find each other again', as
   await expect.poll(() => layers(ben)).toBe('shore.photo,One');
   await type(ben, 'Two');
   await expect.poll(() => layers(page)).toBe('shore.photo,One,Two');
+
+  // What one paints, the other sees.
+  await ben.evaluate(() => __velmoranImage.imSetTool('brush'));
+  await ben.mouse.move(600, 300);
+  await ben.mouse.down();
+  await ben.mouse.move(700, 350, { steps: 4 });
+  await ben.mouse.up();
+  const pictures = (one: Page) =>
+    one.evaluate(() => {
+      const { IM, IMB } = __velmoranImage;
+      const ids = IM.doc!.layers.flatMap((layer) => ('src' in layer ? layer.src : []));
+      return ids.map((id) => [id, IMB.get(id)?.cv.width]);
+    });
+  await expect.poll(async () => (await pictures(page)).length).toBe(2);
+  expect(await pictures(page)).toEqual(await pictures(ben));
+  await ben.evaluate(() => __velmoranImage.imUndo());
+  await ben.evaluate(() => __velmoranImage.imSetTool('move'));
+  await expect.poll(async () => (await pictures(page)).length).toBe(1);
 
   // Undoing takes back only one's own.
   await page.evaluate(() => __velmoranImage.imUndo());

@@ -136,7 +136,7 @@ function sendEdit(copy: SharedCopy, room: string): void {
   const files = unsentFiles(copy.latest);
   if (files.some(isBeingPainted)) return;
   if (files.length > 0) {
-    void uploadBitmaps(room, copy.latest);
+    uploadBitmaps(room, copy.latest);
     heldSince ??= Date.now();
     if (Date.now() - heldSince < PATIENCE_MS) return;
   }

@@ -45,52 +45,67 @@ function sharedFiles(design: SharedDesign): BitmapId[] {
   return [...ids];
 }
 
-const filesHere = (design: SharedDesign) => sharedFiles(design).filter((id) => IMB.has(id));
-
-/** Files that the others can't have yet. */
-export const unsentFiles = (design: SharedDesign) => filesHere(design).filter((id) => !IMC.sent.has(id));
+/** Files that the others can't have yet, as far as this page knows. */
+export const unsentFiles = (design: SharedDesign) =>
+  sharedFiles(design).filter((id) => IMB.has(id) && !IMC.sent.has(id));
 /** Somebody is painting: the pixels aren't what they will be. */
 export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
 
-let uploading: Promise<void> | null = null;
-/** When the server refused one. */
-let refusedAt = 0;
+let thumb = { room: '', picture: '' };
 
-async function upload(room: string, design: SharedDesign): Promise<void> {
-  for (const id of unsentFiles(design)) {
-    if (isBeingPainted(id)) continue;
+/** Stores the design in its room, and answers which of its files the room lacks. */
+async function storeDesign(room: string, design: SharedDesign): Promise<BitmapId[]> {
+  const doc = openDesign();
+  if (doc && thumb.room !== room) thumb = { room, picture: designThumb(doc) };
+  const { name, w, h } = design;
+  // Also those that only others have: the room forgets what nobody names.
+  const bm = sharedFiles(design);
+  const meta = { name, w, h, thumb: thumb.picture };
+  const need = await syncSpace(room).put(DESIGN, {
+    doc: documentOf(design),
+    meta,
+    bm,
+    updated: Date.now(),
+  });
+  for (const id of bm) IMC.sent[need.includes(id) ? 'delete' : 'add'](id);
+  return need;
+}
+
+async function sendFiles(room: string, ids: readonly BitmapId[]): Promise<void> {
+  for (const id of ids) {
+    if (!IMB.has(id) || isBeingPainted(id)) continue;
     const blob = await bitmapBlob(id).catch(() => null);
     if (blob) await syncSpace(room).putFile(DESIGN, id, blob);
     if (IMC.code === room) IMC.sent.add(id);
   }
 }
 
+let uploading: Promise<void> | null = null;
+/** When the server refused one. */
+let refusedAt = 0;
+
 /** One after the other. What the network loses is sent again a little later. */
-export function uploadBitmaps(room: string, design: SharedDesign): Promise<void> {
-  if (!uploading && Date.now() - refusedAt < RETRY_MS) return Promise.resolve();
-  uploading ??= upload(room, design)
+export function uploadBitmaps(room: string, design: SharedDesign): void {
+  if (uploading || Date.now() - refusedAt < RETRY_MS) return;
+  uploading = storeDesign(room, design)
+    .then((need) => sendFiles(room, need))
     .catch(() => {
       refusedAt = Date.now();
     })
     .finally(() => {
       uploading = null;
     });
-  return uploading;
 }
 
 /** Keeps a copy in the room, for whoever opens the link. Fails when that can't be done. */
 export async function publishDesign(room: string): Promise<void> {
+  await uploading;
   const doc = openDesign();
   if (!doc || doc.room !== room) return;
-  const { name, w, h } = doc;
-  const design = IMC.code === room && IMC.copy ? IMC.copy.latest : sharedPart(doc);
-  const bm = filesHere(design);
-  const meta = { name, w, h, thumb: designThumb(doc) };
-  const need = new Set(
-    await syncSpace(room).put(DESIGN, { doc: documentOf(design), meta, bm, updated: Date.now() }),
-  );
-  for (const id of bm) IMC.sent[need.has(id) ? 'delete' : 'add'](id);
-  await uploadBitmaps(room, design);
+  thumb = { room, picture: designThumb(doc) };
+  const need = await storeDesign(room, IMC.code === room && IMC.copy ? IMC.copy.latest : sharedPart(doc));
+  // The next edit sends those that don't arrive.
+  await sendFiles(room, need).catch(() => {});
 }
 
 /** When each was first missed. */

@@ -1,5 +1,6 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { type Editor, expect, test } from './kit';
+import { type Editor, expect, media, test } from './kit';
 import { rawPhoto } from './kit/dng';
 
 const raw = (name: string, buffer = rawPhoto()) => ({ name, mimeType: '', buffer });
@@ -52,4 +53,14 @@ test('several open without a question, what nobody can read is named, and Cancel
     page.getByText("Couldn't read Broken.cr2. Save it as a JPG or TIFF from your camera app first."),
   ).toBeVisible();
   await expect.poll(() => layers(page)).toBe('One 640,Two 640');
+});
+
+test("the camera's own picture stands as the camera was held", async ({ editor, page }) => {
+  const picture = readFileSync(media('camera.jpg', '-f lavfi -i testsrc2=s=640x480 -frames:v 1 -q:v 2'));
+  await editor.open('image');
+  await openFiles(editor, page, [raw('Tower.dng', Buffer.concat([rawPhoto(640, 480, 6), picture]))]);
+  const dialog = page.getByRole('dialog', { name: 'Develop RAW photo' });
+  await expect(dialog).toContainText('480 × 640');
+  await dialog.getByRole('button', { name: "Use the camera's preview" }).click();
+  await expect.poll(() => layers(page)).toBe('Tower 480');
 });

@@ -24,7 +24,8 @@ function bytesOf(type: keyof typeof BYTES, values: readonly number[] | string): 
   return bytes;
 }
 
-export function rawPhoto(width = 640, height = 480): Buffer {
+/** `orientation` is 1 for a camera that was held level, 6 and 8 for one on its side. */
+export function rawPhoto(width = 640, height = 480, orientation = 1): Buffer {
   const sensor = Buffer.alloc(2 * width * height);
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
@@ -43,7 +44,7 @@ export function rawPhoto(width = 640, height = 480): Buffer {
     [271, 2, 'Test'],
     [272, 2, 'Camera'],
     [273, 4, [start]],
-    [274, 3, [1]],
+    [274, 3, [orientation]],
     [277, 3, [1]],
     [278, 4, [height]],
     [279, 4, [sensor.length]],

@@ -89,6 +89,7 @@ export * from './state';
 export { savedDesigns } from './store/designs';
 export { continueAsCopy, duplicateDesign, storedDesign } from './store/open';
 export { takeFiles } from './store/open-files';
+export { exifWith, orientationIn } from './store/plain-file';
 export { readDesign, readLayers } from './store/read-design';
 export { designText, designThumb, mayLeaveDesign } from './store/save';
 export { updateScrollButtons } from './store/start-screen';

@@ -12,7 +12,7 @@ const view = ({ buffer, byteOffset, byteLength }: Bytes) => new DataView(buffer,
 const ORIENTATION = 0x0112;
 
 /** 1 to 8, from a TIFF header and its first directory; 1 when there is none. */
-function orientationIn(tiff: Bytes): number {
+export function orientationIn(tiff: Bytes): number {
   const data = view(tiff);
   if (tiff.length < 14) return 1;
   const little = text(tiff, 0, 2) === 'II';
@@ -44,6 +44,13 @@ function tiffWith(orientation: number): Bytes {
 }
 
 const EXIF = Uint8Array.from('Exif\0\0', (letter) => letter.charCodeAt(0));
+
+/** The part of a JPEG file that tells nothing but the orientation. */
+export function exifWith(orientation: number): Bytes[] {
+  const tiff = tiffWith(orientation);
+  const length = 2 + EXIF.length + tiff.length;
+  return [Uint8Array.of(0xff, 0xe1, length >> 8, length & 255), EXIF, tiff];
+}
 
 /** Where the scan that begins there ends: at the next marker that is no part of it. */
 function afterScan(bytes: Bytes, from: number): number {
@@ -93,9 +100,7 @@ function plainJpeg(bytes: Bytes): Bytes[] | null {
   }
   const exif: Bytes[] = [];
   if (orientation !== 1) {
-    const tiff = tiffWith(orientation);
-    const length = 2 + EXIF.length + tiff.length;
-    exif.push(Uint8Array.of(0xff, 0xe1, length >> 8, length & 255), EXIF, tiff);
+    exif.push(...exifWith(orientation));
   }
   return [bytes.subarray(0, 2), ...exif, ...kept, Uint8Array.of(0xff, 0xd9)];
 }

@@ -1,5 +1,6 @@
 /** Develops RAW files into pictures that open like any others. */
 import { Failure, isCancel, jobWorker, showToast, withBusy } from '../../../shell';
+import { exifWith, orientationIn } from '../../core';
 import { decodeRaw } from './decode';
 import { type DecodedRaw, RAW_DEFAULTS, type RawSettings, rawAutoExposure } from './develop';
 import { openDevelopDialog } from './dialog';
@@ -7,6 +8,9 @@ import type { RawJobs } from './raw-worker';
 
 const PREVIEW_SIDE = 1100;
 const MEASURED_SIDE = 900;
+/** What RAW files tell of the photo stands before its pixels. */
+const HEAD_BYTES = 65_536;
+const EXIF_MARKER = 0xe1;
 
 const worker = jobWorker<RawJobs>(
   () => new Worker(new URL('./raw-worker.ts', import.meta.url), { type: 'module' }),
@@ -14,11 +18,18 @@ const worker = jobWorker<RawJobs>(
 
 const renamed = (name: string, ending: string) => `${name.replace(/\.[^.]+$/, '')}.${ending}`;
 
-/** The picture that the camera itself has made of the photo. */
+const bytesOf = async (part: Blob) => new Uint8Array(await part.arrayBuffer());
+
+/** The picture that the camera itself has made of the photo. How that was held is often noted for the whole file only. */
 export async function imRawPreview(file: File): Promise<File> {
   const place = await worker.run('findJpeg', file);
   if (!place) throw new Failure('none');
-  return new File([file.slice(...place)], renamed(file.name, 'jpg'), { type: 'image/jpeg' });
+  const [start, end] = place;
+  const orientation = orientationIn(await bytesOf(file.slice(0, HEAD_BYTES)));
+  const [, , , marker] = await bytesOf(file.slice(start, start + 4));
+  const note = orientation === 1 || marker === EXIF_MARKER ? [] : exifWith(orientation);
+  const picture = [file.slice(start, start + 2), ...note, file.slice(start + 2, end)];
+  return new File(picture, renamed(file.name, 'jpg'), { type: 'image/jpeg' });
 }
 
 function renderDevelopedRaw(raw: DecodedRaw, settings: RawSettings, auto: number, name: string): Promise<File> {

@@ -55,8 +55,16 @@ test('a model that is set makes, changes and fills pictures; without one there a
 
   answer = () => new Response('slow down', { status: 429 });
   expect(await ask('image', CAT)).toEqual([429, 'application/json', '{"error":"limit"}']);
+  const failed = [502, 'application/json', '{"error":"failed"}'];
   answer = () => new Response('<html>');
-  expect(await ask('image', CAT)).toEqual([502, 'application/json', '{"error":"failed"}']);
+  expect(await ask('image', CAT)).toEqual(failed);
+  // A page that says so is no picture.
+  const gone = 'https://model.example/gone.png';
+  answer = () =>
+    asked.at(-1)![0] === gone
+      ? new Response('<html>', { status: 404 })
+      : Response.json({ data: [{ url: gone }] });
+  expect(await ask('image', CAT)).toEqual(failed);
 });
 
 test('answers and pictures may lie in the folder, for each service', async () => {

@@ -1,10 +1,7 @@
-/**
- * Pictures from a model: answers that lie in the folder, else those of the model that the settings name. It is reached
- * by the interface for images that most of them offer.
- */
+/** Pictures from a model, by the interface for images that most of them offer. */
 import * as v from 'valibot';
-import { json, type Service } from './service';
-import { setAnswer } from './set-answers';
+import { askModel, modelService, noModel } from './model-service';
+import type { Service } from './service';
 import { imageModel } from './settings';
 
 const base64 = v.pipe(v.string(), v.base64());
@@ -51,7 +48,7 @@ async function clearWhite(mask: string): Promise<Uint8Array> {
     .toBuffer();
 }
 
-async function request({ prompt, image, mask, w, h }: Asked, model?: string): Promise<[string, RequestInit]> {
+async function request({ prompt, image, mask, w, h }: Asked, model?: string) {
   const fields = {
     prompt: prompt || NOTHING_NEW,
     ...(model && { model }),
@@ -59,44 +56,42 @@ async function request({ prompt, image, mask, w, h }: Asked, model?: string): Pr
   };
   if (!image) {
     const headers = { 'Content-Type': 'application/json' };
-    return ['generations', { headers, body: JSON.stringify(fields) }];
+    return { task: 'generations', headers, body: JSON.stringify(fields) };
   }
   const body = new FormData();
   for (const [name, value] of Object.entries(fields)) body.set(name, value);
   body.set('image', pngFile(Buffer.from(image, 'base64')));
   if (mask) body.set('mask', pngFile(await clearWhite(mask)));
-  return ['edits', { body }];
+  return { task: 'edits', body };
 }
 
-async function askModel(asked: Asked): Promise<Response> {
+async function fetchPicture(address: string): Promise<Uint8Array<ArrayBuffer>> {
+  const response = await fetch(address);
+  if (!response.ok) throw new Error(`The picture can't be had: ${response.status}.`);
+  return new Uint8Array(await response.arrayBuffer());
+}
+
+async function ask(asked: Asked): Promise<Response> {
   const { address, model, key } = imageModel();
-  if (!address) return json({ error: 'unavailable' }, 503);
-  const [task, { headers, body }] = await request(asked, model);
-  const response = await fetch(`${address.replace(/\/$/, '')}/${task}`, {
-    method: 'POST',
-    headers: { ...headers, ...(key && { Authorization: `Bearer ${key}` }) },
-    body,
+  if (!address) return noModel();
+  const { task, ...given } = await request(asked, model);
+  return askModel(`${address.replace(/\/$/, '')}/${task}`, key, given, Reply, async ({ data: [made] }) => {
+    const picture =
+      'url' in made ? await fetchPicture(made.url) : Uint8Array.from(Buffer.from(made.b64_json, 'base64'));
+    return new Response(picture, { headers: { 'Content-Type': FIRST_BYTE[picture[0]!] ?? 'image/webp' } });
   });
-  if (response.status === 429) return json({ error: 'limit' }, 429);
-  const reply = v.safeParse(Reply, await response.json());
-  if (!response.ok || !reply.success) return json({ error: 'failed' }, 502);
-  const [made] = reply.output.data;
-  const picture =
-    'url' in made
-      ? new Uint8Array(await (await fetch(made.url)).arrayBuffer())
-      : Uint8Array.from(Buffer.from(made.b64_json, 'base64'));
-  return new Response(picture, { headers: { 'Content-Type': FIRST_BYTE[picture[0]!] ?? 'image/webp' } });
 }
 
-export const aiImages: readonly Service[] = Object.entries(ASKED).map(([name, schema]) => ({
-  path: `/api/ai/${name}`,
-  folder: 'ai-image',
-  limit: 8_000_000,
-  async answer(incoming, { folder }) {
-    if (incoming.method !== 'POST') return new Response(null, { status: 405 });
-    const asked = v.safeParse(schema, await incoming.json().catch(() => null));
-    if (!asked.success) return json({ error: 'request' }, 400);
-    const set = await setAnswer(folder, { service: name, ...asked.output });
-    return set ?? askModel(asked.output).catch(() => json({ error: 'failed' }, 502));
-  },
-}));
+export const aiImages: readonly Service[] = Object.entries(ASKED).map(([service, schema]) =>
+  modelService({
+    path: `/api/ai/${service}`,
+    folder: 'ai-image',
+    limit: 8_000_000,
+    // The services share a folder, so its answers are told apart by that.
+    schema: v.pipe(
+      schema as v.GenericSchema<unknown, Asked>,
+      v.transform((asked) => ({ service, ...asked })),
+    ),
+    ask,
+  }),
+);

@@ -194,3 +194,29 @@ test('the edge of a mask changes while its slider moves, as one step, and can be
   // Softer than it was, since the photo has no edge there; without it, only 5 % would be missing.
   expect(await opacity()).toBeLessThan(180);
 });
+
+test('the masks of two photos each follow their own slider, however soon the second moves', async ({
+  editor,
+  page,
+}) => {
+  let begin = () => {};
+  const both = new Promise<void>((resolve) => {
+    begin = resolve;
+  });
+  await page.route('**/filter-worker*', async (route) => {
+    await both;
+    await route.continue();
+  });
+  await openPhoto(editor, page, media('plain.png', '-f lavfi -i color=0x404040:s=1800x900 -frames:v 1'));
+  await page.getByRole('button', { name: 'Add mask' }).click();
+  await page.keyboard.press('Control+d');
+  await page.locator('[data-p=layers]').click();
+  const slider = page.getByRole('slider', { name: 'Shift edge' });
+  await slider.fill('1');
+  await page.locator('.imlrow').last().click();
+  await slider.fill('1');
+  begin();
+  const refined = () =>
+    page.evaluate(() => __velmoranImage.IM.doc!.layers.map(({ maskRaw }) => Boolean(maskRaw)));
+  await expect.poll(refined).toEqual([true, true]);
+});

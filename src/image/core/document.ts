@@ -41,7 +41,11 @@ export function followLayer({ id }: Pick<DesignLayer, 'id'>): () => DesignLayer 
 
 /** For work on what the page shows: tells whether the same page is still being edited, in the same size. */
 export function followPage(): () => boolean {
-  const shown = () => [IM.pid, IM.doc?.cur ?? 0, IM.doc?.w, IM.doc?.h].join();
+  const shown = () => {
+    const { cur = 0, pages, w, h } = IM.doc ?? {};
+    // Others may put pages before it, where several edit the design.
+    return [IM.pid, pages?.[cur]?.id ?? cur, w, h].join();
+  };
   const page = shown();
   return () => IM.doc !== null && shown() === page;
 }

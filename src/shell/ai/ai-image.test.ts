@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cancelled } from '../failure';
 import { imAiImage } from './ai-image';
 import { aiImageErrorText } from './refusal';
 
@@ -59,14 +60,20 @@ test('every refusal has its own words', async () => {
   }
 });
 
+/** An answer that ends half-way. */
+const breaking = (error: Error) =>
+  new ReadableStream({
+    pull: (answer) => answer.error(error),
+  });
+const UNREACHED = "Couldn't reach the AI. Check your connection and try again.";
+
 test('what is no picture is a failure, too', async () => {
   const cases: [reply: () => Promise<Response>, message: string][] = [
     [async () => new Response('picture'), NOT_DONE],
     [async () => new Response('<html>', PICTURE), NOT_DONE],
-    [
-      () => Promise.reject(new TypeError('Failed to fetch')),
-      "Couldn't reach the AI. Check your connection and try again.",
-    ],
+    [() => Promise.reject(new TypeError('Failed to fetch')), UNREACHED],
+    [async () => new Response(breaking(new TypeError('network error')), PICTURE), UNREACHED],
+    [async () => new Response(breaking(cancelled())), 'cancel'],
   ];
   for (const [reply, message] of cases) {
     vi.stubGlobal('fetch', reply);

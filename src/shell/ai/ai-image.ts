@@ -1,8 +1,7 @@
 /** Pictures from the site's AI. */
-import { isCancel } from '../failure';
 import { clamp } from '../numbers';
 import { askAi } from './ask-ai';
-import { AiRefusal, aiRefusal } from './refusal';
+import { AiRefusal, aiRefusal, aiUnreached } from './refusal';
 
 const PIXELS = 1024 ** 2;
 /** Models make pictures of whole blocks. */
@@ -14,12 +13,10 @@ export async function aiPicture(
   body: object,
   signal?: AbortSignal,
 ): Promise<Blob> {
-  const reply = await askAi(service, body, signal).catch((cause: unknown) => {
-    if (isCancel(cause)) throw cause;
-    throw new AiRefusal('network', "Couldn't reach the AI. Check your connection and try again.", { cause });
-  });
-  if (!reply.ok || !reply.headers.get('Content-Type')?.includes('image')) throw await aiRefusal(reply);
-  const picture = await reply.blob();
+  const reply = await askAi(service, body, signal).catch(aiUnreached);
+  const isPicture = reply.ok && reply.headers.get('Content-Type')?.includes('image');
+  if (!isPicture) throw await aiRefusal(reply).catch(aiUnreached);
+  const picture = await reply.blob().catch(aiUnreached);
   // Only what can be decoded is one.
   const decoded = await createImageBitmap(picture).catch(() => null);
   if (!decoded) throw new AiRefusal('ai');

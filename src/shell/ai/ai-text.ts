@@ -1,7 +1,7 @@
 /** Text from the site's language model. */
 import * as v from 'valibot';
 import { askAi } from './ask-ai';
-import { AiRefusal, aiRefusal } from './refusal';
+import { AiRefusal, aiRefusal, readReply } from './refusal';
 
 /** Some models answer with the object itself that they were asked for. */
 const Reply = v.object({ text: v.union([v.string(), v.record(v.string(), v.unknown())]) });
@@ -25,7 +25,7 @@ export async function aiText(
 ): Promise<AiReply> {
   const response = await askAi('text', { system, prompt, max, temp }, signal);
   if (!response.ok) throw await aiRefusal(response);
-  const reply = v.safeParse(Reply, await response.json().catch(() => null));
+  const reply = v.safeParse(Reply, await readReply(response));
   if (!reply.success) throw new AiRefusal('ai');
   return reply.output.text;
 }

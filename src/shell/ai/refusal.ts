@@ -1,12 +1,22 @@
 /** How the site's AI says no, in words for people. */
 import * as v from 'valibot';
-import { Failure } from '../failure';
+import { Failure, isCancel } from '../failure';
 import { aiBudgetMessage } from './budget';
 
 const Refused = v.looseObject({ error: v.string() });
 
+/** What a reply says; `null` when that is no JSON. Who is cut off or stops meanwhile is told as much. */
+export async function readReply(reply: Response): Promise<unknown> {
+  const text = await reply.text();
+  try {
+    return JSON.parse(text) as unknown;
+  } catch {
+    return null;
+  }
+}
+
 async function read(reply: Response) {
-  const parsed = v.safeParse(Refused, await reply.json().catch(() => null));
+  const parsed = v.safeParse(Refused, await readReply(reply));
   return parsed.success ? parsed.output : { error: '' };
 }
 
@@ -48,4 +58,10 @@ export async function aiRefusal(reply: Response): Promise<AiRefusal> {
   const refused = await read(reply);
   const code = status !== 429 ? 'ai' : refused.error === 'budget' ? 'budget' : 'limit';
   return new AiRefusal(code, wordsFor(status, refused), { status });
+}
+
+/** Whatever kept a request from its answer, in words for people. Stopping on purpose stays that. */
+export function aiUnreached(cause: unknown): never {
+  if (cause instanceof AiRefusal || isCancel(cause)) throw cause;
+  throw new AiRefusal('network', "Couldn't reach the AI. Check your connection and try again.", { cause });
 }

@@ -6,6 +6,7 @@ import { editDesign, toastWithUndo } from '../history/undo';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { bitmapReady } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
+import { lumaAt } from '../pixels/luma';
 import { IMB } from '../state';
 import type { DesignLayer, PhotoAdjust } from '../types';
 
@@ -21,7 +22,7 @@ export function enhancementFor(pixels: Uint8ClampedArray): PhotoAdjust | null {
   for (let i = 0; i < pixels.length; i += 4) {
     const [r, g, b, opacity] = [pixels[i]!, pixels[i + 1]!, pixels[i + 2]!, pixels[i + 3]!];
     if (opacity < OPAQUE) continue;
-    counts[Math.trunc(0.299 * r + 0.587 * g + 0.114 * b)]!++;
+    counts[Math.trunc(lumaAt(pixels, i))]!++;
     chroma += Math.max(r, g, b) - Math.min(r, g, b);
     red += r;
     blue += b;

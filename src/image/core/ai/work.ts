@@ -32,6 +32,9 @@ export async function smallPage(page: Drawable): Promise<HTMLCanvasElement> {
   return canvas;
 }
 
+export const tellGone = (what: 'photo' | 'page' | 'text') =>
+  showToast(`That ${what} has gone meanwhile, so nothing was changed.`, 'warn');
+
 /** Works on the pixels of a photo or drawing. None when it has gone meanwhile, or shows others by now. */
 export async function workOnPhoto<T>(
   layer: PixelLayer,
@@ -46,6 +49,6 @@ export async function workOnPhoto<T>(
   });
   const photo = find();
   if (isPixelLayer(photo) && photo.src === src) return { photo, result };
-  showToast('That photo has gone meanwhile, so nothing was changed.', 'warn');
+  tellGone('photo');
   return null;
 }

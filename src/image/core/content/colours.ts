@@ -59,10 +59,8 @@ const HEX = /^#?([0-9a-f]{6}|[0-9a-f]{3})$/i;
 
 /** Whether white text reads better on it; gradients and named colours count as light. */
 export function isDarkColor(colour: unknown): boolean {
-  const hex = typeof colour === 'string' ? HEX.exec(colour)?.[1] : undefined;
-  if (!hex) return false;
-  const full = hex.length === 3 ? hex.replace(/./g, '$&$&') : hex;
-  const [r = 0, g = 0, b = 0] = [0, 2, 4].map((i) => Number.parseInt(full.slice(i, i + 2), 16));
+  if (typeof colour !== 'string' || !HEX.test(colour)) return false;
+  const [r, g, b] = rgbOf(colour);
   return 0.299 * r + 0.587 * g + 0.114 * b < 110;
 }
 
@@ -74,4 +72,11 @@ export function toHexColor(colour: unknown): string {
   const parts = /^rgba?\(([^)]*)\)$/i.exec(text)?.[1]?.split(/[\s,/]+/) ?? [];
   const bytes = [0, 1, 2].map((i) => clamp(Math.round(Number(parts[i])) || 0, 0, 255));
   return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`;
+}
+
+/** The bytes of a colour; those of black for what is no plain one. */
+export function rgbOf(colour: unknown): [r: number, g: number, b: number] {
+  const hex = toHexColor(colour);
+  const byte = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16);
+  return [byte(1), byte(3), byte(5)];
 }

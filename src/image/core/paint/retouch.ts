@@ -1,5 +1,6 @@
 /** What the retouch brushes do to the pixels below them. */
 import type { Pixels } from '../photo/adjust-pixels';
+import { lumaAt } from '../pixels/luma';
 
 export type RetouchKind = 'blur' | 'sharpen' | 'smudge' | 'dodge' | 'burn' | 'sat' | 'desat' | 'whiten';
 
@@ -17,13 +18,10 @@ export const RETOUCH_KINDS: readonly (readonly [kind: RetouchKind, label: string
 /** Changes the pixel that begins at this place. `v` is 0 at the brush's edge and at most 0.5. */
 type Tone = (data: Uint8ClampedArray, at: number, v: number) => void;
 
-const luma = (data: Uint8ClampedArray, at: number) =>
-  0.299 * data[at]! + 0.587 * data[at + 1]! + 0.114 * data[at + 2]!;
-
 const eachColour =
   (change: (colour: number, v: number, luma: number) => number): Tone =>
   (data, at, v) => {
-    const bright = luma(data, at);
+    const bright = lumaAt(data, at);
     for (let i = at; i < at + 3; i++) data[i] = change(data[i]!, v, bright);
   };
 

@@ -1,7 +1,7 @@
 /** Shadow, glow and outline around any layer, and a shadow inside it. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { setLayerProp } from '../commands/layers';
-import { toHexColor } from '../content/colours';
+import { rgbOf, toHexColor } from '../content/colours';
 import { IM_FX } from '../render/styles';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection } from '../tables/panels';
@@ -15,9 +15,7 @@ function alphaOf(colour: string): number {
 }
 
 function withAlpha(colour: string, alpha: number): string {
-  const hex = toHexColor(colour);
-  const bytes = [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16));
-  return `rgba(${bytes.join(',')},${alpha})`;
+  return `rgba(${rgbOf(colour).join(',')},${alpha})`;
 }
 
 function settings(

@@ -19,6 +19,7 @@ import {
   maskOfPixels,
   type PixelLayer,
   setMask,
+  tellGone,
   toastWithUndo,
 } from '../../core';
 import { imObjSelect } from '../photo/objects';
@@ -72,8 +73,6 @@ const paint = (title: string, prompt: string, style: string, ratio: number) =>
     cancellable: true,
   });
 
-const tellGone = () => showToast('That photo has gone meanwhile, so nothing was changed.', 'warn');
-
 export async function imReplaceSky(layer: DesignLayer | undefined, prompt: string): Promise<void> {
   if (!isPixelLayer(layer)) {
     showToast('Select a photo first.');
@@ -96,7 +95,7 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
     const picture = await paint('Painting a new sky', prompt, 'wide landscape, high quality', ratio);
     const photo = find();
     if (!photo) {
-      tellGone();
+      tellGone('photo');
       return;
     }
     editDesign(() => {
@@ -127,7 +126,7 @@ export async function imNewBackground(layer: DesignLayer | undefined, prompt: st
     const picture = await paint('Making the new background', prompt, style, w / h);
     const photo = find();
     if (!photo) {
-      tellGone();
+      tellGone('photo');
       return;
     }
     const isNext = isWhole && IM.undo.length === steps;

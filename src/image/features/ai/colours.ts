@@ -1,8 +1,7 @@
+import { lumaAt } from '../../core';
+
 /** A little more than the AI gives. */
 const STRENGTH = 1.1;
-
-const lumaAt = (data: Uint8ClampedArray, at: number) =>
-  0.299 * data[at]! + 0.587 * data[at + 1]! + 0.114 * data[at + 2]!;
 
 /** Gives the photo's pixels the colours of others. Each stays as bright and as opaque as it is. */
 export function takeColours(photo: Uint8ClampedArray, colours: Uint8ClampedArray): void {

@@ -20,6 +20,7 @@ import {
   MOST_SIDE,
   newCanvas,
   pageReady,
+  tellGone,
   toastWithUndo,
 } from '../../core';
 import { whiteOnBlack } from './areas';
@@ -145,7 +146,7 @@ export async function imGenExpand(shape: ExpandShape): Promise<void> {
       cancellable: true,
     });
     if (!isSamePage()) {
-      showToast('That page has gone meanwhile, so nothing was changed.', 'warn');
+      tellGone('page');
       return;
     }
     editDesign((page) => {

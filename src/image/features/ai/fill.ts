@@ -15,6 +15,7 @@ import {
   IM,
   newCanvas,
   pageReady,
+  tellGone,
 } from '../../core';
 import { blurredMask, GROWS, pictureOf, whiteOnBlack } from './areas';
 import { tellAiFailure } from './failure';
@@ -144,7 +145,7 @@ async function fillPlace(
       { cancellable: true },
     );
     if (!isSamePage()) {
-      showToast('That page has gone meanwhile, so nothing was changed.', 'warn');
+      tellGone('page');
       return;
     }
     let find = before;
@@ -162,7 +163,10 @@ async function fillPlace(
         ? 'Done. It is on its own layer, so you can move it or try again.'
         : 'Filled in. It is on its own layer.',
       '',
-      { label: 'Try again', fn: () => void (isSamePage() && fillPlace(place, description, find)) },
+      {
+        label: 'Try again',
+        fn: () => void (isSamePage() ? fillPlace(place, description, find) : tellGone('page')),
+      },
     );
   } catch (error) {
     tellAiFailure(error, "The AI couldn't do that.");

@@ -14,6 +14,7 @@ import {
   imSyncPage,
   lettersBox,
   loadDesignFont,
+  rgbOf,
   type TextLayer,
   toastWithUndo,
   toHexColor,
@@ -21,12 +22,7 @@ import {
 
 /** 0 for black, 1 for white; gradients count by their first colour. */
 export function luminance(fill: GradientFill | null | undefined): number {
-  const hex = toHexColor(typeof fill === 'object' ? fill?.a : fill);
-  const [r, g, b] = [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)) as [
-    number,
-    number,
-    number,
-  ];
+  const [r, g, b] = rgbOf(typeof fill === 'object' ? fill?.a : fill);
   return (0.299 * r + 0.587 * g + 0.114 * b) / 255;
 }
 
@@ -44,8 +40,7 @@ function alphaOf(colour: string): number {
 function withAlphaOf(colour: string, before: string): string {
   const alpha = alphaOf(before);
   if (alpha >= 1) return colour;
-  const [r, g, b] = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
-  return `rgba(${r}, ${g}, ${b}, ${alpha})`;
+  return `rgba(${rgbOf(colour).join(', ')}, ${alpha})`;
 }
 
 interface Colours {

@@ -48,16 +48,16 @@ async function makePicture(wish: string, signal: AbortSignal): Promise<Picture> 
   return { file, canvas: await decodeToCanvas(file) };
 }
 
-/** Built twice: lines break where they should only once the fonts are there. */
-async function buildReady(option: DesignOption, picture: Picture | null, id: string): Promise<BuiltPage> {
-  await pageReady(buildDesignOption(option, null));
+function build(option: DesignOption, picture: Picture | null, id: string): BuiltPage {
   if (picture) addBitmap(picture.canvas, id, picture.file);
   return buildDesignOption(option, picture && id);
 }
 
 async function drawPreview(option: DesignOption, picture: Picture | null): Promise<HTMLCanvasElement> {
   const { W, H } = option;
-  const page = await buildReady(option, picture, PREVIEW_PICTURE);
+  // Lines break where they should only once the fonts are there.
+  await pageReady(buildDesignOption(option, null));
+  const page = build(option, picture, PREVIEW_PICTURE);
   const scale = PREVIEW_SIDE / Math.max(W, H);
   const canvas = scaledCanvas({ w: W, h: H }, scale);
   imRender(canvas.getContext('2d')!, { w: W, h: H, ...page }, { scale, full: true });
@@ -68,10 +68,7 @@ async function drawPreview(option: DesignOption, picture: Picture | null): Promi
 async function useOption(option: DesignOption, { plan, picture }: Result): Promise<void> {
   const { W, H } = option;
   if (!(await imStartDoc(W, H, plan.title.slice(0, LONGEST_NAME))) || !IM.doc) return;
-  const { pid } = IM;
-  const page = await buildReady(option, picture, newId('b'));
-  if (IM.pid !== pid || !IM.doc) return;
-  Object.assign(IM.doc, page);
+  Object.assign(IM.doc, build(option, picture, newId('b')));
   imAll();
   scheduleDesignSave();
   showToast('Here it is. Click anything to change it.');

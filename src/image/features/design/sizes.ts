@@ -1,6 +1,6 @@
 /** The open design in other page sizes, each as a design of its own. */
 import { html } from 'lit-html';
-import { openDialog, Store, showToast, withBusy, yieldToEventLoop } from '../../../shell';
+import { openDialog, showToast, withBusy, yieldToEventLoop } from '../../../shell';
 import {
   allLayers,
   bitmapsNamedIn,
@@ -12,10 +12,10 @@ import {
   IM,
   imOpenProject,
   imSaveNow,
-  imSyncPage,
   pageReady,
-  type SavedDesign,
+  type StoredDesign,
   savedDesigns,
+  storedDesign,
 } from '../../core';
 import { imRelayout } from './relayout/relayout';
 
@@ -40,7 +40,7 @@ function inSize(doc: DesignDocument, [name, w, h]: DesignSize): DesignDocument {
 }
 
 /** Stored and listed one by one, so that a failure half-way loses none of those before it. */
-async function store(copy: DesignDocument, files: SavedDesign['bm']): Promise<string> {
+async function store(copy: DesignDocument, files: StoredDesign['files']): Promise<string> {
   const named = new Set(bitmapsNamedIn(designText(copy)));
   const bm = Object.fromEntries(Object.entries(files).filter(([id]) => named.has(id)));
   const { name, w, h } = copy;
@@ -52,22 +52,23 @@ export async function imMakeSizes(sizes: readonly DesignSize[]): Promise<void> {
   const made: Made[] = [];
   await withBusy('Making the other sizes', async ({ progress }) => {
     const isSaved = await imSaveNow();
-    const { doc, pid } = IM;
-    const record = (isSaved && pid && (await Store.get(savedDesigns.key(pid)))) as SavedDesign | undefined;
-    if (!doc || !record) return;
-    imSyncPage(doc);
+    const stored = isSaved && IM.pid ? await storedDesign(IM.pid) : null;
+    if (!stored) return;
+    const { doc, files } = stored;
     // Lines break where they should only once the fonts are there.
     await pageReady({ layers: allLayers(doc) });
     for (const [i, size] of sizes.entries()) {
       const copy = inSize(doc, size);
       const thumb = designThumb(copy, THUMB.side, THUMB.quality);
-      made.push({ id: await store(copy, record.bm), sizeName: size[0], thumb });
+      made.push({ id: await store(copy, files), sizeName: size[0], thumb });
       progress((i + 1) / sizes.length);
       await yieldToEventLoop();
     }
   }).catch(() => {});
+  const missing = sizes.length - made.length;
+  if (made.length > 0) showMade(made);
   if (made.length === 0) showToast("Couldn't make the other sizes.", 'warn');
-  else showMade(made);
+  else if (missing > 0) showToast(`Couldn't make ${missing} of the ${sizes.length} sizes.`, 'warn');
 }
 
 function showMade(made: readonly Made[]): void {

@@ -9,6 +9,7 @@ import {
   renderRightPanel,
   retype,
   type TextLayer,
+  tellGone,
   toastWithUndo,
 } from '../../core';
 import { designAiText } from './ai-words';
@@ -37,7 +38,7 @@ export const AI_LANGUAGES = [
 
 function textIn(reply: AiReply): string {
   const text = typeof reply === 'string' ? reply : (reply['text'] ?? Object.values(reply)[0]);
-  return String(text ?? '')
+  return String(typeof text === 'object' ? '' : (text ?? ''))
     .trim()
     .replace(/^["“”]|["“”]$/g, '');
 }
@@ -69,7 +70,10 @@ async function write(layer: TextLayer, action: WriteAction): Promise<void> {
   try {
     const written = await imAiWrite(layer, action, language());
     const before = current();
-    if (before?.type !== 'text') return;
+    if (before?.type !== 'text') {
+      tellGone('text');
+      return;
+    }
     const isSame = before.text === asked;
     const question = 'You changed it while the AI was writing. This takes the place of your changes:';
     if (!isSame && !(await confirmDialog('Use the new text?', `${question} “${written}”`, 'Use it'))) return;

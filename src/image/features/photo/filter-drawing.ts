@@ -1,6 +1,6 @@
 /** Filters on a canvas, of the page or of another thread. Some are drawn, the others work on its pixels. */
-import { drawBlurred, withMargin } from '../../core';
-import { type FilterSettings, lumaAt, PIXEL_FILTERS } from './filter-pixels';
+import { drawBlurred, lumaAt, withMargin } from '../../core';
+import { type FilterSettings, PIXEL_FILTERS } from './filter-pixels';
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 export type Scratch = (w: number, h: number) => Context;

@@ -1,5 +1,5 @@
 /** Filters that work out each pixel from those around it. They change the pixels that they are given. */
-import type { Pixels } from '../../core';
+import { lumaAt, type Pixels } from '../../core';
 import { imGuided } from './guided';
 
 type Rgb = readonly [number, number, number];
@@ -24,9 +24,6 @@ export interface PixelFilter {
   reach?(settings: FilterSettings): number;
   apply(pixels: Pixels, settings: FilterSettings): void;
 }
-
-export const lumaAt = (data: Uint8ClampedArray, i: number) =>
-  0.299 * data[i]! + 0.587 * data[i + 1]! + 0.114 * data[i + 2]!;
 
 /** Mixes a grey into each pixel that has neighbours on all sides; `grey` gets the luma and a pixel's place in it. */
 function mixGrey(

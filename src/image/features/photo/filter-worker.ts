@@ -1,7 +1,8 @@
 /** Applies filters and refines masks away from the page. */
 import { serveJobs, transfer } from '../../../shell';
+import { lumaAt } from '../../core';
 import { drawFilter } from './filter-drawing';
-import { type FilterSettings, lumaAt } from './filter-pixels';
+import type { FilterSettings } from './filter-pixels';
 import { type RefineOptions, refineAlpha } from './refine-pixels';
 
 const offscreen = (w: number, h: number) =>

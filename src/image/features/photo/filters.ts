@@ -7,8 +7,8 @@ import {
   newCanvas,
   type PhotoAdjust,
   type PhotoFilterEntry,
+  rgbOf,
   threadsOf,
-  toHexColor,
 } from '../../core';
 import { drawFilter } from './filter-drawing';
 import { type FilterSettings, PIXEL_FILTERS } from './filter-pixels';
@@ -32,11 +32,6 @@ export const PHOTO_FILTERS: readonly (readonly [key: string, label: string, amou
 
 export const USUAL_FILTER = { v: 0.5, a: 0, y: 0.55, c1: '#1e1b4b', c2: '#fbbf24' } as const;
 
-function rgb(colour: string): [number, number, number] {
-  const hex = toHexColor(colour);
-  return [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)) as [number, number, number];
-}
-
 function settingsFor(
   entry: PhotoFilterEntry,
   { width, height }: { width: number; height: number },
@@ -44,7 +39,7 @@ function settingsFor(
   const { k, v, a, y, c1, c2 } = { ...USUAL_FILTER, ...entry };
   return {
     ...{ kind: k, amount: clamp(v, 0, 1), angle: a, focus: clamp(y, 0.1, 0.9) },
-    ...{ dark: rgb(c1), light: rgb(c2), longest: Math.max(width, height) },
+    ...{ dark: rgbOf(c1), light: rgbOf(c2), longest: Math.max(width, height) },
   };
 }
 

@@ -45,6 +45,8 @@ export async function saveMyLook({ adj }: PixelLayer): Promise<void> {
     showToast('Change some adjustments or filters first, then save them as a look.');
     return;
   }
+  // Another tab may have saved some since.
+  readMyLooks();
   const usual = `My look ${myLooks().length + 1}`;
   const typed = await promptText('Save this look', usual, {
     ...{ id: 'imLkN', label: 'Name', longest: LONGEST_NAME, mayBeEmpty: true },

@@ -98,32 +98,35 @@ export async function imRefineMask(photo: PixelLayer, options: Partial<RefineOpt
 
 /** The last mask that a slider has made. No step names it while the same slider goes on. */
 let latest: BitmapId | null = null;
-let isWorking = false;
-let isOld = false;
 
-/** What a slider says now, as part of its own step, which may have ended by then. */
-async function followSlider(photo: PixelLayer): Promise<void> {
-  isOld = true;
+/** What the sliders say now, as part of their own step, which may have ended by then. */
+async function followSliders(photo: PixelLayer): Promise<void> {
+  const result = await refined(photo, completed(photo.refine));
+  if (!result || !isStillFor(photo, result) || !photo.refine) return;
+  const before = photo.mask;
+  put(photo, result);
+  const isKept = keptSteps().some((step) => before && step.includes(before));
+  if (before && before === latest && !isKept) dropBitmap(before);
+  latest = photo.mask!;
+  refreshAfterStep();
+  refreshPanels();
+}
+
+/** Photos whose sliders have moved since they were last looked at. */
+const moved = new Set<PixelLayer>();
+let isWorking = false;
+
+async function sliderMoved(photo: PixelLayer): Promise<void> {
+  moved.add(photo);
   if (isWorking) return;
   isWorking = true;
-  try {
-    while (isOld) {
-      isOld = false;
-      const result = await refined(photo, completed(photo.refine));
-      if (!result || !isStillFor(photo, result) || !photo.refine) continue;
-      const before = photo.mask;
-      put(photo, result);
-      const isKept = keptSteps().some((step) => before && step.includes(before));
-      if (before && before === latest && !isKept) dropBitmap(before);
-      latest = photo.mask!;
-      refreshAfterStep();
-      refreshPanels();
-    }
-  } catch {
+  // One that moves again meanwhile comes again.
+  for (const next of moved) {
+    moved.delete(next);
     // The button tells what fails.
-  } finally {
-    isWorking = false;
+    await followSliders(next).catch(() => {});
   }
+  isWorking = false;
 }
 
 async function refineNow(photo: PixelLayer): Promise<void> {
@@ -163,7 +166,7 @@ function controls(photo: PixelLayer): TemplateResult {
   const first = maskRaw && IMB.has(maskRaw) ? maskRaw : null;
   const slide = (key: keyof RefineOptions, value: number) => {
     editField(photo.id, 'refine', { ...completed(photo.refine), [key]: value });
-    void followSlider(photo);
+    void sliderMoved(photo);
   };
   return html`<p class="note">Follows hair and soft edges in the photo.</p>
     ${SLIDERS.map(([key, label, min]) =>

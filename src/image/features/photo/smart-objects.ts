@@ -67,13 +67,14 @@ export async function editSmartObject({ id, smart }: PixelLayer): Promise<void> 
     showToast("The contents of this smart object weren't saved in the file.");
     return;
   }
+  const { pid: own } = IM;
   // What can't be read has been told, and the design stays.
-  if (!IM.doc || !IM.pid || IM.pid === pid) return;
+  if (!own || own === pid) return;
   // Who closes the page before its pixels are kept gets them from the file again.
   await withBusy('Opening the contents', imSaveNow, { after: 300 });
-  if (!IM.doc || !IM.pid || IM.pid === pid) return;
-  IM.doc.smartOf = { own: IM.pid, pid, layerId: id, name: doc.name };
-  noteContents(place, IM.pid);
+  if (!IM.doc || IM.pid !== own) return;
+  IM.doc.smartOf = { own, pid, layerId: id, name: doc.name };
+  noteContents(place, own);
   refreshHeader();
   await imSaveNow();
 }

@@ -1,7 +1,7 @@
 /** Colours of Photoshop files, which come in the terms of whatever made them, and ours. */
 import type { Color, RGB } from 'ag-psd';
 import { clamp } from '../../../../shell';
-import { toHexColor } from '../../content/colours';
+import { rgbOf } from '../../content/colours';
 import type { GradientFill } from '../../types';
 
 const BLACK: RGB = { r: 0, g: 0, b: 0 };
@@ -48,8 +48,7 @@ export function rgbaFromPsd(colour: Color | undefined, opacity = 0.75): string {
 
 /** Of a gradient, its first colour. */
 export function rgbForPsd(fill: GradientFill | null | undefined): RGB {
-  const hex = toHexColor(typeof fill === 'object' ? fill?.a : fill);
-  const [r = 0, g = 0, b = 0] = [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16));
+  const [r, g, b] = rgbOf(typeof fill === 'object' ? fill?.a : fill);
   return { r, g, b };
 }
 

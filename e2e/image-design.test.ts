@@ -89,6 +89,20 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
   await expect(page.getByRole('dialog')).toContainText('Use the new text?');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await text()).toBe('My own words');
+
+  // More words than the largest text has room for.
+  await page.evaluate(() => {
+    const { IM } = __velmoranImage;
+    IM.sel = [IM.doc!.layers[1]!.id];
+  });
+  await page.keyboard.press('Escape');
+  await page.locator('#imTxt').blur();
+  await page.keyboard.press('ArrowUp');
+  await write();
+  answer();
+  await expect(page.locator('#imTxt')).toHaveValue('Half price');
+  const [big, next] = await page.evaluate(() => __velmoranImage.IM.doc!.layers.slice(1, 3));
+  expect(big!.y + big!.h).toBeLessThanOrEqual(next!.y);
 });
 
 test("a design takes on the brand's fonts, and its colours where there are any", async ({ editor, page }) => {

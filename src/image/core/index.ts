@@ -109,5 +109,5 @@ export { addToPage } from './view/add-to-page';
 export { imSetTool } from './view/header';
 export { imageView } from './view/markup';
 export { SELECTED, traceLayer } from './view/overlays';
-export { openProperties, showPanel } from './view/panels';
+export { openProperties, showPanel, whereProperties } from './view/panels';
 export * from './view/stage';

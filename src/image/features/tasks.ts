@@ -9,7 +9,9 @@ import {
   imStartDoc,
   imUseTemplate,
   openPhoto,
+  openProperties,
   showPanel,
+  whereProperties,
 } from '../core';
 import { imAddChart } from './charts/add';
 import { imAnimateAll, imPlayer } from './motion';
@@ -28,7 +30,9 @@ const FEATURE_TASKS = {
   async chart() {
     if (!(await imStartDoc(1920, 1080, 'Chart'))) return;
     imAddChart('bar');
-    showToast('Type or paste your numbers on the right.');
+    openProperties(true);
+    query('#imCsv')?.scrollIntoView({ block: 'nearest' });
+    showToast(`Type or paste your numbers ${whereProperties()}.`);
   },
 
   async animate() {
@@ -55,5 +59,5 @@ export async function startFeatureTask(task: FeatureTask): Promise<void> {
 export async function startFill(file: File): Promise<void> {
   if (!(await openPhoto(file))) return;
   imSetTool('select');
-  showToast('Drag over the area to change, then type what should be there on the right.');
+  showToast(`Drag over the area to change, then type what should be there ${whereProperties()}.`);
 }

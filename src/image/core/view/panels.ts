@@ -35,6 +35,10 @@ export function openProperties(isWanted: boolean): void {
   renderLeftPanel();
 }
 
+/** For hints that point to the properties. */
+export const whereProperties = () =>
+  byId('imRight').getBoundingClientRect().left > innerWidth / 2 ? 'on the right' : 'below';
+
 /**
  * Taking away a field that somebody types in ends that edit, which asks for the panels again in the middle of drawing
  * them: they are drawn once more afterwards.

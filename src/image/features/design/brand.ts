@@ -19,6 +19,7 @@ import {
   toastWithUndo,
   toHexColor,
 } from '../../core';
+import { shrinkWhile } from './shrink';
 
 /** 0 for black, 1 for white; gradients count by their first colour. */
 export function luminance(fill: GradientFill | null | undefined): number {
@@ -146,10 +147,8 @@ const LEAST_SIZE = 0.5;
 /** In a wider font a text gets smaller rather than longer. */
 function setFont(text: TextLayer, font: string): void {
   const lines = imLayoutText(text).length;
-  const { size } = text;
   text.font = font;
-  const isTooLong = () => imLayoutText(text).length > lines || lettersBox(text).w > text.w;
-  while (!text.curve && text.size > LEAST_SIZE * size && isTooLong()) text.size *= 0.96;
+  shrinkWhile(text, LEAST_SIZE, () => imLayoutText(text).length > lines || lettersBox(text).w > text.w);
   imLayoutText(text);
 }
 

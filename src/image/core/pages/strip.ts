@@ -84,7 +84,7 @@ export function drawPagesStrip(): void {
     ${hasMany ? [action('chevl', 'Move page left', () => movePage(-1)), action('chevr', 'Move page right', () => movePage(1))] : nothing}
     ${action('copy', 'Duplicate page', () => imAddPage(true))}
     ${hasMany ? action('del', 'Delete page', deletePage) : nothing}
-    <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('play')}Present</button>
+    <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('screen')}Present</button>
     ${stripButtons.rows().map(({ body }) => body())}`,
     strip,
   );

@@ -145,6 +145,17 @@ test('the contents of a smart object are a design, which finds its way back afte
   expect(adj?.bri).toBe(100);
   await bar.getByRole('button', { name: 'Back' }).click();
   await expect(name).toHaveText('poster');
+
+  // Contents of another shape aren't squeezed into the old one.
+  await select();
+  await edit.click();
+  await expect(name).toHaveText('logo');
+  await page.evaluate(() => Object.assign(__velmoranImage.IM.doc!, { h: 30 }));
+  await bar.getByRole('button', { name: 'Update the design' }).click();
+  await expect(name).toHaveText('poster');
+  await expect
+    .poll(() => page.evaluate(() => __velmoranImage.IM.doc!.layers[0]))
+    .toMatchObject({ x: 0, y: 10, w: 50, h: 30 });
 });
 
 test('the edge of a mask changes while its slider moves, as one step, and can be had back', async ({

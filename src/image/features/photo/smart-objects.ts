@@ -86,6 +86,14 @@ function findLayer(id: LayerId): DesignLayer | undefined {
   return layerById(id);
 }
 
+/** The box of a layer whose picture has got another shape: as wide as it was, around the same middle. */
+function undistorted({ src, y, h }: PixelLayer, picture: HTMLCanvasElement): { y: number; h: number } {
+  const before = IMB.get(src);
+  const change = before ? (picture.height * before.w) / (picture.width * before.h) : 1;
+  // Half a pixel more or less is no other shape.
+  return Math.abs(change - 1) < 0.01 ? { y, h } : { y: y + (h - h * change) / 2, h: h * change };
+}
+
 export async function updateSmartObject(): Promise<void> {
   const { doc, pid } = IM;
   const parent = parentOf(doc);
@@ -99,7 +107,8 @@ export async function updateSmartObject(): Promise<void> {
       if (!isPixelLayer(layer) || !layer.smart) throw new Error('The layer has gone.');
       const { smart } = layer;
       editDesign(() => {
-        Object.assign(layer, { type: 'image', src: addBitmap(picture), crop: null, smart: { ...smart, pid } });
+        Object.assign(layer, undistorted(layer, picture));
+        Object.assign(layer, { type: 'image', src: addBitmap(picture), smart: { ...smart, pid } });
       });
       selectLayers([layer.id]);
     });

@@ -260,10 +260,14 @@ let isDrawDue = false;
 function drawPeople(): void {
   if (isDrawDue) return;
   isDrawDue = true;
-  setTimeout(() => {
-    isDrawDue = false;
-    if (IM.doc) imDraw();
-  }, DRAW_MS);
+  setTimeout(
+    () => {
+      isDrawDue = false;
+      if (IM.doc) imDraw();
+      // Whoever drags draws at each movement.
+    },
+    DRAW_MS * (IM.drag ? 4 : 1),
+  );
 }
 
 function addressOf(code: string): string {

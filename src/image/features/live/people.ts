@@ -27,7 +27,8 @@ function sendCursor(): void {
   sent = cursor;
   const [x, y] = screenToDoc(cursor.x, cursor.y);
   sendCollab({ t: 'cur', ...collabIdentity(), x, y, sel: IM.sel, page: openPage() });
-  timer = setTimeout(sendCursor, CURSOR_MS);
+  // What is dragged shows the way, too.
+  timer = setTimeout(sendCursor, IM.drag ? 2 * CURSOR_MS : CURSOR_MS);
 }
 
 export function followPointer(): void {

@@ -280,8 +280,15 @@ test('a photo gets another sky, or another background', async ({ editor, page })
   expect((await layers(page))[0]!.mask ?? null).toBeNull();
 
   await makeBlue(page);
+  // While it paints, nobody may take back the half that is done.
+  let offersUndo = true;
+  await page.route('**/api/ai/image', async (route) => {
+    offersUndo = await page.locator('#toastAct').isVisible();
+    await route.fallback();
+  });
   await behind();
   await expect(editor.toast()).toHaveText('New background added below your photo.');
+  expect(offersUndo).toBe(false);
   expect((await layers(page)).map(({ name }) => name)).toEqual(['AI background', 'sky']);
   expect((await colours(page, [200, 290]))[0]![2]).toBeGreaterThan(200);
   // Cutting the photo out was part of it.

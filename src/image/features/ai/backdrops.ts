@@ -8,6 +8,7 @@ import {
   type DesignLayer,
   decodeToCanvas,
   editDesign,
+  endUndoOffer,
   followLayer,
   IM,
   imRemoveBg,
@@ -68,10 +69,13 @@ function addBeside(
   return added;
 }
 
-const paint = (title: string, prompt: string, style: string, ratio: number) =>
-  withBusy(title, async (_, signal) => decodeToCanvas(await imAiImage(prompt, style, ratio, signal)), {
-    cancellable: true,
-  });
+function paint(title: string, prompt: string, style: string, ratio: number): Promise<HTMLCanvasElement> {
+  // What was done so far is only a part of it.
+  endUndoOffer();
+  const work = async (_: unknown, signal: AbortSignal) =>
+    decodeToCanvas(await imAiImage(prompt, style, ratio, signal));
+  return withBusy(title, work, { cancellable: true });
+}
 
 export async function imReplaceSky(layer: DesignLayer | undefined, prompt: string): Promise<void> {
   if (!isPixelLayer(layer)) {

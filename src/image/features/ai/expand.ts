@@ -10,6 +10,7 @@ import {
   type DesignLayer,
   editDesign,
   endOpenDesignGestures,
+  endUndoOffer,
   followPage,
   hasLayerFx,
   IM,
@@ -140,6 +141,8 @@ export async function imGenExpand(shape: ExpandShape): Promise<void> {
     showToast("The page can't get that large.", 'warn');
     return;
   }
+  // Taking back the step before would change the page under the AI's hands.
+  endUndoOffer();
   const isSamePage = followPage();
   try {
     const background = await withBusy('Expanding with AI', (_, signal) => surroundings(doc, larger, signal), {

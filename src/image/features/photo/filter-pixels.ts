@@ -1,6 +1,7 @@
 /** Filters that work out each pixel from those around it. They change the pixels that they are given. */
 import { lumaAt, type Pixels } from '../../core';
 import { imGuided } from './guided';
+import { pixelValues } from './pixel-values';
 
 type Rgb = readonly [number, number, number];
 
@@ -31,7 +32,7 @@ function mixGrey(
   amount: number,
   grey: (luma: Float32Array, i: number) => number,
 ): void {
-  const luma = Float32Array.from({ length: width * height }, (_, i) => lumaAt(data, 4 * i));
+  const luma = pixelValues(width * height, (i) => lumaAt(data, 4 * i));
   for (let y = 1; y < height - 1; y++) {
     for (let i = y * width + 1; i < (y + 1) * width - 1; i++) {
       const own = grey(luma, i) * amount;
@@ -168,7 +169,7 @@ export const PIXEL_FILTERS: ReadonlyMap<string, PixelFilter> = new Map<string, P
       apply({ data, width, height }, settings) {
         const epsilon = 0.002 + settings.amount ** 2 * 0.03;
         for (let c = 0; c < 3; c++) {
-          const channel = Float32Array.from({ length: width * height }, (_, i) => data[4 * i + c]! / 255);
+          const channel = pixelValues(width * height, (i) => data[4 * i + c]! / 255);
           const smooth = imGuided(channel, channel, width, height, noiseRadius(settings), epsilon);
           for (let i = 0; i < smooth.length; i++) data[4 * i + c] = smooth[i]! * 255;
         }

@@ -3,6 +3,7 @@ import { serveJobs, transfer } from '../../../shell';
 import { lumaAt } from '../../core';
 import { drawFilter } from './filter-drawing';
 import type { FilterSettings } from './filter-pixels';
+import { pixelValues } from './pixel-values';
 import { type RefineOptions, refineAlpha } from './refine-pixels';
 
 const offscreen = (w: number, h: number) =>
@@ -27,8 +28,8 @@ const jobs = {
     const { width, height } = photo;
     const [colours, white] = [pixelsOf(photo), pixelsOf(mask)];
     const length = width * height;
-    const luma = Float32Array.from({ length }, (_, i) => lumaAt(colours, 4 * i) / 255);
-    const alpha = Float32Array.from({ length }, (_, i) => white[4 * i + 3]! / 255);
+    const luma = pixelValues(length, (i) => lumaAt(colours, 4 * i) / 255);
+    const alpha = pixelValues(length, (i) => white[4 * i + 3]! / 255);
     const refined = refineAlpha(luma, alpha, width, height, options);
     white.fill(255);
     for (let i = 0; i < length; i++) white[4 * i + 3] = 255 * refined[i]!;

@@ -1,4 +1,5 @@
 /** Smoothing that keeps edges: the result follows those of a guiding picture. */
+import { pixelValues } from './pixel-values';
 
 /** The mean of each pixel's square window, of what of it lies inside. */
 export function boxMean(values: Float32Array, width: number, height: number, radius: number): Float32Array {
@@ -34,7 +35,8 @@ export function imGuided(
   epsilon: number,
 ): Float32Array {
   const mean = (values: Float32Array) => boxMean(values, width, height, radius);
-  const product = (one: Float32Array, other: Float32Array) => one.map((value, i) => value * other[i]!);
+  const product = (one: Float32Array, other: Float32Array) =>
+    pixelValues(one.length, (i) => one[i]! * other[i]!);
   const isOwn = guide === input;
   const guides = mean(guide);
   const inputs = isOwn ? guides : mean(input);
@@ -48,5 +50,5 @@ export function imGuided(
     offsets[i] = p - slopes[i]! * g;
   }
   const [slope, offset] = [mean(slopes), mean(offsets)];
-  return guide.map((value, i) => slope[i]! * value + offset[i]!);
+  return pixelValues(guide.length, (i) => slope[i]! * guide[i]! + offset[i]!);
 }

@@ -1,5 +1,6 @@
 /** Makes the edge of a mask follow the photo, and as soft, hard or wide as is asked. */
 import { boxMean, imGuided } from './guided';
+import { pixelValues } from './pixel-values';
 
 /** All from 0 to 1, but for `shift`, which moves the edge in above 0 and out below. */
 export interface RefineOptions {
@@ -28,7 +29,8 @@ export function refineAlpha(
   if (smooth > 0) {
     refined = boxMean(refined, width, height, Math.max(1, Math.round(smooth * longest * 0.004)));
   }
-  return refined.map((value) =>
-    Math.min(1, Math.max(0, (value - 0.25 * shift - 0.5) * (1 + 6 * contrast) + 0.5)),
+  const moved = 0.25 * shift + 0.5;
+  return pixelValues(refined.length, (i) =>
+    Math.min(1, Math.max(0, (refined[i]! - moved) * (1 + 6 * contrast) + 0.5)),
   );
 }

@@ -23,6 +23,7 @@ import {
   plainId,
   type RightSection,
   refreshHeader,
+  savedDesigns,
   selectLayers,
   takeFiles,
 } from '../../core';
@@ -47,7 +48,7 @@ function parentOf(doc: DesignDocument | null): v.InferOutput<typeof smartOf> | n
 }
 
 const isStored = (pid: string) =>
-  Store.get(`iproj:${pid}`).then(
+  Store.get(savedDesigns.key(pid)).then(
     (record) => record !== undefined,
     () => false,
   );

@@ -121,12 +121,17 @@ function behind(text: TextLayer, { layers, bg }: DesignPage): GradientFill | nul
   return below.type === 'shape' || below.type === 'path' ? below.fill! : null;
 }
 
-function keepReadable(page: DesignPage, { dark, light }: Colours): void {
+/** Small letters need more. They are less high than this part of the page's middle side. */
+const SMALL = 0.045;
+const SMALL_CONTRAST = 0.4;
+
+function keepReadable(page: DesignPage, { dark, light }: Colours, side: number): void {
   for (const text of page.layers.filter((layer: DesignLayer) => layer.type === 'text')) {
     const ground = text.stroke?.w ? text.stroke.c : (text.bgc ?? behind(text, page));
     if (!ground) continue;
     const bright = luminance(ground);
-    if (Math.abs(luminance(text.color) - bright) < LEAST_CONTRAST) text.color = bright > 0.5 ? dark : light;
+    const least = text.size < SMALL * side ? SMALL_CONTRAST : LEAST_CONTRAST;
+    if (Math.abs(luminance(text.color) - bright) < least) text.color = bright > 0.5 ? dark : light;
   }
 }
 
@@ -144,9 +149,16 @@ function brandFonts(): Fonts {
 
 const LEAST_SIZE = 0.5;
 
+/** Their only weight is called regular, and looks bold. */
+const BOLD_BY_NATURE =
+  /^(Anton|Archivo Black|Abril|Alfa|Bangers|Bebas|Black Ops|Bungee|DM Serif|Lobster|Luckiest|Righteous|Russo)/;
+
 /** In a wider font a text gets smaller rather than longer. */
 function setFont(text: TextLayer, font: string): void {
   const lines = imLayoutText(text).length;
+  if (BOLD_BY_NATURE.test(text.font ?? '') && !BOLD_BY_NATURE.test(font)) {
+    text.weight = Math.max(700, text.weight ?? 400);
+  }
   text.font = font;
   shrinkWhile(text, LEAST_SIZE, () => imLayoutText(text).length > lines || lettersBox(text).w > text.w);
   imLayoutText(text);
@@ -184,7 +196,7 @@ export async function imApplyBrand(): Promise<void> {
     for (const page of open.pages!) {
       if (brand) recolour(page, brand);
       if (fonts.heading || fonts.body) setFonts(page, fonts);
-      if (brand) keepReadable(page, brand);
+      if (brand) keepReadable(page, brand, Math.sqrt(open.w * open.h));
     }
     open.bg = open.pages![open.cur ?? 0]!.bg;
   });

@@ -70,7 +70,7 @@ export { applyExportFades } from './ui/export-plan';
 export { encodeAs, encodeMp3 } from './ui/exporting';
 export { formatOptions } from './ui/format-options';
 export * from './ui/param-fields';
-export { loadVoiceModel, phonemesOf, speakPiper, speakText } from './voices/speak';
+export { endVoices, loadVoiceModel, phonemesOf, speakPiper, speakText } from './voices/speak';
 export * from './work/background';
 export * from './work/copy-samples';
 export { giveBack } from './work/memory';

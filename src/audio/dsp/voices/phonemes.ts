@@ -13,7 +13,7 @@ interface Phonemizer {
 }
 
 type CreatePhonemizer = (options: {
-  print(line: string): void;
+  print(line: string): unknown;
   printErr(line: string): void;
   locateFile(name: string): string;
   getPreloadedPackage(): ArrayBuffer;
@@ -41,21 +41,42 @@ const loadPhonemizer = once(async (): Promise<{ create: CreatePhonemizer; data: 
 
 const Answer = v.pipe(v.string(), v.parseJson(), v.object({ phonemes: v.array(v.string()) }));
 
-/** Fails with "phonemes" when there is no answer. */
-export async function phonemize(text: string, code: string): Promise<string> {
+/** Each run leaves something of its sixteen megabytes taken, about as much as so many letters and its text. */
+const RUN = 150;
+const MOST_LETTERS = 8000;
+
+interface OpenPhonemizer {
+  phonemizer: Phonemizer;
+  printed: string[];
+  letters: number;
+}
+
+/** Kept for some texts: a new one for each sentence of a long film would fill the memory. */
+let open: OpenPhonemizer | null = null;
+
+async function openPhonemizer(): Promise<OpenPhonemizer> {
   const { create, data } = await loadPhonemizer();
-  let printed = '';
+  const printed: string[] = [];
   const phonemizer = await create({
-    print(line) {
-      printed ||= line;
-    },
+    print: (line) => printed.push(line),
     printErr() {},
     locateFile: () => own(phonemizerWasm),
     getPreloadedPackage: () => data,
   });
+  return { phonemizer, printed, letters: 0 };
+}
+
+/** Fails with "phonemes" when there is no answer. */
+export async function phonemize(text: string, code: string): Promise<string> {
+  const used = open && open.letters + text.length < MOST_LETTERS ? open : await openPhonemizer();
+  // While it works nobody else may take it: after a failure it is of no use.
+  open = null;
+  used.letters += RUN + text.length;
+  used.printed.length = 0;
   const input = JSON.stringify([{ text: text.trim() }]);
-  phonemizer.callMain(['-l', code, '--input', input, '--espeak_data', '/espeak-ng-data']);
-  const answer = v.safeParse(Answer, printed);
+  used.phonemizer.callMain(['-l', code, '--input', input, '--espeak_data', '/espeak-ng-data']);
+  const answer = v.safeParse(Answer, used.printed.find(Boolean));
   if (!answer.success) throw new Failure('phonemes');
+  open = used;
   return answer.output.phonemes.join('');
 }

@@ -27,6 +27,11 @@ export function speakPiper(
   return worker.run('speakWithPiper', { text, voice }, { onProgress });
 }
 
+/** Gives back the memory of the voices, half a gigabyte after a long text. The next one loads its model anew. */
+export function endVoices(): void {
+  worker.end();
+}
+
 /** Text as phonemes, for a language as espeak-ng calls it. */
 export function phonemesOf(text: string, code: string): Promise<string> {
   return worker.run('phonemize', { text, code });

@@ -156,18 +156,30 @@ export function activeFrames(level: Float32Array): Uint8Array {
   return act;
 }
 
+/** By how far the sound steps back: a mix is made in many stretches. */
+const gainsOf = new WeakMap<DuckActivity, Map<number, Float32Array>>();
+
+function duckGains(activity: DuckActivity, depth: number): Float32Array {
+  const known = gainsOf.get(activity) ?? new Map<number, Float32Array>();
+  gainsOf.set(activity, known);
+  let gains = known.get(depth);
+  if (!gains) {
+    let db = 0;
+    gains = Float32Array.from(activity.act, (speaks) => {
+      db = speaks ? Math.max(-depth, db - depth / DOWN) : Math.min(0, db + depth / UP);
+      return dbToGain(db);
+    });
+    known.set(depth, gains);
+  }
+  return gains;
+}
+
 /** How far a sound steps back at each timeline time; none when nobody speaks. */
 export function duckGain(
   activity: DuckActivity | null,
   { duckDb }: Pick<SoundItem, 'duckDb'>,
 ): ((t: number) => number) | null {
   if (!activity) return null;
-  const { act, rate } = activity;
-  const depth = duckDb || 12;
-  let db = 0;
-  const gains = Float32Array.from(act, (speaks) => {
-    db = speaks ? Math.max(-depth, db - depth / DOWN) : Math.min(0, db + depth / UP);
-    return dbToGain(db);
-  });
-  return (t) => gains[clamp(Math.floor(t * rate), 0, gains.length - 1)] ?? 1;
+  const gains = duckGains(activity, duckDb || 12);
+  return (t) => gains[clamp(Math.floor(t * activity.rate), 0, gains.length - 1)] ?? 1;
 }

@@ -12,6 +12,8 @@ import { renderClipSound } from './render-clip';
 const GRID = 25;
 /** What resampling looks at on both sides of a sample. */
 const MARGIN = 0.05;
+/** Sounds of a group that are read side by side: each waits for other threads most of the time. */
+const AT_ONCE = 4;
 
 /** Speech is looked for once in a project, however many parts are mixed. */
 const activities = new WeakMap<VideoDocument, { key: string; activity: Promise<DuckActivity> }>();
@@ -47,19 +49,25 @@ export async function mixProject(
   const activity = entries.some(({ it }) => 'duck' in it && it.duck) ? await activityOf(project) : null;
 
   let done = 0;
-  const rendered: Promise<AudioBuffer>[] = [];
-  for (const group of groups.values()) {
+  const read = async (entry: AudioPlanEntry) => {
+    const sound = await partAt(rate, entry, from, end, project);
+    onProgress(++done / entries.length);
+    return sound;
+  };
+  const render = async (group: readonly AudioPlanEntry[]) => {
     const context = new OfflineAudioContext(2, length, rate);
-    for (const entry of group) {
-      const sound = await partAt(rate, entry, from, end, project);
-      const duck =
-        activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
-      if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
-      onProgress(++done / entries.length);
+    for (let i = 0; i < group.length; i += AT_ONCE) {
+      const some = group.slice(i, i + AT_ONCE);
+      for (const [k, sound] of (await Promise.all(some.map(read))).entries()) {
+        const entry = some[k]!;
+        const duck =
+          activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
+        if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
+      }
     }
-    rendered.push(context.startRendering());
-  }
-  return sumOf(await Promise.all(rendered), length);
+    return context.startRendering();
+  };
+  return sumOf(await Promise.all([...groups.values()].map(render)), length);
 }
 
 function sumOf([first, ...more]: readonly AudioBuffer[], length: number): [Float32Array, Float32Array] {

@@ -3,32 +3,46 @@
  * is room, by exactly the settings that change it.
  */
 import { channelBytes, type PlanarAudio } from '../../../audio/dsp';
+import { oneByOne } from '../../../shell';
 import { mediaOf } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import type { ClipSound, ItemPart } from '../operations';
 import { itemDur } from '../time';
 import type { MediaRecord, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { isRendered, isShaped, type Sounding, shapeSound, speedOf } from './shape';
+import { isRemade, isRendered, isShaped, type Sounding, shapeSound, speedOf } from './shape';
 
-/** Timeline seconds that are read, or computed, at a time. Shaped sounds join with an overlap, so rarely. */
-const PLAIN_WINDOW = 30;
-const SHAPED_WINDOW = 600;
+/**
+ * Timeline seconds that are read, or computed, at a time. Stretched and cleaned sounds are not quite the same on both
+ * sides of a join, so those are rare; but cleaning needs ten times the memory of its window.
+ */
+const PLAIN_WINDOW = 10;
+const FILTERED_WINDOW = 30;
+const REMADE_WINDOW = 120;
 /** Cleaned sound is the same on both sides of a join; stretched sound only nearly, so it changes over at once. */
 const SMOOTH_JOIN = 1;
 const SHORT_JOIN = 0.02;
-const MOST_BYTES = 512 * 1024 * 1024;
 
 interface Kept {
   sound: Promise<PlanarAudio | null>;
   bytes: number;
 }
 
-/** By settings and window, the latest used last. */
-const clipSoundCache = new Map<string, Kept>();
+/** Sounds by settings and window, the latest used last. */
+interface SoundCache {
+  readonly kept: Map<string, Kept>;
+  readonly mostBytes: number;
+}
+
+const MEGABYTE = 1024 * 1024;
+/** To read sound costs little: it is only kept for those who want the same moment again, as stems do. */
+const plainSounds: SoundCache = { kept: new Map(), mostBytes: 96 * MEGABYTE };
+/** There must be room for the windows of all tracks that play together, or each would be computed again and again. */
+const shapedSounds: SoundCache = { kept: new Map(), mostBytes: 384 * MEGABYTE };
 
 export function forgetSounds(): void {
-  clipSoundCache.clear();
+  plainSounds.kept.clear();
+  shapedSounds.kept.clear();
 }
 
 /** All that changes an item's sound, as text. */
@@ -38,30 +52,37 @@ export function soundKey(item: Sounding): string {
   return JSON.stringify([mediaId, from.toFixed(4), out.toFixed(4), speedOf(item), rev, ramp, afx, eq, comp]);
 }
 
-function keep(key: string, make: () => Promise<PlanarAudio | null>): Promise<PlanarAudio | null> {
-  const known = clipSoundCache.get(key);
+function keep(
+  { kept, mostBytes }: SoundCache,
+  key: string,
+  make: () => Promise<PlanarAudio | null>,
+): Promise<PlanarAudio | null> {
+  const known = kept.get(key);
   if (known) {
-    clipSoundCache.delete(key);
-    clipSoundCache.set(key, known);
+    kept.delete(key);
+    kept.set(key, known);
     return known.sound;
   }
-  const kept: Kept = { sound: make(), bytes: 0 };
-  clipSoundCache.set(key, kept);
-  kept.sound.then(
+  const added: Kept = { sound: make(), bytes: 0 };
+  kept.set(key, added);
+  added.sound.then(
     (sound) => {
-      kept.bytes = sound ? channelBytes(sound.ch) : 0;
-      let total = [...clipSoundCache.values()].reduce((sum, { bytes }) => sum + bytes, 0);
-      for (const [oldest, { bytes }] of clipSoundCache) {
-        if (total <= MOST_BYTES || oldest === key) break;
-        clipSoundCache.delete(oldest);
+      added.bytes = sound ? channelBytes(sound.ch) : 0;
+      let total = [...kept.values()].reduce((sum, { bytes }) => sum + bytes, 0);
+      for (const [oldest, { bytes }] of kept) {
+        if (total <= mostBytes || oldest === key) break;
+        kept.delete(oldest);
         total -= bytes;
       }
     },
     // The next caller tries again.
-    () => clipSoundCache.delete(key),
+    () => kept.delete(key),
   );
-  return kept.sound;
+  return added.sound;
 }
+
+/** Several sounds that are cleaned at a time would fill the memory, and take as long. */
+const inTurn = oneByOne();
 
 /** The item's sound between two times counted from its start, computed afresh. */
 async function makeSound(
@@ -79,10 +100,12 @@ async function makeSound(
       : [item.in + from * speed, item.in + to * speed];
   const source = await decodeAudioRange(media, start, end);
   if (!source?.ch[0]?.length) return null;
-  return isRendered(item) ? shapeSound(item, source) : source;
+  if (!isRendered(item)) return source;
+  return isRemade(item) ? inTurn(() => shapeSound(item, source)) : shapeSound(item, source);
 }
 
 interface Windows {
+  cache: SoundCache;
   /** Timeline seconds of a window, and by how much each but the first begins earlier. */
   length: number;
   overlap: number;
@@ -92,10 +115,12 @@ interface Windows {
 function windowsOf(item: Sounding): Windows {
   const duration = itemDur(item);
   const shaped = isShaped(item);
+  const cache = shaped ? shapedSounds : plainSounds;
+  const usual = !shaped ? PLAIN_WINDOW : isRemade(item) ? REMADE_WINDOW : FILTERED_WINDOW;
   // A ramp is planned over the whole range, so its sound can't be made in parts.
-  const length = 'ramp' in item && item.ramp ? Number.POSITIVE_INFINITY : shaped ? SHAPED_WINDOW : PLAIN_WINDOW;
+  const length = 'ramp' in item && item.ramp ? Number.POSITIVE_INFINITY : usual;
   const overlap = !shaped ? 0 : Math.abs(speedOf(item) - 1) > 0.001 ? SHORT_JOIN : SMOOTH_JOIN;
-  return { length, overlap, count: Math.max(1, Math.ceil(duration / length - 0.001)) };
+  return { cache, length, overlap, count: Math.max(1, Math.ceil(duration / length - 0.001)) };
 }
 
 /**
@@ -115,7 +140,7 @@ export async function renderClipSound(
   const to = Math.min(duration, part.to);
   if (to <= from) return null;
 
-  const { length, overlap, count } = windowsOf(item);
+  const { cache, length, overlap, count } = windowsOf(item);
   const key = soundKey(item);
   const first = Math.min(count - 1, Math.floor(from / length));
   const last = Math.min(count - 1, Math.max(first, Math.ceil(to / length) - 1));
@@ -123,7 +148,7 @@ export async function renderClipSound(
   for (let k = first; k <= last; k++) {
     const start = k === 0 ? 0 : k * length - overlap;
     const end = k === count - 1 ? duration : (k + 1) * length;
-    const sound = await keep(`${key}#${k}`, () => makeSound(item, media, start, end));
+    const sound = await keep(cache, `${key}#${k}`, () => makeSound(item, media, start, end));
     if (sound) parts.push({ sound, start });
   }
   const [only] = parts;
@@ -153,11 +178,13 @@ function join(
       if (!channel) continue;
       const offset = Math.round(start * sound.sr) - begin;
       const fade = i === 0 ? 0 : overlap;
-      for (let n = Math.max(0, -offset); n < channel.length && n + offset < size; n++) {
+      const end = Math.min(channel.length, size - offset);
+      for (let n = Math.max(0, -offset); n < Math.min(fade, end); n++) {
         const at = n + offset;
-        if (n < fade) out[at] = out[at]! + (channel[n]! - out[at]!) * (n / fade);
-        else out[at] = channel[n]!;
+        out[at] = out[at]! + (channel[n]! - out[at]!) * (n / fade);
       }
+      const rest = Math.max(fade, -offset);
+      if (rest < end) out.set(channel.subarray(rest, end), rest + offset);
     }
     return out;
   });

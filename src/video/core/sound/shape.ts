@@ -32,10 +32,15 @@ export function speedOf(item: Sounding): number {
 
 const isStretched = (item: Sounding) => Math.abs(speedOf(item) - 1) > 0.001;
 
+/** Whether more shapes the sound than EQ and compressor, which forget within a second what came before. */
+export function isRemade(item: Sounding): boolean {
+  const ramped = 'ramp' in item && Boolean(item.ramp);
+  return ramped || isStretched(item) || item.afx.enhance || item.afx.nr;
+}
+
 /** Whether more than the direction of the sound is changed. */
 export function isShaped(item: Sounding): boolean {
-  const ramped = 'ramp' in item && Boolean(item.ramp);
-  return ramped || isStretched(item) || item.afx.enhance || item.afx.nr || hasEqOrComp(item);
+  return isRemade(item) || hasEqOrComp(item);
 }
 
 /** Whether the sound must be computed anew, not only read from its file. */

@@ -1,5 +1,5 @@
 /** A project's mix in stretches: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
-import { mix51, type VideoDocument, VX, vMixAudio } from '../../core';
+import { type VideoDocument, VX, vMixAudio } from '../../core';
 import { MIX_ROLES, mixOf } from './model';
 import type { MixRole } from './types';
 
@@ -7,10 +7,10 @@ export const MIX_RATE = 48_000;
 const STRETCH_SECONDS = 10;
 
 type Sound = Float32Array[];
-type Stereo = readonly [left: Float32Array, right: Float32Array];
+export type Stereo = readonly [left: Float32Array, right: Float32Array];
 
 /** The document with all buses silent but these. */
-export function stemOf(project: VideoDocument, only?: readonly MixRole[]): VideoDocument {
+function stemOf(project: VideoDocument, only?: readonly MixRole[]): VideoDocument {
   return only ? { ...project, mix: { ...mixOf(project), only } } : project;
 }
 
@@ -30,10 +30,19 @@ const BASS_HZ = 120;
 /** The low-pass for the bass has forgotten after this long what came before. */
 const SETTLED = 0.04;
 
-/** Lays three buses around the listener: speech in front, music and effects also behind. */
-export function surround([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo, rate: number): Sound {
+/**
+ * Lays three buses around the listener: speech in front, music and effects also behind. Stretches that follow each other
+ * share `low`, in which the bass goes on.
+ */
+export function surround(
+  [dl, dr]: Stereo,
+  [ml, mr]: Stereo,
+  [el, er]: Stereo,
+  rate: number,
+  low = { bass: 0 },
+): Sound {
   const channel = () => new Float32Array(dl.length);
-  const [left, right, centre, low, behindLeft, behindRight] = [
+  const [left, right, centre, deep, behindLeft, behindRight] = [
     channel(),
     channel(),
     channel(),
@@ -42,7 +51,7 @@ export function surround([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo, r
     channel(),
   ];
   const pace = 1 - Math.exp((-2 * Math.PI * BASS_HZ) / rate);
-  let bass = 0;
+  let { bass } = low;
   for (let i = 0; i < dl.length; i++) {
     const aroundLeft = ml[i]! + el[i]!;
     const aroundRight = mr[i]! + er[i]!;
@@ -50,11 +59,12 @@ export function surround([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo, r
     right[i] = aroundRight + 0.15 * dr[i]!;
     centre[i] = (dl[i]! + dr[i]!) * Math.SQRT1_2;
     bass += pace * ((aroundLeft + aroundRight) / 2 - bass);
-    low[i] = 0.5 * bass;
+    deep[i] = 0.5 * bass;
     behindLeft[i] = (0.7 * ml[i]! + 0.5 * el[i]!) * Math.SQRT1_2;
     behindRight[i] = (0.7 * mr[i]! + 0.5 * er[i]!) * Math.SQRT1_2;
   }
-  return [left, right, centre, low, behindLeft, behindRight];
+  low.bass = bass;
+  return [left, right, centre, deep, behindLeft, behindRight];
 }
 
 /** The mix for six speakers, between two times: left, right, centre, bass, left and right surround. */
@@ -80,24 +90,42 @@ export interface MixedStretches {
   from: number;
   to: number;
   rate?: number;
-  /** For six speakers instead of two. */
-  surround?: boolean;
   /** Gets a fraction of the whole. May throw to stop the work. */
   onProgress?: (fraction: number) => void;
 }
 
-export const framesOf = ({ from, to, rate = MIX_RATE }: MixedStretches) => Math.round((to - from) * rate);
+type Range = Pick<MixedStretches, 'from' | 'to' | 'rate'>;
 
-/** The mix in stretches that join to the sample; together they have `framesOf` samples. */
-export async function* mixStretches(options: MixedStretches): AsyncGenerator<Sound> {
-  const { project, from, rate = MIX_RATE, onProgress = () => {} } = options;
-  const mix = options.surround ? mix51 : vMixAudio;
-  const frames = framesOf(options);
+export const framesOf = ({ from, to, rate = MIX_RATE }: Range) => Math.round((to - from) * rate);
+
+export interface Stretch {
+  /** In project seconds. */
+  from: number;
+  to: number;
+  /** How much of the whole is done when a fraction of this stretch is. */
+  done(fraction: number): number;
+}
+
+/** Stretches that join to the sample; together they have `framesOf` samples. */
+export function stretchesOf(range: Range): Stretch[] {
+  const { from, rate = MIX_RATE } = range;
+  const frames = framesOf(range);
   const most = STRETCH_SECONDS * rate;
-  for (let at = 0; at < frames; at += most) {
-    const end = Math.min(frames, at + most);
-    const tell = (fraction: number) => onProgress((at + fraction * (end - at)) / frames);
+  return Array.from({ length: Math.ceil(frames / most) }, (_, k) => {
+    const [start, end] = [k * most, Math.min(frames, (k + 1) * most)];
+    return {
+      from: from + start / rate,
+      to: from + end / rate,
+      done: (fraction) => (start + fraction * (end - start)) / frames,
+    };
+  });
+}
+
+export async function* mixStretches(options: MixedStretches): AsyncGenerator<Sound> {
+  const { project, rate = MIX_RATE, onProgress = () => {} } = options;
+  for (const { from, to, done } of stretchesOf(options)) {
+    const tell = (fraction: number) => onProgress(done(fraction));
     tell(0);
-    yield await mix(rate, tell, from + at / rate, from + end / rate, project);
+    yield await vMixAudio(rate, tell, from, to, project);
   }
 }

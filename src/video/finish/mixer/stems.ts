@@ -9,16 +9,14 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { type Destination, growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
-import { framesOf, MIX_RATE, type MixedStretches, mixStretches, stemOf } from './pieces';
+import { growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
+import { framesOf, MIX_RATE, mixRoles, type Stereo, stretchesOf, surround } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
   name: string;
-  /** What the progress dialog says. */
-  label?: string;
+  /** All when none are named. */
   roles?: readonly MixRole[];
-  surround?: boolean;
 }
 
 const STEMS: readonly Stem[] = [
@@ -27,29 +25,43 @@ const STEMS: readonly Stem[] = [
   { name: 'Effects', roles: ['sfx'] },
   { name: 'M&E (music and effects)', roles: ['mus', 'sfx'] },
   { name: 'Full mix' },
-  { name: 'Full mix 5.1 (L R C LFE Ls Rs)', label: '5.1 surround', surround: true },
 ];
+/** Made of the first three. */
+const SURROUND = 'Full mix 5.1 (L R C LFE Ls Rs)';
 const UNNAMED = 'My video';
 
-/** Writes a mix into a file as it is made. */
-async function writeMix(file: Destination, format: WavFormat, stretches: AsyncIterable<Float32Array[]>) {
+/** Samples that are written at a time: to turn all of a stretch into bytes would stop the page. */
+const PIECE = 1 << 17;
+
+interface WavOnDisk {
+  add(ch: readonly Float32Array[]): Promise<void>;
+  finish(): Promise<Blob>;
+  abandon(): Promise<void>;
+}
+
+/** A file that is written as its sound is made; `together` is the size of all that are made at the same time. */
+async function openWav(format: WavFormat, together: number): Promise<WavOnDisk> {
+  const file = await growFile('audio/wav', together);
   let position = 0;
   const write = async (data: Uint8Array<ArrayBuffer>) => {
     await file.write({ type: 'write', position, data });
     position += data.length;
   };
   await write(wavHeader(format));
-  for await (const ch of stretches) await write(wavBytes(ch, format.bits));
-  if (wavDataBytes(format) % 2) await write(new Uint8Array(1));
+  return {
+    async add(ch) {
+      for (let at = 0; at < ch[0]!.length; at += PIECE) {
+        const piece = ch.map((channel) => channel.subarray(at, at + PIECE));
+        await write(wavBytes(piece, format.bits));
+      }
+    },
+    async finish() {
+      if (wavDataBytes(format) % 2) await write(new Uint8Array(1));
+      return (await file.finish())!;
+    },
+    abandon: () => file.abandon(),
+  };
 }
-
-const wavOf = (surround: boolean | undefined, frames: number): WavFormat => ({
-  channels: surround ? 6 : 2,
-  rate: MIX_RATE,
-  bits: 24,
-  frames,
-  speakers: surround ? SURROUND_51 : undefined,
-});
 
 function rangeOf({ inPt, outPt }: VideoDocument): [from: number, to: number] {
   return inPt !== null && outPt !== null && outPt > inPt ? [inPt, outPt] : [0, vDuration()];
@@ -76,6 +88,7 @@ export async function exportStems(): Promise<void> {
   }
 }
 
+/** All go through the project side by side: what one has read of the clips' sound serves the others. */
 async function renderStems(
   name: string,
   project: VideoDocument,
@@ -83,28 +96,35 @@ async function renderStems(
   tell: (fraction: number, label: string) => void,
 ): Promise<Blob> {
   const [from, to] = rangeOf(project);
-  const frames = framesOf({ project, from, to });
-  const formats = STEMS.map(({ surround }) => wavOf(surround, frames));
+  const range = { from, to };
+  const wav = { rate: MIX_RATE, bits: 24, frames: framesOf(range) } as const;
+  const formats: WavFormat[] = [
+    ...STEMS.map(() => ({ ...wav, channels: 2 })),
+    { ...wav, channels: 6, speakers: SURROUND_51 },
+  ];
   const bytes = formats.reduce((sum, format) => sum + wavDataBytes(format), 0);
-  const files: Destination[] = [];
+  const files: WavOnDisk[] = [];
   try {
-    // All are begun first: a new file makes room by removing what earlier ones have left.
-    for (const _ of STEMS) files.push(await growFile('audio/wav', bytes));
-    const entries: ZipEntry[] = [];
-    for (const [i, { name: stem, label = stem, roles, surround }] of STEMS.entries()) {
-      const mix: MixedStretches = {
-        project: stemOf(project, roles),
-        from,
-        to,
-        surround,
-        onProgress(fraction) {
+    for (const format of formats) files.push(await openWav(format, bytes));
+    const low = { bass: 0 };
+    for (const stretch of stretchesOf(range)) {
+      const heard: Stereo[] = [];
+      for (const [i, { name: label, roles }] of STEMS.entries()) {
+        const onProgress = (fraction: number) => {
           signal.throwIfAborted();
-          tell((i + fraction) / STEMS.length, label);
-        },
-      };
-      await writeMix(files[i]!, formats[i]!, mixStretches(mix));
-      const data = await files[i]!.finish();
-      entries.push({ name: `${name} - 0${i + 1} ${stem}.wav`, data: data! });
+          tell(stretch.done((i + fraction) / STEMS.length), label);
+        };
+        onProgress(0);
+        const mix = await mixRoles(roles, MIX_RATE, onProgress, stretch.from, stretch.to, project);
+        await files[i]!.add(mix);
+        heard.push(mix);
+      }
+      const [speech, music, effects] = heard;
+      await files.at(-1)!.add(surround(speech!, music!, effects!, MIX_RATE, low));
+    }
+    const entries: ZipEntry[] = [];
+    for (const [i, stem] of [...STEMS.map((stem) => stem.name), SURROUND].entries()) {
+      entries.push({ name: `${name} - 0${i + 1} ${stem}.wav`, data: await files[i]!.finish() });
     }
     return await zipMany(entries);
   } catch (error) {

@@ -1,5 +1,5 @@
 /** Makes a voice in another language for the whole video: listens, translates, speaks and puts it under the picture. */
-import type { PlanarAudio } from '../../../../audio/dsp';
+import { endVoices, type PlanarAudio } from '../../../../audio/dsp';
 import { failureCode, fmtPercent, isCancel, orCancelled, showToast, withProgress } from '../../../../shell';
 import {
   captionItems,
@@ -85,6 +85,8 @@ async function spoken(
   } catch (error) {
     await track.abandon();
     throw error;
+  } finally {
+    endVoices();
   }
 }
 

@@ -7,23 +7,18 @@ import {
   editDesign,
   inStripes,
   isPixelLayer,
-  threadsOf,
   toastWithUndo,
   turned,
   turnsOf,
   workOnPhoto,
 } from '../../core';
-import type { ColourJobs } from './colour-worker';
+import { photoThread } from '../photo/filters';
 import { tellAiFailure } from './failure';
 import { aiEditRequest, aiRecolorRequest, orElse, sentSize } from './requests';
 
 const INSTRUCTION =
   'Colourise this black and white photo with natural, realistic, true-to-life colours, like a modern colour photograph. Keep every detail, face, texture and the composition exactly the same. Do not add or remove anything.';
 const DESCRIPTION = 'restored colour photograph, natural realistic colours, vivid';
-
-const thread = threadsOf<ColourJobs>(
-  () => new Worker(new URL('./colour-worker.ts', import.meta.url), { type: 'module' }),
-);
 
 /** The AI sees the photo after so many quarter turns, as it stands on the page. */
 async function colourised(
@@ -41,7 +36,7 @@ async function colourised(
   return inStripes(photo, photo, 0, async ({ index, picture, top }) => {
     const colours = await createImageBitmap(made);
     const given = { photo: picture, colours, top, width, height };
-    return (await thread(index).run('colour', given, { transfer: [picture, colours], signal })).picture;
+    return (await photoThread(index).run('colour', given, { transfer: [picture, colours], signal })).picture;
   });
 }
 

@@ -30,6 +30,8 @@ const MOST_SIDE = 1536;
 /** Of the mask that is sent. */
 const SOFT_EDGE = 2;
 const LEAST_RING = 50;
+/** Clearer places have no colour to go by. */
+const OPAQUE = 128;
 const LONGEST_NAME = 40;
 
 /** What is filled: a part of the page, and what of it is selected. */
@@ -78,7 +80,7 @@ export function matchFillColours(
   const found = [0, 0, 0];
   let count = 0;
   for (let at = 0; at < data.length; at += 4) {
-    if (around[at + 3]! <= 128 || inside[at + 3]! >= 20) continue;
+    if (around[at + 3]! <= 128 || inside[at + 3]! >= 20 || given[at + 3]! < OPAQUE) continue;
     count++;
     for (let channel = 0; channel < 3; channel++) {
       wanted[channel]! += given[at + channel]!;

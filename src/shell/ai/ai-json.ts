@@ -35,7 +35,7 @@ const AFTER_STRING = [',', ':', '}', ']', ''];
 type Written = 'open' | 'comma' | 'colon' | 'key' | 'value' | 'nothing';
 
 /** Writes the text anew as JSON, as far as its sense can be told. */
-export function repairAiJson(given: string): string {
+function repairAiJson(given: string): string {
   const text = straightQuotes(given);
   /** The brackets that are open, outermost first. */
   const open: string[] = [];

@@ -11,7 +11,7 @@ const Used = v.object({
 });
 
 /** "today at 14:30", "tomorrow at 02:00", "Friday 02:00". */
-export function resetTimeText(at: string | number | undefined): string {
+function resetTimeText(at: string | number | undefined): string {
   const date = new Date(at ?? Number.NaN);
   if (Number.isNaN(date.getTime())) return 'later';
   const clock = { hour: '2-digit', minute: '2-digit' } as const;

@@ -93,6 +93,8 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
     showToast("Couldn't find a sky in this photo.", 'warn');
     return;
   }
+  // Left selected, it would be all that brushes reach.
+  imSelNone();
   try {
     const { w, h } = uprightBox(layer);
     const ratio = Math.max(1.4, w / h);
@@ -107,7 +109,6 @@ export async function imReplaceSky(layer: DesignLayer | undefined, prompt: strin
       const added = addBeside(photo, 'New sky', picture, true, 0.7);
       setMask(added, maskOfPixels(added, sky));
     });
-    imSelNone();
     toastWithUndo('New sky added on its own layer. Paint its mask to fix any edge.');
   } catch (error) {
     tellAiFailure(error, "Couldn't make the sky.");

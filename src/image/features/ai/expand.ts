@@ -43,7 +43,7 @@ interface Larger {
   readonly dy: number;
 }
 
-export function largerPage({ w, h }: { w: number; h: number }, shape: ExpandShape): Larger {
+function largerPage({ w, h }: { w: number; h: number }, shape: ExpandShape): Larger {
   const [width, height] =
     shape === 'more'
       ? [Math.round(1.25 * w), Math.round(1.25 * h)]

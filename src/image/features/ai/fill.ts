@@ -63,7 +63,7 @@ const pixelsOf = (canvas: HTMLCanvasElement) =>
   canvas.getContext('2d', { willReadFrequently: true })!.getImageData(0, 0, canvas.width, canvas.height);
 
 /** Makes the colours of a patch those of its surroundings, by what both show between the two masks. */
-export function matchFillColours(
+function matchFillColours(
   patch: HTMLCanvasElement,
   untouched: HTMLCanvasElement,
   inner: HTMLCanvasElement,

@@ -5,7 +5,7 @@ import { byId, fieldRow, icon, imAiImage, showToast } from '../../../shell';
 import { chipRow, IM, imAddImageBlob, type LeftSection, renderLeftPanel } from '../../core';
 import { tellAiFailure } from './failure';
 
-export const AI_STYLES: readonly (readonly [label: string, words: string])[] = [
+const AI_STYLES: readonly (readonly [label: string, words: string])[] = [
   ['Any', ''],
   ['Photo', 'professional photo, natural light, high detail'],
   ['Illustration', 'flat vector illustration, clean shapes'],
@@ -16,7 +16,7 @@ export const AI_STYLES: readonly (readonly [label: string, words: string])[] = [
   ['Retro', 'vintage poster, grain, muted colours'],
 ];
 
-export const AI_SHAPES: readonly (readonly [ratio: number, label: string])[] = [
+const AI_SHAPES: readonly (readonly [ratio: number, label: string])[] = [
   [1, 'Square'],
   [4 / 5, 'Portrait'],
   [9 / 16, 'Story'],

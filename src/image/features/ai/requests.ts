@@ -10,7 +10,7 @@ const MARKED = 110;
 
 const TOO_MANY = 429;
 
-export const pngText = (picture: HTMLCanvasElement) => picture.toDataURL('image/png').split(',')[1]!;
+const pngText = (picture: HTMLCanvasElement) => picture.toDataURL('image/png').split(',')[1]!;
 
 export function sentSize({ width, height }: HTMLCanvasElement): readonly [w: number, h: number] {
   const factor = MOST_SENT / Math.max(width, height);
@@ -55,7 +55,7 @@ export async function aiRecolorRequest(
 }
 
 /** Paints the white part of the mask. */
-export async function aiFillRequest(
+async function aiFillRequest(
   picture: HTMLCanvasElement,
   mask: HTMLCanvasElement,
   description: string,

@@ -5,14 +5,14 @@ import { IM_ICONS } from '../../core';
 import { GEN_SIZES } from '../../templates';
 import { designAiText } from './ai-words';
 
-export const DESIGN_FORMATS: readonly string[] = [
+const DESIGN_FORMATS: readonly string[] = [
   ...GEN_SIZES.map(([name]) => name),
   'Logo',
   'Business card',
   'A4 document',
 ];
 
-export const MOODS = ['dark', 'light', 'bright', 'elegant', 'playful', 'calm'] as const;
+const MOODS = ['dark', 'light', 'bright', 'elegant', 'playful', 'calm'] as const;
 
 /** Models write numbers for texts now and then, and leave out what they have nothing for. */
 const text = v.fallback(

@@ -32,11 +32,9 @@ const ACTIONS = {
 
 type WriteAction = keyof typeof ACTIONS | 'translate';
 
-export const AI_WRITE_ACTIONS = Object.entries(ACTIONS).map(
-  ([key, [label]]) => [key as WriteAction, label] as const,
-);
+const AI_WRITE_ACTIONS = Object.entries(ACTIONS).map(([key, [label]]) => [key as WriteAction, label] as const);
 
-export const AI_LANGUAGES = [
+const AI_LANGUAGES = [
   ...['English', 'Dutch', 'German', 'French', 'Spanish', 'Italian', 'Portuguese', 'Turkish', 'Polish'],
   ...['Arabic', 'Japanese', 'Chinese', 'Korean', 'Hindi', 'Russian', 'Ukrainian', 'Swedish', 'Indonesian'],
 ] as const;

@@ -37,7 +37,7 @@ export function readMyLooks(): void {
 
 const hasValue = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 
-export async function saveMyLook({ adj }: PixelLayer): Promise<void> {
+async function saveMyLook({ adj }: PixelLayer): Promise<void> {
   const look = structuredClone(
     Object.fromEntries(Object.entries(adj ?? {}).filter(([, value]) => hasValue(value))),
   ) as PhotoAdjust;
@@ -64,7 +64,7 @@ export async function saveMyLook({ adj }: PixelLayer): Promise<void> {
   else showToast(`“${name}” can be used until you close this page: this browser couldn't keep it.`, 'warn');
 }
 
-export function useLookOnAll(photo: PixelLayer): void {
+function useLookOnAll(photo: PixelLayer): void {
   const others = (IM.doc?.layers ?? []).filter(isPixelLayer).filter(({ id }) => id !== photo.id);
   if (others.length === 0) {
     showToast('There are no other photos in this design.');

@@ -53,7 +53,7 @@ const isStored = (pid: string) =>
     () => false,
   );
 
-export async function editSmartObject({ id, smart }: PixelLayer): Promise<void> {
+async function editSmartObject({ id, smart }: PixelLayer): Promise<void> {
   const { doc, pid } = IM;
   if (!doc || !pid || !smart) return;
   const place = placeOf(pid, id);
@@ -95,7 +95,7 @@ function undistorted({ src, y, h }: PixelLayer, picture: HTMLCanvasElement): { y
   return Math.abs(change - 1) < 0.01 ? { y, h } : { y: y + (h - h * change) / 2, h: h * change };
 }
 
-export async function updateSmartObject(): Promise<void> {
+async function updateSmartObject(): Promise<void> {
   const { doc, pid } = IM;
   const parent = parentOf(doc);
   if (!doc || !pid || !parent) return;

@@ -128,11 +128,15 @@ test('two people edit one design, lose each other and find each other again', as
   expect(await layers(ben)).toBe(await layers(page));
   expect(await placeOf(page, 'Two')).toEqual(await placeOf(ben, 'Two'));
 
-  // A comment of one shows at the other, and goes for both.
+  // A comment of one shows at the other, and goes for both, also when the connection had gone without a word.
+  await page.evaluate(() => {
+    __velmoranImage.IMC.ws!.send = () => {};
+  });
   await page.locator('#imCmtB').click();
   await page.locator('#imCanvas').click({ position: { x: 300, y: 300 } });
   await page.getByRole('textbox', { name: 'Add a comment' }).fill('Larger?');
   await page.getByRole('button', { name: 'Save' }).click();
+  await page.evaluate(() => __velmoranImage.IMC.ws!.close());
   await ben.locator('#imCmtB').click();
   await expect(ben.locator('.imcmt')).toContainText('Larger?');
   await ben.getByRole('button', { name: 'Resolve' }).click();

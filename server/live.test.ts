@@ -91,6 +91,7 @@ test('a room tells everybody the same, and still has it when all have left', asy
     '[]',
     { t: 'doc', doc: { pages: [{ layers: 'all' }] } },
     { t: 'comment', c: { id: '../x' } },
+    { t: 'doc', edit: { pages: [{ id: 'p0', layers: [{ id: '../x' }] }] }, id: 'v4', on: 'v3' },
   ])
     ben.say(wrong);
   ben.say({ t: 'doc', edit: { pages: [] }, id: 'v4', on: 'nothing' });
@@ -101,7 +102,9 @@ test('a room tells everybody the same, and still has it when all have left', asy
   };
   expect(await ben.next()).toMatchObject(now);
   ben.say({ t: 'comment', c: { id: 'c1', text: 'Larger?' } });
-  expect(await ana.next()).toMatchObject({ t: 'comment', c: { text: 'Larger?' } });
+  for (const guest of [ana, ben]) {
+    expect(await guest.next()).toMatchObject({ t: 'comment', c: { text: 'Larger?' } });
+  }
 
   for (const guest of [ana, ben, old]) await guest.leave();
   const later = new Guest();

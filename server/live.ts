@@ -142,11 +142,22 @@ class OpenRoom extends SharedRoom {
 
   enter(socket: WebSocket, takesPacked: boolean): void {
     this.sockets.set(socket, takesPacked);
-    socket.on('message', (data) => this.hear(socket, String(data)));
+    socket.on('message', (data) => {
+      try {
+        this.hear(socket, String(data));
+      } catch (error) {
+        // What one page sends must not end the server for all.
+        console.warn(`A message in a room could not be read: ${error}`);
+      }
+    });
     socket.on('close', () => {
       this.sockets.delete(socket);
       if (this.sockets.size > 0) return;
-      void (this.timer ? this.save() : this.saving).then(() => this.sockets.size === 0 && this.left());
+      const saving = this.timer ? this.save() : this.saving;
+      void saving.then(() => {
+        // Somebody may have come back for a moment, and left more to save.
+        if (this.sockets.size === 0 && saving === this.saving) this.left();
+      });
     });
     socket.send(JSON.stringify(this.hello()));
   }
@@ -163,7 +174,11 @@ class OpenRoom extends SharedRoom {
       const isAnyPlain = [...this.sockets.values()].includes(false);
       this.tell(from, packed, isAnyPlain ? JSON.stringify(told.whole()) : packed);
     } else {
-      if (message.t === 'comment') this.comment(message.c);
+      if (message.t === 'comment') {
+        this.comment(message.c);
+        // So its author knows that it has arrived.
+        from.send(text);
+      }
       this.tell(from, text);
     }
     if (message.t === 'hi' || message.t === 'cur') return;

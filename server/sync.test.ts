@@ -39,6 +39,8 @@ test('a design comes back as it went in, with its pictures, until it is deleted'
   expect(await ask(`${CODE}/p/i1`)).toEqual([200, JSON.parse(design(['b1', 'b2'], 2))]);
   const back = await fetch(`${site.address}/api/sync/${CODE}/b/i1/b1`);
   expect(back.headers.get('Content-Type')).toBe('image/webp');
+  // Files come from anybody who has a code: none may run as a page of the site.
+  expect(back.headers.get('Content-Security-Policy')).toBe('sandbox');
   expect([...new Uint8Array(await back.arrayBuffer())]).toEqual([0, 255, 7]);
   expect((await ask(`${CODE}/b/i1/b2`))[0]).toBe(404);
 

@@ -13,6 +13,7 @@ import * as v from 'valibot';
 import { newId, sizeOf } from './records';
 import { json, type Service } from './service';
 import { syncSpace } from './settings';
+import { NO_PAGE } from './stock';
 
 const CODE = /^[a-z\d]{20,40}$/;
 /** The store of the browser has its list of designs under this name. */
@@ -152,6 +153,6 @@ export const sync: Service = {
     if (method !== 'GET') return new Response(null, { status: 405 });
     const found = await findBitmap(join(space, id, 'bitmaps'), bitmap);
     if (!found) return gone();
-    return new Response(await openAsBlob(found.file), { headers: { 'Content-Type': found.type } });
+    return new Response(await openAsBlob(found.file), { headers: { 'Content-Type': found.type, ...NO_PAGE } });
   },
 };

@@ -99,12 +99,12 @@ export function sendHi(): void {
 /** A comment that the room hasn't heard of goes there as soon as there is a connection. */
 export function sendComment(comment: DesignComment): void {
   IMC.unsent.set(comment.id, comment);
-  if (isLive()) sendUnsent();
+  if (isLive()) sendCollab({ t: 'comment', c: comment });
 }
 
+/** They count as sent once the room has told of them: a connection may have broken without anybody's knowledge. */
 function sendUnsent(): void {
   for (const c of IMC.unsent.values()) sendCollab({ t: 'comment', c });
-  IMC.unsent.clear();
 }
 
 function look(): void {
@@ -234,6 +234,11 @@ function meet(peer: Omit<Peer, 'seen'>): void {
 
 function takeComment(raw: unknown): void {
   const comment = v.parse(Comment, raw);
+  const own = IMC.unsent.get(comment.id);
+  if (own) {
+    if (Boolean(own.del) === Boolean(comment.del)) IMC.unsent.delete(comment.id);
+    return;
+  }
   IMC.comments = IMC.comments.filter(({ id }) => id !== comment.id);
   if (!comment.del) IMC.comments.push(comment);
   if (IM.commentMode) renderRightPanel();

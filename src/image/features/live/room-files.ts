@@ -67,7 +67,7 @@ async function storeDesign(room: string, design: SharedDesign): Promise<BitmapId
     bm,
     updated: Date.now(),
   });
-  for (const id of bm) IMC.sent[need.includes(id) ? 'delete' : 'add'](id);
+  if (IMC.code === room) for (const id of bm) IMC.sent[need.includes(id) ? 'delete' : 'add'](id);
   return need;
 }
 

@@ -1,5 +1,5 @@
 /** Keeps the list of designs in this browser and that of the cloud alike. */
-import { savedDesigns } from '../../core';
+import { type DesignIndexEntry, savedDesigns } from '../../core';
 import { codeMark, syncCode } from './code';
 import { deletedWith, forgetDeleted, noteDeleted } from './deleted';
 import { isUnsent, withCloud } from './entries';
@@ -52,8 +52,11 @@ export async function mergeWithCloud(): Promise<Merged> {
   const all = await syncSpace(code).list();
   const mark = await codeMark(code);
   const items = withoutDeleted(all, mark);
-  const isNews = withCloud(await savedDesigns.list(), items) !== null;
-  if (isNews) await savedDesigns.changeList((entries) => withCloud(entries, items) ?? entries);
+  // Once sync is off, nobody could open what lies only there.
+  const merged = (entries: readonly DesignIndexEntry[]) =>
+    syncCode() === code ? withCloud(entries, items) : null;
+  const isNews = merged(await savedDesigns.list()) !== null;
+  if (isNews) await savedDesigns.changeList((entries) => merged(entries) ?? entries);
   const there = new Map(items.map((item) => [item.id, item]));
   hasCompared = true;
   const unsent = (await savedDesigns.list()).filter((entry) => isUnsent(entry, mark, there.get(entry.id)));

@@ -39,9 +39,14 @@ export async function imHistoryDialog(): Promise<void> {
   const { pid } = IM;
   if (!pid) return;
   let versions: readonly DesignVersionSnapshot[];
+  /** The store may have no room for how the design is at this moment. */
+  let hasNow: boolean;
   try {
     await imSaveNow();
-    await imSnapshotVersion(true).catch(() => {});
+    hasNow = await imSnapshotVersion(true).then(
+      () => true,
+      () => false,
+    );
     versions = await readVersions(pid);
   } catch {
     showToast("Couldn't read the older versions. Reload the page to try again.", 'warn');
@@ -49,22 +54,23 @@ export async function imHistoryDialog(): Promise<void> {
   }
   if (IM.pid !== pid) return;
   const card = (version: DesignVersionSnapshot, index: number) => {
+    const isNow = hasNow && index === 0;
     const choose = () => {
       close();
-      if (index > 0) void goBackTo(version).catch(() => showToast("Couldn't open that version.", 'warn'));
+      if (!isNow) void goBackTo(version).catch(() => showToast("Couldn't open that version.", 'warn'));
     };
     return html`<button class="imopen" data-ver=${index} @click=${choose}>
       <span class="impic">${version.thumb ? html`<img src=${version.thumb} alt="" draggable="false">` : ''}</span>
-      <b>${index === 0 ? 'Now' : timeOf(version)}</b></button>`;
+      <b>${isNow ? 'Now' : timeOf(version)}</b></button>`;
   };
+  const isAnyOlder = versions.length > Number(hasNow);
   const { close } = openDialog({
     title: 'Version history',
     width: 620,
-    sub:
-      versions.length > 1
-        ? 'A version is kept every few minutes while you work. Pick one to go back to it. You can undo that too.'
-        : 'Versions appear here as you work on this design. One is kept every few minutes.',
-    body: versions.length > 1 ? html`<div class="iddgrid">${versions.map(card)}</div>` : '',
+    sub: isAnyOlder
+      ? 'A version is kept every few minutes while you work. Pick one to go back to it. You can undo that too.'
+      : 'Versions appear here as you work on this design. One is kept every few minutes.',
+    body: isAnyOlder ? html`<div class="iddgrid">${versions.map(card)}</div>` : '',
     buttons: [{ label: 'Close', onClick: (end) => end() }],
   });
 }

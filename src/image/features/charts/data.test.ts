@@ -12,6 +12,7 @@ it.each([
     ],
   ],
   ['Jan;12,5', [['Jan', '12,5']]],
+  ['Bouquet "Spring"', [['Bouquet "Spring"']]],
 ])('reads the cells of %j', (text, cells) => {
   expect(parseDelimited(text)).toEqual(cells);
 });
@@ -52,6 +53,8 @@ it.each([
 
 it.each([
   [9000, '', '9000'],
+  [0.0055, '', '0.0055'],
+  [12_500, '', '12.5k'],
   [48_000, '', '48k'],
   [1_500_000, '€', '€1.5M'],
   [12_000_000, '', '12M'],

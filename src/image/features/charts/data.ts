@@ -1,6 +1,13 @@
 /** What people type or paste into charts and tables, as rows, numbers and axes. */
 import { roundTo } from '../../../shell';
 
+/** Quotes around a cell, or what a semicolon has left of them; those of its own words stay. */
+function unquoted(cell: string): string {
+  const isOneEnd = /^"|"$/.test(cell) && !(cell.startsWith('"') && cell.endsWith('"'));
+  if (isOneEnd && cell.split('"').length % 2 === 1) return cell;
+  return cell.replace(/^"/, '').replace(/"$/, '');
+}
+
 function cellsOf(line: string): string[] {
   // Cells from a spreadsheet hold commas of their own: "1.200,50", "Food, drinks".
   const isPasted = /[\t;]/.test(line);
@@ -16,7 +23,7 @@ function cellsOf(line: string): string[] {
       sign === ';' ||
       (sign === ',' && !isPasted && quotesAhead % 2 === 0);
     if (!isEnd) continue;
-    cells.push(line.slice(start, i).trim().replace(/^"/, '').replace(/"$/, ''));
+    cells.push(unquoted(line.slice(start, i).trim()));
     start = i + 1;
   }
   return cells;
@@ -98,8 +105,9 @@ export function chartTicks({ series }: ChartData): number[] {
 
 export function formatChartValue(value: number, unit = ''): string {
   const size = Math.abs(value);
-  let text = String(roundTo(value, 0.01));
-  if (size >= 1e6) text = `${(value / 1e6).toFixed(size >= 1e7 ? 0 : 1)}M`;
-  else if (size >= 1e4) text = `${(value / 1000).toFixed(0)}k`;
+  const digits = (number: number, count: number) => Number(number.toPrecision(count));
+  let text = String(size < 0.1 ? digits(value, 2) : roundTo(value, 0.01));
+  if (size >= 1e6) text = `${digits(value / 1e6, 3)}M`;
+  else if (size >= 1e4) text = `${digits(value / 1000, 3)}k`;
   return unit === '%' ? `${text}%` : `${unit}${text}`;
 }

@@ -123,7 +123,13 @@ interface Plot {
   at(value: number): number;
   /** Where the value axis begins. */
   readonly least: number;
+  /** Only each so many labels have room, and no values then. */
+  readonly every: number;
 }
+
+/** The least room for a label, in letters of the usual size; with less, some are left out and the others shown whole. */
+const LEAST_ROOM = { across: 1, down: 1.8 };
+const MOST_ROOM = 8;
 
 function drawAxes(sheet: Sheet, top: number): void {
   const { context, layer, data, unit, shorter, ink, letters } = sheet;
@@ -141,6 +147,8 @@ function drawAxes(sheet: Sheet, top: number): void {
   // Nothing is left of the box below a long legend.
   if (right <= left || bottom <= top) return;
   const share = (value: number) => (value - least) / (most - least);
+  const band = (isAcross ? bottom - top : right - left) / data.labels.length;
+  const whole = isAcross ? 1.2 * unit : Math.min(MOST_ROOM * unit, widest(data.labels) + unit);
   const plot: Plot = {
     left,
     right,
@@ -148,7 +156,8 @@ function drawAxes(sheet: Sheet, top: number): void {
     bottom,
     isAcross,
     least,
-    band: (isAcross ? bottom - top : right - left) / data.labels.length,
+    band,
+    every: band < unit * (isAcross ? LEAST_ROOM.across : LEAST_ROOM.down) ? Math.ceil(whole / band) : 1,
     at: (value) => (isAcross ? left + share(value) * (right - left) : bottom - share(value) * (bottom - top)),
   };
 
@@ -173,8 +182,9 @@ function drawAxes(sheet: Sheet, top: number): void {
   }
 
   context.textAlign = isAcross ? 'right' : 'center';
-  const room = isAcross ? margin - 0.5 * unit : 0.98 * plot.band;
+  const room = isAcross ? margin - 0.5 * unit : 0.98 * plot.band * plot.every;
   for (const [i, label] of data.labels.entries()) {
+    if (i % plot.every > 0) continue;
     const text = shortened(context, label, room);
     const middle = plot.band * (i + 0.5);
     if (isAcross) context.fillText(text, left - 0.5 * unit, top + middle);
@@ -212,7 +222,7 @@ function drawLines({ context, layer, data, unit, shorter, ink, letters, colour }
       context.arc(...point, Math.max(3, 0.014 * shorter), 0, 2 * Math.PI);
       context.fill();
     }
-    if (layer.values === false) continue;
+    if (layer.values === false || plot.every > 1) continue;
     context.fillStyle = ink;
     for (const [i, [x, y]] of points.entries()) {
       context.fillText(formatChartValue(values[i]!, layer.unit), x, y - unit);
@@ -237,7 +247,7 @@ function drawBars({ context, layer, data, unit, shorter, ink, letters, colour }:
       if (plot.isAcross) context.roundRect(start, plot.top + side, length, width, radius);
       else context.roundRect(plot.left + side, start, width, length, radius);
       context.fill();
-      if (layer.values === false) continue;
+      if (layer.values === false || plot.every > 1) continue;
       const text = formatChartValue(value, layer.unit);
       context.fillStyle = ink;
       if (plot.isAcross) context.fillText(text, end + 0.4 * unit, plot.top + side + width / 2);

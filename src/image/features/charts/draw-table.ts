@@ -45,6 +45,9 @@ export function drawTable(context: CanvasRenderingContext2D, layer: TableLayer):
     context.fill();
   }
   context.textBaseline = 'middle';
+  const [, ...body] = rows;
+  /** A header stands over its numbers. */
+  const headsNumbers = (c: number) => body.length > 0 && body.every((row) => NUMERIC.test(row[c] || '0'));
   for (const [r, row] of rows.entries()) {
     const isHeader = r === 0 && layer.header !== false;
     const y = top + r * height;
@@ -56,7 +59,8 @@ export function drawTable(context: CanvasRenderingContext2D, layer: TableLayer):
     const onHeader = isDarkColor(hdr) ? '#ffffff' : '#111111';
     context.fillStyle = isHeader ? onHeader : fg;
     for (const [c, cell] of row.entries()) {
-      const align = c === 0 ? 'left' : (layer.align ?? (NUMERIC.test(cell) ? 'right' : 'left'));
+      const isNumber = isHeader ? headsNumbers(c) : NUMERIC.test(cell);
+      const align = c === 0 ? 'left' : (layer.align ?? (isNumber ? 'right' : 'left'));
       const x = left + c * width;
       context.textAlign = align;
       const at = { left: x + padding, center: x + width / 2, right: x + width - padding }[align];

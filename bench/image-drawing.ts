@@ -2,7 +2,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Page } from '@playwright/test';
 import { media } from '../e2e/kit/media';
-import { inEditor } from './kit/page';
+import { inEditor, openImages } from './kit/page';
 import { openingPhotoshop } from './kit/photoshop';
 import type { Bench } from './run';
 
@@ -106,10 +106,7 @@ const run = () =>
   inEditor(async (page) => {
     const photo = media('large.jpg', `-f lavfi -i mandelbrot=s=${WIDTH}x${HEIGHT} -frames:v 1 -q:v 3`);
     await page.route('**/large.jpg', (route) => route.fulfill({ path: photo }));
-    await page.goto('/#image');
-    await page.waitForFunction(
-      () => 'imStartDoc' in (window as never as Record<string, object>)['__velmoranImage']!,
-    );
+    await openImages(page);
     const given = { photo: '/large.jpg', width: WIDTH, height: HEIGHT };
     const seen = await page.evaluate<Record<'sliders' | 'drawing' | 'png' | 'jpg', number>>(
       `(${PAGE})(${JSON.stringify(given)})`,

@@ -1,8 +1,7 @@
 /** An hour of 1080p with a phone's uneven frames: what the page needs to export it, and whether picture and sound stay together. */
 import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
 import { media } from '../e2e/kit/media';
+import { watchMemory } from './kit/memory';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
@@ -20,23 +19,6 @@ function phoneVideo(): string {
   const coded = '-fps_mode vfr -pix_fmt yuv420p -c:v libx264 -preset veryfast -g 60 -c:a aac';
   const part = media('part.mp4', `-f lavfi -i ${picture} -f lavfi -i ${sound} ${coded}`);
   return media('phone.mp4', `-stream_loop ${(60 * MINUTES) / PART - 1} -i ${part} -c copy`);
-}
-
-/** The most memory that the page's process held meanwhile, in MB. */
-async function watchMemory(page: Page, work: Promise<unknown>): Promise<number> {
-  const session = await page.context().browser()!.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
-  let most = 0;
-  const look = () => {
-    for (const id of pages) {
-      const [, kilobytes] = /VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8')) ?? [];
-      most = Math.max(most, Number(kilobytes) / 1024);
-    }
-  };
-  const timer = setInterval(look, 1000);
-  await work.finally(() => clearInterval(timer));
-  return most;
 }
 
 /** By how many seconds the flash comes after the beep in the part that begins then. */

@@ -1,7 +1,7 @@
 /** Oil paint, the costliest of the photo filters, on a photo of 1,600 pixels. */
 import { execFileSync } from 'node:child_process';
 import { media } from '../e2e/kit/media';
-import { inEditor } from './kit/page';
+import { inEditor, openImages } from './kit/page';
 import type { Bench } from './run';
 
 const [WIDTH, HEIGHT] = [1600, 1200];
@@ -35,10 +35,7 @@ const run = () =>
   inEditor(async (page) => {
     const photo = media('painted.jpg', `-f lavfi -i mandelbrot=s=${WIDTH}x${HEIGHT} -frames:v 1 -q:v 3`);
     await page.route('**/painted.jpg', (route) => route.fulfill({ path: photo }));
-    await page.goto('/#image');
-    await page.waitForFunction(
-      () => 'imStartDoc' in (window as never as Record<string, object>)['__velmoranImage']!,
-    );
+    await openImages(page);
     const given = { photo: '/painted.jpg', width: WIDTH, height: HEIGHT };
     const ours = await page.evaluate<number>(`(${PAGE})(${JSON.stringify(given)})`);
     const other = Math.min(...[1, 2, 3].map(() => magick(photo)));

@@ -38,3 +38,11 @@ export async function inEditor(work: (page: Page) => Promise<void>): Promise<voi
     site.server.close();
   }
 }
+
+/** Goes to the image editor, whose parts are then at hand in the page. */
+export async function openImages(page: Page): Promise<void> {
+  await page.goto('/#image');
+  await page.waitForFunction(
+    () => 'imStartDoc' in (window as never as Record<string, object>)['__velmoranImage']!,
+  );
+}

@@ -233,19 +233,25 @@ export function imAdjusted(
 const halvings = (from: number, to: number) => Math.max(0, Math.floor(Math.log2(from / to)));
 
 /**
- * A smaller picture, for the last step of making one smaller still. Left to itself, the platform makes all these halves
- * too, and keeps them for as long as the bitmap lives.
+ * Draws a picture much smaller than it is, by halves. Left to itself, the platform makes all these halves too, and keeps
+ * them for as long as the bitmap lives; here each gives its memory back at once.
  */
-function halved(source: HTMLCanvasElement | ImageBitmap, times: number): HTMLCanvasElement | ImageBitmap {
-  let picture = source;
-  for (let i = 0; i < times; i++) {
-    const half = newCanvas(picture.width / 2, picture.height / 2);
-    const context = half.getContext('2d')!;
-    context.imageSmoothingQuality = 'low';
-    context.drawImage(picture, 0, 0, half.width, half.height);
-    picture = half;
+function drawByHalves(
+  context: CanvasRenderingContext2D,
+  source: HTMLCanvasElement | ImageBitmap,
+  times: number,
+  [x, y, w, h]: readonly [x: number, y: number, w: number, h: number],
+): void {
+  if (times === 0) {
+    context.drawImage(source, x, y, w, h);
+    return;
   }
-  return picture;
+  const half = newCanvas(source.width / 2, source.height / 2);
+  const own = half.getContext('2d')!;
+  own.imageSmoothingQuality = 'low';
+  own.drawImage(source, 0, 0, half.width, half.height);
+  drawByHalves(context, half, times - 1, [x, y, w, h]);
+  half.width = 0;
 }
 
 /** Draws what has changed of the bitmap into its smaller copy. */
@@ -272,8 +278,8 @@ function patch(context: CanvasRenderingContext2D, { cv, w, h }: BitmapEntry, cha
   const [left, top] = [whole(x / across), whole(y / down)];
   const part = newCanvas(whole(wide / across) + 2 * unit, whole(high / down) + 2 * unit);
   part.getContext('2d')!.drawImage(cv, -left, -top);
-  const small = halved(part, times);
-  context.drawImage(small, left * across, top * down, small.width * unit * across, small.height * unit * down);
+  drawByHalves(context, part, times, [left * across, top * down, part.width * across, part.height * down]);
+  part.width = 0;
 }
 
 /** A smaller copy, or the bitmap itself when it is needed as it is. */
@@ -292,7 +298,7 @@ function reduced(id: BitmapId, width: number, exact = false): HTMLCanvasElement 
   context.save();
   context.imageSmoothingQuality = 'high';
   if (changed) patch(context, bitmap, changed);
-  else context.drawImage(halved(bitmap.picture, halvings(w, width)), 0, 0, small.width, small.height);
+  else drawByHalves(context, bitmap.picture, halvings(w, width), [0, 0, small.width, small.height]);
   context.restore();
   return photoCopies.set(place, key, small, bytesOf(small));
 }

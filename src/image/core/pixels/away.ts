@@ -1,4 +1,4 @@
-/** The worker that makes files of pixels. Without one the page does its work. */
+/** The worker that makes files of pixels, and pixels of some. */
 import { Failure, failureCode, jobWorker } from '../../../shell';
 import { type PictureType, pixelJobs } from './jobs';
 
@@ -6,18 +6,11 @@ const worker = jobWorker<typeof pixelJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
 );
 
-async function orHere<T>(away: Promise<T>, here: () => Promise<T>): Promise<T> {
-  try {
-    return await away;
-  } catch (error) {
+export const readTiff = (file: Blob) =>
+  worker.run('readTiff', file).catch((error: unknown) => {
     if (failureCode(error) !== 'worker') throw error;
-    return here();
-  }
-}
-
-export const pack = (file: Blob) => orHere(worker.run('pack', file), () => pixelJobs.pack(file));
-export const readTiff = (file: Blob) => orHere(worker.run('readTiff', file), () => pixelJobs.readTiff(file));
-export const unpack = (file: Blob) => orHere(worker.run('unpack', file), () => pixelJobs.unpack(file));
+    return pixelJobs.readTiff(file);
+  });
 
 /** The file of a picture. A canvas may change as soon as this has returned its promise. */
 export async function encodeAway(

@@ -101,6 +101,7 @@ export function paintBitmap(before: BitmapId): BitmapPainting | null {
     },
     end() {
       bitmap.isOpen = false;
+      covered.end();
     },
   };
 }

@@ -2,8 +2,9 @@
  * What a stroke has covered: the touched squares of a bitmap as they were before. Only undo needs them, so they wait in
  * a file when there are many.
  */
+import { buffersOf } from '../../../shell';
 import type { Fractions } from '../types';
-import { pack, unpack } from './away';
+import { fromRuns, toRuns } from './runs';
 
 const SIDE = 256;
 
@@ -14,8 +15,19 @@ interface Square {
   readonly h: number;
 }
 
+/** Gives memory back at once, by sending it nowhere. Garbage is collected late while somebody paints without a pause. */
+function free(arrays: readonly ArrayBufferView[]): void {
+  const { port1, port2 } = new MessageChannel();
+  port2.close();
+  port1.postMessage(null, buffersOf(arrays));
+  port1.close();
+}
+
+const numbersOf = ({ data }: ImageData) => new Uint32Array(data.buffer, data.byteOffset, data.length >> 2);
+
 export class Covered {
-  private pixels: Map<string, ImageData> | null = new Map();
+  /** By their places; in runs once all are there. */
+  private pixels: Map<string, ImageData | Uint32Array<ArrayBuffer>> | null = new Map();
   private squares: Square[] = [];
   private file: Blob | null = null;
 
@@ -25,7 +37,8 @@ export class Covered {
 
   /** In memory. */
   get bytes(): number {
-    return this.pixels ? this.squares.reduce((sum, { w, h }) => sum + 4 * w * h, 0) : 0;
+    const kept = [...(this.pixels?.values() ?? [])];
+    return kept.reduce((sum, one) => sum + (one instanceof Uint32Array ? one : one.data).byteLength, 0);
   }
 
   /** Keeps what lies in that box of the canvas, unless it is kept already. */
@@ -47,33 +60,61 @@ export class Covered {
     this.pixels!.set(`${x} ${y}`, context.getImageData(x, y, w, h));
   }
 
+  /** No more will be added. */
+  end(): void {
+    const done: ArrayBufferView[] = [];
+    for (const [place, pixels] of this.pixels ?? []) {
+      if (pixels instanceof Uint32Array) continue;
+      this.pixels!.set(place, toRuns(numbersOf(pixels)));
+      done.push(pixels.data);
+    }
+    free(done);
+  }
+
   putBack(context: CanvasRenderingContext2D): void {
-    for (const { x, y } of this.squares) context.putImageData(this.pixels!.get(`${x} ${y}`)!, x, y);
+    const done: ArrayBufferView[] = [];
+    for (const { x, y, w, h } of this.squares) {
+      const kept = this.pixels!.get(`${x} ${y}`)!;
+      if (kept instanceof ImageData) {
+        context.putImageData(kept, x, y);
+        continue;
+      }
+      const pixels = new ImageData(w, h);
+      fromRuns(kept, numbersOf(pixels));
+      context.putImageData(pixels, x, y);
+      done.push(pixels.data);
+    }
+    free(done);
   }
 
   /** Puts the squares back, and answers what lay there. */
   swap(context: CanvasRenderingContext2D): Covered {
     const others = new Covered();
     for (const square of this.squares) others.add(context, square);
+    others.end();
     this.putBack(context);
     return others;
   }
 
   /** Moves the pixels into a file. */
-  async putAway(): Promise<void> {
+  putAway(): void {
     if (!this.pixels) return;
-    this.file ??= await pack(new Blob([...this.pixels.values()].map(({ data }) => data)));
+    this.end();
+    // Each square's length comes before its pixels.
+    const parts = [...this.pixels.values()] as Uint32Array<ArrayBuffer>[];
+    this.file ??= new Blob(parts.flatMap((part) => [Uint32Array.of(part.length), part]));
     this.pixels = null;
+    free(parts);
   }
 
   async bringBack(): Promise<void> {
     if (this.pixels || !this.file) return;
-    const bytes = await unpack(this.file);
+    const all = new Uint32Array(await this.file.arrayBuffer());
     let at = 0;
-    const entries = this.squares.map(({ x, y, w, h }): [string, ImageData] => {
-      const data = new Uint8ClampedArray(bytes, at, 4 * w * h);
-      at += data.length;
-      return [`${x} ${y}`, new ImageData(data, w, h)];
+    const entries = this.squares.map(({ x, y }): [string, Uint32Array<ArrayBuffer>] => {
+      const from = at + 1;
+      at = from + all[at]!;
+      return [`${x} ${y}`, all.subarray(from, at)];
     });
     this.pixels ??= new Map(entries);
   }

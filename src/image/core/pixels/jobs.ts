@@ -1,9 +1,6 @@
 /** Making files of pixels, which takes too long for the page's own thread. */
 import { Failure, transfer } from '../../../shell';
 
-const through = (file: Blob, step: ReadableWritablePair<Uint8Array, BufferSource>) =>
-  new Response(file.stream().pipeThrough(step));
-
 export interface Encoded {
   readonly picture: ImageBitmap;
   readonly type: PictureType;
@@ -44,12 +41,5 @@ export const pixelJobs = {
     const colours = new Uint8ClampedArray(toRGBA8(photo));
     const picture = await createImageBitmap(new ImageData(colours, photo.width, photo.height));
     return transfer({ picture, turns: { 3: 2, 6: 1, 8: 3 }[number(photo, 't274')] ?? 0 }, [picture]);
-  },
-
-  pack: (file: Blob): Promise<Blob> => through(file, new CompressionStream('deflate-raw')).blob(),
-
-  async unpack(file: Blob): Promise<ArrayBuffer> {
-    const bytes = await through(file, new DecompressionStream('deflate-raw')).arrayBuffer();
-    return transfer(bytes, [bytes]);
   },
 };

@@ -49,7 +49,30 @@ async function putAway<T>(
   }
 }
 
-async function tidy(): Promise<void> {
+/** What only undo needs. */
+async function putOthersAway(): Promise<void> {
+  const doc = openDesign();
+  if (!doc || IM.drag) return;
+  const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
+  const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
+  const drawn = drawnBitmaps(doc);
+  await putAway(
+    bitmaps.flatMap(({ covered }) => covered ?? []),
+    ({ bytes }) => bytes,
+    async (covered) => covered.putAway(),
+  );
+  await putAway(
+    bitmaps.filter(({ id }) => !drawn.has(id)),
+    ({ bytes }) => bytes,
+    (bitmap) => bitmap.putAway(() => isDrawn(bitmap)),
+  );
+}
+
+let isDue = false;
+let running: Promise<void> = Promise.resolve();
+
+function tidy(): void {
+  isDue = false;
   const doc = openDesign();
   if (!doc) return;
   if (IM.drag) {
@@ -58,33 +81,16 @@ async function tidy(): Promise<void> {
     return;
   }
   dropForgotten(keptBitmaps(doc));
-  const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
-  const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
   const drawn = drawnBitmaps(doc);
   for (const id of known) if (!drawn.has(id)) forgetCopies(id);
-  await putAway(
-    bitmaps.filter(({ id }) => !drawn.has(id)),
-    ({ bytes }) => bytes,
-    (bitmap) => bitmap.putAway(() => isDrawn(bitmap)),
-  );
-  await putAway(
-    bitmaps.flatMap(({ covered }) => covered ?? []),
-    ({ bytes }) => bytes,
-    (covered) => covered.putAway(),
-  );
+  running = running.then(putOthersAway).catch(() => {});
 }
-
-let isDue = false;
-let running: Promise<void> = Promise.resolve();
 
 /** Called after each step, and done a little later: also for those who never pause. */
 export function tidySoon(): void {
   if (isDue) return;
   isDue = true;
-  setTimeout(() => {
-    isDue = false;
-    running = running.then(tidy).catch(() => {});
-  }, LATER_MS);
+  setTimeout(tidy, LATER_MS);
 }
 
 /** Undo and redo have put another state of the design in place: its bitmaps get their canvases back. */

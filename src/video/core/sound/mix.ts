@@ -67,19 +67,27 @@ export async function mixProject(
     }
     return context.startRendering();
   };
-  return sumOf(await Promise.all([...groups.values()].map(render)), length);
+  const rendered = [...groups.values()].map(render);
+  // Somebody waits for each only when its turn has come.
+  for (const sound of rendered) sound.catch(() => {});
+  return sumOf(rendered, length);
 }
 
-function sumOf([first, ...more]: readonly AudioBuffer[], length: number): [Float32Array, Float32Array] {
-  const sum = (channel: number) => {
-    const total = first?.getChannelData(channel) ?? new Float32Array(length);
-    for (const other of more) {
-      const added = other.getChannelData(channel);
-      for (let i = 0; i < length; i++) total[i] = total[i]! + added[i]!;
+/** Adds one after the other, always in the same order, while those that follow are still being computed. */
+async function sumOf(
+  [first, ...more]: readonly Promise<AudioBuffer>[],
+  length: number,
+): Promise<[Float32Array, Float32Array]> {
+  const start = await first;
+  const total = [0, 1].map((channel) => start?.getChannelData(channel) ?? new Float32Array(length));
+  for (const other of more) {
+    const sound = await other;
+    for (const [channel, sum] of total.entries()) {
+      const added = sound.getChannelData(channel);
+      for (let i = 0; i < length; i++) sum[i] = sum[i]! + added[i]!;
     }
-    return total;
-  };
-  return [sum(0), sum(1)];
+  }
+  return total as [Float32Array, Float32Array];
 }
 
 /** The stretch of an item's sound that falls between these times, at the mix's rate. */

@@ -201,7 +201,7 @@ function draw(): void {
       <h3 id="busyTitle">${job.title}</h3>
       ${told ? html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${job.status}</p>` : nothing}
       <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Math.round(100 * fraction)}>
-        <i id=${told ? 'vpBar' : 'busyBar'} style="width:${100 * fraction}%"></i></div>
+        <i id=${told ? 'vpBar' : 'busyBar'} style="transform:translateX(${100 * fraction - 100}%)"></i></div>
       ${told ? nothing : html`<output id="busyPct" aria-live="off">${fmtPercent(fraction)}</output>`}
       ${
         job.cancel

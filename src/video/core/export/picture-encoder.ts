@@ -2,13 +2,17 @@
 import { clamp } from '../../../shell';
 
 /** Waiting pictures bridge whatever else the page does meanwhile. Counted in bytes: large ones would fill the memory. */
-const MOST_WAITING = 32 * 1024 * 1024;
+const MOST_WAITING = 96 * 1024 * 1024;
+/** So many wait at most when they share their memory. */
+const MOST_SAME = 90;
 
 export class PictureEncoder {
   private encoder: VideoEncoder;
   private failure: unknown;
   private wake = () => {};
   private readonly mostWaiting: number;
+  /** Of the newest pictures: whether each has memory of its own. */
+  private readonly newest: boolean[] = [];
 
   constructor(
     private readonly config: VideoEncoderConfig,
@@ -32,8 +36,18 @@ export class PictureEncoder {
     return encoder;
   }
 
-  /** Takes a picture, which it closes; completes when there is room for another. */
-  async add(picture: VideoFrame, isKey: boolean): Promise<void> {
+  private isFull(): boolean {
+    const waiting = this.encoder.encodeQueueSize;
+    // Most never share anything.
+    if (waiting < this.mostWaiting) return false;
+    return waiting >= MOST_SAME || this.newest.slice(-waiting).filter(Boolean).length >= this.mostWaiting;
+  }
+
+  /**
+   * Takes a picture, which it closes; completes when there is room for another. `isSame` says that it shares its memory
+   * with the one before.
+   */
+  async add(picture: VideoFrame, isKey: boolean, isSame = false): Promise<void> {
     try {
       const isNew = this.failure === undefined && this.encoder.state === 'closed';
       if (isNew) this.encoder = this.open();
@@ -42,7 +56,9 @@ export class PictureEncoder {
     } finally {
       picture.close();
     }
-    while (this.encoder.encodeQueueSize >= this.mostWaiting) {
+    this.newest.push(!isSame);
+    if (this.newest.length > MOST_SAME) this.newest.shift();
+    while (this.isFull()) {
       await new Promise<void>((resolve) => {
         this.wake = resolve;
       });

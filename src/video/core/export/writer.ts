@@ -77,8 +77,8 @@ export class VideoWriter {
   private readonly block = new Float32Array(2 * BLOCK);
   /** Where the canvas is copied to. */
   private pixels: Uint8Array<ArrayBuffer> | undefined;
-  /** What is said of them. */
-  private looks: VideoFrameBufferInit | undefined;
+  /** The newest copy. Pictures that show the same share its memory. */
+  private copy: VideoFrame | undefined;
   /** Samples that were given so far. */
   private heard = 0;
 
@@ -120,7 +120,7 @@ export class VideoWriter {
    */
   async picture(t: number, duration: number, isSame = false): Promise<void> {
     const times = timesOf(t, duration);
-    if (isSame && this.looks) return this.encode(new VideoFrame(this.pixels!, { ...this.looks, ...times }), t);
+    if (isSame && this.copy) return this.encode(new VideoFrame(this.copy, times), t, isSame);
     const shown = new VideoFrame(this.canvas, times);
     // Left to itself, the browser would choose other colours than those of the frames before.
     if (!this.copies && !this.colours) return this.encode(shown, t);
@@ -132,21 +132,28 @@ export class VideoWriter {
     await shown.copyTo(this.pixels, { format: `${order}A` });
     shown.close();
     const colorSpace = this.colours ?? USUAL_COLOURS;
-    this.looks = { format: `${order}X`, codedWidth, codedHeight, colorSpace, ...times };
-    await this.encode(new VideoFrame(this.pixels, this.looks), t);
+    const looks = { format: `${order}X`, codedWidth, codedHeight, colorSpace } as const;
+    this.forget();
+    this.copy = new VideoFrame(this.pixels, { ...looks, ...times });
+    await this.encode(this.copy.clone(), t);
   }
 
   /** Takes a frame as the next picture; it stays the caller's. */
   async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
     this.colours ??= frame.colorSpace.toJSON();
-    this.looks = undefined;
+    this.forget();
     await this.encode(new VideoFrame(frame, timesOf(t, duration)), t);
   }
 
-  private async encode(picture: VideoFrame, t: number): Promise<void> {
+  private forget(): void {
+    this.copy?.close();
+    this.copy = undefined;
+  }
+
+  private async encode(picture: VideoFrame, t: number, isSame = false): Promise<void> {
     const isKey = t >= this.keyFrames * KEY_FRAMES;
     if (isKey) this.keyFrames = Math.floor(t / KEY_FRAMES) + 1;
-    await this.encoder.add(picture, isKey);
+    await this.encoder.add(picture, isKey, isSame);
     await this.arrival;
   }
 
@@ -177,6 +184,7 @@ export class VideoWriter {
 
   /** Completes when everything is written. */
   async finish(): Promise<void> {
+    this.forget();
     await this.encoder.finish();
     await this.arrival;
     await this.file.output.finalize();
@@ -184,6 +192,7 @@ export class VideoWriter {
 
   /** Writes no more. */
   async abandon(): Promise<void> {
+    this.forget();
     this.encoder.close();
     await this.file.output.cancel().catch(() => {});
   }

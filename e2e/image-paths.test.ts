@@ -46,6 +46,18 @@ test('the pen draws shapes and lines, whose points can be moved later', async ({
   await page.keyboard.press('v');
   expect(await paths(page)).toHaveLength(2);
 
+  // What is added meanwhile ends the line and comes on top of it.
+  await page.keyboard.press('p');
+  await press(100, 950);
+  await press(300, 950);
+  await page.locator('[data-tx="2"]').click();
+  const all = await paths(page);
+  expect(all.map(({ type }) => type as string)).toEqual(['path', 'path', 'path', 'text']);
+  expect(await page.evaluate(() => __velmoranImage.IM.sel)).toEqual([all[3]!.id]);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect(await paths(page)).toHaveLength(2);
+
   // The corner on the upper right goes outwards, and its box with it.
   await page.mouse.dblclick(...at(450, 350));
   await drag([600, 200], [800, 100]);

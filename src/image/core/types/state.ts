@@ -38,8 +38,6 @@ export interface PenStroke {
   pts: PenPoint[];
   /** The point whose handles the pointer pulls out. */
   drag: number | null;
-  /** The design that it is drawn on. */
-  pid: string | null;
 }
 
 export interface PaintOptions {

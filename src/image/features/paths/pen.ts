@@ -1,22 +1,27 @@
 /** The pen: presses set corners, drags pull curves out of them, the first point closes the shape. */
 import { html, type TemplateResult } from 'lit-html';
+import type { Close } from '../../../shell';
 import {
   addLayer,
+  beforeEachDesignStep,
   colorField,
   type DesignKey,
   type DesignTool,
   docToScreen,
   editDesign,
+  endOpenDesignGestures,
   type Gesture,
   hasMoved,
   IM,
   imDraw,
   type Overlay,
   type PenPoint,
+  type PenStroke,
   type Point,
   refreshPanels,
   SELECTED,
   type StagePoint,
+  takeDesignSnapshot,
 } from '../../core';
 import { imPathFromDoc } from './geometry';
 import { drawDot, drawSquare, drawThread } from './marks';
@@ -25,13 +30,26 @@ const CLOSE_REACH_PX = 11;
 /** The first point is drawn in it as soon as it closes the shape. */
 const CLOSES = '#ff3ea5';
 
+let stopWaiting: Close = () => {};
+
+/** Whatever changes the design next, or shows another page, ends the line first. */
+function begin(): PenStroke {
+  endOpenDesignGestures();
+  stopWaiting = beforeEachDesignStep(() => imPenFinish(false), takeDesignSnapshot());
+  return { pts: [], drag: null };
+}
+
+function drop(): void {
+  stopWaiting();
+  IM.pen = null;
+  imDraw();
+}
+
 /** Makes a layer of what has been drawn; fewer than two points are nothing. */
 export function imPenFinish(closed: boolean): void {
   const stroke = IM.pen;
-  IM.pen = null;
-  imDraw();
-  // Another design may have been opened meanwhile.
-  if (!stroke || stroke.pts.length < 2 || stroke.pid !== IM.pid) return;
+  drop();
+  if (!stroke || stroke.pts.length < 2) return;
   editDesign((doc) => {
     const path = imPathFromDoc(stroke.pts, closed && stroke.pts.length > 2);
     addLayer({
@@ -55,8 +73,8 @@ function closes({ sx, sy, event }: StagePoint): boolean {
 
 function dropLastPoint(): void {
   IM.pen?.pts.pop();
-  if (IM.pen?.pts.length === 0) IM.pen = null;
-  imDraw();
+  if (IM.pen?.pts.length === 0) drop();
+  else imDraw();
 }
 
 function press(from: StagePoint): Gesture | null {
@@ -64,8 +82,7 @@ function press(from: StagePoint): Gesture | null {
     imPenFinish(true);
     return null;
   }
-  if (IM.pen?.pid !== IM.pid) IM.pen = null;
-  IM.pen ??= { pts: [], drag: null, pid: IM.pid };
+  IM.pen ??= begin();
   const stroke = IM.pen;
   const { x, y } = from;
   const point: PenPoint = { x, y, ix: x, iy: y, ox: x, oy: y };
@@ -144,10 +161,7 @@ export const PEN_KEYS: readonly DesignKey[] = [
     keys: ['escape'],
     label: 'Drop the line of the pen',
     when: isDrawing,
-    run() {
-      IM.pen = null;
-      imDraw();
-    },
+    run: drop,
   },
   {
     id: 'pen back',
@@ -160,10 +174,10 @@ export const PEN_KEYS: readonly DesignKey[] = [
 ];
 
 function drawStroke(context: CanvasRenderingContext2D): void {
-  const { pts, drag, pid } = IM.pen ?? { pts: [], drag: null, pid: null };
+  const { pts, drag } = IM.pen ?? { pts: [], drag: null };
   const [first] = pts;
   const last = pts.at(-1);
-  if (!first || !last || pid !== IM.pid) return;
+  if (!first || !last) return;
   context.strokeStyle = SELECTED;
   context.lineWidth = 1.5;
   context.beginPath();

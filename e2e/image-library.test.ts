@@ -167,8 +167,9 @@ test('graphics take a colour when they have but one, and come without scripts', 
       contentType: 'image/svg+xml',
       body: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9" onload="alert(1)"><script>alert(2)</script>
         <foreignObject><p xmlns="http://www.w3.org/1999/xhtml">x</p></foreignObject>
-        <image href="https://outside.example/a.png"/><a href="javascript:alert(3)"><path id="kept" d="M0 0h9v9z" fill="url(#b)"/></a>
-        <path style="fill:url(https://outside.example/b)" d="M0 0h9"/></svg>`,
+        <image href="https://outside.example/a.png"/><a href="javascript:alert(3)"><path id="kept" d="M0 0h9v9z" fill="url('#b')"/></a>
+        <path style="fill:url(https://outside.example/b)" d="M0 0h9"/>
+        <path style="mask:image-set('https://outside.example/c' 1x)" d="M0 0h9"/></svg>`,
     }),
   );
   await page.locator('[data-libk=stickers]').click();
@@ -177,7 +178,7 @@ test('graphics take a colour when they have but one, and come without scripts', 
   await expect.poll(async () => (await layers(page)).length).toBe(2);
   const [, sticker] = (await layers(page)) as { svg: string; color: string | null }[];
   expect(sticker!.color).toBeNull();
-  expect(sticker!.svg).toContain('id="kept"');
+  expect(sticker!.svg).toContain(`id="kept" d="M0 0h9v9z" fill="url('#b')"`);
   expect(sticker!.svg).not.toMatch(/script|onload|foreign|outside|alert/);
   await expect(page.locator('#imSvgC')).toHaveCount(0);
 
@@ -185,4 +186,9 @@ test('graphics take a colour when they have but one, and come without scripts', 
   editor.expectError(/404/);
   await page.locator('[data-lib="noto:anchor"]').click();
   await expect(editor.toast()).toHaveText("Couldn't get that one.");
+
+  await page.route('**/api/icons/search*', (route) => route.fulfill({ status: 500 }));
+  editor.expectError(/500/);
+  await page.locator('#imLibQ').fill('boat');
+  await expect(page.locator('#imLibRes')).toHaveText('The library needs an internet connection.');
 });

@@ -6,7 +6,7 @@ const ANIMATIONS = 'set, animate, animateMotion, animateTransform';
 const SVG = 'http://www.w3.org/2000/svg';
 const OWN_PICTURE = /^(#|data:image\/(png|jpeg|webp|gif);)/i;
 /** In styles, what leads out of the drawing. */
-const OUTSIDE = /@import|url\(\s*['"]?(?!#)/i;
+const OUTSIDE = /@import|image-set\(|url\((?!\s*['"]?#)/i;
 
 function parse(text: string): Element | null {
   const { documentElement } = new DOMParser().parseFromString(text, 'image/svg+xml');

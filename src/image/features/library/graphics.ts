@@ -53,7 +53,6 @@ const TYPING_MS = 450;
 let libKind: LibKind = 'icons';
 let libQuery = '';
 const search = new IconSearch();
-let hasFailed = false;
 /** What is shown, so that it isn't searched for again when the section comes back into sight. */
 let searched = '';
 
@@ -95,8 +94,8 @@ async function runLibSearch(): Promise<void> {
   clearTimeout(typing);
   const words = wantedWords();
   searched = `${libKind} ${words}`;
-  hasFailed = false;
-  hasFailed = !(await search.run(words, LIB_KINDS[libKind].sets, MOST_RESULTS));
+  // After one that failed, the next look at the section tries again.
+  if (!(await search.run(words, LIB_KINDS[libKind].sets, MOST_RESULTS))) searched = '';
 }
 
 let typing: ReturnType<typeof setTimeout> | undefined;
@@ -122,7 +121,7 @@ function watch(results: Element | undefined): void {
 function results(): TemplateResult {
   const { found } = search;
   if (!found) {
-    const text = hasFailed ? 'The library needs an internet connection.' : 'Loading…';
+    const text = search.hasFailed ? 'The library needs an internet connection.' : 'Loading…';
     return html`<p class="note">${text}</p>`;
   }
   if (found.length === 0) return html`<p class="note">Nothing found. Try another word, in English.</p>`;

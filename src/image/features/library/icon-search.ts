@@ -5,6 +5,8 @@ import { renderLeftPanel } from '../../core';
 export class IconSearch {
   /** None before the first search, and after one that failed. */
   found: readonly IconId[] | null = null;
+  /** The last search did. */
+  hasFailed = false;
   private running: AbortController | null = null;
 
   get isBusy(): boolean {
@@ -15,6 +17,7 @@ export class IconSearch {
   async run(words: string, sets: string, limit: number): Promise<boolean> {
     this.running?.abort();
     this.found = null;
+    this.hasFailed = false;
     const mine = words ? new AbortController() : null;
     this.running = mine;
     renderLeftPanel();
@@ -23,7 +26,8 @@ export class IconSearch {
     if (this.running !== mine) return true;
     this.running = null;
     this.found = found;
+    this.hasFailed = found === null;
     renderLeftPanel();
-    return found !== null;
+    return !this.hasFailed;
   }
 }

@@ -3,8 +3,7 @@ import { showToast, withProgress } from '../../../shell';
 import { followLayer } from '../document';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { bitmapReady } from '../pixels/bitmaps';
-import { newCanvas } from '../pixels/canvas';
-import { imRender, pageReady } from '../render/document';
+import { imRender, pageReady, scaledCanvas } from '../render/document';
 import { IMB } from '../state';
 import type { BitmapEntry, Drawable, PixelLayer } from '../types';
 
@@ -25,10 +24,8 @@ export async function smallPage(page: Drawable): Promise<HTMLCanvasElement> {
   await pageReady(page);
   const { w, h } = page;
   const scale = Math.min(1, MOST_SEEN / Math.max(w, h));
-  const canvas = newCanvas(w * scale, h * scale);
-  const context = canvas.getContext('2d')!;
-  context.scale(canvas.width / w, canvas.height / h);
-  imRender(context, page, { scale });
+  const canvas = scaledCanvas(page, scale);
+  imRender(canvas.getContext('2d')!, page, { scale });
   return canvas;
 }
 

@@ -11,7 +11,7 @@ import {
 import { syncPage } from '../page-list';
 import { IM } from '../state';
 import type { DesignLayer } from '../types';
-import { beforeOthersEdit, editDesign, redoStep, undoStep } from './undo';
+import { beforeOthersEdit, editDesign, redoStep, rewriteSteps, undoStep } from './undo';
 
 const nothing = () => {};
 for (const draw of [imDraw, refreshHeader, renderLeftPanel, renderRightPanel, scheduleDesignSave]) {
@@ -39,6 +39,10 @@ test('only own steps are taken back and done again, whatever others do in betwee
   theirs(() => (at('b').y = 2));
   theirs(() => IM.doc!.layers.push(layer('d')));
   expect(show()).toBe('a 2 0, b 0 2, c 0 0, d 0 0');
+  // As for a copy of the design, which has another name.
+  rewriteSteps((before) => {
+    before.name = 'Copy';
+  });
   const steps = (step: () => void, count: number) =>
     Array.from({ length: count }, () => {
       step();

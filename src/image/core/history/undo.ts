@@ -69,6 +69,17 @@ export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
   return true;
 }
 
+/** The steps as they would be had the design always been otherwise: under another name, say. */
+export function rewriteSteps(rewrite: (before: DesignDocument) => void): void {
+  const rewritten = (step: DesignSnapshot): DesignSnapshot => {
+    const before = JSON.parse(step) as DesignDocument;
+    rewrite(before);
+    return JSON.stringify(before);
+  };
+  // The lists stay the same: what others have changed in between is known of them.
+  for (const steps of [IM.undo, IM.redo]) steps.splice(0, steps.length, ...steps.map(rewritten));
+}
+
 /** The last two steps were one for the user. They stay apart when others have edited in between. */
 export function joinLastSteps(): void {
   const at = IM.undo.length - 2;

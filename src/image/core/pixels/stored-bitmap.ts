@@ -44,6 +44,7 @@ export class StoredBitmap implements BitmapEntry {
   }
 
   private set own(canvas: HTMLCanvasElement | null) {
+    if (this.pixels instanceof ImageBitmap) this.pixels.close();
     this.pixels = canvas;
   }
 

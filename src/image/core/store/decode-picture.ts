@@ -51,7 +51,9 @@ async function decodeHeif(file: Blob): Promise<ImageBitmap> {
 /** Scanners and camera programs write these, and hardly a browser reads them. */
 async function decodeTiff(file: Blob): Promise<HTMLCanvasElement | ImageBitmap> {
   const { picture, turns } = await readTiff(file);
-  return turned(picture, turns);
+  const upright = turned(picture, turns);
+  if (upright !== picture) picture.close();
+  return upright;
 }
 
 async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap> {

@@ -2,7 +2,7 @@
 import { oneByOne, showToast, waitMs, withBusy } from '../../../shell';
 import { layOutAgain } from '../commands/layers';
 import { newDesignDocument, openDesign } from '../document';
-import { endOpenDesignGestures, endUndoOffer } from '../history/undo';
+import { endOpenDesignGestures, endUndoOffer, rewriteSteps } from '../history/undo';
 import { imAll, imOpenProject, imSaveNow, showDesignEditor } from '../operations';
 import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { cancelGesture } from '../pointer/gestures';
@@ -36,6 +36,7 @@ function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, B
     inGroup: null,
     hover: null,
     guides: [],
+    pen: null,
   });
   // None of its files may go before it is known which ones its older versions need.
   IM.verIds = new Set(bitmaps.keys());
@@ -200,9 +201,9 @@ export async function continueAsCopy(name: string): Promise<boolean> {
   IM.doc = copy;
   keeper.becomeNew(name);
   // Undoing an edit must not bring the old name back.
-  const renamed = (step: string) => JSON.stringify({ ...(JSON.parse(step) as DesignDocument), name });
-  IM.undo = IM.undo.map(renamed);
-  IM.redo = IM.redo.map(renamed);
+  rewriteSteps((before) => {
+    before.name = name;
+  });
   imAll();
   return true;
 }

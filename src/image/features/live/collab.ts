@@ -1,6 +1,6 @@
 /** Who edits the open design together, and what this page knows of them. */
 import * as v from 'valibot';
-import { colour, IM, imSyncPage, newId, openDesign, plainId, someNumber } from '../../core';
+import { colour, imSyncPage, newId, openDesign, plainId, rewriteSteps, someNumber } from '../../core';
 import type { SharedCopy } from './shared-copy';
 
 const LONGEST_NAME = 30;
@@ -132,8 +132,7 @@ export function namePages(): void {
   for (const [i, page] of doc.pages.entries()) {
     for (const { id } of i === doc.cur ? doc.layers : page.layers) ids.set(id, page.id!);
   }
-  const named = (step: string): string => {
-    const old = JSON.parse(step) as typeof doc;
+  rewriteSteps((old) => {
     const taken = new Set(old.pages?.map(({ id }) => id));
     for (const [i, page] of (old.pages ?? []).entries()) {
       if (page.id) continue;
@@ -142,8 +141,5 @@ export function namePages(): void {
       page.id = known.find((id) => id && !taken.has(id)) ?? newId('p');
       taken.add(page.id);
     }
-    return JSON.stringify(old);
-  };
-  IM.undo.splice(0, IM.undo.length, ...IM.undo.map(named));
-  IM.redo.splice(0, IM.redo.length, ...IM.redo.map(named));
+  });
 }

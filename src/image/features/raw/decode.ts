@@ -19,6 +19,7 @@ export const loadLibRaw = once(async () => (await import('libraw-wasm')).default
 
 export async function decodeRaw(file: Blob, signal?: AbortSignal): Promise<DecodedRaw> {
   const LibRaw = await loadLibRaw();
+  signal?.throwIfAborted();
   const decoder = new LibRaw();
   const stop = () => decoder.dispose();
   signal?.addEventListener('abort', stop);

@@ -102,7 +102,7 @@ export * from './text/font-css';
 export { fontAddress, fontIsHere, fontWasAsked } from './text/fonts';
 export { commitTextEdit, placeTextEditor, startTextEdit } from './text/inline-edit';
 export { imLayoutText, lettersBox, measuringContext, textRuns, wrapTextLines } from './text/lines';
-export { retype } from './text/retype';
+export { nameOfText, retype } from './text/retype';
 export * from './tools/start';
 export * from './types';
 export { addToPage } from './view/add-to-page';

@@ -20,6 +20,8 @@ export interface Merged {
   readonly design: SharedDesign;
   /** The fields of which one side's value was lost: "p1/l2/text". */
   readonly clashes: readonly string[];
+  /** Texts that both sides have changed: their lines may be others now. */
+  readonly mixed: readonly string[];
 }
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -50,8 +52,39 @@ export function sameValue(a: unknown, b: unknown): boolean {
 /** Records in which each entry is set by itself: the sliders of a photo, the styles of a layer. */
 const RECORDS = ['adj', 'fx'];
 
+/** What a text that is as high as its lines, and called like its first words, gets from them. */
+const FROM_WORDS = ['h', 'name'];
+
+/** The one stretch in which a text differs from another: where it stood, and what is there now. */
+function changeOf(before: readonly string[], after: readonly string[]) {
+  const most = Math.min(before.length, after.length);
+  let from = 0;
+  while (from < most && before[from] === after[from]) from++;
+  let same = 0;
+  while (same < most - from && before.at(-1 - same) === after.at(-1 - same)) same++;
+  return { from, to: before.length - same, letters: after.slice(from, after.length - same).join('') };
+}
+
+/**
+ * What two people have written into one text, also while both are typing; `null` where they have changed the same word.
+ * A number made of two would be one that nobody has meant.
+ */
+function mergedText(origin: string, mine: string, theirs: string): string | null {
+  const before = [...origin];
+  const [here, there] = [changeOf(before, [...mine]), changeOf(before, [...theirs])];
+  if (/\d/.test(here.letters) && /\d/.test(there.letters)) return null;
+  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
+  const [first, last] = isFirst ? [here, there] : [there, here];
+  const between = before.slice(first.to, last.from).join('');
+  const isBothReplaced = first.to > first.from && last.to > last.from;
+  if (first.to > last.from || (isBothReplaced && !/\s/.test(between))) return null;
+  const [start, end] = [before.slice(0, first.from), before.slice(last.to)];
+  return [...start, first.letters, between, last.letters, ...end].join('');
+}
+
 class Merging {
   readonly clashes: string[] = [];
+  readonly mixed: string[] = [];
   constructor(private readonly winner: Winner) {}
 
   private either<T>(path: string, mine: T, theirs: T): T {
@@ -75,6 +108,9 @@ class Merging {
     if (RECORDS.includes(key) && isRecord(mine) && isRecord(theirs)) {
       return this.fields(path, isRecord(origin) ? origin : {}, mine, theirs);
     }
+    const isText = key === 'text' && [origin, mine, theirs].every((text) => typeof text === 'string');
+    const text = isText ? mergedText(origin as string, mine as string, theirs as string) : null;
+    if (text !== null) return text;
     return this.either(path, mine, theirs);
   }
 
@@ -129,8 +165,16 @@ class Merging {
       layers: this.list(path, [origin?.layers ?? [], mine.layers, theirs.layers], this.layer),
     }) as SharedPage;
 
-  private layer = (path: string, origin: DesignLayer | undefined, mine: DesignLayer, theirs: DesignLayer) =>
-    this.fields(path, { ...origin }, { ...mine }, { ...theirs }) as unknown as DesignLayer;
+  private layer = (path: string, origin: DesignLayer | undefined, mine: DesignLayer, theirs: DesignLayer) => {
+    const earlier = this.clashes.length;
+    const merged = this.fields(path, { ...origin }, { ...mine }, { ...theirs }) as unknown as DesignLayer;
+    if ('text' in merged) {
+      this.mixed.push(merged.id);
+      const own = this.clashes.splice(earlier);
+      this.clashes.push(...own.filter((field) => !FROM_WORDS.some((key) => field === `${path}/${key}`)));
+    }
+    return merged;
+  };
 }
 
 /** Puts together what two sides have made of the same design. */
@@ -140,14 +184,14 @@ export function mergeDesigns(
   theirs: SharedDesign,
   winner: Winner,
 ): Merged {
-  if (origin === mine || mine === theirs) return { design: theirs, clashes: [] };
-  if (origin === theirs) return { design: mine, clashes: [] };
+  if (origin === mine || mine === theirs) return { design: theirs, clashes: [], mixed: [] };
+  if (origin === theirs) return { design: mine, clashes: [], mixed: [] };
   const merging = new Merging(winner);
   const pages = merging.list('', [origin.pages, mine.pages, theirs.pages], merging.page);
   const fields = merging.fields('', origin, mine, theirs, 'pages');
   // Each side may have deleted the other's last page.
   const design = { ...fields, pages: pages.length > 0 ? pages : theirs.pages } as unknown as SharedDesign;
-  return { design, clashes: merging.clashes };
+  return { design, clashes: merging.clashes, mixed: merging.mixed };
 }
 
 /** That value as it was, if it still is the same; else a copy, which the editor can't change any more. */

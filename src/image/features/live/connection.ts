@@ -120,7 +120,7 @@ function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
   const missing = fetchRoomBitmaps(copy.latest);
   if (missing.some((id) => missedFor(id) < PATIENCE_MS)) return;
   beforeOthersEdit();
-  showShared(doc, copy.catchUp());
+  showShared(doc, copy.catchUp(), copy.takeMixed());
   imDraw();
   scheduleDesignSave();
   clearTimeout(panelTimer);

@@ -4,6 +4,7 @@ import {
   type DesignLayer,
   type DesignPage,
   IM,
+  nameOfText,
   readDesign,
   readLayers,
   refreshSelectionOutline,
@@ -11,6 +12,7 @@ import {
   sameValue,
   settleBitmaps,
   sharedPart,
+  typeOf,
 } from '../../core';
 
 /** With the first page as the one that is edited, as everybody takes it who opens it anew. */
@@ -48,8 +50,23 @@ function become(record: object, fields: object, own: readonly string[] = []): vo
 
 const OWN_FIELDS = ['pages', 'cur', 'layers', 'bg', 'room', 'smartOf'];
 
-/** The open design becomes that one. The person stays on the page that is looked at, if there still is one. */
-export function showShared(doc: DesignDocument, { pages, ...fields }: SharedDesign): void {
+/** Takes over a text that several people have written: it has other lines than each of them had. */
+function becomeMixed(own: DesignLayer, layer: DesignLayer): void {
+  const isNamedByWords = 'text' in own && own.name === nameOfText(own.text);
+  become(own, layer);
+  if (isNamedByWords && 'text' in own) own.name = nameOfText(own.text);
+  typeOf(own)?.layOut?.(own);
+}
+
+/**
+ * The open design becomes that one. The person stays on the page that is looked at, if there still is one. `mixed` are
+ * the texts in which several people's edits have come together here.
+ */
+export function showShared(
+  doc: DesignDocument,
+  { pages, ...fields }: SharedDesign,
+  mixed: ReadonlySet<string> = new Set(),
+): void {
   const shown = doc.pages?.[doc.cur ?? 0]?.id;
   const isResized = doc.w !== fields.w || doc.h !== fields.h;
   const layers = (doc.pages ?? []).flatMap((page, i) => (i === doc.cur ? doc.layers : page.layers));
@@ -57,7 +74,8 @@ export function showShared(doc: DesignDocument, { pages, ...fields }: SharedDesi
   const taken = (layer: DesignLayer): DesignLayer => {
     const own = here.get(layer.id);
     if (!own) return structuredClone(layer);
-    if (!sameValue(own, layer)) become(own, layer);
+    if (mixed.has(layer.id)) becomeMixed(own, layer);
+    else if (!sameValue(own, layer)) become(own, layer);
     return own;
   };
   become(doc, fields, OWN_FIELDS);

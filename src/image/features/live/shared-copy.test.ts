@@ -241,3 +241,37 @@ test('edits of several people all arrive, whatever the network does', () => {
       expect(layers.find(({ id }) => id.endsWith('still'))).toEqual(START.pages[i]!.layers[3]);
   }
 });
+
+test('of what two people type into one text at the same time, every letter stays', () => {
+  const start = { id: 'start', design: shared(START), clashes: [] };
+  for (let seed = 1; seed <= 40; seed++) {
+    const random = chance(seed);
+    const room = new SharedRoom();
+    room.edit({ t: 'doc', doc: start.design, id: 'start', on: null, clashes: [] });
+    const net: Net = { room, up: [[], []], down: [[], []] };
+    const people = [new Person(net, 0, start), new Person(net, 1, start)] as const;
+    const words = [[...' on Friday'], [...' at the lake']];
+    const textOf = ({ doc }: Person) => doc.pages[0]!.layers[0]!;
+    const pass = (i: 0 | 1) => {
+      const sent = net.up[i]!.shift();
+      if (!sent) return;
+      const told = room.edit(JSON.parse(sent) as Parameters<SharedRoom['edit']>[0])!;
+      net.down[i]!.push(JSON.stringify(told.toSender));
+      net.down[1 - i]!.push(JSON.stringify(told.toAll));
+    };
+    for (const person of people) Object.assign(person, { isBusy: true, isIn: true });
+    for (let step = 0; step < 800; step++) {
+      const i = random(2) as 0 | 1;
+      const kind = random(4);
+      if (step > 600) people[i].isBusy = false;
+      if (kind === 0) textOf(people[i])['text'] += words[i]!.shift() ?? '';
+      else if (kind === 1) people[i].tick();
+      else if (kind === 2) pass(i);
+      else if (net.down[i]!.length > 0) people[i].hear(net.down[i]!.shift()!);
+    }
+    const [one, other] = people.map((person) => String(textOf(person)['text']));
+    expect(one, `run ${seed}`).toBe(other);
+    const letters = (text: string) => [...text.replaceAll(' ', '')].sort().join('');
+    expect(letters(one!), `run ${seed}: ${one}`).toBe(letters('a on Friday at the lake'));
+  }
+});

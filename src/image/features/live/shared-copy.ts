@@ -2,7 +2,7 @@
  * This device's copy of a design that several people edit. The room puts all edits in one order; whatever it hasn't
  * confirmed yet stands on top of what it has. So everybody ends up with the same, and nothing waits for the network.
  */
-import { mergeDesigns, type SharedDesign, sameValue } from '../../core';
+import { type Merged, mergeDesigns, type SharedDesign, sameValue } from '../../core';
 
 /** The design as the room had it at one moment. */
 export interface SharedVersion {
@@ -52,6 +52,7 @@ export class SharedCopy {
   private sentFrom: SharedDesign;
   private readonly versions = new Map<string, SharedVersion>();
   private readonly clashes: Set<string>;
+  private readonly mixed = new Set<string>();
 
   constructor(
     /** As the editor had it at the last look. */
@@ -79,6 +80,13 @@ export class SharedCopy {
     this.shown = this.latest;
     this.noteSeen();
     return this.latest;
+  }
+
+  /** Texts that have words or looks of several people since the last time: they may need other lines. */
+  takeMixed(): ReadonlySet<string> {
+    const mixed = new Set(this.mixed);
+    this.mixed.clear();
+    return mixed;
   }
 
   /** To be stored with what the editor shows. */
@@ -121,7 +129,7 @@ export class SharedCopy {
       this.flight = null;
       this.noteArrived(id);
     } else if (flight) {
-      const rebased = mergeDesigns(head?.design ?? version.design, flight.design, version.design, 'mine');
+      const rebased = this.merge(head?.design ?? version.design, flight.design, version.design, 'mine');
       this.latest = this.onTop(flight.design, before, rebased.design);
       // The room finds them, too, unless the edit never gets there.
       this.flight = { id: flight.id, design: rebased.design, clashes: [...flight.clashes, ...rebased.clashes] };
@@ -152,7 +160,7 @@ export class SharedCopy {
     // A room that has lost its last moments gets them back.
     const known = past.findIndex(({ id }) => this.versions.has(id));
     const origin = (arrived && flight) ?? this.versions.get(past[known]?.id ?? '') ?? this.head;
-    const merged = mergeDesigns(origin?.design ?? before, before, design, 'theirs');
+    const merged = this.merge(origin?.design ?? before, before, design, 'theirs');
     this.latest = merged.design;
     this.advance({ id: newest.id, design });
     // After a long time nobody can tell who has seen what.
@@ -164,9 +172,15 @@ export class SharedCopy {
 
   /** Edits of one side on top of another version, which they win against. */
   private onTop(origin: SharedDesign, mine: SharedDesign, theirs: SharedDesign): SharedDesign {
-    const { design, clashes } = mergeDesigns(origin, mine, theirs, 'mine');
+    const { design, clashes } = this.merge(origin, mine, theirs, 'mine');
     for (const field of clashes) this.clashes.add(field);
     return design;
+  }
+
+  private merge(...sides: Parameters<typeof mergeDesigns>): Merged {
+    const merged = mergeDesigns(...sides);
+    for (const id of merged.mixed) this.mixed.add(id);
+    return merged;
   }
 
   private advance(version: SharedVersion): void {

@@ -76,10 +76,16 @@ function mergedText(origin: string, mine: string, theirs: string): string | null
   const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
   const [first, last] = isFirst ? [here, there] : [there, here];
   const between = before.slice(first.to, last.from).join('');
+  const [start, end] = [before.slice(0, first.from).join(''), before.slice(last.to).join('')];
+  if (first.to > last.from) {
+    // Words that one has put into what the other takes away stay.
+    if (first.letters || last.from < last.to || last.to > first.to) return null;
+    const isOneWord = /\S$/.test(start) && /^\S/.test(last.letters);
+    return `${start}${isOneWord ? ' ' : ''}${last.letters}${before.slice(first.to).join('')}`;
+  }
   const isBothReplaced = first.to > first.from && last.to > last.from;
-  if (first.to > last.from || (isBothReplaced && !/\s/.test(between))) return null;
-  const [start, end] = [before.slice(0, first.from), before.slice(last.to)];
-  return [...start, first.letters, between, last.letters, ...end].join('');
+  if (isBothReplaced && !/\s/.test(between)) return null;
+  return start + first.letters + between + last.letters + end;
 }
 
 class Merging {

@@ -26,9 +26,7 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
 
-const initial = (name: string) => name.trim().charAt(0).toUpperCase() || '?';
-
-export { initial };
+export const initial = (name: string) => name.trim().charAt(0).toUpperCase() || '?';
 
 const pinOf = ({ x, y }: DesignComment): [x: number, y: number] => {
   const [sx, sy] = docToScreen([x, y]);
@@ -125,8 +123,8 @@ export const PINS: Overlay = {
   },
 };
 
-export function ageText(made: number, now = Date.now()): string {
-  const age = now - made;
+function ageText(made: number): string {
+  const age = Date.now() - made;
   if (age < MINUTE_MS) return 'just now';
   if (age < HOUR_MS) return `${Math.round(age / MINUTE_MS)} min ago`;
   if (age < DAY_MS) return `${Math.round(age / HOUR_MS)} h ago`;

@@ -4,7 +4,6 @@ import { listen, SERVICES, showToast } from '../../../shell';
 import {
   beforeOthersEdit,
   type DesignDocument,
-  designThumb,
   IM,
   imDraw,
   isDesignHeld,
@@ -12,13 +11,11 @@ import {
   packedDesign,
   refreshHeader,
   refreshPanels,
-  renderPagesStrip,
   renderRightPanel,
   scheduleDesignSave,
   sharedPart,
   unpackedDesign,
 } from '../../core';
-import { keepVersion } from '../versions/versions';
 import {
   Comment,
   Cursor,
@@ -31,7 +28,9 @@ import {
   type Peer,
   peersHere,
 } from './collab';
-import { documentOf, readShared, showShared } from './messages';
+import { takeOrigin } from './left-off';
+import { keepLost, noteLost } from './lost-work';
+import { Clashes, documentOf, readShared, showShared } from './messages';
 import {
   fetchRoomBitmaps,
   isBeingPainted,
@@ -40,7 +39,7 @@ import {
   unsentFiles,
   uploadBitmaps,
 } from './room-files';
-import { type LostWork, type Origin, SharedCopy } from './shared-copy';
+import { SharedCopy } from './shared-copy';
 
 const TICK_MS = 100;
 const PUBLISH_MS = 4000;
@@ -52,8 +51,6 @@ const PATIENCE_MS = 3000;
 /** A connection that is silent for so long has gone, whatever the browser thinks. */
 const SILENCE_MS = 10_000;
 const LONGEST_PAUSE_S = 30;
-/** Of several edits to the same fields only the last one counts. */
-const LOST_MS = 2000;
 
 /** Something may have been edited since the last look. */
 let isTouched = true;
@@ -66,25 +63,6 @@ let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 export function touchDesign(): void {
   isTouched = true;
-}
-
-const lost = new Map<string, { pid: string; doc: DesignDocument }>();
-let lostTimer: ReturnType<typeof setTimeout> | undefined;
-
-function keepLost(): void {
-  clearTimeout(lostTimer);
-  for (const { pid, doc } of lost.values()) {
-    void keepVersion(pid, doc, designThumb(doc, 200, 0.6)).catch(() => {});
-  }
-  lost.clear();
-}
-
-/** What was edited unseen by somebody who then changed the same: the version history has it. */
-function noteLost(work: LostWork | null): void {
-  if (!work || !IM.pid) return;
-  lost.set(work.fields, { pid: IM.pid, doc: documentOf(work.design) });
-  clearTimeout(lostTimer);
-  lostTimer = setTimeout(keepLost, LOST_MS);
 }
 
 export function sendCollab(message: object): void {
@@ -125,9 +103,8 @@ function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
   scheduleDesignSave();
   clearTimeout(panelTimer);
   panelTimer = setTimeout(() => {
-    if (!IM.doc || isDesignHeld()) return;
-    refreshPanels();
-    renderPagesStrip();
+    // Whatever is held refreshes them at its end.
+    if (IM.doc && !isDesignHeld()) refreshPanels();
   }, PANELS_MS);
 }
 
@@ -186,7 +163,6 @@ export function docTick(): void {
   if (copy.isWaiting && Date.now() - sentAt > SILENCE_MS) reconnect();
 }
 
-const Clashes = v.fallback(v.array(v.string()), []);
 const Hello = v.object({
   comments: v.fallback(v.array(v.unknown()), []),
   past: v.fallback(v.array(v.object({ id: v.string(), clashes: Clashes })), []),
@@ -244,35 +220,43 @@ function takeComment(raw: unknown): void {
   if (IM.commentMode) renderRightPanel();
 }
 
-export function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
+function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
   const { copy } = IMC;
   if (!copy) return;
-  if (message.t === 'hello' || message.t === 'doc') look();
-  if (message.t === 'hello') welcome(message, copy);
-  else if (message.t === 'doc') {
-    takeEdit(message, copy);
-  } else if (message.t === 'cur') meet(v.parse(Cursor, message));
-  else if (message.t === 'hi') meet(v.parse(Greeting, message));
-  else if (message.t === 'comment') takeComment(message.c);
-  else return;
-  if (message.t === 'hello' || message.t === 'doc') meetDesign();
-  else drawPeople();
+  switch (message.t) {
+    case 'hello':
+    case 'doc':
+      look();
+      if (message.t === 'hello') welcome(message, copy);
+      else takeEdit(message, copy);
+      meetDesign();
+      return;
+    case 'cur':
+      meet(v.parse(Cursor, message));
+      break;
+    case 'hi':
+      meet(v.parse(Greeting, message));
+      break;
+    case 'comment':
+      takeComment(message.c);
+      break;
+    default:
+      return;
+  }
+  drawPeople();
 }
 
 let isDrawDue = false;
 
-/** Several people's pointers move between two frames. */
+/** Several people's pointers move between two frames. Whoever drags draws at each movement anyway. */
 function drawPeople(): void {
   if (isDrawDue) return;
   isDrawDue = true;
-  setTimeout(
-    () => {
-      isDrawDue = false;
-      if (IM.doc) imDraw();
-      // Whoever drags draws at each movement.
-    },
-    DRAW_MS * (IM.drag ? 4 : 1),
-  );
+  const draw = () => {
+    isDrawDue = false;
+    if (IM.doc) imDraw();
+  };
+  setTimeout(draw, DRAW_MS * (IM.drag ? 4 : 1));
 }
 
 function addressOf(code: string): string {
@@ -313,43 +297,13 @@ function reconnect(): void {
   refreshHeader();
 }
 
-/** How the record of the open design says where it left its room. */
-let left: unknown = null;
-export function noteLeft(origin: unknown): void {
-  left = origin;
-}
-
-const LeftVersion = v.object({ id: v.string(), design: v.looseObject({}) });
-const Left = v.object({ ...LeftVersion.entries, clashes: Clashes, flight: v.optional(LeftVersion) });
-
-function originOf(doc: DesignDocument): Origin | null {
-  const known = sharedPart(doc);
-  try {
-    const { flight, ...seen } = v.parse(Left, left);
-    const read = (version: v.InferOutput<typeof LeftVersion>) => ({
-      id: version.id,
-      design: readShared(version.design, known),
-    });
-    return { ...read(seen), clashes: seen.clashes, flight: flight && read(flight) };
-  } catch {
-    return null;
-  }
-}
-
-/** What the record keeps, so that work goes on from there. */
-export function originToKeep(doc: DesignDocument): unknown {
-  if (!doc.room) return undefined;
-  return (doc.room === IMC.code ? IMC.copy?.origin : left) ?? undefined;
-}
-
 /** Connects the open design with its room. Once it has, nothing more happens. */
 export function imConnect(code: string): void {
   const doc = openDesign();
   if (!doc || IMC.code === code) return;
   disconnectCollab();
   namePages();
-  const origin = originOf(doc);
-  left = null;
+  const origin = takeOrigin(doc);
   Object.assign(IMC, {
     code,
     copy: new SharedCopy(sharedPart(doc, origin?.design), origin),
@@ -370,6 +324,7 @@ export function disconnectCollab(): void {
   ws?.close();
   IMC.peers.clear();
   IMC.sent.clear();
+  heldSince = null;
   if (IM.doc) imDraw();
 }
 

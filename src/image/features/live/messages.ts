@@ -1,4 +1,5 @@
 /** Designs as they travel between people, and how those that arrive are put into the open one. */
+import * as v from 'valibot';
 import {
   type DesignDocument,
   type DesignLayer,
@@ -14,6 +15,9 @@ import {
   sharedPart,
   typeOf,
 } from '../../core';
+
+/** The fields in which somebody's edit took the place of another one, unseen. */
+export const Clashes = v.fallback(v.array(v.string()), []);
 
 /** With the first page as the one that is edited, as everybody takes it who opens it anew. */
 export function documentOf(design: SharedDesign): DesignDocument {

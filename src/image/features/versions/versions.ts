@@ -13,7 +13,6 @@ import {
 
 const MOST_VERSIONS = 30;
 const APART_MS = 4 * 60_000;
-const THUMB = { side: 200, quality: 0.6 };
 
 export interface DesignVersionSnapshot {
   /** When it was taken, in milliseconds since 1970. */
@@ -46,6 +45,8 @@ function keepFilesOf(id: string, versions: readonly DesignVersionSnapshot[]): vo
 export async function noteVersions(id: string): Promise<void> {
   keepFilesOf(id, await readVersions(id));
 }
+
+export const versionThumb = (doc: DesignDocument) => designThumb(doc, 200, 0.6);
 
 /** Who edits the design with us belongs to it as it is now, not to a state of it. */
 const textOf = (doc: DesignDocument) => designText({ ...doc, room: undefined });
@@ -88,7 +89,7 @@ export async function imSnapshotVersion(forced = false): Promise<void> {
   const { pid } = IM;
   if (!doc || !pid || (!forced && newest?.id === pid && isYoung(newest.t))) return;
   // Another design may be open by the time that the store answers.
-  await add(pid, textOf(doc), designThumb(doc, THUMB.side, THUMB.quality), { forced });
+  await add(pid, textOf(doc), versionThumb(doc), { forced });
 }
 
 /** They go with their design. */

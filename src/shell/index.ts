@@ -5,6 +5,7 @@ export * from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
 export { aiBudgetMessage } from './ai/budget';
 export { AiRefusal, aiImageErrorText, aiUnreached } from './ai/refusal';
+export * from './at-once';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export * from './busy';
 export { onCloseRequest } from './close-request';

@@ -52,7 +52,7 @@ function isSilent(samples: Float32Array): boolean {
 }
 
 /** The end of the piece that begins at `start`: in the quietest moment of its last seconds. */
-function endOfPiece(samples: Float32Array, start: number): number {
+export function endOfPiece(samples: Float32Array, start: number): number {
   const end = start + TRANSCRIBE_CHUNK;
   if (end >= samples.length) return samples.length;
   let quietest = end;

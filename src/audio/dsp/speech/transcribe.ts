@@ -1,10 +1,10 @@
 /** Speech to words: by the site's service, or on this device. */
-import { buffersOf, isCancel, jobWorker, showToast } from '../../../shell';
+import { buffersOf, fmtPercent, isCancel, jobWorker, showToast } from '../../../shell';
 import { resample } from '../process/speed';
 import type { PlanarAudio, TimedWord } from '../types';
 import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
-import { CloudFailure, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
+import { CloudFailure, endOfPiece, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
 import type { SpeechJobs } from './speech-worker';
 
 export const DEVICE_MODELS = {
@@ -32,14 +32,29 @@ export async function pcm16k({ ch, sr }: PlanarAudio, signal?: AbortSignal): Pro
   return slow.length === 1 ? slow[0]! : inBackground('mixToMono', [slow], signal);
 }
 
+/** What of the whole it takes to load the model. */
+const LOADING = 0.1;
+
+/** Piece by piece: the model gets all that it is given ready before it listens, which for an hour fills the memory. */
 async function onDevice(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
   const { lang = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
   const id = model === 'cloud' ? DEVICE_MODELS.small : model;
-  const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(share, text);
+  const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(LOADING * share, text);
   await worker.run('load', id, { onProgress: onLoading, signal });
-  onProg(1, 'Listening to the speech…');
-  const own = await copyChannels([samples]);
-  return worker.run('listen', { id, samples: own[0]!, lang }, { signal, transfer: buffersOf(own) });
+  const words: TimedWord[] = [];
+  for (let start = 0; start < samples.length; ) {
+    const done = start / samples.length;
+    onProg(LOADING + (1 - LOADING) * done, `Listening to the speech… ${fmtPercent(done)}`);
+    const end = endOfPiece(samples, start);
+    const own = await copyChannels([samples.subarray(start, end)]);
+    const piece = { id, samples: own[0]!, lang };
+    const heard = await worker.run('listen', piece, { signal, transfer: buffersOf(own) });
+    const offset = start / SPEECH_RATE;
+    for (const { w, s, e } of heard) words.push({ w, s: offset + s, e: offset + e });
+    start = end;
+  }
+  onProg(1, 'Done');
+  return words;
 }
 
 /** The samples have one channel and 16,000 of them make a second. */

@@ -1,6 +1,6 @@
 /** Music steps back while somebody speaks. */
 import type { PlanarAudio } from '../../../audio/dsp';
-import { clamp, dbToGain } from '../../../shell';
+import { clamp, dbToGain, mapAtOnce } from '../../../shell';
 import { mediaOf } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { vDuration } from '../time';
@@ -118,26 +118,16 @@ export async function duckEnvelope(
 ): Promise<DuckActivity> {
   const level = new Float32Array(Math.ceil(vDuration(project) * RATE) + 2);
   const parts = voices(project).flatMap((entry) => partsOf(entry, project));
-  let next = 0;
   let done = 0;
-  const work = async () => {
-    while (next < parts.length) {
-      const { entry, from, read } = parts[next++]!;
-      for (const [h, heard] of (await read()).entries()) {
-        const t = from + h / RATE;
-        const frame = Math.round((entry.start + t) * RATE);
-        if (t < 0 || t >= entry.dur || frame >= level.length) continue;
-        level[frame] = Math.max(level[frame]!, heard * entry.g(t));
-      }
-      onProgress(++done / parts.length);
+  await mapAtOnce(parts, AT_ONCE, async ({ entry, from, read }) => {
+    for (const [h, heard] of (await read()).entries()) {
+      const t = from + h / RATE;
+      const frame = Math.round((entry.start + t) * RATE);
+      if (t < 0 || t >= entry.dur || frame >= level.length) continue;
+      level[frame] = Math.max(level[frame]!, heard * entry.g(t));
     }
-  };
-  try {
-    await Promise.all(Array.from({ length: AT_ONCE }, work));
-  } finally {
-    // When one has failed, or was stopped, the others end as well.
-    next = parts.length;
-  }
+    onProgress(++done / parts.length);
+  });
   return { rate: RATE, act: activeFrames(level) };
 }
 

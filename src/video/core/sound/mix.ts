@@ -1,5 +1,6 @@
 /** The project's sound as it is written into a file. */
 import { resample } from '../../../audio/dsp';
+import { mapAtOnce } from '../../../shell';
 import { mixGroup, scheduleSound } from '../operations';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, SoundItem, VideoDocument } from '../types';
@@ -56,14 +57,12 @@ export async function mixProject(
   };
   const render = async (group: readonly AudioPlanEntry[]) => {
     const context = new OfflineAudioContext(2, length, rate);
-    for (let i = 0; i < group.length; i += AT_ONCE) {
-      const some = group.slice(i, i + AT_ONCE);
-      for (const [k, sound] of (await Promise.all(some.map(read))).entries()) {
-        const entry = some[k]!;
-        const duck =
-          activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
-        if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
-      }
+    const sounds = await mapAtOnce(group, AT_ONCE, read);
+    for (const [i, entry] of group.entries()) {
+      const sound = sounds[i];
+      const duck =
+        activity && 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null;
+      if (sound) scheduleSound(context, context.destination, sound, entry, from, end, duck, 0, project);
     }
     return context.startRendering();
   };

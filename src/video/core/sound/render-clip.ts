@@ -3,7 +3,7 @@
  * is room, by exactly the settings that change it.
  */
 import { channelBytes, type PlanarAudio } from '../../../audio/dsp';
-import { oneByOne } from '../../../shell';
+import { mapAtOnce, oneByOne } from '../../../shell';
 import { mediaOf } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import type { ClipSound, ItemPart } from '../operations';
@@ -22,6 +22,8 @@ const REMADE_WINDOW = 120;
 /** Cleaned sound is the same on both sides of a join; stretched sound only nearly, so it changes over at once. */
 const SMOOTH_JOIN = 1;
 const SHORT_JOIN = 0.02;
+/** Windows that are made side by side: each waits for other threads most of the time. */
+const AT_ONCE = 4;
 
 interface Kept {
   sound: Promise<PlanarAudio | null>;
@@ -144,13 +146,14 @@ export async function renderClipSound(
   const key = soundKey(item);
   const first = Math.min(count - 1, Math.floor(from / length));
   const last = Math.min(count - 1, Math.max(first, Math.ceil(to / length) - 1));
-  const parts: { sound: PlanarAudio; start: number }[] = [];
-  for (let k = first; k <= last; k++) {
+  const windows = Array.from({ length: last - first + 1 }, (_, i) => first + i);
+  const made = await mapAtOnce(windows, AT_ONCE, async (k) => {
     const start = k === 0 ? 0 : k * length - overlap;
     const end = k === count - 1 ? duration : (k + 1) * length;
     const sound = await keep(cache, `${key}#${k}`, () => makeSound(item, media, start, end));
-    if (sound) parts.push({ sound, start });
-  }
+    return { sound, start };
+  });
+  const parts = made.filter((part): part is MadePart => part.sound !== null);
   const [only] = parts;
   if (!only) return null;
   const { sr } = only.sound;
@@ -163,13 +166,13 @@ export async function renderClipSound(
   return { ch: join(parts, begin, size, Math.round(overlap * sr)), sr, from };
 }
 
+interface MadePart {
+  sound: PlanarAudio;
+  start: number;
+}
+
 /** Lays windows over each other; where two overlap, one gives way to the next. */
-function join(
-  parts: readonly { sound: PlanarAudio; start: number }[],
-  begin: number,
-  size: number,
-  overlap: number,
-): Float32Array[] {
+function join(parts: readonly MadePart[], begin: number, size: number, overlap: number): Float32Array[] {
   const count = Math.max(...parts.map(({ sound }) => sound.ch.length));
   return Array.from({ length: count }, (_, c) => {
     const out = new Float32Array(size);

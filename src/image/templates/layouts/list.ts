@@ -5,7 +5,7 @@ import { centreAcross, iconLayer, layoutUnit, letterUnit, shapeLayer, shiftLayer
 import { lettering } from './kit/lettering';
 import { ctaPill } from './kit/pill';
 
-export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c }) => {
+export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c, a = '' }) => {
   const unit = layoutUnit(W, H);
   const letter = letterUnit(W, H);
   const margin = 0.09 * unit;
@@ -27,6 +27,8 @@ export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c }) 
       title(t, { ...box, size: factor * (isWide ? 0.13 * H : 0.1 * unit), color: fg }, 3),
     ),
   ];
+  const facts = (factor: number) =>
+    below(factor * 0.05 * unit, plain(a, { ...box, weight: 700, size: factor * 0.034 * letter, color: fg }, 2));
   const column = isWide ? { x: 0.52 * W, w: 0.48 * W - margin } : { x: margin, w: W - 2 * margin };
   const row = (factor: number) => (point: string, i: number) => {
     const disc = factor * (isWide ? 0.07 : 0.06) * letter;
@@ -50,7 +52,7 @@ export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c }) 
     );
   };
   if (isWide) {
-    const words = placeGroups(room, heading);
+    const words = placeGroups(room, (factor) => [...heading(factor), facts(factor)]);
     const rows = placeGroups(room, (factor) => l.map(row(factor)));
     const layers = [...words.layers, ...rows.layers];
     centreAcross(layers, W);
@@ -59,6 +61,7 @@ export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c }) 
   const { layers } = placeGroups(room, (factor) => [
     ...heading(factor),
     ...l.map(row(factor)),
+    facts(factor),
     below(
       factor * 0.08 * unit,
       ...ctaPill(c, box, { size: factor * 0.032 * unit, fill: fg, font: fonts[2], align: 'left' }),

@@ -65,6 +65,22 @@ test('"Smooth skin" takes spots away and leaves the eyes, as one step', async ({
   await smooth.click();
   await expect.poll(async () => skin - (await lights(true))[0]!).toBeLessThan((skin - spot) / 2);
 
+  // Cheek to cheek, with a spot on each of the two cheeks.
+  const face = (side: 1 | -1) =>
+    FACE.map(([x, y, ...size]) => [
+      side * (0.55 + 0.75 * Number(x)),
+      0.75 * Number(y),
+      ...size.map((one) => (typeof one === 'number' ? 0.75 * one : one)),
+    ]);
+  await begin([...face(-1), ...face(1)]);
+  const spots = () =>
+    page.evaluate<number[]>(`(() => {
+      const context = __velmoranImage.IMB.get(__velmoranImage.IM.doc.layers[0].src).cv.getContext('2d');
+      return [353, 447].map((x) => context.getImageData(x, 390, 1, 1).data[1]);
+    })()`);
+  await smooth.click();
+  await expect.poll(async () => Math.min(...(await spots()))).toBeGreaterThan(163);
+
   await begin([]);
   await smooth.click();
   await expect(editor.toast()).toHaveText("Couldn't find a face in this photo.");

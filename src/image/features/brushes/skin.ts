@@ -2,6 +2,7 @@
 import { type FaceDetector, faceFinder } from '../../../models';
 import { Failure, failureCode, isCancel, isUnreachable, jobWorker, showToast } from '../../../shell';
 import {
+  type Box,
   type DesignLayer,
   editDesign,
   isPixelLayer,
@@ -15,7 +16,7 @@ import {
   workOnPhoto,
 } from '../../core';
 import { skinJobs } from './skin-jobs';
-import { type Area, areaAround } from './smooth-skin';
+import { areaAround } from './smooth-skin';
 
 const worker = jobWorker<typeof skinJobs>(
   () => new Worker(new URL('./skin-worker.ts', import.meta.url), { type: 'module' }),
@@ -28,22 +29,19 @@ const MOST_SEEN = 512;
 const SURE = 0.7;
 
 /** The parts of a picture that are looked at: all of it, or, for faces that are small in it, closer ones. */
-const WHOLE = [[0, 0, 1]] as const;
-const CLOSER = [0, 0.25, 0.5].flatMap((y) => [0, 0.25, 0.5].map((x) => [x, y, 0.5] as const));
+type Part = readonly [x: number, y: number, size: number];
+const WHOLE: readonly Part[] = [[0, 0, 1]];
+const CLOSER = [0, 0.25, 0.5].flatMap((y) => [0, 0.25, 0.5].map((x): Part => [x, y, 0.5]));
 
-function isWithin({ x, y, w, h }: Area, other: Area): boolean {
+function isWithin({ x, y, w, h }: Box, other: Box): boolean {
   const [cx, cy] = [x + w / 2, y + h / 2];
   return cx > other.x && cx < other.x + other.w && cy > other.y && cy < other.y + other.h;
 }
 
-function facesIn(
-  finder: FaceDetector,
-  picture: HTMLCanvasElement,
-  parts: readonly (readonly number[])[],
-): Area[] {
+function facesIn(finder: FaceDetector, picture: HTMLCanvasElement, parts: readonly Part[]): Box[] {
   const { width, height } = picture;
-  const faces: Area[] = [];
-  for (const [x, y, size] of parts as readonly [number, number, number][]) {
+  const faces: Box[] = [];
+  for (const [x, y, size] of parts) {
     const zoom = Math.min(1, MOST_SEEN / (size * Math.max(width, height)));
     const part = newCanvas(size * width * zoom, size * height * zoom);
     const context = part.getContext('2d', { willReadFrequently: true })!;
@@ -63,9 +61,32 @@ function facesIn(
   return faces;
 }
 
-async function smoothed(picture: HTMLCanvasElement, face: Area, area: Area, signal: AbortSignal) {
+/** A part of a picture, smoothed. */
+interface Smooth {
+  readonly area: Box;
+  readonly picture: HTMLCanvasElement | ImageBitmap;
+}
+
+function putBack(context: CanvasRenderingContext2D, { area: { x, y, w, h }, picture }: Smooth): void {
+  context.clearRect(x, y, w, h);
+  context.drawImage(picture, x, y);
+}
+
+/** Cheek to cheek, a face has a share in what was smoothed for those before it. */
+async function smoothed(
+  picture: HTMLCanvasElement,
+  face: Box,
+  area: Box,
+  before: readonly Smooth[],
+  signal: AbortSignal,
+): Promise<ImageBitmap> {
+  const canvas = newCanvas(area.w, area.h);
+  const context = canvas.getContext('2d')!;
+  context.translate(-area.x, -area.y);
+  context.drawImage(picture, 0, 0);
+  for (const other of before) putBack(context, other);
   const input = async () => ({
-    part: await createImageBitmap(picture, area.x, area.y, area.w, area.h),
+    part: await createImageBitmap(canvas),
     face: { ...face, x: face.x - area.x, y: face.y - area.y },
   });
   const given = await input();
@@ -92,14 +113,16 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
       const upright = turned(cv, turns);
       const large = facesIn(finder, upright, WHOLE);
       const faces = large.length > 0 ? large : facesIn(finder, upright, CLOSER);
-      const parts: { area: Area; smooth: HTMLCanvasElement | ImageBitmap }[] = [];
+      const parts: Smooth[] = [];
       for (const face of faces) {
         dialog.set(0.3 + (0.7 * parts.length) / faces.length, 'Smoothing…');
         const area = areaAround(face, upright.width, upright.height);
-        const smooth = await smoothed(upright, face, area, signal);
-        parts.push({ area: turnedBox(area, upright, -turns), smooth: turned(smooth, -turns) });
+        parts.push({ area, picture: await smoothed(upright, face, area, parts, signal) });
       }
-      return parts;
+      return parts.map(({ area, picture }) => ({
+        area: turnedBox(area, upright, -turns),
+        picture: turned(picture, -turns),
+      }));
     });
     if (!found) return;
     const { photo, result } = found;
@@ -107,19 +130,16 @@ export async function imRetouchFace(layer: DesignLayer | undefined): Promise<voi
       showToast("Couldn't find a face in this photo.");
       return;
     }
-    editDesign(() => {
+    const isDone = editDesign(() => {
       const painting = paintLayer(photo);
-      for (const { area, smooth } of result) {
-        painting?.drawPixels(area, (context) => {
-          context.clearRect(area.x, area.y, area.w, area.h);
-          context.drawImage(smooth, area.x, area.y);
-        });
-        if (smooth instanceof ImageBitmap) smooth.close();
+      for (const part of result) {
+        painting?.drawPixels(part.area, (context) => putBack(context, part));
+        if (part.picture instanceof ImageBitmap) part.picture.close();
       }
       painting?.end();
       return painting !== null;
     });
-    toastWithUndo('Skin smoothed.');
+    if (isDone) toastWithUndo('Skin smoothed.');
   } catch (error) {
     if (isCancel(error)) return;
     const isMissing = isUnreachable(error);

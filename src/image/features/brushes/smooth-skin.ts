@@ -1,12 +1,6 @@
 /** Smooths the skin of a face and leaves its eyes, brows, mouth and pores. */
 
-/** In pixels of the picture. */
-export interface Area {
-  readonly x: number;
-  readonly y: number;
-  readonly w: number;
-  readonly h: number;
-}
+import type { Box } from '../../core';
 
 /** Spots and shades between these sizes go, in parts of the face's width. */
 const FINE = 0.006;
@@ -19,7 +13,7 @@ const EDGE = 32;
 const ALIKE = 11;
 
 /** Forehead, ears and chin belong to a face, too. */
-export function areaAround({ x, y, w, h }: Area, width: number, height: number): Area {
+export function areaAround({ x, y, w, h }: Box, width: number, height: number): Box {
   const [left, top] = [Math.max(0, Math.floor(x - 0.3 * w)), Math.max(0, Math.floor(y - 0.55 * h))];
   const right = Math.min(width, Math.ceil(x + 1.3 * w));
   return { x: left, y: top, w: right - left, h: Math.min(height, Math.ceil(y + 1.3 * h)) - top };
@@ -61,7 +55,7 @@ const blueness = (data: Uint8ClampedArray, at: number) =>
 const middleOf = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** The colour of the skin, from the middle of the face: most of that is cheeks and nose. */
-function skinOf(data: Uint8ClampedArray, width: number, height: number, { x, y, w, h }: Area) {
+function skinOf(data: Uint8ClampedArray, width: number, height: number, { x, y, w, h }: Box) {
   const [reds, blues]: [number[], number[]] = [[], []];
   for (let row = 0.35; row < 0.75; row += 0.02) {
     for (let column = 0.2; column < 0.8; column += 0.02) {
@@ -76,7 +70,7 @@ function skinOf(data: Uint8ClampedArray, width: number, height: number, { x, y, 
 }
 
 /** The part of a picture around a face, smoothed. `face` is measured within that part. */
-export function smoothSkin(part: ImageBitmap, face: Area, strength: number): ImageData {
+export function smoothSkin(part: ImageBitmap, face: Box, strength: number): ImageData {
   const { width, height } = part;
   const pixels = pixelsOf(part);
   const { data } = pixels;

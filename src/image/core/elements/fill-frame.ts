@@ -52,10 +52,10 @@ async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<
   const picture = files.find(({ type }) => type.startsWith('image/'))!;
   const { pid } = IM;
   await fillOrTell(frame, picture);
-  if (IM.pid !== pid) return;
-  IM.sel = [];
   const others = files.filter((file) => file !== picture);
-  if (others.length > 0) await imOpenFiles(others);
+  if (IM.pid !== pid || others.length === 0) return;
+  IM.sel = [];
+  await imOpenFiles(others);
 }
 
 export function installFrameFilling(): void {

@@ -2,6 +2,7 @@
 import { arrive, byId, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
+import { endOpenDesignGestures } from '../history/undo';
 import {
   decodeToCanvas,
   imAddImageBlob,
@@ -125,13 +126,20 @@ export const PICTURES: DesignFileKind = {
   open: openPictures,
 };
 
+/** The next picture begins a design. Until that has happened, the open one is kept. */
+function putAside(): void {
+  endOpenDesignGestures();
+  openDesign();
+  IM.doc = null;
+}
+
 /**
  * Each kind of file goes to the first row that takes it. At the start screen they begin a design of their own: the one
  * that was left must not change unseen.
  */
 export async function openDesignFiles(files: readonly File[]): Promise<void> {
   const isAtStart = openDesign() !== null && byId('imEditor').hidden;
-  if (isAtStart) IM.doc = null;
+  if (isAtStart) putAside();
   try {
     await openByKind(files);
   } finally {
@@ -153,7 +161,6 @@ async function openByKind(files: readonly File[]): Promise<void> {
 /** Files that no editor had asked for: they begin a design, and the open one is kept. */
 export async function takeFiles(files: readonly File[]): Promise<void> {
   await arrive('image');
-  openDesign();
-  IM.doc = null;
+  putAside();
   await imOpenFiles(files);
 }

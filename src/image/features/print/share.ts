@@ -13,7 +13,7 @@ import {
 /** What apps show at most, in pixels. */
 const MOST_SIDE = 2160;
 
-function makeFile(doc: DesignDocument): Promise<ExportFile | null> {
+function fileToShare(doc: DesignDocument): Promise<ExportFile | null> {
   const format = exportFormats.rows().findLast(({ shared }) => shared?.(doc))!;
   const isPicture = format.id === 'png';
   const choices = {
@@ -73,7 +73,7 @@ export async function imShareToApps(): Promise<void> {
   if (!doc) return;
   imSyncPage(doc);
   try {
-    const made = await makeFile(doc);
+    const made = await fileToShare(doc);
     if (!made) return;
     const file = new File([made.blob], made.name, { type: made.blob.type });
     if (navigator.canShare?.({ files: [file] })) {

@@ -29,7 +29,11 @@ export async function imShareStart(): Promise<string | null> {
   try {
     await withBusy('Making the link', () => publishDesign(code));
   } catch {
-    if (IMC.code !== code) delete doc.room;
+    if (IMC.code !== code) {
+      delete doc.room;
+      // It may have been saved with the room meanwhile.
+      scheduleDesignSave();
+    }
     showToast("Couldn't make the link. Check your connection.", 'warn');
     return null;
   }

@@ -123,6 +123,18 @@ test('clips and music come back with their design, and play in it', async ({ edi
   expect(pages![0]!.dur).toBe(SECONDS);
   expect(music).toMatchObject({ name: 'A song', vol: 0.8 });
 
+  const players = await page.evaluateHandle(() => {
+    const all = new Set<HTMLMediaElement>();
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      all.add(this);
+      return play.call(this);
+    };
+    // Closed while the page is still being prepared.
+    document.querySelector<HTMLElement>('#imPlay')!.click();
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    return all;
+  });
   await page.locator('#imPlay').click();
   const shown = page.locator('.impres canvas');
   /** The bands of the lowest bits differ from frame to frame. */
@@ -133,6 +145,7 @@ test('clips and music come back with their design, and play in it', async ({ edi
   const next = await looks();
   await expect.poll(looks).not.toBe(next);
   await page.keyboard.press('Escape');
+  expect(await players.evaluate((all) => [...all].map(({ paused }) => paused))).not.toContain(false);
 
   // Without the clip's sound and the song the film is silent.
   await panel.getByRole('button', { name: 'Remove the music' }).click();

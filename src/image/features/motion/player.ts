@@ -69,6 +69,8 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
   const leaf = (step: number) => void begin(clamp(at + step, 0, pages.length - 1));
   const exit = () => {
     cancelAnimationFrame(request);
+    // A page that is still being prepared must not begin any more.
+    turns++;
     for (const stop of stopListening) stop();
     for (const one of playing) one.close();
     // With it goes the full screen.

@@ -42,6 +42,12 @@ const MOOD_PALETTES: Readonly<Record<string, readonly number[]>> = {
   calm: [3, 7, 11, 6],
 };
 
+/** Rows of `BASE_FONT_PAIRS`, for moods that the letters of posters and toys don't suit. */
+const MOOD_FONTS: Readonly<Record<string, readonly number[]>> = {
+  elegant: [2, 5, 9, 11],
+  calm: [2, 5, 8, 9],
+};
+
 const WITH_PICTURE = ['photoFull', 'photoTop', 'split', 'circlePhoto', 'centered', 'blobs'];
 const WITHOUT_PICTURE = ['centered', 'blobs', 'left', 'band', 'border', 'split'];
 /** Longer ones have no room as the largest thing on a page. */
@@ -101,18 +107,19 @@ export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES, round = 
   const { format, title, kicker, subtitle, details, mood, number } = plan;
   const icon = iconFor(plan.icon);
   const palettes = (MOOD_PALETTES[mood] ?? MOOD_PALETTES['bright']!).map((row) => BASE_PALETTES[row]!);
+  const fonts = MOOD_FONTS[mood]?.map((row) => BASE_FONT_PAIRS[row]!) ?? BASE_FONT_PAIRS;
   const choices = Array.from({ length: Math.min(count, MOST_CHOICES) }, (_, i) => i + round * MOST_CHOICES);
   if (format === 'Logo') {
     const tagline = taglineOf(plan);
     return choices.map((i): DesignOption => {
-      const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 5 * i + 1)];
+      const [P, F] = [inTurn(palettes, i), inTurn(fonts, 5 * i + 1)];
       const build = () => genLogo(i, 1000, 1000, P, F, [title, tagline, icon]);
       return { W: 1000, H: 1000, fmt: format, P, F, build };
     });
   }
   if (format === 'Business card') {
     return choices.map((i): DesignOption => {
-      const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 3 * i + 2)];
+      const [P, F] = [inTurn(palettes, i), inTurn(fonts, 3 * i + 2)];
       const card = [title, kicker || subtitle, details || 'hello@example.com', '', ''] as const;
       const build = () => genBusinessCard(i % 3, 1050, 600, P, F, card, icon);
       return { W: 1050, H: 600, fmt: format, P, F, build };
@@ -130,7 +137,7 @@ export function imDesignOptions(given: GivenPlan, count = MOST_CHOICES, round = 
   ].flatMap((id) => IM_LAYOUTS.find(id) ?? []);
   return choices.map((i): DesignOption => {
     const layout = inTurn(layouts, i);
-    const [P, F] = [inTurn(palettes, i), inTurn(BASE_FONT_PAIRS, 7 * i + title.length)];
+    const [P, F] = [inTurn(palettes, i), inTurn(fonts, 7 * i + title.length)];
     const make = () => layout.make(W, H, P, F, topic);
     const build = plan.image_prompt ? make : () => withoutFrames(make(), P, icon);
     return { W, H, fmt, lay: layout.id, P, F, build };

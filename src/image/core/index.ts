@@ -69,7 +69,7 @@ export { cancelGesture } from './pointer/gestures';
 export { moveSelection } from './pointer/move';
 export * from './render/document';
 export * from './render/draw-layer';
-export { areaOnTarget } from './render/layer-picture';
+export { type Area, areaOnTarget } from './render/layer-picture';
 export * from './render/matrices';
 export { frameOutline, paintFramed } from './render/paint-picture';
 export { paintOutline, shapePath } from './render/paint-shape';

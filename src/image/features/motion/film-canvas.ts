@@ -3,7 +3,7 @@ import type { Drawing } from '../../core';
 import { newCanvas } from '../../core';
 import type { Film } from './film';
 import type { PageTransition } from './kinds';
-import { MovingPage } from './page-at';
+import { MovingPage, type Part } from './page-at';
 import { easeOutCubic } from './timing';
 
 /** Seconds from one page to the next. */
@@ -18,6 +18,8 @@ export class FilmCanvas {
   private trans: PageTransition = 'cut';
   /** The canvas shows what this page looks like from now on. */
   private rests = false;
+  /** It shows what the page drew last, and nothing else. */
+  private isKept = false;
 
   constructor(
     private readonly film: Film,
@@ -46,6 +48,7 @@ export class FilmCanvas {
     this.trans = this.page ? trans : 'cut';
     this.page = next;
     this.rests = false;
+    this.isKept = false;
     if (this.trans === 'cut') return;
     const { width, height } = this.canvas;
     Object.assign(this.before, { width, height });
@@ -55,19 +58,25 @@ export class FilmCanvas {
   resize(width: number, height: number): void {
     Object.assign(this.canvas, { width, height });
     this.rests = false;
+    this.isKept = false;
   }
 
-  /** Draws the page as it is that many seconds after its beginning; `false` when the canvas shows just that already. */
-  draw(time: number, frames?: Drawing['frames']): boolean {
+  /**
+   * Draws the page as it is that many seconds after its beginning. Answers which part of the canvas may look different
+   * now; none when it shows just that already.
+   */
+  draw(time: number, frames?: Drawing['frames']): Part | null {
     const { canvas, context, film, page } = this;
-    if (this.rests || !page) return false;
+    if (this.rests || !page) return null;
     const { width, height } = canvas;
     context.setTransform(width / film.doc.w, 0, 0, height / film.doc.h, 0, 0);
-    page.draw(context, time, frames);
+    const part = page.draw(context, time, frames, this.isKept);
     const isCrossing = this.trans !== 'cut' && time < CROSSING;
     if (isCrossing) this.cross(easeOutCubic(Math.max(0, time) / CROSSING));
     this.rests = !isCrossing && time >= page.settles;
-    return true;
+    this.isKept = !isCrossing;
+    if (isCrossing) return { x: 0, y: 0, width, height };
+    return part.width > 0 && part.height > 0 ? part : null;
   }
 
   private cross(progress: number): void {

@@ -20,6 +20,7 @@ import {
 } from '../../core';
 import { type Film, type FilmPage, filmOf, type LayerFrames, movingTypes, openFilmSound } from './film';
 import { FilmCanvas } from './film-canvas';
+import type { Part } from './page-at';
 
 export type FilmKind = 'mp4' | 'gif';
 
@@ -102,8 +103,8 @@ function holdPixels({ pages }: Film) {
 interface Picture {
   /** Its place in the film. */
   readonly n: number;
-  /** Another one than before. */
-  readonly isNew: boolean;
+  /** Where it differs from the one before; none when it is the same. */
+  readonly changed: Part | null;
 }
 
 /** Draws the film onto the canvas, picture by picture. */
@@ -117,6 +118,14 @@ async function* pictures(
   const total = Math.round(film.seconds * rate);
   const screen = new FilmCanvas(film, canvas, { full: true, readsBack: kind === 'gif' });
   const pixels = holdPixels(film);
+  const prepare = (i: number) => {
+    pixels.bringBack();
+    const ready = screen.prepare(i);
+    // Whoever waits for it hears of it.
+    ready.catch(() => {});
+    return ready;
+  };
+  let next = prepare(0);
   let n = 0;
   let told = 0;
   try {
@@ -124,12 +133,14 @@ async function* pictures(
       pixels.bringBack();
       const moving = await PageFrames.open(page);
       try {
-        (await screen.prepare(i))();
+        (await next)();
+        // Its photos are worked out while this page is drawn.
+        if (i + 1 < film.pages.length) next = prepare(i + 1);
         // Counted from the film's beginning, so that no page drifts away from the sound.
         for (const end = Math.round((page.begin + page.dur) * rate); n < end; n++) {
           signal.throwIfAborted();
           const time = Math.max(0, n / rate - page.begin);
-          yield { n, isNew: screen.draw(time, await moving.at(time)) };
+          yield { n, changed: screen.draw(time, await moving.at(time)) };
           if (n % YIELD_EVERY > 0) continue;
           if (performance.now() - told > TELL_EVERY_MS) {
             told = performance.now();
@@ -183,9 +194,9 @@ async function writeMp4(film: Film, canvas: OffscreenCanvas, tools: Tools): Prom
     }
   };
   try {
-    for await (const { n, isNew } of pictures(film, canvas, 'mp4', tools)) {
+    for await (const { n, changed } of pictures(film, canvas, 'mp4', tools)) {
       await soundUntil(n / fps + SOUND_AHEAD);
-      await writer.picture(n / fps, 1 / fps, !isNew);
+      await writer.picture(n / fps, 1 / fps, changed);
     }
     await soundUntil(Infinity);
     await writer.finish();
@@ -212,9 +223,9 @@ async function writeGif(film: Film, canvas: OffscreenCanvas, tools: Tools): Prom
   let count = 0;
   try {
     // What stands still is one long picture.
-    for await (const { n, isNew } of pictures(film, canvas, 'gif', tools)) {
+    for await (const { n, changed } of pictures(film, canvas, 'gif', tools)) {
       count = n + 1;
-      if (!isNew) continue;
+      if (!changed) continue;
       await end(n);
       shown = { data: context.getImageData(0, 0, width, height).data, from: n };
     }

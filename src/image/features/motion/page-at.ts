@@ -3,6 +3,7 @@
  * with all that lies below them.
  */
 import {
+  type Area,
   areaOnTarget,
   type DesignLayer,
   type Drawable,
@@ -20,6 +21,19 @@ import { movingTypes } from './film';
 import { type AnimState, animStateAt, hasLoop, settlesAt } from './timing';
 
 type Frames = Drawing['frames'];
+
+/** A part of the target, in whole pixels. */
+export type Part = Required<DOMRectInit>;
+
+/** What both cover, as far as it lies on the target. */
+function joined(parts: readonly (Area | null)[], { width, height }: HTMLCanvasElement | OffscreenCanvas): Part {
+  const areas = parts.filter((area) => area !== null);
+  const left = Math.max(0, Math.min(width, ...areas.map((area) => area.left)));
+  const top = Math.max(0, Math.min(height, ...areas.map((area) => area.top)));
+  const right = Math.min(width, Math.max(left, ...areas.map((area) => area.right)));
+  const bottom = Math.min(height, Math.max(top, ...areas.map((area) => area.bottom)));
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}
 
 /** The picture of a layer, and the box on the target that it fills. */
 interface Sprite {
@@ -61,6 +75,8 @@ export class MovingPage {
   /** Background and lowest layers, as far as they have come to rest. */
   private ground: { readonly context: CanvasRenderingContext2D; layers: number; at: number } | null = null;
   private toTarget = new DOMMatrix();
+  /** The newest picture: its moment, and where something moved in it. */
+  private newest: { readonly time: number; readonly moving: readonly (Area | null)[] } | null = null;
 
   private readonly full: boolean;
   private readonly paper: string | null;
@@ -88,16 +104,55 @@ export class MovingPage {
     for (const layer of this.page.layers) if (!layer.hidden) await typeOf(layer)?.prepare?.(layer);
   }
 
-  /** The context leads from page pixels to device pixels, the same way each time. */
-  draw(context: CanvasRenderingContext2D, time: number, frames?: Frames): void {
+  /**
+   * The context leads from page pixels to device pixels, the same way each time. When `isKept` says that the canvas still
+   * shows what was drawn last, only what has moved since is drawn; the answer tells where that is.
+   */
+  draw(context: CanvasRenderingContext2D, time: number, frames?: Frames, isKept = false): Part {
     const toTarget = context.getTransform();
     const { canvas } = context;
+    const { newest } = this;
+    const before = this.ground?.layers;
     const ground = this.groundFor(canvas, toTarget, time);
+    const above = this.page.layers.slice(ground.layers);
+    const isSame = isKept && newest !== null && newest.time <= time && before === ground.layers;
+    const since = isSame ? newest.time : Number.NEGATIVE_INFINITY;
+    const moving = above.map((layer) => (this.restsAt(layer) > since ? this.areaAt(layer, time) : null));
+    this.newest = { time, moving };
+    const part = isSame
+      ? joined([...newest.moving, ...moving], canvas)
+      : { x: 0, y: 0, width: canvas.width, height: canvas.height };
+    const { x, y, width, height } = part;
+    if (width === 0 || height === 0) return part;
     context.save();
     context.resetTransform();
+    context.beginPath();
+    context.rect(x, y, width, height);
+    context.clip();
     context.drawImage(ground.context.canvas, 0, 0);
+    context.setTransform(toTarget);
+    for (const layer of above) this.drawLayer(context, layer, time, frames);
     context.restore();
-    for (const layer of this.page.layers.slice(ground.layers)) this.drawLayer(context, layer, time, frames);
+    return part;
+  }
+
+  /** Where a layer may show at a moment; none while it is out of sight. */
+  private areaAt(layer: DesignLayer, time: number): Area | null {
+    const { width, height } = this.ground!.context.canvas;
+    if (layer.hidden) return null;
+    if (typeOf(layer)?.above) return { left: 0, top: 0, right: width, bottom: height };
+    if (!layer.anim) return areaOnTarget(layer, this.toTarget);
+    const state = animStateAt(layer, time, this.page.layers, this.side);
+    if (isUnseen(state)) return null;
+    const turned = { ...layer, rot: (layer.rot ?? 0) + state.r };
+    const area = areaOnTarget(turned, this.toTarget.multiply(this.moved(layer, state)));
+    const soft = Math.ceil(3 * state.blur * state.s * this.scale());
+    return {
+      left: area.left - soft,
+      top: area.top - soft,
+      right: area.right + soft,
+      bottom: area.bottom + soft,
+    };
   }
 
   private groundFor(
@@ -153,7 +208,7 @@ export class MovingPage {
       return;
     }
     const state = animStateAt(layer, time, page.layers, this.side);
-    if (state.a <= 0.001 || state.wipe <= 0 || (state.chars !== null && state.chars <= 0)) return;
+    if (isUnseen(state)) return;
     const { a, r, s } = state;
     const shown = { ...layer, opacity: (layer.opacity ?? 1) * a, rot: (layer.rot ?? 0) + r };
     const isTyped = state.chars !== null && state.chars < 1;
@@ -162,7 +217,7 @@ export class MovingPage {
     context.save();
     const moved = this.moved(layer, state);
     context.setTransform(this.toTarget.multiply(moved));
-    if (state.wipe < 1) this.clipTo(context, layer, state.wipe);
+    if (state.wipe < 1) this.clipTo(context, shown, state.wipe);
     const blur = state.blur * scale;
     if (sprite) {
       const seen = blur > LEAST_BLUR ? blurred(sprite, blur) : sprite;
@@ -185,11 +240,11 @@ export class MovingPage {
     return new DOMMatrix().translateSelf(dx, dy).scaleSelf(s, s, 1, cx, cy, 0);
   }
 
-  /** From the left; on the other sides it may stand out of its box. */
-  private clipTo(context: CanvasRenderingContext2D, { x, y, w, h }: DesignLayer, part: number): void {
-    const { side } = this;
+  /** From the left, with what stands out of its box: the corners of turned ones, shadows. */
+  private clipTo(context: CanvasRenderingContext2D, layer: DesignLayer, part: number): void {
+    const { left, top, right, bottom } = areaOnTarget(layer, new DOMMatrix());
     context.beginPath();
-    context.rect(x - side, y - side, side + w * part, h + 2 * side);
+    context.rect(left, top, (right - left) * part, bottom - top);
     context.clip();
   }
 
@@ -238,6 +293,8 @@ export class MovingPage {
     context.restore();
   }
 }
+
+const isUnseen = ({ a, wipe, chars }: AnimState) => a <= 0.001 || wipe <= 0 || (chars !== null && chars <= 0);
 
 function turned({ x, y, w, h }: DesignLayer, degrees: number): DOMMatrix {
   const [cx, cy] = [x + w / 2, y + h / 2];

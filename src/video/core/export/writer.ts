@@ -115,21 +115,25 @@ export class VideoWriter {
   }
 
   /**
-   * Takes what the canvas shows as the next picture; completes when there is room for another. `isSame` says that nothing
-   * was drawn there since the last one.
+   * Takes what the canvas shows as the next picture; completes when there is room for another. `changed` says where
+   * something was drawn since the last one: anywhere, unless it is given, and nowhere for `null`.
    */
-  async picture(t: number, duration: number, isSame = false): Promise<void> {
+  async picture(t: number, duration: number, changed?: Required<DOMRectInit> | null): Promise<void> {
     const times = timesOf(t, duration);
-    if (isSame && this.copy) return this.encode(new VideoFrame(this.copy, times), t, isSame);
+    if (changed === null && this.copy) return this.encode(new VideoFrame(this.copy, times), t, true);
     const shown = new VideoFrame(this.canvas, times);
     // Left to itself, the browser would choose other colours than those of the frames before.
     if (!this.copies && !this.colours) return this.encode(shown, t);
     // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
     const { codedWidth, codedHeight } = shown;
-    this.pixels ??= new Uint8Array(codedWidth * codedHeight * 4);
+    // The last row of a part counts as a whole one.
+    this.pixels ??= new Uint8Array(4 * codedWidth * (codedHeight + 1));
     // In the order in which the canvas has them, they are copied eight times as fast.
     const order = shown.format?.startsWith('BGR') ? 'BGR' : 'RGB';
-    await shown.copyTo(this.pixels, { format: `${order}A` });
+    const stride = 4 * codedWidth;
+    const part = changed &&
+      this.copy && { rect: changed, layout: [{ offset: 4 * changed.x + stride * changed.y, stride }] };
+    await shown.copyTo(this.pixels, { format: `${order}A`, ...part });
     shown.close();
     const colorSpace = this.colours ?? USUAL_COLOURS;
     const looks = { format: `${order}X`, codedWidth, codedHeight, colorSpace } as const;

@@ -139,6 +139,14 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect(editor.toast()).toHaveText("Couldn't get that design. Check your connection.");
   expect(await layers(page)).toBe('shore,On the phone,Later,Unseen');
 
+  // Once the cloud has it no more, what is here opens.
+  await page.route('**/api/sync/*/p/**', (route) => route.fulfill({ status: 404 }));
+  await card(page).click();
+  await expect(page.locator('#imEditor')).toBeVisible();
+  expect(await layers(page)).toBe('shore,On the phone,Later,Unseen');
+  await page.locator('#imBack').click();
+  await page.unroute('**/api/sync/*/p/**');
+
   // Deleted while offline: it doesn't come back from the cloud, and the phone keeps its own without sending it again.
   await page.locator('.imdel').click();
   await expect(page.getByRole('dialog')).toContainText('from your cloud space');

@@ -10,7 +10,7 @@ import {
   waitMs,
   withBusy,
 } from '../../../shell';
-import { IM, imOpenProject, imSaveNow, savedDesigns, storedDesign } from '../../core';
+import { type DesignIndexEntry, IM, imOpenProject, imSaveNow, savedDesigns, storedDesign } from '../../core';
 import { keepVersion } from '../versions/versions';
 import { codeMark, syncCode } from './code';
 import { hasComparedOnce, imSyncMerge } from './merge';
@@ -74,6 +74,16 @@ export async function imSyncPull(id: string): Promise<void> {
   await storeFetched(id, await fetchDesign(id));
 }
 
+/** The cloud has the newer one no more: what is here counts again. False when there is nothing. */
+async function takeOwn({ id, thumb, thumbHere, updated }: DesignIndexEntry): Promise<boolean> {
+  const here = await storedDesign(id);
+  if (!here) return false;
+  const { name, w, h } = here.doc;
+  const own = { name, w, h, thumb: thumbHere ?? thumb, thumbHere: undefined, cloudNewer: false };
+  await savedDesigns.putEntry(id, own, updated);
+  return true;
+}
+
 /** Before a design is opened. False when there is a newer one that can't be had. */
 export async function bringNewest(id: string): Promise<boolean> {
   if (!syncCode()) return true;
@@ -104,6 +114,7 @@ export async function bringNewest(id: string): Promise<boolean> {
     if (isWanted) await storeFetched(id, fetched);
     return isWanted;
   } catch (error) {
+    if (failureCode(error) === 'gone' && (await takeOwn(entry).catch(() => false))) return true;
     if (!isCancel(error)) showToast("Couldn't get that design. Check your connection.", 'warn');
     return false;
   }

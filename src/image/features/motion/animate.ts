@@ -12,6 +12,7 @@ import {
   imSyncPage,
   layerById,
   type RightSection,
+  selectedGroup,
   sliderRow,
   typeOf,
 } from '../../core';
@@ -38,9 +39,9 @@ export function currentPage(doc: DesignDocument): DesignPage {
 const MIXED_TEXTS: readonly EntranceKind[] = ['pop', 'rise'];
 const MIXED_OTHERS: readonly EntranceKind[] = ['rise', 'fade', 'pop', 'left', 'zoom'];
 
-function entranceFor(preset: PagePreset, { type }: DesignLayer, place: number): EntranceKind {
+function entranceFor(preset: PagePreset, layers: readonly DesignLayer[], place: number): EntranceKind {
   if (preset !== 'mix') return preset;
-  const kinds = type === 'text' ? MIXED_TEXTS : MIXED_OTHERS;
+  const kinds = layers.every(({ type }) => type === 'text') ? MIXED_TEXTS : MIXED_OTHERS;
   return kinds[place % kinds.length]!;
 }
 
@@ -50,15 +51,21 @@ function setAnimation(layer: DesignLayer, anim: NonNullable<DesignLayer['anim']>
   if (!hasEntrance(layer) && (anim.loop ?? 'none') === 'none') delete layer.anim;
 }
 
-/** Gives every layer of the page that is edited an entrance. */
+const canMove = (layer: DesignLayer) => !typeOf(layer)?.above;
+
+/** Gives every layer of the page that is edited an entrance; the same one to those of a group. */
 export function imAnimateAll(preset: PagePreset): void {
   editDesign(({ layers }) => {
-    const moving = layers.filter((layer) => !typeOf(layer)?.above);
-    for (const [place, layer] of moving.entries()) {
-      if (preset === 'none') delete layer.anim;
-      else {
+    const things = new Map<string, DesignLayer[]>();
+    for (const layer of layers.filter(canMove)) {
+      const key = layer.group || layer.id;
+      things.set(key, [...(things.get(key) ?? []), layer]);
+    }
+    for (const [place, members] of [...things.values()].entries()) {
+      for (const layer of members) {
         const { loop = 'none' } = layer.anim ?? {};
-        layer.anim = { in: entranceFor(preset, layer, place), dur: ENTRANCE, delay: null, loop };
+        if (preset === 'none') delete layer.anim;
+        else layer.anim = { in: entranceFor(preset, members, place), dur: ENTRANCE, delay: null, loop };
       }
     }
   });
@@ -107,13 +114,20 @@ function ofPage(doc: DesignDocument): TemplateResult {
     ${previewButton()}`;
 }
 
-function ofLayer(layer: DesignLayer, { layers }: DesignDocument): TemplateResult {
-  const { id, anim } = layer;
-  const kinds = ANIM_IN_KINDS.filter(([kind]) => kind !== 'type' || layer.type === 'text');
+/** For a layer, or all those of a group. */
+function ofLayers(moved: readonly DesignLayer[], { layers }: DesignDocument): TemplateResult {
+  const [layer] = moved as [DesignLayer];
+  const { anim } = layer;
+  const isText = moved.every(({ type }) => type === 'text');
+  const kinds = ANIM_IN_KINDS.filter(([kind]) => kind !== 'type' || isText);
   const chooseEntrance = (kind: EntranceKind) =>
-    editDesign(() => setAnimation(layer, { ...anim, in: kind, dur: anim?.dur || ENTRANCE }));
+    editDesign(() => {
+      for (const one of moved) setAnimation(one, { ...anim, in: kind, dur: anim?.dur || ENTRANCE });
+    });
   const chooseLoop = (loop: LoopKind) =>
-    editDesign(() => setAnimation(layer, { ...(anim ?? { in: 'none' }), loop }));
+    editDesign(() => {
+      for (const one of moved) setAnimation(one, { ...(anim ?? { in: 'none' }), loop });
+    });
   const slider = (
     field: 'delay' | 'dur',
     label: string,
@@ -124,8 +138,10 @@ function ofLayer(layer: DesignLayer, { layers }: DesignDocument): TemplateResult
       ...{ key: `anim.${field}`, label, min, max, step: 0.1, unit: 's', value: seconds(value) },
       change: (to) =>
         editLive(() => {
-          const now = layerById(id);
-          if (now?.anim) now.anim = { ...now.anim, [field]: to };
+          for (const { id } of moved) {
+            const now = layerById(id);
+            if (now?.anim) now.anim = { ...now.anim, [field]: to };
+          }
         }),
     });
   return html`${chipRow(kinds, (anim?.in ?? 'none') as EntranceKind, chooseEntrance)}
@@ -158,7 +174,8 @@ export const ANIMATE: readonly RightSection[] = [
     order: 1080,
     title: 'Animate',
     folded: true,
-    when: ({ layer, tool }) => layer !== null && !typeOf(layer)?.above && tool === 'move',
-    body: ({ layer, doc }) => ofLayer(layer!, doc),
+    when: ({ layer, layers, tool }) =>
+      tool === 'move' && (layer !== null || selectedGroup() !== null) && layers.every(canMove),
+    body: ({ layers, doc }) => ofLayers(layers, doc),
   },
 ];

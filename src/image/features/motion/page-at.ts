@@ -5,6 +5,8 @@
 import {
   type Area,
   areaOnTarget,
+  boundsOf,
+  centreOf,
   type DesignLayer,
   type Drawable,
   type Drawing,
@@ -14,11 +16,12 @@ import {
   imRender,
   type LayerId,
   newCanvas,
+  type Point,
   pageReady,
   typeOf,
 } from '../../core';
 import { movingTypes } from './film';
-import { type AnimState, animStateAt, hasLoop, settlesAt } from './timing';
+import { type AnimState, animStateAt, hasLoop, movesWith, settlesAt, startsOf } from './timing';
 
 type Frames = Drawing['frames'];
 
@@ -78,6 +81,9 @@ export class MovingPage {
   /** The newest picture: its moment, and where something moved in it. */
   private newest: { readonly time: number; readonly moving: readonly (Area | null)[] } | null = null;
 
+  private readonly starts: ReadonlyMap<DesignLayer, number>;
+  /** What a layer grows and turns about: its own middle, or that of its group. */
+  private readonly middles = new Map<DesignLayer, Point>();
   private readonly full: boolean;
   private readonly paper: string | null;
 
@@ -89,12 +95,20 @@ export class MovingPage {
     this.full = full;
     this.paper = paper;
     this.side = Math.min(page.w, page.h);
+    this.starts = startsOf(page.layers);
+    for (const layer of page.layers) {
+      if (layer.anim) this.middles.set(layer, centreOf(boundsOf(movesWith(page.layers, layer))));
+    }
     this.settles = Math.max(0, ...page.layers.map((layer) => this.restsAt(layer)));
+  }
+
+  private startOf(layer: DesignLayer): number {
+    return this.starts.get(layer) ?? 0;
   }
 
   private restsAt(layer: DesignLayer): number {
     if (layer.hidden) return 0;
-    return isMovingType(layer) ? Infinity : settlesAt(this.page.layers, layer);
+    return isMovingType(layer) ? Infinity : settlesAt(layer, this.startOf(layer));
   }
 
   /** Completes when all that it is drawn with is there. Without it, what is missing stays away. */
@@ -142,7 +156,7 @@ export class MovingPage {
     if (layer.hidden) return null;
     if (typeOf(layer)?.above) return { left: 0, top: 0, right: width, bottom: height };
     if (!layer.anim) return areaOnTarget(layer, this.toTarget);
-    const state = animStateAt(layer, time, this.page.layers, this.side);
+    const state = animStateAt(layer, time, this.startOf(layer), this.side);
     if (isUnseen(state)) return null;
     const turned = { ...layer, rot: (layer.rot ?? 0) + state.r };
     const area = areaOnTarget(turned, this.toTarget.multiply(this.moved(layer, state)));
@@ -207,7 +221,7 @@ export class MovingPage {
       else imDrawLayer(context, layer, drawing, page);
       return;
     }
-    const state = animStateAt(layer, time, page.layers, this.side);
+    const state = animStateAt(layer, time, this.startOf(layer), this.side);
     if (isUnseen(state)) return;
     const { a, r, s } = state;
     const shown = { ...layer, opacity: (layer.opacity ?? 1) * a, rot: (layer.rot ?? 0) + r };
@@ -217,7 +231,7 @@ export class MovingPage {
     context.save();
     const moved = this.moved(layer, state);
     context.setTransform(this.toTarget.multiply(moved));
-    if (state.wipe < 1) this.clipTo(context, shown, state.wipe);
+    if (state.wipe < 1) this.clipTo(context, layer, state);
     const blur = state.blur * scale;
     if (sprite) {
       const seen = blur > LEAST_BLUR ? blurred(sprite, blur) : sprite;
@@ -234,18 +248,31 @@ export class MovingPage {
     return Math.hypot(this.toTarget.a, this.toTarget.b);
   }
 
-  /** Where the layer's surroundings go with it: all but its turn. */
-  private moved({ x, y, w, h }: DesignLayer, { dx, dy, s }: AnimState): DOMMatrix {
-    const [cx, cy] = [x + w / 2, y + h / 2];
-    return new DOMMatrix().translateSelf(dx, dy).scaleSelf(s, s, 1, cx, cy, 0);
+  /** Where the layer's surroundings go with it: all but its turn about its own middle. */
+  private moved(layer: DesignLayer, { dx, dy, s, r }: AnimState): DOMMatrix {
+    const [cx, cy] = this.middles.get(layer)!;
+    const [x, y] = centreOf(layer);
+    const turned = new DOMMatrix().rotateSelf(r).transformPoint({ x: x - cx, y: y - cy });
+    return new DOMMatrix()
+      .translateSelf(dx, dy)
+      .scaleSelf(s, s, 1, cx, cy, 0)
+      .translateSelf(cx + turned.x - x, cy + turned.y - y);
   }
 
-  /** From the left, with what stands out of its box: the corners of turned ones, shadows. */
-  private clipTo(context: CanvasRenderingContext2D, layer: DesignLayer, part: number): void {
-    const { left, top, right, bottom } = areaOnTarget(layer, new DOMMatrix());
+  /** From the left, with what stands out of its box: the corners of turned ones, shadows. A group is one thing. */
+  private clipTo(context: CanvasRenderingContext2D, layer: DesignLayer, state: AnimState): void {
+    const areas = movesWith(this.page.layers, layer).map((member) => {
+      const turned = { ...member, rot: (member.rot ?? 0) + state.r };
+      return areaOnTarget(turned, this.toTarget.multiply(this.moved(member, state)));
+    });
+    const left = Math.min(...areas.map((area) => area.left));
+    const right = Math.max(...areas.map((area) => area.right));
+    const to = context.getTransform();
+    context.resetTransform();
     context.beginPath();
-    context.rect(left, top, (right - left) * part, bottom - top);
+    context.rect(left, 0, Math.round((right - left) * state.wipe), context.canvas.height);
     context.clip();
+    context.setTransform(to);
   }
 
   /** The layer as it stands in the design, in pixels of the target; none for one that is far larger than that. */

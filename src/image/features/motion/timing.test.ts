@@ -14,6 +14,15 @@ test('entrances follow each other, and the page waits for the last one', () => {
   expect(imPageDur({ layers })).toBeCloseTo(3.06);
 });
 
+test('a group comes in as one thing, unless a part of it has an animation of its own', () => {
+  const member = (anim: LayerAnimation) => ({ ...layer(anim), group: 'g' });
+  const starts = (layers: DesignLayer[]) => layers.map((one) => animStart(layers, one));
+  expect(starts([rise(), member({ in: 'pop' }), member({ in: 'pop', dur: 0.7 }), rise()])).toEqual([
+    0, 0.18, 0.18, 0.36,
+  ]);
+  expect(starts([member({ in: 'pop' }), member({ in: 'fade' }), rise()])).toEqual([0, 0.18, 0.36]);
+});
+
 test.each([
   ['loops only', [layer({ loop: 'rotate' })], undefined, 3],
   ['a late entrance', [layer({ in: 'pop', delay: 6, dur: 1 })], undefined, 9],
@@ -23,12 +32,12 @@ test.each([
 });
 
 test('every entrance begins unseen or apart and ends as the design stands', () => {
-  const rest = animStateAt(layer(), 0, [], 1000);
+  const rest = animStateAt(layer(), 0, 0, 1000);
   for (const kind of ['fade', 'rise', 'drop', 'left', 'right', 'pop', 'zoom', 'spin', 'blur', 'wipe', 'type']) {
     const one = layer({ in: kind, dur: 1, delay: 2 });
-    const before = animStateAt(one, 1, [one], 1000);
+    const before = animStateAt(one, 1, 2, 1000);
     expect(before.a * before.wipe * (before.chars ?? 1), kind).toBe(0);
-    const after = animStateAt(one, settlesAt([one], one), [one], 1000);
+    const after = animStateAt(one, settlesAt(one, 2), 2, 1000);
     expect({ ...after, dx: after.dx + 0, dy: after.dy + 0, r: after.r + 0 }, kind).toEqual({
       ...rest,
       chars: kind === 'type' ? 1 : null,
@@ -38,8 +47,8 @@ test('every entrance begins unseen or apart and ends as the design stands', () =
 
 test('a pop goes beyond its size, and a loop never rests', () => {
   const pop = layer({ in: 'pop', dur: 1 });
-  expect(animStateAt(pop, 0.6, [pop], 1000).s).toBeGreaterThan(1.02);
+  expect(animStateAt(pop, 0.6, 0, 1000).s).toBeGreaterThan(1.02);
   const turning = layer({ loop: 'rotate' });
-  expect(animStateAt(turning, 2, [turning], 1000).r).toBe(120);
-  expect(settlesAt([turning], turning)).toBe(Infinity);
+  expect(animStateAt(turning, 2, 0, 1000).r).toBe(120);
+  expect(settlesAt(turning, 0)).toBe(Infinity);
 });

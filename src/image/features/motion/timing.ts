@@ -40,21 +40,52 @@ export function entranceOf({ anim }: DesignLayer): number {
   return anim?.dur && anim.dur > 0 ? anim.dur : ENTRANCE;
 }
 
-/** Seconds from the page's beginning; layers without a time of their own follow each other, the lowest first. */
+/**
+ * The layers that come in and move as one thing, the lowest first: those of a group, unless some of them were given an
+ * animation of their own.
+ */
+export function movesWith(layers: readonly DesignLayer[], layer: DesignLayer): readonly DesignLayer[] {
+  if (!layer.group || !layer.anim) return [layer];
+  const members = layers.filter(({ group }) => group === layer.group);
+  const own = moveOf(layer);
+  return members.every((member) => moveOf(member) === own) ? members : [layer];
+}
+
+const moveOf = (layer: DesignLayer) => {
+  const { in: kind, delay, loop } = layer.anim ?? {};
+  return [kind ?? 'none', entranceOf(layer), delay ?? '', loop ?? 'none'].join();
+};
+
+/**
+ * When each entrance begins, in seconds from the page's beginning; layers without a time of their own follow each other,
+ * the lowest first.
+ */
+export function startsOf(layers: readonly DesignLayer[]): ReadonlyMap<DesignLayer, number> {
+  const starts = new Map<DesignLayer, number>();
+  let place = 0;
+  for (const layer of layers.filter(hasEntrance)) {
+    if (starts.has(layer)) continue;
+    const start = layer.anim?.delay ?? STAGGER * place;
+    for (const member of movesWith(layers, layer)) starts.set(member, start);
+    place++;
+  }
+  return starts;
+}
+
 export function animStart(layers: readonly DesignLayer[], layer: DesignLayer): number {
-  return layer.anim?.delay ?? STAGGER * Math.max(0, layers.filter(hasEntrance).indexOf(layer));
+  return startsOf(layers).get(layer) ?? 0;
 }
 
 /** From this moment on the layer stays as it is in the design; never for one that keeps moving. */
-export function settlesAt(layers: readonly DesignLayer[], layer: DesignLayer): number {
+export function settlesAt(layer: DesignLayer, start: number): number {
   if (hasLoop(layer)) return Infinity;
-  return hasEntrance(layer) ? animStart(layers, layer) + entranceOf(layer) : 0;
+  return hasEntrance(layer) ? start + entranceOf(layer) : 0;
 }
 
 /** Seconds that a page shows. */
 export function imPageDur({ dur, layers }: Pick<DesignPage, 'dur' | 'layers'>): number {
   if (dur && dur > 0) return dur;
-  const ends = layers.filter(hasEntrance).map((layer) => animStart(layers, layer) + entranceOf(layer));
+  const ends = [...startsOf(layers)].map(([layer, start]) => start + entranceOf(layer));
   return Math.max(SHORTEST, ...ends.map((end) => end + REST));
 }
 
@@ -96,17 +127,12 @@ const LOOPS: Readonly<Record<string, (state: AnimState, t: number, side: number)
   },
 };
 
-/** Where a layer is, `t` seconds after its page began. `side` is the page's shorter one. */
-export function animStateAt(
-  layer: DesignLayer,
-  t: number,
-  layers: readonly DesignLayer[],
-  side: number,
-): AnimState {
+/** Where a layer is, `t` seconds after its page began; `start` is when it comes in, `side` the page's shorter one. */
+export function animStateAt(layer: DesignLayer, t: number, start: number, side: number): AnimState {
   const state: AnimState = { a: 1, dx: 0, dy: 0, s: 1, r: 0, blur: 0, chars: null, wipe: 1 };
   const { in: kind = 'none', loop = 'none' } = layer.anim ?? {};
   if (hasEntrance(layer)) {
-    const progress = clamp((t - animStart(layers, layer)) / entranceOf(layer), 0, 1);
+    const progress = clamp((t - start) / entranceOf(layer), 0, 1);
     const motion = STEADY[kind]?.(progress, side) ?? ENTRANCES[kind]?.(easeOutCubic(progress), side);
     Object.assign(state, motion);
   }

@@ -54,6 +54,8 @@ export interface CollabState {
   copy: SharedCopy | null;
   /** The files that the room has. */
   sent: Set<string>;
+  /** Those for which it has no space. They are tried again when the design is opened anew. */
+  refused: Set<string>;
   peers: Map<string, Peer>;
   comments: DesignComment[];
   /** Comments that the room hasn't heard of. */
@@ -71,6 +73,7 @@ export const IMC: CollabState = {
   code: null,
   copy: null,
   sent: new Set(),
+  refused: new Set(),
   peers: new Map(),
   comments: [],
   unsent: new Map(),

@@ -324,6 +324,7 @@ export function disconnectCollab(): void {
   ws?.close();
   IMC.peers.clear();
   IMC.sent.clear();
+  IMC.refused.clear();
   heldSince = null;
   if (IM.doc) imDraw();
 }

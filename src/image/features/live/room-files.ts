@@ -1,5 +1,5 @@
 /** Pictures, clips and music of a shared design: they lie in the room's space on the server, beside a copy of it. */
-import { waitMs } from '../../../shell';
+import { failureCode, showToast, waitMs } from '../../../shell';
 import {
   addBitmap,
   addFile,
@@ -28,6 +28,7 @@ import { documentOf } from './messages';
 const DESIGN = 'design';
 const RETRY_MS = 1500;
 const LONGEST_RETRY_MS = 30_000;
+const FULL = "The shared design has no room for all of its pictures and clips. Others can't see some of them.";
 
 const filesOf = new WeakMap<DesignLayer, readonly BitmapId[]>();
 
@@ -47,7 +48,7 @@ function sharedFiles(design: SharedDesign): BitmapId[] {
 
 /** Files that the others can't have yet, as far as this page knows. */
 export const unsentFiles = (design: SharedDesign) =>
-  sharedFiles(design).filter((id) => IMB.has(id) && !IMC.sent.has(id));
+  sharedFiles(design).filter((id) => IMB.has(id) && !IMC.sent.has(id) && !IMC.refused.has(id));
 /** Somebody is painting: the pixels aren't what they will be. */
 export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
 
@@ -73,10 +74,17 @@ async function storeDesign(room: string, design: SharedDesign): Promise<BitmapId
 
 async function sendFiles(room: string, ids: readonly BitmapId[]): Promise<void> {
   for (const id of ids) {
-    if (!IMB.has(id) || isBeingPainted(id)) continue;
+    if (!IMB.has(id) || isBeingPainted(id) || IMC.refused.has(id)) continue;
     const blob = await bitmapBlob(id).catch(() => null);
-    if (blob) await syncSpace(room).putFile(DESIGN, id, blob);
-    if (IMC.code === room) IMC.sent.add(id);
+    try {
+      if (blob) await syncSpace(room).putFile(DESIGN, id, blob);
+      if (IMC.code === room) IMC.sent.add(id);
+    } catch (error) {
+      if (failureCode(error) !== 'full') throw error;
+      // Smaller ones may still have room.
+      if (IMC.refused.size === 0) showToast(FULL, 'warn');
+      IMC.refused.add(id);
+    }
   }
 }
 

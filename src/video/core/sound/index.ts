@@ -5,6 +5,6 @@ export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudnes
 export { MTR, updateMeter } from './meter';
 export { loadPeaks } from './peaks';
 export { audioPlan, clipAudioPlan } from './plans';
-export { renderClipSound } from './render-clip';
+export { forgetSounds, renderClipSound } from './render-clip';
 export { eqProcess, hasEqOrComp, isRendered } from './shape';
 export { volumeDragStart, volumeLineSvg } from './volume-line';

@@ -16,7 +16,7 @@ import { isRemade, isRendered, isShaped, type Sounding, shapeSound, speedOf } fr
  * Timeline seconds that are read, or computed, at a time. Stretched and cleaned sounds are not quite the same on both
  * sides of a join, so those are rare; but cleaning needs ten times the memory of its window.
  */
-const PLAIN_WINDOW = 10;
+const PLAIN_WINDOW = 20;
 const FILTERED_WINDOW = 30;
 const REMADE_WINDOW = 120;
 /** Cleaned sound is the same on both sides of a join; stretched sound only nearly, so it changes over at once. */
@@ -38,7 +38,7 @@ interface SoundCache {
 
 const MEGABYTE = 1024 * 1024;
 /** To read sound costs little: it is only kept for those who want the same moment again, as stems do. */
-const plainSounds: SoundCache = { kept: new Map(), mostBytes: 96 * MEGABYTE };
+const plainSounds: SoundCache = { kept: new Map(), mostBytes: 128 * MEGABYTE };
 /** There must be room for the windows of all tracks that play together, or each would be computed again and again. */
 const shapedSounds: SoundCache = { kept: new Map(), mostBytes: 384 * MEGABYTE };
 

@@ -1,6 +1,14 @@
 /** Makes a master file, from the press to what is said in the end. */
 import { cleanMediaName, counted, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
-import { clearDownloadedExports, exportedPart, frameRate, VX, vOutSize, vPause } from '../../../core';
+import {
+  clearDownloadedExports,
+  exportedPart,
+  forgetSounds,
+  frameRate,
+  VX,
+  vOutSize,
+  vPause,
+} from '../../../core';
 import { prepareFfmpeg } from '../ffmpeg/engine';
 import {
   MASTER_CODECS,
@@ -67,6 +75,8 @@ async function makeStandard({ key, size, range }: MasterChoice, { signal, tell }
 
 export async function makeMaster(choice: MasterChoice): Promise<void> {
   vPause();
+  // The engines need the room more.
+  forgetSounds();
   try {
     const said = await withProgress(`Making ${MASTER_CODECS[choice.key].label}`, async ({ set }, signal) => {
       await clearDownloadedExports();

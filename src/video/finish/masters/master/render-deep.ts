@@ -1,5 +1,13 @@
 /** A master whose pictures never have less than 16 bits a colour on their way from the camera file. */
-import { formatTimecode, frameRate, prepareRender, progressText, vOutSize } from '../../../core';
+import {
+  formatTimecode,
+  frameRate,
+  mix51,
+  prepareRender,
+  progressText,
+  vMixAudio,
+  vOutSize,
+} from '../../../core';
 import { type FfmpegOptions, lastWords, type Ran, runFfmpeg } from '../ffmpeg/engine';
 import { copyArgs, fileArgs, MASTER_CODECS, pictureArgs, rateText } from './codecs';
 import {
@@ -14,7 +22,7 @@ import {
 } from './feed';
 
 /** Pictures in the engines' memory and on their way there, and those of the decoders. */
-const MOST_ENGINES = { 720: 4, 1080: 4, 2160: 2 } as const;
+const MOST_ENGINES = { 720: 4, 1080: 3, 2160: 2 } as const;
 const SHORTEST = 24;
 
 /**
@@ -109,6 +117,9 @@ export async function renderMasterDeep(master: DeepMaster): Promise<Blob> {
       );
       return ran.file;
     }
+    // Where music steps back for speech, all of the project is listened to first: that goes on beside the pictures.
+    const mix = surround ? mix51 : vMixAudio;
+    void mix(SOUND_RATE, undefined, range[0], range[0] + 1, project).catch(() => {});
     const coded = parts.map(async (part, i) => {
       const pipe = openFrames([width, height]);
       const piece = { name: 'part.mov', type: 'video/quicktime', use: 'media' } as const;

@@ -13,8 +13,8 @@ export const LAST_ROOM = 1.5;
 /** Slots below this length leave no room to be spoken in at any speed. */
 const SHORTEST_SLOT = 0.3;
 const FASTEST = 1.4;
-/** Samples that are written at a time. */
-const PIECE = 1 << 18;
+/** Bytes of silence that are written at a time, always the same ones: most of an hour may be silent. */
+const QUIET = new Uint8Array(1 << 19);
 
 /** The voice at the track's rate, without the silence around it, and faster where it takes longer than its slot. */
 export async function fitVoice(
@@ -50,20 +50,19 @@ export async function openVoiceTrack(seconds: number): Promise<VoiceTrack> {
   await file.write({ type: 'write', position: 0, data: header });
   let cursor = 0;
 
-  const write = async (samples: Float32Array) => {
-    const data = wavBytes([samples], 16);
+  const write = async (data: Uint8Array<ArrayBuffer>) => {
     await file.write({ type: 'write', position: header.length + 2 * cursor, data });
-    cursor += samples.length;
+    cursor += data.length / 2;
   };
   const silenceUntil = async (end: number) => {
-    while (cursor < end) await write(new Float32Array(Math.min(PIECE, end - cursor)));
+    while (cursor < end) await write(QUIET.subarray(0, 2 * (end - cursor)));
   };
 
   return {
     async add(voice, start) {
       await silenceUntil(Math.min(most, Math.round(start * RATE)));
       const from = cursor;
-      await write(voice.subarray(0, most - cursor));
+      await write(wavBytes([voice.subarray(0, most - cursor)], 16));
       return [from / RATE, cursor / RATE];
     },
     async finish() {

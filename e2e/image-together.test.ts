@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import type { ImageEditorState } from '../src/image/core';
-import { expect, media, test } from './kit';
+import { expect, media, read, test } from './kit';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -186,5 +186,36 @@ test('of what two people have written at the same place, nothing is lost', async
   }
   await expect(again.locator('#imDocName')).toHaveText('YouTube thumbnail');
   await expect.poll(() => layers(ben)).toBe('From Ben,More,x,x,x');
+  await ben.context().close();
+});
+
+test('who comes while a picture is still on its way gets it, too', async ({ editor, page, context }) => {
+  editor.expectError(/Failed to load resource/);
+  await editor.open('image');
+  await page.locator('.imsz', { hasText: 'YouTube thumbnail' }).click();
+  const link = await share(page);
+  let send = () => {};
+  const sending = new Promise<void>((resolve) => {
+    send = resolve;
+  });
+  await page.route('**/b/design/**', async (route) => {
+    await sending;
+    await route.continue();
+  });
+  const stored = page.waitForResponse((answer) => answer.url().endsWith('/p/design'));
+  const data = read(media('shore.photo.jpg', '-f lavfi -i testsrc2=s=800x600 -frames:v 1'));
+  await editor.drop('#imStage', [{ name: 'shore.jpg', type: 'image/jpeg', data }]);
+  await stored;
+
+  const ben = await friend(context, link);
+  await expect.poll(() => layers(ben)).toBe('shore');
+  const isThere = () =>
+    ben.evaluate(() => {
+      const [layer] = __velmoranImage.IM.doc!.layers;
+      return 'src' in layer! && __velmoranImage.IMB.has(layer.src);
+    });
+  expect(await isThere()).toBe(false);
+  send();
+  await expect.poll(isThere).toBe(true);
   await ben.context().close();
 });

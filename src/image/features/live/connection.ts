@@ -185,6 +185,8 @@ function welcome(message: unknown, copy: SharedCopy): void {
     return read.success && !IMC.unsent.has(read.output.id) ? [read.output] : [];
   });
   IMC.comments = [...theirs, ...[...IMC.unsent.values()].filter(({ del }) => !del)];
+  // Pictures may have been on their way still when the design was stored here.
+  fetchRoomBitmaps(copy.latest);
   IMC.joining = false;
   IMC.retry = 0;
   sendHi();

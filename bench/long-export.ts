@@ -5,6 +5,8 @@ import { watchMemory } from './kit/memory';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
+declare const __velmoran: { VX: { v1: object[] } };
+
 const MINUTES = 60;
 const RATE = 30;
 /** In each part there is a flash with a beep at this second. */
@@ -50,7 +52,7 @@ const run = () =>
     await page.goto('/#video');
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#vAdd')]);
     await chooser.setFiles(source);
-    await page.waitForFunction('__velmoran.VX.v1.length > 0', null, { timeout: 120_000 });
+    await page.waitForFunction(() => __velmoran.VX.v1.length > 0, null, { timeout: 120_000 });
     const began = performance.now();
     const saved = page.waitForEvent('download', { timeout: 0 });
     const most = await watchMemory(

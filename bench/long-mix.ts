@@ -5,6 +5,8 @@ import { watchMemory } from './kit/memory';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
+declare const __velmoran: { VX: { audio: object[] } };
+
 const SECONDS = 3600;
 
 /** A minute, and then the same again. */
@@ -30,7 +32,7 @@ const run = () =>
     await page.goto('/#video');
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#vAdd')]);
     await chooser.setFiles([film, music]);
-    await page.waitForFunction('__velmoran.VX.audio.length > 0', null, { timeout: 120_000 });
+    await page.waitForFunction(() => __velmoran.VX.audio.length > 0, null, { timeout: 120_000 });
     await page.evaluate('__velmoran.VX.audio[0].duck = true; __velmoran.openMixer()');
     const step = async (name: string, work: () => Promise<unknown>) => {
       const start = performance.now();

@@ -217,5 +217,12 @@ test('who comes while a picture is still on its way gets it, too', async ({ edit
   expect(await isThere()).toBe(false);
   send();
   await expect.poll(isThere).toBe(true);
+  // And keeps it.
+  const kept = () =>
+    ben.evaluate(async () => {
+      const record = await __velmoran.Store.get(`iproj:${__velmoranImage.IM.pid}`);
+      return Object.keys((record as { bm: object }).bm).length;
+    });
+  await expect.poll(kept).toBe(1);
   await ben.context().close();
 });

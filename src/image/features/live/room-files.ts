@@ -17,6 +17,7 @@ import {
   openDesign,
   ownBitmaps,
   type SharedDesign,
+  scheduleDesignSave,
   sharedPart,
   storedBitmap,
 } from '../../core';
@@ -147,6 +148,7 @@ async function fetchBitmap(room: string, id: BitmapId, isDrawn: boolean): Promis
       else addFile(blob, id);
       IMC.sent.add(id);
       if (IM.doc) bitmapArrived(id);
+      scheduleDesignSave();
       return;
     }
     await waitMs(Math.min(RETRY_MS * attempt, LONGEST_RETRY_MS));

@@ -63,7 +63,7 @@ export { type Area, areaOnTarget } from './render/layer-picture';
 export * from './render/matrices';
 export { paintFramed } from './render/paint-picture';
 export { paintOutline } from './render/paint-shape';
-export { hasLayerFx, isWarped } from './render/styles';
+export { hasLayerFx, isWarped, shadowOffset } from './render/styles';
 export { alphaBounds, imSelNone, imSetSel, imShapeMask, pageCanvas } from './select/selection';
 export { howFor, type PressHow } from './select/tool';
 export * from './state';

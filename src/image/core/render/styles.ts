@@ -30,6 +30,12 @@ function style(layer: DesignLayer, wanted: StyleKey): Required<StyleOptions> | n
   return set?.on ? { b: 0, x: 0, y: 0, w: 0, ...defaults, ...set } : null;
 }
 
+/** How far a layer's shadows fall to a side, in page pixels. */
+export function shadowOffset(layer: DesignLayer): number {
+  const shadows = [layer.shadow, style(layer, 'shadow'), style(layer, 'inner')];
+  return Math.max(...shadows.map((shadow) => (shadow ? Math.hypot(shadow.x, shadow.y) : 0)));
+}
+
 const fields = new WeakMap<HTMLCanvasElement, Float32Array>();
 
 function fieldOf(cv: HTMLCanvasElement): Float32Array {

@@ -11,13 +11,13 @@ import {
   type Drawable,
   type Drawing,
   fitsCanvas,
-  hasLayerFx,
   imDrawLayer,
   imRender,
   type LayerId,
   newCanvas,
   type Point,
   pageReady,
+  shadowOffset,
   typeOf,
 } from '../../core';
 import { movingTypes } from './film';
@@ -45,6 +45,8 @@ interface Sprite {
   readonly y: number;
   readonly w: number;
   readonly h: number;
+  /** Degrees by which the layer was turned for it. */
+  readonly turn: number;
 }
 
 /** Larger ones, in pixels of the target, are drawn anew each time. */
@@ -54,11 +56,11 @@ const LEAST_BLUR = 0.3;
 
 const isMovingType = ({ type }: DesignLayer) => movingTypes.find(type) !== undefined;
 
-/** It would fall to another side if the layer's picture were turned. */
-const castsShadow = (layer: DesignLayer) => Boolean(layer.shadow) || hasLayerFx(layer);
+/** Pixels by which a shadow may lie beside its place. */
+const SHADOW_ERROR = 1;
 
 /** What is soft needs fewer pixels, and takes far less time on them. */
-function blurred({ cv, x, y, w, h }: Sprite, radius: number): Sprite {
+function blurred({ cv, x, y, w, h, turn }: Sprite, radius: number): Sprite {
   const factor = Math.max(1, radius / 2);
   const room = Math.ceil(3 * radius);
   const [width, height] = [w + 2 * room, h + 2 * room];
@@ -67,7 +69,7 @@ function blurred({ cv, x, y, w, h }: Sprite, radius: number): Sprite {
   context.scale(soft.width / width, soft.height / height);
   context.filter = `blur(${radius / factor}px)`;
   context.drawImage(cv, room, room);
-  return { cv: soft, x: x - room, y: y - room, w: width, h: height };
+  return { cv: soft, x: x - room, y: y - room, w: width, h: height, turn };
 }
 
 export class MovingPage {
@@ -226,8 +228,7 @@ export class MovingPage {
     const { a, r, s } = state;
     const shown = { ...layer, opacity: (layer.opacity ?? 1) * a, rot: (layer.rot ?? 0) + r };
     const isTyped = state.chars !== null && state.chars < 1;
-    const isAnew = isTyped || isMovingType(layer) || (r !== 0 && castsShadow(layer));
-    const sprite = isAnew ? null : this.spriteOf(layer);
+    const sprite = isTyped || isMovingType(layer) ? null : this.spriteOf(layer, r);
     context.save();
     const moved = this.moved(layer, state);
     context.setTransform(this.toTarget.multiply(moved));
@@ -235,7 +236,7 @@ export class MovingPage {
     const blur = state.blur * scale;
     if (sprite) {
       const seen = blur > LEAST_BLUR ? blurred(sprite, blur) : sprite;
-      this.drawSprite(context, shown, seen, moved.multiply(turned(layer, r)));
+      this.drawSprite(context, shown, seen, moved.multiply(turned(layer, r - sprite.turn)));
     } else {
       if (blur > LEAST_BLUR) context.filter = `blur(${blur}px)`;
       const typed = isTyped ? state.chars! : undefined;
@@ -276,10 +277,17 @@ export class MovingPage {
   }
 
   /** The layer as it stands in the design, in pixels of the target; none for one that is far larger than that. */
-  private spriteOf(layer: DesignLayer): Sprite | null {
+  private spriteOf(layer: DesignLayer, r = 0): Sprite | null {
     const known = this.sprites.get(layer.id);
-    if (known !== undefined) return known;
-    const { left, top, right, bottom } = areaOnTarget(layer, this.toTarget);
+    if (known === null) return null;
+    // Shadows fall to the same side however the layer is turned.
+    const offset = shadowOffset(layer) * this.scale();
+    const isNear = (degrees: number) =>
+      2 * offset * Math.abs(Math.sin((degrees * Math.PI) / 360)) <= SHADOW_ERROR;
+    const turn = isNear(r) ? 0 : r;
+    if (known && (known.turn === turn || (turn !== 0 && isNear(turn - known.turn)))) return known;
+    const shown = { ...layer, rot: (layer.rot ?? 0) + turn, opacity: 1, blend: 'source-over' } as const;
+    const { left, top, right, bottom } = areaOnTarget(shown, this.toTarget);
     const [width, height] = [right - left, bottom - top];
     const { canvas } = this.ground!.context;
     let sprite: Sprite | null = null;
@@ -289,12 +297,12 @@ export class MovingPage {
       context.setTransform(new DOMMatrix([1, 0, 0, 1, -left, -top]).multiply(this.toTarget));
       imDrawLayer(
         context,
-        { ...layer, opacity: 1, blend: 'source-over' },
+        shown,
         // With a time, it isn't moved to whole pixels as in the view.
         { scale: this.scale(), full: this.full, time: 0 },
         this.page,
       );
-      sprite = { cv, x: left, y: top, w: width, h: height };
+      sprite = { cv, x: left, y: top, w: width, h: height, turn };
     }
     this.sprites.set(layer.id, sprite);
     return sprite;

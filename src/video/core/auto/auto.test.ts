@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { toastText, useEmptyProject } from '../test-kit';
 import { nextItemId, normItem, VX } from '../vx';
-import { addCues, removeCaptions } from './captions/add-captions';
+import { addCues, captionFiles, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
@@ -22,6 +22,20 @@ test('captions share a lane over the titles, last long enough to be read, and go
   removeCaptions();
   expect(VX.texts).toEqual([title]);
   expect(toastText()).toBe('');
+});
+
+test('captions in two languages leave as two files', async () => {
+  addCues([{ text: 'Hello', start: 1, dur: 1 }]);
+  const [first] = VX.texts;
+  expect(captionFiles(false).map(({ name }) => name)).toEqual(['Captions.srt']);
+  VX.texts.push({ ...first!, id: nextItemId(), text: 'Hola', lang2: 'es' });
+  const files = await Promise.all(
+    captionFiles(false).map(async ({ name, file }) => [name, (await file.text()).split('\n')[2]]),
+  );
+  expect(files).toEqual([
+    ['Captions.srt', 'Hello'],
+    ['Captions.es.srt', 'Hola'],
+  ]);
 });
 
 test('words stand where an upright frame is free, and keep their times only when they light up', () => {

@@ -1,6 +1,6 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
 import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
-import { counted, pickFiles, saveBlob, showToast } from '../../../../shell';
+import { counted, pickFiles, saveBlob, showToast, zipMany } from '../../../../shell';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
 import type { CaptionCue, TextItem } from '../../types';
@@ -67,10 +67,29 @@ export async function importCaptions(): Promise<void> {
   showToast(`${counted(cues.length, 'caption')} added`);
 }
 
-/** WebVTT goes out under a name that every phone opens. */
-export function exportCaptions(webVtt: boolean): void {
-  const file = new Blob([toSRT(captions(), webVtt)], { type: 'text/plain' });
-  void saveBlob(webVtt ? 'Captions.txt' : 'Captions.srt', file);
+/**
+ * A file for each language that the captions are in, as players and video sites take them. WebVTT goes out under a name
+ * that every phone opens.
+ */
+export function captionFiles(webVtt: boolean): { name: string; file: Blob }[] {
+  const items = captions();
+  const languages = [...new Set(items.map(({ lang2 }) => lang2))];
+  return languages.map((language) => {
+    const spoken = items.filter(({ lang2 }) => lang2 === language);
+    const ending = language && languages.length > 1 ? `.${language}` : '';
+    return {
+      name: `Captions${ending}.${webVtt ? 'txt' : 'srt'}`,
+      file: new Blob([toSRT(spoken, webVtt)], { type: 'text/plain' }),
+    };
+  });
+}
+
+/** Several files go together: browsers hold back all downloads of a press but the first. */
+export async function exportCaptions(webVtt: boolean): Promise<void> {
+  const files = captionFiles(webVtt);
+  const [only] = files;
+  if (files.length === 1 && only) await saveBlob(only.name, only.file);
+  else await saveBlob('Captions.zip', await zipMany(files.map(({ name, file }) => ({ name, data: file }))));
 }
 
 export function removeCaptions(): void {

@@ -29,7 +29,7 @@ export function installCaptionMenu(): void {
       icon: 'export',
       label: 'Export captions (.srt)',
       enabled: hasCaptions,
-      run: () => exportCaptions(false),
+      run: () => void exportCaptions(false),
     },
     {
       id: 'vtt',
@@ -38,7 +38,7 @@ export function installCaptionMenu(): void {
       icon: 'export',
       label: 'Export captions (.vtt)',
       enabled: hasCaptions,
-      run: () => exportCaptions(true),
+      run: () => void exportCaptions(true),
     },
     {
       id: 'remove',

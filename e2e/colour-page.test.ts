@@ -102,6 +102,8 @@ test('the Colour page: wheels, nodes, a picked colour, stills, and the way back'
   await page.keyboard.press('Shift+D');
   await expect.poll(() => light(page)).toBeGreaterThan(115);
   await page.keyboard.press('Shift+D');
+  // They would cut and add where nobody sees it.
+  for (const key of ['s', 't', 'a']) await page.keyboard.press(key);
   await page.getByRole('button', { name: 'Apply to all clips' }).click();
   await expect(editor.toast()).toHaveText('Grade applied to 1 more clip.');
   await page.keyboard.press('Escape');

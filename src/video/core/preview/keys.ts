@@ -17,6 +17,7 @@ import { vDuration } from '../time';
 import { switchSnapping } from '../timeline/heads';
 import { deleteByKey } from '../timeline/item-keys';
 import { zoomBy, zoomToFit } from '../timeline/zoom';
+import { isCoveredByPage } from '../view/pages';
 import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { frameRate, VX } from '../vx';
@@ -33,7 +34,7 @@ function setRange(change: () => void): void {
   if (endGesture(before)) renderTimeline();
 }
 
-const EDITOR_KEYS: readonly VideoKey[] = [
+const PLAY_KEYS: readonly VideoKey[] = [
   { id: 'play', keys: [' '], press: () => void vPlay(), help: ['Play', 'Space or K', 'Play or pause'] },
   { id: 'pause', keys: ['k'], press: () => (VX.playing ? vPause() : undefined) },
   {
@@ -65,7 +66,9 @@ const EDITOR_KEYS: readonly VideoKey[] = [
       vSeek(vDuration(), true);
     },
   },
+];
 
+const TIMELINE_KEYS: readonly VideoKey[] = [
   {
     id: 'split',
     keys: ['s'],
@@ -151,6 +154,9 @@ const EDITOR_KEYS: readonly VideoKey[] = [
   },
   { id: 'zoomOut', keys: ['-'], press: () => zoomBy(1 / ZOOM_STEP) },
   { id: 'fit', keys: ['0'], press: () => zoomToFit(), help: ['Timeline', '0', 'Fit'] },
+];
+
+const PROJECT_KEYS: readonly VideoKey[] = [
   {
     id: 'undo',
     keys: ['ctrl+z'],
@@ -184,13 +190,15 @@ function isFor({ keys }: VideoKey, event: KeyboardEvent): boolean {
 }
 
 export function listenToKeys(): void {
-  videoKeys.add(...EDITOR_KEYS);
+  const ofTimeline = TIMELINE_KEYS.map((row): VideoKey => ({ ...row, of: 'tl' }));
+  videoKeys.add(...PLAY_KEYS, ...ofTimeline, ...PROJECT_KEYS);
   giveKeysBack(byId('view-video'));
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || byId('view-video').hidden || isCovered()) return;
     if (isTyping(event.target) || belongsToControl(event)) return;
     const fitting = videoKeys.rows().filter((row) => row.press && isFor(row, event) && row.when?.() !== false);
-    if (fitting.some((row) => row.press?.(event) !== false)) event.preventDefault();
+    const press = (row: VideoKey) => (row.of && isCoveredByPage(row.of)) || row.press?.(event) !== false;
+    if (fitting.some(press)) event.preventDefault();
   });
 }
 

@@ -1,5 +1,6 @@
 /** The editor's keyboard, and the list that explains it. */
 import { type Row, table } from '../../../shell';
+import type { WorkArea } from './pages';
 
 export interface VideoKey extends Row {
   /**
@@ -11,6 +12,8 @@ export interface VideoKey extends Row {
   press?(event: KeyboardEvent): unknown;
   /** Whether it counts now. What counts only at times, on a page of its own say, stands before the rest (`order` -1). */
   when?(): boolean;
+  /** The part of the editor that it changes. While a page stands in that place, nothing happens: nobody would see it. */
+  readonly of?: WorkArea;
   /** Its line in the list of shortcuts: under which heading, the keys as people call them, what they do. */
   readonly help?: readonly [heading: string, keys: string, meaning: string];
 }

@@ -1,7 +1,7 @@
 /** What is said in the video. */
 import * as v from 'valibot';
 import { DEVICE_MODELS, type SpeechModel, type TimedWord, transcribe } from '../../../audio/dsp';
-import { freeMemory, readSetting } from '../../../shell';
+import { readSetting } from '../../../shell';
 import { vMixAudio } from '../operations';
 import { vDuration } from '../time';
 import type { VideoDocument } from '../types';
@@ -72,17 +72,12 @@ export async function timelineWords(
     onProgress: (fraction, text) => tell(MIXING * fraction, text),
   });
   if (!samples) return [];
-  try {
-    const words = await transcribe(samples, {
-      lang,
-      model,
-      signal,
-      onProg: (fraction, text) => tell(MIXING + (1 - MIXING) * fraction, text),
-    });
-    signal?.throwIfAborted();
-    return words;
-  } finally {
-    // An hour takes 230 MB.
-    freeMemory(samples);
-  }
+  const words = await transcribe(samples, {
+    lang,
+    model,
+    signal,
+    onProg: (fraction, text) => tell(MIXING + (1 - MIXING) * fraction, text),
+  });
+  signal?.throwIfAborted();
+  return words;
 }

@@ -87,12 +87,17 @@ export async function push(id: string, item?: SyncItem): Promise<boolean> {
   // The next merge takes it over.
   if (there && isNewerSave(there.updated, updated)) return true;
   if (there) await keepReplaced(space, id, there, doc);
-  try {
-    const need = await space.put(id, { doc, meta: { name, w, h, thumb }, bm, updated });
-    if (need.length > 0) await noteState(id, { synced: 0, seen: updated, syncedWith: mark });
-    for (const file of need) if (files[file]) await space.putFile(id, file, files[file]);
-  } catch (error) {
+  let isFull = false;
+  const noteFull = (error: unknown) => {
     if (failureCode(error) !== 'full') throw error;
+    isFull = true;
+    return [];
+  };
+  const need = await space.put(id, { doc, meta: { name, w, h, thumb }, bm, updated }).catch(noteFull);
+  if (need.length > 0) await noteState(id, { synced: 0, seen: updated, syncedWith: mark });
+  // Where a clip has no room, pictures may still have some.
+  for (const file of need) if (files[file]) await space.putFile(id, file, files[file]).catch(noteFull);
+  if (isFull) {
     showToast(FULL, 'warn');
     return false;
   }

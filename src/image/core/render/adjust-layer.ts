@@ -7,20 +7,23 @@ import type { AdjustLayer, Drawable } from '../types';
 
 let version = 0;
 
+const sizeOf = ({ width, height }: HTMLCanvasElement) => ({ width, height });
+
 /** Measured on the page, so that it looks the same whatever part of it the view shows. */
 export function adjustBelow(
   below: CanvasRenderingContext2D,
   { adj }: AdjustLayer,
   page: Pick<Drawable, 'w' | 'h'>,
-  { scale }: Drawing,
+  { scale, within }: Drawing,
 ): LayerPicture | null {
   if (!hasAdjust(adj)) return null;
   const toTarget = below.getTransform();
   const from = toTarget.transformPoint({ x: 0, y: 0 });
   const to = toTarget.transformPoint({ x: page.w, y: page.h });
-  const [left, top] = [Math.max(0, Math.floor(from.x)), Math.max(0, Math.floor(from.y))];
-  const right = Math.min(below.canvas.width, Math.ceil(to.x));
-  const bottom = Math.min(below.canvas.height, Math.ceil(to.y));
+  const { x, y, width, height } = within ?? { x: 0, y: 0, ...sizeOf(below.canvas) };
+  const [left, top] = [Math.max(x, Math.floor(from.x)), Math.max(y, Math.floor(from.y))];
+  const right = Math.min(x + width, Math.ceil(to.x));
+  const bottom = Math.min(y + height, Math.ceil(to.y));
   if (right <= left || bottom <= top) return null;
   const copy = newCanvas(right - left, bottom - top);
   copy.getContext('2d')!.drawImage(below.canvas, -left, -top);

@@ -123,6 +123,7 @@ const adjust: LayerType<'adjust'> = {
   fields: { adj: maybe(photoAdjust) },
   paint() {},
   above: adjustBelow,
+  local: ({ adj }) => !adj?.blur && !adj?.sharp,
   handles: () => [],
   untouchable: true,
 };

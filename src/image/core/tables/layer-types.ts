@@ -30,6 +30,8 @@ export interface Drawing {
   readonly frames?: ReadonlyMap<LayerId, LayerFrame>;
   /** The part of a text's letters that has been typed. */
   readonly typed?: number;
+  /** The part of the target, in its pixels, outside of which all is cut off. */
+  readonly within?: Required<DOMRectInit>;
 }
 
 export const ALL_HANDLES = ['nw', 'ne', 'se', 'sw', 'n', 'e', 's', 'w', 'rot'] as const;
@@ -69,6 +71,8 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
     page: Pick<Drawable, 'w' | 'h'>,
     drawing: Drawing,
   ): LayerPicture | null;
+  /** Whether what it makes of a place depends on the colours in that very place alone. */
+  local?(layer: LayerOf<T>): boolean;
   /** Works out ahead, away from the page, what it will be drawn with at full size. */
   prepare?(layer: LayerOf<T>): Promise<unknown>;
   /** Completes when all that it is drawn with is there, or can't be had: its font, its picture. */

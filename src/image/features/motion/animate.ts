@@ -153,7 +153,7 @@ function ofLayers(moved: readonly DesignLayer[], { layers }: DesignDocument): Te
           ]
         : nothing
     }
-    <div class="field"><div class="frow"><span>Keep moving</span></div>${chipRow(
+    <div class="field imbelow"><div class="frow"><span>Keep moving</span></div>${chipRow(
       ANIM_LOOP_KINDS,
       (anim?.loop ?? 'none') as LoopKind,
       chooseLoop,

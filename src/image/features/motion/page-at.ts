@@ -147,7 +147,7 @@ export class MovingPage {
     context.clip();
     context.drawImage(ground.context.canvas, 0, 0);
     context.setTransform(toTarget);
-    for (const layer of above) this.drawLayer(context, layer, time, frames);
+    for (const layer of above) this.drawLayer(context, layer, time, frames, part);
     context.restore();
     return part;
   }
@@ -156,7 +156,10 @@ export class MovingPage {
   private areaAt(layer: DesignLayer, time: number): Area | null {
     const { width, height } = this.ground!.context.canvas;
     if (layer.hidden) return null;
-    if (typeOf(layer)?.above) return { left: 0, top: 0, right: width, bottom: height };
+    const type = typeOf(layer);
+    // Such a layer changes where something below it does.
+    if (type?.above && type.local?.(layer)) return null;
+    if (type?.above) return { left: 0, top: 0, right: width, bottom: height };
     if (!layer.anim) return areaOnTarget(layer, this.toTarget);
     const state = animStateAt(layer, time, this.startOf(layer), this.side);
     if (isUnseen(state)) return null;
@@ -210,11 +213,12 @@ export class MovingPage {
     layer: DesignLayer,
     time: number,
     frames?: Frames,
+    within?: Part,
   ): void {
     if (layer.hidden) return;
     const { page, full } = this;
     const scale = this.scale();
-    const drawing: Drawing = { scale, full, time, frames };
+    const drawing: Drawing = { scale, full, time, frames, within };
     if (!layer.anim || typeOf(layer)?.above) {
       // Also those that never move are drawn once, while others move below them.
       const isOnce = context === this.ground?.context || isMovingType(layer) || typeOf(layer)?.above;

@@ -83,6 +83,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'host/**/*.test.ts', 'build/**/*.test.ts'],
     pool: 'threads',
     isolate: false,
+    setupFiles: ['build/fresh-modules.ts'],
     environment: 'node',
     // Each thread loads the program anew: more of them take longer.
     maxWorkers: 3,

@@ -11,7 +11,12 @@ beforeEach(async () => {
   document.body.innerHTML = `<main>${Object.values(shell.VIEW_SECTIONS)
     .map((id) => `<section id="${id}"></section>`)
     .join('')}</main><div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>`;
-  location.hash = '';
+  // A test before this one may have left the page elsewhere; the way back is told a little later.
+  if (location.hash) {
+    const told = new Promise((resolve) => addEventListener('hashchange', resolve, { once: true }));
+    location.hash = '';
+    await told;
+  }
   shell.startRouter();
 });
 

@@ -107,3 +107,34 @@ test('the mix has each sound in its place, its speed and its loudness, and parts
   expect(heard.after / heard.during).toBeCloseTo(1, 1);
   expect(heard.held / heard.during).toBeLessThan(0.2);
 });
+
+test('an enhanced voice keeps what is quiet quiet, also where a long clip is computed in parts', async ({
+  editor,
+  page,
+}) => {
+  const loudness = 'if(lt(t\\,100)\\,0.4\\,0.04)';
+  const syllables = `aevalsrc=${loudness}*sin(1500*t+9*sin(25*t))*gt(mod(t\\,0.5)\\,0.2):d=150:s=16000`;
+  const speech = media('loud-and-quiet.wav', `-f lavfi -i ${syllables}`);
+  await editor.open('video');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#vAdd')]);
+  await chooser.setFiles(speech);
+  await page.waitForFunction(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.audio.length);
+  const level = await page.evaluate(async () => {
+    const { VX, normItem, vMixAudio } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const [given] = VX.audio;
+    const item = normItem({ ...given, volume: 1, afx: { enhance: true, nr: false } }, 'audio');
+    const project = {
+      ...VX,
+      audio: [item],
+      texts: [normItem({ id: 900, text: 'x', start: 0, dur: 150 }, 'text')],
+    };
+    const levels = [90, 106, 112, 124, 140].map(async (at) => {
+      const [left] = await vMixAudio(16_000, undefined, at, at + 4, project);
+      return 10 * Math.log10(left.reduce((sum, sample) => sum + sample * sample, 0) / left.length);
+    });
+    return Promise.all(levels);
+  });
+  const [loud, ...quiet] = level as [number, ...number[]];
+  expect(Math.max(...quiet) - Math.min(...quiet)).toBeLessThan(1);
+  expect(loud - Math.max(...quiet)).toBeGreaterThan(6);
+});

@@ -23,6 +23,7 @@ export * from './decode/decode';
 export { readWav } from './decode/wav-reader';
 export { aboutUnread, aboutUnreadSound, type Unread, whyUnread } from './decode/why-unread';
 export * from './effects/catalogue';
+export { clearVoice } from './effects/enhance';
 export { biquadNode, capped, chain, compressorDelay, renderGraph } from './effects/graph';
 export { openPitchEditor } from './effects/music';
 export * from './effects/params';

@@ -2,9 +2,10 @@
 import { isCancel } from '../../../shell';
 import { dfnDenoise } from '../models/denoise';
 import { dsp } from '../process/spectral';
+import type { Channels } from '../types';
 import { biquadNode, capped, chain, compressorDelay, renderGraph } from './graph';
 import { runOnWhole } from './in-worker';
-import type { EffectRun } from './types';
+import type { EffectJob, EffectRun } from './types';
 
 interface Level {
   /** For the denoiser without a model, in dB. */
@@ -23,8 +24,15 @@ const ENHANCE_LEVELS: Readonly<Record<string, Level>> = {
   strong: { reduce: 24, presence: 4, ratio: 4, threshold: -28, str: 100 },
 };
 
-export const runEnhance: EffectRun = async (channels, sr, values, progress = () => {}, job = {}) => {
-  const level = ENHANCE_LEVELS[String(values['str'])] ?? ENHANCE_LEVELS['medium']!;
+/** All of it but the loudness, which long sound that comes in parts can only have as a whole. */
+export async function clearVoice(
+  channels: Channels,
+  sr: number,
+  strength: string,
+  progress: (fraction: number) => void = () => {},
+  job: EffectJob = {},
+): Promise<Channels> {
+  const level = ENHANCE_LEVELS[strength] ?? ENHANCE_LEVELS['medium']!;
   const { signal } = job;
   progress(0.02);
   const steady = await renderGraph(
@@ -45,7 +53,7 @@ export const runEnhance: EffectRun = async (channels, sr, values, progress = () 
   });
 
   const settings = { threshold: level.threshold, ratio: level.ratio, knee: 8, attack: 0.005, release: 0.12 };
-  const even = await renderGraph(
+  return renderGraph(
     clean,
     sr,
     (context, source) =>
@@ -58,6 +66,10 @@ export const runEnhance: EffectRun = async (channels, sr, values, progress = () 
       ),
     { job, late: await compressorDelay(sr), settle: 3 },
   );
+}
+
+export const runEnhance: EffectRun = async (channels, sr, values, progress = () => {}, job = {}) => {
+  const even = await clearVoice(channels, sr, String(values['str']), progress, job);
   progress(0.9);
   const loud = await runOnWhole('loud', even, sr, { target: values['target'], limit: true }, job);
   progress(1);

@@ -11,6 +11,7 @@ import { itemDur } from '../time';
 import type { MediaRecord, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { isRemade, isRendered, isShaped, type Sounding, shapeSound, speedOf } from './shape';
+import { sharedGain } from './voice-level';
 
 /**
  * Timeline seconds that are read, or computed, at a time. Stretched and cleaned sounds are not quite the same on both
@@ -103,7 +104,12 @@ async function makeSound(
   const source = await decodeAudioRange(media, start, end);
   if (!source?.ch[0]?.length) return null;
   if (!isRendered(item)) return source;
-  return isRemade(item) ? inTurn(() => shapeSound(item, source)) : shapeSound(item, source);
+  if (!isRemade(item)) return shapeSound(item, source);
+  return inTurn(async () => {
+    const isPart = item.afx.enhance && !whole;
+    const gain = isPart ? await sharedGain(media, { from: item.in, to: item.out }) : undefined;
+    return shapeSound(item, source, gain);
+  });
 }
 
 interface Windows {

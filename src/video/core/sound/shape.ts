@@ -3,10 +3,12 @@ import {
   biquadNode,
   capped,
   chain,
+  clearVoice,
   compressorDelay,
   dfnDenoise,
   dsp,
   FX,
+  inBackground,
   type PlanarAudio,
   renderGraph,
 } from '../../../audio/dsp';
@@ -115,7 +117,7 @@ function fadeEnds(channel: Float32Array, length: number): Float32Array {
   return channel;
 }
 
-function concatenate(parts: readonly Float32Array[]): Float32Array {
+export function concatenate(parts: readonly Float32Array[]): Float32Array {
   const whole = new Float32Array(parts.reduce((sum, part) => sum + part.length, 0));
   let at = 0;
   for (const part of parts) {
@@ -125,8 +127,22 @@ function concatenate(parts: readonly Float32Array[]): Float32Array {
   return whole;
 }
 
-/** A stretch of the item's source as the item plays it. */
-export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<PlanarAudio> {
+/** The settings hold no learned noise, so the audio editor's can't get into this sound. */
+const ENHANCED = { str: 'medium', target: '-16' } as const;
+const CEILING = -1;
+
+/** By what factor a voice must become louder once it is clear; 1 for silence. */
+export async function voiceGain({ ch, sr }: PlanarAudio): Promise<number> {
+  const clear = await clearVoice(ch, sr, ENHANCED.str);
+  const loudness = await inBackground('measureLufs', [clear, sr]);
+  return Number.isFinite(loudness) ? dbToGain(Number(ENHANCED.target) - loudness) : 1;
+}
+
+/**
+ * A stretch of the item's source as the item plays it. An enhanced voice comes to its loudness by itself, or by the
+ * gain that all stretches of a long item share.
+ */
+export async function shapeSound(item: Sounding, source: PlanarAudio, gain?: number): Promise<PlanarAudio> {
   const { sr } = source;
   let { ch } = source;
   // First, since a ramp begins where the clip does, and not its source.
@@ -134,9 +150,12 @@ export async function shapeSound(item: Sounding, source: PlanarAudio): Promise<P
   if ('ramp' in item && item.ramp) ({ ch } = await ramped(item, { ch, sr }));
   else if (isStretched(item)) ch = await dsp('stretch', ch, sr, { rate: speedOf(item) });
   if (item.afx.enhance) {
-    // The settings hold no learned noise, so the audio editor's can't get into this sound.
-    const { enhance } = FX;
-    ch = (await enhance?.run?.(ch, sr, { str: 'medium', target: '-16' })) ?? ch;
+    if (gain) {
+      const clear = await clearVoice(ch, sr, ENHANCED.str);
+      ch = await inBackground('limitPeaks', [clear, sr, CEILING, gain]);
+    } else {
+      ch = (await FX['enhance']?.run?.(ch, sr, ENHANCED)) ?? ch;
+    }
   } else if (item.afx.nr) {
     ch = await withoutNoise(ch, sr);
   }

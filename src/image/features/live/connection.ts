@@ -227,11 +227,15 @@ function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
   if (!copy) return;
   switch (message.t) {
     case 'hello':
-    case 'doc':
       look();
-      if (message.t === 'hello') welcome(message, copy);
-      else takeEdit(message, copy);
+      welcome(message, copy);
       meetDesign();
+      return;
+    case 'doc':
+      // Whoever drags is looked at regularly anyway, and sees later what others do.
+      if (!IM.drag) look();
+      takeEdit(message, copy);
+      if (!IM.drag) meetDesign();
       return;
     case 'cur':
       meet(v.parse(Cursor, message));

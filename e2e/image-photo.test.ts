@@ -85,8 +85,10 @@ test('a saved look stays with the others, and goes onto all photos', async ({ ed
   expect((await first(page)).fl).toEqual([{ k: 'poster', v: 0.5 }]);
   await page.keyboard.press('Control+d');
   await page.locator('#imLooks').getByRole('button', { name: 'None' }).click();
+  await page.getByRole('button', { name: 'Duplicate page' }).click();
+  await page.locator('#imCanvas').click();
   await page.getByRole('button', { name: 'Use on all photos' }).click();
-  await expect(editor.toast()).toContainText('Used on 1 more photo.');
+  await expect(editor.toast()).toContainText('Used on 3 more photos.');
   expect((await first(page)).fl).toEqual([]);
   await page.locator('#toast').getByRole('button', { name: 'Undo' }).click();
   expect((await first(page)).fl).toHaveLength(1);

@@ -3,6 +3,7 @@ import { html } from 'lit-html';
 import * as v from 'valibot';
 import { icon, promptText, readSetting, showToast, writeSetting } from '../../../shell';
 import {
+  allLayers,
   DEFAULT_ADJ,
   editDesign,
   hasAdjust,
@@ -14,6 +15,7 @@ import {
   photoAdjust,
   type RightSection,
   refreshPanels,
+  renderPagesStrip,
   toastWithUndo,
 } from '../../core';
 
@@ -65,7 +67,7 @@ async function saveMyLook({ adj }: PixelLayer): Promise<void> {
 }
 
 function useLookOnAll(photo: PixelLayer): void {
-  const others = (IM.doc?.layers ?? []).filter(isPixelLayer).filter(({ id }) => id !== photo.id);
+  const others = (IM.doc ? allLayers(IM.doc) : []).filter(isPixelLayer).filter((other) => other !== photo);
   if (others.length === 0) {
     showToast('There are no other photos in this design.');
     return;
@@ -73,6 +75,7 @@ function useLookOnAll(photo: PixelLayer): void {
   editDesign(() => {
     for (const other of others) other.adj = { ...DEFAULT_ADJ, ...structuredClone(photo.adj) };
   });
+  renderPagesStrip();
   toastWithUndo(`Used on ${others.length} more photo${others.length > 1 ? 's' : ''}.`);
 }
 

@@ -122,6 +122,14 @@ const HERE_MS = 30_000;
 export const peersHere = (within = HERE_MS) =>
   [...IMC.peers.values()].filter(({ seen }) => Date.now() - seen <= within);
 
+/** Two people of one colour can't be told apart: the one with the greater id takes another, as long as there is one. */
+export function differFrom(other: Identity): void {
+  const me = collabIdentity();
+  if (me.color !== other.color || me.id < other.id) return;
+  const taken = new Set(peersHere().map(({ color }) => color));
+  me.color = COLOURS.find((one) => !taken.has(one)) ?? me.color;
+}
+
 /** The page that is looked at; every page of a shared design has an id. */
 export const openPage = () => openDesign()?.cur ?? 0;
 

@@ -21,6 +21,7 @@ import {
   Cursor,
   collabIdentity,
   type DesignComment,
+  differFrom,
   Greeting,
   IMC,
   isLive,
@@ -195,18 +196,28 @@ function welcome(message: unknown, copy: SharedCopy): void {
   if (IM.commentMode) renderRightPanel();
 }
 
+/** Strokes of two people in one picture can't be put together, and whoever looks misses some of them. */
+const PAINTED = /\/(src|mask)\b/;
+
 function takeEdit(message: unknown, copy: SharedCopy): void {
   const { id, clashes, edit } = v.parse(Edit, message);
   const known = copy.head?.design ?? copy.latest;
-  noteLost(copy.receive(id, edit ? readShared(unpackedDesign(edit, known), known) : null, clashes));
+  const work = copy.receive(id, edit ? readShared(unpackedDesign(edit, known), known) : null, clashes);
+  noteLost(work);
+  if (work && PAINTED.test(work.fields)) {
+    showToast('Two people changed the same picture at once. The other one is in the version history.');
+  }
 }
 
 function meet(peer: Omit<Peer, 'seen'>): void {
   const before = IMC.peers.get(peer.id);
   IMC.peers.set(peer.id, { ...before, ...peer, seen: Date.now() });
-  if (before?.name === peer.name) return;
+  if (before?.name === peer.name && before.color === peer.color) return;
   // Only strangers are greeted, or two would greet each other forever.
-  if (!before) sendHi();
+  if (!before) {
+    differFrom(peer);
+    sendHi();
+  }
   refreshHeader();
 }
 

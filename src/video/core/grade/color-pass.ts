@@ -4,7 +4,8 @@ import { nodesAtWork, prepareNodeProgram, runNodeChain } from '../operations';
 import type { ClipEffects, OverlayClip, Picture, TimelineClip, VideoDocument } from '../types';
 import { defaultGrade, defaultKey, VX } from '../vx';
 import { curvesIdentity } from './curves';
-import { curveTexture, glState, lutTexture, prepareGradeGl } from './gl-state';
+import { chooseGradeProgram, curveTexture, glState, lutTexture, prepareGradeGl } from './gl-state';
+import { effectsActive } from './needs-grade';
 import { type Wheel, wheelShift } from './wheels';
 
 const LARGEST_SIDE = 1920;
@@ -29,6 +30,11 @@ function setFlag(name: string, on: boolean): void {
 function bind(unit: number, target: number, texture: WebGLTexture): void {
   glState.gl?.activeTexture(glState.gl.TEXTURE0 + unit);
   glState.gl?.bindTexture(target, texture);
+}
+
+function chooseProgram({ efx, fx, key }: TimelineClip, { aces, noGrade }: VideoDocument): boolean {
+  const hasExtras = Boolean(key?.on || (!noGrade && (fx?.qw || effectsActive(efx))));
+  return chooseGradeProgram(Boolean(aces && !noGrade), hasExtras);
 }
 
 function setGrade(clip: TimelineClip, project: VideoDocument): void {
@@ -146,6 +152,7 @@ export function colorPass(
     // A frame that has been closed meanwhile.
     return null;
   }
+  if (!chooseProgram(clip, project)) return null;
   glState.tm = local;
   setGrade(clip, project);
   setKey(clip);

@@ -2,7 +2,7 @@
 import type { CubeLut, ToneCurves, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { curveTexels } from './curves';
-import { FULLSCREEN_VERTEX_SHADER, GRADE_FRAGMENT_SHADER } from './shader';
+import { FULLSCREEN_VERTEX_SHADER, gradeShader } from './shader';
 
 export interface LutTexture {
   texture: WebGLTexture;
@@ -14,6 +14,7 @@ export interface GradeState {
   ok: boolean | null;
   cv: OffscreenCanvas | null;
   gl: WebGL2RenderingContext | null;
+  /** The program of the newest pass. */
   prog: WebGLProgram | null;
   /** The picture, in unit 0. */
   tex: WebGLTexture | null;
@@ -86,6 +87,38 @@ export function linkProgram(gl: WebGL2RenderingContext, fragment: string): Grade
   return { prog, u };
 }
 
+/** Those of the pass, each made when a picture first needs it; none for what the card refuses. */
+const programs = new Map<string, GradeProgram | null>();
+const programKey = (hasAces: boolean, hasExtras: boolean) => `${hasAces} ${hasExtras}`;
+
+function makeGradeProgram(gl: WebGL2RenderingContext, hasAces = false, hasExtras = false): GradeProgram {
+  const made = linkProgram(gl, gradeShader(hasAces, hasExtras));
+  for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(made.u.get(name) ?? null, unit);
+  programs.set(programKey(hasAces, hasExtras), made);
+  return made;
+}
+
+/** Takes the smallest program that does what a picture needs; false when there is none. Its values are set after this. */
+export function chooseGradeProgram(hasAces: boolean, hasExtras: boolean): boolean {
+  const { gl } = glState;
+  const key = programKey(hasAces, hasExtras);
+  if (!gl) return false;
+  if (!programs.has(key)) {
+    try {
+      makeGradeProgram(gl, hasAces, hasExtras);
+    } catch (error) {
+      if (gl.isContextLost()) return false;
+      console.warn('Some pictures are shown ungraded:', error);
+      programs.set(key, null);
+    }
+  }
+  const program = programs.get(key);
+  if (!program) return false;
+  gl.useProgram(program.prog);
+  Object.assign(glState, program);
+  return true;
+}
+
 function smooth(gl: WebGL2RenderingContext, target: number): void {
   gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
   gl.texParameteri(target, gl.TEXTURE_MAG_FILTER, gl.LINEAR);
@@ -140,7 +173,7 @@ function open(): void {
     event.preventDefault();
     if (glState.gl === gl) forget();
   });
-  const { prog, u } = linkProgram(gl, GRADE_FRAGMENT_SHADER);
+  const program = makeGradeProgram(gl);
   glState.cbf = gl.getExtension('EXT_color_buffer_float') !== null;
   gl.getExtension('EXT_color_buffer_half_float');
 
@@ -153,12 +186,11 @@ function open(): void {
   gl.activeTexture(gl.TEXTURE0);
   gl.bindTexture(gl.TEXTURE_2D, tex);
   smooth(gl, gl.TEXTURE_2D);
-  for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(u.get(name) ?? null, unit);
-  Object.assign(glState, { cv, gl, prog, tex, u });
+  Object.assign(glState, { cv, gl, tex, ...program });
 }
 
 function forget(): void {
-  for (const kept of [glState.lutTex, glState.curveTex]) kept.clear();
+  for (const kept of [glState.lutTex, glState.curveTex, programs]) kept.clear();
   const gone = { ok: null, cv: null, gl: null, prog: null, tex: null, nodeTarget: null };
   Object.assign(glState, gone, { u: new Map() });
 }

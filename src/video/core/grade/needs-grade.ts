@@ -5,7 +5,7 @@ import { curvesIdentity } from './curves';
 import { wheelsActive } from './wheels';
 
 /** Blur, shake and pulse are drawn by the compositor. */
-const SHADER_EFFECTS = [
+export const SHADER_EFFECTS = [
   'sharp',
   'grain',
   'glow',

@@ -2,6 +2,7 @@
  * The grading pass's program. Its steps stand in a fixed order, since projects rely on how they build on each other;
  * each is a branch on its own amount, so that a clip pays only for what it uses.
  */
+import { SHADER_EFFECTS } from './needs-grade';
 
 /** One triangle over the whole canvas; pictures are uploaded top row first and come out upright. */
 export const FULLSCREEN_VERTEX_SHADER = `#version 300 es
@@ -58,15 +59,18 @@ vec3 turned(vec3 c, float degrees, float colourful, float brighter) {
 const INPUTS = `
 uniform sampler2D img, curve;
 uniform highp sampler3D lut;
-uniform int useLut, keyOn, aces, useCurve;
+uniform int useLut, useCurve;
 uniform float lutN, lutMix;
 uniform float con, sat, vib, fade, vig, split;
 uniform vec3 keyCol;
 uniform float keySim, keySmooth, spill;
-uniform float qh, qw, qsoft, qdh, qds, qdl, qshow;
+uniform float qh, qsoft, qdh, qds, qdl, qshow;
 uniform vec2 texel;
-uniform float pix, ca, grain, glitch, vhs, leak, sharp, glow, mirror, zblur, noir, duo, poster, film;
 uniform float seed, tm;
+uniform int aces;
+uniform int keyOn;
+uniform float qw;
+${SHADER_EFFECTS.map((effect) => `uniform float ${effect};`).join('\n')}
 `;
 
 const COLOUR_SPACES = `
@@ -263,3 +267,18 @@ void main() {
   c.rgb = finished(c.rgb);
   result = vec4(c.rgb * c.a, c.a);
 }`;
+
+/** What switches steps on that few clips have: the film industry's colours; a key, one colour alone, effects. */
+const ACES: readonly string[] = ['aces'];
+const EXTRAS: readonly string[] = ['keyOn', 'qw', ...SHADER_EFFECTS];
+
+/**
+ * The program without the steps that a picture has no use for. Where the processor draws in place of a graphics card,
+ * branches that aren't taken cost as much as others: there this is several times as fast.
+ */
+export function gradeShader(hasAces: boolean, hasExtras: boolean): string {
+  const off = new Set([...(hasAces ? [] : ACES), ...(hasExtras ? [] : EXTRAS)]);
+  return GRADE_FRAGMENT_SHADER.replace(/uniform (int|float) (\w+);/g, (line, type: string, name: string) =>
+    off.has(name) ? `const ${type} ${name} = ${type}(0);` : line,
+  );
+}

@@ -130,3 +130,35 @@ test('once all layers have come, the page looks as its picture does', async ({ e
   expect(differences[0]).toBeGreaterThan(100);
   expect(differences[1]).toBeLessThan(4);
 });
+
+test('what moves through a film leaves nothing behind', async ({ editor, page }) => {
+  await editor.open('image');
+  await expect(page.locator('#imSizes')).toBeVisible();
+  const side = 120;
+  const frames = [4, 5, 6, 30];
+  // The page is white, the bar has no red.
+  const wanted = await page.evaluate(
+    async ([size, numbers]) => {
+      const { IM, imAddShape, imAll, imRenderAt, imStartDoc } = __velmoranImage;
+      await imStartDoc(4 * size, 4 * size, 'Turning', '#ffffff');
+      const anim = { in: 'spin', dur: 0.3, delay: 0 };
+      Object.assign(imAddShape('rect'), { x: 20, y: 225, w: 440, h: 30, fill: '#0000ff', anim });
+      imAll();
+      return numbers.map((n) => {
+        const canvas = Object.assign(document.createElement('canvas'), { width: size, height: size });
+        const context = canvas.getContext('2d')!;
+        context.scale(1 / 4, 1 / 4);
+        imRenderAt(context, IM.doc!, n / 30);
+        return [...context.getImageData(0, 0, size, size).data].filter((_, at) => at % 4 === 0);
+      });
+    },
+    [side, frames] as const,
+  );
+  await page.locator('#imDl').click();
+  const film = pictures(await editor.saved(() => page.keyboard.press('Enter')), side, side);
+  for (const [i, n] of frames.entries()) {
+    const shown = film.subarray(3 * side * side * n);
+    const stained = wanted[i]!.filter((red, at) => red > 250 && shown[3 * at]! < 150);
+    expect(stained.length, `frame ${n}`).toBe(0);
+  }
+});

@@ -1,5 +1,5 @@
 /** What was edited unseen by somebody who then changed the same: the version history has it. */
-import { type DesignDocument, IM } from '../../core';
+import { type DesignDocument, designFileIds, IM } from '../../core';
 import { keepVersion, versionThumb } from '../versions/versions';
 import { documentOf } from './messages';
 import type { LostWork } from './shared-copy';
@@ -20,7 +20,10 @@ export function keepLost(): void {
 
 export function noteLost(work: LostWork | null): void {
   if (!work || !IM.pid) return;
-  lost.set(work.fields, { pid: IM.pid, doc: documentOf(work.design) });
+  const doc = documentOf(work.design);
+  lost.set(work.fields, { pid: IM.pid, doc });
+  // By the time that it is stored, nothing else may name its pictures any more.
+  for (const id of designFileIds(doc)) IM.verIds.add(id);
   clearTimeout(lostTimer);
   lostTimer = setTimeout(keepLost, LOST_MS);
 }

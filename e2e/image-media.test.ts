@@ -38,6 +38,7 @@ async function addClip(editor: Editor, page: Page, file: string): Promise<void> 
 async function saveFilm(editor: Editor, page: Page): Promise<string> {
   await page.locator('#imDl').click();
   await expect(page.locator('#ieF')).toHaveValue('mp4');
+  await expect(page.locator('#ieF')).toBeFocused();
   return editor.saved(() => page.keyboard.press('Enter'));
 }
 
@@ -166,6 +167,17 @@ test('a video that this browser has no picture of is not added', async ({ editor
   );
   await expect(editor.toast()).toHaveText("Couldn't open that video. Try an MP4.");
   expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers)).toEqual([]);
+});
+
+test('a film whose sound can’t be mixed is saved, and says what is missing', async ({ editor, page }) => {
+  await begin(editor, page, 320, 180);
+  const film = media(
+    'cinema.mp4',
+    '-f lavfi -i testsrc=s=320x180:d=1 -f lavfi -i sine=d=1:r=48000 -pix_fmt yuv420p -c:v libx264 -c:a ac3',
+  );
+  await addClip(editor, page, film);
+  expect(probe(await saveFilm(editor, page)).streams).toMatchObject([{ codec_type: 'video' }]);
+  await expect(editor.toast()).toHaveText('The video is ready, but sound is missing from it.');
 });
 
 test('a clip that was moved before it was kept holds up nothing else', async ({ editor, page }) => {

@@ -25,7 +25,8 @@ export async function makeFile(
   };
   try {
     const file = await withBusy(format.title ?? title, work, { cancellable: true });
-    if (file) await saveBlob(file.name, file.blob, { sink });
+    const isSaved = file && (await saveBlob(file.name, file.blob, { sink }));
+    if (isSaved && file.warning) showToast(file.warning, 'warn');
   } catch (error) {
     if (!isCancel(error)) showToast(format.failed?.(error) ?? "Couldn't make the file.", 'warn');
   }

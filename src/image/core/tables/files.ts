@@ -39,6 +39,8 @@ export type ExportField = 'pages' | 'scale' | 'quality' | 'transparent';
 export interface ExportFile {
   readonly name: string;
   readonly blob: Blob;
+  /** Said once it is saved: something of the design is missing from it. */
+  readonly warning?: string;
 }
 
 export interface DesignExportFormat extends Row {

@@ -39,12 +39,15 @@ const GRID = 25;
 const MARGIN = 0.05;
 
 const readerOf =
-  (media: MediaRecord): ReadSound =>
+  (media: MediaRecord, lost: () => void): ReadSound =>
   async (from, to) => {
     const part = silence(to - from);
     const begin = Math.max(0, Math.floor((from / SOUND_RATE - MARGIN) * GRID) / GRID);
     const sound = await decodeAudioRange(media, begin, to / SOUND_RATE + MARGIN);
-    if (!sound?.ch[0]?.length) return part;
+    if (!sound?.ch[0]?.length) {
+      lost();
+      return part;
+    }
     const [left, right = left] = await resample(sound.ch, sound.sr, SOUND_RATE);
     const at = from - samples(begin);
     for (const [c, channel] of [left!, right!].entries()) part[c]!.set(channel.subarray(at, at + to - from));
@@ -61,29 +64,30 @@ const kept = (read: ReadSound, length: number): ReadSound => {
   };
 };
 
-/** None for a file without sound, or with one that can't be played here. */
+/** None for a file without sound. `lost` hears of one that can't be played here. */
 async function soundingOf(
   file: Blob | null | undefined,
   { from, to, start, gain }: { from: number; to: number; start: number; gain: number },
+  lost: () => void,
 ): Promise<Sounding[]> {
-  const media = file && gain > 0 ? await mediaIn(file).catch(() => null) : null;
+  if (gain === 0) return [];
+  const media = file && (await mediaIn(file).catch(() => null));
+  if (!file || !media || media.unheard) lost();
   if (!file || !media?.hasAudio) return [];
   const length = samples(await lengthOf(file));
-  const read = kept(readerOf(media), length);
+  const read = kept(readerOf(media, lost), length);
   return [{ from: samples(from), to: samples(to), start: samples(start), length, gain, read }];
 }
 
-async function soundingsOf({ doc: { music }, pages, seconds }: Film): Promise<Sounding[]> {
-  const song = await soundingOf(music && IMB.get(music.id)?.blob, {
-    ...{ from: 0, to: seconds, start: 0 },
-    gain: music?.vol ?? USUAL_VOLUME,
-  });
+async function soundingsOf({ doc: { music }, pages, seconds }: Film, lost: () => void): Promise<Sounding[]> {
+  const whole = { from: 0, to: seconds, start: 0, gain: music?.vol ?? USUAL_VOLUME };
+  const song = music ? await soundingOf(IMB.get(music.id)?.blob, whole, lost) : [];
   const clips: Sounding[] = [];
   for (const { begin: from, dur, layers } of pages) {
     for (const layer of layers) {
       if (layer.type !== 'video' || layer.hidden) continue;
       const { src, start = 0, vol: gain = 1 } = layer;
-      clips.push(...(await soundingOf(IMB.get(src)?.blob, { from, to: from + dur, start, gain })));
+      clips.push(...(await soundingOf(IMB.get(src)?.blob, { from, to: from + dur, start, gain }, lost)));
     }
   }
   return [...song, ...clips];
@@ -131,7 +135,7 @@ export async function* mixed(soundings: readonly Sounding[], total: number): Asy
 }
 
 /** None when nothing is to be heard in it. */
-export async function soundOfFilm(film: Film): Promise<AsyncIterable<Stereo> | null> {
-  const soundings = await soundingsOf(film);
+export async function soundOfFilm(film: Film, lost: () => void): Promise<AsyncIterable<Stereo> | null> {
+  const soundings = await soundingsOf(film, lost);
   return soundings.length > 0 ? mixed(soundings, Math.ceil(film.seconds * SOUND_RATE - 0.001)) : null;
 }

@@ -19,7 +19,9 @@ export function installDesignMedia(): void {
     moves: (layers, doc) => Boolean(doc?.music) || layers.some(({ type }) => type === 'video'),
   });
   accompanists.add(CLIPS_AND_MUSIC);
-  openFilmSound.extend('clips and music', () => async (film) => (await filmSound.quietly()).soundOfFilm(film));
+  openFilmSound.extend('clips and music', () => async (film, _signal, lost) => {
+    return (await filmSound.quietly()).soundOfFilm(film, lost);
+  });
   decodeToCanvas.extend('clips and music', (next) => async (file) => {
     if (isFilm(file)) return (await clipFile.quietly()).stillOf(file);
     return isSong(file) ? newCanvas(1, 1) : next(file);

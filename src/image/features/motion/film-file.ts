@@ -37,6 +37,8 @@ const TELL_EVERY_MS = 500;
 
 interface Tools {
   progress(fraction: number): void;
+  /** Called when the film is made without all of its sound. */
+  soundLost(): void;
   readonly signal: AbortSignal;
 }
 
@@ -159,18 +161,20 @@ async function* pictures(
 
 async function writeMp4(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {
   if (typeof VideoEncoder === 'undefined') throw new Failure('unsupported');
-  const { signal } = tools;
+  const { signal, soundLost } = tools;
   const { seconds } = film;
   const { width, height } = canvas;
   const { rate: fps } = LIMITS.mp4;
   const bitrate = Math.round(width * height * fps * BITS_PER_PIXEL);
   const video = await pickVideoCodec('avc', width, height, fps, bitrate);
   if (!video) throw new Failure('encode');
-  const sound = await openFilmSound(film, signal).catch((error: unknown) => {
+  const sound = await openFilmSound(film, signal, soundLost).catch((error: unknown) => {
     if (isCancel(error)) throw error;
+    soundLost();
     return null;
   });
   const audio = sound && (await pickVideoAudioCodec());
+  if (sound && !audio) soundLost();
   const destination = await growFile('video/mp4', ((bitrate + SOUND_BITS) * seconds) / 8);
   const writer = await VideoWriter.open({
     container: 'mp4',

@@ -97,9 +97,9 @@ export type Stereo = readonly [left: Float32Array, right: Float32Array];
 
 /**
  * The sound of a whole film at 48,000 Hz, in stretches of any length that follow each other; none for a silent one. The
- * exporter takes each when its pictures are due.
+ * exporter takes each when its pictures are due. `lost` hears of what should sound and can't.
  */
 export const openFilmSound = operation(
   'openFilmSound',
-  async (_film: Film, _signal: AbortSignal): Promise<AsyncIterable<Stereo> | null> => null,
+  async (_film: Film, _signal: AbortSignal, _lost: () => void): Promise<AsyncIterable<Stereo> | null> => null,
 );

@@ -14,6 +14,8 @@ import type { FilmKind } from './film-file';
 
 const filmFile = later(() => import('./film-file')).fn('filmFile');
 
+const SOUND_LOST = 'The video is ready, but sound is missing from it.';
+
 const moves = (doc: DesignDocument) => pagesOf(doc).some(({ layers }) => hasMotion(layers, doc));
 
 function info(doc: DesignDocument): string {
@@ -34,10 +36,13 @@ const format = (
   limited: true,
   leads: moves,
   info,
-  make: async (doc, file, { scale }, tools) => ({
-    name: `${file}.${kind}`,
-    blob: await filmFile(doc, kind, scale, tools),
-  }),
+  async make(doc, file, { scale }, tools) {
+    const warnings = new Set<string>();
+    const soundLost = () => void warnings.add(SOUND_LOST);
+    const blob = await filmFile(doc, kind, scale, { ...tools, soundLost });
+    const [warning] = warnings;
+    return { name: `${file}.${kind}`, blob, ...(warning && { warning }) };
+  },
 });
 
 const MP4 = format('mp4', 'MP4 video', {

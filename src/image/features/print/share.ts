@@ -81,6 +81,7 @@ export async function imShareToApps(): Promise<void> {
     } else {
       await saveInstead(file);
     }
+    if (made.warning) showToast(made.warning, 'warn');
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't get it ready to share.", 'warn');
   }

@@ -135,6 +135,16 @@ test('a covered face shows in no frame, however the clip is turned, bent or made
 
 test('people stay when the background goes, from the first frame of the file on', async ({ editor, page }) => {
   await openTools(editor, page);
+  await page.evaluate(() => {
+    const { getContext } = OffscreenCanvas.prototype;
+    const cards: WebGL2RenderingContext[] = [];
+    Object.assign(globalThis, { cards });
+    OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, ...given: unknown[]) {
+      const context = Reflect.apply(getContext, this, given);
+      if (context instanceof WebGL2RenderingContext) cards.push(context);
+      return context;
+    } as typeof getContext;
+  });
   await page.getByRole('button', { name: 'Remove background' }).click();
   await expect(editor.toast()).toHaveText(
     'Background removed. Put a photo or video on the main track below, or set a background colour.',
@@ -169,10 +179,22 @@ test('people stay when the background goes, from the first frame of the file on'
       return Reflect.apply(segment, model, given);
     };
   });
-  const again = await exported(editor, page, 'again');
-  for (let t = 0.05; t < 1.4; t += 0.1) {
-    expect(places(pictureAt(again, t, WIDTH, HEIGHT), WIDTH, HEIGHT, 3)[0], `after ${t} s`).toBeLessThan(20);
-  }
+  const expectCutOut = async (name: string) => {
+    const again = await exported(editor, page, name);
+    for (let t = 0.05; t < 1.4; t += 0.1) {
+      const [wall, face] = places(pictureAt(again, t, WIDTH, HEIGHT), WIDTH, HEIGHT, 3);
+      expect(wall, `after ${t} s`).toBeLessThan(20);
+      if (t < 0.2) expect(face).toBeGreaterThan(180);
+    }
+  };
+  await expectCutOut('again');
+  // Reset, it has forgotten the model.
+  await page.evaluate(() => {
+    const { cards } = globalThis as unknown as { cards: WebGL2RenderingContext[] };
+    for (const card of cards) if (!card.isContextLost()) card.getExtension('WEBGL_lose_context')?.loseContext();
+  });
+  await expectCutOut('reset');
+  await expect.poll(shown).toEqual([true, true]);
   await page.getByRole('button', { name: 'Keep the background' }).click();
   await expect.poll(shown).toEqual([false, true]);
 });

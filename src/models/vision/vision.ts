@@ -1,6 +1,7 @@
 /**
  * Finding people and faces in pictures, fast enough for every frame of a film. Both models come with the program. They
- * answer at once, so they work where they are loaded: on the page or in a worker.
+ * answer at once, so they work where they are loaded: on the page or in a worker. When the graphics card was reset, they
+ * fail; who asks again gets new ones.
  */
 
 import faces from '@mediapipe/face_detection/face_detection_short_range.tflite?url';
@@ -40,47 +41,104 @@ async function file(address: string): Promise<Uint8Array> {
 }
 
 type Library = Awaited<ReturnType<typeof runtime>>['library'];
+interface TaskOptions {
+  baseOptions: { modelAssetBuffer: Uint8Array; delegate: 'GPU' | 'CPU' };
+  canvas: OffscreenCanvas;
+  runningMode: 'IMAGE';
+}
 type Make<T> = (
   library: Library,
   files: { wasmLoaderPath: string; wasmBinaryPath: string },
-  base: { modelAssetBuffer: Uint8Array; delegate: 'GPU' | 'CPU' },
+  options: TaskOptions,
 ) => Promise<T>;
+
+interface Task {
+  detect?(...given: unknown[]): unknown;
+  segment?(...given: unknown[]): unknown;
+  close(): void;
+}
+
+/**
+ * What a model has on the graphics card goes when the card is reset, by sleep say. It would go on with wrong answers; so it
+ * fails from then on, and `onLoss` is told.
+ */
+function watchCard<T extends Task>(model: T, canvas: OffscreenCanvas, onLoss: () => void): T {
+  const gl = canvas.getContext('webgl2');
+  if (!gl) return model;
+  const check = () => {
+    if (!gl.isContextLost()) return;
+    onLoss();
+    throw new Failure('card');
+  };
+  for (const look of ['detect', 'segment'] as const) {
+    const run = model[look]?.bind(model);
+    if (!run) continue;
+    model[look] = (...given: unknown[]) => {
+      check();
+      const answer = run(...given);
+      check();
+      return answer;
+    };
+  }
+  canvas.addEventListener('webglcontextlost', () => {
+    onLoss();
+    model.close();
+  });
+  return model;
+}
 
 let last: Promise<unknown> = Promise.resolve();
 
 /** On the graphics card, or else on the processor. One after the other: the library takes its runtime from a global. */
-async function load<T>(address: string, scale: PixelScale, outputs: number, make: Make<T>): Promise<T> {
+async function load<T>(
+  address: string,
+  scale: PixelScale,
+  outputs: number,
+  make: Make<T>,
+  onLoss: () => void,
+): Promise<T> {
   const [{ library, factory }, model] = await Promise.all([runtime(), file(address)]);
   const modelAssetBuffer = describeInput(model, scale, outputs);
   const files = { wasmLoaderPath: '', wasmBinaryPath: new URL(kernels, location.origin).href };
-  const made = (delegate: 'GPU' | 'CPU') => {
+  const made = async (delegate: 'GPU' | 'CPU') => {
     here.ModuleFactory = factory;
-    return make(library, files, { modelAssetBuffer, delegate });
+    const canvas = new OffscreenCanvas(1, 1);
+    const baseOptions = { modelAssetBuffer, delegate };
+    const task = await make(library, files, { baseOptions, canvas, runningMode: 'IMAGE' });
+    watchCard(task as Task, canvas, onLoss);
+    return task;
   };
   const task = last.then(() => (hasGraphicsCard() ? made('GPU').catch(() => made('CPU')) : made('CPU')));
   last = task.catch(() => {});
   return task;
 }
 
+/** Loads a model once for all who ask, and anew after the graphics card was reset. */
+function model<T>(address: string, scale: PixelScale, outputs: number, make: Make<T>): () => Promise<T> {
+  let current: (() => Promise<T>) | null = null;
+  return () => {
+    if (!current) {
+      const mine = once(() =>
+        load(address, scale, outputs, make, () => {
+          if (current === mine) current = null;
+        }),
+      );
+      current = mine;
+    }
+    return current();
+  };
+}
+
 /** Tells for each pixel how surely it belongs to a person, 0 to 1: the first of its confidence masks. */
-export const personSegmenter = once(() =>
-  load(people, PEOPLE, 1, ({ ImageSegmenter }, files, baseOptions) =>
-    ImageSegmenter.createFromOptions(files, {
-      baseOptions,
-      runningMode: 'IMAGE',
-      outputCategoryMask: false,
-      outputConfidenceMasks: true,
-    }),
-  ),
+export const personSegmenter = model(people, PEOPLE, 1, ({ ImageSegmenter }, files, options) =>
+  ImageSegmenter.createFromOptions(files, {
+    ...options,
+    outputCategoryMask: false,
+    outputConfidenceMasks: true,
+  }),
 );
 
 /** Finds faces that are not too far away. */
-export const faceFinder = once(() =>
-  load(faces, FACES, 2, ({ FaceDetector }, files, baseOptions) =>
-    FaceDetector.createFromOptions(files, {
-      baseOptions,
-      runningMode: 'IMAGE',
-      minDetectionConfidence: LEAST_FACE,
-    }),
-  ),
+export const faceFinder = model(faces, FACES, 2, ({ FaceDetector }, files, options) =>
+  FaceDetector.createFromOptions(files, { ...options, minDetectionConfidence: LEAST_FACE }),
 );

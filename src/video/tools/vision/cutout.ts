@@ -94,13 +94,14 @@ function look(picture: Picture, width: number, height: number): Sureness | null 
     if (found) keepFor(picture, found);
     return found ?? null;
   } catch {
-    // It looks on the card. An export draws the picture again: the background must not show in it.
+    // It looks on the card, and is loaded anew when that was reset.
+    void mpLoad('seg');
     missCard();
     return null;
   }
 }
 
-/** None until the model is there: it is then drawn again. */
+/** None until the model is there: it is then drawn again. So does an export, in which the background must not show. */
 export function personMask(
   clip: TimelineClip,
   picture: Picture,
@@ -110,6 +111,7 @@ export function personMask(
 ): OffscreenCanvas | null {
   if (!MP.seg) {
     if (!MP.failed.seg) void mpLoad('seg');
+    missCard();
     return null;
   }
   const sure = look(picture, width, height);

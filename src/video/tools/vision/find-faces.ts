@@ -35,7 +35,7 @@ const CLIP_WIDTH = 480;
 const CENTRES_WIDTH = 320;
 
 type Finder = NonNullable<Awaited<ReturnType<typeof mpLoad<'face'>>>>;
-type Look = (picture: Picture) => FaceBox[];
+type Look = (picture: Picture) => Promise<FaceBox[]>;
 
 /** Less sure than this, it looks at a face again from near: doors and trees then are none. */
 const SURE = 0.7;
@@ -55,11 +55,12 @@ function isSame([ax, ay, aw, ah]: FaceBox, [bx, by, bw, bh]: FaceBox): boolean {
  * at closely, its square parts show those who are further away.
  */
 function watcher(
-  finder: Finder,
+  given: Finder,
   width: number,
   { width: w, height: h }: Pick<MediaRecord, 'width' | 'height'>,
   closely = true,
 ): Look {
+  let finder = given;
   const height = Math.max(8, Math.round((width * h) / w));
   const whole = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   const side = Math.min(width, height);
@@ -84,25 +85,35 @@ function watcher(
     return found(square, left, top, zoom).some(({ box }) => isSame(box, face));
   };
 
-  return (picture) => {
-    try {
-      whole.drawImage(picture, 0, 0, width, height);
-      const seen = found(whole);
-      const near: typeof seen = [];
-      for (let i = 0; steps > 0 && i <= steps; i++) {
-        const [left, top] = [((width - side) * i) / steps, ((height - side) * i) / steps];
-        square.drawImage(whole.canvas, -left, -top);
-        near.push(...found(square, left, top));
+  const lookAt = (picture: Picture) => {
+    whole.drawImage(picture, 0, 0, width, height);
+    const seen = found(whole);
+    const near: typeof seen = [];
+    for (let i = 0; steps > 0 && i <= steps; i++) {
+      const [left, top] = [((width - side) * i) / steps, ((height - side) * i) / steps];
+      square.drawImage(whole.canvas, -left, -top);
+      near.push(...found(square, left, top));
+    }
+    seen.push(...near.sort((a, b) => b.sure - a.sure));
+    const faces: FaceBox[] = [];
+    for (const { sure, box } of seen) {
+      if (faces.some((face) => isSame(face, box))) continue;
+      if (sure >= SURE || isFoundAgain(picture, box)) faces.push(box);
+    }
+    return faces;
+  };
+
+  return async (picture) => {
+    for (;;) {
+      try {
+        return lookAt(picture);
+      } catch {
+        const now = await mpLoad('face');
+        if (!now) throw new Failure('model');
+        if (now === finder) return [];
+        // The graphics card was reset meanwhile.
+        finder = now;
       }
-      seen.push(...near.sort((a, b) => b.sure - a.sure));
-      const faces: FaceBox[] = [];
-      for (const { sure, box } of seen) {
-        if (faces.some((face) => isSame(face, box))) continue;
-        if (sure >= SURE || isFoundAgain(picture, box)) faces.push(box);
-      }
-      return faces;
-    } catch {
-      return [];
     }
   };
 }
@@ -123,7 +134,7 @@ async function lookThrough(
     for (let k = 0; k < count; k++) {
       signal.throwIfAborted();
       const frame = await source.at(isPhoto ? 0 : clip.in + k / RATE);
-      looks.push(frame ? look(frame.img) : []);
+      looks.push(frame ? await look(frame.img) : []);
       tell((k + 1) / count);
       await yieldToEventLoop();
     }
@@ -215,7 +226,8 @@ export async function sampleFaceCentres(
     for (let k = 0; k === 0 || k / rate < media.duration - 0.05; k++) {
       if (isCancelled()) throw cancelled();
       const frame = await source.at(k / rate);
-      const [face] = (frame ? look(frame.img) : []).sort((a, b) => b[2] * b[3] - a[2] * a[3]);
+      const faces = frame ? await look(frame.img).catch(() => []) : [];
+      const [face] = faces.sort((a, b) => b[2] * b[3] - a[2] * a[3]);
       found.t.push(k / rate);
       found.x.push(face ? face[0] + face[2] / 2 : Number.NaN);
       found.m.push(face ? face[2] * face[3] : 0);

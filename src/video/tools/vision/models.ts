@@ -16,24 +16,20 @@ export const MP: {
   readonly failed: { [R in VisionRole]?: boolean };
 } = { seg: null, face: null, loading: {}, failed: {} };
 
-const load = async (role: VisionRole) => (await import('./loaders'))[role]();
+const load = async <R extends VisionRole>(role: R) => (await import('./loaders'))[role]() as Promise<Models[R]>;
 
-/** A model, or none when it can't be had; the next call then tries again. */
+/** A model, or none when it can't be had; the next call then tries again. After a reset of the graphics card it is another one. */
 export function mpLoad<R extends VisionRole>(role: R): Promise<Models[R] | null> {
   const { loading, failed } = MP as { loading: Partial<Record<VisionRole, unknown>>; failed: typeof MP.failed };
-  loading[role] ??= load(role).then(
-    (model) => {
-      Object.assign(MP, { [role]: model });
-      failed[role] = false;
-      // What was drawn without it.
-      redrawSoon();
-      return model;
-    },
-    () => {
-      failed[role] = true;
-      delete loading[role];
-      return null;
-    },
-  );
+  const take = (model: Models[R] | null) => {
+    delete loading[role];
+    failed[role] = !model;
+    const isNew = model !== MP[role];
+    Object.assign(MP, { [role]: model });
+    // What was drawn without it.
+    if (model && isNew) redrawSoon();
+    return model;
+  };
+  loading[role] ??= load(role).then(take, () => take(null));
   return loading[role] as Promise<Models[R] | null>;
 }

@@ -1,6 +1,7 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
 import { confirmDialog, Store, type StoredProject, showToast, waitMs, withBusy } from '../../../shell';
+import { releaseMedia } from '../media/import/import-made';
 import { knownPhoto } from '../media/import/import-media';
 import {
   importMedia,
@@ -35,9 +36,7 @@ export function emptyProject(): void {
   for (const media of [...VX.media.values()]) {
     if (String(media.id).startsWith('ck')) continue;
     VX.media.delete(media.id);
-    for (const address of [media.url, media.proxyUrl]) if (address) URL.revokeObjectURL(address);
-    media.url = '';
-    media.bitmap?.close();
+    releaseMedia(media);
   }
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });
   Object.assign(VX, { luts: {}, trans: {}, sel: null, msel: [], pick: null, time: 0, undo: [], redo: [] });

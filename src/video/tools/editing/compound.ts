@@ -4,7 +4,7 @@ import {
   edit,
   frameRate,
   type ItemOnlyRef,
-  importMedia,
+  importMade,
   type MainClip,
   type MediaRecord,
   mixedLater,
@@ -84,7 +84,7 @@ function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord 
       mixedLater(part, start),
     );
     if (!(file instanceof Blob)) return null;
-    return importMedia(new File([file], `${name}.mp4`, { type: 'video/mp4' }));
+    return importMade(new File([file], `${name}.mp4`, { type: 'video/mp4' }), signal);
   });
 }
 

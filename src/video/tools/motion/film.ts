@@ -4,13 +4,14 @@ import {
   edit,
   findPictureClip,
   growFile,
-  importMedia,
+  importMade,
   linkedSounds,
   type MediaRecord,
   mediaOf,
   onlyMedia,
   pickVideoAudioCodec,
   pickVideoCodec,
+  releaseMedia,
   Soundtrack,
   stretchClipTimes,
   type TimelineClip,
@@ -53,11 +54,12 @@ export interface Film {
   frames: number;
   /** Whose own sound it gets. */
   soundOf?: TimelineClip;
+  signal: AbortSignal;
 }
 
 /** Writes a film, whose pictures `draw` gives one by one as the canvas shows them. It isn't yet in the project. */
 export async function makeFilm(
-  { name, canvas, fps, frames, soundOf }: Film,
+  { name, canvas, fps, frames, soundOf, signal }: Film,
   draw: (emit: () => Promise<void>) => Promise<void>,
 ): Promise<MediaRecord> {
   const { width, height } = canvas;
@@ -89,7 +91,7 @@ export async function makeFilm(
     });
     await writer.finish();
     const file = (await destination.finish())!;
-    return await importMedia(new File([file], `${name}.mp4`, { type: 'video/mp4' }));
+    return await importMade(new File([file], `${name}.mp4`, { type: 'video/mp4' }), signal);
   } catch (error) {
     await writer?.abandon();
     await destination.abandon();
@@ -135,7 +137,7 @@ export function replaceClipMedia(given: TimelineClip, media: MediaRecord, slower
     return true;
   });
   if (isDone) return clip ?? null;
-  URL.revokeObjectURL(media.url);
+  releaseMedia(media);
   showToast('The clip has gone meanwhile, so nothing was changed.', 'warn');
   return null;
 }

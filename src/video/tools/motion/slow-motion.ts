@@ -55,7 +55,7 @@ async function slowFilm({ clip, media, factor, between, signal, tell }: Slowing)
   const step = rate / (fps * factor);
   const frames = Math.floor((count - 1) / step + NEARLY) + 1;
   const name = `${media.name} slow ${factor}x`;
-  return makeFilm({ name, canvas: between.canvas, fps, frames }, async (emit) => {
+  return makeFilm({ name, canvas: between.canvas, fps, frames, signal }, async (emit) => {
     let written = 0;
     const write = async (part: number) => {
       signal.throwIfAborted();

@@ -48,7 +48,7 @@ async function largerFilm({ clip, media, name, enlarger, signal, dialog }: Enlar
   const fps = Math.min(MOST_RATE, Math.max(LEAST_RATE, await pictureRate(media, clip.in)));
   // No shorter than the clip, so that all that follows it stays in its place.
   const frames = Math.max(1, Math.ceil((clip.out - clip.in) * fps - ROUNDING));
-  return makeFilm({ name, canvas: enlarger.canvas, fps, frames, soundOf: clip }, async (emit) => {
+  return makeFilm({ name, canvas: enlarger.canvas, fps, frames, soundOf: clip, signal }, async (emit) => {
     let written = 0;
     for await (const picture of evenPictures(clip, fps, frames)) {
       signal.throwIfAborted();

@@ -17,7 +17,7 @@ import {
 } from '../../../shell';
 import {
   type FrameImage,
-  importMedia,
+  importMade,
   type MediaRecord,
   mediaOf,
   openFrameSource,
@@ -51,9 +51,9 @@ async function withPicture<T>(clip: TimelineClip, work: (picture: FrameImage) =>
   }
 }
 
-async function newPhoto(canvas: OffscreenCanvas, name: string): Promise<MediaRecord> {
+async function newPhoto(canvas: OffscreenCanvas, name: string, signal: AbortSignal): Promise<MediaRecord> {
   const type = 'image/png';
-  return importMedia(new File([await canvas.convertToBlob({ type })], `${name}.png`, { type }));
+  return importMade(new File([await canvas.convertToBlob({ type })], `${name}.png`, { type }), signal);
 }
 
 function finish(clip: TimelineClip, photo: MediaRecord, how: string): void {
@@ -66,12 +66,12 @@ export async function vUpscaleImageQuick(clip: TimelineClip | null): Promise<voi
   const media = photoOf(clip);
   if (!clip || !media) return;
   try {
-    const photo = await withBusy('Upscaling', () =>
+    const photo = await withBusy('Upscaling', (_job, signal) =>
       withPicture(clip, async (picture) => {
         const card = new QuickEnlarger(2 * picture.iw, 2 * picture.ih, SHARPNESS);
         try {
           await card.enlarge(picture);
-          return await newPhoto(card.canvas, `${media.name} 2x`);
+          return await newPhoto(card.canvas, `${media.name} 2x`, signal);
         } finally {
           card.close();
         }
@@ -100,7 +100,7 @@ async function upscaleWithAi(
       canvas.getContext('2d')!.drawImage(large, 0, 0);
       large.close();
       signal.throwIfAborted();
-      return newPhoto(canvas, `${name} ${factor}x`);
+      return newPhoto(canvas, `${name} ${factor}x`, signal);
     }),
   );
   finish(clip, photo, 'upscaled with AI');

@@ -4,7 +4,7 @@ import { failureCode, fmtPercent, isCancel, orCancelled, showToast, withProgress
 import {
   captionItems,
   edit,
-  importMedia,
+  importMade,
   isPortrait,
   type MediaRecord,
   nextItemId,
@@ -115,8 +115,7 @@ async function makeDub(
   const file = await spoken(lines, settings, part(TRANSLATED, SPOKEN), signal);
   tell(0.95, 'Adding the new voice…');
   const name = `Dub (${languageName(settings.to)}).wav`;
-  const media = await importMedia(new File([file], name, { type: 'audio/wav' }));
-  signal.throwIfAborted();
+  const media = await importMade(new File([file], name, { type: 'audio/wav' }), signal);
   return { media, lines };
 }
 

@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { live } from './live';
 import { startSite } from './server';
@@ -21,11 +21,11 @@ const ROOM = 'abcdefghjkmnpqrstuvwxyz2';
 /** Somebody in a room, with what came so far. */
 class Guest {
   private readonly heard: unknown[] = [];
-  private readonly socket: WebSocket;
+  readonly socket: WebSocket;
   private wake = () => {};
 
-  constructor(query = '?packed') {
-    const address = `${site.address.replace('http', 'ws')}/api/live/${ROOM}${query}`;
+  constructor(query = '?packed', room = ROOM) {
+    const address = `${site.address.replace('http', 'ws')}/api/live/${room}${query}`;
     this.socket = new WebSocket(address, { origin: site.address });
     this.socket.on('message', (data) => {
       this.heard.push(JSON.parse(String(data)));
@@ -110,4 +110,43 @@ test('a room tells everybody the same, and still has it when all have left', asy
   const later = new Guest();
   expect(await later.next()).toMatchObject({ ...now, comments: [{ id: 'c1', text: 'Larger?' }] });
   await later.leave();
+});
+
+test('comments of earlier times, which know the number of their page, stay on that page', async () => {
+  const page = (id: string) => ({ id, bg: null, layers: [layer(`on-${id}`)] });
+  const doc = { name: 'Flyer', w: 10, h: 10, v: 1, pages: [page('p1'), page('p2')] };
+  const room = 'abcdefghjkmnpqrstuvwxyz3';
+  const record = { doc, past: [{ id: 'v1' }], comments: [{ id: 'c1', text: 'Larger?', page: 1 }] };
+  mkdirSync(join(folder, 'data/live'), { recursive: true });
+  writeFileSync(join(folder, 'data/live', `${room}.json`), JSON.stringify(record));
+  const guest = new Guest('?packed', room);
+  expect(await guest.next()).toMatchObject({ comments: [{ id: 'c1', pageId: 'p2' }] });
+  await guest.leave();
+});
+
+test('a page that takes nothing is let go, and one that floods the room holds up nobody', async () => {
+  const room = 'abcdefghjkmnpqrstuvwxyz4';
+  const [ana, ben, loud] = [0, 1, 2].map(() => new Guest('?packed', room)) as [Guest, Guest, Guest];
+  for (const guest of [ana, ben, loud]) await guest.next();
+  for (let i = 0; i < 5000; i++) loud.say({ t: 'cur', id: 'loud', x: i });
+  loud.say({ t: 'cur', id: 'loud', sel: 'x'.repeat(30_000) });
+  ana.say({ t: 'hi', id: 'ana' });
+  const isAna = (message: unknown) => (message as { id: string }).id === 'ana';
+  let heard = 0;
+  while (!isAna(await ben.next())) heard++;
+  expect(heard).toBeLessThan(5000);
+  loud.socket.terminate();
+
+  // It sleeps, while somebody else changes a large design again and again.
+  ben.socket.pause();
+  for (let i = 0; i < 8; i++) {
+    ana.say({ t: 'doc', doc: design(layer('a', `${i}`.repeat(8_000_000))), id: `v${i}` });
+    while (((await ana.next()) as { t: string }).t !== 'doc');
+  }
+  const closed = new Promise((resolve) => ben.socket.once('close', resolve));
+  ben.socket.resume();
+  await closed;
+  await ana.leave();
+  const kept = join(folder, 'data/live', `${room}.json`);
+  await vi.waitFor(() => expect(readFileSync(kept, 'utf8').includes('"v7"')).toBe(true));
 });

@@ -34,7 +34,10 @@ const Comment = v.looseObject({
   id: Id,
   text: v.pipe(v.string(), v.maxLength(1000)),
   del: v.optional(v.boolean()),
+  page: v.optional(v.number()),
+  pageId: v.optional(Id),
 });
+type Comment = v.InferOutput<typeof Comment>;
 const Clashes = v.optional(v.array(v.pipe(v.string(), v.maxLength(300))), []);
 const Edit = v.object({
   t: v.literal('doc'),
@@ -65,6 +68,19 @@ const MOST_COMMENTS = 500;
 const VERSIONS = 50;
 const PAST = 1000;
 
+const MOST_PEOPLE = 50;
+/** The code that tells a page to try again later. */
+const IS_FULL = 1013;
+/** Characters of a message that is no edit. */
+const LONGEST_WORD = 20_000;
+/** Several times what a pointer that never rests sends in a second. */
+const MOST_MESSAGES = 100;
+/** Pages that have gone without a word are found out within twice that time. */
+const PING_MS = 30_000;
+const LARGEST = 16_000_000;
+/** Bytes on their way to one page: it can always take a whole design. */
+const MOST_WAITING = 2 * LARGEST;
+
 /** As pages take it: the page that is edited is each person's own affair. */
 function written(design: SharedDesign): DesignDocument {
   const { layers, bg } = design.pages[0]!;
@@ -80,7 +96,14 @@ export class SharedRoom {
 
   constructor(readonly room: Room = { doc: null, past: [], comments: [] }) {
     if (room.doc) this.versions.set(this.newest, room.doc);
+    room.comments = room.comments.map(this.placed);
   }
+
+  /** Comments of earlier times know only their page's number, which changes when others are moved or deleted. */
+  private readonly placed = (comment: Comment): Comment => {
+    const pageId = comment.pageId ?? this.room.doc?.pages[comment.page ?? 0]?.id;
+    return pageId ? { ...comment, pageId } : comment;
+  };
 
   private get newest(): string {
     return this.room.past[0]?.id ?? '';
@@ -116,14 +139,48 @@ export class SharedRoom {
     return { toAll, toSender: isNext ? told : toAll, whole: () => ({ ...told, doc: sent(newest) }) };
   }
 
-  comment(comment: v.InferOutput<typeof Comment>): void {
+  comment(comment: Comment): void {
     const others = this.room.comments.filter(({ id }) => id !== comment.id);
-    this.room.comments = (comment.del ? others : [...others, comment]).slice(-MOST_COMMENTS);
+    this.room.comments = (comment.del ? others : [...others, this.placed(comment)]).slice(-MOST_COMMENTS);
   }
 }
 
 const CODE = /^[a-z0-9]{20,40}$/;
 const SAVED_AFTER_MS = 300;
+
+/** Reads one page only as fast as the others can follow; what it sends meanwhile waits on its side. */
+function slowDown(socket: WebSocket): void {
+  let heard = 0;
+  let second = 0;
+  socket.on('message', () => {
+    const now = Math.floor(Date.now() / 1000);
+    heard = now === second ? heard + 1 : 1;
+    second = now;
+    if (heard !== MOST_MESSAGES) return;
+    socket.pause();
+    setTimeout(() => socket.resume(), 1000);
+  });
+}
+
+/** Ends the connection of a page that doesn't answer any more. */
+function watch(socket: WebSocket): void {
+  let isThere = true;
+  socket.on('pong', () => {
+    isThere = true;
+  });
+  const timer = setInterval(() => {
+    if (!isThere) socket.terminate();
+    isThere = false;
+    socket.ping();
+  }, PING_MS);
+  socket.on('close', () => clearInterval(timer));
+}
+
+/** A page that takes nothing is let go: it comes back by itself, and catches up. */
+function send(socket: WebSocket, text: string): void {
+  if (socket.bufferedAmount > MOST_WAITING) socket.terminate();
+  else socket.send(text);
+}
 
 class OpenRoom extends SharedRoom {
   /** With whether they take packed edits. */
@@ -141,6 +198,12 @@ class OpenRoom extends SharedRoom {
   }
 
   enter(socket: WebSocket, takesPacked: boolean): void {
+    if (this.sockets.size >= MOST_PEOPLE) {
+      socket.close(IS_FULL);
+      return;
+    }
+    slowDown(socket);
+    watch(socket);
     this.sockets.set(socket, takesPacked);
     socket.on('message', (data) => {
       try {
@@ -159,7 +222,7 @@ class OpenRoom extends SharedRoom {
         if (this.sockets.size === 0 && saving === this.saving) this.left();
       });
     });
-    socket.send(JSON.stringify(this.hello()));
+    send(socket, JSON.stringify(this.hello()));
   }
 
   private hear(from: WebSocket, text: string): void {
@@ -168,16 +231,17 @@ class OpenRoom extends SharedRoom {
     const message = read.output;
     if (message.t === 'doc') {
       const told = this.edit(message);
-      from.send(JSON.stringify(told?.toSender ?? this.hello()));
+      send(from, JSON.stringify(told?.toSender ?? this.hello()));
       if (!told) return;
       const packed = JSON.stringify(told.toAll);
       const isAnyPlain = [...this.sockets.values()].includes(false);
       this.tell(from, packed, isAnyPlain ? JSON.stringify(told.whole()) : packed);
     } else {
+      if (text.length > LONGEST_WORD) return;
       if (message.t === 'comment') {
         this.comment(message.c);
         // So its author knows that it has arrived.
-        from.send(text);
+        send(from, text);
       }
       this.tell(from, text);
     }
@@ -187,7 +251,7 @@ class OpenRoom extends SharedRoom {
 
   private tell(from: WebSocket, packed: string, whole = packed): void {
     for (const [socket, takesPacked] of this.sockets) {
-      if (socket !== from) socket.send(takesPacked ? packed : whole);
+      if (socket !== from) send(socket, takesPacked ? packed : whole);
     }
   }
 
@@ -216,7 +280,7 @@ async function openRoom(folder: string, code: string): Promise<OpenRoom> {
 
 export const live: Service = {
   path: '/api/live',
-  limit: 16_000_000,
+  limit: LARGEST,
   answer: () => new Response(null, { status: 426 }),
   async connect(request, { folder }) {
     const { pathname, searchParams } = new URL(request.url);

@@ -1,6 +1,16 @@
 /** Who edits the open design together, and what this page knows of them. */
 import * as v from 'valibot';
-import { colour, imSyncPage, newId, openDesign, plainId, rewriteSteps, someNumber } from '../../core';
+import {
+  colour,
+  type DesignDocument,
+  type DesignPage,
+  imSyncPage,
+  newId,
+  openDesign,
+  plainId,
+  rewriteSteps,
+  someNumber,
+} from '../../core';
 import type { SharedCopy } from './shared-copy';
 
 const LONGEST_NAME = 30;
@@ -16,13 +26,19 @@ const name = v.fallback(
 );
 const ownColour = v.fallback(colour, '#f59e0b');
 
+/** A page of the shared design: the number it has for whoever tells of it, and its id, which stays. */
+const somePage = {
+  page: v.fallback(v.number(), 0),
+  pageId: v.fallback(v.optional(plainId), undefined),
+};
+
 export const Greeting = v.object({ id: plainId, name, color: ownColour });
 export const Cursor = v.object({
   ...Greeting.entries,
   x: someNumber,
   y: someNumber,
   sel: v.fallback(v.array(v.string()), []),
-  page: v.fallback(v.number(), 0),
+  ...somePage,
 });
 
 type Identity = v.InferOutput<typeof Greeting>;
@@ -34,7 +50,7 @@ export const Comment = v.object({
   /** On the page, in its pixels. */
   x: someNumber,
   y: someNumber,
-  page: v.fallback(v.number(), 0),
+  ...somePage,
   text: v.pipe(v.string(), v.maxLength(LONGEST_COMMENT)),
   name,
   color: ownColour,
@@ -130,27 +146,46 @@ export function differFrom(other: Identity): void {
   me.color = COLOURS.find((one) => !taken.has(one)) ?? me.color;
 }
 
-/** The page that is looked at; every page of a shared design has an id. */
-export const openPage = () => openDesign()?.cur ?? 0;
+/** The page that is looked at, as messages name it. */
+export function openPage() {
+  const { cur = 0, pages } = openDesign() ?? {};
+  return { page: cur, pageId: pages?.[cur]?.id };
+}
 
-/** Gives the pages ids by which edits find them, in the steps that can be undone, too. */
+interface OnPage {
+  readonly page?: number | undefined;
+  readonly pageId?: string | undefined;
+}
+
+/** Where the page of a comment or a cursor stands by now; -1 when it has been deleted. */
+export function pageOf({ page = 0, pageId }: OnPage): number {
+  // Older ones have nothing but the number.
+  return pageId ? (openDesign()?.pages ?? []).findIndex(({ id }) => id === pageId) : page;
+}
+
+export const isOnOpenPage = (one: OnPage) => pageOf(one) === openPage().page;
+
+/** Pages without an id get that of the known page whose layers they have, or whose place. */
+function nameAs({ pages = [], cur = 0, layers: shown }: DesignDocument, known: readonly DesignPage[]): void {
+  const ids = new Map(known.flatMap(({ id, layers }) => layers.map((layer) => [layer.id, id])));
+  const taken = new Set(pages.map(({ id }) => id));
+  for (const [i, page] of pages.entries()) {
+    if (page.id) continue;
+    const layers = i === cur ? shown : page.layers;
+    const like = [...layers.map(({ id }) => ids.get(id)), known[i]?.id];
+    page.id = like.find((id) => id && !taken.has(id)) ?? newId('p');
+    taken.add(page.id);
+  }
+}
+
+/**
+ * Gives the pages ids by which edits find them, in the steps that can be undone, too. Older versions may have none: they
+ * take the place of the pages that they were.
+ */
 export function namePages(): void {
   const doc = openDesign();
   imSyncPage(doc);
   if (!doc?.pages || doc.pages.every(({ id }) => id)) return;
-  for (const page of doc.pages) page.id ??= newId('p');
-  const ids = new Map<string, string>();
-  for (const [i, page] of doc.pages.entries()) {
-    for (const { id } of i === doc.cur ? doc.layers : page.layers) ids.set(id, page.id!);
-  }
-  rewriteSteps((old) => {
-    const taken = new Set(old.pages?.map(({ id }) => id));
-    for (const [i, page] of (old.pages ?? []).entries()) {
-      if (page.id) continue;
-      const layers = i === (old.cur ?? 0) ? old.layers : page.layers;
-      const known = [...layers.map(({ id }) => ids.get(id)), doc.pages?.[i]?.id];
-      page.id = known.find((id) => id && !taken.has(id)) ?? newId('p');
-      taken.add(page.id);
-    }
-  });
+  nameAs(doc, IMC.copy?.shown.pages ?? []);
+  rewriteSteps((old) => nameAs(old, doc.pages!));
 }

@@ -17,7 +17,16 @@ import {
   renderRightPanel,
   type StagePoint,
 } from '../../core';
-import { collabIdentity, type DesignComment, IMC, LONGEST_COMMENT, openPage } from './collab';
+import {
+  collabIdentity,
+  type DesignComment,
+  IMC,
+  isOnOpenPage,
+  LONGEST_COMMENT,
+  namePages,
+  openPage,
+  pageOf,
+} from './collab';
 import { sendComment } from './connection';
 
 /** From the place of a comment to the middle of its pin, on the screen. */
@@ -33,7 +42,7 @@ const pinOf = ({ x, y }: DesignComment): [x: number, y: number] => {
   return [sx + PIN.away, sy - PIN.away];
 };
 const openOnes = () => IMC.comments.filter(({ done }) => !done);
-const onPage = () => openOnes().filter(({ page }) => page === openPage());
+const onPage = () => openOnes().filter(isOnOpenPage);
 
 export function toggleCommentMode(isOn = !IM.commentMode): void {
   IM.commentMode = isOn;
@@ -49,7 +58,8 @@ async function addComment({ x, y }: StagePoint): Promise<void> {
   const doc = openDesign();
   if (!text || !doc || IM.pid !== pid) return;
   const { name, color } = collabIdentity();
-  const comment = { id: newId('c'), x, y, page: openPage(), text, name, color, made: Date.now() };
+  namePages();
+  const comment = { id: newId('c'), x, y, ...openPage(), text, name, color, made: Date.now() };
   IMC.comments.push(comment);
   if (!doc.room) showToast('Comments are for shared designs. Click Share to invite people.');
   sendComment(comment);
@@ -65,9 +75,10 @@ function resolve(comment: DesignComment): void {
   imDraw();
 }
 
-function show({ id, page }: DesignComment): void {
-  if (page !== openPage() && openDesign()?.pages?.[page]) imGoPage(page);
-  IM.openComment = id;
+function show(comment: DesignComment): void {
+  const page = pageOf(comment);
+  if (!isOnOpenPage(comment) && openDesign()?.pages?.[page]) imGoPage(page);
+  IM.openComment = comment.id;
   imAll();
 }
 
@@ -131,11 +142,16 @@ function ageText(made: number): string {
   return new Date(made).toLocaleDateString();
 }
 
+function placeText(comment: DesignComment): string {
+  if (isOnOpenPage(comment)) return '';
+  const page = pageOf(comment);
+  return page < 0 ? ' · deleted page' : ` · page ${page + 1}`;
+}
+
 const card = (comment: DesignComment) => {
-  const { id, color, name, made, page, text } = comment;
-  const where = page === openPage() ? '' : ` · page ${page + 1}`;
+  const { id, color, name, made, text } = comment;
   return html`<div class="imcmt ${id === IM.openComment ? 'on' : ''}" data-cid=${id}>
-    <button @click=${() => show(comment)}><span><i style="background:${color}"></i><b>${name}</b> <small>${ageText(made)}${where}</small></span>
+    <button @click=${() => show(comment)}><span><i style="background:${color}"></i><b>${name}</b> <small>${ageText(made)}${placeText(comment)}</small></span>
       <span>${text}</span></button>
     <button class="btn ghost" data-cdone=${id} @click=${() => resolve(comment)}>Resolve</button></div>`;
 };

@@ -52,6 +52,9 @@ const PATIENCE_MS = 3000;
 /** A connection that is silent for so long has gone, whatever the browser thinks. */
 const SILENCE_MS = 10_000;
 const LONGEST_PAUSE_S = 30;
+/** How the server closes a connection for which it has no place yet. */
+const ROOM_FULL = 1013;
+const NO_PLACE = 'Too many people are editing this design right now. Yours is shared once there is room.';
 
 /** Something may have been edited since the last look. */
 let isTouched = true;
@@ -298,8 +301,11 @@ function openSocket(): void {
       console.warn('A message about the shared design could not be read.', error);
     }
   });
-  listen(socket, 'close', () => {
-    if (IMC.ws === socket) reconnect();
+  listen(socket, 'close', (event) => {
+    if (IMC.ws !== socket) return;
+    // Said once, not at every attempt.
+    if ((event as CloseEvent).code === ROOM_FULL && IMC.retry === 0) showToast(NO_PLACE, 'warn');
+    reconnect();
   });
 }
 

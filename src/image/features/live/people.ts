@@ -10,11 +10,13 @@ import {
   traceLayer,
   viewCanvas,
 } from '../../core';
-import { collabIdentity, IMC, isLive, openPage, type Peer, peersHere } from './collab';
+import { collabIdentity, IMC, isLive, isOnOpenPage, openPage, type Peer, peersHere } from './collab';
 import { sendCollab } from './connection';
 
 const CURSOR_MS = 60;
 const SHOWN_MS = 15_000;
+/** Of a larger selection the others see a part. */
+const MOST_OUTLINED = 300;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let sent: object | null = null;
@@ -26,7 +28,7 @@ function sendCursor(): void {
   if (!cursor || cursor === sent || !isLive()) return;
   sent = cursor;
   const [x, y] = screenToDoc(cursor.x, cursor.y);
-  sendCollab({ t: 'cur', ...collabIdentity(), x, y, sel: IM.sel, page: openPage() });
+  sendCollab({ t: 'cur', ...collabIdentity(), x, y, sel: IM.sel.slice(0, MOST_OUTLINED), ...openPage() });
   // What is dragged shows the way, too.
   timer = setTimeout(sendCursor, IM.drag ? 2 * CURSOR_MS : CURSOR_MS);
 }
@@ -96,7 +98,7 @@ export const PEERS: Overlay = {
   draw(context) {
     if (!IMC.code) return;
     for (const peer of peersHere(SHOWN_MS)) {
-      if (peer.x === undefined || peer.page !== openPage()) continue;
+      if (peer.x === undefined || !isOnOpenPage(peer)) continue;
       drawPeer(context, peer);
     }
   },

@@ -1,41 +1,32 @@
 /** The second tab: a tone curve for all colours, and one for each. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { capturePointer, clamp } from '../../../shell';
+import { clamp } from '../../../shell';
 import {
   CURVE_CHANNELS,
   type CurveChannel,
   type CurvePoint,
-  curvePts,
-  dragStep,
   edit,
   renderInspector,
   type TimelineClip,
 } from '../../core';
-import { grabPoint, movePoint } from '../look/curves';
-import { arrowMove } from '../look/wheels';
+import { CURVE_COLOURS, CurvePlane, dragPoint, grabPoint, movePoint, STRAIGHT } from '../look/curve-plane';
+import { arrowMove } from '../look/wheel-canvas';
 import { COLOUR_PAGE } from './state';
 import { changeTarget, colourClip, gradeTarget } from './target';
 
-const LABELS: Readonly<Record<CurveChannel, readonly [label: string, name: string, colour: string]>> = {
-  m: ['Y', 'All colours', '#e8e8e8'],
-  r: ['R', 'Red', '#ff6b6b'],
-  g: ['G', 'Green', '#6bdc8b'],
-  b: ['B', 'Blue', '#6ba8ff'],
+const LABELS: Readonly<Record<CurveChannel, readonly [label: string, name: string]>> = {
+  m: ['Y', 'All colours'],
+  r: ['R', 'Red'],
+  g: ['G', 'Green'],
+  b: ['B', 'Blue'],
 };
-const [WIDTH, HEIGHT, MARGIN] = [640, 420, 18];
-const [INNER_WIDTH, INNER_HEIGHT] = [WIDTH - 2 * MARGIN, HEIGHT - 2 * MARGIN];
-/** Canvas pixels within which a press takes the point that is there. */
-const REACH = 14;
-const STRAIGHT: readonly CurvePoint[] = [
-  [0, 0],
-  [1, 1],
-];
+const PLANE = new CurvePlane(640, 420, 18);
+/** How near a press must be to a point, in parts of the plane. */
+const REACH = 14 / 604;
 
 /** The point that is held, or was last. */
 let held: number | null = null;
-
-const placed = ([x, y]: CurvePoint) => [MARGIN + x * INNER_WIDTH, MARGIN + (1 - y) * INNER_HEIGHT] as const;
 
 function pointsOf(clip: TimelineClip | null): readonly CurvePoint[] {
   const points = clip && gradeTarget(clip).curves?.[COLOUR_PAGE.ch];
@@ -50,62 +41,26 @@ function setPoints(points: readonly CurvePoint[]): void {
 function drawCurveEditor(canvas: HTMLCanvasElement, clip: TimelineClip): void {
   const pen = canvas.getContext('2d')!;
   const { curves } = gradeTarget(clip);
-  const line = (style: string, width: number, points: Iterable<CurvePoint>) => {
-    pen.strokeStyle = style;
-    pen.lineWidth = width;
-    pen.beginPath();
-    for (const point of points) pen.lineTo(...placed(point));
-    pen.stroke();
-  };
-  pen.fillStyle = '#0d1014';
-  pen.fillRect(0, 0, WIDTH, HEIGHT);
-  for (const at of [0, 0.25, 0.5, 0.75, 1]) {
-    line('rgba(255,255,255,.1)', 1, [
-      [at, 0],
-      [at, 1],
-    ]);
-    line('rgba(255,255,255,.1)', 1, [
-      [0, at],
-      [1, at],
-    ]);
-  }
-  line('rgba(255,255,255,.18)', 1, STRAIGHT);
+  PLANE.clear(pen, [0, 0.25, 0.5, 0.75, 1], 0.1, 0.18);
   // The one that is worked on lies over the others.
   const shown = CURVE_CHANNELS.filter((channel) => channel !== COLOUR_PAGE.ch && curves?.[channel]);
   for (const channel of [...shown, COLOUR_PAGE.ch]) {
     const isCurrent = channel === COLOUR_PAGE.ch;
     pen.globalAlpha = isCurrent ? 1 : 0.35;
-    const table = curvePts(curves?.[channel] ?? STRAIGHT);
-    line(
-      LABELS[channel][2],
-      isCurrent ? 2 : 1.2,
-      Array.from(table, (y, i): CurvePoint => [i / 255, y]),
-    );
+    PLANE.curve(pen, curves?.[channel] ?? STRAIGHT, CURVE_COLOURS[channel], isCurrent ? 2 : 1.2);
   }
 }
 
-/** In parts of the curve's area, and how far a press reaches there. */
-function pointerOn(canvas: HTMLCanvasElement, { clientX, clientY }: MouseEvent): CurvePoint {
-  const { left, top, width, height } = canvas.getBoundingClientRect();
-  const x = (((clientX - left) / width) * WIDTH - MARGIN) / INNER_WIDTH;
-  const y = (((clientY - top) / height) * HEIGHT - MARGIN) / INNER_HEIGHT;
-  return [clamp(x, 0, 1), clamp(1 - y, 0, 1)];
-}
-
 /** The ends stay at the sides. */
-function shift(points: readonly CurvePoint[], i: number, [x, y]: CurvePoint): void {
+function shift(points: readonly CurvePoint[], i: number, [x, y]: CurvePoint): CurvePoint[] {
   const end = i === 0 ? 0 : i === points.length - 1 ? 1 : x;
-  setPoints(movePoint(points, i, [end, y]));
+  return movePoint(points, i, [end, y]);
 }
 
 function press(event: PointerEvent): void {
-  const canvas = event.currentTarget as HTMLCanvasElement;
-  capturePointer(canvas, event);
-  const { points, index } = grabPoint(pointsOf(colourClip()), pointerOn(canvas, event), REACH / INNER_WIDTH);
-  held = index;
-  dragStep(event, (moved) => shift(pointsOf(colourClip()), index, pointerOn(canvas, moved)));
-  if (points.length !== pointsOf(colourClip()).length) setPoints(points);
-  else renderInspector();
+  const points = () => pointsOf(colourClip());
+  held = dragPoint(event, { plane: PLANE, reach: REACH, points, change: setPoints, move: shift });
+  renderInspector();
 }
 
 function removePoint(i: number): void {
@@ -120,8 +75,8 @@ function removePoint(i: number): void {
 
 function removeUnder(event: MouseEvent): void {
   const before = pointsOf(colourClip());
-  const at = pointerOn(event.currentTarget as HTMLCanvasElement, event);
-  const { points, index } = grabPoint(before, at, REACH / INNER_WIDTH);
+  const at = PLANE.pointAt(event, event.currentTarget as HTMLCanvasElement);
+  const { points, index } = grabPoint(before, at, REACH);
   if (points.length === before.length) removePoint(index);
 }
 
@@ -138,7 +93,7 @@ function pressKey(event: KeyboardEvent, i: number): void {
   if (!by || !point) return;
   event.stopPropagation();
   held = i;
-  shift(points, i, [point[0] + by[0], clamp(point[1] + by[1], 0, 1)]);
+  setPoints(shift(points, i, [point[0] + by[0], clamp(point[1] + by[1], 0, 1)]));
 }
 
 function reset(): void {
@@ -167,12 +122,12 @@ export function curvesTab(clip: TimelineClip): TemplateResult {
     if (canvas) drawCurveEditor(canvas as HTMLCanvasElement, clip);
   };
   return html`<div class="cpcurve">
-      <canvas width=${WIDTH} height=${HEIGHT} id="cpCurve" ${ref(draw)} @pointerdown=${press} @dblclick=${removeUnder}
+      <canvas width=${PLANE.width} height=${PLANE.height} id="cpCurve" ${ref(draw)} @pointerdown=${press} @dblclick=${removeUnder}
         aria-label="Curve: click to add a point, drag to move, double-click to remove"></canvas>
       ${points.map((one, i) => {
-        const [x, y] = placed(one);
+        const [x, y] = PLANE.placed(one);
         return html`<i role="slider" tabindex="0" class=${i === held ? 'cur' : ''} aria-label="Point ${i + 1}" aria-valuenow=${level(one[1])}
-          aria-valuetext="In ${level(one[0])}, out ${level(one[1])}" style="left:${(100 * x) / WIDTH}%;top:${(100 * y) / HEIGHT}%"
+          aria-valuetext="In ${level(one[0])}, out ${level(one[1])}" style="left:${(100 * x) / PLANE.width}%;top:${(100 * y) / PLANE.height}%"
           @keydown=${(event: KeyboardEvent) => pressKey(event, i)}></i>`;
       })}
     </div>

@@ -1,9 +1,6 @@
 /** The first tab: four colour wheels and the sliders that change the whole picture. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { ref } from 'lit-html/directives/ref.js';
-import { capturePointer } from '../../../shell';
 import {
-  dragStep,
   edit,
   fmtDegrees,
   fmtPercent,
@@ -15,7 +12,7 @@ import {
   type WheelOffset,
   wheelShift,
 } from '../../core';
-import { arrowMove, onWheel } from '../look/wheels';
+import { CENTRE, onWheel, type WheelPlace, wheelCanvas } from '../look/wheel-canvas';
 import { changeTarget, colourClip, type GradeTarget, gradeTarget } from './target';
 
 const GRADE_WHEELS: readonly (readonly [Wheel, string])[] = [
@@ -24,7 +21,6 @@ const GRADE_WHEELS: readonly (readonly [Wheel, string])[] = [
   ['hi', 'Gain'],
   ['off', 'Offset'],
 ];
-const CENTRE: WheelOffset = { x: 0, y: 0, l: 0 };
 const SIZE = 168;
 const RADIUS = SIZE / 2 - 8;
 /** With Shift held, the point moves so much less. */
@@ -87,38 +83,19 @@ function drawGradeWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void 
 }
 
 /** Where the pointer is on a wheel; outside it, the nearest place on its rim. */
-function pointerOn(
-  canvas: HTMLCanvasElement,
-  { clientX, clientY, shiftKey }: PointerEvent,
-): { x: number; y: number } {
+function placeAt({ clientX, clientY, shiftKey }: PointerEvent, canvas: HTMLCanvasElement): WheelPlace {
   const { left, top, width, height } = canvas.getBoundingClientRect();
   const radius = (width * RADIUS) / SIZE;
   const { x, y } = onWheel((clientX - left - width / 2) / radius, (top + height / 2 - clientY) / radius, STEPS);
   return shiftKey ? onWheel(x * FINE, y * FINE, STEPS) : { x, y };
 }
 
-function moveWheel(wheel: Wheel, change: (old: WheelOffset) => { x: number; y: number }): void {
+function moveWheel(wheel: Wheel, change: (old: WheelPlace) => WheelPlace): void {
   const clip = colourClip();
   if (!clip) return;
   const { wheels } = gradeTarget(clip);
   const old = { ...CENTRE, ...wheels?.[wheel] };
   changeTarget({ wheels: { ...wheels, [wheel]: { ...old, ...change(old) } } });
-}
-
-function press(event: PointerEvent, wheel: Wheel): void {
-  const canvas = event.currentTarget as HTMLCanvasElement;
-  event.preventDefault();
-  capturePointer(canvas, event);
-  const move = (moved: PointerEvent) => moveWheel(wheel, () => pointerOn(canvas, moved));
-  dragStep(event, move);
-  move(event);
-}
-
-function pressKey(event: KeyboardEvent, wheel: Wheel): void {
-  const by = arrowMove(event);
-  if (!by) return;
-  event.stopPropagation();
-  moveWheel(wheel, ({ x, y }) => onWheel(x + by[0], y + by[1], STEPS));
 }
 
 function reset(wheel: Wheel): void {
@@ -133,17 +110,13 @@ function reset(wheel: Wheel): void {
 
 function wheelField([wheel, label]: readonly [Wheel, string], { path, wheels }: GradeTarget): TemplateResult {
   const offset = { ...CENTRE, ...wheels?.[wheel] };
-  const draw = (canvas?: Element) => {
-    if (canvas) drawGradeWheel(canvas as HTMLCanvasElement, offset);
-  };
   return html`<section class="cpwheel">
     <header><h3>${label}</h3><button class="btn ghost icon" title="Reset ${label}" aria-label="Reset ${label}"
       @click=${() => reset(wheel)}>↺</button></header>
-    <canvas width=${SIZE} height=${SIZE} tabindex="0" role="slider" aria-label="${label} colour" data-wheel=${wheel}
-      aria-valuenow=${offset.x} aria-valuetext="${fmtSigned(offset.x)} across, ${fmtSigned(offset.y)} up" ${ref(draw)}
-      @pointerdown=${(event: PointerEvent) => press(event, wheel)}
-      @keydown=${(event: KeyboardEvent) => pressKey(event, wheel)}
-      @dblclick=${() => edit(() => moveWheel(wheel, () => ({ x: 0, y: 0 })))}></canvas>
+    ${wheelCanvas({
+      ...{ wheel, name: label, size: SIZE, offset, steps: STEPS, draw: drawGradeWheel, placeAt },
+      move: (change) => moveWheel(wheel, change),
+    })}
     ${sliderField(`${path}.wheels.${wheel}.l`, `${label} level`, -1, 1, 0.005, offset.l, fmtSigned(offset.l))}
     <p class="cpnumbers">${wheelShift(wheels, wheel).map((part) => html`<span>${part.toFixed(2)}</span>`)}</p>
   </section>`;

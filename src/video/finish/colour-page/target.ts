@@ -1,10 +1,9 @@
 /** What the Colour page works on: a clip's own grade, or one of its nodes. */
-import { counted, query, showToast } from '../../../shell';
+import { query, showToast } from '../../../shell';
 import {
   type ClipGrade,
   type CubeLut,
   defaultGrade,
-  edit,
   editClip,
   findItem,
   type GradeNode,
@@ -15,7 +14,6 @@ import {
   redrawSoon,
   renderInspector,
   type TimelineClip,
-  UNDO_ACTION,
   VX,
   v1Starts,
   vSeek,
@@ -23,6 +21,7 @@ import {
 } from '../../core';
 import {
   copyGrade,
+  gradeClips,
   hasOwnPicture,
   insertNode,
   newGradeNode,
@@ -205,12 +204,5 @@ export function pasteGrade(): void {
 
 export function applyToAll(): void {
   const clip = colourClip();
-  if (!clip) return;
-  const others = shots().filter((shot) => shot.clip.id !== clip.id);
-  edit(() => {
-    for (const shot of others) copyGrade(shot.clip, clip);
-    return others.length > 0;
-  });
-  const count = others.length;
-  showToast(`Grade applied to ${counted(count, 'more clip')}.`, '', count > 0 ? UNDO_ACTION : undefined);
+  if (clip) gradeClips(VX.v1, clip, (others) => `Grade applied to ${others}.`);
 }

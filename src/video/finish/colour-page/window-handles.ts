@@ -14,7 +14,7 @@ import {
   through,
   VX,
 } from '../../core';
-import { arrowMove } from '../look/wheels';
+import { arrowMove } from '../look/wheel-canvas';
 import { setWindow, shiftWindow, trackedWindowAt } from '../nodes';
 import { COLOUR_PAGE } from './state';
 import { colourClip, gradeTarget } from './target';

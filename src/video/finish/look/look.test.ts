@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { grabPoint, movePoint } from './curves';
+import { grabPoint, movePoint } from './curve-plane';
 import { withPreset } from './effects';
 import { bakeLogLut, LOG_CURVES } from './log-footage';
 import { rampKey } from './speed';

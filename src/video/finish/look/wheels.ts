@@ -1,21 +1,18 @@
 /** Three colour wheels: what the dark, the middle and the bright parts of a picture lean towards. */
 import { html, type TemplateResult } from 'lit-html';
-import { ref } from 'lit-html/directives/ref.js';
-import { capturePointer } from '../../../shell';
 import {
-  dragStep,
   editClip,
   fmtSigned,
   type Inspected,
   inspectedClip,
-  keyStep,
   redrawSoon,
+  renderInspector,
   sliderField,
   type TimelineClip,
+  type Wheel,
   type WheelOffset,
 } from '../../core';
-
-type Wheel = 'sh' | 'mid' | 'hi';
+import { CENTRE, onWheel, type WheelPlace, wheelCanvas } from './wheel-canvas';
 
 const WHEELS: readonly (readonly [Wheel, string])[] = [
   ['sh', 'Shadows'],
@@ -24,7 +21,6 @@ const WHEELS: readonly (readonly [Wheel, string])[] = [
 ];
 const SIZE = 180;
 const RADIUS = SIZE / 2 - 8;
-const CENTRE: WheelOffset = { x: 0, y: 0, l: 0 };
 
 function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
   const pen = canvas.getContext('2d')!;
@@ -63,78 +59,24 @@ function drawWheel(canvas: HTMLCanvasElement, { x, y }: WheelOffset): void {
   pen.stroke();
 }
 
-/** Where a place on the canvas lies on the wheel, whose rim is 1 from its centre. */
-export function wheelPlace(x: number, y: number): { x: number; y: number } {
+/** Where a place on the canvas lies on the wheel. */
+export function wheelPlace(x: number, y: number): WheelPlace {
   return onWheel((x - 0.5) * 2.4, (0.5 - y) * 2.4);
 }
 
-/** The nearest place that lies on the wheel, in steps of so many to its rim. */
-export function onWheel(x: number, y: number, steps = 100): { x: number; y: number } {
-  const over = Math.max(1, Math.hypot(x, y));
-  const rounded = (value: number) => Math.round((steps * value) / over) / steps || 0;
-  return { x: rounded(x), y: rounded(y) };
+function placeAt({ clientX, clientY }: PointerEvent, canvas: HTMLCanvasElement): WheelPlace {
+  const { height, left, top, width } = canvas.getBoundingClientRect();
+  return wheelPlace((clientX - left) / width, (clientY - top) / height);
 }
 
-function moveTo(
-  canvas: HTMLCanvasElement,
-  clip: TimelineClip,
-  wheel: Wheel,
-  place: { x: number; y: number },
-): void {
-  const moved = { ...CENTRE, ...clip.fx.wheels?.[wheel], ...place };
-  clip.fx.wheels = { ...clip.fx.wheels, [wheel]: moved };
-  clip.fx.look = 'custom';
-  drawWheel(canvas, moved);
-  redrawSoon();
-}
-
-function press(event: PointerEvent, wheel: Wheel): void {
-  const canvas = event.currentTarget as HTMLCanvasElement;
+function move(wheel: Wheel, change: (old: WheelPlace) => WheelPlace): void {
   const clip = inspectedClip();
   if (!clip) return;
-  capturePointer(canvas, event);
-  const apply = ({ clientX, clientY }: PointerEvent) => {
-    const { height, left, top, width } = canvas.getBoundingClientRect();
-    moveTo(canvas, clip, wheel, wheelPlace((clientX - left) / width, (clientY - top) / height));
-  };
-  dragStep(event, apply);
-  apply(event);
-}
-
-const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, 1],
-  ArrowDown: [0, -1],
-};
-const KEY_STEP = 0.02;
-
-/**
- * Where an arrow key moves something that can be dragged, x to the right and y upwards; none for other keys. What is held
- * down is one step to undo.
- */
-export function arrowMove(event: KeyboardEvent, small = KEY_STEP): readonly [x: number, y: number] | null {
-  const arrow = ARROWS[event.key];
-  if (!arrow) return null;
-  keyStep(event);
-  const step = event.shiftKey ? 5 * small : small;
-  return [arrow[0] * step, arrow[1] * step];
-}
-
-function pressKey(event: KeyboardEvent, wheel: Wheel): void {
-  const canvas = event.currentTarget as HTMLCanvasElement;
-  const clip = inspectedClip();
-  const by = clip && arrowMove(event);
-  if (!by) return;
-  const { x, y } = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
-  moveTo(canvas, clip, wheel, onWheel(x + by[0], y + by[1]));
-}
-
-function centre(wheel: Wheel): void {
-  editClip((clip) => {
-    const { l } = clip.fx.wheels?.[wheel] ?? CENTRE;
-    clip.fx.wheels = { ...clip.fx.wheels, [wheel]: { ...CENTRE, l } };
-  });
+  const old = { ...CENTRE, ...clip.fx.wheels?.[wheel] };
+  clip.fx.wheels = { ...clip.fx.wheels, [wheel]: { ...old, ...change(old) } };
+  clip.fx.look = 'custom';
+  renderInspector();
+  redrawSoon();
 }
 
 function reset(): void {
@@ -143,20 +85,16 @@ function reset(): void {
   });
 }
 
-const placeText = ({ x, y }: WheelOffset) => `${fmtSigned(x)} across, ${fmtSigned(y)} up`;
-
 export function wheelsSection({ item }: Inspected): TemplateResult {
   const { wheels } = (item as TimelineClip).fx;
   const offsetOf = (wheel: Wheel) => ({ ...CENTRE, ...wheels?.[wheel] });
-  const draw = (wheel: Wheel) => (canvas?: Element) => {
-    if (canvas) drawWheel(canvas as HTMLCanvasElement, offsetOf(wheel));
-  };
+  const canvas = (wheel: Wheel, name: string) =>
+    wheelCanvas({
+      ...{ wheel, name, size: SIZE, offset: offsetOf(wheel), steps: 100, draw: drawWheel, placeAt },
+      move: (change) => move(wheel, change),
+    });
   return html`<div class="vwheels">${WHEELS.map(
-    ([wheel, name]) =>
-      html`<figure><canvas width=${SIZE} height=${SIZE} data-wheel=${wheel} title=${name} ${ref(draw(wheel))}
-        tabindex="0" role="slider" aria-label="${name} colour" aria-valuenow=${offsetOf(wheel).x}
-        aria-valuetext=${placeText(offsetOf(wheel))} @keydown=${(event: KeyboardEvent) => pressKey(event, wheel)}
-        @pointerdown=${(event: PointerEvent) => press(event, wheel)} @dblclick=${() => centre(wheel)}></canvas><figcaption>${name}</figcaption></figure>`,
+    ([wheel, name]) => html`<figure>${canvas(wheel, name)}<figcaption>${name}</figcaption></figure>`,
   )}</div>
     ${WHEELS.map(([wheel, name]) => {
       const { l } = offsetOf(wheel);

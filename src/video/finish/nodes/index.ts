@@ -1,6 +1,7 @@
 /** Colour nodes: more corrections after a clip's own, each for a part of the picture or for some colours. */
 import { later } from '../../../shell';
 
+export { gradeClips } from './all-clips';
 export { nodeGroups } from './chain';
 export * from './edits';
 export {

@@ -1,10 +1,9 @@
 /** The inspector's section for colour nodes: a tab for each, and what the chosen one does. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { counted, icon, optionsHtml, showToast } from '../../../shell';
+import { icon, optionsHtml } from '../../../shell';
 import {
   checkField,
-  edit,
   editClip,
   fmtDegrees,
   fmtPercent,
@@ -18,12 +17,10 @@ import {
   selectField,
   sliderField,
   type TimelineClip,
-  UNDO_ACTION,
   VX,
 } from '../../core';
+import { gradeClips } from './all-clips';
 import {
-  copyGrade,
-  hasOwnPicture,
   heldWindow,
   insertNode,
   moveNode,
@@ -84,15 +81,7 @@ function tabs(clip: TimelineClip, selected: number): TemplateResult {
 
 function useOnAllClips(): void {
   const clip = inspectedClip();
-  const others = [...VX.v1, ...VX.ovl].filter((other) => other.id !== clip?.id && hasOwnPicture(other));
-  if (!clip || others.length === 0) {
-    showToast('There are no other clips.');
-    return;
-  }
-  edit(() => {
-    for (const other of others) copyGrade(other, clip);
-  });
-  showToast(`Used on ${counted(others.length, 'more clip')}.`, '', UNDO_ACTION);
+  if (clip) gradeClips([...VX.v1, ...VX.ovl], clip, (others) => `Used on ${others}.`);
 }
 
 function gradeButtons({ nodes }: TimelineClip): TemplateResult {

@@ -7,6 +7,7 @@ declare const __velmoranImage: {
   imAddText(options: object): void;
   imSaveNow(): Promise<boolean>;
   imShareStart(): Promise<string | null>;
+  imSyncMerge(): Promise<boolean>;
   imSyncPush(id: string): Promise<unknown>;
 };
 declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
@@ -59,15 +60,19 @@ async function openSync(editor: Editor, page: Page): Promise<void> {
   await page.locator('#imSyncB').click();
 }
 
+async function enterCode(page: Page, code: string): Promise<void> {
+  await page.locator('#imSyncB').click();
+  await page.locator('#imCodeIn').fill(code);
+  await page.locator('#imCodeIn').press('Enter');
+  await expect(page.getByRole('dialog')).toContainText('Synced across your devices');
+  await page.getByRole('button', { name: 'Done' }).click();
+}
+
 /** Another device gets the code, and shows the designs. */
 async function connect(browser: Browser, baseURL: string | undefined, code: string): Promise<Page> {
   const other = await (await browser.newContext({ baseURL })).newPage();
   await other.goto('/#image');
-  await other.locator('#imSyncB').click();
-  await other.locator('#imCodeIn').fill(code);
-  await other.locator('#imCodeIn').press('Enter');
-  await expect(other.getByRole('dialog')).toContainText('Synced across your devices');
-  await other.getByRole('button', { name: 'Done' }).click();
+  await enterCode(other, code);
   return other;
 }
 
@@ -146,6 +151,17 @@ test('two devices with one code have the same designs, and neither loses its wor
   expect(await layers(page)).toBe('shore,On the phone,Later,Unseen');
   await page.locator('#imBack').click();
   await page.unroute('**/api/sync/*/p/**');
+  await page.unroute('**/api/sync/**');
+
+  // Without the code, the list tells of what is here, and another code's cloud would get it.
+  await page.evaluate(() => __velmoranImage.imSyncMerge());
+  expect(await isNewer()).toBe(true);
+  await page.locator('#imSyncB').click();
+  await page.getByRole('button', { name: 'Turn off sync on this device' }).click();
+  await expect.poll(isNewer).toBe(false);
+  await enterCode(page, code!);
+  expect(await isNewer()).toBe(true);
+  await page.route('**/api/sync/**', (route) => route.abort());
 
   // Deleted while offline: it doesn't come back from the cloud, and the phone keeps its own without sending it again.
   await page.locator('.imdel').click();

@@ -59,6 +59,7 @@ export interface DesignIndexEntry {
   syncedWith?: string;
   /** The same of what this device last saw there, whole or not: anything else is another device's work. */
   seen?: number;
-  /** The picture of the one in this browser while the cloud has a newer one. */
+  /** The picture of the one in this browser, and when it was saved, while the cloud has a newer one. */
   thumbHere?: string;
+  updatedHere?: number;
 }

@@ -4,6 +4,7 @@ import { type BusyJob, closeDialog, icon, openDialog, showToast, withBusy } from
 import { renderStartScreen, savedDesigns } from '../../core';
 import { formatSyncCode, makeSyncCode, readTypedCode, setSyncCode, syncCode } from './code';
 import { type Merged, mergeWithCloud } from './merge';
+import { takeOwn } from './pull';
 import { FULL } from './push';
 import { syncSpace } from './space';
 
@@ -62,10 +63,15 @@ async function connect(typed: string): Promise<void> {
   else await turnOn(code, UNREACHABLE);
 }
 
+/** Without the code, nobody could open what never came here: the list tells of what there is. */
+async function keepOwn(): Promise<void> {
+  await savedDesigns.changeList((entries) => entries.filter(({ cloud }) => !cloud));
+  for (const entry of await savedDesigns.list()) if (entry.cloudNewer) await takeOwn(entry);
+}
+
 async function turnOff(): Promise<void> {
   setSyncCode('');
-  // Without the code, nobody could open those that never came here.
-  await savedDesigns.changeList((entries) => entries.filter(({ cloud }) => !cloud)).catch(() => {});
+  await keepOwn().catch(() => {});
   await renderStartScreen();
   showToast('Sync is off on this device. Your designs stay in the cloud and on your other devices.');
 }

@@ -21,7 +21,7 @@ test('the newer save of each design wins, and half a second is no difference', (
   const merged = withCloud(entries, items)!;
   expect(merged).toEqual([
     entries[0],
-    { ...there('newer', 1501), cloudNewer: true, thumbHere: 'here' },
+    { ...there('newer', 1501), cloudNewer: true, thumbHere: 'here', updatedHere: 1000 },
     entries[2],
     entries[3],
     { ...there('new', 7), cloud: true },
@@ -31,6 +31,7 @@ test('the newer save of each design wins, and half a second is no difference', (
   expect(withCloud(merged, [...items.slice(0, 1), there('newer', 9000), there('new', 7)])![1]).toMatchObject({
     updated: 9000,
     thumbHere: 'here',
+    updatedHere: 1000,
   });
   // What was deleted elsewhere goes only when it never came here.
   expect(withCloud(merged, [])!.map(({ id }) => id)).toEqual(['same', 'newer', 'older', 'mine']);

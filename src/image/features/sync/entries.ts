@@ -27,8 +27,10 @@ export function withCloud(
     // Deleted on another device before this one had it.
     if (!item) return entry.cloud ? changed([]) : [entry];
     if (!isNewerSave(item.updated, entry.updated || 0)) return [entry];
-    const thumbHere = entry.cloudNewer ? entry.thumbHere : entry.thumb;
-    return [changed({ ...entry, ...item, cloudNewer: true, thumbHere })];
+    const { thumbHere, updatedHere } = entry.cloudNewer
+      ? entry
+      : { thumbHere: entry.thumb, updatedHere: entry.updated };
+    return [changed({ ...entry, ...item, cloudNewer: true, thumbHere, updatedHere })];
   });
   const added = items.filter(({ id }) => !isKnown.has(id)).map((item) => changed({ ...item, cloud: true }));
   return isNews ? [...known, ...added] : null;

@@ -74,13 +74,14 @@ export async function imSyncPull(id: string): Promise<void> {
   await storeFetched(id, await fetchDesign(id));
 }
 
-/** The cloud has the newer one no more: what is here counts again. False when there is nothing. */
-async function takeOwn({ id, thumb, thumbHere, updated }: DesignIndexEntry): Promise<boolean> {
+/** The cloud's newer one can't be had any more: what is here counts again. False when there is nothing. */
+export async function takeOwn(entry: DesignIndexEntry): Promise<boolean> {
+  const { id, thumb, thumbHere, updated, updatedHere } = entry;
   const here = await storedDesign(id);
   if (!here) return false;
   const { name, w, h } = here.doc;
   const own = { name, w, h, thumb: thumbHere ?? thumb, thumbHere: undefined, cloudNewer: false };
-  await savedDesigns.putEntry(id, own, updated);
+  await savedDesigns.putEntry(id, own, updatedHere ?? updated);
   return true;
 }
 

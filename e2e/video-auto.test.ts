@@ -1,4 +1,5 @@
 /** What the video editor does by itself: pauses, scenes, captions, voices. */
+import { execFileSync } from 'node:child_process';
 import type { Page } from '@playwright/test';
 import { expect, media, read, test } from './kit';
 
@@ -127,6 +128,15 @@ test('captions come from a file and leave as one', async ({ editor, page }) => {
   expect(read(saved, 'utf8')).toBe(
     'WEBVTT\n\n00:00:01.000 --> 00:00:02.500\nGrüße\n\n00:00:03.000 --> 00:00:03.300\nthere\n',
   );
+  await inEditor(
+    page,
+    "(hook.VX.texts.push({ ...hook.VX.texts[0], id: 9999, text: 'Saludos', lang2: 'es' }), 0)",
+  );
+  await page.click('#vCapB');
+  const both = await editor.saved(() => page.getByText('Export captions (.srt)').click());
+  const inside = (name: string) => execFileSync('unzip', ['-p', both, name], { encoding: 'utf8' });
+  expect(inside('Captions.srt')).toContain('Grüße');
+  expect(inside('Captions.es.srt')).toBe('1\n00:00:01,000 --> 00:00:02,500\nSaludos\n');
   await page.click('#vCapB');
   await page.getByText('Remove all captions').click();
   expect(await inEditor(page, 'hook.VX.texts.length')).toBe(0);

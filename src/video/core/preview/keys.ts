@@ -190,14 +190,14 @@ function isFor({ keys }: VideoKey, event: KeyboardEvent): boolean {
 }
 
 export function listenToKeys(): void {
-  const ofTimeline = TIMELINE_KEYS.map((row): VideoKey => ({ ...row, of: 'tl' }));
+  const ofTimeline = TIMELINE_KEYS.map((row): VideoKey => ({ ...row, shownIn: ['tl', 'props'] }));
   videoKeys.add(...PLAY_KEYS, ...ofTimeline, ...PROJECT_KEYS);
   giveKeysBack(byId('view-video'));
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || byId('view-video').hidden || isCovered()) return;
     if (isTyping(event.target) || belongsToControl(event)) return;
     const fitting = videoKeys.rows().filter((row) => row.press && isFor(row, event) && row.when?.() !== false);
-    const press = (row: VideoKey) => (row.of && isCoveredByPage(row.of)) || row.press?.(event) !== false;
+    const press = (row: VideoKey) => row.shownIn?.every(isCoveredByPage) || row.press?.(event) !== false;
     if (fitting.some(press)) event.preventDefault();
   });
 }

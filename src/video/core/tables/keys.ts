@@ -12,8 +12,8 @@ export interface VideoKey extends Row {
   press?(event: KeyboardEvent): unknown;
   /** Whether it counts now. What counts only at times, on a page of its own say, stands before the rest (`order` -1). */
   when?(): boolean;
-  /** The part of the editor that it changes. While a page stands in that place, nothing happens: nobody would see it. */
-  readonly of?: WorkArea;
+  /** Where one sees what it does. While pages stand in place of all of these, nothing happens. */
+  readonly shownIn?: readonly WorkArea[];
   /** Its line in the list of shortcuts: under which heading, the keys as people call them, what they do. */
   readonly help?: readonly [heading: string, keys: string, meaning: string];
 }

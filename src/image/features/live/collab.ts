@@ -138,6 +138,10 @@ const HERE_MS = 30_000;
 export const peersHere = (within = HERE_MS) =>
   [...IMC.peers.values()].filter(({ seen }) => Date.now() - seen <= within);
 
+/** The connection has gone. The first attempt to get one doesn't count. */
+export const isCutOff = () => !isLive() && IMC.retry > 0;
+export const NO_CONNECTION = 'No connection right now. Your changes are kept here, and shared once it is back.';
+
 /** Two people of one colour can't be told apart: the one with the greater id takes another, as long as there is one. */
 export function differFrom(other: Identity): void {
   const me = collabIdentity();

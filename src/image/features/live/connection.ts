@@ -367,6 +367,10 @@ export function watchNetwork(): void {
     if (IMC.code && !IMC.ws) openSocket();
   };
   listen(window, 'online', hurry);
+  // Sockets notice it much later.
+  listen(window, 'offline', () => {
+    if (IMC.ws) reconnect();
+  });
   listen(document, 'visibilitychange', () => {
     if (document.hidden) docTick();
     else hurry();

@@ -2,7 +2,7 @@
 import { html } from 'lit-html';
 import { copyField, type DialogButton, fieldRow, icon, linkField, openDialog, showToast } from '../../../shell';
 import { openDesign } from '../../core';
-import { collabIdentity, peersHere, renameMe } from './collab';
+import { collabIdentity, isCutOff, NO_CONNECTION, peersHere, renameMe } from './collab';
 import { sendHi } from './connection';
 import { imShareStart, roomLink, stopSharing } from './share';
 
@@ -42,7 +42,8 @@ export function shareDialog(): void {
     return;
   }
   const others = peersHere().length;
-  const here = others > 0 ? `${others + 1} people here now.` : 'Only you are here right now.';
+  const company = others > 0 ? `${others + 1} people here now.` : 'Only you are here right now.';
+  const here = isCutOff() ? NO_CONNECTION : company;
   openDialog({
     title: 'Edit together',
     width: 500,

@@ -1,5 +1,5 @@
 /** Several people edit one design, through a link. */
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { icon, listen, publish } from '../../../shell';
 import {
   designKeys,
@@ -17,7 +17,7 @@ import {
   rightSections,
   scheduleDesignSave,
 } from '../../core';
-import { IMC, isLive, peersHere } from './collab';
+import { IMC, isCutOff, isLive, NO_CONNECTION, peersHere } from './collab';
 import { COMMENT_KEY, COMMENT_PRESS, COMMENTS, initial, PINS, toggleCommentMode } from './comments';
 import { docTick, imConnect, leaveRoom, touchDesign, watchNetwork } from './connection';
 import { shareDialog } from './dialog';
@@ -32,15 +32,24 @@ function shareState(): string {
   return isLive() ? 'Live' : 'Shared';
 }
 
+/** What narrow windows show in place of all that: how many people are here, or that the connection has gone. */
+function peopleCount(): string | typeof nothing {
+  if (!openDesign()?.room) return nothing;
+  return isCutOff() ? '!' : String(peersHere().length + 1);
+}
+
+const shareTitle = () => (openDesign()?.room && isCutOff() ? NO_CONNECTION : 'Edit together');
+
 const buttons = () => html`<span class="impeers" id="imPeers">${peersHere()
   .slice(0, MOST_BADGES)
   .map(({ name, color }) => html`<i style="background:${color}" title=${name}>${initial(name)}</i>`)}</span>
   <button class="btn ${IM.commentMode ? 'primary' : 'ghost'} icon" id="imCmtB" title="Comments" aria-label="Comments"
     aria-pressed=${IM.commentMode ? 'true' : 'false'} @click=${() => toggleCommentMode()}>${icon('chat')}</button>
-  <button class="btn ${openDesign()?.room ? 'primary' : 'ghost'}" id="imShareB" title="Edit together" @click=${shareDialog}>${icon('people')}<span class="lbl">${shareState()}</span></button>`;
+  <button class="btn ${openDesign()?.room ? 'primary' : 'ghost'}" id="imShareB" title=${shareTitle()}
+    data-here=${peopleCount()} @click=${shareDialog}>${icon('people')}<span class="lbl">${shareState()}</span></button>`;
 
 /** Narrow windows have no room for the buttons. */
-const isBarShort = () => document.getElementById('imShareB')?.offsetParent === null;
+const isBarShort = () => document.getElementById('imCmtB')?.offsetParent === null;
 
 export function installLive(): void {
   recordParts.add({ id: 'live', keep: originToKeep, opened: noteLeft, isShared: isLive });

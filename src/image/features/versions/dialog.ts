@@ -18,7 +18,10 @@ const timeOf = ({ t }: DesignVersionSnapshot) =>
   new Date(t).toLocaleString(undefined, { day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' });
 
 async function goBackTo(version: DesignVersionSnapshot): Promise<void> {
-  if (!IM.doc) return;
+  const { pid } = IM;
+  // Others may have gone on with the design since the versions were shown.
+  await imSnapshotVersion(true).catch(() => {});
+  if (!IM.doc || IM.pid !== pid) return;
   const { cur, room } = IM.doc;
   // On the page that is looked at now, if that version has it.
   const doc = readDesign({ ...JSON.parse(version.doc), cur, room });

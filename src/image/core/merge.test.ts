@@ -30,3 +30,30 @@ test('of two people who write in one text, both are heard, unless they change th
     expect(clashes).toEqual(both ? [] : ['/p/a/text']);
   }
 });
+
+test('two people who fill in one table keep all cells but those that both have changed', () => {
+  const table = (csv: string) => {
+    const [page] = design('').pages;
+    return { ...design(''), pages: [{ ...page!, layers: [{ id: 'a', type: 'chart', csv }] }] } as never;
+  };
+  const origin = ',2025,2026\nTea,4,5\nMilk,,7';
+  for (const [mine, theirs, both] of [
+    [origin.replace('4', '12'), origin.replace('7', '38'), ',2025,2026\nTea,12,5\nMilk,,38'],
+    [origin.replace('4', '12'), origin.replace('4,5', '4,6'), ',2025,2026\nTea,12,6\nMilk,,7'],
+    [`${origin}\nJam,1,2`, `${origin}\nHam,3,4`, `${origin}\nJam,1,2\nHam,3,4`],
+    [`${origin}\nJam,1,2`, origin.replace('7', '38'), ',2025,2026\nTea,4,5\nMilk,,38\nJam,1,2'],
+    [origin.replace('4', '12'), origin.replace('4', '13'), null],
+    [origin.replace(',,', ',1,'), origin.replace(',,', ',2,'), null],
+  ] as const) {
+    for (const [a, b] of [
+      [mine, theirs],
+      [theirs, mine],
+    ] as const) {
+      const { design: merged, clashes } = mergeDesigns(table(origin), table(a), table(b), 'mine');
+      const { csv } = merged.pages[0]!.layers[0] as { csv?: string };
+      const lines = (text = '') => text.split('\n').toSorted();
+      expect(lines(csv)).toEqual(lines(both ?? a));
+      expect(clashes).toEqual(both ? [] : ['/p/a/csv']);
+    }
+  }
+});

@@ -88,6 +88,28 @@ function mergedText(origin: string, mine: string, theirs: string): string | null
   return start + first.letters + between + last.letters + end;
 }
 
+/** The cells of a table, with what stands between them. */
+const cellsOf = (table: string): readonly string[] => table.match(/[^,;\t\n]+|[,;\t\n]/g) ?? [];
+
+/** What two people have entered into one table or chart; `null` where they have changed the same cells. */
+function mergedCells(origin: string, mine: string, theirs: string): string | null {
+  const before = cellsOf(origin);
+  const [here, there] = [changeOf(before, cellsOf(mine)), changeOf(before, cellsOf(theirs))];
+  const isFirst = here.from < there.from || (here.from === there.from && here.to <= there.to);
+  const [first, last] = isFirst ? [here, there] : [there, here];
+  if (first.to > last.from) return null;
+  // At one place, both can only have added rows.
+  const isOfRows = (isRow: (letters: string) => boolean) => isRow(first.letters) && isRow(last.letters);
+  const isSamePlace = first.from === last.from && first.to === last.to;
+  const isAdded = isOfRows((cells) => cells.startsWith('\n')) || isOfRows((cells) => cells.endsWith('\n'));
+  if (isSamePlace && !isAdded) return null;
+  const cells = (from: number, to?: number) => before.slice(from, to).join('');
+  return cells(0, first.from) + first.letters + cells(first.to, last.from) + last.letters + cells(last.to);
+}
+
+/** Texts into which several people write at once. */
+const WRITTEN: Partial<Record<string, typeof mergedText>> = { text: mergedText, csv: mergedCells };
+
 class Merging {
   readonly clashes: string[] = [];
   readonly mixed: string[] = [];
@@ -114,9 +136,9 @@ class Merging {
     if (RECORDS.includes(key) && isRecord(mine) && isRecord(theirs)) {
       return this.fields(path, isRecord(origin) ? origin : {}, mine, theirs);
     }
-    const isText = key === 'text' && [origin, mine, theirs].every((text) => typeof text === 'string');
-    const text = isText ? mergedText(origin as string, mine as string, theirs as string) : null;
-    if (text !== null) return text;
+    const isText = [origin, mine, theirs].every((text) => typeof text === 'string');
+    const text = isText ? WRITTEN[key]?.(origin as string, mine as string, theirs as string) : null;
+    if (typeof text === 'string') return text;
     return this.either(path, mine, theirs);
   }
 

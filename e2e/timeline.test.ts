@@ -312,7 +312,8 @@ test('zooming keeps the time under the pointer, and a long project draws only wh
 });
 
 test.describe('with fingers', () => {
-  test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
+  // A page that isn't shown as on a phone loses the touch when it is slow to answer.
+  test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });
 
   test('a swipe scrolls; what is selected or was rested on is dragged', async ({ editor, page }) => {
     await begin(editor, page);

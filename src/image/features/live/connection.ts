@@ -180,6 +180,7 @@ function welcome(message: unknown, copy: SharedCopy): void {
   const work = copy.join(doc ? readShared(doc, copy.latest) : null, past);
   if (work && !isNew) {
     noteLost(work);
+    keepLost();
     if (IMC.joining) {
       showToast('Others went on with this design meanwhile. How it was here is in the version history.');
     }
@@ -372,7 +373,10 @@ export function watchNetwork(): void {
     if (IMC.ws) reconnect();
   });
   listen(document, 'visibilitychange', () => {
-    if (document.hidden) docTick();
-    else hurry();
+    if (document.hidden) {
+      docTick();
+      // The page may not come back.
+      keepLost();
+    } else hurry();
   });
 }

@@ -268,6 +268,24 @@ test.describe('on a phone', () => {
   });
 });
 
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 820, height: 1180 }, hasTouch: true, isMobile: true });
+
+  test('a panel leaves the tools free, and closes when something is added from it', async ({
+    editor,
+    page,
+  }) => {
+    await begin(editor, page);
+    await page.locator('#imTabs [data-p=design]').tap();
+    await page.locator('#imTools [data-t=hand]').tap();
+    await page.locator('[data-sh=star]').tap();
+    await expect(page.locator('#imLeft')).toBeHidden();
+    const right = page.locator('#imRight');
+    await expect(right.locator('h2')).toHaveText('Star');
+    expect(await right.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  });
+});
+
 test('a text is typed where it will be drawn', async ({ editor, page }) => {
   await begin(editor, page);
   await page.locator('#imCanvas').press('t');

@@ -18,7 +18,9 @@ export function isTouchScreen(): boolean {
 export function hintText(text: string): string {
   if (!isTouchScreen()) return text;
   return text
-    .replace(/ [^.]*\b(?:Ctrl|Shift)\b[^.]*\./g, '')
+    .replace(/ (?:with|or press) (?:Ctrl|Enter)[+\w]*/g, '')
+    .replace(/(?:^| )[^.]*\b(?:Ctrl|Shift|Esc)\b[^.]*\./g, '')
+    .trimStart()
     .replace(/Right-click/g, 'Hold')
     .replace(/Click/g, 'Tap')
     .replace(/click/g, 'tap');

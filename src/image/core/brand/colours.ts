@@ -1,5 +1,6 @@
 /** The brand's colours: one press gives them to what is selected. */
 import { html, type TemplateResult } from 'lit-html';
+import { hintText } from '../../../shell';
 import { selectedLayers } from '../document';
 import { setField } from '../fields';
 import { editDesign } from '../history/undo';
@@ -53,5 +54,5 @@ export function brandColours(): TemplateResult {
       html`<button data-bc=${i} style="background:${colour}" title="${colour}. Right-click to remove." aria-label="Use ${colour}"
         @click=${() => useBrandColour(colour)} @contextmenu=${(event: Event) => remove(event, i)}></button>`,
   )}<label title="Add a brand colour">+<input type="color" id="imBcAdd" value="#e3c58c" aria-label="Add a brand colour" @change=${add}></label></div>
-  <p class="note">Click a colour to use it on what's selected.</p>`;
+  <p class="note">${hintText("Click a colour to use it on what's selected.")}</p>`;
 }

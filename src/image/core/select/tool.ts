@@ -141,7 +141,7 @@ function selectPanel(): TemplateResult {
   const byFinger = isTouchScreen();
   const modes = selectModes
     .rows()
-    .map(({ id, label, icon: sign }) => [id, sign ? html`${icon(sign)}${label}` : label] as const);
+    .map(({ id, label, icon: sign }) => [id, html`${sign ? icon(sign) : nothing}${hintText(label)}`] as const);
   return html`<h3>Select</h3>${chipRow(modes, IM.selMode, chooseMode)}
     ${mode?.panel?.()}
     ${mode?.note || !byFinger ? html`<p class="note">${hintText(mode?.note ?? HOW_WITH_KEYS)}</p>` : nothing}

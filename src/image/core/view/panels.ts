@@ -24,7 +24,7 @@ export function showPanel(tab: string): void {
   if (isOther) byId('imLeft').scrollTop = 0;
 }
 
-/** Where the tabs' panel lies over the page, a press on the page closes it. */
+/** Where the tabs' panel lies over the page, a press on the page closes it, and so does what is added from it. */
 export function uncoverPage(): void {
   if (getComputedStyle(byId('imLeft')).position === 'absolute') openOnly('imLeft', false);
 }
@@ -74,6 +74,7 @@ export const drawLeftPanel = oneAtATime(() => {
   );
   const sections = leftSections.rows().filter(({ tab, shown }) => tab === IM.panel && shown?.() !== false);
   const left = byId('imLeft');
+  left.ariaLabel = leftTabs.find(IM.panel)?.label ?? null;
   render(
     repeat(
       sections,

@@ -1,7 +1,7 @@
 /** Charts and tables on the panels at both sides. */
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fieldRow, icon, showToast } from '../../../shell';
+import { fieldRow, hintText, icon, showToast } from '../../../shell';
 import {
   type ChartLayer,
   checkRow,
@@ -55,7 +55,7 @@ async function paste(layer: Sheet): Promise<void> {
     setLayerProp(target, 'csv', cells);
     return;
   }
-  showToast('Copy cells in your spreadsheet, then paste them into the box with Ctrl+V.');
+  showToast(hintText('Copy cells in your spreadsheet, then paste them into the box with Ctrl+V.'));
   document.getElementById('imCsv')?.focus();
 }
 

@@ -1,7 +1,7 @@
 /** "Design it for me": some words become a plan, the plan becomes designs to pick from. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { imAiImage, isCancel, openDialog, showToast } from '../../../shell';
+import { hintText, imAiImage, isCancel, openDialog, showToast } from '../../../shell';
 import {
   addBitmap,
   type BuiltPage,
@@ -71,7 +71,7 @@ async function useOption(option: DesignOption, { plan, picture }: Result): Promi
   Object.assign(IM.doc, build(option, picture, newId('b')));
   imAll();
   scheduleDesignSave();
-  showToast('Here it is. Click anything to change it.');
+  showToast(hintText('Here it is. Click anything to change it.'));
 }
 
 export function openDesignDialog(prompt = ''): void {

@@ -1,6 +1,6 @@
 /** The open design in other page sizes, each as a design of its own. */
 import { html } from 'lit-html';
-import { openDialog, showToast, withBusy, yieldToEventLoop } from '../../../shell';
+import { hintText, openDialog, showToast, withBusy, yieldToEventLoop } from '../../../shell';
 import {
   allLayers,
   bitmapsNamedIn,
@@ -83,7 +83,9 @@ function showMade(made: readonly Made[]): void {
   const { close } = openDialog({
     title: `Made ${made.length} size${made.length === 1 ? '' : 's'}`,
     width: 640,
-    sub: 'Each one is its own design, with everything laid out again for its shape. Click one to open it.',
+    sub: hintText(
+      'Each one is its own design, with everything laid out again for its shape. Click one to open it.',
+    ),
     body: html`<div class="iddgrid">${made.map(card)}</div>`,
     buttons: [{ label: 'Stay here', onClick: (end) => end() }],
   });

@@ -1,6 +1,6 @@
 /** Notes that people pin on the page. */
 import { html, nothing } from 'lit-html';
-import { promptText, showToast } from '../../../shell';
+import { hintText, promptText, showToast } from '../../../shell';
 import {
   docToScreen,
   IM,
@@ -28,6 +28,7 @@ import {
   pageOf,
 } from './collab';
 import { sendComment } from './connection';
+import { shareDialog } from './dialog';
 
 /** From the place of a comment to the middle of its pin, on the screen. */
 const PIN = { away: 12, radius: 12, reach: 14 };
@@ -61,7 +62,10 @@ async function addComment({ x, y }: StagePoint): Promise<void> {
   namePages();
   const comment = { id: newId('c'), x, y, ...openPage(), text, name, color, made: Date.now() };
   IMC.comments.push(comment);
-  if (!doc.room) showToast('Comments are for shared designs. Click Share to invite people.');
+  if (!doc.room) {
+    const share = { label: 'Share', fn: shareDialog };
+    showToast(hintText('Comments are for shared designs. Click Share to invite people.'), '', share);
+  }
   sendComment(comment);
   IM.openComment = comment.id;
   renderRightPanel();
@@ -165,7 +169,7 @@ export const COMMENTS: RightSection = {
   body() {
     const comments = openOnes().sort((a, b) => a.made - b.made);
     const hint = openDesign()?.room ? nothing : ' Share the design first so others can see them.';
-    return html`<p class="hint">Click anywhere on the page to leave a comment.${hint}</p>
+    return html`<p class="hint">${hintText('Click anywhere on the page to leave a comment.')}${hint}</p>
       ${comments.length > 0 ? comments.map(card) : html`<p class="hint">No comments yet.</p>`}
       <button class="btn" id="imCmtX" @click=${() => toggleCommentMode(false)}>Done with comments</button>`;
   },

@@ -1,6 +1,6 @@
 /** Plays a design over the whole window: as a preview that goes on by itself, or page by page for an audience. */
 import { html, render } from 'lit-html';
-import { clamp, coverPage, layers, listen } from '../../../shell';
+import { clamp, coverPage, isTouchScreen, layers, listen } from '../../../shell';
 import { endOpenDesignGestures, IM, imSyncPage, pageReady } from '../../core';
 import { accompanists, filmOf } from './film';
 import { FilmCanvas } from './film-canvas';
@@ -50,7 +50,7 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
     render(
       html`${canvas}<div class="imprbar"><span role="status" aria-live=${present ? 'polite' : 'off'}>${told}</span>
         <button class="btn" @click=${() => begin(at)}>Replay</button>
-        <button class="btn" @click=${exit}>Close (Esc)</button></div>`,
+        <button class="btn" @click=${exit}>Close${isTouchScreen() ? '' : ' (Esc)'}</button></div>`,
       overlay,
     );
     const show = await screen.prepare(index);

@@ -1,6 +1,6 @@
 /** The pen: presses set corners, drags pull curves out of them, the first point closes the shape. */
 import { html, type TemplateResult } from 'lit-html';
-import type { Close } from '../../../shell';
+import { type Close, hintText } from '../../../shell';
 import {
   addLayer,
   beforeEachDesignStep,
@@ -119,10 +119,10 @@ function penPanel(): TemplateResult {
       name,
     );
   return html`<h3>Pen</h3>
-    <p class="note">Click to add corners. Click and drag to make a curve. Click the first point to close the shape, or double-click or press Enter to finish a line.</p>
+    <p class="note">${hintText('Click to add corners. Click and drag to make a curve. Click the first point to close the shape, or double-click or press Enter to finish a line.')}</p>
     ${colour('penFill', 'Fill colour', 'Fill for closed shapes')}
     ${colour('penStroke', 'Line colour', 'Line')}
-    <p class="note">Esc cancels. Double-click a path later to move its points.</p>`;
+    <p class="note">${hintText('Esc cancels. Double-click a path later to move its points.')}</p>`;
 }
 
 export const penTool: DesignTool = {

@@ -1,7 +1,7 @@
 /** Looks that the user has saved: they stand behind the others, wherever looks are offered. */
 import { html } from 'lit-html';
 import * as v from 'valibot';
-import { icon, promptText, readSetting, showToast, writeSetting } from '../../../shell';
+import { hintText, icon, promptText, readSetting, showToast, writeSetting } from '../../../shell';
 import {
   allLayers,
   DEFAULT_ADJ,
@@ -52,7 +52,9 @@ async function saveMyLook({ adj }: PixelLayer): Promise<void> {
   const usual = `My look ${myLooks().length + 1}`;
   const typed = await promptText('Save this look', usual, {
     ...{ id: 'imLkN', label: 'Name', longest: LONGEST_NAME, mayBeEmpty: true },
-    hint: 'It shows up with the other looks, so you can put it on any photo with one click, or on a whole folder with Edit many photos.',
+    hint: hintText(
+      'It shows up with the other looks, so you can put it on any photo with one click, or on a whole folder with Edit many photos.',
+    ),
   });
   if (typed === null) return;
   const name = typed || usual;

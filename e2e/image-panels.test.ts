@@ -237,6 +237,32 @@ test.describe('on a phone', () => {
     expect(await page.evaluate(() => __velmoranImage.IM.doc!.h)).toBe(608);
   });
 
+  test('a finger that scrolls the properties changes no slider on its way', async ({ editor, page }) => {
+    await begin(editor, page);
+    await page.evaluate(() => __velmoranImage.imAddShape('rect'));
+    await page.locator('#imProps').tap();
+    const steps = (await design(page)).steps;
+    const { x, y, width, height } = (await page.locator('#im-opacity').boundingBox())!;
+    const devtools = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...up: number[]) =>
+      devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: up.map((far) => ({ x: x + width / 2, y: y + height / 2 - far })),
+      });
+    await touch('touchStart', 0);
+    for (const far of [10, 30, 60, 90, 120]) await touch('touchMove', far);
+    await touch('touchEnd');
+    await expect
+      .poll(() => page.locator('#imRight').evaluate(({ scrollTop }) => scrollTop))
+      .toBeGreaterThan(50);
+    await expect(page.locator('#im-opacity')).toHaveValue('1');
+    expect((await top(page))['opacity'] ?? 1).toBe(1);
+    expect((await design(page)).steps).toBe(steps);
+    await page.locator('#im-opacity').tap();
+    expect((await top(page))['opacity']).toBeCloseTo(0.5, 1);
+    expect((await design(page)).steps).toBe(steps + 1);
+  });
+
   test('two fingers zoom without selecting what is below them, and find back to the whole page', async ({
     editor,
     page,

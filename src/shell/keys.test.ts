@@ -7,7 +7,10 @@ it.each([
   ['Click the line. Double-click a point to remove it.', 'Tap the line. Double-tap a point to remove it.'],
   ['Drag the line. Ctrl+click it to add a point; double-click to remove it.', 'Drag the line.'],
   ['Click anything to edit it. Right-click clips for more.', 'Tap anything to edit it. Hold clips for more.'],
-  ['Click the first point, or double-click or press Enter to end.', 'Tap the first point, or double-tap to end.'],
+  [
+    'Click the first point, or double-click or press Enter to end.',
+    'Tap the first point, or double-tap to end.',
+  ],
   ['Esc cancels. Double-click a path later.', 'Double-tap a path later.'],
   ['Paste them into the box with Ctrl+V.', 'Paste them into the box.'],
 ])('"%s" speaks to fingers', (text, touch) => {

@@ -3,7 +3,8 @@
  * read-out that can be dragged sideways or typed into, and a double click that sets it back to zero. The read-out
  * is the output element whose id is the slider's with "-o" behind it.
  */
-import { listen, queryAll } from './dom';
+import { type Close, listen, queryAll } from './dom';
+import { STILL_PX } from './finger';
 import { clamp } from './numbers';
 
 const SLIDER = 'input[type=range]';
@@ -70,6 +71,48 @@ export function enhanceSliders(root: Element | Document): void {
     readOut.classList.add('ed');
     (readOut as HTMLElement).title = 'Click to type a value, or drag sideways';
   }
+}
+
+let forgetFinger: Close = () => {};
+
+/**
+ * A finger that comes down on a slider moves it at once, though it may be about to scroll the panel. Nobody hears of
+ * that before it has moved sideways or lifted.
+ */
+function awaitFingerOnSlider({ target: slider, pointerType, clientX, clientY }: PointerEvent): void {
+  forgetFinger();
+  if (pointerType !== 'touch' || !(slider instanceof HTMLInputElement) || !slider.matches(SLIDER)) return;
+  const { value } = slider;
+  const hold = (event: Event) => {
+    if (event.target === slider) event.stopImmediatePropagation();
+  };
+  const move = () => {
+    forgetFinger();
+    if (slider.value !== value) slider.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const putBack = () => {
+    slider.value = value;
+  };
+  const stop = [
+    ...['input', 'change'].map((type) => listen(window, type, hold, { capture: true })),
+    listen(window, 'pointermove', (moved) => {
+      const [aside, along] = [Math.abs(moved.clientX - clientX), Math.abs(moved.clientY - clientY)];
+      if (aside > Math.max(STILL_PX, along)) move();
+    }),
+    listen(window, 'pointerup', move),
+    listen(window, 'pointercancel', putBack),
+    // Once the panel scrolls, the slider tells of its change only after this.
+    listen(window, 'touchend', () =>
+      setTimeout(() => {
+        putBack();
+        forgetFinger();
+      }),
+    ),
+  ];
+  forgetFinger = () => {
+    for (const close of stop) close();
+    forgetFinger = () => {};
+  };
 }
 
 /** Panels that take a whole gesture as one step hear that one begins. */
@@ -145,6 +188,7 @@ function takeTyped(text: string, readOut: HTMLOutputElement, slider: HTMLInputEl
 
 export function installSliders(): void {
   listen(document, 'pointerdown', dragOutputValue, { capture: true });
+  listen(document, 'pointerdown', awaitFingerOnSlider, { capture: true });
   listen(
     document,
     'input',

@@ -216,6 +216,16 @@ test('a design counts as sent once its pictures are, and is never opened without
   await card(phone).click();
   await expect.poll(() => layers(phone)).toBe('shore,More');
   await expect.poll(() => middle(phone)).toMatch(/^25\d,\d,\d,255$/);
+
+  // Whoever deletes a design doesn't delete what another device has made of it unseen.
+  await write(phone, 'Unseen');
+  await page.locator('.imdel').click();
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(editor.toast()).toContainText('“shore” was changed on another device meanwhile');
+  await page.evaluate(() => __velmoranImage.imSyncMerge());
+  await page.reload();
+  await card(page).click();
+  await expect.poll(() => layers(page)).toBe('shore,More,Unseen');
   await phone.context().close();
 });
 

@@ -1,4 +1,5 @@
 /** Keeps the list of designs in this browser and that of the cloud alike. */
+import { showToast } from '../../../shell';
 import { type DesignIndexEntry, savedDesigns } from '../../core';
 import { codeMark, syncCode } from './code';
 import { deletedWith, forgetDeleted, noteDeleted } from './deleted';
@@ -16,16 +17,21 @@ function withoutDeleted(items: readonly SyncItem[], mark: string): SyncItem[] {
       forgetDeleted(id, mark);
       return true;
     }
-    void removeFromCloud(id).catch(() => {});
+    removeFromCloud(id, last).catch(() => {});
     return false;
   });
 }
 
-function removeFromCloud(id: string): Promise<void> {
+/** `last` is when it was changed last, as far as this device knew. */
+function removeFromCloud(id: string, last: number): Promise<void> {
   return inTurn(async () => {
     const code = syncCode();
     if (!code) return;
-    await syncSpace(code).remove(id);
+    const space = syncSpace(code);
+    const there = (await space.list()).find((item) => item.id === id);
+    if (there && there.updated > last) {
+      showToast(`“${there.name}” was changed on another device meanwhile, so it is still in your cloud space.`);
+    } else await space.remove(id);
     forgetDeleted(id, await codeMark(code));
   });
 }
@@ -36,7 +42,7 @@ export async function deletingDesign(id: string, work: () => Promise<void>): Pro
   await work();
   if (!entry) return;
   noteDeleted(id, await codeMark(syncCode()), entry.updated);
-  removeFromCloud(id).catch(() => {});
+  removeFromCloud(id, entry.updated).catch(() => {});
 }
 
 export interface Merged {

@@ -1,10 +1,15 @@
 /** The library that gets whole pipelines (speech, translation, pictures) from a hub of models, in workers only. */
 import { once } from '../shell';
 import { MODEL_HUB } from './places';
+import type { ModelDevices } from './runtime';
 
-/** The library, told where its files are. */
-export const modelHub = once(async () => {
-  const [library, { ort }] = await Promise.all([import('@huggingface/transformers'), import('./runtime')]);
+/** The library, told where its files are. Threads whose models never run on a graphics card say so. */
+export const modelHub = once(async (devices: ModelDevices = 'best') => {
+  const [library, { openRuntime }] = await Promise.all([
+    import('@huggingface/transformers'),
+    import('./runtime'),
+  ]);
+  const ort = await openRuntime(devices);
   const { env } = library;
   env.remoteHost = MODEL_HUB;
   env.allowLocalModels = false;

@@ -1,7 +1,7 @@
 /** A model of its files, in a worker. */
 import { fetchModel, forgetModel } from './fetch-model';
 
-export type ModelRuntime = typeof import('./runtime').ort;
+export type ModelRuntime = typeof import('onnxruntime-web/webgpu');
 
 /**
  * Fetches the files and makes a model of them. Name the largest first: the progress is that of its download. Files of
@@ -13,8 +13,8 @@ export async function loadModel<T>(
   progress?: (fraction: number) => void,
   signal?: AbortSignal,
 ): Promise<T> {
-  const [{ ort }, ...files] = await Promise.all([
-    import('./runtime'),
+  const [ort, ...files] = await Promise.all([
+    import('./runtime').then(({ openRuntime }) => openRuntime('best')),
     ...addresses.map((address, i) => fetchModel(address, i === 0 ? progress : undefined, signal)),
   ]);
   try {

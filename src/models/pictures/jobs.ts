@@ -32,16 +32,17 @@ const eraser = pictureModel(ERASER_MODEL);
 
 /** Far too slow on a processor. The page has made sure that there is a graphics card. */
 const cardModel = (address: string) =>
-  once((progress?: Progress) =>
-    loadModel(
+  once(async (progress?: Progress) => {
+    await (await import('../runtime')).openRuntime('webgpu');
+    return loadModel(
       [address],
       async (ort, file) => ({
         ort,
         session: await ort.InferenceSession.create(file!, { executionProviders: ['webgpu'] }),
       }),
       progress,
-    ),
-  );
+    );
+  });
 const upscaler = cardModel(UPSCALER_MODEL);
 const between = cardModel(BETWEEN_MODEL);
 

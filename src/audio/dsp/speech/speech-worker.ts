@@ -12,7 +12,7 @@ interface Listener {
 }
 
 async function open(id: string, { progress }: JobTools): Promise<AutomaticSpeechRecognitionPipeline> {
-  const { pipeline } = await modelHub();
+  const { pipeline } = await modelHub('wasm');
   return pipeline('automatic-speech-recognition', id, {
     device: 'wasm',
     dtype: 'q8',

@@ -35,8 +35,17 @@ export async function pcm16k({ ch, sr }: PlanarAudio, signal?: AbortSignal): Pro
 /** What of the whole it takes to load the model. */
 const LOADING = 0.1;
 
-/** Piece by piece: the model gets all that it is given ready before it listens, which for an hour fills the memory. */
+/** Ending the thread gives the model's memory back: what comes next, a translation or a voice, needs models of its own. */
 async function onDevice(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
+  try {
+    return await inPieces(samples, options);
+  } finally {
+    if (worker.pending === 0) worker.end();
+  }
+}
+
+/** The model gets all that it is given ready before it listens, which for an hour fills the memory. */
+async function inPieces(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
   const { lang = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
   const id = model === 'cloud' ? DEVICE_MODELS.small : model;
   const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(LOADING * share, text);

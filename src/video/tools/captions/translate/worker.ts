@@ -15,7 +15,7 @@ const translationJobs = {
     { lines, steps }: { lines: readonly string[]; steps: readonly TranslationStep[] },
     { progress, signal }: JobTools,
   ): Promise<string[]> {
-    const { pipeline } = await modelHub();
+    const { pipeline } = await modelHub('wasm');
     const translators: TranslationPipeline[] = [];
     for (const [i, { model }] of steps.entries()) {
       signal.throwIfAborted();

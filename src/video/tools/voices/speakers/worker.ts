@@ -19,7 +19,7 @@ const DESCRIBED = 0.95;
 
 const models = once(async ({ progress }: JobTools) => {
   const { AutoModel, AutoModelForAudioFrameClassification, AutoProcessor, PyAnnoteProcessor } =
-    await modelHub();
+    await modelHub('wasm');
   const options = {
     device: 'wasm',
     dtype: 'fp32',

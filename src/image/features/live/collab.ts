@@ -169,17 +169,24 @@ export function pageOf({ page = 0, pageId }: OnPage): number {
 
 export const isOnOpenPage = (one: OnPage) => pageOf(one) === openPage().page;
 
-/** Pages without an id get that of the known page whose layers they have, or whose place. */
+/** Pages without an id get that of the known page whose layers they have; where no page has one, also by their place. */
 function nameAs({ pages = [], cur = 0, layers: shown }: DesignDocument, known: readonly DesignPage[]): void {
-  const ids = new Map(known.flatMap(({ id, layers }) => layers.map((layer) => [layer.id, id])));
+  const idOf = new Map(known.flatMap(({ id, layers }) => layers.map((layer) => [layer.id, id])));
   const taken = new Set(pages.map(({ id }) => id));
-  for (const [i, page] of pages.entries()) {
-    if (page.id) continue;
-    const layers = i === cur ? shown : page.layers;
-    const like = [...layers.map(({ id }) => ids.get(id)), known[i]?.id];
-    page.id = like.find((id) => id && !taken.has(id)) ?? newId('p');
+  // Among others that have one, it may be new, in the place of one that has just been deleted.
+  const places = pages.every(({ id }) => !id) ? known : [];
+  const name = (page: DesignPage, ids: readonly (string | undefined)[]) => {
+    page.id ??= ids.find((id) => id && !taken.has(id));
     taken.add(page.id);
+  };
+  for (const [i, page] of pages.entries()) {
+    const layers = i === cur ? shown : page.layers;
+    name(
+      page,
+      layers.map(({ id }) => idOf.get(id)),
+    );
   }
+  for (const [i, page] of pages.entries()) name(page, [places[i]?.id, newId('p')]);
 }
 
 /**

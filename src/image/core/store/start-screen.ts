@@ -50,7 +50,7 @@ function card(entry: DesignIndexEntry): TemplateResult {
       <span class="impic">${thumb ? html`<img src=${thumb} alt="" draggable="false">` : nothing}</span>
       <b>${name || 'Untitled design'}</b><small>${w} × ${h} · ${day(updated)}</small>
     </button>
-    <button class="btn ghost icon imdel" title="Delete" aria-label="Delete ${name || 'Untitled design'}"
+    <button class="btn icon imdel" title="Delete" aria-label="Delete ${name || 'Untitled design'}"
       @click=${() => deleteDesign(entry)}>${icon('del')}</button>
   </div>`;
 }

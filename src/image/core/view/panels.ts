@@ -32,7 +32,20 @@ export function uncoverPage(): void {
 /** Where there is no room for the properties beside the page, a button behind the tabs opens them. */
 export function openProperties(isWanted: boolean): void {
   openOnly('imRight', isWanted);
+  showFromBeginning();
   renderLeftPanel();
+}
+
+let kindOfProperties = '';
+let kindSeen = '';
+
+/** The place where somebody was in the properties stays only for the same kind of thing. */
+function showFromBeginning(): void {
+  const right = byId('imRight');
+  // A closed panel can't be scrolled.
+  if (kindOfProperties === kindSeen || right.clientHeight === 0) return;
+  right.scrollTop = 0;
+  kindSeen = kindOfProperties;
 }
 
 /** For hints that point to the properties. */
@@ -131,4 +144,6 @@ export const drawRightPanel = oneAtATime(() => {
     right,
   );
   enhanceSliders(right);
+  kindOfProperties = alone?.id ?? (ofTool ? tool : (shown.layer?.type ?? `${layers.length}`));
+  showFromBeginning();
 });

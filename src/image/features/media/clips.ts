@@ -25,7 +25,7 @@ import {
   someNumber,
   type VideoLayer,
 } from '../../core';
-import { currentPage, hasMotion, imPageDur, type MovingType } from '../motion';
+import { currentPage, hasMotion, imPageDur, imPlayer, type MovingType } from '../motion';
 import { isFilm, nameFrom, withType } from './files';
 import { clipFile } from './reader';
 import { clipReady, stillPicture } from './stills';
@@ -78,7 +78,10 @@ export async function imAddVideo(given: File): Promise<void> {
     const [w, h] = [width * scale, height * scale];
     addLayer({ type: 'video', src, name, ...centerBox(w, h, doc), w, h, vol: 1, start: 0 });
   });
-  showToast('Video added. Press Play to see it move, and export as MP4 to keep the sound.');
+  showToast('Video added. Press Play to see it move, and export as MP4 to keep the sound.', '', {
+    label: 'Play',
+    fn: () => imPlayer(IM.doc?.cur),
+  });
 }
 
 /** Behind all others, so that texts stay to be read. */

@@ -21,6 +21,7 @@ export * from './file-names';
 export * from './files-in';
 export { isIndexed } from './find/tool-index';
 export * from './finger';
+export * from './free-memory';
 export * from './gif';
 export type * from './guide/view-help';
 export { openHandedFiles } from './handed-files';

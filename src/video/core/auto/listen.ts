@@ -1,7 +1,7 @@
 /** What is said in the video. */
 import * as v from 'valibot';
 import { DEVICE_MODELS, type SpeechModel, type TimedWord, transcribe } from '../../../audio/dsp';
-import { readSetting } from '../../../shell';
+import { freeMemory, readSetting } from '../../../shell';
 import { vMixAudio } from '../operations';
 import { vDuration } from '../time';
 import type { VideoDocument } from '../types';
@@ -79,5 +79,7 @@ export async function timelineWords(
     onProg: (fraction, text) => tell(MIXING + (1 - MIXING) * fraction, text),
   });
   signal?.throwIfAborted();
+  // An hour takes 230 MB.
+  freeMemory(samples);
   return words;
 }

@@ -1,5 +1,5 @@
 /** What a master's engines are given while they work: pictures of 16 bits a colour, and the mixed sound. */
-import { cancelled, yieldToEventLoop } from '../../../../shell';
+import { cancelled, freeMemory, yieldToEventLoop } from '../../../../shell';
 import {
   compose,
   drawSurely,
@@ -115,6 +115,7 @@ export async function sendPictures(
           return length;
         }),
       );
+      freeMemory(halves);
       onPicture();
       await yieldToEventLoop();
     }

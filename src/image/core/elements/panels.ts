@@ -2,7 +2,7 @@
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { unsafeSVG } from 'lit-html/directives/unsafe-svg.js';
-import { fieldRow, icon, showToast, tickRow } from '../../../shell';
+import { fieldRow, icon, isTouchScreen, showToast, tickRow } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { endLiveEdit } from '../history/live-edit';
 import { chipRow, colorField, editField, layerSlider } from '../panels/fields';
@@ -79,7 +79,7 @@ function findPhoto(): void {
 }
 
 function frameFields(layer: FrameLayer): TemplateResult {
-  return html`<p class="note">Drop a photo on it, or choose one.</p>
+  return html`${isTouchScreen() ? nothing : html`<p class="note">Drop a photo on it, or choose one.</p>`}
     <div class="btnrow fill"><button class="btn primary" id="imFrPick" @click=${() => choosePhoto(layer)}>Choose a photo</button>
     <button class="btn" id="imFrStock" @click=${findPhoto}>Pick from free photos</button></div>
     ${chipRow(

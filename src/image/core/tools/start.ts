@@ -1,5 +1,5 @@
 /** Tasks that begin elsewhere: on the start page, in the tool search, or with a link. */
-import { arrive, byId, promptText, SITE_HOST, showToast } from '../../../shell';
+import { arrive, byId, isTouchScreen, promptText, SITE_HOST, showToast } from '../../../shell';
 import { imAutoEnhance } from '../ai/enhance';
 import { imUpscale } from '../ai/upscale';
 import { openResizeDesignDialog } from '../commands/resize';
@@ -56,7 +56,11 @@ const DESIGN_TASKS = {
     if (!(await imStartDoc(1080, 1080, 'Photo collage'))) return;
     imAddGrid(PHOTO_GRIDS[FOUR_PHOTOS]![1]);
     showPanel('design');
-    showToast('Drop photos on the frames, or pick a different grid on the left.');
+    showToast(
+      isTouchScreen()
+        ? 'Tap a frame, then choose its photo under Edit.'
+        : 'Drop photos on the frames, or pick a different grid on the left.',
+    );
   },
 
   async qr() {

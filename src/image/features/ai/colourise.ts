@@ -10,6 +10,7 @@ import {
   toastWithUndo,
   turned,
   turnsOf,
+  whereProperties,
   workOnPhoto,
 } from '../../core';
 import { photoThread } from '../photo/filters';
@@ -55,7 +56,7 @@ export async function imColorize(layer: DesignLayer | undefined): Promise<void> 
     editDesign(() => {
       found.photo.src = addBitmap(found.result);
     });
-    toastWithUndo('Colour added. Adjust warmth or saturation on the right to taste.');
+    toastWithUndo(`Colour added. Adjust warmth or saturation ${whereProperties()} to taste.`);
   } catch (error) {
     tellAiFailure(error, "Couldn't add colour.");
   }

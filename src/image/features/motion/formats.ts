@@ -8,6 +8,7 @@ import {
   imSyncPage,
   makeFile,
   pagesOf,
+  whereProperties,
 } from '../../core';
 import { filmOf, hasMotion } from './film';
 import type { FilmKind } from './film-file';
@@ -21,7 +22,8 @@ const moves = (doc: DesignDocument) => pagesOf(doc).some(({ layers }) => hasMoti
 function info(doc: DesignDocument): string {
   const { pages, seconds } = filmOf(doc);
   const count = pages.length > 1 ? `, ${pages.length} pages` : '';
-  return `${seconds.toFixed(1)} seconds${count}. Set the time per page and the animations in the right panel`;
+  const place = whereProperties() === 'below' ? 'under Edit' : 'in the right panel';
+  return `${seconds.toFixed(1)} seconds${count}. Set the time per page and the animations ${place}`;
 }
 
 const format = (

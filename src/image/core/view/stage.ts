@@ -9,6 +9,8 @@ import type { DesignDocument, Drawable } from '../types';
 export const LEAST_ZOOM = 0.02;
 export const MOST_ZOOM = 32;
 const MARGIN_PX = 40;
+const LEAST_MARGIN_PX = 10;
+const LOW_STAGE_PX = 320;
 /** Small pages aren't blown up further when they are fitted. */
 const MOST_FITTED = 4;
 const SQUARE_PX = 12;
@@ -99,10 +101,14 @@ function drawView(): void {
   }
 }
 
+/** Above a sheet there is little room, and the handle that turns a layer needs only what is below the page. */
+const marginAbove = (height: number) => (height < LOW_STAGE_PX ? LEAST_MARGIN_PX : MARGIN_PX);
+
 /** At which the whole page shows. */
 function fittedZoom({ w, h }: DesignDocument): number {
   const { clientWidth: width, clientHeight: height } = stageElement();
-  return Math.min((width - 2 * MARGIN_PX) / w, (height - 2 * MARGIN_PX) / h, MOST_FITTED);
+  const free = height - MARGIN_PX - marginAbove(height);
+  return Math.min((width - 2 * MARGIN_PX) / w, free / h, MOST_FITTED);
 }
 
 /** Whoever brings the page back to about its whole size by hand means just that. */
@@ -122,7 +128,7 @@ export function fitView(): void {
   if (Math.min(width, height) <= 2 * MARGIN_PX) return;
   IM.z = fittedZoom(doc);
   IM.ox = (width - doc.w * IM.z) / 2;
-  IM.oy = (height - doc.h * IM.z) / 2;
+  IM.oy = (height - MARGIN_PX + marginAbove(height) - doc.h * IM.z) / 2;
   imDraw();
   showZoom();
 }

@@ -53,6 +53,16 @@ test('several open without a question, what nobody can read is named, and Cancel
     page.getByText("Couldn't read Broken.cr2. Save it as a JPG or TIFF from your camera app first."),
   ).toBeVisible();
   await expect.poll(() => layers(page)).toBe('One 640,Two 640');
+  const colours = await page.evaluate<number[][]>(`(() => {
+    const { IM, IMB } = __velmoranImage;
+    const context = IMB.get(IM.doc.layers[0].src).cv.getContext('2d');
+    return [100, 300, 470].map((y) => [...context.getImageData(40, y, 1, 1).data]);
+  })()`);
+  // Red above blue, from the first rows to the last.
+  for (const [i, [r, , b, a]] of colours.entries()) {
+    expect(i === 0 ? r! > b! + 50 : b! > r! + 50, String(colours)).toBe(true);
+    expect(a).toBe(255);
+  }
 });
 
 test("the camera's own picture stands as the camera was held", async ({ editor, page }) => {

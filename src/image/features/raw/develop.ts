@@ -32,6 +32,15 @@ export interface SmallRaw {
   readonly f: Float32Array;
 }
 
+export interface MeasuredRaw {
+  readonly raw: DecodedRaw;
+  /** For the dialog, with its own exposure. */
+  readonly small: SmallRaw;
+  readonly smallAuto: number;
+  /** The exposure for the photo at full size. */
+  readonly auto: number;
+}
+
 export interface RawSettings {
   /** Exposure, in stops. */
   readonly ev: number;
@@ -107,7 +116,26 @@ function toneCurve({ hi, sh }: RawSettings): (light: number) => number {
   };
 }
 
-const byteOf = (light: number) => SRGB_LUT[Math.min(STEPS, Math.max(0, Math.round(light * STEPS)))]!;
+/** Lights up to this many times white are looked up. */
+const TABLE_END = 4;
+
+/** By which a pixel becomes lighter or darker, for its light. A photo has millions of them: most are looked up. */
+function toneScale(settings: RawSettings): (light: number) => number {
+  const curve = toneCurve(settings);
+  const exact = (light: number) => (light > 0.000001 ? curve(light) / light : 0);
+  const table = Float32Array.from({ length: TABLE_END * STEPS + 2 }, (_, step) => exact(step / STEPS));
+  // What its neighbours come near to.
+  table[0] = table[1]!;
+  return (light) => {
+    if (!(light > 0.000001 && light < TABLE_END)) return exact(light);
+    const place = light * STEPS;
+    const step = place | 0;
+    const below = table[step]!;
+    return below + (place - step) * (table[step + 1]! - below);
+  };
+}
+
+const byteOf = (light: number) => SRGB_LUT[light > 0 ? (light < 1 ? (light * STEPS + 0.5) | 0 : STEPS) : 0]!;
 
 /** `read` puts the linear light of a pixel into its second argument, `write` gets the finished bytes. */
 export function developPixels(
@@ -118,24 +146,23 @@ export function developPixels(
   autoExposure: number,
 ): void {
   const gain = 2 ** (autoExposure + settings.ev);
-  const [red, green, blue] = [
-    gain * (1 + settings.warm / 250),
-    gain * (1 - settings.tint / 400),
-    gain * (1 - settings.warm / 250),
-  ];
-  const curve = toneCurve(settings);
+  const red = gain * (1 + settings.warm / 250);
+  const green = gain * (1 - settings.tint / 400);
+  const blue = gain * (1 - settings.warm / 250);
+  const scaleOf = toneScale(settings);
   const saturation = 1 + settings.sat / 100;
   const colour = new Float64Array(3);
   for (let pixel = 0; pixel < count; pixel++) {
     read(pixel, colour);
-    let [r, g, b] = [colour[0]! * red, colour[1]! * green, colour[2]! * blue];
+    const r = colour[0]! * red;
+    const g = colour[1]! * green;
+    const b = colour[2]! * blue;
     const light = luma(r, g, b);
-    const tone = curve(light);
-    const scale = light > 0.000001 ? tone / light : 0;
-    r = tone + (r * scale - tone) * saturation;
-    g = tone + (g * scale - tone) * saturation;
-    b = tone + (b * scale - tone) * saturation;
-    write(pixel, byteOf(r), byteOf(g), byteOf(b));
+    const tone = scaleOf(light);
+    const scale = tone * saturation;
+    // More saturation takes from what all three have in common.
+    const grey = light * (tone - scale);
+    write(pixel, byteOf(grey + r * scale), byteOf(grey + g * scale), byteOf(grey + b * scale));
   }
 }
 
@@ -148,20 +175,20 @@ export const writeTo = (data: Uint8ClampedArray) => (pixel: number, r: number, g
   data[at + 3] = 255;
 };
 
-/** Some rows of the photo at full size. */
-export function developRows(
-  { w, ch, data }: Omit<DecodedRaw, 'meta'>,
-  [from, to]: readonly [number, number],
+/** Some pixels of the photo at full size. */
+export function developPart(
+  { ch, data }: Pick<DecodedRaw, 'ch' | 'data'>,
   settings: RawSettings,
   autoExposure: number,
-): ImageData {
-  const band = new ImageData(w, to - from);
+): Uint8ClampedArray<ArrayBuffer> {
+  const count = data.length / ch;
+  const bytes = new Uint8ClampedArray(4 * count);
   const read = (pixel: number, colour: Float64Array) => {
-    const at = ch * (from * w + pixel);
+    const at = ch * pixel;
     colour[0] = data[at]! / MOST;
     colour[1] = data[at + 1]! / MOST;
     colour[2] = data[at + 2]! / MOST;
   };
-  developPixels(read, w * (to - from), settings, writeTo(band.data), autoExposure);
-  return band;
+  developPixels(read, count, settings, writeTo(bytes), autoExposure);
+  return bytes;
 }

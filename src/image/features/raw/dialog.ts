@@ -4,12 +4,11 @@ import { live } from 'lit-html/directives/live.js';
 import { openDialog } from '../../../shell';
 import { IM } from '../../core';
 import {
-  type DecodedRaw,
   developPixels,
+  type MeasuredRaw,
   RAW_DEFAULTS,
   type RawFacts,
   type RawSettings,
-  rawAutoExposure,
   type SmallRaw,
   writeTo,
 } from './develop';
@@ -70,11 +69,10 @@ export function drawDevelopPreview(
 /** None when the user doesn't want the photo, "preview" when the camera's own picture will do. */
 export function openDevelopDialog(
   file: File,
-  { w, h, meta }: DecodedRaw,
-  small: SmallRaw,
+  { raw, small, smallAuto: auto }: MeasuredRaw,
   cameraPicture: (file: File) => Promise<Blob>,
 ): Promise<RawSettings | 'preview' | null> {
-  const auto = rawAutoExposure(small);
+  const { w, h, meta } = raw;
   let settings: RawSettings = { ...RAW_DEFAULTS, ...IM.rawLast };
   let answer: RawSettings | 'preview' | null = null;
   const own = cameraPicture(file);

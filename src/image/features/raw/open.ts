@@ -1,18 +1,18 @@
 /** Develops RAW files into pictures that open like any others. */
-import { Failure, isCancel, jobWorker, showToast, withBusy } from '../../../shell';
-import { exifWith, orientationIn } from '../../core';
+import { clamp, Failure, isCancel, showToast, withBusy } from '../../../shell';
+import { exifWith, orientationIn, threadsOf } from '../../core';
 import { decodeRaw } from './decode';
-import { type DecodedRaw, RAW_DEFAULTS, type RawSettings, rawAutoExposure } from './develop';
+import { type DecodedRaw, RAW_DEFAULTS, type RawSettings } from './develop';
 import { openDevelopDialog } from './dialog';
 import type { RawJobs } from './raw-worker';
 
-const PREVIEW_SIDE = 1100;
-const MEASURED_SIDE = 900;
+const MOST_THREADS = 4;
+const BAND_ROWS = 256;
 /** What RAW files tell of the photo stands before its pixels. */
 const HEAD_BYTES = 65_536;
 const EXIF_MARKER = 0xe1;
 
-const worker = jobWorker<RawJobs>(
+const thread = threadsOf<RawJobs>(
   () => new Worker(new URL('./raw-worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -22,7 +22,7 @@ const bytesOf = async (part: Blob) => new Uint8Array(await part.arrayBuffer());
 
 /** The picture that the camera itself has made of the photo. How that was held is often noted for the whole file only. */
 export async function imRawPreview(file: File): Promise<File> {
-  const place = await worker.run('findJpeg', file);
+  const place = await thread(0).run('findJpeg', file);
   if (!place) throw new Failure('none');
   const [start, end] = place;
   const orientation = orientationIn(await bytesOf(file.slice(0, HEAD_BYTES)));
@@ -32,19 +32,61 @@ export async function imRawPreview(file: File): Promise<File> {
   return new File(picture, renamed(file.name, 'jpg'), { type: 'image/jpeg' });
 }
 
-function renderDevelopedRaw(raw: DecodedRaw, settings: RawSettings, auto: number, name: string): Promise<File> {
-  return withBusy(
-    'Developing the RAW photo',
-    async ({ progress }, signal) => {
-      const png = await worker.run(
-        'render',
-        { raw, settings, auto },
-        { transfer: [raw.data.buffer as ArrayBuffer], onProgress: progress, signal },
-      );
-      return new File([png], renamed(name, 'png'), { type: 'image/png' });
-    },
-    { cancellable: true },
-  );
+/** What stands before the pixels in a BMP file: these lie as in a canvas, from the top. */
+function bitmapHead(w: number, h: number): ArrayBuffer {
+  const length = 66;
+  const pixels = 4 * w * h;
+  const redGreenBlue = [0xff, 0xff00, 0xff0000];
+  const fields = [
+    length + pixels,
+    0,
+    length,
+    40,
+    w,
+    -h,
+    (32 << 16) | 1,
+    3,
+    pixels,
+    0,
+    0,
+    0,
+    0,
+    ...redGreenBlue,
+  ];
+  const head = new DataView(new ArrayBuffer(length));
+  head.setUint16(0, 0x424d);
+  for (const [i, field] of fields.entries()) head.setUint32(2 + 4 * i, field, true);
+  return head.buffer;
+}
+
+/**
+ * A file that takes no time to write and to read. The design makes a smaller one of it when it is saved, and nobody
+ * waits for that.
+ */
+function renderDevelopedRaw(
+  { w, h, ch, data }: DecodedRaw,
+  settings: RawSettings,
+  auto: number,
+  name: string,
+): Promise<File> {
+  const develop: Parameters<typeof withBusy<File>>[1] = async ({ progress }, signal) => {
+    const bands: Blob[] = Array(Math.ceil(h / BAND_ROWS));
+    const samples = BAND_ROWS * w * ch;
+    let [next, finished] = [0, 0];
+    const work = async (_: unknown, index: number) => {
+      while (next < bands.length) {
+        const band = next++;
+        const part = { ch, data: data.slice(band * samples, (band + 1) * samples) };
+        const options = { transfer: [part.data.buffer], signal };
+        bands[band] = await thread(index).run('develop', { part, settings, auto }, options);
+        progress(++finished / bands.length);
+      }
+    };
+    const threads = clamp((navigator.hardwareConcurrency || 2) - 1, 1, MOST_THREADS);
+    await Promise.all(Array.from({ length: threads }, work));
+    return new File([bitmapHead(w, h), ...bands], renamed(name, 'bmp'), { type: 'image/bmp' });
+  };
+  return withBusy('Developing the RAW photo', develop, { cancellable: true });
 }
 
 async function readRaw(file: File) {
@@ -52,8 +94,7 @@ async function readRaw(file: File) {
     `Reading ${file.name}`,
     async (_, signal) => {
       const raw = await decodeRaw(file, signal);
-      const input = { raw, sides: [PREVIEW_SIDE, MEASURED_SIDE] };
-      return worker.run('shrink', input, { transfer: [raw.data.buffer as ArrayBuffer], signal });
+      return thread(0).run('measure', raw, { transfer: [raw.data.buffer as ArrayBuffer], signal });
     },
     { cancellable: true },
   );
@@ -67,11 +108,11 @@ export async function developRawFile(file: File, withDialog: boolean): Promise<F
       return null;
     });
     if (!read) return await imRawPreview(file);
-    const { raw, small } = read;
-    const settings = withDialog ? await openDevelopDialog(file, raw, small[0]!, imRawPreview) : RAW_DEFAULTS;
+    const { raw, auto } = read;
+    const settings = withDialog ? await openDevelopDialog(file, read, imRawPreview) : RAW_DEFAULTS;
     if (!settings) return null;
     if (settings === 'preview') return await imRawPreview(file);
-    return await renderDevelopedRaw(raw, settings, rawAutoExposure(small[1]!), file.name);
+    return await renderDevelopedRaw(raw, settings, auto, file.name);
   } catch (error) {
     if (isCancel(error)) return null;
     throw error;

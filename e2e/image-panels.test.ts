@@ -251,6 +251,9 @@ test.describe('on a phone', () => {
       });
     await touch('touchStart', 0);
     for (const far of [10, 30, 60, 90, 120]) await touch('touchMove', far);
+    // After a rest, the panel has no swing that the next tap would have to stop.
+    await page.waitForTimeout(150);
+    await touch('touchMove', 120);
     await touch('touchEnd');
     await expect
       .poll(() => page.locator('#imRight').evaluate(({ scrollTop }) => scrollTop))

@@ -112,10 +112,13 @@ test('a long song is drawn and played to its last step', async ({ editor, page }
   const scroll = page.locator('#ksScroll');
   await scroll.evaluate((box) => box.scrollTo(1e6, box.scrollTop));
   await expect.poll(() => hasNotes(page.locator('#ksGrid'))).toBe(true);
-  const melody = (await notes(page)).length;
-  const free = (await scroll.evaluate((box) => box.scrollTop)) > 0 ? 71 : 80;
+  const melody = await notes(page);
+  // No two songs are the same: one may have a note there.
+  const taken = new Set(melody.filter(([, s, l]) => s + l > 1023).map(([p]) => p));
+  const high = (await scroll.evaluate((box) => box.scrollTop)) > 0 ? 71 : 80;
+  const free = [0, 1, 2, 3, 4, 5].map((down) => high - down).find((pitch) => !taken.has(pitch))!;
   await page.mouse.click(...at(await cell(page, free, 1023)));
-  const added = (await notes(page)).slice(melody);
+  const added = (await notes(page)).slice(melody.length);
   expect(added.map(([, s, l]) => [s, l])).toEqual([[1023, 1]]);
 
   // From the last bar on; it comes round to the first.

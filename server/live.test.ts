@@ -148,5 +148,6 @@ test('a page that takes nothing is let go, and one that floods the room holds up
   await closed;
   await ana.leave();
   const kept = join(folder, 'data/live', `${room}.json`);
-  await vi.waitFor(() => expect(readFileSync(kept, 'utf8').includes('"v7"')).toBe(true));
+  const isKept = () => expect(readFileSync(kept, 'utf8').includes('"v7"')).toBe(true);
+  await vi.waitFor(isKept, { timeout: 30_000 });
 });

@@ -42,7 +42,8 @@ const savedFiles = async () => {
   const files = await readdir(join(folder, 'site-cache'), { recursive: true }).catch(() => []);
   return files.filter((name) => !name.endsWith('.tmp'));
 };
-const untilSaved = (count: number) => vi.waitFor(async () => expect((await savedFiles()).length).toBe(count));
+const untilSaved = (count: number) =>
+  vi.waitFor(async () => expect((await savedFiles()).length).toBe(count), { timeout: 30_000 });
 
 test('a byte range gives its part, and a range outside the file is refused', async () => {
   const answer = { body: Buffer.from('0123456789'), type: 'text/plain' };

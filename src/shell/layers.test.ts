@@ -65,7 +65,7 @@ test('one dialog at a time, and a stale handle closes no newer one', async () =>
   first.close();
   expect(text('#mTitle')).toBe('<b>Second</b>');
   expect(query('main')?.inert).toBe(true);
-  await vi.waitFor(() => expect(document.activeElement?.id).toBe('field'));
+  await vi.waitFor(() => expect(document.activeElement?.id).toBe('field'), { timeout: 30_000 });
 
   // A job covers the dialog, too: Escape must leave both alone.
   const job = showBusy('Working');

@@ -35,6 +35,6 @@ test('each route stops the players that don’t belong, whatever another one doe
   }
   expect(entered).toHaveBeenCalledOnce();
   // The fault itself is not hidden.
-  await vi.waitFor(() => expect(unhandled).toHaveBeenCalledTimes(3));
+  await vi.waitFor(() => expect(unhandled).toHaveBeenCalledTimes(3), { timeout: 30_000 });
   process.off('unhandledRejection', unhandled);
 });

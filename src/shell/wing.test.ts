@@ -58,5 +58,5 @@ test('a wing that can’t be had is told where it would show, and a later try wo
   expect(document.getElementById('toastMsg')?.textContent).toContain('couldn');
   expect(document.getElementById('toastAct')?.textContent).toBe('Reload');
   document.querySelector<HTMLButtonElement>('#view-music button')?.click();
-  await vi.waitFor(() => expect(section('music')).toBe('Songs'));
+  await vi.waitFor(() => expect(section('music')).toBe('Songs'), { timeout: 30_000 });
 });

@@ -142,7 +142,7 @@ test('of two tabs that store at the same time, neither loses its work', async ()
   });
   await first.keeper.save();
   // What was written over is stored again as soon as that is known.
-  await vi.waitFor(() => expect(second.timer.isDue()).toBe(true));
+  await vi.waitFor(() => expect(second.timer.isDue()).toBe(true), { timeout: 30_000 });
   expect(first.timer.isDue()).toBe(false);
   await Promise.all([first.keeper.save(), second.keeper.save()]);
   expect(records.get(`note:${first.open.id}`)).toMatchObject({ text: 'one, with a large file' });

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import type { Page } from '@playwright/test';
 import { rawPhoto } from '../e2e/kit/dng';
+import { LINEAR } from '../src/image/features/raw/linear';
 import { inEditor, openImages } from './kit/page';
 import type { Bench } from './run';
 
@@ -12,17 +13,6 @@ declare const __velmoranImage: { IM: { doc: { layers: unknown[] } | null } };
 const [WIDTH, HEIGHT] = [6000, 4000];
 const ROUNDS = 5;
 const DECODER = resolve('node_modules/libraw-wasm/dist');
-/** The editor's own settings for it. */
-const LINEAR = {
-  useCameraWb: true,
-  outputBps: 16,
-  noAutoBright: true,
-  gamm: [1, 1, 0, 0, 0, 0],
-  highlight: 2,
-  userQual: 3,
-  outputColor: 1,
-  useCameraMatrix: 1,
-};
 
 /** With the grain that every sensor leaves: a smooth picture would become a PNG too easily. */
 function grainyPhoto(): Buffer {

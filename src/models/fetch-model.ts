@@ -1,5 +1,5 @@
 /** Files of models: downloaded once, with progress, and kept on this device. */
-import { Failure, readBody } from '../shell';
+import { announcedSize, Failure, readBody } from '../shell';
 
 const CACHE = 'velmoran-models';
 
@@ -22,9 +22,7 @@ async function download(
   const isPage = response.headers.get('Content-Type')?.startsWith('text/html');
   if (!response.ok || !response.body || isPage) throw new Failure('download failed');
   const body = await readBody(response, progress);
-  const size = response.headers.has('Content-Encoding')
-    ? 0
-    : Number(response.headers.get('Content-Length') ?? 0);
+  const size = announcedSize(response);
   if (body.size === 0 || (size > 0 && body.size !== size)) throw new Failure('download failed');
   return new Uint8Array(await body.arrayBuffer());
 }

@@ -48,7 +48,7 @@ export { closePopup } from './popup';
 export * from './project-files';
 export * from './projects';
 export * from './prompt-text';
-export { readBody } from './read-body';
+export * from './read-body';
 export { isReadable } from './readable';
 export { arrive, drawView, go } from './router';
 export * from './save-file';

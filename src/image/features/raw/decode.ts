@@ -1,19 +1,7 @@
 /** Reads RAW files of all cameras that the decoder knows, in a thread of its own. */
 import { cancelled, Failure, once } from '../../../shell';
 import type { DecodedRaw, RawFacts } from './develop';
-
-/** As the camera saw the colours, in linear light, with nothing made brighter. */
-const LINEAR: object = {
-  useCameraWb: true,
-  outputBps: 16,
-  noAutoBright: true,
-  // All six are read, whatever its types say.
-  gamm: [1, 1, 0, 0, 0, 0],
-  highlight: 2,
-  userQual: 3,
-  outputColor: 1,
-  useCameraMatrix: 1,
-};
+import { LINEAR } from './linear';
 
 export const loadLibRaw = once(async () => (await import('libraw-wasm')).default);
 

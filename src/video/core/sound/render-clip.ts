@@ -10,7 +10,8 @@ import type { ClipSound, ItemPart } from '../operations';
 import { itemDur } from '../time';
 import type { MediaRecord, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { isRemade, isRendered, isShaped, type Sounding, shapeSound, speedOf } from './shape';
+import { isRemade, isRendered, isShaped, shapeSound } from './shape';
+import { changesTempo, playedStretch, type Sounding, speedOf } from './tempo';
 import { sharedGain } from './voice-level';
 
 /**
@@ -94,21 +95,15 @@ async function makeSound(
   from: number,
   to: number,
 ): Promise<PlanarAudio | null> {
-  const speed = speedOf(item);
-  const whole = from <= 0 && to >= itemDur(item);
-  const [start, end] = whole
-    ? [item.in, item.out]
-    : 'rev' in item && item.rev
-      ? [item.out - to * speed, item.out - from * speed]
-      : [item.in + from * speed, item.in + to * speed];
-  const source = await decodeAudioRange(media, start, end);
+  const { source: span, play } = playedStretch(item, from, to);
+  const source = await decodeAudioRange(media, ...span);
   if (!source?.ch[0]?.length) return null;
   if (!isRendered(item)) return source;
-  if (!isRemade(item)) return shapeSound(item, source);
+  if (!isRemade(item)) return shapeSound(item, await play(source));
   return inTurn(async () => {
-    const isPart = item.afx.enhance && !whole;
+    const isPart = item.afx.enhance && (from > 0 || to < itemDur(item));
     const gain = isPart ? await sharedGain(media, { from: item.in, to: item.out }) : undefined;
-    return shapeSound(item, source, gain);
+    return shapeSound(item, await play(source), gain);
   });
 }
 
@@ -124,10 +119,8 @@ function windowsOf(item: Sounding): Windows {
   const duration = itemDur(item);
   const shaped = isShaped(item);
   const cache = shaped ? shapedSounds : plainSounds;
-  const usual = !shaped ? PLAIN_WINDOW : isRemade(item) ? REMADE_WINDOW : FILTERED_WINDOW;
-  // A ramp is planned over the whole range, so its sound can't be made in parts.
-  const length = 'ramp' in item && item.ramp ? Number.POSITIVE_INFINITY : usual;
-  const overlap = !shaped ? 0 : Math.abs(speedOf(item) - 1) > 0.001 ? SHORT_JOIN : SMOOTH_JOIN;
+  const length = !shaped ? PLAIN_WINDOW : isRemade(item) ? REMADE_WINDOW : FILTERED_WINDOW;
+  const overlap = !shaped ? 0 : changesTempo(item) ? SHORT_JOIN : SMOOTH_JOIN;
   return { cache, length, overlap, count: Math.max(1, Math.ceil(duration / length - 0.001)) };
 }
 

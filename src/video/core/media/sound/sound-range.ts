@@ -1,6 +1,5 @@
 /** The sound of any imported file between two times, without decoding more of it than need be. */
 import { decodeAudioFile, type PlanarAudio, toStereo } from '../../../../audio/dsp';
-import { clamp } from '../../../../shell';
 import type { MediaRecord, Mp4TrackTable } from '../../types';
 import { readSoundPackets } from '../packets/other-files';
 import type { SoundPackets } from '../packets/packets';
@@ -53,9 +52,16 @@ async function wholeSound(media: MediaRecord): Promise<PlanarAudio | null> {
   return media.audioAll;
 }
 
+/** As long as the stretch, and silent where the sound has ended. */
 function cut({ ch, sr }: PlanarAudio, from: number, to: number): PlanarAudio {
-  const length = ch[0]?.length ?? 0;
-  const start = clamp(Math.round(from * sr), 0, Math.max(0, length - 1));
-  const end = clamp(Math.round(to * sr), start + 1, Math.max(length, start + 1));
-  return { ch: toStereo(ch.map((channel) => channel.slice(start, end))), sr };
+  const start = Math.max(0, Math.round(from * sr));
+  const length = Math.max(1, Math.round(to * sr) - start);
+  const parts = ch.map((channel) => {
+    const part = channel.slice(start, start + length);
+    if (part.length === length) return part;
+    const padded = new Float32Array(length);
+    padded.set(part);
+    return padded;
+  });
+  return { ch: toStereo(parts), sr };
 }

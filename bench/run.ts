@@ -1,11 +1,15 @@
 /** `npm run bench [-- name …]`: measures speed side by side with the programs people would use instead. */
 import { readdirSync } from 'node:fs';
+import { buildIfChanged } from '../scripts/build';
 
 export interface Bench {
   name: string;
   /** Prints its own lines; a ratio says more than a time. */
   run(): void | Promise<void>;
 }
+
+// Once, so that all of them measure the same program.
+await buildIfChanged();
 
 const asked = process.argv.slice(2);
 for (const file of readdirSync(import.meta.dirname).sort()) {

@@ -49,13 +49,40 @@ const run = () =>
           'with an equalizer on each': { pan: 0.3, lo: 3, hi: 2 },
           'with a compressor on each as well': { pan: 0.3, lo: 3, hi: 2, comp: 0.5 },
         };
+        /** What no mixer can do without: the browser's own filters and compressors, a track on each core. */
+        const nodesAlone = async () => {
+          const noise = new AudioBuffer({ length: 480_000, numberOfChannels: 2, sampleRate: 48_000 });
+          for (const c of [0, 1])
+            noise.copyToChannel(
+              noise.getChannelData(c).map(() => Math.random() / 5),
+              c,
+            );
+          const began = performance.now();
+          for (let at = 0; at < seconds; at += 10) {
+            const tracks = lanes.map(() => {
+              const context = new OfflineAudioContext(2, noise.length, noise.sampleRate);
+              const source = new AudioBufferSourceNode(context, { buffer: noise });
+              source
+                .connect(new BiquadFilterNode(context, { type: 'lowshelf', frequency: 120, gain: 3 }))
+                .connect(new BiquadFilterNode(context, { type: 'highshelf', frequency: 7000, gain: 2 }))
+                .connect(new DynamicsCompressorNode(context, { threshold: -21, ratio: 4, knee: 8 }))
+                .connect(context.destination);
+              source.start();
+              return context.startRendering();
+            });
+            await Promise.all(tracks);
+          }
+          return performance.now() - began;
+        };
         await time(plain);
         const found: [name: string, ratio: number][] = [];
-        for (const [name, strip] of Object.entries(settings)) {
+        const compare = async (name: string, measure: () => Promise<number>) => {
           const ratios: number[] = [];
-          for (let i = 0; i < count; i++) ratios.push((await time(through(strip))) / (await time(plain)));
+          for (let i = 0; i < count; i++) ratios.push((await measure()) / (await time(plain)));
           found.push([name, ratios.sort((a, b) => a - b)[count >> 1]!]);
-        }
+        };
+        for (const [name, strip] of Object.entries(settings)) await compare(name, () => time(through(strip)));
+        await compare("for the browser's equalizers and compressors alone", nodesAlone);
         return found;
       },
       { seconds: SECONDS, count: ROUNDS },

@@ -133,6 +133,10 @@ test('TIFF files open upright, also in the colours of printers', async ({ editor
     ],
   );
   await expect.poll(() => open(page)).toBe('scan,scan,print');
+  // Not every system knows what it is.
+  const untyped = await file('fax.tif', red());
+  await editor.drop('#imStage', [{ name: untyped.name, type: '', data: untyped.buffer }]);
+  await expect.poll(() => open(page)).toBe('scan,scan,print,fax');
   const pictures = await page.evaluate(() =>
     [...__velmoranImage.IMB.values()].map(({ cv }) => {
       const [r, g] = cv.getContext('2d')!.getImageData(5, 5, 1, 1).data;
@@ -141,6 +145,7 @@ test('TIFF files open upright, also in the colours of printers', async ({ editor
   );
   expect(pictures).toEqual([
     [20, 30, true, true],
+    [30, 20, true, true],
     [30, 20, true, true],
   ]);
 });

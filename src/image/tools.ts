@@ -1,5 +1,5 @@
 /** Links and search results that lead straight to a task in the image editor, whether it is loaded or not. */
-import { arrive, isIndexed, type Later, pickFiles, type ToolRunner, toolRunners } from '../shell';
+import { arrive, isIndexed, type Later, PHOTO_FILES, pickFiles, type ToolRunner, toolRunners } from '../shell';
 import type { DesignTask, PhotoTask } from './core';
 import type { FeatureTask } from './features';
 
@@ -28,8 +28,6 @@ const TEMPLATE_TOOLS = {
 const DESIGN_TOOLS: readonly DesignTask[] = ['collage', 'qr', 'design', 'image'];
 const FEATURE_TOOLS: readonly FeatureTask[] = ['aiimg', 'aidesign', 'chart', 'animate'];
 
-const PHOTO = 'image/*,.heic,.heif';
-
 const WITH_AI = {
   body: 'Choose a photo. It stays on your device, apart from the AI step.',
   button: 'Choose a photo',
@@ -56,7 +54,7 @@ export function addImageTools(image: Later<Wing>): void {
   const rows: ToolRunner[] = [
     ...(Object.entries(PHOTO_TOOLS) as [PhotoTask, string][]).map(([id, title]) => ({
       id,
-      run: () => withFile(PHOTO, (file) => startWithPhoto(id, file)),
+      run: () => withFile(PHOTO_FILES, (file) => startWithPhoto(id, file)),
       link: {
         title,
         body: 'Choose a photo to start. It stays on your device.',
@@ -80,7 +78,7 @@ export function addImageTools(image: Later<Wing>): void {
     },
     {
       id: 'mockup',
-      run: () => withFile(PHOTO, startMockup),
+      run: () => withFile(PHOTO_FILES, startMockup),
       link: {
         title: 'Put your design on a mockup',
         body: 'Choose a picture of your design. It stays on your device.',
@@ -90,17 +88,17 @@ export function addImageTools(image: Later<Wing>): void {
     },
     {
       id: 'sky',
-      run: () => withFile(PHOTO, startWithSky),
+      run: () => withFile(PHOTO_FILES, startWithSky),
       link: { title: 'Replace the sky in a photo', ...WITH_AI },
     },
     {
       id: 'colorize',
-      run: () => withFile(PHOTO, startColourising),
+      run: () => withFile(PHOTO_FILES, startColourising),
       link: { title: 'Add colour to an old photo', ...WITH_AI },
     },
     {
       id: 'gfill',
-      run: () => withFile(PHOTO, startFill),
+      run: () => withFile(PHOTO_FILES, startFill),
       link: {
         title: 'Change part of a photo with AI',
         body: 'Choose a photo. Then select the area to change and type what should be there.',

@@ -6,8 +6,11 @@ import { table } from './table';
 import type { ViewKey } from './views';
 
 const PICTURE_NAME =
-  /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|psd|psb|cr2|cr3|nef|nrw|arw|srf|sr2|dng|raf|orf|rw2|pef|srw|x3f|3fr|iiq|rwl|kdc|mrw)$/i;
+  /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg|psd|psb|cr2|cr3|nef|nrw|arw|srf|sr2|dng|raf|orf|rw2|pef|srw|x3f|3fr|iiq|rwl|kdc|mrw)$/i;
 const VIDEO_NAME = /\.(mp4|mov|m4v|webm|mkv|avi|mxf|3gp|mts|m2ts|wmv|flv)$/i;
+
+/** For pickers that want photos. Some systems know no type for the last ones. */
+export const PHOTO_FILES = 'image/*,.heic,.heif,.tif,.tiff';
 
 export function isPicture(file: File): boolean {
   return file.type.startsWith('image/') || PICTURE_NAME.test(file.name);

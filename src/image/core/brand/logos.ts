@@ -6,10 +6,9 @@ import { refreshAfterStep } from '../history/undo';
 import { decodeToCanvas, imAddImageBlob, imAll, renderLeftPanel } from '../operations';
 import { newCanvas } from '../pixels/canvas';
 import { IM } from '../state';
-import { pictureName } from '../store/open-files';
+import { isPictureFile, pictureName } from '../store/open-files';
 import { keepBrandFile, tellBrandProblem } from './files';
 
-const PICTURE_NAME = /\.(png|jpe?g|webp|svg|gif)$/i;
 const THUMB = 96;
 /** A new one is no larger than this part of the page. */
 const MOST_OF_PAGE = 0.25;
@@ -57,7 +56,7 @@ function thumbOf(picture: HTMLCanvasElement): string {
 
 export async function imUploadLogos(given: readonly File[]): Promise<void> {
   for (const file of given) {
-    if (!file.type.startsWith('image/') && !PICTURE_NAME.test(file.name)) continue;
+    if (!isPictureFile(file)) continue;
     try {
       const thumb = thumbOf(await decodeToCanvas(file));
       await keepBrandFile(files, file, { name: pictureName(file.name), thumb });

@@ -7,6 +7,7 @@ import { encodeHere } from '../pixels/away';
 import { ownBitmaps } from '../pixels/bitmaps';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
+import { isPictureFile } from '../store/open-files';
 import type { BitmapEntry, DesignLayer } from '../types';
 import { copiesOf, deleteSelected } from './layers';
 
@@ -75,10 +76,12 @@ function copy(event: ClipboardEvent): void {
 }
 
 function paste(event: ClipboardEvent): void {
-  const picture = [...(event.clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  const picture = [...(event.clipboardData?.files ?? [])].find(isPictureFile);
   if (picture && isAtStart() && !isTyping(event.target)) {
     event.preventDefault();
-    void imOpenFiles([new File([picture], 'Pasted image', { type: picture.type })]);
+    // Its ending may be all that tells what it is.
+    const [ending = ''] = /\.\w+$/.exec(picture.name) ?? [];
+    void imOpenFiles([new File([picture], `Pasted image${ending}`, { type: picture.type })]);
   }
   if (!mayAct(event)) return;
   const isOurs = clip && event.clipboardData?.getData(MARK) === clip.mark;

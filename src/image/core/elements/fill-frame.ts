@@ -1,5 +1,5 @@
 /** Photos go into the frame that is selected, or on which they are dropped. */
-import { listen, pickFiles, showToast } from '../../../shell';
+import { listen, PHOTO_FILES, pickFiles, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
@@ -7,7 +7,7 @@ import { editDesign } from '../history/undo';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
-import { pictureName, readPicture, tellReduced } from '../store/open-files';
+import { isPictureFile, pictureName, readPicture, tellReduced } from '../store/open-files';
 import type { DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
@@ -43,13 +43,13 @@ export async function fillOrTell(frame: Pick<DesignLayer, 'id'>, file: File): Pr
 }
 
 export async function choosePhoto(frame: FrameLayer): Promise<void> {
-  const [file] = await pickFiles({ accept: 'image/*,.heic,.heif', multiple: false });
+  const [file] = await pickFiles({ accept: PHOTO_FILES, multiple: false });
   if (file) await fillOrTell(frame, file);
 }
 
 /** The first picture goes into the frame below the pointer, the others become layers. */
 async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
-  const picture = files.find(({ type }) => type.startsWith('image/'))!;
+  const picture = files.find(isPictureFile)!;
   const { pid } = IM;
   await fillOrTell(frame, picture);
   const others = files.filter((file) => file !== picture);
@@ -88,7 +88,7 @@ export function startFrameDrops(): void {
     const files = [...(event.dataTransfer?.files ?? [])];
     const frame = frameBelow(event);
     if (event.defaultPrevented || !frame) return;
-    if (!files.some(({ type }) => type.startsWith('image/'))) {
+    if (!files.some(isPictureFile)) {
       // Clips go into the selected one, too.
       IM.sel = [frame.id];
       return;

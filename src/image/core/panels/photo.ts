@@ -1,6 +1,6 @@
 /** Photos and drawings: looks, sliders, and their frame. Levels and curve come between the sliders and their reset. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { pickFiles, showToast } from '../../../shell';
+import { PHOTO_FILES, pickFiles, showToast } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
 import { centerBox, followLayer, layerById } from '../document';
@@ -60,7 +60,7 @@ function fillPage({ id, src }: PixelLayer): void {
 
 async function replacePhoto(photo: PixelLayer): Promise<void> {
   const find = followLayer(photo);
-  const [file] = await pickFiles({ accept: 'image/*', multiple: false });
+  const [file] = await pickFiles({ accept: PHOTO_FILES, multiple: false });
   if (!file) return;
   const picture = await readPicture(file).catch(() => null);
   if (!picture) {

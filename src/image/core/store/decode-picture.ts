@@ -7,6 +7,8 @@ import { fittingScale, newCanvas } from '../pixels/canvas';
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;
 
+const DRAWING = 'image/svg+xml';
+
 const reduced = new WeakSet<HTMLCanvasElement>();
 
 /** Whether the picture was larger than a canvas can be. */
@@ -20,6 +22,12 @@ function drawn(picture: CanvasImageSource, w: number, h: number): HTMLCanvasElem
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
   if (factor < 1) reduced.add(canvas);
   return canvas;
+}
+
+/** Where the system gives no type, the name tells: a TIFF's first bytes are also those of camera files. */
+function isOfType(file: Blob, type: string, ending: RegExp): boolean {
+  const { name = '' } = file as Partial<File>;
+  return file.type ? file.type === type : ending.test(name);
 }
 
 async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {
@@ -61,13 +69,13 @@ async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap
     return await createImageBitmap(file);
   } catch (error) {
     if (await isHeif(file)) return decodeHeif(file);
-    if (file.type === 'image/tiff') return decodeTiff(file);
+    if (isOfType(file, 'image/tiff', /\.tiff?$/i)) return decodeTiff(file);
     throw error;
   }
 }
 
 export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
-  if (file.type.startsWith('image/svg')) return decodeDrawing(file);
+  if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file.slice(0, file.size, DRAWING));
   try {
     const picture = await decodeBitmap(file);
     const canvas = drawn(picture, picture.width, picture.height);

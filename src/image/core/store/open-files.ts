@@ -1,5 +1,5 @@
 /** Pictures from files: the first makes a design of its size, the others become layers. */
-import { arrive, byId, showToast } from '../../../shell';
+import { arrive, byId, PHOTO_FILES, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, bringBackDesign, openDesign } from '../document';
 import { endOpenDesignGestures } from '../history/undo';
@@ -21,10 +21,13 @@ import { wasReduced } from './decode-picture';
 import { photoBox } from './photo-box';
 import { plainFile } from './plain-file';
 
-const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|svg)$/i;
+const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
 const LONGEST_NAME = 40;
 
 const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
+
+/** Whether it is read as it is, without the work that camera or Photoshop files need. */
+export const isPictureFile = ({ type, name }: File) => type.startsWith('image/') || PICTURE_NAME.test(name);
 
 /** What a layer with the picture of this file is called. */
 export const pictureName = (file: string) => nameOf(file).slice(0, LONGEST_NAME);
@@ -115,8 +118,8 @@ async function openPictures(files: File[]): Promise<void> {
 export const PICTURES: DesignFileKind = {
   id: 'pictures',
   order: 10_000,
-  accept: 'image/*,.heic,.heif',
-  takes: ({ type, name }) => type.startsWith('image/') || PICTURE_NAME.test(name),
+  accept: PHOTO_FILES,
+  takes: isPictureFile,
   open: openPictures,
 };
 

@@ -1,6 +1,6 @@
 /** Asks what is to be done with many photos, and then for the photos. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { type Choice, openDialog, optionsHtml, pickFiles } from '../../../shell';
+import { type Choice, openDialog, optionsHtml, PHOTO_FILES, pickFiles } from '../../../shell';
 import { getBrandKit, IM, PHOTO_LOOKS, writesWebp } from '../../core';
 import { type BatchOptions, imBatchRun, photoPlace } from './run';
 
@@ -69,7 +69,7 @@ export function openBatchDialog(): void {
         async onClick(close) {
           const options = readOptions(ov);
           close();
-          const files = await pickFiles({ accept: 'image/*,.heic,.heif' });
+          const files = await pickFiles({ accept: PHOTO_FILES });
           if (files.length > 0) await imBatchRun(files, options);
         },
       },

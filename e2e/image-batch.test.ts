@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import sharp from 'sharp';
 import type { ImageEditorState } from '../src/image/core';
 import { expect, media, pictureAt, probe, test, zipNames, zipRead } from './kit';
 import { brightSubject, serveModel } from './kit/models';
@@ -46,6 +47,22 @@ test('many photos are edited in one go, and what can’t be read is told', async
   expect(probe(white).streams[0]).toMatchObject({ width: 200, height: 100 });
   expect(colours(grey, 1, 1)).toEqual(['111']);
   expect(colours(white, 1, 1)).toEqual(['333']);
+});
+
+test('a photo from a camera on its side is upright when it is made smaller', async ({ editor, page }, info) => {
+  const photo = info.outputPath('photo.jpg');
+  const black = {
+    input: { create: { width: 1200, height: 400, channels: 3, background: '#000' } },
+    top: 0,
+    left: 0,
+  } as const;
+  const white = sharp({ create: { width: 1200, height: 800, channels: 3, background: '#fff' } });
+  await white.composite([black]).withMetadata({ orientation: 6 }).jpeg().toFile(photo);
+  await editor.open('home', '?tool=batchimg');
+  await page.locator('#ibRsV').fill('300');
+  const made = await editor.saved(() => editor.pick(() => choose(page), photo));
+  expect(probe(made).streams[0]).toMatchObject({ width: 200, height: 300 });
+  expect(colours(made, 2, 1)).toEqual(['333', '000']);
 });
 
 test('a photo takes its place in the open design, which stays as it is', async ({ editor, page }) => {

@@ -37,6 +37,7 @@ export * from './links/targets';
 export * from './load-script';
 export * from './media/graphics-card';
 export * from './media/hidden-video';
+export * from './media/small-jpeg';
 export * from './media/small-picture';
 export * from './microphone';
 export * from './numbers';

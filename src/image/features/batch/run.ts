@@ -2,6 +2,7 @@
 import { loadCutout } from '../../../models';
 import {
   cleanFileName,
+  decodeSmallJpeg,
   isCancel,
   saveBlob,
   showToast,
@@ -70,17 +71,38 @@ export function batchAdjust({ en, lk }: Pick<BatchOptions, 'en' | 'lk'>): PhotoA
   return look || en ? { ...DEFAULT_ADJ, ...look, ...(en ? ENHANCED : {}) } : null;
 }
 
+function drawn(picture: CanvasImageSource, width: number, height: number): Canvas {
+  const canvas = newCanvas(width, height);
+  const context = contextOf(canvas);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
 /** No longer than that; never larger than it was. */
 function shrink(picture: Canvas, longest: number): Canvas {
   const factor = longest / Math.max(picture.width, picture.height);
   if (!longest || factor >= 1) return picture;
-  const small = newCanvas(picture.width * factor, picture.height * factor);
-  const context = contextOf(small);
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(picture, 0, 0, small.width, small.height);
+  const small = drawn(picture, picture.width * factor, picture.height * factor);
   // Freed now, not when garbage is collected.
   picture.width = 0;
   return small;
+}
+
+/** Of the pixels that are left, so many must be decoded that the photo stays as sharp as from all of them. */
+const SHARP = 1.3;
+
+async function decodeAndShrink(file: File, longest: number): Promise<Canvas> {
+  const factor = (width: number, height: number) => longest / Math.max(width, height);
+  const photo = longest ? await decodeSmallJpeg(file, (...size) => SHARP * factor(...size)) : null;
+  if (!photo) return shrink(await decodeToCanvas(file), longest);
+  const { picture, width, height } = photo;
+  const scale = Math.min(1, factor(width, height));
+  try {
+    return drawn(picture, width * scale, height * scale);
+  } finally {
+    picture.close();
+  }
 }
 
 async function adjusted(picture: Canvas, adj: PhotoAdjust): Promise<Canvas> {
@@ -141,9 +163,8 @@ async function editPhoto(
 ): Promise<Blob> {
   const { rs, bg, wm, fmt } = options;
   const adj = batchAdjust(options);
-  let picture = await decodeToCanvas(file);
-  // Before all other steps, which then have less to do. A design needs the pixels that it shows larger.
-  if (!page) picture = shrink(picture, rs);
+  // Made small before all other steps, which then have less to do. A design needs the pixels that it shows larger.
+  let picture = await (page ? decodeToCanvas(file) : decodeAndShrink(file, rs));
   if (adj) picture = await adjusted(picture, adj);
   if (bg) picture = await cutOut(picture);
   if (page) picture = shrink(await placed(picture, page), rs);

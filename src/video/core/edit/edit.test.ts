@@ -107,6 +107,19 @@ describe('a split', () => {
     expect(v1Starts()).toEqual([0, 2.75, 3, 6.75, 7.25]);
   });
 
+  test('in a transition ends one clip where the other begins, and what follows stays in its place', () => {
+    for (const [place, t] of [
+      [0, 3.25],
+      [1, 3.75],
+    ] as const) {
+      VX.v1 = [1, 2, 3].map((id) => main(id, { in: 4, out: 8, tr: { type: 'cross', dur: 1 } }));
+      const second = splitItem('v1', VX.v1[place]!, t);
+      expect(second?.id).toBe(2);
+      expect(v1Starts()).toEqual([0, t, 6]);
+      expect([VX.v1[0]!.out, VX.v1[1]!.in]).toEqual([4 + t, 4 + t - 3]);
+    }
+  });
+
   test('leaves a sound where it is heard when the picture plays at another speed, or backwards', () => {
     for (const more of [{ speed: 2 }, { rev: true }]) {
       VX.v1 = [main(1, { in: 0, out: 8, ...more })];

@@ -12,7 +12,7 @@ import {
 } from '../items';
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
-import { itemDur, transitionOverlap, v1At } from '../time';
+import { itemDur, transitionOverlap, v1At, v1Starts } from '../time';
 import type { ItemKind, ItemOf, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { nextItemId, VX } from '../vx';
 import { type EdgeSide, SourceEdge } from './edge';
@@ -20,12 +20,15 @@ import { become, pieceOf, textPiece } from './pieces';
 
 /** Nothing gets shorter than this by a cut. */
 const LEAST = 0.05;
+const SAME = 0.001;
 
 /**
  * Cuts an item in two at a timeline time and answers the second part; none when it can't be cut there. Takes no
  * undo step.
  */
 export function splitItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
+  const incoming = kind === 'v1' ? cutTransition(item as MainClip, t) : null;
+  if (incoming) return incoming as ItemOf[K];
   const local = t - itemStart(kind, item);
   const length = itemLength(kind, item);
   if (local < LEAST || local > length - LEAST) return null;
@@ -59,6 +62,27 @@ export function splitItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: numbe
     itemsOf(kind).push(second as ItemOf[K]);
   }
   return second as ItemOf[K];
+}
+
+/**
+ * In the middle of a transition that leads into the clip or out of it, one clip ends at the cut and the other one
+ * begins there. All that follows stays where it is. Answers the clip that begins; none when there is no transition.
+ */
+function cutTransition(clip: MainClip, t: number): MainClip | null {
+  const starts = v1Starts();
+  const at = VX.v1.indexOf(clip);
+  for (const i of [at - 1, at]) {
+    const [before, after] = [VX.v1[i], VX.v1[i + 1]];
+    if (!before || !after) continue;
+    const into = t - starts[i + 1]!;
+    const rest = transitionOverlap(i) - into;
+    if (into < SAME || rest < SAME) continue;
+    new SourceEdge(before, 'r').grow(-rest, LEAST);
+    new SourceEdge(after, 'l').grow(-into, LEAST);
+    before.tr = { type: 'none', dur: before.tr.dur };
+    return after;
+  }
+  return null;
 }
 
 /**

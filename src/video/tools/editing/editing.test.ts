@@ -2,7 +2,7 @@
 
 import { expect, test } from 'vitest';
 import { type Keyframe, type MediaRecord, normItem, resetProject, VX, v1Starts } from '../../core';
-import { useEmptyProject } from '../../core/test-kit';
+import { toastText, useEmptyProject } from '../../core/test-kit';
 import { MORE_EASINGS } from './easings';
 import { moveKey, scaleOf } from './key-graph';
 import { sourceEdit } from './source/edit';
@@ -62,6 +62,27 @@ test('a marked part is inserted, laid over what is there, and put on top', () =>
   expect(lengths()).toEqual([4, 4, 1, 4]);
   sourceEdit(media, 1, 3, 'top');
   expect(VX.ovl).toMatchObject([{ in: 1, out: 3, lane: 0, xf: { scale: 1, x: 0, y: 0 } }]);
+});
+
+test('what is put over others leaves all that follows in its place, in transitions too', () => {
+  const media = { id: 7, kind: 'video', duration: 60, hasAudio: false, peaks: new Float32Array() };
+  VX.media = new Map([[7, media as unknown as MediaRecord]]);
+  // It begins or ends within a transition, between two of them, or just after a clip's start.
+  for (const time of [3.3, 1.3, 1.03, 4.2, 0.03]) {
+    VX.v1 = [1, 2, 3, 4].map((id) =>
+      normItem({ id, mediaId: 7, in: 4, out: 8, tr: { type: 'cross', dur: 1 } }, 'v1'),
+    );
+    Object.assign(VX, { nextId: 100, time });
+    sourceEdit(media as unknown as MediaRecord, 20, 22, 'over');
+    expect(v1Starts().at(-1)).toBeCloseTo(9);
+    expect(VX.v1.some((clip) => clip.out - clip.in < 0.3)).toBe(false);
+  }
+  VX.v1[0]!.ramp = { a: 1, b: 2, c: 1 };
+  VX.time = 0.5;
+  const before = VX.v1.length;
+  sourceEdit(media as unknown as MediaRecord, 20, 22, 'insert');
+  expect(VX.v1).toHaveLength(before);
+  expect(toastText()).toContain('speed ramp');
 });
 
 test('the source monitor lets go of its file when the project is left', () => {

@@ -13,6 +13,7 @@ import {
   splitItem,
   UNDO_ACTION,
   VX,
+  v1At,
   v1Starts,
   vSeek,
   vSelect,
@@ -43,36 +44,42 @@ function addOnTop(media: MediaRecord, from: number, to: number): ItemRef {
   return { kind: 'ovl', id: clip.id };
 }
 
-/** Cuts the clip that plays at a time of the main track, unless that is at one of its ends. */
-function cutAt(time: number): void {
+/** Cuts the main track at a time. Answers the place of what begins there, or which end of a clip is so near. */
+function cutAt(time: number): { place: number; near: 'start' | 'end' | null } {
   const starts = v1Starts();
-  const at = VX.v1.findLastIndex((_, i) => starts[i]! <= time);
+  const at = starts.findLastIndex((start) => start <= time + SAME);
   const clip = VX.v1[at];
-  if (!clip) return;
+  if (!clip) return { place: 0, near: null };
   const into = time - starts[at]!;
-  if (into > NEAR && into < itemLength('v1', clip) - NEAR) splitItem('v1', clip, time);
+  if (into <= SAME) return { place: at, near: null };
+  const second = splitItem('v1', clip, time);
+  if (second) return { place: VX.v1.indexOf(second), near: null };
+  return { place: at, near: into < itemLength('v1', clip) / 2 ? 'start' : 'end' };
 }
 
-/** The place of the first clip that starts then or later. */
-function placeAt(time: number): number {
-  const at = v1Starts().findIndex((start) => start >= time - SAME);
-  return at < 0 ? VX.v1.length : at;
-}
+const isRampedAt = (time: number): boolean => {
+  const { a } = v1At(time);
+  return Boolean(a?.c.ramp && a.local > NEAR && a.local < itemLength('v1', a.c) - NEAR);
+};
 
-function addToMainTrack(media: MediaRecord, from: number, to: number, mode: SourceMode): ItemRef {
-  const clip = newClip(media, 'v1');
+/** None when the clip there can't be cut. */
+function addToMainTrack(media: MediaRecord, from: number, to: number, mode: SourceMode): ItemRef | null {
+  const { time } = VX;
   const length = to - from;
+  const cuts = { insert: [time], over: [time, time + length], append: [], top: [] }[mode];
+  if (cuts.some(isRampedAt)) return null;
+  const clip = newClip(media, 'v1');
   Object.assign(clip, media.kind === 'image' ? { in: 0, out: length } : { in: from, out: to });
   let at = VX.v1.length;
-  if (mode !== 'append' && at > 0) {
-    const { time } = VX;
-    cutAt(time);
-    at = placeAt(time);
-    if (mode === 'over') {
-      cutAt(time + length);
-      const covered = VX.v1.slice(at, placeAt(time + length));
-      deleteItems(covered.map(({ id }) => ({ kind: 'v1', id })));
-    }
+  if (mode === 'insert' && at > 0) {
+    const { place, near } = cutAt(time);
+    at = near ? place + 1 : place;
+  } else if (mode === 'over' && at > 0) {
+    const nearest = ({ place, near }: ReturnType<typeof cutAt>) => (near === 'end' ? place + 1 : place);
+    at = nearest(cutAt(time));
+    const start = v1Starts()[at];
+    const covered = start === undefined ? [] : VX.v1.slice(at, nearest(cutAt(start + length)));
+    deleteItems(covered.map(({ id }) => ({ kind: 'v1', id })));
   }
   VX.v1.splice(at, 0, clip);
   return { kind: 'v1', id: clip.id };
@@ -86,14 +93,17 @@ const TOLD = {
 
 /** `from` and `to` are seconds of the file. */
 export function sourceEdit(media: MediaRecord, from: number, to: number, mode: SourceMode): void {
-  let ref: ItemRef | undefined;
-  edit(() => {
+  let ref: ItemRef | null = null;
+  const isDone = edit(() => {
     if (media.kind === 'audio') ref = addSound(media, from, to, mode);
     else if (mode === 'top') ref = addOnTop(media, from, to);
     else ref = addToMainTrack(media, from, to, mode);
+    if (!ref) return false;
     vSelect(ref);
+    return true;
   });
-  if (media.kind === 'audio') showToast('Added to the sound tracks.');
+  if (!isDone) showToast('Remove the speed ramp of the clip there first.');
+  else if (media.kind === 'audio') showToast('Added to the sound tracks.');
   else if (mode !== 'top') {
     const at = VX.v1.findIndex(({ id }) => id === ref?.id);
     vSeek((v1Starts()[at] ?? 0) + to - from);

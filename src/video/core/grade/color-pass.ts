@@ -5,7 +5,8 @@ import type { ClipEffects, OverlayClip, Picture, TimelineClip, VideoDocument } f
 import { defaultGrade, defaultKey, VX } from '../vx';
 import { curvesIdentity } from './curves';
 import { chooseGradeProgram, curveTexture, glState, lutTexture, prepareGradeGl } from './gl-state';
-import { effectsActive } from './needs-grade';
+import { SHADER_EFFECTS } from './needs-grade';
+import type { RareStep } from './shader';
 import { type Wheel, wheelShift } from './wheels';
 
 const LARGEST_SIDE = 1920;
@@ -33,8 +34,14 @@ function bind(unit: number, target: number, texture: WebGLTexture): void {
 }
 
 function chooseProgram({ efx, fx, key }: TimelineClip, { aces, noGrade }: VideoDocument): boolean {
-  const hasExtras = Boolean(key?.on || (!noGrade && (fx?.qw || effectsActive(efx))));
-  return chooseGradeProgram(Boolean(aces && !noGrade), hasExtras);
+  const needed = new Set<RareStep>();
+  if (key?.on) needed.add('keyOn');
+  if (!noGrade) {
+    if (aces) needed.add('aces');
+    if (fx?.qw) needed.add('qw');
+    for (const effect of SHADER_EFFECTS) if (efx?.[effect]) needed.add(effect);
+  }
+  return chooseGradeProgram(needed);
 }
 
 function setGrade(clip: TimelineClip, project: VideoDocument): void {

@@ -1,8 +1,9 @@
 /** The one graphics context that grades every clip's picture, with what is kept on the card between passes. */
+import { hasGraphicsCard } from '../../../shell';
 import type { CubeLut, ToneCurves, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { curveTexels } from './curves';
-import { FULLSCREEN_VERTEX_SHADER, gradeShader } from './shader';
+import { FULLSCREEN_VERTEX_SHADER, gradeShader, type RareStep, stepsToBuild } from './shader';
 
 export interface LutTexture {
   texture: WebGLTexture;
@@ -89,23 +90,23 @@ export function linkProgram(gl: WebGL2RenderingContext, fragment: string): Grade
 
 /** Those of the pass, each made when a picture first needs it; none for what the card refuses. */
 const programs = new Map<string, GradeProgram | null>();
-const programKey = (hasAces: boolean, hasExtras: boolean) => `${hasAces} ${hasExtras}`;
 
-function makeGradeProgram(gl: WebGL2RenderingContext, hasAces = false, hasExtras = false): GradeProgram {
-  const made = linkProgram(gl, gradeShader(hasAces, hasExtras));
+function makeGradeProgram(gl: WebGL2RenderingContext, steps: ReadonlySet<RareStep>): GradeProgram {
+  const made = linkProgram(gl, gradeShader(steps));
   for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(made.u.get(name) ?? null, unit);
-  programs.set(programKey(hasAces, hasExtras), made);
+  programs.set([...steps].sort().join(), made);
   return made;
 }
 
-/** Takes the smallest program that does what a picture needs; false when there is none. Its values are set after this. */
-export function chooseGradeProgram(hasAces: boolean, hasExtras: boolean): boolean {
+/** Takes a program that does what a picture needs; false when there is none. Its values are set after this. */
+export function chooseGradeProgram(needed: ReadonlySet<RareStep>): boolean {
   const { gl } = glState;
-  const key = programKey(hasAces, hasExtras);
   if (!gl) return false;
+  const steps = stepsToBuild(needed, hasGraphicsCard());
+  const key = [...steps].sort().join();
   if (!programs.has(key)) {
     try {
-      makeGradeProgram(gl, hasAces, hasExtras);
+      makeGradeProgram(gl, steps);
     } catch (error) {
       if (gl.isContextLost()) return false;
       console.warn('Some pictures are shown ungraded:', error);
@@ -173,7 +174,7 @@ function open(): void {
     event.preventDefault();
     if (glState.gl === gl) forget();
   });
-  const program = makeGradeProgram(gl);
+  const program = makeGradeProgram(gl, new Set());
   glState.cbf = gl.getExtension('EXT_color_buffer_float') !== null;
   gl.getExtension('EXT_color_buffer_half_float');
 

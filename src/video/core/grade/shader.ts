@@ -268,16 +268,22 @@ void main() {
   result = vec4(c.rgb * c.a, c.a);
 }`;
 
-/** What switches steps on that few clips have: the film industry's colours; a key, one colour alone, effects. */
-const ACES: readonly string[] = ['aces'];
-const EXTRAS: readonly string[] = ['keyOn', 'qw', ...SHADER_EFFECTS];
+/** Steps that few clips have, by what switches them on: a key, one colour alone, effects; the film industry's colours. */
+const EXTRAS = ['keyOn', 'qw', ...SHADER_EFFECTS] as const;
+const RARE_STEPS = ['aces', ...EXTRAS] as const;
+export type RareStep = (typeof RARE_STEPS)[number];
 
 /**
- * The program without the steps that a picture has no use for. Where the processor draws in place of a graphics card,
- * branches that aren't taken cost as much as others: there this is several times as fast.
+ * The steps that the program for these ones should have. A graphics card passes over others at no cost, but takes long
+ * to prepare a program, so most clips share one. The processor in its place pays for every step, taken or not.
  */
-export function gradeShader(hasAces: boolean, hasExtras: boolean): string {
-  const off = new Set([...(hasAces ? [] : ACES), ...(hasExtras ? [] : EXTRAS)]);
+export function stepsToBuild(needed: ReadonlySet<RareStep>, hasCard: boolean): ReadonlySet<RareStep> {
+  return hasCard && EXTRAS.some((step) => needed.has(step)) ? new Set([...needed, ...EXTRAS]) : needed;
+}
+
+/** The program with these of the rare steps. */
+export function gradeShader(steps: ReadonlySet<RareStep>): string {
+  const off = new Set<string>(RARE_STEPS.filter((step) => !steps.has(step)));
   return GRADE_FRAGMENT_SHADER.replace(/uniform (int|float) (\w+);/g, (line, type: string, name: string) =>
     off.has(name) ? `const ${type} ${name} = ${type}(0);` : line,
   );

@@ -64,7 +64,7 @@ function switchButton(key: 'mute' | 'solo', track: MixTrack, press: (track: MixT
 
 function row(track: MixTrack): TemplateResult {
   return html`<div class="mrow" data-id=${track.id}>
-    <div class="mhead">
+    <div class="mhead rows">
       <div>
         <i class="dot" style="background:${track.color}"></i>${nameField(track)}
         ${MX.duck && track.voice ? html`<span class="mbadge">Voice</span>` : nothing}

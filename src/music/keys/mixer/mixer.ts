@@ -64,7 +64,7 @@ function strip(part: PianoRollPart, index: number): TemplateResult {
     ksSave();
   };
   const isCurrent = index === KS.cur;
-  return html`<section class="ksstrip ${isCurrent ? 'cur' : ''} ${isPartAudible(part) ? '' : 'muted'}"
+  return html`<section class="ksstrip rows ${isCurrent ? 'cur' : ''} ${isPartAudible(part) ? '' : 'muted'}"
     style="--part:${partColour(index)}" aria-label=${part.name}>
     <div class="kshead">
       <button title=${part.name} aria-current=${isCurrent ? 'true' : nothing} @click=${choose}>

@@ -1,6 +1,6 @@
-import type { Browser, Page } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
 import type { ImageEditorState } from '../src/image/core';
-import { type Editor, expect, media, test } from './kit';
+import { expect, test as inEditor, media } from './kit';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -50,16 +50,6 @@ const middle = (page: Page) =>
       .data.join();
   });
 
-/** A red photo lies among the saved designs, and the dialog about sync is open. */
-async function openSync(editor: Editor, page: Page): Promise<void> {
-  const photo = media('shore.jpg', '-f lavfi -i color=red:s=640x480 -frames:v 1');
-  await editor.open('image');
-  await editor.pick(() => page.locator('#imOpenB').click(), photo);
-  await expect.poll(() => layers(page)).toBe('shore');
-  await page.locator('#imBack').click();
-  await page.locator('#imSyncB').click();
-}
-
 async function enterCode(page: Page, code: string): Promise<void> {
   await page.locator('#imSyncB').click();
   await page.locator('#imCodeIn').fill(code);
@@ -68,30 +58,53 @@ async function enterCode(page: Page, code: string): Promise<void> {
   await page.getByRole('button', { name: 'Done' }).click();
 }
 
-/** Another device gets the code, and shows the designs. */
-async function connect(browser: Browser, baseURL: string | undefined, code: string): Promise<Page> {
-  const other = await (await browser.newContext({ baseURL })).newPage();
-  await other.goto('/#image');
-  await enterCode(other, code);
-  return other;
+async function turnOn(page: Page): Promise<string> {
+  await page.locator('#imSyncOn').click();
+  const code = await page.locator('#imCodeTxt').textContent();
+  await page.getByRole('button', { name: 'Done' }).click();
+  return code!;
 }
+
+const test = inEditor.extend<{
+  /** Another device gets the code, and shows the designs. */
+  connect(code: string): Promise<Page>;
+}>({
+  async connect({ browser, baseURL }, use) {
+    const devices: BrowserContext[] = [];
+    await use(async (code) => {
+      const device = await browser.newContext({ baseURL });
+      devices.push(device);
+      const page = await device.newPage();
+      await page.goto('/#image');
+      await enterCode(page, code);
+      return page;
+    });
+    await Promise.all(devices.map((device) => device.close()));
+  },
+});
+
+// A red photo lies among the saved designs, and the dialog about sync is open.
+test.beforeEach(async ({ editor, page }) => {
+  const photo = media('shore.jpg', '-f lavfi -i color=red:s=640x480 -frames:v 1');
+  await editor.open('image');
+  await editor.pick(() => page.locator('#imOpenB').click(), photo);
+  await expect.poll(() => layers(page)).toBe('shore');
+  await page.locator('#imBack').click();
+  await page.locator('#imSyncB').click();
+});
 
 test('two devices with one code have the same designs, and neither loses its work', async ({
   editor,
   page,
-  browser,
-  baseURL,
+  connect,
 }) => {
-  await openSync(editor, page);
   await page.locator('#imCodeIn').fill('abcd-efgh');
   await page.locator('#imCodeJoin').click();
   await expect(editor.toast()).toContainText('That code looks too short.');
-  await page.locator('#imSyncOn').click();
-  const code = await page.locator('#imCodeTxt').textContent();
+  const code = await turnOn(page);
   expect(code).toMatch(/^([a-z2-9]{4}-){5}[a-z2-9]{4}$/);
-  await page.getByRole('button', { name: 'Done' }).click();
 
-  const phone = await connect(browser, baseURL, ` ${code!.toUpperCase()} `);
+  const phone = await connect(` ${code.toUpperCase()} `);
   expect(await cards(phone)).toEqual(['shore']);
   await card(phone).click();
   await expect.poll(() => layers(phone)).toBe('shore');
@@ -159,7 +172,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   await page.locator('#imSyncB').click();
   await page.getByRole('button', { name: 'Turn off sync on this device' }).click();
   await expect.poll(isNewer).toBe(false);
-  await enterCode(page, code!);
+  await enterCode(page, code);
   expect(await isNewer()).toBe(true);
   await page.route('**/api/sync/**', (route) => route.abort());
 
@@ -170,7 +183,7 @@ test('two devices with one code have the same designs, and neither loses its wor
   await expect.poll(() => cards(page)).toEqual([]);
   await page.unroute('**/api/sync/**');
   const inCloud = async () => {
-    const answer = await page.request.get(`/api/sync/${code!.replaceAll('-', '')}/list`);
+    const answer = await page.request.get(`/api/sync/${code.replaceAll('-', '')}/list`);
     return ((await answer.json()) as { items: unknown[] }).items.length;
   };
   expect(await inCloud()).toBe(1);
@@ -181,24 +194,19 @@ test('two devices with one code have the same designs, and neither loses its wor
   expect(await cards(phone)).toEqual(['shore']);
   expect(await inCloud()).toBe(0);
   expect(await cards(page)).toEqual([]);
-  await phone.context().close();
 });
 
 test('a design counts as sent once its pictures are, and is never opened without them unasked', async ({
   editor,
   page,
-  browser,
-  baseURL,
+  connect,
 }) => {
-  await openSync(editor, page);
   editor.expectError(/Failed to load resource/);
   await page.route('**/api/sync/*/b/**', (route) => route.fulfill({ status: 507 }));
-  await page.locator('#imSyncOn').click();
+  const code = await turnOn(page);
   await expect(editor.toast()).toHaveText('Your cloud space is full. Delete some designs to keep syncing.');
-  const code = (await page.locator('#imCodeTxt').textContent())!;
-  await page.getByRole('button', { name: 'Done' }).click();
 
-  const phone = await connect(browser, baseURL, code);
+  const phone = await connect(code);
   await card(phone).click();
   await expect(phone.getByRole('dialog')).toContainText('A picture is still on the device');
   await phone.getByRole('button', { name: 'Cancel' }).click();
@@ -226,16 +234,9 @@ test('a design counts as sent once its pictures are, and is never opened without
   await page.reload();
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,More,Unseen');
-  await phone.context().close();
 });
 
-test('a design that is edited together on two devices with one code stays one', async ({
-  editor,
-  page,
-  browser,
-  baseURL,
-}) => {
-  await openSync(editor, page);
+test('a design that is edited together on two devices with one code stays one', async ({ page, connect }) => {
   await page.locator('#imSyncOn').click();
   const code = (await page.locator('#imCodeTxt').textContent())!;
   await page.getByRole('button', { name: 'Done' }).click();
@@ -243,7 +244,7 @@ test('a design that is edited together on two devices with one code stays one', 
   expect(await page.evaluate(() => __velmoranImage.imShareStart())).toMatch(/^[a-z2-9]{24}$/);
   await write(page, 'Shared');
 
-  const phone = await connect(browser, baseURL, code);
+  const phone = await connect(code);
   await card(phone).click();
   await expect(phone.locator('#imShareB')).toHaveText('Live');
   await expect.poll(() => layers(phone)).toBe('shore,Shared');
@@ -257,5 +258,4 @@ test('a design that is edited together on two devices with one code stays one', 
   await expect(page.locator('#imShareB')).toHaveText('Live');
   await write(page, 'Last');
   await expect.poll(() => layers(phone)).toBe('shore,Shared,Meanwhile,On the phone,Last');
-  await phone.context().close();
 });

@@ -2,7 +2,7 @@
 import { resolve } from 'node:path';
 import { chromium } from '@playwright/test';
 import { startSite } from '../server/server';
-import { VIEW_SECTIONS } from '../src/shell/views';
+import { VIEW_SECTIONS } from '../src/shell/current-view';
 import { findBrowser } from './browser.mjs';
 
 const SIZES = { wide: { width: 1440, height: 900 }, narrow: { width: 390, height: 844 } };

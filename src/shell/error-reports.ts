@@ -3,12 +3,12 @@
  * for something. Reports carry no address query, no file names and nothing of the user's work.
  */
 import { clearBusy } from './busy';
+import { currentView } from './current-view';
 import { listen, query } from './dom';
 import { failureCode } from './failure';
 import { layers } from './layers';
 import { isSiteHost } from './site';
 import { showToast } from './toast';
-import { currentView } from './views';
 
 /** What browsers, extensions and lost connections say; nobody could mend it here. */
 const ERROR_NOISE =

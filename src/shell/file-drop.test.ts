@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import type { ViewKey } from './current-view';
 import { takerOfDrop } from './file-drop';
 import { type FileTaker, isPicture, isVideo } from './files-in';
 import { table } from './table';
-import type { ViewKey } from './views';
 
 const open = () => {};
 const sound = new File([], 'a.wav');

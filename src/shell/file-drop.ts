@@ -1,8 +1,9 @@
 /** Files dropped anywhere on the window go to the editor that shows, or to the one that suits them. */
+
+import { currentView, type ViewKey } from './current-view';
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
 import type { Table } from './table';
-import { currentView, type ViewKey } from './views';
 
 /** Enters and leaves nest: each element that the pointer crosses tells of both. */
 let depth = 0;

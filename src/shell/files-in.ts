@@ -1,9 +1,10 @@
 /** Files that come from outside: picked, dropped, opened with the program or shared to it. */
+
+import type { ViewKey } from './current-view';
 import { byId } from './dom';
 import { operation } from './operation';
 import type { Row } from './table';
 import { table } from './table';
-import type { ViewKey } from './views';
 
 const PICTURE_NAME =
   /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg|psd|psb|cr2|cr3|nef|nrw|arw|srf|sr2|dng|raf|orf|rw2|pef|srw|x3f|3fr|iiq|rwl|kdc|mrw)$/i;

@@ -11,6 +11,7 @@ export * from './busy';
 export { onCloseRequest } from './close-request';
 export * from './context-menu';
 export * from './control-keys';
+export * from './current-view';
 export * from './dialog';
 export * from './dom';
 export { embeddedHost } from './embedding';

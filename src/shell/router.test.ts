@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
+import { VIEW_SECTIONS } from './current-view';
 
 test('each route stops the players that don’t belong, whatever another one does', async () => {
   // Tables of its own, which no other test has filled.
   vi.resetModules();
   const { applyRoute } = await import('./router');
-  const { players, VIEW_SECTIONS, views } = await import('./views');
+  const { players, views } = await import('./views');
   document.body.innerHTML = `<main>${Object.values(VIEW_SECTIONS)
     .map((id) => `<section id="${id}"></section>`)
     .join('')}</main>`;

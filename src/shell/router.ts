@@ -1,21 +1,12 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
 import { html, nothing, render } from 'lit-html';
+import { currentView, navigationKey, tellRoute, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from './current-view';
 import { byId, listen, queryAll } from './dom';
 import { cancelled, failureCode, isCancel } from './failure';
 import { type Later, LOADING_SHOWS_MS } from './later';
 import { operation } from './operation';
 import { SITE_NAME } from './site';
-import {
-  currentView,
-  isBuilt,
-  navigationKey,
-  players,
-  tellRoute,
-  VIEW_NAMES,
-  VIEW_SECTIONS,
-  type ViewKey,
-  views,
-} from './views';
+import { isBuilt, players, views } from './views';
 
 /** Switches to a view. Later rooms add work after it. */
 export const go = operation('go', (view: string): void => {

@@ -1,6 +1,7 @@
 /** The single line of feedback in which every result and failure is told. */
+
+import { currentView, onRoute, type ViewKey } from './current-view';
 import { byId, listen } from './dom';
-import { currentView, onRoute, type ViewKey } from './views';
 
 export interface ToastAction {
   label: string;

@@ -2,9 +2,11 @@
  * What can be started by name: from the start page, the tool search or an address with "?tool=". A tool is
  * offered once its owner has added a row here.
  */
+
+import type { ViewKey } from './current-view';
 import { go } from './router';
 import { type Row, table } from './table';
-import { isBuilt, type ViewKey } from './views';
+import { isBuilt } from './views';
 
 export interface ToolRunner extends Row {
   /** Reached by links alone. All others need a line in `find/tool-index.ts`, by which people find them. */

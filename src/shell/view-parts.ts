@@ -1,7 +1,7 @@
 /** What rooms put into the views of others, such as "Projects" or "Send to" into the bars over the editors. */
 import type { nothing, TemplateResult } from 'lit-html';
+import type { ViewKey } from './current-view';
 import { type Row, table } from './table';
-import type { ViewKey } from './views';
 
 /**
  * In the bar over the editor: at the start of the document's name, or before its export button. "start" is beside what

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { html } from 'lit-html';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { VIEW_SECTIONS } from './current-view';
 
 // Tables and routes of its own, which no other test has filled.
 let shell: typeof import('./router') & typeof import('./views') & typeof import('./wing');
@@ -8,7 +9,7 @@ let shell: typeof import('./router') & typeof import('./views') & typeof import(
 beforeEach(async () => {
   vi.resetModules();
   shell = { ...(await import('./router')), ...(await import('./views')), ...(await import('./wing')) };
-  document.body.innerHTML = `<main>${Object.values(shell.VIEW_SECTIONS)
+  document.body.innerHTML = `<main>${Object.values(VIEW_SECTIONS)
     .map((id) => `<section id="${id}"></section>`)
     .join('')}</main><div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>`;
   // A test before this one may have left the page elsewhere; the way back is told a little later.

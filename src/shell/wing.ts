@@ -3,9 +3,10 @@
  * takers and links); the rest comes together at the first use of any of them.
  */
 import { nothing, render } from 'lit-html';
+import { VIEW_SECTIONS, type ViewKey } from './current-view';
 import { byId } from './dom';
 import { type Later, later } from './later';
-import { VIEW_SECTIONS, type View, type ViewKey, views } from './views';
+import { type View, views } from './views';
 
 /** What the file of a wing exports, beside what its rows call. */
 export interface Wing {

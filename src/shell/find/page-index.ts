@@ -1,8 +1,10 @@
 /** What the search looks through: the tools on offer, the views, and every button of the editors. */
+
+import { currentView, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from '../current-view';
 import { query, queryAll } from '../dom';
 import { arrive, go } from '../router';
 import { showToast } from '../toast';
-import { currentView, isBuilt, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey, views } from '../views';
+import { isBuilt, views } from '../views';
 import { offeredTools } from './offered';
 import { uxRunTool } from './run-tool';
 import { normalise, type SearchItem, tokens } from './search';

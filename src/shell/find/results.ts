@@ -1,8 +1,8 @@
 /** The list of results under a search field, moved through by keys and pointer. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { currentView, VIEW_NAMES } from '../current-view';
 import { listen, queryAll } from '../dom';
 import { icon } from '../icons';
-import { currentView, VIEW_NAMES } from '../views';
 import { exampleWords } from './offered';
 import { buildSearchIndex, readWings } from './page-index';
 import { type SearchItem, searchItems } from './search';

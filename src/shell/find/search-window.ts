@@ -1,11 +1,11 @@
 /** The tool search that opens anywhere, by Ctrl+K or from the top bar. */
 import { html, render } from 'lit-html';
+import { currentView, onRoute } from '../current-view';
 import { closeDialog } from '../dialog';
 import { type Close, listen, query } from '../dom';
 import { isTouchScreen, modifierKey } from '../keys';
 import { coverPage, layers } from '../layers';
 import { endPlainToast } from '../toast';
-import { currentView, onRoute } from '../views';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';
 import { bindSearchInput } from './results';

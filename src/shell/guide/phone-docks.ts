@@ -3,9 +3,10 @@
  * buttons stands for one of the view's and does what that does.
  */
 import { html, render } from 'lit-html';
+import { VIEW_SECTIONS } from '../current-view';
 import { listen, query } from '../dom';
 import { icon } from '../icons';
-import { VIEW_SECTIONS, views } from '../views';
+import { views } from '../views';
 import type { DockButton } from './view-help';
 
 function press({ target }: DockButton): void {

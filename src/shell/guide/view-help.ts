@@ -1,6 +1,6 @@
 /** What a view's row says for people who are new here. It names the view's own controls, so it stands in their room. */
 import type { TemplateResult } from 'lit-html';
-import type { ViewKey } from '../views';
+import type { ViewKey } from '../current-view';
 
 export interface DockButton {
   /** The element id of the button or list that it stands for. */

@@ -1,10 +1,11 @@
 /** One tip per view for people who see it for the first time. */
 import { html, nothing, render } from 'lit-html';
 import * as v from 'valibot';
+import { onRoute, VIEW_SECTIONS, type ViewKey } from '../current-view';
 import { byId, type Close } from '../dom';
 import { isTouchScreen, modifierKey } from '../keys';
 import { readSetting, type SettingKey, writeSetting } from '../settings';
-import { onRoute, VIEW_SECTIONS, type ViewKey, views } from '../views';
+import { views } from '../views';
 
 const settingOf = (view: ViewKey): SettingKey => `velmoran.tip.${view}`;
 // "1" as it has always been kept: a text or a number, depending on who reads it.

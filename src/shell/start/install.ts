@@ -1,11 +1,13 @@
 /** The start page: the page's own markup, brought in line with what the program can do. */
+
+import { isViewKey } from '../current-view';
 import { listen, query, queryAll } from '../dom';
 import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';
 import { runQuickTool } from '../find/run-tool';
 import { SITE_HOST, SUPPORT_URL } from '../site';
 import { showToast } from '../toast';
 import { toolRunners } from '../tool-runners';
-import { isBuilt, isViewKey } from '../views';
+import { isBuilt } from '../views';
 import { installAppOffer } from './app-offer';
 import { installSampleFilm } from './sample-film';
 import { canOpenSample, SAMPLE_CREDIT, SAMPLES } from './samples';

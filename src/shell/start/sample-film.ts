@@ -1,7 +1,8 @@
 /** The little film on the start page, with a drawn timeline that follows it and jumps to where it is pressed. */
+
+import { currentView, onRoute } from '../current-view';
 import { listen, query } from '../dom';
 import { clamp } from '../numbers';
-import { currentView, onRoute } from '../views';
 
 const FILM = '/demo/demo.mp4';
 /** What an arrow key moves, in seconds. */

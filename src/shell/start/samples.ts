@@ -1,9 +1,9 @@
 /** The sample media that the site serves, for people who want to try an editor and have no file at hand. */
 import { withBusy } from '../busy';
+import type { ViewKey } from '../current-view';
 import { fileTakers } from '../files-in';
 import { operation } from '../operation';
 import { showToast } from '../toast';
-import type { ViewKey } from '../views';
 
 export const SAMPLE_MEDIA = {
   meadow: { path: '/demo/meadow.mp4', name: 'Meadow.mp4', type: 'video/mp4' },

@@ -223,6 +223,8 @@ test.describe('on a phone', () => {
     await page.locator('#imProps').tap();
     await expect(left).toBeHidden();
     await expect(right.locator('h2')).toHaveText('Star');
+    // What only a star has comes before what all layers have.
+    await expect(right.locator('section').first()).toHaveAttribute('data-sec', 'shape');
     const fits = () => {
       const { z, oy, doc } = __velmoranImage.IM;
       return oy >= 0 && oy + doc!.h * z <= document.querySelector('#imStage')!.clientHeight;
@@ -242,7 +244,11 @@ test.describe('on a phone', () => {
     await page.evaluate(() => __velmoranImage.imAddShape('rect'));
     await page.locator('#imProps').tap();
     const steps = (await design(page)).steps;
-    const { x, y, width, height } = (await page.locator('#im-opacity').boundingBox())!;
+    const opacity = page.locator('#im-opacity');
+    await opacity.evaluate((slider) => slider.scrollIntoView({ block: 'center' }));
+    const scrolled = () => page.locator('#imRight').evaluate(({ scrollTop }) => scrollTop);
+    const before = await scrolled();
+    const { x, y, width, height } = (await opacity.boundingBox())!;
     const devtools = await page.context().newCDPSession(page);
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...up: number[]) =>
       devtools.send('Input.dispatchTouchEvent', {
@@ -255,10 +261,8 @@ test.describe('on a phone', () => {
     await page.waitForTimeout(150);
     await touch('touchMove', 120);
     await touch('touchEnd');
-    await expect
-      .poll(() => page.locator('#imRight').evaluate(({ scrollTop }) => scrollTop))
-      .toBeGreaterThan(50);
-    await expect(page.locator('#im-opacity')).toHaveValue('1');
+    await expect.poll(scrolled).toBeGreaterThan(before + 50);
+    await expect(opacity).toHaveValue('1');
     expect((await top(page))['opacity'] ?? 1).toBe(1);
     expect((await design(page)).steps).toBe(steps);
     await page.locator('#im-opacity').tap();

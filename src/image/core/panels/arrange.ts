@@ -38,10 +38,19 @@ const EDGES: readonly (readonly [edge: Edge, icon: string, title: string])[] = [
   ['b', 'alb', 'Align bottom'],
 ];
 
+/** Without its shortcut. */
+const spoken = (title: string) => title.replace(/ \(.*/, '');
+
+const wantedOften = () =>
+  html`${ACTIONS.slice(-2).map(
+    ([, name, title, run]) =>
+      html`<button class="btn ghost icon" title=${title} aria-label=${spoken(title)} @click=${run}>${icon(name)}</button>`,
+  )}`;
+
 function layerActionBarHtml(): TemplateResult {
   const button = (name: string, title: string, run: () => void, attributes: { cmd?: string; edge?: Edge }) =>
     html`<button class="btn icon" data-cmd=${attributes.cmd ?? nothing} data-alg=${attributes.edge ?? nothing}
-      title=${title} aria-label=${title.replace(/ \(.*/, '')} @click=${run}>${icon(name)}</button>`;
+      title=${title} aria-label=${spoken(title)} @click=${run}>${icon(name)}</button>`;
   return html`<div class="imact">
     ${ACTIONS.map(([cmd, name, title, run]) => button(name, title, run, { cmd }))}
     ${EDGES.map(([edge, name, title]) => button(name, title, () => alignSelected(edge), { edge }))}
@@ -95,6 +104,7 @@ export const ARRANGE: readonly RightSection[] = [
     id: 'layer',
     order: 100,
     when: ({ layer }) => layer !== null && !typeOf(layer)?.untouchable,
+    makesWay: wantedOften,
     body: ({ layer }) => html`${inGroup(layer!)}${layerActionBarHtml()}${boxFields(layer!)}
       ${layerSlider(layer!, 'opacity', 'Opacity', [0, 1, 0.01], 1)}${blendRow(layer!)}`,
   },

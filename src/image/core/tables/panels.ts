@@ -37,6 +37,11 @@ export interface RightSection extends Row {
   readonly alone?: boolean;
   /** Can be folded; closed at first. For what is used seldom. */
   readonly folded?: boolean;
+  /**
+   * All kinds of layers have it: on phones, it follows what this kind has for itself. The buttons that it answers stand
+   * beside the heading then.
+   */
+  makesWay?(): TemplateResult;
   body(shown: Shown): TemplateResult;
 }
 

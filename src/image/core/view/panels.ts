@@ -3,7 +3,7 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { byId, enhanceSliders, icon } from '../../../shell';
 import { selectedLayers } from '../document';
-import { renderLeftPanel } from '../operations';
+import { renderLeftPanel, renderRightPanel } from '../operations';
 import { IM } from '../state';
 import { leftSections, leftTabs, type RightSection, rightSections, type Shown } from '../tables/panels';
 import { designTools } from '../tables/tools';
@@ -32,6 +32,7 @@ export function uncoverPage(): void {
 /** Where there is no room for the properties beside the page, a button behind the tabs opens them. */
 export function openProperties(isWanted: boolean): void {
   openOnly('imRight', isWanted);
+  renderRightPanel();
   showFromBeginning();
   renderLeftPanel();
 }
@@ -123,6 +124,16 @@ function headingOf({ layer, layers }: Shown): string {
   return layers.length > 0 ? `${layers.length} selected` : 'Page';
 }
 
+/** On phones, where they open below the page. */
+const isSheet = () => getComputedStyle(byId('imRight')).gridRowStart === 'sheet';
+
+/** What people open the sheet for isn't what all layers have. */
+function ownFirst(sections: readonly RightSection[]): readonly RightSection[] {
+  const at = sections.findIndex(({ makesWay }) => makesWay);
+  const own = sections[at + 1];
+  return at < 0 || !own || own.folded ? sections : sections.toSpliced(at, 2, own, sections[at]!);
+}
+
 export const drawRightPanel = oneAtATime(() => {
   const { doc, tool } = IM;
   if (!doc) return;
@@ -132,11 +143,13 @@ export const drawRightPanel = oneAtATime(() => {
   const suiting = rightSections.rows().filter((section) => section.when(shown));
   const alone = suiting.find((section) => section.alone);
   const right = byId('imRight');
-  const sections = alone ? [alone] : suiting;
+  const ordered = isSheet() ? ownFirst(suiting) : suiting;
+  const waiting = ordered === suiting ? undefined : ordered.find(({ makesWay }) => makesWay);
+  const sections = alone ? [alone] : ordered;
   render(
     ofTool && !alone
       ? html`<section class="rows" data-sec="tool">${ofTool}</section>`
-      : html`${alone ? nothing : html`<div class="phead"><h2>${headingOf(shown)}</h2></div>`}${repeat(
+      : html`${alone ? nothing : html`<div class="phead"><h2>${headingOf(shown)}</h2>${waiting?.makesWay?.()}</div>`}${repeat(
           sections,
           ({ id }) => `${id} ${shown.layer?.id}`,
           (section) => sectionBody(section, shown),

@@ -204,6 +204,32 @@ test('a design is made anew in another size, and the first one stays', async ({ 
   await expect(page.locator('#imRecent small')).toHaveText([/1280 × 720/, /1080 × 1080/]);
 });
 
+test('each grid of tiles is one stop for the Tab key, and the arrow keys move in it', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  const focused = () =>
+    page.evaluate(() => {
+      const { sh } = (document.activeElement as HTMLElement).dataset;
+      return sh ?? document.activeElement!.closest('section')?.dataset['sec'];
+    });
+  const tiles = await page
+    .locator('[data-sh]')
+    .evaluateAll((all) => all.map((tile) => (tile as HTMLElement).dataset['sh']));
+  await page.locator('[data-sh]').first().focus();
+  for (const key of ['ArrowDown', 'ArrowRight', 'ArrowUp']) await page.keyboard.press(key);
+  expect(await focused()).toBe(tiles[1]);
+  await page.keyboard.press('Enter');
+  expect((await top(page))['kind']).toBe(tiles[1]);
+  await page.keyboard.press('Tab');
+  expect(await focused()).toBe('icons and emoji');
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe(tiles.at(-1));
+  await page.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('texts');
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
 

@@ -63,6 +63,7 @@ export { vProjects } from './storage-notice';
 export * from './store/store';
 export * from './table';
 export * from './theme-colours';
+export * from './tile-keys';
 export * from './time-text';
 export * from './toast';
 export * from './tool-runners';

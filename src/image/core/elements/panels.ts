@@ -2,7 +2,7 @@
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { unsafeSVG } from 'lit-html/directives/unsafe-svg.js';
-import { fieldRow, icon, isTouchScreen, showToast, tickRow } from '../../../shell';
+import { fieldRow, icon, isTouchScreen, showToast, tickRow, tileKeys } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { endLiveEdit } from '../history/live-edit';
 import { chipRow, colorField, editField, layerSlider } from '../panels/fields';
@@ -27,7 +27,7 @@ const SPOKEN: Partial<Record<string, string>> = {
 };
 
 const icons = () =>
-  html`<div class="imem imic">${Object.entries(IM_ICONS).map(
+  html`<div class="imem imic" @keydown=${tileKeys}>${Object.entries(IM_ICONS).map(
     ([name, drawing]) =>
       html`<button data-ic=${name} title=${SPOKEN[name] ?? name} aria-label=${SPOKEN[name] ?? name} @click=${() => addIcon(name)}>
         <svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width=${USUAL_LINE} stroke-linecap="round"
@@ -57,7 +57,7 @@ const preview = (cells: readonly Cell[]) =>
   )}</svg>`;
 
 const grids = () =>
-  html`<div class="imsh imgrid">${PHOTO_GRIDS.map(
+  html`<div class="imsh imgrid" @keydown=${tileKeys}>${PHOTO_GRIDS.map(
     ([label, cells], i) =>
       html`<button data-grid=${i} title=${label} aria-label="Photo grid ${label}" @click=${() => imAddGrid(cells)}>${preview(cells)}</button>`,
   )}</div>`;

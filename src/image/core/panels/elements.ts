@@ -1,6 +1,7 @@
 /** The tab "Elements": texts, shapes and stickers that one press puts on the page. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
+import { tileKeys } from '../../../shell';
 import { imAddShape, imAddText } from '../commands/add';
 import { isDarkColor } from '../content/colours';
 import { DESIGN_TEXT_PRESETS, type TextPreset } from '../content/fonts';
@@ -44,7 +45,7 @@ function presetStyle({ font, weight = 400, italic, color, stroke, bgc, shadow }:
 
 function texts(): TemplateResult {
   for (const [, { font }] of DESIGN_TEXT_PRESETS) void loadDesignFont(font);
-  return html`<div class="imtx">${DESIGN_TEXT_PRESETS.map(
+  return html`<div class="imtx" @keydown=${tileKeys}>${DESIGN_TEXT_PRESETS.map(
     ([label, preset], i) =>
       html`<button data-tx=${i} @click=${() => addPreset(preset)}><span style=${presetStyle(preset)}>${label}</span></button>`,
   )}</div>`;
@@ -85,7 +86,7 @@ function drawerOf(kind: ShapeKind): (canvas?: Element) => void {
 
 function shapes(): TemplateResult {
   const side = THUMB * Math.ceil(devicePixelRatio);
-  return html`<div class="imsh">${shapeKinds.rows().map(
+  return html`<div class="imsh" @keydown=${tileKeys}>${shapeKinds.rows().map(
     (kind) =>
       html`<button data-sh=${kind.id} title=${kind.label} aria-label=${kind.label} @click=${() => imAddShape(kind.id)}>
         <canvas width=${side} height=${side} ${ref(drawerOf(kind))}></canvas></button>`,
@@ -104,7 +105,7 @@ function addSticker(sign: string): void {
 }
 
 const stickers = () =>
-  html`<div class="imem">${STICKERS.map(
+  html`<div class="imem" @keydown=${tileKeys}>${STICKERS.map(
     (sign) =>
       html`<button data-em=${sign} aria-label="Sticker ${sign}" @click=${() => addSticker(sign)}>${sign}</button>`,
   )}</div>`;

@@ -1,7 +1,7 @@
 /** The controls of the panels. What is bound to a layer changes it while it is used, as one undo step. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { clamp, fieldRow, fmtPercent, roundTo } from '../../../shell';
+import { clamp, fieldRow, fmtPercent, roundTo, tileKeys } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { GRADIENT_PRESETS, SWATCHES, toHexColor } from '../content/colours';
 import { layerById } from '../document';
@@ -112,7 +112,7 @@ export function colorField(
         class=${isPlain ? '' : value && value !== 'transparent' ? 'grad' : 'clear'}
         style="--shown:${isPlain ? 'none' : fillCss(value)}" .value=${live(toHexColor(value))}
         @input=${({ target }: Event) => set((target as HTMLInputElement).value)} @change=${endLiveEdit}>
-      <span class="imsws">${SWATCHES.slice(0, 8).map(
+      <span class="imsws" @keydown=${tileKeys}>${SWATCHES.slice(0, 8).map(
         (colour) =>
           html`<button class="imsw2" data-for=${id} data-c=${colour} style="background:${colour}" title=${colour}
             aria-label="${label} ${colour}" @click=${() => pick(colour)}></button>`,
@@ -131,7 +131,7 @@ export function gradientRow(
     html`<button class="imgr ${fill ? '' : 'clear'}" data-gr=${of === 'page' ? place : nothing}
       data-sgr=${of === 'layer' ? place : nothing} style="--shown:${fill ? fillCss(fill) : 'none'}" title=${label}
       aria-label=${label} @click=${() => choose(fill)}>${fill ? nothing : '∅'}</button>`;
-  return html`<div class="imgrs">${GRADIENT_PRESETS.slice(0, count).map(([a, b], i) =>
+  return html`<div class="imgrs" @keydown=${tileKeys}>${GRADIENT_PRESETS.slice(0, count).map(([a, b], i) =>
     button(i, `Gradient ${i + 1}`, { a, b, ang: 135 }),
   )}${none ? button('none', none, null) : nothing}</div>`;
 }

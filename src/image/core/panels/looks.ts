@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
+import { tileKeys } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { DEFAULT_ADJ, PHOTO_LOOKS } from '../content/photo';
 import { adjustContext } from '../photo/adjust-pixels';
@@ -72,7 +73,7 @@ export function looksStrip(layer: PixelLayer): TemplateResult {
       @click=${() => setLayerProp(layer, 'adj', structuredClone(lookAdjust(look)))}>
       <canvas width=${SIDE} height=${SIDE} style=${turns ? `rotate: ${90 * turns}deg` : nothing} ${ref((canvas) => canvas && void drawThumb(canvas as HTMLCanvasElement, src, look))}></canvas>
       <span>${name}</span></button>`;
-  return html`<div id="imLooks" class="imlooks">${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
+  return html`<div id="imLooks" class="imlooks" @keydown=${tileKeys}>${guard(shown, () => PHOTO_LOOKS.map(button))}</div>`;
 }
 
 /** Without pictures, for what has none of its own. Filters need those, so looks that are nothing else are left out. */

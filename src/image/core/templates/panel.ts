@@ -1,7 +1,7 @@
 /** All templates with their pictures, in the editor's tab and on the start screen. */
 import { html, render } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { oneByOne, yieldToEventLoop } from '../../../shell';
+import { oneByOne, tileKeys, yieldToEventLoop } from '../../../shell';
 import { renderTemplatesPanel, tplThumb } from '../operations';
 import type { LeftSection, StartSection } from '../tables/panels';
 import type { DesignTemplate } from '../types';
@@ -33,7 +33,7 @@ function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
 export function drawTemplatesPanel(into: HTMLElement, { home = false } = {}): void {
   const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
   render(
-    html`<div class="imtpls">${IM_TEMPLATES.map((template, i) => {
+    html`<div class="imtpls" @keydown=${tileKeys}>${IM_TEMPLATES.map((template, i) => {
       const [name, size, w, h] = template;
       const factor = side / Math.max(w, h);
       return html`<button data-tpl=${i} title="${name} · ${size}">

@@ -1,7 +1,7 @@
 /** Pictures from a description, above the user's own. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { byId, fieldRow, icon, imAiImage, showToast } from '../../../shell';
+import { byId, fieldRow, icon, imAiImage, showToast, tileKeys } from '../../../shell';
 import { chipRow, IM, imAddImageBlob, type LeftSection, renderLeftPanel } from '../../core';
 import { tellAiFailure } from './failure';
 
@@ -58,11 +58,13 @@ function onKey(event: KeyboardEvent): void {
 
 function results(): TemplateResult | typeof nothing {
   if (IM.aiResults.length === 0) return nothing;
-  return html`<div id="imAiRes" class="imres">${IM.aiResults.map(({ blob, url, prompt }) => {
-    // The end of a file's name is left out.
-    const add = () => imAddImageBlob(blob, `${`AI: ${prompt}`.slice(0, LONGEST_NAME)}.png`);
-    return html`<button title="Add to the design" @click=${add}><img src=${url} alt=${prompt} draggable="false"></button>`;
-  })}</div>`;
+  return html`<div id="imAiRes" class="imres" @keydown=${tileKeys}>${IM.aiResults.map(
+    ({ blob, url, prompt }) => {
+      // The end of a file's name is left out.
+      const add = () => imAddImageBlob(blob, `${`AI: ${prompt}`.slice(0, LONGEST_NAME)}.png`);
+      return html`<button title="Add to the design" @click=${add}><img src=${url} alt=${prompt} draggable="false"></button>`;
+    },
+  )}</div>`;
 }
 
 const choose = (key: 'aiStyle' | 'aiShape') => (index: number) => {

@@ -1,7 +1,7 @@
 /** Charts and tables on the panels at both sides. */
 import { html, nothing, svg, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fieldRow, hintText, icon, showToast } from '../../../shell';
+import { fieldRow, hintText, icon, showToast, tileKeys } from '../../../shell';
 import {
   type ChartLayer,
   checkRow,
@@ -37,7 +37,7 @@ export const CHART_BUTTONS: LeftSection = {
   order: 750,
   title: 'Charts and tables',
   body: () =>
-    html`<div class="imcharts">${CHART_KINDS.map(({ kind, label, icon: drawing }) =>
+    html`<div class="imcharts" @keydown=${tileKeys}>${CHART_KINDS.map(({ kind, label, icon: drawing }) =>
       addButton(kind, label, `${label} chart`, drawing, () => imAddChart(kind)),
     )}${addButton('table', 'Table', 'Table', TABLE_ICON, imAddTable)}</div>`,
 };
@@ -83,7 +83,7 @@ const switchRow = (layer: Sheet, key: string, label: string, isOn: boolean) =>
   checkRow(label, isOn, (on) => setLayerProp(layer, key, on));
 
 const palettes = (layer: ChartLayer) =>
-  html`<div class="field"><div class="frow"><span>Colours</span></div><div class="impals">${CHART_PALETTES.map(
+  html`<div class="field"><div class="frow"><span>Colours</span></div><div class="impals" @keydown=${tileKeys}>${CHART_PALETTES.map(
     (colours, i) =>
       html`<button data-pal=${i} aria-label="Colour set ${i + 1}" aria-pressed=${(layer.pal ?? 0) === i}
         @click=${() => setLayerProp(layer, 'pal', i)}>${colours

@@ -3,7 +3,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { fetchIcon, type IconId, iconAddress, iconName, searchIcons } from '../../../library';
-import { showToast } from '../../../shell';
+import { showToast, tileKeys } from '../../../shell';
 import {
   addLayer,
   addToPage,
@@ -126,7 +126,7 @@ function results(): TemplateResult {
   }
   if (found.length === 0) return html`<p class="note">Nothing found. Try another word, in English.</p>`;
   const { shown } = LIB_KINDS[libKind];
-  return html`<div class="imem imfound imlib">${found.slice(0, MOST_RESULTS).map(
+  return html`<div class="imem imfound imlib" @keydown=${tileKeys}>${found.slice(0, MOST_RESULTS).map(
     (id) =>
       html`<button data-lib=${id} title=${iconName(id)} aria-label=${iconName(id)} @click=${() => imLibAdd(id, libKind)}>
         <img src=${iconAddress(id, shown)} width="28" height="28" loading="lazy" draggable="false" alt=""></button>`,

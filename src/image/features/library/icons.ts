@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { type IconId, iconAddress, iconName, iconPicture, isEmojiIcon } from '../../../library';
-import { showToast, withBusy } from '../../../shell';
+import { showToast, tileKeys, withBusy } from '../../../shell';
 import {
   centerBox,
   IM,
@@ -69,7 +69,7 @@ async function addIconLayer(id: IconId): Promise<void> {
 function results(): TemplateResult {
   if (search.isBusy) return html`<p class="note">Searching…</p>`;
   if (search.found?.length) {
-    return html`<div class="imem imfound">${search.found.map(
+    return html`<div class="imem imfound" @keydown=${tileKeys}>${search.found.map(
       (id) =>
         html`<button data-icon=${id} title=${iconName(id)} aria-label=${iconName(id)} @click=${() => addIconLayer(id)}>
           <img src=${iconAddress(id, SHOWN_COLOUR)} width="28" height="28" loading="lazy" draggable="false" alt=""></button>`,

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { openverseSearch, type StockItem, stockFile, stockSearch } from '../../../library';
-import { showToast, withBusy } from '../../../shell';
+import { showToast, tileKeys, withBusy } from '../../../shell';
 import { IM, imAddImageBlob, type LeftSection, renderLeftPanel } from '../../core';
 import { mixed } from './mixed';
 
@@ -124,7 +124,7 @@ function search(): TemplateResult {
     <button class="btn">Search</button>
   </form>
   ${kinds()}
-  <div id="imSR" class="imres" aria-live="polite">${results()}</div>
+  <div id="imSR" class="imres" aria-live="polite" @keydown=${tileKeys}>${results()}</div>
   ${
     hasMore
       ? html`<button class="btn imwide" id="imPhMore" ?disabled=${latest !== null}

@@ -17,7 +17,8 @@ declare const __velmoranImage: {
 };
 declare const compare: typeof againstBareEncoder;
 
-const ROUNDS = 4;
+/** How fast memory is changes by the second on shared machines, and with it each round. */
+const ROUNDS = 12;
 
 const run = () =>
   inEditor(async (page) => {

@@ -7,6 +7,7 @@ declare const __velmoranImage: {
   imStartDoc(w: number, h: number, name?: string, bg?: string | null): Promise<boolean>;
   imAddShape(kind: string): ShapeLayer;
   imAddText(options: Partial<TextLayer>): TextLayer;
+  imAddPage(copy?: boolean): void;
   imAll(): void;
   imRenderAt(context: CanvasRenderingContext2D, page: Drawable, time: number): void;
   imExportCanvas(page: Drawable): Promise<HTMLCanvasElement>;
@@ -129,6 +130,28 @@ test('once all layers have come, the page looks as its picture does', async ({ e
   });
   expect(differences[0]).toBeGreaterThan(100);
   expect(differences[1]).toBeLessThan(4);
+});
+
+test('on a copied page, the film shows what was changed there', async ({ editor, page }) => {
+  await editor.open('image');
+  await expect(page.locator('#imSizes')).toBeVisible();
+  await page.evaluate(async () => {
+    const { IM, imAddPage, imAddShape, imAll, imStartDoc } = __velmoranImage;
+    await imStartDoc(320, 160, 'Copied', '#ffffff');
+    const anim = { in: 'fade', dur: 0.2, delay: 0 };
+    for (const [x, fill] of [
+      [0, '#ff0000'],
+      [160, '#0000ff'],
+    ] as const) {
+      Object.assign(imAddShape('rect'), { x, y: 0, w: 160, h: 160, fill, anim });
+    }
+    imAddPage(true);
+    Object.assign(IM.doc!.layers[0]!, { fill: '#00ff00' });
+    imAll();
+  });
+  await page.locator('#imDl').click();
+  const shown = ends(await editor.saved(() => page.keyboard.press('Enter')));
+  expect([shown[shown.length / 2 - 1], shown.at(-1)]).toEqual(['rb', 'gb']);
 });
 
 test('what moves through a film leaves nothing behind', async ({ editor, page }) => {

@@ -45,6 +45,7 @@ export class FilmCanvas {
 
   /** It comes from what the canvas shows now. */
   private begin(next: MovingPage, trans: PageTransition): void {
+    if (this.page && this.page !== next) next.follow(this.page);
     this.trans = this.page ? trans : 'cut';
     this.page = next;
     this.rests = false;

@@ -120,6 +120,16 @@ export class MovingPage {
     for (const layer of this.page.layers) if (!layer.hidden) await typeOf(layer)?.prepare?.(layer);
   }
 
+  /** Takes over the pictures of layers that look the same on the page before, as copies do. */
+  follow({ page, sprites, toTarget }: MovingPage): void {
+    const known = new Map(page.layers.map((layer) => [lookOf(layer), sprites.get(layer.id)]));
+    for (const layer of this.page.layers) {
+      const sprite = known.get(lookOf(layer));
+      if (sprite) this.sprites.set(layer.id, sprite);
+    }
+    this.toTarget = toTarget;
+  }
+
   /**
    * The context leads from page pixels to device pixels, the same way each time. When `isKept` says that the canvas still
    * shows what was drawn last, only what has moved since is drawn; the answer tells where that is.
@@ -182,8 +192,9 @@ export class MovingPage {
     const { layers } = this.page;
     const known = this.ground;
     const size = known?.context.canvas;
-    const isSame = size?.width === width && size.height === height && `${toTarget}` === `${this.toTarget}`;
-    if (!isSame) this.sprites.clear();
+    const isScaled = `${toTarget}` !== `${this.toTarget}`;
+    if (isScaled) this.sprites.clear();
+    const isSame = !isScaled && size?.width === width && size.height === height;
     this.toTarget = toTarget;
     if (!known || !isSame || time < known.at) {
       // What nobody can see through is copied several times as fast.
@@ -331,6 +342,11 @@ export class MovingPage {
     context.drawImage(cv, x, y, w, h);
     context.restore();
   }
+}
+
+/** All that its picture is drawn from. */
+function lookOf({ id: _id, name: _name, group: _group, anim: _anim, opacity: _opacity, ...look }: DesignLayer) {
+  return JSON.stringify(look);
 }
 
 const isUnseen = ({ a, wipe, chars }: AnimState) => a <= 0.001 || wipe <= 0 || (chars !== null && chars <= 0);

@@ -68,6 +68,7 @@ export { alphaBounds, imSelNone, imSetSel, imShapeMask, pageCanvas } from './sel
 export { howFor, type PressHow } from './select/tool';
 export * from './state';
 export { savedDesigns } from './store/designs';
+export { DrawnFile } from './store/drawn-file';
 export { type StoredDesign, storedDesign } from './store/open';
 export { takeFiles } from './store/open-files';
 export { exifWith, orientationIn } from './store/plain-file';

@@ -3,6 +3,7 @@ import { Failure } from '../../../shell';
 import { turned } from '../photo/upright';
 import { readTiff } from '../pixels/away';
 import { fittingScale, newCanvas } from '../pixels/canvas';
+import { DrawnFile } from './drawn-file';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;
@@ -75,6 +76,7 @@ async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap
 }
 
 export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
+  if (file instanceof DrawnFile) return file.canvas;
   if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file.slice(0, file.size, DRAWING));
   try {
     const picture = await decodeBitmap(file);

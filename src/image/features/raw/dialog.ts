@@ -69,7 +69,7 @@ export function drawDevelopPreview(
 /** None when the user doesn't want the photo, "preview" when the camera's own picture will do. */
 export function openDevelopDialog(
   file: File,
-  { raw, small, smallAuto: auto }: MeasuredRaw,
+  { raw, small, auto }: MeasuredRaw,
   cameraPicture: (file: File) => Promise<Blob>,
 ): Promise<RawSettings | 'preview' | null> {
   const { w, h, meta } = raw;

@@ -1,13 +1,15 @@
 /** Develops RAW files into pictures that open like any others. */
 import { clamp, Failure, isCancel, showToast, withBusy } from '../../../shell';
-import { exifWith, orientationIn, threadsOf } from '../../core';
+import { DrawnFile, exifWith, newCanvas, orientationIn, threadsOf } from '../../core';
 import { decodeRaw } from './decode';
-import { type DecodedRaw, RAW_DEFAULTS, type RawSettings } from './develop';
+import { type DecodedRaw, type MeasuredRaw, RAW_DEFAULTS, type RawSettings } from './develop';
 import { openDevelopDialog } from './dialog';
 import type { RawJobs } from './raw-worker';
 
 const MOST_THREADS = 4;
 const BAND_ROWS = 256;
+/** Of the copy in the dialog, and of the one that the photo's exposure is measured by. */
+const [SHOWN_SIDE, MEASURED_SIDE] = [1100, 900];
 /** What RAW files tell of the photo stands before its pixels. */
 const HEAD_BYTES = 65_536;
 const EXIF_MARKER = 0xe1;
@@ -32,70 +34,44 @@ export async function imRawPreview(file: File): Promise<File> {
   return new File(picture, renamed(file.name, 'jpg'), { type: 'image/jpeg' });
 }
 
-/** What stands before the pixels in a BMP file: these lie as in a canvas, from the top. */
-function bitmapHead(w: number, h: number): ArrayBuffer {
-  const length = 66;
-  const pixels = 4 * w * h;
-  const redGreenBlue = [0xff, 0xff00, 0xff0000];
-  const fields = [
-    length + pixels,
-    0,
-    length,
-    40,
-    w,
-    -h,
-    (32 << 16) | 1,
-    3,
-    pixels,
-    0,
-    0,
-    0,
-    0,
-    ...redGreenBlue,
-  ];
-  const head = new DataView(new ArrayBuffer(length));
-  head.setUint16(0, 0x424d);
-  for (const [i, field] of fields.entries()) head.setUint32(2 + 4 * i, field, true);
-  return head.buffer;
-}
-
-/**
- * A file that takes no time to write and to read. The design makes a smaller one of it when it is saved, and nobody
- * waits for that.
- */
 function renderDevelopedRaw(
-  { w, h, ch, data }: DecodedRaw,
+  measured: MeasuredRaw | Promise<MeasuredRaw>,
   settings: RawSettings,
-  auto: number,
   name: string,
 ): Promise<File> {
   const develop: Parameters<typeof withBusy<File>>[1] = async ({ progress }, signal) => {
-    const bands: Blob[] = Array(Math.ceil(h / BAND_ROWS));
+    const { raw, auto } = await measured;
+    const { w, h, ch, data } = raw;
+    const canvas = newCanvas(w, h);
+    const context = canvas.getContext('2d')!;
+    const bands = Math.ceil(h / BAND_ROWS);
     const samples = BAND_ROWS * w * ch;
     let [next, finished] = [0, 0];
     const work = async (_: unknown, index: number) => {
-      while (next < bands.length) {
+      while (next < bands) {
         const band = next++;
         const part = { ch, data: data.slice(band * samples, (band + 1) * samples) };
         const options = { transfer: [part.data.buffer], signal };
-        bands[band] = await thread(index).run('develop', { part, settings, auto }, options);
-        progress(++finished / bands.length);
+        const pixels = await thread(index).run('develop', { part, settings, auto }, options);
+        context.putImageData(new ImageData(pixels, w), 0, band * BAND_ROWS);
+        progress(++finished / bands);
       }
     };
     const threads = clamp((navigator.hardwareConcurrency || 2) - 1, 1, MOST_THREADS);
     await Promise.all(Array.from({ length: threads }, work));
-    return new File([bitmapHead(w, h), ...bands], renamed(name, 'bmp'), { type: 'image/bmp' });
+    return new DrawnFile(canvas, renamed(name, 'png'));
   };
   return withBusy('Developing the RAW photo', develop, { cancellable: true });
 }
 
-async function readRaw(file: File) {
+function measure(raw: DecodedRaw, side: number, signal?: AbortSignal): Promise<MeasuredRaw> {
+  return thread(0).run('measure', { raw, side }, { transfer: [raw.data.buffer as ArrayBuffer], signal });
+}
+
+function readRaw(file: File, side: number): Promise<MeasuredRaw> {
   return withBusy(
     `Reading ${file.name}`,
-    async (_, signal) => {
-      const raw = await decodeRaw(file, signal);
-      return thread(0).run('measure', raw, { transfer: [raw.data.buffer as ArrayBuffer], signal });
-    },
+    async (_, signal) => measure(await decodeRaw(file, signal), side, signal),
     { cancellable: true },
   );
 }
@@ -103,16 +79,19 @@ async function readRaw(file: File) {
 /** None when the user doesn't want it. */
 export async function developRawFile(file: File, withDialog: boolean): Promise<File | null> {
   try {
-    const read = await readRaw(file).catch((error: unknown) => {
+    const read = await readRaw(file, withDialog ? SHOWN_SIDE : MEASURED_SIDE).catch((error: unknown) => {
       if (isCancel(error)) throw error;
       return null;
     });
     if (!read) return await imRawPreview(file);
-    const { raw, auto } = read;
-    const settings = withDialog ? await openDevelopDialog(file, read, imRawPreview) : RAW_DEFAULTS;
+    if (!withDialog) return await renderDevelopedRaw(read, RAW_DEFAULTS, file.name);
+    // Nobody waits for it while the dialog shows.
+    const measuring = measure(read.raw, MEASURED_SIDE);
+    measuring.catch(() => {});
+    const settings = await openDevelopDialog(file, read, imRawPreview);
     if (!settings) return null;
     if (settings === 'preview') return await imRawPreview(file);
-    return await renderDevelopedRaw(raw, settings, auto, file.name);
+    return await renderDevelopedRaw(measuring, settings, file.name);
   } catch (error) {
     if (isCancel(error)) return null;
     throw error;

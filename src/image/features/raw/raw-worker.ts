@@ -11,21 +11,18 @@ import { findJpeg } from './embedded';
 
 type Part = Pick<DecodedRaw, 'ch' | 'data'>;
 
-/** For the dialog, and to measure the photo's exposure by. */
-const [SHOWN_SIDE, MEASURED_SIDE] = [1100, 900];
-
 const jobs = {
-  /** The photo itself is handed back. */
-  measure(raw: DecodedRaw): MeasuredRaw {
-    const small = downscaleRaw(raw, SHOWN_SIDE);
-    const auto = rawAutoExposure(downscaleRaw(raw, MEASURED_SIDE));
-    const measured = { raw, small, smallAuto: rawAutoExposure(small), auto };
+  /** By a copy with that longer side. The photo itself is handed back. */
+  measure({ raw, side }: { raw: DecodedRaw; side: number }): MeasuredRaw {
+    const small = downscaleRaw(raw, side);
+    const measured = { raw, small, auto: rawAutoExposure(small) };
     return transfer(measured, [raw.data.buffer as ArrayBuffer, small.f.buffer as ArrayBuffer]);
   },
 
   /** The finished pixels of a part of the photo. */
-  develop({ part, settings, auto }: { part: Part; settings: RawSettings; auto: number }): Blob {
-    return new Blob([developPart(part, settings, auto)]);
+  develop({ part, settings, auto }: { part: Part; settings: RawSettings; auto: number }) {
+    const pixels = developPart(part, settings, auto);
+    return transfer(pixels, [pixels.buffer]);
   },
 
   async findJpeg(file: Blob): Promise<readonly [number, number] | null> {

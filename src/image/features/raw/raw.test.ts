@@ -59,6 +59,19 @@ test('a smaller copy keeps its light, and a dark photo is brightened', () => {
   expect(rawAutoExposure(small)).toBeCloseTo(Math.log2(0.3 / (1000 / 65_535)) + 0.5, 4);
 });
 
+test.each([
+  ['lights that come near white', 2, 0.92 / 0.995 ** 2],
+  ['a middle that stays dark enough', 1, (0.3 / 0.5) * Math.SQRT2],
+])('the exposure goes by %s, wherever they stand', (_, power, gain) => {
+  const count = 1000;
+  // 377 leads to each place once.
+  const f = Float32Array.from(
+    { length: 3 * count },
+    (_, i) => (((377 * Math.floor(i / 3)) % count) / count) ** power,
+  );
+  expect(2 ** rawAutoExposure({ w: count, h: 1, f })).toBeCloseTo(gain, 4);
+});
+
 /** Its scan holds a stuffed byte and a restart mark, which don't end it. */
 function jpeg(length: number): number[] {
   const head = [0xff, 0xd8, 0xff, 0xe0, 0, 4, 0xff, 0xd9, 0xff, 0xda, 0, 2, 1, 0xff, 0, 0xff, 0xd3];

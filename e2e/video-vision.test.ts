@@ -11,7 +11,8 @@ interface Clip {
   faces?: { on: boolean };
 }
 declare const __velmoran: {
-  VX: { v1: Clip[]; ovl: Clip[]; undo: unknown[] };
+  VX: { v1: Clip[]; ovl: Clip[]; undo: unknown[]; time: number; playing: boolean };
+  vSeek(t: number): void;
   vSelect(ref: object): void;
   vExportRun(options: object): Promise<unknown>;
   normItem(item: object, kind: string): Clip;
@@ -131,6 +132,53 @@ test('a covered face shows in no frame, however the clip is turned, bent or made
     ovl.push(__velmoran.normItem(clip, 'ovl'));
   });
   await expectCovered(editor, page);
+});
+
+test('the cover keeps to the picture while it plays fast, and backwards without gaps', async ({
+  editor,
+  page,
+}) => {
+  // Thin stripes: under a cover they are grey, as all around them.
+  const patch = media(
+    'patch.mp4',
+    "-f lavfi -i color=gray:s=640x360:r=30:d=5 -f lavfi -i color=gray:s=32x60:r=30:d=5,geq=lum='if(lt(mod(X,8),4),235,16)':cb=128:cr=128 " +
+      '-filter_complex [0][1]overlay=x=10+110*t:y=150 -pix_fmt yuv420p -c:v libx264 -crf 12 -g 15',
+  );
+  await editor.openClip(patch);
+  await expect.poll(() => brightestShown(page)).toBeGreaterThan(OPEN_EYES);
+  for (const change of [{ speed: 3 }, { speed: 1, rev: true }]) {
+    await page.evaluate((given) => {
+      const { VX, vSeek } = __velmoran;
+      const frames = Array.from({ length: 41 }, (_, k) => [
+        k,
+        (110 * k) / 8 / 640,
+        140 / 360,
+        50 / 640,
+        80 / 360,
+      ]);
+      const faces = { on: true, t0: 0, fps: 8, frames: frames.flat(), style: 'blur', amount: 1 };
+      Object.assign(VX.v1[0]!, given, { faces });
+      vSeek(0.2);
+    }, change);
+    await expect.poll(() => brightestShown(page)).toBeLessThan(175);
+    const seen = await page.evaluate(async () => {
+      const { VX } = __velmoran;
+      document.getElementById('vPlay')!.click();
+      const seen = new OffscreenCanvas(640, 360).getContext('2d', { willReadFrequently: true })!;
+      const levels: number[] = [];
+      while (VX.time < 1.4) {
+        await new Promise(requestAnimationFrame);
+        seen.drawImage(document.getElementById('vPrev') as HTMLCanvasElement, 0, 0, 640, 360);
+        const line = seen.getImageData(0, 180, 640, 1).data.filter((_, i) => i % 4 === 0);
+        if (VX.playing) levels.push(...line);
+      }
+      document.getElementById('vPlay')!.click();
+      const [darkest, brightest] = [Math.min, Math.max].map((pick) => levels.reduce((a, b) => pick(a, b), 128));
+      return { darkest: darkest!, brightest: brightest! };
+    });
+    expect(seen.brightest, JSON.stringify(change)).toBeLessThan(175);
+    expect(seen.darkest).toBeGreaterThan(50);
+  }
 });
 
 test('people stay when the background goes, from the first frame of the file on', async ({ editor, page }) => {

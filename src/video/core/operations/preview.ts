@@ -22,6 +22,8 @@ export interface PooledVideo {
   /** None where the platform refused to route its sound. */
   gain: GainNode | null;
   mediaId: MediaId;
+  /** The source time of the picture that it shows, where the platform tells. */
+  shown?: number;
 }
 
 export const pooledVideo = operation<(clip: TimelineClip) => PooledVideo>('pooledVideo');

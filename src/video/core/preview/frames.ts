@@ -29,11 +29,12 @@ function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameIm
     const bitmap = photoOf(media);
     return bitmap ? { img: bitmap, iw: bitmap.width, ih: bitmap.height, rot: 0 } : null;
   }
-  const { el } = pooledVideo(clip);
+  const { el, shown } = pooledVideo(clip);
   if (el.error || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA || !el.videoWidth) {
     return heldPicture(clip, targetTime(clip, media, local), el.error !== null);
   }
-  return { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
+  const frame = { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
+  return VX.playing && shown !== undefined ? { ...frame, at: shown } : frame;
 }
 
 /** While playing, photos are made ready this many seconds before they show. */
@@ -85,6 +86,15 @@ function pausedPlayers(t: number, project: VideoDocument): PausedPlayer[] {
 const isComing = ({ id, el }: PausedPlayer) =>
   el.error ? isHeldPictureComing(id) : el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
 
+/** It goes to another time while the project plays, and has nothing to show until it is there. */
+const isJumping = (t: number, project: VideoDocument) =>
+  visibleAt(t, project).some(([clip]) => {
+    const media = mediaOf(clip);
+    if (media?.kind !== 'video' || media.missing) return false;
+    const { el } = pooledVideo(clip);
+    return el.seeking && !el.error && el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
+  });
+
 const arePhotosComing = (t: number, project: VideoDocument) =>
   visibleAt(t, project).some(([clip]) => {
     const media = mediaOf(clip);
@@ -116,6 +126,7 @@ export function drawPreview(): void {
   const frames = previewFrames(VX.time, project);
   const players = VX.playing ? [] : pausedPlayers(VX.time, project);
   // The last picture stays until every player has its new one, and every photo is there.
+  if (VX.playing && isJumping(VX.time, project)) return;
   if (isPictureMissing() || players.some(isComing) || (!VX.playing && arePhotosComing(VX.time, project)))
     return;
   const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);

@@ -132,11 +132,12 @@ function playbackLoop(): void {
   const project = previewDocument();
   const clips = playedAt(t, project);
   const active = new Set(clips.map(([clip]) => clip.id));
+  // Before players go on: one that plays backwards shows nothing on its way to the next picture.
+  vDraw();
   silencePlayers(active);
   for (const [clip, local] of clips) drive(clip, local, playing.active.has(clip.id), t, end, project);
   playing.active = active;
   lookAhead(t + LOOK_AHEAD, active, project);
-  vDraw();
   showPlayhead(true);
   goOn();
 }

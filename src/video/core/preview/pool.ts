@@ -45,12 +45,6 @@ function makePlayer(clip: TimelineClip): Player {
   el.playsInline = true;
   loadVideo(el, (VX.useProxy && media?.proxyUrl) || media?.url || '');
   for (const type of ['seeked', 'loadeddata', 'error'] as const) listen(el, type, redrawSoon);
-  // The player says that it has arrived a little before it shows the new picture.
-  const shown = () => {
-    redrawSoon();
-    el.requestVideoFrameCallback(shown);
-  };
-  el.requestVideoFrameCallback?.(shown);
   let gain: GainNode | null = null;
   try {
     const context = getAudioContext();
@@ -60,7 +54,7 @@ function makePlayer(clip: TimelineClip): Player {
     // The picture plays all the same.
     el.muted = true;
   }
-  return {
+  const player: Player = {
     el,
     gain,
     mediaId: clip.mediaId as MediaId,
@@ -69,6 +63,14 @@ function makePlayer(clip: TimelineClip): Player {
     made: performance.now(),
     madeAt: VX.time,
   };
+  // The player says that it has arrived a little before it shows the new picture.
+  const shown: VideoFrameRequestCallback = (_, { mediaTime }) => {
+    player.shown = mediaTime;
+    redrawSoon();
+    el.requestVideoFrameCallback(shown);
+  };
+  el.requestVideoFrameCallback?.(shown);
+  return player;
 }
 
 function drop(id: ItemId, { el, gain }: Player): void {

@@ -74,7 +74,7 @@ function isDrawable({ img, iw, ih }: FrameImage): boolean {
 export function clipBox(
   clip: TimelineClip,
   local: number,
-  { iw, ih, rot }: Omit<FrameImage, 'img'>,
+  { iw, ih, rot, at, since }: Omit<FrameImage, 'img'>,
   width: number,
   height: number,
   options: DrawOptions = {},
@@ -82,7 +82,7 @@ export function clipBox(
 ): DrawnBox {
   const xf = xfAt(clip, local);
   const turn = rot + (clip.turn ?? 0);
-  const steady = stabOffsetAt(clip, srcTime(clip, local), project);
+  const steady = stabOffsetAt(clip, at ?? since ?? srcTime(clip, local), project);
   const { shake = 0, pulse = 0 } = project.noGrade ? {} : (clip.efx ?? {});
   const box = fitBox(width, height, iw, ih, turn, clip.fit === 'fill' ? 'fill' : 'fit', {
     x: xf.x + (options.dx ?? 0) + shakeNoise(3 * local) * shake * 0.025,

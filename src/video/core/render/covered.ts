@@ -11,7 +11,7 @@ import { cleanScratch, SCRATCH } from './scratch';
  */
 export function coveredPicture(
   clip: TimelineClip,
-  { img, iw, ih }: FrameImage,
+  { img, iw, ih, at }: FrameImage,
   sourceTime: number,
   largest = Infinity,
   project: VideoDocument = VX,
@@ -21,6 +21,6 @@ export function coveredPicture(
   const [width, height] = [iw, ih].map((side) => Math.max(1, Math.round(side * scale))) as [number, number];
   const { canvas, pen } = cleanScratch(SCRATCH.covered, width, height);
   pen.drawImage(img, 0, 0, width, height);
-  drawFaceBlur(pen, clip, sourceTime, project);
+  drawFaceBlur(pen, clip, at ?? sourceTime, project);
   return canvas;
 }

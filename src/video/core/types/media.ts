@@ -143,6 +143,8 @@ export interface FrameImage {
   rot: number;
   /** When it begins to show, in source seconds, where that is known. */
   since?: number;
+  /** Its own source time, from a player that may be a moment behind. */
+  at?: number;
 }
 
 /** The pictures to draw, by clip. Clips without one are left out of the frame. */

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { showBusy } from './busy';
 import type { ViewKey } from './current-view';
-import { takerOfDrop } from './file-drop';
-import { type FileTaker, isPicture, isVideo } from './files-in';
+import { installFileDrop, takerOfDrop } from './file-drop';
+import { type FileTaker, fileTakers, isPicture, isVideo } from './files-in';
 import { table } from './table';
 
 const open = () => {};
@@ -36,4 +38,22 @@ test('the editor that shows takes dropped files; pictures and the start page cho
   for (const [view, files, taker] of cases) {
     expect(takerOfDrop(files, view, takers)?.id, `${files.map(({ name }) => name)} on ${view}`).toBe(taker);
   }
+});
+
+test('nothing is dropped into what a job is working on', () => {
+  const taken = vi.fn();
+  fileTakers.add({ id: 'audio', order: 1, suits: () => true, open: taken });
+  installFileDrop();
+  const drop = () => {
+    const event = new Event('drop', { cancelable: true });
+    dispatchEvent(Object.assign(event, { dataTransfer: { types: ['Files'], files: [sound] } }));
+    // The browser would show the file in place of the program.
+    expect(event.defaultPrevented).toBe(true);
+  };
+  const job = showBusy('Exporting');
+  drop();
+  expect(taken).not.toHaveBeenCalled();
+  job.close();
+  drop();
+  expect(taken).toHaveBeenCalledOnce();
 });

@@ -3,6 +3,7 @@
 import { currentView, type ViewKey } from './current-view';
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
+import { layers } from './layers';
 import type { Table } from './table';
 
 /** Enters and leaves nest: each element that the pointer crosses tells of both. */
@@ -38,9 +39,12 @@ export function takerOfDrop(
   return view === 'home' ? suits() : takers.find('audio');
 }
 
+/** A job that covers the page reads what the editor holds, which must not change under it. */
+const isWorking = () => layers.busy !== null;
+
 function dropFiles(files: File[]): void {
   const view = currentView();
-  if (files.length === 0) return;
+  if (files.length === 0 || isWorking()) return;
   const taker = takerOfDrop(files, view);
   if (taker?.id === view && taker.drop) void taker.drop(files);
   else void taker?.open(files, 'dropped');
@@ -57,13 +61,16 @@ export function installFileDrop(): void {
     withFiles((event) => {
       event.preventDefault();
       depth++;
-      showLayer();
+      if (!isWorking()) showLayer();
     }),
   );
   listen(
     window,
     'dragover',
-    withFiles((event) => event.preventDefault()),
+    withFiles((event, transfer) => {
+      event.preventDefault();
+      if (isWorking()) transfer.dropEffect = 'none';
+    }),
   );
   listen(
     window,

@@ -14,11 +14,12 @@ function nameFrom(response: Response): string {
   const encoded = /filename\*\s*=\s*(?:UTF-8'[^']*')?([^;]+)/i.exec(disposition)?.[1];
   const plain = /filename\s*=\s*("[^"]*"|[^;]+)/i.exec(disposition)?.[1];
   const inAddress = new URL(response.url || location.href).pathname.split('/').at(-1);
-  const given = encoded ?? plain ?? inAddress ?? '';
+  const given = (encoded ?? plain ?? inAddress ?? '').trim().replace(/^"|"$/g, '');
   try {
-    return decodeURIComponent(given.trim().replace(/^"|"$/g, '')) || 'download';
-  } catch (error) {
-    throw new Failure('name', { cause: error });
+    return decodeURIComponent(given) || 'download';
+  } catch {
+    // A percent sign of its own, as in "100% live.wav".
+    return given;
   }
 }
 

@@ -40,6 +40,7 @@ describe('downloads', () => {
     ['https://a.example/old.backup', { 'Content-Type': 'video/mp4; codecs=x' }, 'old.backup.m4a'],
     ['https://a.example/', {}, 'download'],
     ['https://a.example/1', { 'Content-Disposition': 'attachment; filename="a b.wav"' }, 'a b.wav'],
+    ['https://a.example/1', { 'Content-Disposition': 'attachment; filename="100% live.wav"' }, '100% live.wav'],
     [
       'https://a.example/1',
       { 'Content-Disposition': "attachment; filename=x.wav; filename*=UTF-8''%C3%A9t%C3%A9.wav" },

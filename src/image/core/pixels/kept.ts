@@ -80,13 +80,15 @@ const awaited = new WeakSet<DesignLayer>();
 
 /** A layer is kept as it is drawn now: if its font or icon is still on its way, it is drawn anew then. */
 export function redrawWhenReady(layer: DesignLayer): void {
-  const ready = awaited.has(layer) ? undefined : typeOf(layer)?.ready?.(layer);
+  if (awaited.has(layer)) return;
   awaited.add(layer);
+  const ready = typeOf(layer)?.ready?.(layer);
+  if (!ready) return;
   let isLate = false;
   setTimeout(() => {
     isLate = true;
   });
-  void ready?.then(() => {
+  void ready.then(() => {
     if (isLate) redrawLayers();
   });
 }

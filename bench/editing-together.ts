@@ -37,11 +37,13 @@ const MOVE = `async ({ x, y }, frames) => {
 
 /** Drags the topmost layer to and fro, one movement a frame; answers the script's time in milliseconds a frame. */
 async function drag(page: Page): Promise<number> {
-  const at = await page.evaluate<{ x: number; y: number }>(`(() => {
-    const { doc, z, ox, oy } = __velmoranImage.IM;
-    const { x, y, w, h } = doc.layers.at(-1);
+  // Always from the same place, and with nothing left to save from before.
+  const at = await page.evaluate<{ x: number; y: number }>(`(async () => {
+    const { IM, imSaveNow } = __velmoranImage;
+    const layer = Object.assign(IM.doc.layers.at(-1), { x: 1100, y: 825 });
+    await imSaveNow();
     const { left, top } = document.querySelector('#imCanvas').getBoundingClientRect();
-    return { x: left + ox + (x + w / 2) * z, y: top + oy + (y + h / 2) * z };
+    return { x: left + IM.ox + (layer.x + layer.w / 2) * IM.z, y: top + IM.oy + (layer.y + layer.h / 2) * IM.z };
   })()`);
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.enable', { timeDomain: 'threadTicks' });

@@ -274,10 +274,42 @@ function drawPeople(): void {
   if (isDrawDue) return;
   isDrawDue = true;
   const draw = () => {
+    readPointers();
     isDrawDue = false;
     if (IM.doc) imDraw();
   };
   setTimeout(draw, DRAW_MS * (IM.drag ? 4 : 1));
+}
+
+/** How the messages begin that only count once they are drawn. */
+const POINTER = '{"t":"cur"';
+/** Pages in the background draw seldom. */
+const MOST_UNREAD = 100;
+let unread: string[] = [];
+
+function readPointers(): void {
+  const texts = unread;
+  unread = [];
+  for (const text of texts) read(text);
+}
+
+function read(text: string): void {
+  try {
+    handleCollabMessage(JSON.parse(text) as object);
+  } catch (error) {
+    // What somebody else's page has sent must not stop this one.
+    console.warn('A message about the shared design could not be read.', error);
+  }
+}
+
+function hear(text: string): void {
+  if (!text.startsWith(POINTER)) {
+    read(text);
+    return;
+  }
+  unread.push(text);
+  if (unread.length >= MOST_UNREAD) readPointers();
+  drawPeople();
 }
 
 function addressOf(code: string): string {
@@ -294,13 +326,7 @@ function openSocket(): void {
   const socket = new WebSocket(addressOf(code));
   IMC.ws = socket;
   listen(socket, 'message', (event) => {
-    if (IMC.ws !== socket) return;
-    try {
-      handleCollabMessage(JSON.parse(String((event as MessageEvent).data)) as object);
-    } catch (error) {
-      // What somebody else's page has sent must not stop this one.
-      console.warn('A message about the shared design could not be read.', error);
-    }
+    if (IMC.ws === socket) hear(String((event as MessageEvent).data));
   });
   listen(socket, 'close', (event) => {
     if (IMC.ws !== socket) return;
@@ -346,6 +372,7 @@ export function disconnectCollab(): void {
   const { ws } = IMC;
   Object.assign(IMC, { ws: null, code: null, copy: null, joining: false });
   ws?.close();
+  unread = [];
   IMC.peers.clear();
   IMC.sent.clear();
   IMC.refused.clear();

@@ -52,7 +52,7 @@ const signs = new Map<string, HTMLCanvasElement>();
 
 function signOf({ name, color }: Peer): HTMLCanvasElement {
   const ratio = devicePixelRatio || 1;
-  const key = [ratio, color, name].join();
+  const key = `${ratio} ${color} ${name}`;
   const known = signs.get(key);
   if (known) return known;
   const font = '600 11px sans-serif';

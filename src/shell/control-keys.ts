@@ -11,10 +11,10 @@ export function belongsToControl({ key, target }: KeyboardEvent): boolean {
 
 /**
  * What was used with the pointer gives the keyboard back: Space plays and doesn't press a button again, and Home goes
- * to the start and doesn't take a slider to its lowest value.
+ * to the start and doesn't take a slider to its lowest value. So does the button whose menu or dialog was left that way.
  */
 export function giveKeysBack(view: HTMLElement): Close {
-  return listen(view, 'click', ({ detail }) => {
+  return listen(document, 'click', ({ detail }) => {
     const { activeElement } = document;
     const pressed = activeElement?.matches('button,summary,input:is([type=range],[type=checkbox])');
     // A list that the press has opened keeps the keys that it was given.

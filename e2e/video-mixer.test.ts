@@ -8,6 +8,7 @@ interface Hook {
   VX: { media: Map<number, { name: string }>; v1: object[]; audio: object[]; mix?: object };
   normItem(item: object, kind: string): object;
   vMixAudio(rate: number, told: undefined, from: number, to: number, project: object): Promise<Mix>;
+  mix51(rate: number, told: undefined, from: number, to: number, project: object): Promise<Float32Array[]>;
 }
 
 test('a mix in pieces is the mix in one piece, its peaks stay under the ceiling, and mono keeps its level', async ({
@@ -21,7 +22,7 @@ test('a mix in pieces is the mix in one piece, its peaks stay under the ceiling,
   await editor.pick(() => page.locator('#vAdd').click(), [loud, voice]);
   await expect.poll(() => page.evaluate('__velmoran.VX.audio.length')).toBe(2);
   const heard = await page.evaluate(async () => {
-    const { VX, normItem, vMixAudio } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    const { VX, normItem, vMixAudio, mix51 } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
     const idOf = (name: string) => [...VX.media].find(([, record]) => record.name.startsWith(name))![0];
     const sound = (id: number, name: string, lane: number) =>
       normItem({ id, mediaId: idOf(name), in: 0, out: 24, start: 0, lane, volume: 1 }, 'audio');
@@ -47,13 +48,15 @@ test('a mix in pieces is the mix in one piece, its peaks stay under the ceiling,
       master: 4,
     };
     // The first moment is left out: how finely a fade is drawn depends on the length of the piece.
-    const apart = async (mix: object) => {
+    const forSix = (given: object, from: number, to: number) => mix51(48_000, undefined, from, to, given);
+    const apart = async (mix: object, mixer: typeof mixed | typeof forSix = mixed, speaker = 0) => {
       const given = project(mix);
-      const [[whole], [first], [second]] = await Promise.all([
-        mixed(given, 0, 20),
-        mixed(given, 0, 10),
-        mixed(given, 10, 20),
-      ]);
+      const parts = await Promise.all([mixer(given, 0, 20), mixer(given, 0, 10), mixer(given, 10, 20)]);
+      const [whole, first, second] = parts.map((channels) => channels[speaker]!) as [
+        Float32Array,
+        Float32Array,
+        Float32Array,
+      ];
       let most = 0;
       let at = 0;
       for (let i = 48_000; i < whole.length; i++) {
@@ -81,13 +84,15 @@ test('a mix in pieces is the mix in one piece, its peaks stay under the ceiling,
     return {
       free: await apart(moved),
       limited: await apart({ ...moved, limit: true }),
+      centre: await apart({ master: 12, limit: true, t: { a0: { role: 'dia' } } }, forSix, 2),
+      bass: await apart(moved, forSix, 3),
       mono: level(touched[0]) / level(plain[0]),
       peak: truePeak(await mixed(project({ master: 8, limit: true }), 2, 5)),
       // Each bus alone, together.
       sum: await summed(project(moved)),
     };
   });
-  for (const { length, most } of [heard.free, heard.limited]) {
+  for (const { length, most } of [heard.free, heard.limited, heard.centre, heard.bass]) {
     expect(length).toBe(960_000);
     expect(most).toBeLessThan(1e-5);
   }
@@ -110,6 +115,12 @@ test('faders, knobs and buttons change the mix by mouse and keys, each as one st
   await page.getByRole('menuitem', { name: 'Mixer' }).click();
   const strip = page.locator('.mxs').first();
   expect(await state('VX.mix')).toBeUndefined();
+  // A menu that was used with the pointer leaves the keyboard to the editor.
+  await page.keyboard.press('Space');
+  await expect.poll(() => state('VX.playing')).toBe(true);
+  await page.keyboard.press('Space');
+  await expect.poll(() => state('VX.playing')).toBe(false);
+  await page.keyboard.press('Home');
 
   const level = strip.getByLabel('Main video level');
   await level.focus();
@@ -198,11 +209,14 @@ test('a mix is measured and set to its target, and leaves as six stems that othe
     true,
   );
   expect(facts[5]).toBe('pcm_s24le,6,5.1(side),96000');
-  const meter = ['-hide_banner', '-i', join(folder, stems[4]!), '-af', 'ebur128=peak=true', '-f', 'null', '-'];
-  const report = spawnSync('ffmpeg', meter, { encoding: 'utf8' }).stderr.split('Summary:')[1]!;
-  const [loudness, highest] = [/I: +(-[\d.]+) LUFS/, /Peak: +(-[\d.]+) dBFS/].map((told) =>
-    Number(told.exec(report)?.[1]),
-  );
+  const heard = (name: string) => {
+    const meter = ['-hide_banner', '-i', join(folder, name), '-af', 'ebur128=peak=true', '-f', 'null', '-'];
+    const report = spawnSync('ffmpeg', meter, { encoding: 'utf8' }).stderr.split('Summary:')[1]!;
+    return [/I: +(-[\d.]+) LUFS/, /Peak: +(-?[\d.]+) dBFS/].map((told) => Number(told.exec(report)?.[1]));
+  };
+  const [[loudness, highest], [, highestOfSix]] = [heard(stems[4]!), heard(stems[5]!)] as [number[], number[]];
   expect(Math.abs(loudness! - after)).toBeLessThan(0.3);
   expect(highest).toBeLessThan(-0.8);
+  // A voice comes out of one speaker, not of two.
+  expect(highestOfSix).toBeLessThan(-0.8);
 });

@@ -162,14 +162,3 @@ test('speech stands in the middle, music around it, and only music reaches the b
   const expected = [0.275, 0.275, 0.5 * Math.SQRT2, 0.1, 0.14 * Math.SQRT1_2, 0.14 * Math.SQRT1_2];
   for (const [i, value] of expected.entries()) expect(speakers[i]).toBeCloseTo(value);
 });
-
-test('six speakers get the same in stretches as in one piece', () => {
-  const music = [7, 9].map((pace) => Float32Array.from({ length: 4000 }, (_, i) => Math.sin(i / pace)));
-  const heard = (from: number, to: number, low?: { bass: number }) => {
-    const part = music.map((channel) => channel.subarray(from, to)) as [Float32Array, Float32Array];
-    return surround(part, part, part, 48_000, low).map((channel) => [...channel]);
-  };
-  const low = { bass: 0 };
-  const [first, second] = [heard(0, 1500, low), heard(1500, 4000, low)];
-  expect(first.map((channel, c) => [...channel, ...second[c]!])).toEqual(heard(0, 4000));
-});

@@ -1,6 +1,8 @@
 /** A project's mix in stretches: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
-import { type VideoDocument, VX, vMixAudio } from '../../core';
+import { inBackground } from '../../../audio/dsp';
+import { type VideoDocument, VX, vDuration, vMixAudio } from '../../core';
 import { MIX_ROLES, mixOf } from './model';
+import { ceilingOf } from './targets';
 import type { MixRole } from './types';
 
 export const MIX_RATE = 48_000;
@@ -27,20 +29,9 @@ export function mixRoles(
 }
 
 const BASS_HZ = 120;
-/** The low-pass for the bass has forgotten after this long what came before. */
-const SETTLED = 0.04;
 
-/**
- * Lays three buses around the listener: speech in front, music and effects also behind. Stretches that follow each other
- * share `low`, in which the bass goes on.
- */
-export function surround(
-  [dl, dr]: Stereo,
-  [ml, mr]: Stereo,
-  [el, er]: Stereo,
-  rate: number,
-  low = { bass: 0 },
-): Sound {
+/** Lays three buses around the listener: speech in front, music and effects also behind. */
+export function surround([dl, dr]: Stereo, [ml, mr]: Stereo, [el, er]: Stereo, rate: number): Sound {
   const channel = () => new Float32Array(dl.length);
   const [left, right, centre, deep, behindLeft, behindRight] = [
     channel(),
@@ -51,7 +42,7 @@ export function surround(
     channel(),
   ];
   const pace = 1 - Math.exp((-2 * Math.PI * BASS_HZ) / rate);
-  let { bass } = low;
+  let bass = 0;
   for (let i = 0; i < dl.length; i++) {
     const aroundLeft = ml[i]! + el[i]!;
     const aroundRight = mr[i]! + er[i]!;
@@ -63,8 +54,38 @@ export function surround(
     behindLeft[i] = (0.7 * ml[i]! + 0.5 * el[i]!) * Math.SQRT1_2;
     behindRight[i] = (0.7 * mr[i]! + 0.5 * er[i]!) * Math.SQRT1_2;
   }
-  low.bass = bass;
   return [left, right, centre, deep, behindLeft, behindRight];
+}
+
+/** The bass and the limiter have forgotten after this long what came before. */
+const SETTLED = 1;
+/** What the limiter looks ahead, and more. */
+const AHEAD = 0.05;
+
+/** What six speakers need of the buses: a little more than the stretch, which `cut` takes out of it. */
+export function aroundStretch(from: number, to: number, rate: number) {
+  const lead = Math.floor(Math.min(from, SETTLED) * rate);
+  const length = Math.max(1, Math.ceil((to - from) * rate - 0.001));
+  return {
+    begin: from - lead / rate,
+    end: to + AHEAD,
+    cut: (channel: Float32Array) => channel.subarray(lead, lead + length),
+  };
+}
+
+/**
+ * Speech that two speakers shared comes out of the one in the middle 3 dB louder, and the buses were limited one by one.
+ * So peaks are held once more: at full scale where the mixer's limiter is off.
+ */
+export async function speakersOf(
+  [speech, music, effects]: readonly Stereo[],
+  rate: number,
+  project: VideoDocument,
+): Promise<Sound> {
+  const mix = mixOf(project);
+  const ceiling = mix.limit ? ceilingOf(mix) : 0;
+  const speakers = surround(speech!, music!, effects!, rate);
+  return [...(await inBackground('limitPeaks', [speakers, rate, ceiling, 1, 'between samples']))];
 }
 
 /** The mix for six speakers, between two times: left, right, centre, bass, left and right surround. */
@@ -75,14 +96,13 @@ export async function mixForSix(
   to?: number,
   project: VideoDocument = VX,
 ): Promise<Sound> {
-  const lead = from >= SETTLED ? SETTLED : 0;
+  const { begin, end, cut } = aroundStretch(from, to ?? vDuration(project), rate);
   const heard: Stereo[] = [];
   for (const [i, [role]] of MIX_ROLES.entries()) {
     const tell = (fraction: number) => onProgress((i + fraction) / MIX_ROLES.length);
-    heard.push(await mixRoles([role], rate, tell, from - lead, to, project));
+    heard.push(await mixRoles([role], rate, tell, begin, end, project));
   }
-  const [speech, music, effects] = heard;
-  return surround(speech!, music!, effects!, rate).map((channel) => channel.subarray(Math.round(lead * rate)));
+  return (await speakersOf(heard, rate, project)).map(cut);
 }
 
 export interface MixedStretches {

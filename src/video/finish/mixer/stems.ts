@@ -10,7 +10,7 @@ import {
   zipMany,
 } from '../../../shell';
 import { growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
-import { framesOf, MIX_RATE, mixRoles, type Stereo, stretchesOf, surround } from './pieces';
+import { aroundStretch, framesOf, MIX_RATE, mixRoles, type Stereo, speakersOf, stretchesOf } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
@@ -106,21 +106,20 @@ async function renderStems(
   const files: WavOnDisk[] = [];
   try {
     for (const format of formats) files.push(await openWav(format, bytes));
-    const low = { bass: 0 };
     for (const stretch of stretchesOf(range)) {
       const heard: Stereo[] = [];
+      const { begin, end, cut } = aroundStretch(stretch.from, stretch.to, MIX_RATE);
       for (const [i, { name: label, roles }] of STEMS.entries()) {
         const onProgress = (fraction: number) => {
           signal.throwIfAborted();
           tell(stretch.done((i + fraction) / STEMS.length), label);
         };
         onProgress(0);
-        const mix = await mixRoles(roles, MIX_RATE, onProgress, stretch.from, stretch.to, project);
-        await files[i]!.add(mix);
+        const mix = await mixRoles(roles, MIX_RATE, onProgress, begin, end, project);
+        await files[i]!.add(mix.map(cut));
         heard.push(mix);
       }
-      const [speech, music, effects] = heard;
-      await files.at(-1)!.add(surround(speech!, music!, effects!, MIX_RATE, low));
+      await files.at(-1)!.add((await speakersOf(heard, MIX_RATE, project)).map(cut));
     }
     const entries: ZipEntry[] = [];
     for (const [i, stem] of [...STEMS.map((stem) => stem.name), SURROUND].entries()) {

@@ -89,6 +89,7 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await page.getByRole('button', { name: 'Sign in with Google' }).click();
   await expect(page.locator('#gdBadge')).toHaveText('Saved to Drive');
   await expect(page.locator('#mTitle')).toHaveText('Google Drive');
+  await expect(page.locator('.pubrows li')).toContainText('My video');
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
 
   // What belongs to a project beside its items, and a file that somebody has removed from Drive.

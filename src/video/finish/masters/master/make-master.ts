@@ -4,6 +4,7 @@ import {
   clearDownloadedExports,
   exportedPart,
   forgetSounds,
+  formatTimecode,
   frameRate,
   VX,
   vOutSize,
@@ -38,6 +39,9 @@ function fileName(key: MasterKey, reel = ''): string {
   return `${cleanMediaName(VX.pname || 'My video')}${reel}.${MASTER_CODECS[key].container}`;
 }
 
+/** The timeline of a master starts with the first hour. */
+const startOf = (from: number) => formatTimecode(from, frameRate(), 1);
+
 /** Reels that are saved stay saved, whatever becomes of the next. */
 async function makeDeep(
   { key, size, range, surround }: MasterChoice,
@@ -64,13 +68,13 @@ async function makeDeep(
   const clips = counted(copies.length, 'clip');
   const hint =
     copies.length > 0 ? ` ${clips} came from edit copies; relink the camera files for full quality.` : '';
-  return `${masterName(key)} master saved: graded in 16-bit float, ${masterBitDepth(key)}-bit file, starts at 01:00:00:00.${hint}`;
+  return `${masterName(key)} master saved: graded in 16-bit float, ${masterBitDepth(key)}-bit file, starts at ${startOf(from)}.${hint}`;
 }
 
 async function makeStandard({ key, size, range }: MasterChoice, { signal, tell }: Job): Promise<string | null> {
   const file = await renderMasterStd(key, size, range, signal, tell);
   const isSaved = await saveBlob(fileName(key), file);
-  return isSaved ? `${masterName(key)} master saved. It starts at 01:00:00:00.` : null;
+  return isSaved ? `${masterName(key)} master saved. It starts at ${startOf(exportedPart(range)[0])}.` : null;
 }
 
 export async function makeMaster(choice: MasterChoice): Promise<void> {

@@ -1,6 +1,7 @@
 /** The connection to the user's own Google Drive, where the editor sees only the files that it has made. */
 import * as v from 'valibot';
 import {
+  type Close,
   DRIVE_SCOPE,
   Failure,
   failureCode,
@@ -35,8 +36,9 @@ if (stored) Object.assign(GD, stored, { on: true });
 const changed = new Set<() => void>();
 
 /** Runs whenever the badge may have something else to say. */
-export function onDriveChange(run: () => void): void {
+export function onDriveChange(run: () => void): Close {
   changed.add(run);
+  return () => changed.delete(run);
 }
 
 export function tellDrive(state: SyncState = GD.state): void {

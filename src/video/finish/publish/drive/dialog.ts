@@ -11,7 +11,7 @@ import {
   withProgress,
 } from '../../../../shell';
 import { storedProjects, VX } from '../../../core';
-import { GD, gdAuth, gdSignOut, tellDrive, tokenValid, whyNot } from './connection';
+import { GD, gdAuth, gdSignOut, onDriveChange, tellDrive, tokenValid, whyNot } from './connection';
 import { driveLinks } from './links';
 import { gdOpen } from './open';
 import { type CloudEntry, gdList, gdSync, syncNow } from './sync';
@@ -100,16 +100,17 @@ export async function vCloud(): Promise<void> {
     connect();
     return;
   }
-  const files = await withBusy('Looking in your Drive', () => gdList().catch(() => null), { after: 300 });
+  const look = () => gdList().catch(() => null);
+  let files = await withBusy('Looking in your Drive', look, { after: 300 });
   const local = new Set((await storedProjects.list().catch(() => [])).map(({ id }) => id));
-  const linked = Object.entries(driveLinks().projects).filter(([pid]) => local.has(pid));
-  const here = new Set(linked.map(([, { id }]) => id));
   const after = (work: () => unknown) => () => {
     dialog.close();
     void work();
   };
   const row = (file: CloudEntry) => {
-    const isHere = here.has(file.fid);
+    const isHere = Object.entries(driveLinks().projects).some(
+      ([pid, { id }]) => id === file.fid && local.has(pid),
+    );
     return html`<li><div><b>${file.name}</b><small>${when(file.modified)}${isHere ? ' · also on this device' : ''}</small></div>
       <button class="btn" aria-label="${isHere ? 'Get latest' : 'Open'}: ${file.name}"
         @click=${after(() => open(file))}>${isHere ? 'Get latest' : 'Open'}</button></li>`;
@@ -122,14 +123,21 @@ export async function vCloud(): Promise<void> {
     title: 'Google Drive',
     width: 520,
     sub: `Signed in as ${GD.email || 'your Google account'}. Your open project saves to Drive by itself a few seconds after each change.`,
-    body: html`<div class="btnrow">
+    body: () => html`<div class="btnrow">
         <button class="btn" id="gcAll" @click=${after(syncAll)}>Sync all projects now</button>
         <button class="btn ghost" id="gcOut" @click=${after(signOut)}>Sign out</button>
       </div>
       <h3>In your Drive</h3>
       ${files?.length ? html`<ul class="pubrows">${files.map(row)}</ul>` : nothing}
-      ${files?.length === 0 ? html`<p class="muted">No projects in your Drive yet.</p>` : nothing}
+      ${files?.length === 0 ? html`<p class="muted">${GD.state === 'sync' ? 'Syncing…' : 'No projects in your Drive yet.'}</p>` : nothing}
       ${files === null ? html`<p class="note warn">Your Drive can't be reached right now.</p>` : nothing}`,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
+    onClose: () => stopWatching(),
+  });
+  // What is being saved belongs into the list.
+  const stopWatching = onDriveChange(async () => {
+    if (GD.state !== 'ok') return;
+    files = await look();
+    dialog.update();
   });
 }

@@ -13,6 +13,16 @@ export interface PartOf {
   readonly opaque?: boolean;
 }
 
+/** How a picture of some size is worked out. */
+export interface AdjustPlan {
+  readonly width: number;
+  readonly height: number;
+  /** Of the blur, in pixels. */
+  readonly radius: number;
+  readonly sums: AdjustSums;
+  readonly part: PartOf;
+}
+
 export interface Pixels {
   readonly data: Uint8ClampedArray;
   readonly width: number;

@@ -12,12 +12,12 @@ import { photoCopies } from '../pixels/photo-copies';
 import { IMB } from '../state';
 import { adjustSteps } from '../tables/drawing';
 import type { AdjustKey, BitmapEntry, BitmapId, PhotoAdjust } from '../types';
-import { adjustContext, type PartOf } from './adjust-pixels';
+import { type AdjustPlan, adjustContext, type PartOf } from './adjust-pixels';
 import { adjustAway, hasThreads } from './away';
 import { drawBlurred } from './blur';
 import { levelTable } from './levels';
 import { adjustOnCard, hasCard } from './shader';
-import { type AdjustSums, adjustSums } from './sums';
+import { adjustSums } from './sums';
 
 /** The view's copies are no longer than this; grain and sharpening have their size in copies like these. */
 export const MOST_SHOWN = 2600;
@@ -46,16 +46,6 @@ const hasSums = (adj: PhotoAdjust) => KEYS.some((key) => adj[key]) || levelTable
 /** Whether it changes anything. */
 export function hasAdjust(adj: PhotoAdjust | undefined): adj is PhotoAdjust {
   return adj !== undefined && (hasSums(adj) || stepsOf(adj).length > 0);
-}
-
-/** How a picture of some size is worked out. */
-export interface AdjustPlan {
-  readonly width: number;
-  readonly height: number;
-  /** Of the blur, in pixels. */
-  readonly radius: number;
-  readonly sums: AdjustSums;
-  readonly part: PartOf;
 }
 
 /** For pixels that lie somewhere in a whole of that size; `detail` is how much smaller they are than usual copies. */

@@ -1,7 +1,7 @@
 /** Photos are worked out in stripes, in several threads at once. */
 import { type Jobs, type JobWorker, jobWorker } from '../../../shell';
 import { newCanvas } from '../pixels/canvas';
-import type { AdjustPlan } from './adjusted';
+import type { AdjustPlan } from './adjust-pixels';
 import { blurReach } from './blur';
 import type { PhotoJobs } from './photo-worker';
 

@@ -1,8 +1,7 @@
 /** A layer that changes the colours of all that lies below it. */
 import { adjustNow, adjustPlan, hasAdjust } from '../photo/adjusted';
 import { newCanvas } from '../pixels/canvas';
-import type { LayerPicture } from '../tables/drawing';
-import type { Drawing } from '../tables/layer-types';
+import type { Drawing, LayerPicture } from '../tables/layer-types';
 import type { AdjustLayer, Drawable } from '../types';
 
 let version = 0;

@@ -6,8 +6,8 @@
 import { boxThrough } from '../geometry';
 import { newCanvas } from '../pixels/canvas';
 import { setShadow } from '../pixels/shadow';
-import type { LayerEffect, LayerPicture } from '../tables/drawing';
-import { type Drawing, typeOf } from '../tables/layer-types';
+import type { LayerEffect } from '../tables/drawing';
+import { type Drawing, type LayerPicture, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable } from '../types';
 import { effectsOf, layerPicture } from './layer-picture';
 import { layerMatrix } from './matrices';

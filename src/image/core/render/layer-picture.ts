@@ -7,8 +7,8 @@ import { boxThrough } from '../geometry';
 import { usedBitmaps } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import { bytesOf, Keep, stateOf } from '../pixels/kept';
-import { type LayerEffect, type LayerPicture, layerEffects } from '../tables/drawing';
-import { type Drawing, typeOf } from '../tables/layer-types';
+import { type LayerEffect, layerEffects } from '../tables/drawing';
+import { type Drawing, type LayerPicture, typeOf } from '../tables/layer-types';
 import type { DesignLayer, Drawable } from '../types';
 import { layerMatrix } from './matrices';
 

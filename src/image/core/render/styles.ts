@@ -2,7 +2,8 @@
 
 import { newCanvas } from '../pixels/canvas';
 import { castShadow } from '../pixels/shadow';
-import type { LayerEffect, LayerPicture } from '../tables/drawing';
+import type { LayerEffect } from '../tables/drawing';
+import type { LayerPicture } from '../tables/layer-types';
 import type { DesignLayer, Shadow, StyleKey, StyleOptions } from '../types';
 import { distanceField } from './distance';
 

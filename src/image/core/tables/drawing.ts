@@ -1,15 +1,7 @@
 /** What changes the picture of a layer, the outlines of shapes, and what is drawn over the page. */
 import { type Row, table } from '../../../shell';
 import type { BitmapId, DesignDocument, DesignLayer, PhotoAdjust, ShapeLayer } from '../types';
-import type { Drawing } from './layer-types';
-
-/** A layer as it will stand on the target, in device pixels, turned and flipped. Nobody draws into it any more. */
-export interface LayerPicture {
-  readonly cv: HTMLCanvasElement;
-  /** Where its corner lies on the target. */
-  readonly x: number;
-  readonly y: number;
-}
+import type { Drawing, LayerPicture } from './layer-types';
 
 /**
  * A step between a layer's painter and the page: mask 200, warp 250, styles 300. Opacity and blend come after the last

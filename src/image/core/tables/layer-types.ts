@@ -2,7 +2,6 @@
 import type * as v from 'valibot';
 import { type Row, table } from '../../../shell';
 import type { BitmapId, DesignLayer, Drawable, GradientFill, LayerId, LayerOf, LayerTypeId } from '../types';
-import type { LayerPicture } from './drawing';
 
 /** What a layer that moves by itself shows at a moment. */
 export interface LayerFrame {
@@ -10,6 +9,14 @@ export interface LayerFrame {
   /** Size in pixels. */
   readonly w: number;
   readonly h: number;
+}
+
+/** A layer as it will stand on the target, in device pixels, turned and flipped. Nobody draws into it any more. */
+export interface LayerPicture {
+  readonly cv: HTMLCanvasElement;
+  /** Where its corner lies on the target. */
+  readonly x: number;
+  readonly y: number;
 }
 
 /** For what a layer is drawn. */

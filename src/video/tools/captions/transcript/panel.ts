@@ -1,6 +1,7 @@
 /** The transcript beside the media: a click on a word goes there, deleted words are cut from the video. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
+import { repeat } from 'lit-html/directives/repeat.js';
 import { endsSentence, FILLER_RE } from '../../../../audio/dsp';
 import { byId, clamp, icon, listen, query } from '../../../../shell';
 import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
@@ -27,20 +28,43 @@ let reach: [from: number, to: number] | null = null;
 /** A press on the button must not end the selection that it is for. */
 const keepSelection = (event: Event) => event.preventDefault();
 
-function text(): TemplateResult[] {
-  const parts: TemplateResult[][] = [];
-  const isNewClip: boolean[] = [];
-  for (const [i, { w, ci, T0 }] of panelEntries.entries()) {
-    const before = panelEntries[i - 1];
-    const changes = before !== undefined && before.ci !== ci;
-    if (!before || changes || (endsSentence(before.w) && T0 - before.T1 > PARAGRAPH_PAUSE)) {
-      parts.push([]);
-      isNewClip.push(changes);
-    }
-    parts.at(-1)!.push(html`<span class="tw ${FILLER_RE.test(w) ? 'fill' : ''}" data-k=${i}>${w}</span> `);
-  }
-  return parts.map((words, i) => html`${isNewClip[i] ? html`<hr>` : nothing}<p>${words}</p>`);
+interface Paragraph {
+  /** Its words, by their places in the transcript; the last one isn't among them. */
+  from: number;
+  to: number;
+  /** The same words keep their elements when others are cut out before them. */
+  key: string;
+  isNewClip: boolean;
 }
+
+function paragraphs(): Paragraph[] {
+  const found: Paragraph[] = [];
+  const seen = new Map<string, number>();
+  for (const [i, { w, s, c, ci, T0 }] of panelEntries.entries()) {
+    const before = panelEntries[i - 1];
+    const isNewClip = before !== undefined && before.ci !== ci;
+    const isPause = before && endsSentence(before.w) && T0 - before.T1 > PARAGRAPH_PAUSE;
+    if (!before || isNewClip || isPause) {
+      const first = `${c.mediaId} ${s} ${w}`;
+      const times = seen.get(first) ?? 0;
+      seen.set(first, times + 1);
+      found.push({ from: i, to: i, key: `${first} ${times}`, isNewClip });
+    }
+    found.at(-1)!.to = i + 1;
+  }
+  return found;
+}
+
+const word = ({ w }: TranscriptEntry, k: number) =>
+  html`<span class="tw ${FILLER_RE.test(w) ? 'fill' : ''}" data-k=${k}>${w}</span> `;
+
+const text = () =>
+  repeat(
+    paragraphs(),
+    ({ key }) => key,
+    ({ from, to, isNewClip }) =>
+      html`${isNewClip ? html`<hr>` : nothing}<p>${panelEntries.slice(from, to).map((entry, i) => word(entry, from + i))}</p>`,
+  );
 
 function goToWord(i: number): void {
   const entry = panelEntries[i];
@@ -60,6 +84,12 @@ function pressKey(event: KeyboardEvent): void {
   if (event.ctrlKey || event.metaKey) {
     // The browser copies the text; the editor would copy clips.
     if (key.toLowerCase() === 'c' && selectedWordIndices().length > 0) event.stopPropagation();
+    if (key.toLowerCase() === 'a') {
+      reach = [0, panelEntries.length - 1];
+      selectWords(...reach);
+      event.preventDefault();
+      event.stopPropagation();
+    }
     return;
   }
   const step = { ArrowLeft: -1, ArrowRight: 1 }[key];

@@ -1,10 +1,9 @@
 /** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
-import { linkedSounds } from '../items';
 import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, TimelineClip } from '../types';
-import { nextItemId, VX } from '../vx';
-import { pieceOf } from './pieces';
-import { moveUp } from './ripple';
+import { VX } from '../vx';
+import { keptRanges, type Range, takeApart } from './pieces';
+import { cutInStep, moveUp } from './ripple';
 
 /** Parts of main-track clips that are to go, in timeline seconds from the start of each clip. */
 export interface CutPlan {
@@ -14,24 +13,8 @@ export interface CutPlan {
   r: readonly (readonly [from: number, to: number])[];
 }
 
-/** A rest that is shorter than a frame isn't kept. */
-const SHORTEST_PIECE = 0.04;
 /** A text that the cuts leave shorter than this goes with them. */
 const SHORTEST_TEXT = 0.15;
-
-type Range = readonly [from: number, to: number];
-
-/** What is left of a clip between the ranges that go. */
-function keptRanges(length: number, ranges: readonly Range[]): Range[] {
-  const kept: Range[] = [];
-  let cursor = 0;
-  for (const [from, to] of [...ranges].sort(([a], [b]) => a - b)) {
-    if (from - cursor > SHORTEST_PIECE) kept.push([cursor, from]);
-    cursor = Math.max(cursor, to);
-  }
-  if (length - cursor > SHORTEST_PIECE) kept.push([cursor, length]);
-  return kept;
-}
 
 /** All of a clip but what is kept, the rests that were too short among it. */
 function goneRanges(length: number, kept: readonly Range[]): Range[] {
@@ -69,6 +52,7 @@ export function applyCutPlan(plans: readonly CutPlan[]): number {
   if (cuts.length === 0) return 0;
   const shorterTransitions = watchTransitions();
   for (const { clip, kept } of usable) replaceByPieces(clip, kept);
+  cutInStep(cuts);
   const late = shorterTransitions();
   const after = timeAfterCuts(cuts);
   const lateBy = (t: number) => late.reduce((sum, { at, by }) => (t < at ? sum : sum + by), 0);
@@ -94,24 +78,9 @@ function watchTransitions(): () => { at: number; by: number }[] {
 }
 
 function replaceByPieces(clip: MainClip, kept: readonly Range[]): void {
-  const sounds = linkedSounds(clip);
-  const pieces = kept.map(([from, to], i): MainClip => {
+  const pieces = takeApart(clip, kept).map((piece, i): MainClip => {
     const last = i === kept.length - 1;
-    return {
-      ...pieceOf(clip, from, to),
-      id: i === 0 ? clip.id : nextItemId(),
-      tr: last ? clip.tr : { type: 'none', dur: 0.6 },
-    };
+    return { ...piece, tr: last ? clip.tr : { type: 'none', dur: 0.6 } };
   });
   VX.v1.splice(VX.v1.indexOf(clip), 1, ...pieces);
-  VX.audio = VX.audio.filter((sound) => !sounds.includes(sound));
-  for (const sound of sounds) {
-    for (const piece of pieces) {
-      const from = Math.max(piece.in, sound.in);
-      const to = Math.min(piece.out, sound.out);
-      if (to - from < SHORTEST_PIECE) continue;
-      const part = pieceOf(sound, from - sound.in, to - sound.in);
-      VX.audio.push({ ...part, id: nextItemId(), link: piece.id });
-    }
-  }
 }

@@ -1,10 +1,10 @@
 /** A part of an item as an item of its own, which looks, moves and sounds as that part did. */
-import { isImageClip } from '../items';
+import { isImageClip, linkedSounds } from '../items';
 import { cutAway } from '../render/text-motion';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
 import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
-import { VX } from '../vx';
+import { nextItemId, VX } from '../vx';
 
 type Timed = TimelineClip | SoundItem;
 
@@ -51,6 +51,46 @@ export function pieceOf<T extends Timed>(item: T, from: number, to: number, proj
   if (vk) piece.vk = vk;
   else delete piece.vk;
   return piece;
+}
+
+export type Range = readonly [from: number, to: number];
+
+/** A rest that is shorter than a frame isn't kept. */
+const SHORTEST_PIECE = 0.04;
+
+/** What is left of a clip between the ranges that go. */
+export function keptRanges(length: number, ranges: readonly Range[]): Range[] {
+  const kept: Range[] = [];
+  let cursor = 0;
+  for (const [from, to] of [...ranges].sort(([a], [b]) => a - b)) {
+    if (from - cursor > SHORTEST_PIECE) kept.push([cursor, from]);
+    cursor = Math.max(cursor, to);
+  }
+  if (length - cursor > SHORTEST_PIECE) kept.push([cursor, length]);
+  return kept;
+}
+
+/**
+ * Parts of a clip as clips of their own, which the caller puts in its place. Each has its part of the sounds that are
+ * linked to the clip, which are divided at once.
+ */
+export function takeApart<C extends TimelineClip>(clip: C, kept: readonly Range[]): C[] {
+  const sounds = linkedSounds(clip);
+  const pieces = kept.map(([from, to], i) => ({
+    ...pieceOf(clip, from, to),
+    id: i === 0 ? clip.id : nextItemId(),
+  }));
+  VX.audio = VX.audio.filter((sound) => !sounds.includes(sound));
+  for (const sound of sounds) {
+    for (const piece of pieces) {
+      const from = Math.max(piece.in, sound.in);
+      const to = Math.min(piece.out, sound.out);
+      if (to - from < SHORTEST_PIECE) continue;
+      const part = pieceOf(sound, from - sound.in, to - sound.in);
+      VX.audio.push({ ...part, id: nextItemId(), link: piece.id });
+    }
+  }
+  return pieces;
 }
 
 /** The same for a text, with the words that are spoken in that part. */

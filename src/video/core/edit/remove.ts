@@ -9,7 +9,7 @@ import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
 import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
 import { vSyncLinks } from './links';
-import { moveUp } from './ripple';
+import { cutInStep, moveUp } from './ripple';
 
 type Laned = OverlayClip | TextItem | SoundItem;
 
@@ -45,7 +45,10 @@ export function deleteItems(refs: readonly ItemRef[], close = false): void {
     const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
     items.splice(0, items.length, ...(left as never[]));
   }
-  if (spans.length > 0) moveUp(timeAfterCuts(spans.sort(([a], [b]) => a - b)), SHORTEST_TEXT);
+  if (spans.length === 0) return;
+  spans.sort(([a], [b]) => a - b);
+  cutInStep(spans);
+  moveUp(timeAfterCuts(spans), SHORTEST_TEXT);
 }
 
 function moveUpLane(items: readonly Laned[], item: Laned, length: number): void {

@@ -147,6 +147,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   }),
   tr: v.object({ type: text, dur: plainNumber }),
   adj: flag,
+  inStep: flag,
   volume: plainNumber,
   fadeIn: plainNumber,
   fadeOut: plainNumber,

@@ -362,6 +362,8 @@ export interface OverlayClip extends TimelineClip {
   start: number;
   /** Has no picture of its own but grades what lies under it. */
   adj?: boolean;
+  /** Another camera's view of what the main track shows: what is cut out there goes here as well. */
+  inStep?: boolean;
   /** With `adj`: draws these instead. */
   pfx?: ParticleSettings;
 }

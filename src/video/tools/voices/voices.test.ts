@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { type MediaRecord, nextItemId, normItem, VX, vDuration } from '../../core';
+import { applyCutPlan, type MediaRecord, nextItemId, normItem, VX, vDuration } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { dubCaptions, groupDubLines } from './dub/lines';
 import { withOwnVoices } from './dub/own-voices';
@@ -8,7 +8,7 @@ import { addDub } from './dub/run';
 import { lastDub } from './dub/settings';
 import { loudestCamera, spreadOf } from './multicam/auto';
 import { lagOf, outstanding } from './multicam/levels';
-import type { MulticamSession } from './multicam/session';
+import { angleAt, type MulticamSession } from './multicam/session';
 import { switchPlan, vMcDone } from './multicam/switches';
 import { placeRecording, squareCrop } from './record/place';
 import { speakerDuring } from './speakers/dialog';
@@ -160,27 +160,26 @@ test('a camera is switched to once somebody has spoken there for a while', () =>
   expect(spreadOf([levels[0]!, (t) => levels[0]!(t) - 2], 10)).toBeCloseTo(2);
 });
 
-test('what was seen of each camera stays', () => {
+function twoCameras(cuts: MulticamSession['cuts']): void {
   const [wide, close] = [addMedia(20), addMedia(15)];
   const gid = nextItemId();
   VX.v1.push(normItem<'v1'>({ ...clipOf(wide), mc: gid }, 'v1'));
-  const over = normItem<'ovl'>({ ...clipOf(close), in: 1, start: 2, lane: 0, mute: true, mc: gid }, 'ovl');
-  VX.ovl.push(over);
-  const angles = [VX.v1[0]!, over].map(({ id, mediaId }, i) => ({
+  const place = { in: 1, start: 2, lane: 0, mute: true, inStep: true, mc: gid };
+  VX.ovl.push(normItem<'ovl'>({ ...clipOf(close), ...place }, 'ovl'));
+  const angles = [VX.v1[0]!, VX.ovl[0]!].map(({ id, mediaId }, i) => ({
     id,
     mediaId: mediaId!,
     kind: i ? 'ovl' : 'v1',
   }));
-  VX.mc = {
-    gid,
-    angles,
-    cur: 0,
-    cuts: [
-      { t: 1, a: 1 },
-      { t: 6, a: 0 },
-      { t: 12, a: 1 },
-    ],
-  } as MulticamSession;
+  VX.mc = { gid, angles, cur: 0, cuts } as MulticamSession;
+}
+
+test('what was seen of each camera stays', () => {
+  twoCameras([
+    { t: 1, a: 1 },
+    { t: 6, a: 0 },
+    { t: 12, a: 1 },
+  ]);
   vMcDone();
   expect(VX.ovl.map(({ start, in: from, out, mc }) => [start, from, out, mc])).toEqual([
     [2, 1, 5, undefined],
@@ -188,4 +187,25 @@ test('what was seen of each camera stays', () => {
   ]);
   expect(VX.v1[0]).not.toHaveProperty('mc');
   expect([vDuration(), VX.undo.length]).toEqual([20, 1]);
+});
+
+test('words that are cut out go from all cameras, and each switch stays with its moment', () => {
+  const cut = (start: number, from: number, to: number) =>
+    applyCutPlan([{ it: VX.v1.at(-1)!, start, r: [[from, to]] }]);
+  const shown = () => VX.ovl.map(({ start, in: from, out }) => [start, from, out]);
+  twoCameras([{ t: 6, a: 1 }]);
+  cut(0, 3, 5);
+  expect(shown()).toEqual([
+    [2, 1, 2],
+    [3, 4, 15],
+  ]);
+  expect([3.9, 4.1].map((t) => angleAt(VX.mc!, t))).toEqual([0, 1]);
+  vMcDone();
+  expect(shown()).toEqual([[4, 5, 15]]);
+  // The shots stay in step, too.
+  cut(3, 3, 4);
+  expect(shown()).toEqual([
+    [4, 5, 7],
+    [6, 8, 15],
+  ]);
 });

@@ -23,12 +23,17 @@ async function cameraLevels({ gid, angles }: MulticamSession): Promise<LevelAt[]
       const found: LevelAt[] = [];
       for (const [i, { mediaId, kind }] of angles.entries()) {
         const clips: readonly TimelineClip[] = kind === 'v1' ? VX.v1 : VX.ovl;
-        const clip = clips.find((one) => one.mc === gid && one.mediaId === mediaId);
-        const media = clip && mediaOf(clip);
+        const parts = clips
+          .filter((one) => one.mc === gid && one.mediaId === mediaId)
+          .map((clip) => ({ clip, start: itemStart(kind, clip as never) }))
+          .sort((a, b) => a.start - b.start);
+        const media = parts[0] && mediaOf(parts[0].clip);
         const tell = (fraction: number) => progress((i + fraction) / angles.length);
         const levels = media && (await levelsOfMedia(media, tell, signal));
-        const start = clip ? itemStart(kind, clip as never) : 0;
-        found.push((t) => (levels ? levelAt(levels, clip!.in + t - start) : -120));
+        found.push((t) => {
+          const part = parts.findLast(({ start }) => start <= t) ?? parts[0];
+          return levels && part ? levelAt(levels, part.clip.in + t - part.start) : -120;
+        });
       }
       return found;
     },

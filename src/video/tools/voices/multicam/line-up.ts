@@ -56,7 +56,7 @@ function stack([main, ...others]: readonly Camera[], refs: readonly ItemRef[]): 
   for (const { media, late } of others) {
     lane++;
     const range = { id: nextItemId(), mediaId: media.id, in: Math.max(0, -late), out: media.duration };
-    const place = { start: Math.max(0, late), lane, fit: 'fill', mute: true, mc: gid } as const;
+    const place = { start: Math.max(0, late), lane, fit: 'fill', mute: true, inStep: true, mc: gid } as const;
     VX.ovl.push(normItem({ ...range, ...place }, 'ovl'));
     angles.push({ id: range.id, mediaId: media.id, kind: 'ovl', lane });
   }

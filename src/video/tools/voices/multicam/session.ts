@@ -3,6 +3,7 @@ import type * as v from 'valibot';
 import {
   type ItemId,
   itemFields,
+  type MainClip,
   type MediaId,
   type OverlayClip,
   plainNumber,
@@ -11,6 +12,7 @@ import {
   trackSwitch,
   type VideoDocument,
   VX,
+  v1Starts,
   vRefresh,
 } from '../../../core';
 
@@ -21,8 +23,9 @@ export interface MulticamAngle {
   lane?: number;
 }
 
-/** From that second on, this camera is seen. */
+/** From then on, this camera is seen. */
 export interface MulticamCut {
+  /** Seconds of the main camera's file, so that a switch stays with its moment when words are cut out before it. */
   t: number;
   a: number;
 }
@@ -51,8 +54,29 @@ declare module '../../../core' {
 
 export const addMulticamField = () => itemFields.add({ id: 'mc', schema: plainNumber as v.GenericSchema });
 
-export function angleAt({ cuts }: Pick<MulticamSession, 'cuts'>, time: number): number {
-  return cuts.findLast(({ t }) => t <= time + 0.001)?.a ?? 0;
+/** The parts of the main camera, with their starts. */
+function mainParts({ gid }: MulticamSession): (readonly [clip: MainClip, start: number])[] {
+  const starts = v1Starts();
+  return VX.v1.map((clip, i) => [clip, starts[i]!] as const).filter(([clip]) => clip.mc === gid);
+}
+
+/** The second of the main camera's file that belongs to a time of the project. */
+export function toCameraTime(mc: MulticamSession, time: number): number {
+  const parts = mainParts(mc);
+  const [clip, start] = parts.findLast(([, from]) => from <= time + 1e-6) ?? parts[0] ?? [{ in: 0 }, 0];
+  return clip.in + time - start;
+}
+
+/** The way back; what was cut out lies where it was. */
+export function fromCameraTime(mc: MulticamSession, t: number): number {
+  const parts = mainParts(mc);
+  const [clip, start] = parts.find(([{ out }]) => t < out) ?? parts.at(-1) ?? [{ in: 0 }, 0];
+  return start + Math.max(0, t - clip.in);
+}
+
+export function angleAt(mc: MulticamSession, time: number): number {
+  const now = toCameraTime(mc, time);
+  return mc.cuts.findLast(({ t }) => t <= now + 0.001)?.a ?? 0;
 }
 
 /** The session that was begun last. It counts while its clips are there: Undo and Redo take and bring it, too. */

@@ -15,7 +15,14 @@ import {
   vSaveSoon,
 } from '../../../core';
 import type { SpeakerTurn } from '../speakers/turns';
-import { angleOf, beginSession, type MulticamCut, type MulticamSession } from './session';
+import {
+  angleOf,
+  beginSession,
+  fromCameraTime,
+  type MulticamCut,
+  type MulticamSession,
+  toCameraTime,
+} from './session';
 
 const SAME = 0.001;
 
@@ -27,8 +34,9 @@ function show(cuts: MulticamCut[]): void {
 
 /** What was recorded after the playhead is recorded anew. */
 export function vMcSwitch(angle: number): void {
-  const { mc, time, playing } = VX;
+  const { mc, playing } = VX;
   if (!mc?.angles[angle]) return;
+  const time = toCameraTime(mc, VX.time);
   const earlier = mc.cuts.filter(({ t }) => (playing ? t <= time + SAME : t < time - SAME));
   show([...earlier, { t: time, a: angle }]);
 }
@@ -72,8 +80,9 @@ export const switches = (count: number) => `${count} ${count === 1 ? 'switch' : 
 
 /** Answers how many there are now, in words. */
 export function applySwitches(pick: (t: number) => number): string {
+  const { mc } = VX;
   const cuts = switchPlan(pick, vDuration());
-  show(cuts);
+  if (mc) show(cuts.map(({ t, a }) => ({ t: toCameraTime(mc, t), a })));
   return switches(cuts.length);
 }
 
@@ -94,7 +103,8 @@ interface Shot extends MulticamCut {
   end: number;
 }
 
-function shotsOf({ cuts }: MulticamSession): Shot[] {
+function shotsOf(mc: MulticamSession): Shot[] {
+  const cuts = mc.cuts.map(({ t, a }) => ({ t: fromCameraTime(mc, t), a }));
   const first = cuts[0] && cuts[0].t <= 0 ? [] : [{ t: 0, a: 0 }];
   const all = [...first, ...cuts];
   return all.map((cut, i) => ({ ...cut, end: all[i + 1]?.t ?? vDuration() }));

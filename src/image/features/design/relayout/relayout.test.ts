@@ -81,6 +81,15 @@ test('a picture above its words stands beside them on a wide page, and the other
   expect(splitFor([above, words], page(tall, [1000, 1000]))).toBeNull();
 });
 
+test('much text goes into two columns on a wide page: the heading, and beside it a list that stays whole', () => {
+  const line = (y: number, h: number) => ({ ink: box(100, y, 800, h), isPicture: false });
+  const [heading, ...list] = [line(100, 200), line(400, 60), line(550, 60), line(700, 60), line(850, 60)];
+  const columns = splitFor([heading!, ...list], page(tall, wide), { inColumns: true })!;
+  const beside = list.map((piece) => columns.groundOf(piece).after);
+  expect(new Set(beside).size).toBe(1);
+  expect(columns.groundOf(heading!).after.x).toBeLessThan(beside[0]!.x);
+});
+
 test('a photo along one side goes to the top of a tall page, however near its neighbour stood', () => {
   const layer = (id: string, type: 'image' | 'shape', place: Box) =>
     ({ id, name: id, type, kind: 'star', ...place }) as DesignLayer;

@@ -146,8 +146,9 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
   const movable = parts.filter(
     (part) => !('layer' in part) || !(coversPage(part.ink, from) || isBar(part.ink)),
   );
-  const split = splitFor(movable, page);
-  if (split) {
+  for (const inColumns of [false, true]) {
+    const split = splitFor(movable, page, { inColumns });
+    if (!split) continue;
     const other = arrange(layers, parts, page, (part) =>
       movable.includes(part) ? split.groundOf(part) : page,
     );

@@ -27,6 +27,8 @@ const LEAST_PICTURE = 0.15;
 /** Of the new page, for the picture. */
 const LEAST_SHARE = 0.4;
 const MOST_SHARE = 0.55;
+/** Lines of one list are about as high as each other. */
+const ALIKE = 0.9;
 /** Words may reach a little into the picture, as a share of it. */
 const SLIP = 0.12;
 
@@ -40,19 +42,32 @@ interface Span {
 
 /**
  * None where nothing divides the page. Only a picture leaves its place above or below for one beside the words: those
- * alone are read from top to bottom.
+ * alone are read from top to bottom, unless they may stand in two columns.
  */
-export function splitFor<P extends Piece>(pieces: readonly P[], { before, after }: Ground): Split<P> | null {
+export function splitFor<P extends Piece>(
+  pieces: readonly P[],
+  { before, after }: Ground,
+  { inColumns = false } = {},
+): Split<P> | null {
   const change = aspect(after) / aspect(before);
   const toWide = aspect(after) > WIDE && change > CHANGED;
   const toTall = aspect(after) < TALL && change < 1 / CHANGED;
-  if (!toWide && !toTall) return null;
+  if (!toWide && (inColumns || !toTall)) return null;
   if (pieces.some(({ ink }) => shareWithin(ink, before) < 0.97)) return null;
 
   const spanOf = (box: Box): Span =>
     toWide ? { from: box.y, to: bottom(box) } : { from: box.x, to: right(box) };
   const page = spanOf(before);
   const spanOfAll = (some: readonly P[]) => spanOf(around(some.map(({ ink }) => ink)));
+  /** What begins a column of its own: shorter than all that follows, and no line of the same list. */
+  const isHeading = (first: readonly P[], second: readonly P[]): boolean => {
+    const [last, next] = [first.at(-1)!.ink.h, second[0]!.ink.h];
+    const [one, other] = [first, second].map((side) => around(side.map(({ ink }) => ink)).h) as [
+      number,
+      number,
+    ];
+    return one <= other && Math.min(last, next) < ALIKE * Math.max(last, next);
+  };
   const inOrder = pieces.toSorted((a, b) => spanOf(a.ink).from - spanOf(b.ink).from);
   const cuts = inOrder.slice(1).flatMap((_, i) => {
     const [first, second] = [inOrder.slice(0, i + 1), inOrder.slice(i + 1)];
@@ -62,9 +77,15 @@ export function splitFor<P extends Piece>(pieces: readonly P[], { before, after 
     const size = Math.max(0, ...large);
     const isPicture = size >= LEAST_PICTURE * (page.to - page.from);
     const isClear = one.to - SLIP * size <= other.from;
-    return isClear && (isPicture || toTall) ? { first, one, other, size } : [];
+    return isClear && (isPicture || toTall || (inColumns && isHeading(first, second)))
+      ? { first, one, other, size }
+      : [];
   });
-  const [cut] = cuts.toSorted((a, b) => b.size - a.size || b.other.from - b.one.to - (a.other.from - a.one.to));
+  type Cut = (typeof cuts)[number];
+  const gap = ({ one, other }: Cut) => other.from - one.to;
+  /** Of two columns, the longer one says how large their letters can be. */
+  const longer = ({ one, other }: Cut) => (inColumns ? Math.max(one.to - one.from, other.to - other.from) : 0);
+  const [cut] = cuts.toSorted((a, b) => b.size - a.size || longer(a) - gap(a) - (longer(b) - gap(b)));
   if (!cut) return null;
   const { first, one, other, size } = cut;
 

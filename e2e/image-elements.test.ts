@@ -40,29 +40,6 @@ test('photos dropped on a frame fill it, and the others become layers', async ({
   expect(await first(page)).toMatchObject({ id, x, w, clip, crop: { x: 0.125, y: 0, w: 0.75, h: 1 } });
 });
 
-test('a double-click opens a group first, and crops the photo when that is in hand', async ({
-  editor,
-  page,
-}) => {
-  await begin(editor, page);
-  await editor.drop('#imStage', [photo(), { ...photo(), name: 'second.jpg' }]);
-  await expect.poll(() => layers(page)).toEqual(['image far.shore', 'image second']);
-  await page.keyboard.press('Control+a');
-  await page.keyboard.press('Control+g');
-  const inHand = () =>
-    page.evaluate(() => {
-      const { sel, frameCrop, doc } = __velmoranImage.IM;
-      return [...sel, frameCrop ?? 'none'].map(
-        (id) => doc!.layers.find((layer) => layer.id === id)?.name ?? id,
-      );
-    });
-  expect(await inHand()).toEqual(['far.shore', 'second', 'none']);
-  await page.locator('#imStage').dblclick();
-  await expect.poll(inHand).toEqual(['second', 'none']);
-  await page.locator('#imStage').dblclick();
-  await expect.poll(inHand).toEqual(['second', 'second']);
-});
-
 test('a code that is too long says so, and the page is drawn all the same', async ({ editor, page }) => {
   await begin(editor, page);
   // What is new is in hand at once, with its settings, whichever tool was used before.

@@ -162,12 +162,10 @@ export const moveTool: DesignTool = {
   doublePress(at) {
     const layer = imHit(at.x, at.y);
     if (!layer) return;
-    if (layer.group && layer.group !== IM.inGroup) {
+    if (layer.group) {
       IM.inGroup = layer.group;
       IM.sel = [layer.id];
       refreshPanels();
-      // Words and photos go into it at once. What reshapes it waits until it is in hand by itself.
-      if (layer.type !== 'text' && layer.type !== 'frame') return;
     }
     typeOf(layer)?.doublePress?.(layer);
     if (layer.type === 'text') startTextEdit(layer);

@@ -222,7 +222,7 @@ async function writeGif(film: Film, canvas: OffscreenCanvas, tools: Tools): Prom
   const timeOf = (n: number) => Math.round((100 * n) / LIMITS.gif.rate);
   let shown: { data: Uint8ClampedArray<ArrayBuffer>; from: number } | null = null;
   const end = async (n: number) => {
-    if (shown) await gif.add(shown.data, timeOf(n) - timeOf(shown.from));
+    if (shown) await gif.add(shown.data, timeOf(n) - timeOf(shown.from), false);
   };
   let count = 0;
   try {

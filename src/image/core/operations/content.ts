@@ -8,13 +8,11 @@ export const decodeToCanvas = operation<(file: Blob) => Promise<HTMLCanvasElemen
 export interface PictureOptions {
   /** Fills the page with it. */
   readonly cover?: boolean;
-  /** It is one of several that are added together, which step aside for each other. */
-  readonly among?: readonly [place: number, count: number];
   /** Adds a layer also when a photo frame is selected, which else takes the picture. */
   readonly noFrame?: boolean;
 }
 
-/** Adds a picture file as a layer, in the middle of the page when it comes alone. */
+/** Adds a picture file as a layer in the middle of the page. */
 export const imAddImageBlob =
   operation<(file: Blob, name?: string, options?: PictureOptions) => Promise<PixelLayer | undefined>>(
     'imAddImageBlob',

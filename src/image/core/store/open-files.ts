@@ -1,7 +1,7 @@
 /** Pictures from files: the first makes a design of its size, the others become layers. */
 import { arrive, byId, PHOTO_FILES, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
-import { addLayer, bringBackDesign, openDesign } from '../document';
+import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
 import { endOpenDesignGestures } from '../history/undo';
 import {
   decodeToCanvas,
@@ -18,11 +18,12 @@ import { type DesignFileKind, designFiles } from '../tables/files';
 import type { PixelLayer } from '../types';
 import { addToPage } from '../view/add-to-page';
 import { wasReduced } from './decode-picture';
-import { photoBox } from './photo-box';
 import { plainFile } from './plain-file';
 
 const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
 const LONGEST_NAME = 40;
+/** A picture that is added leaves a margin on the page. */
+const MOST_OF_PAGE = 0.8;
 
 const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
 
@@ -60,11 +61,19 @@ export async function addPictureLayer(
   if (IM.pid !== pid) return undefined;
   let added: PixelLayer | undefined;
   addToPage((doc) => {
+    const { width, height } = canvas;
+    const [across, down] = [doc.w / width, doc.h / height];
+    const factor = options.cover
+      ? Math.max(across, down)
+      : Math.min(across * MOST_OF_PAGE, down * MOST_OF_PAGE, 1);
+    const [w, h] = [width * factor, height * factor];
     added = addLayer({
       type: 'image',
       src: addBitmap(canvas, undefined, kept),
       name: pictureName(name),
-      ...photoBox({ w: canvas.width, h: canvas.height }, doc, options),
+      ...centerBox(w, h, doc),
+      w,
+      h,
       adj: { ...DEFAULT_ADJ },
     });
   });
@@ -97,14 +106,11 @@ async function openPictures(files: File[]): Promise<void> {
   const tellUnread = ({ name }: File) =>
     showToast(files.length === 1 ? "Couldn't open that image." : `Couldn't open ${name}.`, 'warn');
   let { pid } = IM;
-  /** One that begins the design fills its page, below the others. */
-  const first = IM.doc ? 0 : 1;
-  for (const [i, file] of files.entries()) {
+  for (const file of files) {
     if (IM.doc) {
       // Another design has been opened meanwhile: the rest isn't meant for that one.
       if (IM.pid !== pid) return;
-      const among = [Math.max(0, i - first), files.length - first] as const;
-      await imAddImageBlob(file, file.name, { among }).catch(() => tellUnread(file));
+      await imAddImageBlob(file, file.name).catch(() => tellUnread(file));
       continue;
     }
     // Nothing begins before there is a picture to begin with.

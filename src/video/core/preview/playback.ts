@@ -173,7 +173,9 @@ function drive(
     const rate = clamp(rateAt(clip, local), 0.0625, 16);
     if (el.playbackRate !== rate) el.playbackRate = rate;
     if (!running) routeSound(clip, t, end, project);
-    if (apart > (running && !el.paused ? DRIFT.running : DRIFT.starting) && !el.seeking) el.currentTime = time;
+    // A fast one would be sent on again and again: while it jumps, the project goes on by more than a slow one's drift.
+    const drift = Math.max(1, rate) * (running && !el.paused ? DRIFT.running : DRIFT.starting);
+    if (apart > drift && !el.seeking) el.currentTime = time;
     if (el.paused) {
       el.preservesPitch = true;
       el.play().catch(() => {});

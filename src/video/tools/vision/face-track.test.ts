@@ -29,11 +29,13 @@ test('a face that is missed stays covered: for good when nobody is seen, for a w
 });
 
 test('between two looks faces move, and nobody is bare for even a moment', () => {
-  const clip = track([face(0.2)], [face(0.3), face(0.8)], [face(0.82)]);
+  const clip = track([face(0.2)], [face(0.21), face(0.8)], [face(0.81)]);
   expect(lefts(clip, 0)).toEqual([20]);
   // The second one comes in.
-  expect(lefts(clip, 0.5)).toEqual([25, 80]);
-  expect(lefts(clip, 1.5)).toEqual([30, 81]);
+  expect(lefts(clip, 0.6)).toEqual([21, 80]);
+  expect(lefts(clip, 1.6)).toEqual([21, 81]);
+  // It may run, or the film may cut to somebody who stands nearby.
+  expect(lefts(track([face(0.2)], [face(0.3)]), 0.5)).toEqual([20, 25, 30]);
   // Too far away to be the same one.
   expect(lefts(track([face(0.1)], [face(0.35)]), 0.5)).toEqual([10, 35]);
 });
@@ -43,6 +45,7 @@ test('what was never looked through is covered whole, unless it is a photo', () 
   expect([-0.9, 2.9].map((look) => lefts(clip, look))).toEqual([[20], [20]]);
   expect([-1.1, 3.1].map((look) => facesAt(clip, 2 + look / 8))).toEqual([[[0, 0, 1, 1]], [[0, 0, 1, 1]]]);
   expect(lefts(track([face(0.2)]), 80)).toEqual([20]);
+  expect(facesAt(track(), 2)).toEqual([[0, 0, 1, 1]]);
   clip.faces.on = false;
   expect(lefts(clip, 0)).toEqual([]);
 });

@@ -81,6 +81,13 @@ function boxesAt(frames: ArrayLike<number>, look: number): FaceBox[] {
   return boxes;
 }
 
+/** So far from one look to the next, in sizes of the face, a cover that glides along may come too late. */
+const LEAP = 0.15;
+
+function isFar(one: FaceBox, other: FaceBox): boolean {
+  return one.some((value, i) => Math.abs(value - other[i]!) > LEAP * one[i % 2 === 0 ? 2 : 3]!);
+}
+
 const EVERYTHING: FaceBox = [0, 0, 1, 1];
 
 /** The faces at a time of the source. What nobody has looked through, since the clip became longer, is covered whole. */
@@ -94,7 +101,8 @@ export function facesAt(
   const frames = valuesOf(faces.frames, project);
   // Somebody is covered in the last look, too.
   const last = frames[frames.length - FIELDS];
-  if (last === undefined) return [];
+  // What was found got lost, as in a damaged file.
+  if (last === undefined) return [EVERYTHING];
   const n = (sourceTime - faces.t0) * faces.fps;
   // Photos have one look, for all times.
   if (last > 0 && (n < -1 || n > last + 1)) return [EVERYTHING];
@@ -103,11 +111,14 @@ export function facesAt(
   const now = boxesAt(frames, look);
   const next = boxesAt(frames, Math.min(look + 1, last));
   const claimed = new Set<number>();
-  const shown = now.map((box): FaceBox => {
+  const shown = now.flatMap((box) => {
     const at = same(box, next);
-    if (at < 0) return box;
+    if (at < 0) return [box];
     claimed.add(at);
-    return box.map((value, i) => value + (next[at]![i]! - value) * part) as unknown as FaceBox;
+    const then = next[at]!;
+    const between = box.map((value, i) => value + (then[i]! - value) * part) as unknown as FaceBox;
+    // After a cut the face is at once where it is seen next.
+    return part > 0 && isFar(box, then) ? [box, between, then] : [between];
   });
   // A face that comes into the picture is there before it is first looked at.
   return part > 0 ? [...shown, ...next.filter((_, i) => !claimed.has(i))] : shown;

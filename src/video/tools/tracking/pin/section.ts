@@ -40,6 +40,7 @@ export function pinSection(shown: Inspected): TemplateResult {
         ${moments > 0 ? html`<button class="btn" id="vPinUntrack" @click=${untrack}>Stop following</button>` : nothing}
         <button class="btn" id="vPinReset" @click=${reset}>Reset corners</button>
       </div>
+      <p class="hint">The corners decide where it lies: position, size, crop, effects and mask wait until you switch this off.</p>
       ${
         moments > 0
           ? html`<p class="hint">Tracked through ${moments} frames. Dragging a corner adjusts the whole track.</p>`

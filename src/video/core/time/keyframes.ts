@@ -115,7 +115,7 @@ export function setAnimatedProp(
 }
 
 /**
- * Divides an item's movement at a time counted from its start, with a keyframe on both sides of the cut, so that
+ * Divides an item's movement at a time counted from its start, with a keyframe on both sides of the cut if need be, so that
  * the two parts together move as the whole did.
  */
 export function splitKeyframes(item: Animated, t: number): [first: Keyframes, second: Keyframes] {
@@ -136,8 +136,9 @@ export function splitKeyframes(item: Animated, t: number): [first: Keyframes, se
       end = { ...cut, ...(to.e && { e: to.e }), part: [p0, reached] };
       to.part = [reached, p1];
     }
-    first[prop] = [...before, end];
-    second[prop] = [{ t: 0, v: cut.v }, ...after];
+    // Where nothing moves any more, or not yet, no keyframe is needed.
+    first[prop] = before.length > 0 && after.length === 0 && !on ? before : [...before, end];
+    second[prop] = before.length === 0 && after.length > 0 && !on ? after : [{ t: 0, v: cut.v }, ...after];
   }
   return [first, second];
 }

@@ -117,6 +117,8 @@ test('a movement that is cut twice goes on as if it were whole', () => {
     expect(kfValue({ kf }, 'scale', t - from, 0), `at ${t} s`).toBeCloseTo(kfValue(whole, 'scale', t, 0), 9);
   }
   expect(splitKeyframes(whole, 3)[1].scale?.[0]).toEqual({ t: 0, v: 5 });
+  // Nothing is added where nothing moves.
+  expect(splitKeyframes(whole, 50)[0]).toEqual(whole.kf);
   expect(EASINGS.rows().map(({ ease }) => [ease(0), ease(1)])).toEqual([
     [0, 1],
     [0, 1],

@@ -201,13 +201,17 @@ function controls(): TemplateResult {
     </div>`;
 }
 
-export function sourceMonitor(): TemplateResult {
+function monitor(inDialog: boolean): TemplateResult {
   const { m } = SOURCE_MON;
   if (!m) return html``;
   const way = (mode: SourceMode, label: string, title: string) =>
     html`<button class="btn" title=${title} @click=${() => use(mode)}>${label}</button>`;
-  return html`<div class="phead"><h2 title=${m.name}>Source · ${m.name}</h2>
-      ${dialog ? nothing : html`<button class="btn ghost icon" title="Close (Esc)" aria-label="Close" @click=${closeSourceMonitor}>${icon('x')}</button>`}</div>
+  return html`${
+    inDialog
+      ? html`<p class="hint">${m.name}</p>`
+      : html`<div class="phead"><h2 title=${m.name}>Source · ${m.name}</h2>
+          <button class="btn ghost icon" title="Close (Esc)" aria-label="Close" @click=${closeSourceMonitor}>${icon('x')}</button></div>`
+  }
     <div class="smview">${viewer(m)}</div>
     ${m.kind === 'image' ? nothing : controls()}
     <div class="smrow" id="smUse">
@@ -218,6 +222,9 @@ export function sourceMonitor(): TemplateResult {
     </div>
     ${isTouchScreen() ? nothing : html`<p class="hint">Space plays, J K L shuttle, I and O mark the part you want, comma inserts and full stop overwrites at the timeline playhead.</p>`}`;
 }
+
+/** Beside the picture. */
+export const sourceMonitor = () => monitor(false);
 
 function closeSourceMonitor(): void {
   player?.pause();
@@ -241,7 +248,7 @@ export function openSourceMonitor(media: MediaRecord | undefined, at?: number): 
   }
   dialog = openDialog({
     title: 'Source monitor',
-    body: sourceMonitor,
+    body: () => monitor(true),
     width: 640,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
     onClose() {

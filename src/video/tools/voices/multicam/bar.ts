@@ -1,14 +1,14 @@
 /** The row of cameras over the picture. */
 import { html, render } from 'lit-html';
-import { byId } from '../../../../shell';
+import { byId, isTouchScreen } from '../../../../shell';
 import { fitPreview, VX } from '../../../core';
 import { mcAuto } from './auto';
 import { angleAt } from './session';
 import { switches, undoSwitch, vMcDone, vMcSwitch } from './switches';
 
 function status(cuts: number, angles: number): string {
-  if (cuts === 0) return `Play, then press 1–${angles} or click an angle`;
-  return switches(cuts);
+  if (cuts > 0) return switches(cuts);
+  return isTouchScreen() ? 'Play, then tap an angle' : `Play, then press 1–${angles} or click an angle`;
 }
 
 export function renderAngleBar(): void {

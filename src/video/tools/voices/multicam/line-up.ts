@@ -1,5 +1,5 @@
 /** Puts the cameras of one scene over each other, so that all show the same moment. */
-import { isCancel, showToast, withBusy } from '../../../../shell';
+import { isCancel, isTouchScreen, showToast, withBusy } from '../../../../shell';
 import {
   deleteItems,
   edit,
@@ -90,7 +90,8 @@ export async function vMulticam(given: readonly ItemRef[] = selAll()): Promise<v
     const lates = lined.slice(1).map(({ late }) => late);
     const offsets = lates.some((late) => late !== 0) ? ` (offsets ${lates.map(signed).join(', ')})` : '';
     const count = lined.length;
-    showToast(`${count} angles lined up${offsets}. Play and press 1–${count} to switch.`);
+    const how = isTouchScreen() ? 'tap an angle' : `press 1–${count}`;
+    showToast(`${count} angles lined up${offsets}. Play and ${how} to switch.`);
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't line up these clips.", 'warn');
   }

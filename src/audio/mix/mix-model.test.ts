@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { clipCurve, shapeClip } from './clip-sound';
 import { duckEnvelope } from './ducking';
 import { moveClip, movePoint, trimClip } from './lane-drag';
@@ -11,11 +11,18 @@ import { envelopeDbToY, envelopeGainAt, envelopeYToDb } from './volume-line';
 const RATE = 1000;
 const sound = (length: number, value = 1) => [new Float32Array(length).fill(value)];
 
-afterEach(() => {
-  Object.assign(MX, { tracks: [], sr: 0, cursor: 0, spp: 1000 });
+beforeEach(() => {
+  Object.assign(MX, { tracks: [], sr: RATE, cursor: 0, spp: 1000 });
 });
 
-it('adds tracks with the first two channels, the next colour and one voice track', async () => {
+it('keeps music as clear as it is, though a voice from a phone came first', async () => {
+  MX.sr = 0;
+  const voice = await addTrack(sound(8000), 8000);
+  expect(MX.sr).toBe(48_000);
+  expect(voice.len).toBe(48_000);
+});
+
+it('adds tracks with two channels, the next colour and one voice track', async () => {
   const six = Array.from({ length: 6 }, () => new Float32Array(100));
   const tracks: MixTrack[] = [];
   for (let i = 0; i < 8; i++) tracks.push(await addTrack(six, RATE, i === 0 ? 'Lead' : ''));

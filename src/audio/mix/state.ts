@@ -119,8 +119,16 @@ export const MX: MixerState = {
   groups: newGroups(),
 };
 
+const USUAL_RATE = 44_100;
+
 export function mixRate(): number {
-  return MX.sr || 44_100;
+  return MX.sr || USUAL_RATE;
+}
+
+/** The rate of a mix that begins with such a sound: a phone's voice must not make all later music as dull. */
+export function rateForMix(sr: number): number {
+  if (sr >= USUAL_RATE) return sr;
+  return 48_000 % sr === 0 ? 48_000 : USUAL_RATE;
 }
 
 /** How much of the timeline the track covers, in samples. */

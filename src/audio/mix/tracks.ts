@@ -1,15 +1,13 @@
 /** How tracks come into the mix, and the takes of a track. */
-import { clamp, counted, Failure, showToast, withBusy } from '../../shell';
-import { aboutUnreadSound, type Channels, decodeAudioFile, resample } from '../dsp';
+import { byId, clamp, counted, Failure, queryAll, showToast, withBusy } from '../../shell';
+import { aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
 import { A } from '../editor';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
-import { type MixTrack, MX, TRACK_COLOURS } from './state';
+import { type MixTrack, MX, rateForMix, TRACK_COLOURS } from './state';
 import { mixZoomFit } from './timeline';
 
 export type TrackOptions = Partial<Omit<MixTrack, 'id' | 'name' | 'ch' | 'len' | 'envShow'>>;
-
-const MOST_CHANNELS = 2;
 
 /** Adds a sound as the last track, once the saved mix is there. The caller redraws and saves. */
 export async function mxAdd(
@@ -30,13 +28,13 @@ export async function addTrack(
   options: TrackOptions = {},
 ): Promise<MixTrack> {
   if (!given[0]?.length) throw new Failure('empty');
-  MX.sr ||= sr;
-  return newTrack(await resample(given, sr, MX.sr), name, options);
+  MX.sr ||= rateForMix(sr);
+  return newTrack(await resample(toStereo(given), sr, MX.sr), name, options);
 }
 
 /** Adds a sound that has the mix's rate. */
 export function newTrack(given: Channels, name = '', options: TrackOptions = {}): MixTrack {
-  const ch = given.slice(0, MOST_CHANNELS);
+  const ch = toStereo(given);
   const len = ch[0]!.length;
   const id = MX.nextId++;
   const track: MixTrack = {
@@ -85,7 +83,10 @@ export function makeVoice(voice: MixTrack): void {
 export function tracksAdded(wasEmpty: boolean): void {
   renderMixRows();
   if (wasEmpty) mixZoomFit();
-  else drawMix();
+  else {
+    queryAll('.mrow', byId('mRows')).at(-1)?.scrollIntoView({ block: 'nearest' });
+    drawMix();
+  }
   saveMixSoon();
 }
 

@@ -1,5 +1,5 @@
 /** Opening a song, and finding its tempo and key. */
-import { type Channels, decodeAudioFile, inBackground, mixToMono } from '../../audio/dsp';
+import { type Channels, decodeAudioFile, inBackground, mixToMono, toStereo } from '../../audio/dsp';
 import { isCancel, pickFiles, SOUND_FILES, showToast, withBusy } from '../../shell';
 import { drawSong } from './operations';
 import { sgPause } from './player';
@@ -20,7 +20,7 @@ function reset(name: string, ch: Channels | null, sr: number): void {
 
 /** Makes sound the open song. What can't be found out about it stays open. */
 export async function sgSet(ch: Channels, sr: number, name: string): Promise<void> {
-  const song = ch.slice(0, 2);
+  const song = toStereo(ch);
   reset(name, song, sr);
   await withBusy('Finding tempo and key', async ({ progress }) => {
     try {

@@ -31,13 +31,16 @@ export function mixToMono(ch: Channels): Float32Array {
 }
 
 /**
- * The same sound in `count` channels: the list itself when it has as many, the average of all for one, else
- * copies of the channels there are, the last one filling what is missing.
+ * The same sound in `count` channels: the list itself when it has as many, the average of all for one, all that is
+ * heard for two. One channel goes to all; more keep their places, and further ones are silent.
  */
 export function toChannels(ch: Channels, count: number): Channels {
   if (ch.length === count) return ch;
   if (count === 1) return [mixToMono(ch)];
-  return Array.from({ length: count }, (_, i) => ch[Math.min(i, ch.length - 1)]!.slice());
+  if (count === 2 && ch.length > 2) return toStereo(ch);
+  const [first] = ch;
+  const rest = () => (ch.length === 1 ? first!.slice() : new Float32Array(first!.length));
+  return Array.from({ length: count }, (_, i) => ch[i]?.slice() ?? rest());
 }
 
 /** The largest absolute sample. */

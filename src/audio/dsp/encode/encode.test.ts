@@ -149,6 +149,12 @@ test.each([
   expect(Math.abs(levelAt(sound!, 300, wanted) + 0.75)).toBeLessThan(0.35);
 });
 
+test('an MP3 of film sound has its dialogue, which comes from the middle', async () => {
+  const film = Array.from({ length: 6 }, (_, c) => tone(1, 300, RATE, c === 2 ? 0.5 : 0));
+  const path = await store('film.mp3', await encodeMp3(film, RATE, 128));
+  for (const side of heard(path, 2)) expect(levelAt(side, 300)).toBeCloseTo(-9, 0);
+});
+
 /** A tone that wanders, with enough noise that no two encoders write the same data. */
 function wandering(channels: number, length: number, rate: number): Float32Array[] {
   const hiss = noise(length / rate, rate, 0.05);

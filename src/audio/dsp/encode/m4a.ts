@@ -1,4 +1,5 @@
 /** M4A and M4R files, by the AAC encoder that the platform has, where it has one. */
+import { toStereo } from '../basics/channels';
 import { resample } from '../process/speed';
 import type { Channels } from '../types';
 import { buildAacConfig, unwrapAdts } from './aac';
@@ -123,7 +124,7 @@ async function measurePriming(sampleRate: number): Promise<number> {
   );
 }
 
-/** Of more than two channels the first two are kept. `brand` has four characters. */
+/** More than two channels are mixed to two. `brand` has four characters. */
 export async function encodeM4a(
   channels: Channels,
   sampleRate: number,
@@ -133,7 +134,7 @@ export async function encodeM4a(
   signal?: AbortSignal,
 ): Promise<Blob> {
   const rate = sampleRate === 48_000 || sampleRate > 44_100 ? 48_000 : 44_100;
-  const ch = await resample(channels.slice(0, 2), sampleRate, rate);
+  const ch = await resample(toStereo(channels), sampleRate, rate);
   const bitrate = kbps * 1000;
   const config = configFor(rate, ch.length, bitrate);
   const supported =

@@ -1,5 +1,6 @@
 /** Songs taken apart: into four stems, or the vocals and the rest. */
 import { buffersOf, failureCode, isCancel, setBusyTitle, yieldToEventLoop } from '../../../shell';
+import { toStereo } from '../basics/channels';
 import { resample } from '../process/speed';
 import type { Channels } from '../types';
 import { inBackground } from '../work/background';
@@ -41,7 +42,7 @@ const part = (progress: Progress, from: number, span: number) => (fraction: numb
   progress(from + span * fraction);
 
 /** One channel counts as left and right. */
-const stereo = (ch: Channels): Channels => (ch.length === 1 ? [ch[0]!, ch[0]!] : ch.slice(0, 2));
+const stereo = (ch: Channels): Channels => (ch.length === 1 ? [ch[0]!, ch[0]!] : toStereo(ch));
 
 /** Copies at the models' rate, to be given away. */
 async function forModel(ch: Channels, sr: number): Promise<Pair> {

@@ -1,5 +1,6 @@
 /** MP3 files, made in parts on all cores. */
 import { buffersOf, clamp, failureCode, isCancel, yieldToEventLoop } from '../../../../shell';
+import { toStereo } from '../../basics/channels';
 import { resample } from '../../process/speed';
 import type { Channels } from '../../types';
 import { copyChannels } from '../../work/copy-samples';
@@ -93,7 +94,7 @@ export async function encodeFrames(
   return joinParts(parts, starts) ?? (await encodePart(0, length, signal)).frames;
 }
 
-/** The stream without a tag. Of more than two channels the first two are kept. */
+/** The stream without a tag. More than two channels are mixed to two. */
 export async function encodeMp3(
   channels: Channels,
   sampleRate: number,
@@ -103,7 +104,7 @@ export async function encodeMp3(
 ): Promise<Blob> {
   const rate = rateFor(sampleRate);
   // A stream of no sound at all would be no MP3 file.
-  const given = channels[0]?.length ? channels.slice(0, 2) : [new Float32Array(1)];
+  const given = channels[0]?.length ? toStereo(channels) : [new Float32Array(1)];
   const ch = await resample(given, sampleRate, rate, { signal });
   const length = ch[0]!.length;
   const share = PATTERN * Math.ceil(length / 1152 / PATTERN / threads());

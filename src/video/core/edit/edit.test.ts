@@ -263,6 +263,21 @@ test('a cut next to a transition moves what follows as far as the captions', () 
   expect([itemStart('v1', third), VX.texts[0]?.start]).toEqual([6.25, 6.25]);
 });
 
+test.each([
+  ['on both sides of a transition', { 0: [2.5, 4], 1: [0, 1.5] }],
+  ['of a whole clip between two', { 1: [0, 4] }],
+])('cuts %s leave a caption with its moment', (_, cuts) => {
+  const [first, second, third] = VX.v1 as [MainClip, MainClip, MainClip];
+  first.tr = second.tr = { type: 'dissolve', dur: 1 };
+  VX.texts = [text(70, 8, 1)];
+  const plans = Object.entries(cuts).map(([i, range]) => {
+    const it = VX.v1[Number(i)]!;
+    return { it, start: itemStart('v1', it), r: [range as [number, number]] };
+  });
+  applyCutPlan(plans);
+  expect(VX.texts[0]?.start).toBeCloseTo(itemStart('v1', third) + 2);
+});
+
 test('titles of markers move, go and come back with them', () => {
   VX.markers = [1.004, 9.006];
   VX.chapters = { '0.00': 'Start', '9.01': 'Lake' };

@@ -5,11 +5,11 @@ import { vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { selAll } from '../selection';
-import { itemDur, timeAfterCuts, transitionOverlap, v1Starts } from '../time';
-import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
+import { mainTrackEnd } from '../time';
+import type { ItemRef, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
 import { vSyncLinks } from './links';
-import { cutInStep, moveUp } from './ripple';
+import { followMainTrack, partsLeft } from './ripple';
 
 type Laned = OverlayClip | TextItem | SoundItem;
 
@@ -20,9 +20,7 @@ const SAME = 0.001;
 /** Removes items and the sounds linked to them; with `close`, what follows moves up. Takes no undo step. */
 export function deleteItems(refs: readonly ItemRef[], close = false): void {
   vSyncLinks();
-  const starts = v1Starts();
   const gone = new Set(refs.map(refKey));
-  const spans: [number, number][] = [];
   for (const { kind, id } of refs) {
     if (kind === 'tr') continue;
     const items = itemsOf(kind);
@@ -31,24 +29,18 @@ export function deleteItems(refs: readonly ItemRef[], close = false): void {
     if (isPictureKind(kind)) {
       for (const sound of linkedSounds(item as TimelineClip)) gone.add(refKey({ kind: 'audio', id: sound.id }));
     }
-    if (!close) continue;
-    if (kind === 'v1') {
-      const at = VX.v1.findIndex((clip) => clip.id === id);
-      const start = starts[at] ?? 0;
-      spans.push([start, start + itemDur(item as TimelineClip) - transitionOverlap(at)]);
-    } else {
-      moveUpLane(items as Laned[], item as Laned, itemLength(kind, item));
-    }
+    if (close && kind !== 'v1') moveUpLane(items as Laned[], item as Laned, itemLength(kind, item));
   }
+  const isGone = ({ id }: MainClip) => gone.has(refKey({ kind: 'v1', id }));
+  const closesUp = close && VX.v1.some(isGone);
+  const parts = partsLeft((clip, length) => (isGone(clip) ? [] : [[0, length]]));
+  const end = mainTrackEnd();
   for (const kind of ['v1', 'ovl', 'text', 'audio'] as const) {
     const items = itemsOf(kind);
     const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
     items.splice(0, items.length, ...(left as never[]));
   }
-  if (spans.length === 0) return;
-  spans.sort(([a], [b]) => a - b);
-  cutInStep(spans);
-  moveUp(timeAfterCuts(spans), SHORTEST_TEXT);
+  if (closesUp) followMainTrack(parts, end, SHORTEST_TEXT);
 }
 
 function moveUpLane(items: readonly Laned[], item: Laned, length: number): void {

@@ -13,7 +13,8 @@ export function addImageRows(): void {
     tip: (touch) =>
       `Start from a size or a template, or open a photo. Double-${touch ? 'tap' : 'click'} any text to change it.`,
     sample: { label: 'Try a sample photo', beside: 'imOpenB' },
-    words: 'photo picture',
+    words:
+      'photo picture draw paint brush text write words on a photo convert compress smaller rotate flip heic jpeg to jpg png to jpg webp to jpg webp to png svg tiff raw pdf',
   });
   fileTakers.add({
     id: 'image',

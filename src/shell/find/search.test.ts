@@ -95,6 +95,23 @@ const PHRASES = {
   'open a psd': 'psd',
   'crop a picture': 'crop',
   'logo for my company': 'logo',
+  'subtitle generator': 'captions',
+  'shorten a video': 'vcut',
+  'gif maker': 'gif',
+  'stitch videos together': 'vmerge',
+  'cut off the start of a song': 'cut',
+  'compress mp3': 'convert',
+  'voice memo to mp3': 'convert',
+  'remove echo': 'enhance',
+  'change tempo': 'music',
+  'speed up a song': 'speed',
+  'pitch changer': 'pitch',
+  'screen recording with sound': 'record',
+  'text to image': 'aiimg',
+  'unblur photo': 'imup',
+  'remove pimples': 'imerase',
+  'passport photo': 'crop',
+  'album cover': 'design',
 };
 
 describe('the words of a query', () => {

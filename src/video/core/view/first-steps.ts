@@ -46,5 +46,6 @@ export const firstSteps: ViewHelp = {
     alone: 'or drop videos, photos and music here',
   },
   sample: { label: 'No files yet? Open a sample edit' },
-  words: 'timeline keyframe keyframes transitions effects montage',
+  words:
+    'timeline keyframe keyframes transitions effects montage crop rotate turn flip mirror speed faster slower fast forward reverse backwards mute merge join stitch convert mov to mp4 webm to mp4 mkv compress compressor smaller vertical 9:16',
 };

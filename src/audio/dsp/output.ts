@@ -1,6 +1,10 @@
 /** The one audio clock and output of the program: every player connects here. */
 import type { PlanarAudio } from './types';
 
+/** What browsers take for a sound, in samples per second, and its channels. */
+export const PLAYED_RATES = { lowest: 3_000, highest: 768_000 };
+const MOST_CHANNELS = 32;
+
 let context: AudioContext | null = null;
 let output: { gain: GainNode; analysers: readonly [AnalyserNode, AnalyserNode] } | null = null;
 
@@ -46,11 +50,12 @@ export function meterAnalysers(): readonly [AnalyserNode, AnalyserNode] {
 
 /** The sound as nodes play it. */
 export function audioBufferOf({ ch, sr }: PlanarAudio): AudioBuffer {
+  const heard = ch.slice(0, MOST_CHANNELS);
   const buffer = new AudioBuffer({
-    numberOfChannels: Math.max(1, ch.length),
+    numberOfChannels: Math.max(1, heard.length),
     length: Math.max(1, ch[0]?.length ?? 0),
     sampleRate: sr,
   });
-  for (const [c, channel] of ch.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
+  for (const [c, channel] of heard.entries()) buffer.copyToChannel(channel as Float32Array<ArrayBuffer>, c);
   return buffer;
 }

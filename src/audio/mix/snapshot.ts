@@ -1,6 +1,7 @@
 /** The mix as a record: what a project keeps of it, and how it comes back. */
 import * as v from 'valibot';
 import { clamp, Failure } from '../../shell';
+import { PLAYED_RATES } from '../dsp';
 import { renderMixRows } from './operations';
 import { silenceMix } from './playback';
 import { DUCK_DB, type MixTrack, MX, newGroups } from './state';
@@ -64,7 +65,7 @@ const trackSchema = v.object({
   fin: v.fallback(position, 0),
   fout: v.fallback(position, 0),
   voice: flag,
-  color: v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))),
+  color: v.fallback(v.optional(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i))), undefined),
   env: v.fallback(v.nullable(v.array(v.tuple([position, decibels]))), null),
   rec: flag,
   takes: v.fallback(v.nullable(v.array(v.object({ ch: channels, in: position, out: position }))), null),
@@ -90,7 +91,7 @@ const trackSchema = v.object({
 });
 
 const mixSchema = v.object({
-  sr: v.pipe(v.number(), v.minValue(1), v.maxValue(768_000)),
+  sr: v.pipe(v.number(), v.minValue(PLAYED_RATES.lowest), v.maxValue(PLAYED_RATES.highest)),
   duck: flag,
   duckDb: v.fallback(within(0, 100), DUCK_DB),
   groups: v.fallback(v.optional(v.object({ 1: groupSchema, 2: groupSchema, 3: groupSchema })), undefined),

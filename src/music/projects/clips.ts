@@ -1,7 +1,7 @@
 /** Clips of the audio editor, from the first edit on. */
 import { html } from 'lit-html';
 import * as v from 'valibot';
-import { type Channels, channelBytes } from '../../audio/dsp';
+import { type Channels, channelBytes, PLAYED_RATES } from '../../audio/dsp';
 import {
   A,
   type AudioClipState,
@@ -54,7 +54,7 @@ const Sound = v.pipe(v.instance(Float32Array), v.minLength(1));
 const clipSchema = v.pipe(
   v.object({
     ch: v.pipe(v.array(Sound), v.minLength(1)),
-    sr: v.pipe(v.number(), v.minValue(1), v.maxValue(768_000)),
+    sr: v.pipe(v.number(), v.minValue(PLAYED_RATES.lowest), v.maxValue(PLAYED_RATES.highest)),
     markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
     mnames: v.fallback(v.record(v.string(), v.string()), {}),
   }),

@@ -1,6 +1,7 @@
 /** Files into sound: the one decoder of the program. */
+import { clamp } from '../../../shell';
 import { toChannels } from '../basics/channels';
-import { getAudioContext } from '../output';
+import { getAudioContext, PLAYED_RATES } from '../output';
 import { resample } from '../process/speed';
 import type { DecodedAudio, PlanarAudio } from '../types';
 import { runJob } from '../work/pool';
@@ -20,6 +21,14 @@ function decoderAt(rate: number | null): BaseAudioContext {
   return getAudioContext();
 }
 
+/** Measuring instruments record at rates that no browser plays. */
+async function atPlayedRate(sound: DecodedAudio): Promise<DecodedAudio> {
+  const { ch, sr } = sound;
+  const played = clamp(sr, PLAYED_RATES.lowest, PLAYED_RATES.highest);
+  if (played === sr) return sound;
+  return { ...sound, ch: await resample(ch, sr, played), sr: played, madeAt: sr > played ? sr : undefined };
+}
+
 /**
  * The sound of a file, also of a video, at the rate at which it was made. Rejects when the browser can't read it;
  * `whyUnread` tells why.
@@ -27,7 +36,7 @@ function decoderAt(rate: number | null): BaseAudioContext {
 export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Promise<DecodedAudio> {
   const { progress, signal } = options;
   const exact = await runJob('decodeWav', file, { onProgress: progress, signal });
-  if (exact) return exact;
+  if (exact) return atPlayedRate(exact);
   const { rate, sound, isCut, promised } = await findSound(file);
   signal?.throwIfAborted();
   const buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());

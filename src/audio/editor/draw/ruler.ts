@@ -4,10 +4,11 @@ import { A } from '../state';
 import { sampleToX } from '../zoom';
 import { fill, MONO, SANS, type Surface, surfaceOf, uprightLine } from './surface';
 
-/** Seconds between labels. */
+const HOUR = 3600;
+/** Seconds between labels. Beyond them it is twice as many hours each time. */
 export const RULER_STEPS: readonly number[] = [
   ...[0.0001, 0.0002, 0.0005, 0.001, 0.002, 0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.5],
-  ...[1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1200, 1800, 3600],
+  ...[1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1200, 1800, HOUR],
 ];
 const LABEL_WIDTH = 92;
 const MINORS = 5;
@@ -22,7 +23,8 @@ export interface RulerScale {
 }
 
 export function rulerScale(secondsPerPixel: number): RulerScale {
-  const major = RULER_STEPS.find((step) => step / secondsPerPixel >= LABEL_WIDTH) ?? RULER_STEPS.at(-1)!;
+  const least = LABEL_WIDTH * secondsPerPixel;
+  const major = RULER_STEPS.find((step) => step >= least) ?? HOUR * 2 ** Math.ceil(Math.log2(least / HOUR));
   const decimals = [1, 0.1, 0.01, 0.001].findIndex((limit) => major >= limit);
   return { major, decimals: decimals < 0 ? 4 : decimals };
 }

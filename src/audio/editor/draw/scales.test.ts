@@ -8,7 +8,7 @@ it.each([
   ['a little more than that', 0.51 / 92, 1, 0],
   ['an hour on a narrow screen', 3600 / 360, 1200, 0],
   ['single samples', 1 / 44_100 / 50, 0.0001, 4],
-  ['days', 1000, 3600, 0],
+  ['days', 1000, 32 * 3600, 0],
 ])('the ruler labels %s', (_, secondsPerPixel, major, decimals) => {
   expect(rulerScale(secondsPerPixel)).toEqual({ major, decimals });
 });

@@ -21,6 +21,8 @@ export interface Area {
 }
 
 const MOST_BYTES = 256 * 2 ** 20;
+/** Device pixels beside the target in which layers are still drawn. */
+const MOST_MARGIN = 4096;
 const kept = new Keep<LayerPicture>(MOST_BYTES);
 
 export function forgetLayerPictures(): void {
@@ -79,7 +81,7 @@ export function layerPicture(
   const reach = effects.reduce((sum, effect) => sum + (effect.reach?.(layer) ?? 0), 0);
   const all = areaOf(layer, toTarget, overhang(layer) + reach, scale);
   // What lies beside the target still casts its shadow onto it.
-  const margin = Math.ceil(reach * scale);
+  const margin = Math.min(MOST_MARGIN, Math.ceil(reach * scale));
   const area: Area = {
     left: Math.max(all.left, -margin),
     top: Math.max(all.top, -margin),
@@ -87,7 +89,8 @@ export function layerPicture(
     bottom: Math.min(all.bottom, target.canvas.height + margin),
   };
   const [width, height] = [area.right - area.left, area.bottom - area.top];
-  if (width <= 0 || height <= 0) return null;
+  // Numbers in a stranger's design may be so large that sums of them are none.
+  if (!(width > 0 && height > 0)) return null;
 
   const isWhole = width === all.right - all.left && height === all.bottom - all.top;
   const { a, b, c, d } = toTarget;

@@ -30,6 +30,12 @@ test.each([
   ['a length that is no number gets one', { w: null, rot: 'x' }, { w: 100 }],
   ['a colour that is none goes', { color: 'red"/><script>' }, { color: undefined }],
   ['a font name loses what would end it', { font: `In"t'er\\` }, { font: 'Inter' }],
+  ['a font weight that no font has gets near one', { weight: -1 }, { weight: 1 }],
+  [
+    'a shadow is no larger than a picture can be',
+    { shadow: { x: 0, y: 1e9, b: 3, c: 'red' } },
+    { shadow: { y: 4000 } },
+  ],
   ['opacity stays within its limits', { opacity: 7 }, { opacity: 1 }],
   ['an id that is no plain one is replaced', { id: '"><b>' }, { id: expect.stringMatching(/^l\w+$/) }],
   ['what a later version has added stays', { later: { a: 1 } }, { later: { a: 1 } }],

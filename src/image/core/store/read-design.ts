@@ -6,7 +6,16 @@ import * as v from 'valibot';
 import { BLEND_MODES } from '../content/colours';
 import { newId } from '../ids';
 import { layerTypes } from '../tables/layer-types';
-import { bitmapId, colour, gradientFill, loudness, plainId, someNumber } from '../tables/schemas';
+import {
+  bitmapId,
+  colour,
+  fontName,
+  gradientFill,
+  loudness,
+  plainId,
+  someNumber,
+  someReach,
+} from '../tables/schemas';
 import type { DesignDocument, DesignLayer, DesignPage } from '../types';
 
 /** No page of ours is larger, and no canvas holds one that is. */
@@ -19,14 +28,14 @@ const name = v.pipe(
   v.string(),
   v.transform((text) => text.slice(0, LONGEST_NAME)),
 );
-const shadow = v.object({ x: someNumber, y: someNumber, b: someNumber, c: colour });
+const shadow = v.object({ x: someReach, y: someReach, b: someReach, c: colour });
 const style = v.looseObject({
   on: v.boolean(),
   c: colour,
-  b: v.optional(someNumber),
-  x: v.optional(someNumber),
-  y: v.optional(someNumber),
-  w: v.optional(someNumber),
+  b: v.optional(someReach),
+  x: v.optional(someReach),
+  y: v.optional(someReach),
+  w: v.optional(someReach),
 });
 const corner = v.tuple([someNumber, someNumber]);
 
@@ -49,6 +58,8 @@ const COMMON: v.ObjectEntries = {
   maskRaw: v.nullish(bitmapId),
   refine: v.optional(v.record(v.string(), someNumber)),
   group: v.nullish(plainId),
+  // Whatever the layer is, its font gets loaded.
+  font: v.nullish(fontName),
   fx: v.optional(v.record(v.picklist(['shadow', 'glow', 'stroke', 'inner']), style)),
   warp: v.nullish(
     v.looseObject({ mode: v.string(), amt: v.optional(someNumber), c: v.optional(v.array(corner)) }),

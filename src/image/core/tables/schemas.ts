@@ -3,14 +3,20 @@ import * as v from 'valibot';
 
 /** A length, angle or factor. */
 export const someNumber = v.pipe(v.number(), v.finite());
+/** Many times what the sliders go to. */
+const MOST_REACH = 4000;
+/** How far outlines and shadows stand out of a layer, whose picture has to have room for them. */
+export const someReach = v.pipe(someNumber, v.toMinValue(-MOST_REACH), v.toMaxValue(MOST_REACH));
+/** As stylesheets count it: with any other, the canvas would take neither the font nor its size. */
+export const fontWeight = v.pipe(someNumber, v.toMinValue(1), v.toMaxValue(1000));
 /** Of a clip or song: 0 to 1. */
 export const loudness = v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(1));
 export const plainId = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
 export const bitmapId = plainId;
-/** With a quote or a backslash in it, the canvas would take neither the font nor its size. */
+/** The same goes for a quote, a backslash or a new line in the name. */
 export const fontName = v.pipe(
   v.string(),
-  v.transform((family) => family.replace(/["'\\]/g, '').slice(0, 100)),
+  v.transform((family) => family.replace(/["'\\\p{Cc}]/gu, '').slice(0, 100)),
 );
 /** "#e3c58c", "rgba(0, 0, 0, 0.5)", "transparent" and what else names a colour by itself. */
 export const colour = v.pipe(
@@ -21,7 +27,7 @@ export const gradientFill = v.union([
   colour,
   v.object({ a: colour, b: colour, ang: v.optional(someNumber), radial: v.optional(v.boolean()) }),
 ]);
-export const stroke = v.object({ w: someNumber, c: colour });
+export const stroke = v.object({ w: someReach, c: colour });
 export const fractions = v.object({ x: someNumber, y: someNumber, w: someNumber, h: someNumber });
 export const clipShape = v.picklist(['ellipse', 'arch', 'blob']);
 export const alignment = v.picklist(['left', 'center', 'right']);

@@ -1,5 +1,5 @@
 /** The way into a shared design: a link that anybody can open. */
-import { Store, showToast, withBusy } from '../../../shell';
+import { failureCode, Store, showToast, withBusy } from '../../../shell';
 import {
   IM,
   imOpenProject,
@@ -88,7 +88,11 @@ export async function imJoin(room: string): Promise<void> {
     }
     imConnect(room);
     showToast('You are editing this design together. Changes show up for everyone straight away.');
-  } catch {
-    showToast("That shared design isn't available any more.", 'warn');
+  } catch (error) {
+    const isGone = failureCode(error) === 'gone';
+    const text = isGone
+      ? "That shared design isn't available any more."
+      : "The shared design couldn't be opened. Check your connection and open the link again.";
+    showToast(text, 'warn');
   }
 }

@@ -1,6 +1,6 @@
 /** Draws tables from their text, into a box around the origin. */
 import { clamp } from '../../../shell';
-import { isDarkColor, type TableLayer } from '../../core';
+import { isDarkColor, measuringContext, type TableLayer } from '../../core';
 import { USUAL_HEADER, USUAL_INK, USUAL_LINES } from './content';
 import { parseDelimited } from './data';
 import { setLetters, shortened } from './letters';
@@ -13,28 +13,43 @@ const PADDING = 0.6;
 /** Letters become a little smaller before a cell is cut short. */
 const LEAST_SHARE = 0.75;
 
-function fittingLetters(
+/** Of a row's height. */
+const LETTERS = 0.42;
+
+const columnsOf = (rows: readonly (readonly string[])[]) =>
+  rows.reduce((most, row) => Math.max(most, row.length), 0);
+
+/** The largest letters at which every cell has room in a column so wide. */
+function wholeLetters(
   context: CanvasRenderingContext2D,
   { font, header }: TableLayer,
   rows: readonly (readonly string[])[],
-  largest: number,
   width: number,
 ): number {
+  const size = 100;
   let widest = 0;
   for (const [r, row] of rows.entries()) {
-    setLetters(context, font, r === 0 && header !== false ? 700 : 400, largest);
+    setLetters(context, font, r === 0 && header !== false ? 700 : 400, size);
     for (const cell of row) widest = Math.max(widest, context.measureText(cell).width);
   }
-  return largest * clamp(width / (1.01 * widest + 2 * PADDING * largest), LEAST_SHARE, 1);
+  return (size * width) / (1.01 * widest + 2 * PADDING * size);
+}
+
+/** How high a table of this width is when its letters fill its rows and no word is cut short. */
+export function tableHeight(layer: TableLayer): number {
+  const rows = parseDelimited(layer.csv);
+  const letters = wholeLetters(measuringContext(), layer, rows, layer.w / Math.max(1, columnsOf(rows)));
+  return (rows.length * letters) / LETTERS;
 }
 
 export function drawTable(context: CanvasRenderingContext2D, layer: TableLayer): void {
   const { w, h, font, size = Infinity, fg = USUAL_INK, hdr = USUAL_HEADER, bgc } = layer;
   const rows = parseDelimited(layer.csv);
   if (rows.length === 0) return;
-  const columns = rows.reduce((most, row) => Math.max(most, row.length), 0);
+  const columns = columnsOf(rows);
   const [left, top, height, width] = [-w / 2, -h / 2, h / rows.length, w / columns];
-  const letters = fittingLetters(context, layer, rows, Math.min(0.42 * height, size), width);
+  const largest = Math.min(LETTERS * height, size);
+  const letters = clamp(wholeLetters(context, layer, rows, width), LEAST_SHARE * largest, largest);
   const padding = PADDING * letters;
 
   context.save();

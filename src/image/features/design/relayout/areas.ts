@@ -7,7 +7,9 @@ import {
   IMB,
   isForWholePage,
   scaleLengths,
+  type TableLayer,
 } from '../../../core';
+import { tableHeight } from '../../charts/draw-table';
 import { bottom, fitFactor, type Ground, isUpright, right, type Size } from './boxes';
 import { lookAt } from './interest';
 
@@ -102,6 +104,13 @@ function side(
 
 type Span = readonly [start: number, length: number];
 
+/** In a narrow column a table is lower, rather than cut its words short. */
+function keepWords(table: TableLayer): void {
+  const h = Math.min(table.h, tableHeight(table));
+  table.y += (table.h - h) / 2;
+  table.h = h;
+}
+
 /** Gives an area its place on the new page, or on the part of it that it belongs to. */
 export function placeArea(layer: DesignLayer, page: Ground): void {
   const { before, after } = page;
@@ -126,6 +135,7 @@ export function placeArea(layer: DesignLayer, page: Ground): void {
     const [x, w] = side(layer.x, layer.w, [before.x, before.w], page.across, factor);
     const [y, h] = side(layer.y, layer.h, [before.y, before.h], page.down, factor);
     Object.assign(layer, { x, y, w, h });
+    if (layer.type === 'table') keepWords(layer);
   }
   const bitmap = picture && IMB.get(picture.src);
   if (!picture || !bitmap) return;

@@ -146,12 +146,17 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
   const movable = parts.filter(
     (part) => !('layer' in part) || !(coversPage(part.ink, from) || isBar(part.ink)),
   );
+  /** A logo on a photo goes where the photo goes. */
+  const carrierOf = (part: Part): Part =>
+    areas.find((area) => area.isPicture && area !== part && shareWithin(part.ink, area.ink) > 0.85) ?? part;
+  const alone = movable.filter((part) => carrierOf(part) === part);
   for (const inColumns of [false, true]) {
-    const split = splitFor(movable, page, { inColumns });
+    const split = splitFor(alone, page, { inColumns });
     if (!split) continue;
-    const other = arrange(layers, parts, page, (part) =>
-      movable.includes(part) ? split.groundOf(part) : page,
-    );
+    const other = arrange(layers, parts, page, (part) => {
+      const carrier = carrierOf(part);
+      return alone.includes(carrier) ? split.groundOf(carrier) : page;
+    });
     if (other.trouble <= best.trouble + 1 && other.worth > WORTH * best.worth) best = other;
   }
   for (const copy of best.layers) Object.assign(layers.find(({ id }) => id === copy.id)!, copy);

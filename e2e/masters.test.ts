@@ -98,7 +98,8 @@ test('a long camera file is converted in pieces, which follow each other frame b
   page,
 }) => {
   test.setTimeout(120_000);
-  const film = '-f lavfi -i testsrc2=s=160x90:d=12:r=30000/1001 -f lavfi -i sine=d=12:r=48000';
+  // With an odd height, which the edit copy can't have.
+  const film = '-f lavfi -i testsrc2=s=160x91:d=12:r=30000/1001 -f lavfi -i sine=d=12:r=48000';
   const camera = media('long.mxf', `${film} -c:v mpeg2video -bf 2 -c:a pcm_s16le`);
   await editor.openClip(camera);
   const [frames, steps, sound] = await page.evaluate(() => {
@@ -229,6 +230,33 @@ test('several engines make one master, whose frames follow each other', async ({
       String(levels),
     ).toBe(true);
   }
+});
+
+test('a master of a cut camera file begins with the picture that the cut begins with', async ({
+  editor,
+  page,
+}) => {
+  test.setTimeout(120_000);
+  // Each frame is two steps brighter than the one before, and only every 30th can be jumped to.
+  const film = '-f lavfi -i color=black:s=320x180:d=3:r=25,geq=lum=20+2*N:cb=128:cr=128';
+  const camera = media('brighter.m2t', `${film} -c:v mpeg2video -q:v 1 -g 30 -bf 2`);
+  await editor.openClip(camera);
+  await page.evaluate(() => {
+    Object.assign(__velmoran.VX, { fps: 25 });
+    Object.assign(__velmoran.VX.v1[0]!, { in: 0.4, out: 0.6 });
+  });
+  await openMaster(page, 'phq');
+  const levels = (file: string) => {
+    const grey = 'extractplanes=y,scale=1:1,format=gray10le';
+    const args = ['-v', 'error', '-i', file, '-vf', grey, '-f', 'rawvideo', '-'];
+    const { buffer, byteOffset, length } = execFileSync('ffmpeg', args);
+    return [...new Uint16Array(buffer.slice(byteOffset, byteOffset + length))];
+  };
+  const found = levels(await editor.saved(() => page.locator('#vmGo').click()));
+  const filmed = levels(camera).slice(10, 15);
+  expect(found).toHaveLength(filmed.length);
+  // One frame is ten away from the next.
+  expect(Math.max(...found.map((level, i) => Math.abs(level - filmed[i]!)))).toBeLessThan(5);
 });
 
 test('a master keeps the fine steps that only the camera file has', async ({ editor, page }) => {

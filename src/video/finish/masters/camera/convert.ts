@@ -2,7 +2,7 @@
 import { Failure, withProgress } from '../../../../shell';
 import { type ProMediaInfo, progressText } from '../../../core';
 import { lastWords, prepareFfmpeg, type Ran, runFfmpeg } from '../ffmpeg/engine';
-import { convertInPieces, enginesFor, planPieces } from './pieces';
+import { convertInPieces, EVEN_SIDES, enginesFor, planPieces } from './pieces';
 import { withoutExtension } from './pro-media';
 import { type ProbeInfo, parseProbeLog } from './probe';
 
@@ -41,7 +41,7 @@ function convert(camera: File, found: ProbeInfo, { signal, tell }: Convert): Pro
     'camera',
     '-map',
     '0:v:0?',
-    ...(vcodec ? pictures : []),
+    ...(vcodec ? ['-vf', EVEN_SIDES, ...pictures] : []),
     ...soundArgs(aud, 0),
     '-y',
     COPY,

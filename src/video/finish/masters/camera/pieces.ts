@@ -35,6 +35,9 @@ export function planPieces({ vcodec, fps, seconds }: ProbeInfo, engines: number)
   }));
 }
 
+/** H.264 takes no odd sides. */
+export const EVEN_SIDES = 'crop=trunc(iw/2)*2:trunc(ih/2)*2';
+
 const decimal = (value: number) => value.toFixed(6);
 
 export interface PieceWork {
@@ -72,7 +75,7 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
       [
         ...['-ss', decimal(before), '-i', 'camera', '-map', '0:v:0', '-ss', decimal(start - before), ...length],
         // Pictures that begin after the sound must not move towards it.
-        ...(i === 0 ? ['-vf', `fps=${text}:start_time=0`] : []),
+        ...['-vf', i === 0 ? `fps=${text}:start_time=0,${EVEN_SIDES}` : EVEN_SIDES],
         ...[...pictures, '-an', '-y', 'piece.mp4'],
       ],
       {

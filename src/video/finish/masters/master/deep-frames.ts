@@ -11,6 +11,8 @@ import { deepSurface, HALF_FLOATS, halvesOf, unpackPicture } from './deep-colour
 const AHEAD = 3;
 /** So many are gone through rather than jumped over: a jump starts the engine anew. */
 const MOST_PASSED = 60;
+/** Seconds by which decoding begins earlier: in streams of cameras a jump ends up to a second behind where it should. */
+const LEAD = 3;
 
 interface Run {
   pipe: Pipe;
@@ -42,8 +44,10 @@ export function readDeepFrames(media: MediaRecord, largest: number): FrameSource
     const stop = new AbortController();
     // Half a frame early, so that rounding never skips the first.
     const from = Math.max(0, (frame - 0.5) / rate);
-    const filter = `fps=${rateText(rate)},scale=${width}:${height}:flags=lanczos,format=rgba64le`;
-    const args = ['-ss', from.toFixed(4), '-i', 'camera', '-map', '0:v:0', '-an', '-vf', filter];
+    const before = Math.max(0, from - LEAD);
+    const wanted = `trim=start=${(from - before).toFixed(4)},fps=${rateText(rate)}`;
+    const filter = `${wanted},scale=${width}:${height}:flags=lanczos,format=rgba64le`;
+    const args = ['-ss', before.toFixed(4), '-i', 'camera', '-map', '0:v:0', '-an', '-vf', filter];
     const work = runFfmpeg([...args, '-f', 'rawvideo', '-y', 'pictures'], {
       inputs: { camera: media.proFile! },
       output: { name: 'pictures', type: '', to: pipe },

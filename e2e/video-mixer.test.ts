@@ -193,6 +193,9 @@ test('a mix is measured and set to its target, and leaves as six stems that othe
   expect(peak).toBeLessThanOrEqual(-1);
   await expect(page.locator('#mxVerdict')).toHaveText('This mix meets the target.');
   await page.getByRole('button', { name: 'Close' }).click();
+  await page.keyboard.press('Control+s');
+  await expect(page.locator('#veLufs')).toHaveValue('');
+  await page.getByRole('button', { name: 'Cancel' }).click();
 
   const archive = await editor.saved(() => page.click('#mxStems'));
   expect(basename(archive)).toBe('My video stems.zip');

@@ -12,7 +12,7 @@ import {
 } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
-import { vExportRun, vPause } from '../operations';
+import { isLoudnessSet, vExportRun, vPause } from '../operations';
 import { edit } from '../project/undo';
 import { exportFields } from '../tables';
 import { FRAME_RATES, vDuration } from '../time';
@@ -85,7 +85,7 @@ function remembered(): Settings {
     q: q ?? 'high',
     container: container ?? 'mp4',
     codec: codec ?? 'avc',
-    lufs: lufs ? String(lufs) : '-14',
+    lufs: lufs ? String(lufs) : isLoudnessSet(VX) ? '' : '-14',
     range: range ?? false,
   };
 }

@@ -30,6 +30,9 @@ export const mix51 =
     ) => Promise<Float32Array[]>
   >('mix51');
 
+/** Whether the mix was brought to the loudness that its user wants: exports leave it as it is, unless told otherwise. */
+export const isLoudnessSet = operation('isLoudnessSet', (_project: VideoDocument): boolean => false);
+
 /**
  * Where people are in a clip's picture: a mask that is opaque there, or none while it can't be told. With the time counted
  * from the clip's start, its edges keep still from frame to frame.

@@ -41,6 +41,8 @@ export function emptyProject(): void {
   for (const { id, initial } of SNAPSHOT_KEYS.rows()) Object.assign(VX, { [id]: initial() });
   Object.assign(VX, { luts: {}, trans: {}, sel: null, msel: [], pick: null, time: 0, undo: [], redo: [] });
   Object.assign(VX, { nodeSel: 0, nodeShow: null });
+  // The last choices for an export stay; the name belonged to what has gone.
+  VX.exportMem &&= { ...VX.exportMem, name: undefined };
   keepOnlySeries(VX.series.keys(), () => false);
 }
 

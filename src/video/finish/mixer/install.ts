@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { truePeakDb } from '../../../audio/dsp';
 import { later, publish } from '../../../shell';
 import {
+  isLoudnessSet,
   isPageOpen,
   mix51,
   mixedLater,
@@ -77,6 +78,9 @@ export function installMixer(): void {
   vMixAudio.extend('mixer', mixed);
   mixedLater.extend('mixer', (next) => (part, began) => mixInside(next(part, began), began));
   mix51.provide(mixerPanel.fn('mixForSix'));
+  isLoudnessSet.extend('mixer', (next) => (project) => {
+    return Boolean(project.mix?.limit && project.mix.target) || next(project);
+  });
   vDraw.extend('mixer', (next) => () => {
     next();
     followPlaying();

@@ -83,6 +83,8 @@ function fix(measured: Loudness): void {
   edit(() => {
     VX.mix = { ...ensureMix(), target: target.key, master, limit: true };
   });
+  // An export mustn't take it to where the last one was.
+  VX.exportMem &&= { ...VX.exportMem, lufs: null };
   const set = `Master set to ${master > 0 ? '+' : ''}${master} dB`;
   const told =
     short > 0

@@ -15,6 +15,8 @@ function mayGoOn(title: string, text: string, label: string, before: () => Promi
     openDialog({
       title,
       width: 420,
+      // A press beside it mustn't cost the finished video.
+      lasting: true,
       body: html`<p class="muted">${text}</p>`,
       buttons: [
         { label: 'Cancel', onClick: (close) => close() },

@@ -180,6 +180,7 @@ function showForm(creator: Creator): void {
           : nothing
       }
       ${post.draft ? nothing : details()}
+      ${tooLong || !whatIsMissing(post, tooLong) ? nothing : html`<p class="muted">${whatIsMissing(post, tooLong)}</p>`}
       <p class="hint">${agreement()}</p>`,
     buttons: () => {
       const missing = whatIsMissing(post, tooLong);

@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { ImageEditorState } from '../src/image/core';
 import { expect, media, pictureAt, probe, test, zipNames, zipRead } from './kit';
+import { rawPhoto } from './kit/dng';
 import { brightSubject, serveModel } from './kit/models';
 
 declare const __velmoranImage: {
@@ -47,6 +48,21 @@ test('many photos are edited in one go, and what can’t be read is told', async
   expect(probe(white).streams[0]).toMatchObject({ width: 200, height: 100 });
   expect(colours(grey, 1, 1)).toEqual(['111']);
   expect(colours(white, 1, 1)).toEqual(['333']);
+});
+
+test('RAW photos are developed among the others, their names kept', async ({ editor, page }) => {
+  await editor.open('home', '?tool=batchimg');
+  await page.locator('#ibRsV').fill('320');
+  const camera = { name: 'Harbour.DNG', mimeType: '', buffer: rawPhoto() };
+  const broken = { name: 'Broken.cr2', mimeType: '', buffer: Buffer.from('no photo') };
+  const saved = await editor.saved(() => editor.pick(() => choose(page), [camera, broken]));
+  expect(saved).toMatch(/Harbour\.jpg$/);
+  await expect(editor.toast()).toHaveText('Done. 1 photo edited. Skipped Broken.cr2.');
+  expect(probe(saved).streams[0]).toMatchObject({ width: 320, height: 240 });
+  // Red above blue, as the camera saw it.
+  const [above, below] = colours(saved, 1, 2);
+  expect(above![0]! > above![2]!).toBe(true);
+  expect(below![0]! < below![2]!).toBe(true);
 });
 
 test('a photo from a camera on its side is upright when it is made smaller', async ({ editor, page }, info) => {

@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { type Choice, openDialog, optionsHtml, PHOTO_FILES, pickFiles } from '../../../shell';
 import { getBrandKit, IM, PHOTO_LOOKS, writesWebp } from '../../core';
+import { RAW_FILES } from '../raw/install';
 import { type BatchOptions, imBatchRun, photoPlace } from './run';
 
 const USUAL_SIDE = 2048;
@@ -69,7 +70,7 @@ export function openBatchDialog(): void {
         async onClick(close) {
           const options = readOptions(ov);
           close();
-          const files = await pickFiles({ accept: PHOTO_FILES });
+          const files = await pickFiles({ accept: `${PHOTO_FILES},${RAW_FILES}` });
           if (files.length > 0) await imBatchRun(files, options);
         },
       },

@@ -32,6 +32,7 @@ import {
   type PixelLayer,
   prepareAdjusted,
 } from '../../core';
+import { isRawFile, rawAsPicture } from '../raw/install';
 
 const FORMATS = { jpg: 'image/jpeg', png: 'image/png', webp: 'image/webp' } as const;
 
@@ -163,8 +164,9 @@ async function editPhoto(
 ): Promise<Blob> {
   const { rs, bg, wm, fmt } = options;
   const adj = batchAdjust(options);
+  const photo = isRawFile(file) ? await rawAsPicture(file, signal) : file;
   // Made small before all other steps, which then have less to do. A design needs the pixels that it shows larger.
-  let picture = await (page ? decodeToCanvas(file) : decodeAndShrink(file, rs));
+  let picture = await (page ? decodeToCanvas(photo) : decodeAndShrink(photo, rs));
   if (adj) picture = await adjusted(picture, adj);
   if (bg) picture = await cutOut(picture);
   if (page) picture = shrink(await placed(picture, page), rs);

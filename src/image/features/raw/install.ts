@@ -7,14 +7,18 @@ const ENDINGS = 'cr2,cr3,nef,nrw,arw,srf,sr2,dng,raf,orf,rw2,pef,srw,x3f,3fr,iiq
 export const isRawFile = ({ name }: Pick<File, 'name'>) =>
   ENDINGS.includes(name.slice(name.lastIndexOf('.') + 1).toLowerCase());
 
+/** For those who choose files. */
+export const RAW_FILES = ENDINGS.map((ending) => `.${ending}`).join();
+
 const raw = later(() => import('./open'));
 const developRawFiles = raw.fn('developRawFiles');
+export const rawAsPicture = raw.fn('rawAsPicture');
 
 export function installRaw(): void {
   designFiles.add({
     id: 'camera raw',
     order: 300,
-    accept: ENDINGS.map((ending) => `.${ending}`).join(),
+    accept: RAW_FILES,
     takes: isRawFile,
     open: async (files, openPictures) => openPictures(await developRawFiles(files)),
   });

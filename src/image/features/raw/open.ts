@@ -1,5 +1,5 @@
 /** Develops RAW files into pictures that open like any others. */
-import { clamp, Failure, isCancel, showToast, withBusy } from '../../../shell';
+import { clamp, Failure, isCancel, oneByOne, showToast, withBusy } from '../../../shell';
 import { DrawnFile, exifWith, newCanvas, orientationIn, threadsOf } from '../../core';
 import { decodeRaw } from './decode';
 import { type DecodedRaw, type MeasuredRaw, RAW_DEFAULTS, type RawSettings } from './develop';
@@ -34,34 +34,47 @@ export async function imRawPreview(file: File): Promise<File> {
   return new File(picture, renamed(file.name, 'jpg'), { type: 'image/jpeg' });
 }
 
+interface Watched {
+  progress?(share: number): void;
+  readonly signal: AbortSignal;
+}
+
+async function render(
+  { raw: { w, h, ch, data }, auto }: MeasuredRaw,
+  settings: RawSettings,
+  name: string,
+  { progress, signal }: Watched,
+): Promise<File> {
+  const canvas = newCanvas(w, h);
+  const context = canvas.getContext('2d')!;
+  const bands = Math.ceil(h / BAND_ROWS);
+  const samples = BAND_ROWS * w * ch;
+  let [next, finished] = [0, 0];
+  const work = async (_: unknown, index: number) => {
+    while (next < bands) {
+      const band = next++;
+      const part = { ch, data: data.slice(band * samples, (band + 1) * samples) };
+      const options = { transfer: [part.data.buffer], signal };
+      const pixels = await thread(index).run('develop', { part, settings, auto }, options);
+      context.putImageData(new ImageData(pixels, w), 0, band * BAND_ROWS);
+      progress?.(++finished / bands);
+    }
+  };
+  const threads = clamp((navigator.hardwareConcurrency || 2) - 1, 1, MOST_THREADS);
+  await Promise.all(Array.from({ length: threads }, work));
+  return new DrawnFile(canvas, renamed(name, 'png'));
+}
+
 function renderDevelopedRaw(
   measured: MeasuredRaw | Promise<MeasuredRaw>,
   settings: RawSettings,
   name: string,
 ): Promise<File> {
-  const develop: Parameters<typeof withBusy<File>>[1] = async ({ progress }, signal) => {
-    const { raw, auto } = await measured;
-    const { w, h, ch, data } = raw;
-    const canvas = newCanvas(w, h);
-    const context = canvas.getContext('2d')!;
-    const bands = Math.ceil(h / BAND_ROWS);
-    const samples = BAND_ROWS * w * ch;
-    let [next, finished] = [0, 0];
-    const work = async (_: unknown, index: number) => {
-      while (next < bands) {
-        const band = next++;
-        const part = { ch, data: data.slice(band * samples, (band + 1) * samples) };
-        const options = { transfer: [part.data.buffer], signal };
-        const pixels = await thread(index).run('develop', { part, settings, auto }, options);
-        context.putImageData(new ImageData(pixels, w), 0, band * BAND_ROWS);
-        progress(++finished / bands);
-      }
-    };
-    const threads = clamp((navigator.hardwareConcurrency || 2) - 1, 1, MOST_THREADS);
-    await Promise.all(Array.from({ length: threads }, work));
-    return new DrawnFile(canvas, renamed(name, 'png'));
-  };
-  return withBusy('Developing the RAW photo', develop, { cancellable: true });
+  return withBusy(
+    'Developing the RAW photo',
+    async ({ progress }, signal) => render(await measured, settings, name, { progress, signal }),
+    { cancellable: true },
+  );
 }
 
 function measure(raw: DecodedRaw, side: number, signal?: AbortSignal): Promise<MeasuredRaw> {
@@ -74,6 +87,21 @@ function readRaw(file: File, side: number): Promise<MeasuredRaw> {
     async (_, signal) => measure(await decodeRaw(file, signal), side, signal),
     { cancellable: true },
   );
+}
+
+/** One at a time: all their measured light is in memory. */
+const inTurn = oneByOne();
+
+/** Without a question or a word, for work on many photos. */
+export function rawAsPicture(file: File, signal: AbortSignal): Promise<File> {
+  return inTurn(async () => {
+    signal.throwIfAborted();
+    const measured = await decodeRaw(file, signal)
+      .then((raw) => measure(raw, MEASURED_SIDE, signal))
+      .catch(() => null);
+    signal.throwIfAborted();
+    return measured ? render(measured, RAW_DEFAULTS, file.name, { signal }) : imRawPreview(file);
+  });
 }
 
 /** None when the user doesn't want it. */

@@ -87,7 +87,7 @@ export function sourceLength(clip: TimelineClip | SoundItem, project: VideoDocum
 }
 
 /** The sounds that were detached from a clip and still move with it. */
-export function linkedSounds(clip: TimelineClip, project: VideoDocument = VX): SoundItem[] {
+export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocument = VX): SoundItem[] {
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 

@@ -71,10 +71,10 @@ export function keptRanges(length: number, ranges: readonly Range[]): Range[] {
 }
 
 /**
- * Parts of a clip as clips of their own, which the caller puts in its place. Each has its part of the sounds that are
+ * Parts of a clip or sound as items of their own, which the caller puts in its place. Each has its part of the sounds that are
  * linked to the clip, which are divided at once.
  */
-export function takeApart<C extends TimelineClip>(clip: C, kept: readonly Range[]): C[] {
+export function takeApart<C extends Timed>(clip: C, kept: readonly Range[]): C[] {
   const sounds = linkedSounds(clip);
   const pieces = kept.map(([from, to], i) => ({
     ...pieceOf(clip, from, to),

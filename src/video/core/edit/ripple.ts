@@ -1,6 +1,6 @@
 /** Moves all that isn't on the main track to where its moment lies once parts of that have gone. */
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
-import type { MainClip } from '../types';
+import type { MainClip, OverlayClip, SoundItem } from '../types';
 import { VX } from '../vx';
 import { moveMarkers } from './markers';
 import { keptRanges, type Range, takeApart } from './pieces';
@@ -48,7 +48,7 @@ function newTimes(parts: readonly Range[], end: number): (t: number) => number {
   };
 }
 
-/** Cuts what has gone out of the clips that run in step with the main track. What is left of them stays where it was. */
+/** Cuts what has gone out of the clips and sounds that run in step with the main track. What is left of them stays where it was. */
 function cutInStep(parts: readonly Range[], end: number): void {
   const gone: Range[] = [];
   let reached = 0;
@@ -56,16 +56,18 @@ function cutInStep(parts: readonly Range[], end: number): void {
     if (from - reached > 1e-6) gone.push([reached, from]);
     reached = Math.max(reached, to);
   }
-  VX.ovl = VX.ovl.flatMap((clip) => {
-    const { start } = clip;
-    const length = itemDur(clip);
+  const cut = <I extends OverlayClip | SoundItem>(item: I): I[] => {
+    const { start } = item;
+    const length = itemDur(item);
     const cuts = gone
       .map(([from, to]): Range => [Math.max(0, from - start), Math.min(length, to - start)])
       .filter(([from, to]) => to > from);
-    if (!clip.inStep || clip.ramp || cuts.length === 0) return [clip];
+    if (!item.inStep || ('ramp' in item && item.ramp) || cuts.length === 0) return [item];
     const kept = keptRanges(length, cuts);
-    return takeApart(clip, kept).map((piece, i) => ({ ...piece, start: start + kept[i]![0] }));
-  });
+    return takeApart(item, kept).map((piece, i) => ({ ...piece, start: start + kept[i]![0] }));
+  };
+  VX.ovl = VX.ovl.flatMap(cut);
+  VX.audio = VX.audio.flatMap(cut);
 }
 
 /**

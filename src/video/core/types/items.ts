@@ -438,6 +438,8 @@ export interface SoundItem extends SoundShape {
   duckDb: number;
   /** The picture clip whose own sound this is; it moves with that clip. */
   link?: ItemId;
+  /** Says what the main track says, as a dub does: what is cut out there goes here as well. */
+  inStep?: boolean;
   /** Is speech itself, so that others step back for it. */
   voice?: boolean;
   /** Only `false` lets it be cut off hard where the video ends. */

@@ -77,6 +77,15 @@ test('a dub takes the place of the voices, and of older dubs', () => {
   expect(VX.tracks).toEqual({ am2: true });
   expect([VX.v1[0]!.volume, VX.audio[0]!.volume, music.volume]).toEqual([0, 0, 0.8]);
   expect(VX.texts.map(({ text }) => text)).toEqual(['Hola']);
+  // Words that are cut out of the video go from the dubs, too.
+  applyCutPlan([{ it: VX.v1[0]!, start: 0, r: [[2, 5]] }]);
+  expect(
+    VX.audio.filter(({ dub }) => dub === 'fr').map(({ start, in: from, out }) => [start, from, out]),
+  ).toEqual([
+    [0, 0, 2],
+    [2, 5, 12],
+  ]);
+  VX.v1.splice(1, 1);
   // The next one listens to what was there at first.
   const heard = withOwnVoices().v1.map(({ mute, volume }) => [mute, volume]);
   expect(heard).toEqual([

@@ -126,7 +126,7 @@ export function addDub({ media, lines }: Dub, { to, orig, caps }: DubSettings): 
   let lane = 0;
   while (taken.has(lane)) lane++;
   for (const older of VX.audio.filter(({ dub }) => dub !== undefined)) {
-    const isAlone = VX.audio.every((sound) => sound === older || sound.lane !== older.lane);
+    const isAlone = VX.audio.every((sound) => sound.dub === older.dub || sound.lane !== older.lane);
     // Its lane's own switch brings it back.
     if (isAlone) VX.tracks[trackSwitch('mute', 'audio', older.lane)] = true;
     else older.volume = 0;
@@ -135,7 +135,8 @@ export function addDub({ media, lines }: Dub, { to, orig, caps }: DubSettings): 
   VX.media.set(media.id, media);
   const range = { id: nextItemId(), mediaId: media.id, start: 0, in: 0, out: media.duration };
   // Music steps back for it as it did for the voices in the clips.
-  VX.audio.push(normItem({ ...range, lane, volume: 1, voice: true, autoFade: false, dub: to }, 'audio'));
+  const kind = { voice: true, autoFade: false, inStep: true, dub: to };
+  VX.audio.push(normItem({ ...range, lane, volume: 1, ...kind }, 'audio'));
   quietenOwnVoices(orig === 'mute' ? 0 : QUIET);
   if (caps) replaceCaptions(lines);
 }

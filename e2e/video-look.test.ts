@@ -7,7 +7,7 @@ interface Clip {
   adj?: boolean;
 }
 declare const __velmoran: {
-  VX: { v1: Clip[]; ovl: Clip[] };
+  VX: { v1: Clip[]; ovl: Clip[]; undo: unknown[] };
   vSelect(ref: object): void;
 };
 
@@ -38,6 +38,17 @@ test('a clip is darkened by its curve, and an effect is laid over everything', a
     await page.mouse.up();
     await expect.poll(() => page.evaluate(grey)).toBeGreaterThan(120);
   }
+  // By keys alone, as one step while the key is held.
+  const steps = () => page.evaluate(() => __velmoran.VX.undo.length);
+  const before = await steps();
+  await page.getByRole('slider', { name: 'Point 2' }).focus();
+  await page.keyboard.down('Shift');
+  for (let i = 0; i < 12; i++) await page.keyboard.down('ArrowDown');
+  await page.keyboard.up('ArrowDown');
+  await page.keyboard.up('Shift');
+  await expect.poll(() => page.evaluate(grey)).toBeLessThan(70);
+  expect(await steps()).toBe(before + 1);
+  await page.keyboard.press('Control+z');
 
   await page.locator('#vTextB').click();
   await page.getByText('Adjustment layer').click();

@@ -1,7 +1,6 @@
 /** The second tab: a tone curve for all colours, and one for each. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { clamp } from '../../../shell';
 import {
   CURVE_CHANNELS,
   type CurveChannel,
@@ -10,8 +9,16 @@ import {
   renderInspector,
   type TimelineClip,
 } from '../../core';
-import { CURVE_COLOURS, CurvePlane, dragPoint, grabPoint, movePoint, STRAIGHT } from '../look/curve-plane';
-import { arrowMove } from '../look/wheel-canvas';
+import {
+  CURVE_COLOURS,
+  CurvePlane,
+  curvePoints,
+  dragPoint,
+  grabPoint,
+  level,
+  movePoint,
+  STRAIGHT,
+} from '../look/curve-plane';
 import { COLOUR_PAGE } from './state';
 import { changeTarget, colourClip, gradeTarget } from './target';
 
@@ -80,20 +87,9 @@ function removeUnder(event: MouseEvent): void {
   if (points.length === before.length) removePoint(index);
 }
 
-function pressKey(event: KeyboardEvent, i: number): void {
-  if (event.key === 'Delete' || event.key === 'Backspace') {
-    event.preventDefault();
-    event.stopPropagation();
-    removePoint(i);
-    return;
-  }
-  const by = arrowMove(event, 0.01);
-  const points = pointsOf(colourClip());
-  const point = points[i];
-  if (!by || !point) return;
-  event.stopPropagation();
+function moveByKeys(points: readonly CurvePoint[], i: number): void {
   held = i;
-  setPoints(shift(points, i, [point[0] + by[0], clamp(point[1] + by[1], 0, 1)]));
+  setPoints(points);
 }
 
 function reset(): void {
@@ -106,9 +102,6 @@ function reset(): void {
     return true;
   });
 }
-
-/** As the scopes count: in tenths of a thousand, as ten bits do. */
-const level = (part: number) => Math.round(part * 1023);
 
 export function curvesTab(clip: TimelineClip): TemplateResult {
   const points = pointsOf(clip);
@@ -124,12 +117,7 @@ export function curvesTab(clip: TimelineClip): TemplateResult {
   return html`<div class="cpcurve">
       <canvas width=${PLANE.width} height=${PLANE.height} id="cpCurve" ${ref(draw)} @pointerdown=${press} @dblclick=${removeUnder}
         aria-label="Curve: click to add a point, drag to move, double-click to remove"></canvas>
-      ${points.map((one, i) => {
-        const [x, y] = PLANE.placed(one);
-        return html`<i role="slider" tabindex="0" class=${i === held ? 'cur' : ''} aria-label="Point ${i + 1}" aria-valuenow=${level(one[1])}
-          aria-valuetext="In ${level(one[0])}, out ${level(one[1])}" style="left:${(100 * x) / PLANE.width}%;top:${(100 * y) / PLANE.height}%"
-          @keydown=${(event: KeyboardEvent) => pressKey(event, i)}></i>`;
-      })}
+      ${curvePoints({ plane: PLANE, points, held, change: moveByKeys, remove: removePoint, move: shift })}
     </div>
     <div class="cpside">
       <div class="seg" role="group" aria-label="Channel">${CURVE_CHANNELS.map((channel) => {

@@ -1,6 +1,8 @@
 /** What every editor of tone curves shares: the plane that they lie on, and points that are taken and dragged there. */
+import { html, type TemplateResult } from 'lit-html';
 import { capturePointer, clamp } from '../../../shell';
 import { type CurveChannel, type CurvePoint, curvePts, dragStep } from '../../core';
+import { arrowMove } from './wheel-canvas';
 
 export const STRAIGHT: readonly CurvePoint[] = [
   [0, 0],
@@ -119,4 +121,43 @@ export function dragPoint(
   dragStep(event, (moved) => change(move(points(), index, plane.pointAt(moved, canvas))));
   if (held.length !== points().length) change(held);
   return index;
+}
+
+/** As the scopes count: in tenths of a thousand, as ten bits do. */
+export const level = (part: number) => Math.round(part * 1023);
+
+export interface CurveByKeys {
+  plane: CurvePlane;
+  points: readonly CurvePoint[];
+  /** The one that is marked. */
+  held?: number | null;
+  change(points: readonly CurvePoint[], i: number): void;
+  remove(i: number): void;
+  move?: typeof movePoint;
+}
+
+const KEY_STEP = 0.01;
+
+/** The points over their canvas, where keys find them: arrows move one, Delete removes it. */
+export function curvePoints(given: CurveByKeys): TemplateResult[] {
+  const { plane, points, held, change, remove, move = movePoint } = given;
+  const press = (event: KeyboardEvent, i: number) => {
+    if (event.key === 'Delete' || event.key === 'Backspace') {
+      event.preventDefault();
+      event.stopPropagation();
+      remove(i);
+      return;
+    }
+    const by = arrowMove(event, KEY_STEP);
+    if (!by) return;
+    event.stopPropagation();
+    const [x, y] = points[i]!;
+    change(move(points, i, [x + by[0], clamp(y + by[1], 0, 1)]), i);
+  };
+  return points.map((point, i) => {
+    const [x, y] = plane.placed(point);
+    return html`<i role="slider" tabindex="0" class=${i === held ? 'cur' : ''} aria-label="Point ${i + 1}" aria-valuenow=${level(point[1])}
+      aria-valuetext="In ${level(point[0])}, out ${level(point[1])}" style="left:${(100 * x) / plane.width}%;top:${(100 * y) / plane.height}%"
+      @keydown=${(event: KeyboardEvent) => press(event, i)}></i>`;
+  });
 }

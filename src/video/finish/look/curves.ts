@@ -12,7 +12,7 @@ import {
   renderInspector,
   type TimelineClip,
 } from '../../core';
-import { CURVE_COLOURS, CurvePlane, dragPoint, STRAIGHT } from './curve-plane';
+import { CURVE_COLOURS, CurvePlane, curvePoints, dragPoint, STRAIGHT } from './curve-plane';
 
 const TABS: Readonly<Record<CurveChannel, string>> = { m: 'All', r: 'Red', g: 'Green', b: 'Blue' };
 const SIZE = 480;
@@ -38,6 +38,12 @@ function drawCurve(canvas: HTMLCanvasElement, points: readonly CurvePoint[]): vo
 /** In pixels, how near a press must be. */
 const REACH = 21;
 
+function setPoints(clip: TimelineClip, points: readonly CurvePoint[]): void {
+  clip.fx.curves = { ...clip.fx.curves, [channel]: [...points] };
+  clip.fx.look = 'custom';
+  redrawSoon();
+}
+
 function press(event: PointerEvent): void {
   const canvas = event.currentTarget as HTMLCanvasElement;
   const clip = inspectedClip();
@@ -47,25 +53,26 @@ function press(event: PointerEvent): void {
     reach: REACH / canvas.clientWidth,
     points: () => pointsOf(clip),
     change(points) {
-      clip.fx.curves = { ...clip.fx.curves, [channel]: [...points] };
-      clip.fx.look = 'custom';
+      setPoints(clip, points);
       drawCurve(canvas, points);
-      redrawSoon();
     },
   });
 }
 
-function removePoint(event: MouseEvent): void {
-  const [x, y] = PLANE.pointAt(event, event.currentTarget as HTMLCanvasElement);
+/** The ends stay. */
+function removePoint(isIt: (point: CurvePoint, i: number) => boolean): void {
   editClip((clip) => {
     const points = pointsOf(clip);
-    const gone = points.findIndex(
-      ([px, py], i) => i > 0 && i < points.length - 1 && Math.hypot(px - x, py - y) <= 0.05,
-    );
+    const gone = points.findIndex((point, i) => i > 0 && i < points.length - 1 && isIt(point, i));
     if (gone < 0) return false;
-    clip.fx.curves = { ...clip.fx.curves, [channel]: points.filter((_, i) => i !== gone) };
+    clip.fx.curves = { ...clip.fx.curves, [channel]: points.toSpliced(gone, 1) };
     return true;
   });
+}
+
+function removeUnder(event: MouseEvent): void {
+  const [x, y] = PLANE.pointAt(event, event.currentTarget as HTMLCanvasElement);
+  removePoint(([px, py]) => Math.hypot(px - x, py - y) <= 0.05);
 }
 
 function reset(): void {
@@ -76,7 +83,8 @@ function reset(): void {
 }
 
 export function curvesSection({ item }: Inspected): TemplateResult {
-  const points = pointsOf(item as TimelineClip);
+  const clip = item as TimelineClip;
+  const points = pointsOf(clip);
   const draw = (canvas?: Element) => {
     if (canvas) drawCurve(canvas as HTMLCanvasElement, points);
   };
@@ -88,7 +96,18 @@ export function curvesSection({ item }: Inspected): TemplateResult {
     (one) =>
       html`<button aria-pressed=${String(one === channel)} @click=${() => choose(one)}>${TABS[one]}</button>`,
   )}</div>
-    <canvas id="vCurve" width=${SIZE} height=${SIZE} ${ref(draw)} @pointerdown=${press} @dblclick=${removePoint}
-      aria-label="Tone curve. Click to add a point, drag to move, double-click to remove."></canvas>
+    <div class="vcurve">
+      <canvas id="vCurve" width=${SIZE} height=${SIZE} ${ref(draw)} @pointerdown=${press} @dblclick=${removeUnder}
+        aria-label="Tone curve. Click to add a point, drag to move, double-click to remove."></canvas>
+      ${curvePoints({
+        plane: PLANE,
+        points,
+        change(moved) {
+          setPoints(clip, moved);
+          renderInspector();
+        },
+        remove: (gone) => removePoint((_, i) => i === gone),
+      })}
+    </div>
     <div class="btnrow"><button class="btn" @click=${reset}>Reset curve</button></div>`;
 }

@@ -41,6 +41,7 @@ export function coverFaces(
   const { canvas } = surface;
   const { width, height } = canvas;
   const isBlurred = clip.faces?.style !== 'pixel';
+  const covers = new Path2D();
   for (const face of facesAt(clip, sourceTime, project)) {
     const { left, top, across, down } = coveredArea(face, width, height);
     // Only what lies in the picture.
@@ -59,16 +60,17 @@ export function coverFaces(
     small.pen.imageSmoothingQuality = 'high';
     small.pen.drawImage(canvas, x, y, w, h, 0, 0, small.canvas.width, small.canvas.height);
     surface.save();
-    surface.beginPath();
-    surface.ellipse(left + across / 2, top + down / 2, across / 2, down / 2, 0, 0, 2 * Math.PI);
-    surface.clip();
+    const cover = new Path2D();
+    cover.ellipse(left + across / 2, top + down / 2, across / 2, down / 2, 0, 0, 2 * Math.PI);
+    covers.addPath(cover);
+    surface.clip(cover);
     surface.imageSmoothingEnabled = isBlurred;
     surface.imageSmoothingQuality = 'high';
     surface.drawImage(small.canvas, x, y, w, h);
-    if (isBlurred) {
-      surface.fillStyle = SHADE;
-      surface.fillRect(x, y, w, h);
-    }
     surface.restore();
   }
+  // Once for all: where covers overlap, they are no darker.
+  if (!isBlurred) return;
+  surface.fillStyle = SHADE;
+  surface.fill(covers);
 }

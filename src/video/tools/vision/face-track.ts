@@ -82,7 +82,7 @@ function boxesAt(frames: ArrayLike<number>, look: number): FaceBox[] {
 }
 
 /** So far from one look to the next, in sizes of the face, a cover that glides along may come too late. */
-const LEAP = 0.15;
+const LEAP = 0.25;
 
 function isFar(one: FaceBox, other: FaceBox): boolean {
   return one.some((value, i) => Math.abs(value - other[i]!) > LEAP * one[i % 2 === 0 ? 2 : 3]!);

@@ -25,6 +25,15 @@ const addText = (page: Page, text: string) =>
 /** When the only comment was made, and on which page if that isn't the open one. */
 const where = (page: Page) => page.locator('.imcmt small');
 
+/** Whether anybody's pointer is drawn over the page. */
+const isAnybodyShown = (page: Page) =>
+  page.evaluate(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>('.impeople');
+    const { width = 0, height = 0 } = canvas ?? {};
+    const pixels = canvas?.getContext('2d')?.getImageData(0, 0, width, height).data;
+    return pixels?.some((value) => value > 0) ?? false;
+  });
+
 test('comments and older versions find their pages, whatever has become of the others', async ({
   editor,
   page,
@@ -59,6 +68,10 @@ test('comments and older versions find their pages, whatever has become of the o
   await friend.locator('#imPages').getByRole('button', { name: 'Delete page' }).click();
   await expect.poll(() => words(page)).toEqual(['Mains']);
   await expect(where(friend)).not.toContainText('page');
+  // Only now is the friend's pointer on the page that is looked at here.
+  expect(await isAnybodyShown(page)).toBe(false);
+  await friend.locator('#imCanvas').hover();
+  await expect.poll(() => isAnybodyShown(page)).toBe(true);
   await friend.keyboard.press('Control+z');
   await expect.poll(() => words(page)).toEqual(['Starters', 'Mains']);
 

@@ -124,6 +124,27 @@ test('comments of earlier times, which know the number of their page, stay on th
   await guest.leave();
 });
 
+test('pointers arrive together, the newest of each, and older pages get them one by one', async () => {
+  const room = 'abcdefghjkmnpqrstuvwxyz5';
+  const queries = ['?packed&gathered', '?packed&gathered', '?packed'];
+  const guests = queries.map((query) => new Guest(query, room)) as [Guest, Guest, Guest];
+  const [ana, ben, old] = guests;
+  for (const guest of guests) await guest.next();
+  const pointer = (id: string, x: number) => ({ t: 'cur', id, x });
+  for (const x of [1, 2]) ana.say(pointer('ana', x));
+  for (const x of [1, 2]) expect(await old.next()).toEqual(pointer('ana', x));
+  old.say(pointer('old', 3));
+  const places = new Map<string, number>();
+  while (places.get('ana') !== 2 || places.get('old') !== 3) {
+    const { t, all } = (await ben.next()) as { t: string; all: ReturnType<typeof pointer>[] };
+    expect(t).toBe('curs');
+    for (const { id, x } of all) places.set(id, x);
+  }
+  // Nobody hears of their own.
+  expect(await ana.next()).toEqual({ t: 'curs', all: [pointer('old', 3)] });
+  for (const guest of guests) await guest.leave();
+});
+
 test('a page that takes nothing is let go, and one that floods the room holds up nobody', async () => {
   const room = 'abcdefghjkmnpqrstuvwxyz4';
   const [ana, ben, loud] = [0, 1, 2].map(() => new Guest('?packed', room)) as [Guest, Guest, Guest];

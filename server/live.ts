@@ -77,6 +77,8 @@ const LONGEST_WORD = 20_000;
 const MOST_MESSAGES = 100;
 /** Pages that have gone without a word are found out within twice that time. */
 const PING_MS = 30_000;
+/** So long pointers wait for those of others, since each message costs every page some time. */
+const GATHERED_MS = 50;
 const LARGEST = 16_000_000;
 /** Bytes on their way to one page: it can always take a whole design. */
 const MOST_WAITING = 2 * LARGEST;
@@ -182,9 +184,17 @@ function send(socket: WebSocket, text: string): void {
   else socket.send(text);
 }
 
+/** What a page understands. Older ones get whole designs, or each pointer by itself. */
+interface Takes {
+  readonly packed: boolean;
+  readonly gathered: boolean;
+}
+
 class OpenRoom extends SharedRoom {
-  /** With whether they take packed edits. */
-  private readonly sockets = new Map<WebSocket, boolean>();
+  private readonly sockets = new Map<WebSocket, Takes>();
+  /** The newest of each page, on their way to those who take them together. */
+  private readonly pointers = new Map<WebSocket, string>();
+  private pointerTimer: ReturnType<typeof setTimeout> | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private saving: Promise<void> = Promise.resolve();
 
@@ -197,14 +207,14 @@ class OpenRoom extends SharedRoom {
     super(room ?? undefined);
   }
 
-  enter(socket: WebSocket, takesPacked: boolean): void {
+  enter(socket: WebSocket, takes: Takes): void {
     if (this.sockets.size >= MOST_PEOPLE) {
       socket.close(IS_FULL);
       return;
     }
     slowDown(socket);
     watch(socket);
-    this.sockets.set(socket, takesPacked);
+    this.sockets.set(socket, takes);
     socket.on('message', (data) => {
       try {
         this.hear(socket, String(data));
@@ -234,7 +244,7 @@ class OpenRoom extends SharedRoom {
       send(from, JSON.stringify(told?.toSender ?? this.hello()));
       if (!told) return;
       const packed = JSON.stringify(told.toAll);
-      const isAnyPlain = [...this.sockets.values()].includes(false);
+      const isAnyPlain = [...this.sockets.values()].some((takes) => !takes.packed);
       this.tell(from, packed, isAnyPlain ? JSON.stringify(told.whole()) : packed);
     } else {
       if (text.length > LONGEST_WORD) return;
@@ -243,16 +253,32 @@ class OpenRoom extends SharedRoom {
         // So its author knows that it has arrived.
         send(from, text);
       }
-      this.tell(from, text);
+      if (message.t === 'cur') this.point(from, text);
+      else this.tell(from, text);
     }
     if (message.t === 'hi' || message.t === 'cur') return;
     this.timer ??= setTimeout(() => void this.save(), SAVED_AFTER_MS);
   }
 
   private tell(from: WebSocket, packed: string, whole = packed): void {
-    for (const [socket, takesPacked] of this.sockets) {
-      if (socket !== from) send(socket, takesPacked ? packed : whole);
+    for (const [socket, takes] of this.sockets) {
+      if (socket !== from) send(socket, takes.packed ? packed : whole);
     }
+  }
+
+  private point(from: WebSocket, text: string): void {
+    for (const [socket, { gathered }] of this.sockets) if (socket !== from && !gathered) send(socket, text);
+    this.pointers.set(from, text);
+    this.pointerTimer ??= setTimeout(() => this.tellPointers(), GATHERED_MS);
+  }
+
+  private tellPointers(): void {
+    this.pointerTimer = undefined;
+    for (const [socket, { gathered }] of this.sockets) {
+      const others = [...this.pointers].flatMap(([from, text]) => (from === socket ? [] : text));
+      if (gathered && others.length > 0) send(socket, `{"t":"curs","all":[${others.join()}]}`);
+    }
+    this.pointers.clear();
   }
 
   private save(): Promise<void> {
@@ -291,6 +317,7 @@ export const live: Service = {
     open.set(key, opening);
     opening.catch(() => open.delete(key));
     const room = await opening;
-    return (socket) => room.enter(socket, searchParams.has('packed'));
+    const takes = { packed: searchParams.has('packed'), gathered: searchParams.has('gathered') };
+    return (socket) => room.enter(socket, takes);
   },
 };

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { mergeDesigns, type SharedDesign } from './merge';
+import { mergeDesigns, movedPart, packedDesign, type SharedDesign, sharedPart } from './merge';
+import type { DesignDocument } from './types';
 
 const design = (text: string): SharedDesign =>
   ({
@@ -56,4 +57,25 @@ test('two people who fill in one table keep all cells but those that both have c
       expect(clashes).toEqual(both ? [] : ['/p/a/csv']);
     }
   }
+});
+
+test('in the middle of a gesture, what moves is all that is told', () => {
+  const layer = (id: string, x: number) => ({ id, type: 'shape', x });
+  const pages = ['p', 'q'].map((id) => ({ id, bg: null, layers: [layer(`${id}a`, 1), layer(`${id}b`, 2)] }));
+  const { layers } = pages[1]!;
+  const doc = { ...design(''), pages, cur: 1, bg: null, layers } as unknown as DesignDocument;
+  const known = sharedPart(doc);
+  const moving = [doc.layers[1]!];
+  expect(movedPart(doc, known, moving)).toBe(known);
+  moving[0]!.x = 7;
+  const moved = movedPart(doc, known, moving)!;
+  expect(moved).toEqual(sharedPart(doc, known));
+  expect(packedDesign(moved, known)).toMatchObject({
+    pages: ['p', { id: 'q', layers: ['qa', layer('qb', 7)] }],
+  });
+  // A copy was drawn out, or something has been moved to the top.
+  doc.layers.push(layer('new', 3) as never);
+  expect(movedPart(doc, known, moving)).toBeNull();
+  doc.layers.splice(0, 1);
+  expect(movedPart(doc, known, moving)).toBeNull();
 });

@@ -245,22 +245,16 @@ function settledItems<T extends Item>(
 
 /**
  * What everybody has of a design that is being edited. The pages must have ids. It shares with an earlier one what
- * hasn't changed since, and is that very one when nothing has. Layers that stand still aren't even compared.
+ * hasn't changed since, and is that very one when nothing has.
  */
-export function sharedPart(
-  doc: DesignDocument,
-  known?: SharedDesign,
-  isStill: (layer: DesignLayer) => boolean = () => false,
-): SharedDesign {
+export function sharedPart(doc: DesignDocument, known?: SharedDesign): SharedDesign {
   const { layers, bg, cur = 0, room: _room, smartOf: _smartOf, pages: list = [], ...fields } = doc;
   const open = { ...list[cur], layers, bg };
   const all = (list.length > 0 ? list.map((page, i) => (i === cur ? open : page)) : [open]) as SharedPage[];
   const pages = settledItems(all, known?.pages ?? [], (page, before) => {
     const { layers: own, ...rest } = page;
     const { layers: old = [], ...oldRest } = before ?? ({} as SharedPage);
-    const settledLayers = settledItems(own, old, (layer, earlier) =>
-      earlier && isStill(layer) ? earlier : settled(layer, earlier),
-    ) as DesignLayer[];
+    const settledLayers = settledItems(own, old, settled) as DesignLayer[];
     const isSame = before && settledLayers === old && sameValue(rest, oldRest);
     return isSame ? before : { ...settled(rest, undefined), layers: settledLayers };
   });
@@ -269,6 +263,30 @@ export function sharedPart(
     if (pages === before && sameValue(fields, oldFields)) return known;
   }
   return { ...settled(fields, undefined), pages };
+}
+
+/**
+ * The same in the middle of a gesture, which changes nothing but these layers of the open page: only they are looked
+ * at. `null` when others have come, gone or changed places since.
+ */
+export function movedPart(
+  { pages = [], cur = 0, layers: open }: DesignDocument,
+  known: SharedDesign,
+  moving: readonly DesignLayer[],
+): SharedDesign | null {
+  const at = known.pages.findIndex(({ id }) => id === pages[cur]?.id);
+  const page = known.pages[at];
+  if (page?.layers.length !== open.length) return null;
+  const layers = [...page.layers];
+  let isSame = true;
+  for (const layer of moving) {
+    const i = open.indexOf(layer);
+    const before = layers[i];
+    if (before?.id !== layer.id) return null;
+    layers[i] = settled(layer, before);
+    isSame &&= layers[i] === before;
+  }
+  return isSame ? known : { ...known, pages: known.pages.with(at, { ...page, layers }) };
 }
 
 const layersOf = new WeakMap<SharedPage, ReadonlyMap<string, DesignLayer>>();
@@ -284,8 +302,10 @@ export function packedDesign(design: SharedDesign, known: SharedDesign): object 
   const pages = design.pages.map((page) => {
     const before = known.pages.find(({ id }) => id === page.id);
     if (!before || before === page) return before ? page.id : page;
-    const isKnown = (layer: DesignLayer, i: number) =>
-      before.layers[i] === layer || layersById(before).get(layer.id) === layer;
+    const isKnown = (layer: DesignLayer, i: number) => {
+      const old = before.layers[i];
+      return old === layer || (old?.id !== layer.id && layersById(before).get(layer.id) === layer);
+    };
     return { ...page, layers: page.layers.map((layer, i) => (isKnown(layer, i) ? layer.id : layer)) };
   });
   return { ...design, pages };

@@ -133,6 +133,10 @@ export function renameMe(text: string): void {
 
 export const isLive = () => IMC.ws?.readyState === WebSocket.OPEN && !IMC.joining;
 
+export function sendCollab(message: object): void {
+  if (IMC.ws?.readyState === WebSocket.OPEN) IMC.ws.send(JSON.stringify(message));
+}
+
 const HERE_MS = 30_000;
 /** Who has been heard of lately. */
 export const peersHere = (within = HERE_MS) =>

@@ -7,12 +7,14 @@ import {
   IM,
   imDraw,
   isDesignHeld,
+  movedPart,
   openDesign,
   packedDesign,
   refreshHeader,
   refreshPanels,
   renderRightPanel,
   scheduleDesignSave,
+  selectedLayers,
   sharedPart,
   unpackedDesign,
 } from '../../core';
@@ -28,10 +30,12 @@ import {
   namePages,
   type Peer,
   peersHere,
+  sendCollab,
 } from './collab';
 import { takeOrigin } from './left-off';
 import { keepLost, noteLost } from './lost-work';
 import { Clashes, documentOf, readShared, showShared } from './messages';
+import { drawPeople } from './people';
 import {
   fetchRoomBitmaps,
   isBeingPainted,
@@ -45,7 +49,9 @@ import { SharedCopy } from './shared-copy';
 const TICK_MS = 100;
 const PUBLISH_MS = 4000;
 const PANELS_MS = 300;
-const DRAW_MS = 30;
+const DRAW_MS = 15;
+/** Whoever drags looks at what is dragged. */
+const DRAW_IN_DRAG_MS = 120;
 const GREETING_MS = 12_000;
 /** Pictures are sent before the edit that shows them, and fetched before it is shown: but not at any price. */
 const PATIENCE_MS = 3000;
@@ -69,10 +75,6 @@ export function touchDesign(): void {
   isTouched = true;
 }
 
-export function sendCollab(message: object): void {
-  if (IMC.ws?.readyState === WebSocket.OPEN) IMC.ws.send(JSON.stringify(message));
-}
-
 export function sendHi(): void {
   greetedAt = Date.now();
   sendCollab({ t: 'hi', ...collabIdentity() });
@@ -90,12 +92,13 @@ function sendUnsent(): void {
 }
 
 function look(): void {
-  if (!isTouched || !IM.doc || !IMC.copy || IM.doc.room !== IMC.code) return;
-  namePages();
+  const { copy } = IMC;
+  if (!isTouched || !IM.doc || !copy || IM.doc.room !== IMC.code) return;
+  isTouched = IM.drag !== null;
   // While somebody drags, the selected layers are all that changes, or nearly so. The rest is seen to at the end.
-  const moving = IM.drag && new Set(IM.sel);
-  isTouched = moving !== null;
-  IMC.copy.look(sharedPart(IM.doc, IMC.copy.shown, moving ? ({ id }) => !moving.has(id) : undefined));
+  const moved = IM.drag && movedPart(IM.doc, copy.shown, selectedLayers());
+  if (!moved) namePages();
+  copy.look(moved ?? sharedPart(IM.doc, copy.shown));
 }
 
 function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
@@ -260,60 +263,74 @@ function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
       break;
     case 'comment':
       takeComment(message.c);
-      break;
+      imDraw();
+      return;
     default:
       return;
   }
-  drawPeople();
+  drawPeopleSoon();
 }
 
 let isDrawDue = false;
 
-/** Several people's pointers move between two frames. Whoever drags draws at each movement anyway. */
-function drawPeople(): void {
+/** Several people's pointers move between two frames. */
+function drawPeopleSoon(): void {
   if (isDrawDue) return;
   isDrawDue = true;
   const draw = () => {
     readPointers();
     isDrawDue = false;
-    if (IM.doc) imDraw();
+    drawPeople();
   };
-  setTimeout(draw, DRAW_MS * (IM.drag ? 4 : 1));
+  setTimeout(draw, IM.drag ? DRAW_IN_DRAG_MS : DRAW_MS);
 }
 
-/** How the messages begin that only count once they are drawn. */
-const POINTER = '{"t":"cur"';
+/** How the messages begin that only count once they are drawn: one person's pointer, or those of several. */
+const POINTERS = /^\{"t":"curs?"/;
 /** Pages in the background draw seldom. */
 const MOST_UNREAD = 100;
-let unread: string[] = [];
+const unread: string[] = [];
 
-function readPointers(): void {
-  const texts = unread;
-  unread = [];
-  for (const text of texts) read(text);
+interface Pointer {
+  readonly t: string;
+  readonly id: string;
+  /** In the place of the fields of one. */
+  readonly all?: readonly Pointer[];
 }
 
-function read(text: string): void {
+/** Of each person only the newest counts. */
+function readPointers(): void {
+  const newest = new Map<string, Pointer>();
+  for (const text of unread.splice(0)) {
+    attempt(() => {
+      const message = JSON.parse(text) as Pointer;
+      for (const pointer of message.all ?? [message]) newest.set(pointer.id, pointer);
+    });
+  }
+  for (const pointer of newest.values()) attempt(() => handleCollabMessage(pointer));
+}
+
+/** What somebody else's page has sent must not stop this one. */
+function attempt(read: () => void): void {
   try {
-    handleCollabMessage(JSON.parse(text) as object);
+    read();
   } catch (error) {
-    // What somebody else's page has sent must not stop this one.
     console.warn('A message about the shared design could not be read.', error);
   }
 }
 
 function hear(text: string): void {
-  if (!text.startsWith(POINTER)) {
-    read(text);
+  if (!POINTERS.test(text)) {
+    attempt(() => handleCollabMessage(JSON.parse(text) as object));
     return;
   }
   unread.push(text);
   if (unread.length >= MOST_UNREAD) readPointers();
-  drawPeople();
+  drawPeopleSoon();
 }
 
 function addressOf(code: string): string {
-  const address = new URL(`${SERVICES}/api/live/${code}?packed`, location.href);
+  const address = new URL(`${SERVICES}/api/live/${code}?packed&gathered`, location.href);
   address.protocol = address.protocol.replace('http', 'ws');
   address.hash = '';
   return address.href;
@@ -372,7 +389,7 @@ export function disconnectCollab(): void {
   const { ws } = IMC;
   Object.assign(IMC, { ws: null, code: null, copy: null, joining: false });
   ws?.close();
-  unread = [];
+  unread.length = 0;
   IMC.peers.clear();
   IMC.sent.clear();
   IMC.refused.clear();

@@ -10,8 +10,16 @@ import {
   traceLayer,
   viewCanvas,
 } from '../../core';
-import { collabIdentity, IMC, isLive, isOnOpenPage, openPage, type Peer, peersHere } from './collab';
-import { sendCollab } from './connection';
+import {
+  collabIdentity,
+  IMC,
+  isLive,
+  isOnOpenPage,
+  openPage,
+  type Peer,
+  peersHere,
+  sendCollab,
+} from './collab';
 
 const CURSOR_MS = 60;
 const SHOWN_MS = 15_000;
@@ -92,14 +100,44 @@ function drawPeer(context: CanvasRenderingContext2D, peer: Peer): void {
   context.drawImage(sign, ...docToScreen([x, y]), sign.width / ratio, sign.height / ratio);
 }
 
+/** They have a canvas of their own over the page, so that it needn't be drawn anew whenever one of them moves. */
+let canvas: HTMLCanvasElement | undefined;
+
+function addCanvas(): HTMLCanvasElement {
+  const added = newCanvas(1, 1);
+  added.className = 'impeople';
+  viewCanvas().after(added);
+  return added;
+}
+
+/** Where everything was when they were drawn, as far as a gesture changes it. */
+let drawnIn: readonly unknown[] = [];
+const places = () => [IM.drag, IM.sel, IM.z, IM.ox, IM.oy];
+
+export function drawPeople(): void {
+  const people = IMC.code
+    ? peersHere(SHOWN_MS).filter((peer) => peer.x !== undefined && isOnOpenPage(peer))
+    : [];
+  if (people.length > 0) canvas ??= addCanvas();
+  // Somebody may be in another room meanwhile.
+  if (!canvas || !viewCanvas().offsetParent) return;
+  canvas.hidden = people.length === 0;
+  const { width, height } = viewCanvas();
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+  const context = canvas.getContext('2d')!;
+  const ratio = devicePixelRatio || 1;
+  context.setTransform(ratio, 0, 0, ratio, 0, 0);
+  context.clearRect(0, 0, width, height);
+  for (const peer of people) drawPeer(context, peer);
+  // An outline around what is dragged moves along.
+  const dragged = new Set(IM.drag ? IM.sel : []);
+  drawnIn = people.some(({ sel }) => sel?.some((id) => dragged.has(id))) ? [] : places();
+}
+
 export const PEERS: Overlay = {
   id: 'peers',
   order: 950,
-  draw(context) {
-    if (!IMC.code) return;
-    for (const peer of peersHere(SHOWN_MS)) {
-      if (peer.x === undefined || !isOnOpenPage(peer)) continue;
-      drawPeer(context, peer);
-    }
+  draw() {
+    if (!IM.drag || places().some((place, i) => place !== drawnIn[i])) drawPeople();
   },
 };

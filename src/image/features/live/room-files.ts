@@ -48,8 +48,11 @@ function sharedFiles(design: SharedDesign): BitmapId[] {
 }
 
 /** Files that the others can't have yet, as far as this page knows. */
-export const unsentFiles = (design: SharedDesign) =>
-  sharedFiles(design).filter((id) => IMB.has(id) && !IMC.sent.has(id) && !IMC.refused.has(id));
+export function unsentFiles(design: SharedDesign): BitmapId[] {
+  const unsent = new Set([...IMB.keys()].filter((id) => !IMC.sent.has(id) && !IMC.refused.has(id)));
+  // Mostly there are none, and many layers.
+  return unsent.size > 0 ? sharedFiles(design).filter((id) => unsent.has(id)) : [];
+}
 /** Somebody is painting: the pixels aren't what they will be. */
 export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
 

@@ -52,10 +52,15 @@ export function batchView(): TemplateResult {
   </div>`;
 }
 
+function sizeText(bytes: number): string {
+  const megabytes = bytes / 1024 ** 2;
+  return megabytes < 0.1 ? `${Math.ceil(bytes / 1024)} KB` : `${megabytes.toFixed(1)} MB`;
+}
+
 function fileRow({ id, file: { name, size }, status, cls }: BatchFile): TemplateResult {
   const remove = `Remove ${name}`;
   return html`<li class=${cls || nothing}><span title=${name}>${name}</span>
-    <small>${status || `${(size / 1_048_576).toFixed(1)} MB`}</small>
+    <small>${status || sizeText(size)}</small>
     <button class="btn ghost icon" title=${remove} aria-label=${remove} ?disabled=${BX.running}
       @click=${() => removeBatchFile(id)}>${icon('x')}</button></li>`;
 }

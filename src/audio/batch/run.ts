@@ -1,6 +1,7 @@
 /** Works through the files one at a time, so that only one lies in memory as sound. */
 import {
   cleanFileName,
+  counted,
   formatTime,
   saveBlob,
   showToast,
@@ -9,7 +10,7 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../shell';
-import { decodeAudioFile, type ExportFormat, encodeAs, formatExtension } from '../dsp';
+import { aboutUnreadSound, decodeAudioFile, type ExportFormat, encodeAs, formatExtension } from '../dsp';
 import { updateBatchView } from './operations';
 import { type BatchFile, BX, batchChoice } from './state';
 import { bxStep, offeredSteps } from './steps';
@@ -66,6 +67,7 @@ export async function runBatch(): Promise<void> {
   const { format } = batchChoice;
   const names = new Set<string>();
   const written: { name: string; data: Blob }[] = [];
+  const failed: [File, unknown][] = [];
   const tell = (entry: BatchFile, status: string, cls: BatchFile['cls']) => {
     Object.assign(entry, { status, cls });
     updateBatchView();
@@ -88,7 +90,8 @@ export async function runBatch(): Promise<void> {
       const { data, seconds } = await processFile(entry.file, steps, format, progress);
       written.push({ name: distinctName(baseOf(entry.file), formatExtension(format), names), data });
       tell(entry, `Done · ${formatTime(seconds, 0)}`, 'ok');
-    } catch {
+    } catch (error) {
+      failed.push([entry.file, error]);
       tell(entry, "Couldn't process", 'err');
     }
     progress(1);
@@ -101,6 +104,12 @@ export async function runBatch(): Promise<void> {
     updateBatchView();
   });
   await save(written);
+  if (written.length === 0 || failed.length === 0) return;
+  // In a long list nobody would see it.
+  showToast(
+    await aboutUnreadSound(failed, (count) => `${counted(count, 'file')} couldn't be processed.`),
+    'warn',
+  );
 }
 
 async function save(written: readonly (ZipEntry & { data: Blob })[]): Promise<void> {

@@ -13,6 +13,7 @@ import {
   SONG_BARS,
   type SongScale,
   STEPS_PER_BAR,
+  songSteps,
 } from './state';
 
 const SETTING = 'velmoran.keys';
@@ -116,15 +117,17 @@ export function startEmptySong(): void {
 
 /** To be called before the parts or their notes change. */
 export function ksPushUndo(): void {
-  KS.undo.push(JSON.stringify(KS.parts));
+  const { bars, parts } = KS;
+  KS.undo.push(JSON.stringify({ bars, parts }));
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
 
-/** Brings back the parts as they were before the last change; tempo, length and key stay. */
+/** Brings back the parts as they were before the last change, and the length that they need; tempo and key stay. */
 export function ksUndo(): void {
   const before = KS.undo.pop();
   if (before === undefined) return;
-  KS.parts = JSON.parse(before);
+  Object.assign(KS, JSON.parse(before));
+  KS.start = Math.min(KS.start, songSteps() - 1);
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.sel.clear();
   ksSyncUi();

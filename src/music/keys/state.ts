@@ -58,7 +58,7 @@ export interface PianoRollState extends PianoRollSong {
   /** The lowest and highest pitch of the grid. */
   readonly lo: number;
   readonly hi: number;
-  /** The parts before each change, as JSON. */
+  /** The parts and the song's length before each change, as JSON. */
   undo: string[];
   sel: Set<PianoRollNote>;
   /** The step where playback begins. */

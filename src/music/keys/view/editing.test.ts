@@ -184,6 +184,9 @@ test('a shorter song keeps what it has room for', () => {
     [62, 12, 4],
   ]);
   expect(KS.start).toBe(15);
+  ksUndo();
+  expect(KS.bars).toBe(4);
+  expect(notes()).toHaveLength(3);
 });
 
 test('a part is named after its instrument until somebody names it', () => {

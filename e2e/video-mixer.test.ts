@@ -223,3 +223,37 @@ test('a mix is measured and set to its target, and leaves as six stems that othe
   // A voice comes out of one speaker, not of two.
   expect(highestOfSix).toBeLessThan(-0.8);
 });
+
+test.describe('by finger', () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+
+  test('a swipe over the faders scrolls the desk, a drag along one moves it', async ({ editor, page }) => {
+    await editor.open('video');
+    const add = page.getByRole('button', { name: 'Add media' }).first();
+    await editor.pick(() => add.tap(), media('voice-take.wav', '-f lavfi -i sine=440:d=2:r=48000 -ac 2'));
+    await expect.poll(() => page.evaluate('__velmoran.VX.audio.length')).toBe(1);
+    await page.evaluate('__velmoran.openMixer()');
+    const fader = page.getByLabel('Music bus level');
+    const { x, y, width, height } = (await fader.boundingBox())!;
+    const devtools = await page.context().newCDPSession(page);
+    const swipe = async (aside: number, down: number) => {
+      const from = { x: x + width / 2, y: y + height / 6 };
+      for (const part of [0, 0.2, 0.4, 0.6, 0.8, 1]) {
+        const touchPoints = [{ x: from.x + part * aside, y: from.y + part * down }];
+        await devtools.send('Input.dispatchTouchEvent', {
+          type: part ? 'touchMove' : 'touchStart',
+          touchPoints,
+        });
+      }
+      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    };
+    await swipe(0, height / 3);
+    await expect.poll(() => fader.inputValue().then(Number)).toBeLessThan(-12);
+    const level = await fader.inputValue();
+    await swipe(-150, 0);
+    await expect
+      .poll(() => page.locator('.mxdesk').evaluate(({ scrollLeft }) => scrollLeft))
+      .toBeGreaterThan(50);
+    await expect(fader).toHaveValue(level);
+  });
+});

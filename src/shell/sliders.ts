@@ -77,12 +77,13 @@ let forgetFinger: Close = () => {};
 
 /**
  * A finger that comes down on a slider moves it at once, though it may be about to scroll the panel. Nobody hears of
- * that before it has moved sideways or lifted.
+ * that before it has moved along the slider or lifted.
  */
 function awaitFingerOnSlider({ target: slider, pointerType, clientX, clientY }: PointerEvent): void {
   forgetFinger();
   if (pointerType !== 'touch' || !(slider instanceof HTMLInputElement) || !slider.matches(SLIDER)) return;
   const { value } = slider;
+  const isUpright = getComputedStyle(slider).writingMode.startsWith('vertical');
   const hold = (event: Event) => {
     if (event.target === slider) event.stopImmediatePropagation();
   };
@@ -96,8 +97,9 @@ function awaitFingerOnSlider({ target: slider, pointerType, clientX, clientY }: 
   const stop = [
     ...['input', 'change'].map((type) => listen(window, type, hold, { capture: true })),
     listen(window, 'pointermove', (moved) => {
-      const [aside, along] = [Math.abs(moved.clientX - clientX), Math.abs(moved.clientY - clientY)];
-      if (aside > Math.max(STILL_PX, along)) move();
+      const [x, y] = [Math.abs(moved.clientX - clientX), Math.abs(moved.clientY - clientY)];
+      const [along, across] = isUpright ? [y, x] : [x, y];
+      if (along > Math.max(STILL_PX, across)) move();
     }),
     listen(window, 'pointerup', move),
     listen(window, 'pointercancel', putBack),

@@ -97,8 +97,11 @@ export function trackStrip(
 
 /** Changes a track of the open project. */
 export function setStrip(key: string, change: Partial<VideoMixTrack>): void {
+  const strip = trackStrip(key);
+  // A touch that moves nothing isn't a step to undo.
+  if (Object.entries(change).every(([field, value]) => strip[field as keyof VideoMixTrack] === value)) return;
   const mix = ensureMix();
-  VX.mix = { ...mix, t: { ...mix.t, [key]: { ...trackStrip(key), ...change } } };
+  VX.mix = { ...mix, t: { ...mix.t, [key]: { ...strip, ...change } } };
 }
 
 /** The tracks that others are silent for: soloed ones that can be heard. Null when there are none. */

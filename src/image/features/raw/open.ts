@@ -89,12 +89,13 @@ function readRaw(file: File, side: number): Promise<MeasuredRaw> {
   );
 }
 
-/** One at a time: all their measured light is in memory. */
-const inTurn = oneByOne();
+/** Two at a time, each with a thread of its decoder: the measured light of more would fill the memory. */
+const lanes = [oneByOne(), oneByOne()] as const;
+let turn = 0;
 
 /** Without a question or a word, for work on many photos. */
 export function rawAsPicture(file: File, signal: AbortSignal): Promise<File> {
-  return inTurn(async () => {
+  return lanes[turn++ % 2]!(async () => {
     signal.throwIfAborted();
     const measured = await decodeRaw(file, signal)
       .then((raw) => measure(raw, MEASURED_SIDE, signal))

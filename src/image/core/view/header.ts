@@ -56,7 +56,7 @@ export function drawHeader(openExport: () => void): void {
     <span class="sep"></span>
     ${headerButtons.rows().map(({ body }) => body())}
     <button class="btn ghost icon" id="imMore" title="More" aria-label="More" aria-haspopup="menu" @click=${showMoreMenu}>${icon('dots')}</button>
-    <button class="btn primary" id="imDl" @click=${openExport}>${icon('export')}<span class="lbl">Export</span></button>`,
+    <button class="btn primary" id="imDl" title="Export" @click=${openExport}>${icon('export')}<span class="lbl">Export</span></button>`,
     byId('imBar'),
   );
 }

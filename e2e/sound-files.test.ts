@@ -193,6 +193,7 @@ test('a sound file that is cut off, or that can’t be read, says what is the ma
 
   for (const [name, format, args] of [
     ['tone.aiff', 'AIFF', ''],
+    ['message.wav', 'ADPCM', ' -c:a adpcm_ima_wav'],
     ['lossless.m4a', 'Apple Lossless', ' -c:a alac'],
   ] as const) {
     await open(media(name, tone + args));

@@ -44,7 +44,7 @@ export const UX_TOOLS: readonly ToolEntry[] = [
   ['video', 'Audio from video (MP4 to MP3)', 'audio', 'extract audio mp4 to mp3 sound from video rip get youtube mp4 to wav convert video to mp3'],
   ['enhance', 'Enhance voice', 'audio', 'voice clear podcast studio sound quality improve better clean up a recording echo muffled unclear speech interview make sound better fix bad audio remove echo remove reverb'],
   ['nr', 'Remove noise', 'audio', 'noise background hiss denoise clean static get rid of wind noise fan traffic street air conditioner recording reduction removal dog barks reduce hiss crackling'],
-  ['vocal', 'Remove vocals', 'audio', 'vocals instrumental acapella singing remove voice singer voice from song lyrics vocal remover'],
+  ['vocal', 'Remove vocals', 'audio', 'vocals instrumental acapella singing remove voice singer voice from song lyrics vocal remover karaoke'],
   ['stems', 'Split a song into stems', 'audio', 'stems vocals drums bass guitar separate split isolate extract separate singer instrument piano'],
   ['hum', 'Remove hum and buzz', 'audio', 'hum buzz electrical 50hz 60hz buzzing humming mains cable ground remove noise in my recording'],
   ['loud', 'Match loudness', 'audio', 'loudness lufs volume normalize louder quieter youtube spotify too quiet turn up the volume loud level recording boost amplify even soft normalise audio lower the volume'],

@@ -28,6 +28,13 @@ const CODECS: Readonly<Record<string, string>> = {
 const STARTS: readonly (readonly [start: string, format: string])[] = [
   ['RIFF????AVI ', 'AVI'],
   ['FORM????AIF', 'AIFF'],
+  // What telephone systems and dictaphones put into WAV files.
+  ['RIFF????WAVEfmt ????\x02\0', 'ADPCM'],
+  ['RIFF????WAVEfmt ????\x11\0', 'ADPCM'],
+  ['RIFF????WAVEfmt ????\x31\0', 'GSM'],
+  ['caff', 'Core Audio'],
+  ['riff', 'Wave64'],
+  ['\x0bw', 'Dolby Digital'],
   ['????ftyphe', 'HEIC'],
   ['????ftypmif1', 'HEIC'],
   ['0&\xb2u', 'Windows Media'],
@@ -59,7 +66,7 @@ async function undecodable(file: File, wanted: Wanted): Promise<string | undefin
 }
 
 async function formatOf(file: File, wanted: Wanted): Promise<string | undefined> {
-  const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 16).arrayBuffer()));
+  const start = String.fromCharCode(...new Uint8Array(await file.slice(0, 22).arrayBuffer()));
   const fits = (first: string) => [...first].every((byte, i) => byte === '?' || byte === start[i]);
   const [, known] = STARTS.find(([first]) => fits(first)) ?? [];
   if (known) return known;

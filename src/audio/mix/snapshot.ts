@@ -91,7 +91,7 @@ const trackSchema = v.object({
 });
 
 const mixSchema = v.object({
-  sr: v.pipe(v.number(), v.minValue(PLAYED_RATES.lowest), v.maxValue(PLAYED_RATES.highest)),
+  sr: v.pipe(v.number(), v.minValue(1), v.maxValue(PLAYED_RATES.highest)),
   duck: flag,
   duckDb: v.fallback(within(0, 100), DUCK_DB),
   groups: v.fallback(v.optional(v.object({ 1: groupSchema, 2: groupSchema, 3: groupSchema })), undefined),

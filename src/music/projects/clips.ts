@@ -54,7 +54,8 @@ const Sound = v.pipe(v.instance(Float32Array), v.minLength(1));
 const clipSchema = v.pipe(
   v.object({
     ch: v.pipe(v.array(Sound), v.minLength(1)),
-    sr: v.pipe(v.number(), v.minValue(PLAYED_RATES.lowest), v.maxValue(PLAYED_RATES.highest)),
+    // Slower ones than browsers play were opened once, and must not be lost.
+    sr: v.pipe(v.number(), v.minValue(1), v.maxValue(PLAYED_RATES.highest)),
     markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
     mnames: v.fallback(v.record(v.string(), v.string()), {}),
   }),

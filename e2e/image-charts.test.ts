@@ -74,3 +74,17 @@ test('tables and charts draw whatever is typed', async ({ editor, page }) => {
     }
   }
 });
+
+test('a double-click on a table or chart leads to its cells', async ({ editor, page }) => {
+  await begin(editor, page);
+  for (const add of ['imAddTable()', "imAddChart('pie')"]) {
+    await page.evaluate(`__velmoranImage.${add}`);
+    const position = await page.evaluate(() => {
+      const { IM } = __velmoranImage;
+      IM.sel = [];
+      return { x: IM.ox + 500 * IM.z, y: IM.oy + 500 * IM.z };
+    });
+    await page.locator('#imCanvas').dblclick({ position });
+    await expect(page.locator('#imCsv')).toBeFocused();
+  }
+});

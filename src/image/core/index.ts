@@ -89,5 +89,5 @@ export { addToPage } from './view/add-to-page';
 export { imSetTool } from './view/header';
 export { imageView } from './view/markup';
 export { SELECTED, traceLayer } from './view/overlays';
-export { openProperties, showPanel, whereProperties } from './view/panels';
+export { openProperties, showPanel, typeInProperties, whereProperties } from './view/panels';
 export * from './view/stage';

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { type HandleKey, type LayerType, layerTypes } from '../tables/layer-types';
 import { leftSections, rightSections } from '../tables/panels';
 import { clipShape, colour, gradientFill, someNumber, words } from '../tables/schemas';
+import { typeInProperties } from '../view/panels';
 import { installFrameFilling } from './fill-frame';
 import { paintFrame } from './frames';
 import { iconForSvg, paintIcon } from './icons';
@@ -49,6 +50,7 @@ export function installElements(): void {
       overhang: ({ w, h }) => Math.max(0, w - h),
       colours: ['color', 'bg'],
       handles: () => CORNERS,
+      doublePress: () => typeInProperties('imQrT'),
       svg: qrForSvg,
     },
   );

@@ -1,7 +1,7 @@
 /** The panels at both sides, put together from what the rooms have added. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { byId, enhanceSliders, icon } from '../../../shell';
+import { byId, enhanceSliders, icon, query } from '../../../shell';
 import { selectedLayers } from '../document';
 import { renderLeftPanel, renderRightPanel } from '../operations';
 import { IM } from '../state';
@@ -35,6 +35,12 @@ export function openProperties(isWanted: boolean): void {
   renderRightPanel();
   showFromBeginning();
   renderLeftPanel();
+}
+
+/** For layers that are made from words: a double-click leads to where those are typed. */
+export function typeInProperties(field: string): void {
+  openProperties(true);
+  query(`#${field}`)?.focus();
 }
 
 let kindOfProperties = '';

@@ -14,6 +14,7 @@ import {
   rightSections,
   someNumber,
   type TableLayer,
+  typeInProperties,
 } from '../../core';
 import { imAddChart, imAddTable } from './add';
 import { CHART_KINDS, CHART_PALETTES } from './content';
@@ -22,6 +23,7 @@ import { drawTable } from './draw-table';
 import { CHART_BUTTONS, CHART_FIELDS } from './panels';
 
 const maybe = v.nullish;
+const typeCells = () => typeInProperties('imCsv');
 const ready = ({ font }: ChartLayer | TableLayer) => loadDesignFont(font ?? 'Inter');
 
 /** With its shadow, it is one thing: letters cast none onto the bars below them. */
@@ -61,6 +63,7 @@ const chart: LayerType<'chart'> = {
   paint: paintWhole(drawChart, chartOverhang),
   overhang: chartOverhang,
   ready,
+  doublePress: typeCells,
   colours: ['fg', 'muted'],
 };
 
@@ -83,6 +86,7 @@ const table: LayerType<'table'> = {
   },
   paint: paintWhole(drawTable, () => 2),
   ready,
+  doublePress: typeCells,
   lengths: ['size'],
   colours: ['fg', 'hdr', 'bgc', 'line'],
 };

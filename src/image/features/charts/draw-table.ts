@@ -35,10 +35,11 @@ function wholeLetters(
   return (size * width) / (1.01 * widest + 2 * PADDING * size);
 }
 
-/** How high a table of this width is when its letters fill its rows and no word is cut short. */
+/** How high a table of this width is when its letters fill its rows and no word is cut short. Any height suits no words. */
 export function tableHeight(layer: TableLayer): number {
   const rows = parseDelimited(layer.csv);
-  const letters = wholeLetters(measuringContext(), layer, rows, layer.w / Math.max(1, columnsOf(rows)));
+  if (rows.length === 0) return Infinity;
+  const letters = wholeLetters(measuringContext(), layer, rows, layer.w / columnsOf(rows));
   return (rows.length * letters) / LETTERS;
 }
 

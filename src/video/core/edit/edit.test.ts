@@ -266,16 +266,20 @@ test('a cut next to a transition moves what follows as far as the captions', () 
 test.each([
   ['on both sides of a transition', { 0: [2.5, 4], 1: [0, 1.5] }],
   ['of a whole clip between two', { 1: [0, 4] }],
-])('cuts %s leave a caption with its moment', (_, cuts) => {
+])('cuts %s leave a caption and a dub with their moments', (_, cuts) => {
   const [first, second, third] = VX.v1 as [MainClip, MainClip, MainClip];
   first.tr = second.tr = { type: 'dissolve', dur: 1 };
   VX.texts = [text(70, 8, 1)];
+  VX.audio = [sound(80, { out: 10, inStep: true })];
   const plans = Object.entries(cuts).map(([i, range]) => {
     const it = VX.v1[Number(i)]!;
     return { it, start: itemStart('v1', it), r: [range as [number, number]] };
   });
   applyCutPlan(plans);
-  expect(VX.texts[0]?.start).toBeCloseTo(itemStart('v1', third) + 2);
+  const now = itemStart('v1', third) + 2;
+  expect(VX.texts[0]?.start).toBeCloseTo(now);
+  const heard = VX.audio.filter(({ start, in: from, out }) => start <= now && now < start + out - from);
+  expect(heard.map(({ start, in: from }) => from + now - start)).toEqual([expect.closeTo(8)]);
 });
 
 test('titles of markers move, go and come back with them', () => {

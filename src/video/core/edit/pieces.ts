@@ -56,7 +56,7 @@ export function pieceOf<T extends Timed>(item: T, from: number, to: number, proj
 export type Range = readonly [from: number, to: number];
 
 /** A rest that is shorter than a frame isn't kept. */
-const SHORTEST_PIECE = 0.04;
+export const SHORTEST_PIECE = 0.04;
 
 /** What is left of a clip between the ranges that go. */
 export function keptRanges(length: number, ranges: readonly Range[]): Range[] {

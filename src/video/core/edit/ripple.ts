@@ -3,7 +3,7 @@ import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, OverlayClip, SoundItem } from '../types';
 import { VX } from '../vx';
 import { moveMarkers } from './markers';
-import { keptRanges, type Range, takeApart } from './pieces';
+import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
 
 /** What an edit leaves of the main track, where it lies before: parts of clips, from each clip's start. */
 export function partsLeft(kept: (clip: MainClip, length: number) => readonly Range[]): Range[] {
@@ -13,13 +13,16 @@ export function partsLeft(kept: (clip: MainClip, length: number) => readonly Ran
   );
 }
 
+/** A moment of the timeline before an edit, and where it lies since. */
+type Knot = readonly [before: number, now: number];
+
 /**
- * From old times to new ones, now that only these parts are left. Under a transition two parts are seen at once: each
- * counts up to its middle. A moment that has gone lies where the next part begins.
+ * Old times and new ones, now that only these parts are left; between two, time goes on evenly. Under a transition two
+ * parts are seen at once: each counts up to its middle. A moment that has gone lies where the next part begins.
  */
-function newTimes(parts: readonly Range[], end: number): (t: number) => number {
+function knotsOf(parts: readonly Range[], end: number): Knot[] {
   const starts = v1Starts();
-  const knots: [before: number, now: number][] = [[0, 0]];
+  const knots: Knot[] = [[0, 0]];
   /** Half of the transition before a part, as it was or as it is. */
   const half = (i: number) => {
     const [earlier, later] = [parts[i - 1], parts[i]];
@@ -33,41 +36,63 @@ function newTimes(parts: readonly Range[], end: number): (t: number) => number {
     if (head < length) knots.push([from + head, start + head], [from + length, start + length]);
   }
   knots.push([end, mainTrackEnd()]);
-  return (t) => {
-    let low = 0;
-    let high = knots.length;
-    while (high - low > 1) {
-      const middle = (low + high) >> 1;
-      if (knots[middle]![0] <= t) low = middle;
-      else high = middle;
-    }
-    const [before, now] = knots[low]!;
-    const next = knots[low + 1];
-    const pace = next ? (next[1] - now) / (next[0] - before) : 1;
-    return now + (t - before) * (Math.abs(pace - 1) < 1e-6 ? 1 : pace);
-  };
+  return knots;
 }
 
-/** Cuts what has gone out of the clips and sounds that run in step with the main track. What is left of them stays where it was. */
-function cutInStep(parts: readonly Range[], end: number): void {
-  const gone: Range[] = [];
-  let reached = 0;
-  for (const [from, to] of [...parts, [end, end] as const]) {
-    if (from - reached > 1e-6) gone.push([reached, from]);
-    reached = Math.max(reached, to);
+/** Less than this is rounding. */
+const SAME = 1e-6;
+
+function newTime(knots: readonly Knot[], t: number): number {
+  let low = 0;
+  let high = knots.length;
+  while (high - low > 1) {
+    const middle = (low + high) >> 1;
+    if (knots[middle]![0] <= t) low = middle;
+    else high = middle;
   }
-  const cut = <I extends OverlayClip | SoundItem>(item: I): I[] => {
-    const { start } = item;
-    const length = itemDur(item);
-    const cuts = gone
-      .map(([from, to]): Range => [Math.max(0, from - start), Math.min(length, to - start)])
-      .filter(([from, to]) => to > from);
-    if (!item.inStep || ('ramp' in item && item.ramp) || cuts.length === 0) return [item];
-    const kept = keptRanges(length, cuts);
-    return takeApart(item, kept).map((piece, i) => ({ ...piece, start: start + kept[i]![0] }));
-  };
-  VX.ovl = VX.ovl.flatMap(cut);
-  VX.audio = VX.audio.flatMap(cut);
+  const [before, now] = knots[low]!;
+  const next = knots[low + 1];
+  const pace = next ? (next[1] - now) / (next[0] - before) : 1;
+  return now + (t - before) * (Math.abs(pace - 1) < SAME ? 1 : pace);
+}
+
+/** A part of the old timeline that lies so much later now, or earlier. */
+interface Stretch {
+  from: number;
+  to: number;
+  by: number;
+}
+
+function stretchesLeft(knots: readonly Knot[]): Stretch[] {
+  const left: Stretch[] = [];
+  for (const [i, [from, now]] of knots.entries()) {
+    const by = now - from;
+    const [to, then] = knots[i + 1] ?? [Infinity, Infinity];
+    if (to < Infinity && Math.abs(then - to - by) > SAME) continue;
+    const last = left.at(-1);
+    if (last && from - last.to < SAME && Math.abs(by - last.by) < SAME) last.to = to;
+    else left.push({ from, to, by });
+  }
+  return left;
+}
+
+/** What runs in step with the main track loses what has gone there. */
+function cutInStep<I extends OverlayClip | SoundItem>(item: I, left: readonly Stretch[]): I[] {
+  const { start } = item;
+  const end = start + itemDur(item);
+  const whole = left.find(({ from, to }) => from < start + SAME && to > end - SAME);
+  if (whole) {
+    item.start += whole.by;
+    return [item];
+  }
+  const parts = left
+    .map(({ from, to, by }) => ({ from: Math.max(start, from), to: Math.min(end, to), by }))
+    .filter(({ from, to }) => to - from > SHORTEST_PIECE);
+  const pieces = takeApart(
+    item,
+    parts.map(({ from, to }): Range => [from - start, to - start]),
+  );
+  return pieces.map((piece, i) => ({ ...piece, start: parts[i]!.from + parts[i]!.by }));
 }
 
 /**
@@ -75,15 +100,21 @@ function cutInStep(parts: readonly Range[], end: number): void {
  * seconds go as well.
  */
 export function followMainTrack(parts: readonly Range[], end: number, shortestText: number): void {
-  cutInStep(parts, end);
-  moveUp(newTimes(parts, end), shortestText);
-}
-
-function moveUp(after: (t: number) => number, shortestText: number): void {
+  const knots = knotsOf(parts, end);
+  const after = (t: number) => newTime(knots, t);
+  const left = stretchesLeft(knots);
+  const follow = <I extends OverlayClip | SoundItem>(item: I): I[] => {
+    if (item.inStep && !('ramp' in item && item.ramp)) return cutInStep(item, left);
+    // Linked sounds go by their clip.
+    if (!('link' in item) || item.link === undefined) item.start = after(item.start);
+    return [item];
+  };
+  VX.ovl = VX.ovl.flatMap(follow);
+  VX.audio = VX.audio.flatMap(follow);
   VX.texts = VX.texts.filter((text) => {
     const start = after(text.start);
     const dur = after(text.start + text.dur) - start;
-    if (dur < shortestText && dur < text.dur - 1e-6) return false;
+    if (dur < shortestText && dur < text.dur - SAME) return false;
     if (text.words) {
       const moved = (t: number) => Math.max(0, after(text.start + t) - start);
       text.words = text.words.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
@@ -91,10 +122,6 @@ function moveUp(after: (t: number) => number, shortestText: number): void {
     Object.assign(text, { start, dur });
     return true;
   });
-  for (const clip of VX.ovl) clip.start = after(clip.start);
-  for (const sound of VX.audio) {
-    if (sound.link === undefined && sound.start > 0) sound.start = after(sound.start);
-  }
   moveMarkers(after);
   if (VX.inPt !== null) VX.inPt = after(VX.inPt);
   if (VX.outPt !== null) VX.outPt = after(VX.outPt);

@@ -9,6 +9,8 @@ import {
   plainNumber,
   previewDocument,
   resetProject,
+  srcTime,
+  timeOfSource,
   trackSwitch,
   type VideoDocument,
   VX,
@@ -54,6 +56,8 @@ declare module '../../../core' {
 
 export const addMulticamField = () => itemFields.add({ id: 'mc', schema: plainNumber as v.GenericSchema });
 
+const NO_CLIP = { in: 0, out: 0 };
+
 /** The parts of the main camera, with their starts. */
 function mainParts({ gid }: MulticamSession): (readonly [clip: MainClip, start: number])[] {
   const starts = v1Starts();
@@ -63,15 +67,15 @@ function mainParts({ gid }: MulticamSession): (readonly [clip: MainClip, start: 
 /** The second of the main camera's file that belongs to a time of the project. */
 export function toCameraTime(mc: MulticamSession, time: number): number {
   const parts = mainParts(mc);
-  const [clip, start] = parts.findLast(([, from]) => from <= time + 1e-6) ?? parts[0] ?? [{ in: 0 }, 0];
-  return clip.in + time - start;
+  const [clip, start] = parts.findLast(([, from]) => from <= time + 1e-6) ?? parts[0] ?? [NO_CLIP, 0];
+  return srcTime(clip, time - start);
 }
 
 /** The way back; what was cut out lies where it was. */
 export function fromCameraTime(mc: MulticamSession, t: number): number {
   const parts = mainParts(mc);
-  const [clip, start] = parts.find(([{ out }]) => t < out) ?? parts.at(-1) ?? [{ in: 0 }, 0];
-  return start + Math.max(0, t - clip.in);
+  const [clip, start] = parts.find(([{ out }]) => t < out) ?? parts.at(-1) ?? [NO_CLIP, 0];
+  return start + Math.max(0, timeOfSource(clip, t));
 }
 
 export function angleAt(mc: MulticamSession, time: number): number {

@@ -98,10 +98,16 @@ test('files are opened, joined at the higher rate with a marker, and inserted', 
   await expect(editor.toast()).toHaveText('Inserted 0:00.010');
   expect(await page.evaluate(() => [__velmoran.A.len, __velmoran.A.sel])).toEqual([960, { a: 0, b: 480 }]);
 
+  // A voice from a phone has no room for the treble of what is put into it.
+  await page.evaluate(() => __velmoranAudio.setAudio([new Float32Array(800)], 8000, 'Voice'));
+  await editor.pick(() => page.locator('#bInsFile').click(), stereo);
+  await expect(editor.toast()).toContainText('since this clip holds only 8 kHz');
+  expect(await page.evaluate(() => __velmoran.A.len)).toBe(880);
+
   const empty = { name: 'Nothing.mp3', type: 'audio/mpeg', data: Buffer.alloc(0) };
   await editor.drop('#wave', [empty]);
   await expect(editor.toast()).toHaveText('“Nothing.mp3” is empty.');
-  expect(await page.evaluate(() => __velmoran.A.len)).toBe(960);
+  expect(await page.evaluate(() => __velmoran.A.len)).toBe(880);
   await expect(page.locator('.overlay, .drop')).toHaveCount(0);
 });
 

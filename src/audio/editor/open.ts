@@ -176,6 +176,9 @@ export async function openOrJoin(files: readonly SoundSource[]): Promise<boolean
   return openInEditor(first, first.name, `“${first.name}” opens in the editor.`);
 }
 
+/** Clips of fewer samples a second can't hold the treble of music. */
+const DULL_BELOW = 32_000;
+
 /** Puts sound into the clip, in place of the selection or at the cursor. */
 export async function insertFiles(files: readonly SoundSource[]): Promise<void> {
   if (!A.ch) {
@@ -187,12 +190,15 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
     const { ch, sr } = A;
     if (!ch) return;
     const target = insertionRange();
+    let isDulled = false;
     try {
       const inserted = await withBusy('Inserting', async (busy) => {
         await yieldToEventLoop();
         const parts: Channels[] = [];
         for (const file of files) {
-          parts.push(await fitToClip(await decoded(file)));
+          const sound = await decoded(file);
+          isDulled ||= sr < DULL_BELOW && sound.sr > sr;
+          parts.push(await fitToClip(sound));
           busy.progress(parts.length / files.length);
         }
         return (await layInRow(parts)).ch;
@@ -200,7 +206,9 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       const length = inserted[0]?.length ?? 0;
       if (length === 0) throw new Error('There is no sound in them.');
       if (await replaceRange(ch, target, inserted, 'Insert file')) {
-        showToast(`Inserted ${formatTime(length / sr)}`, '', undoToastAction);
+        const told = `Inserted ${formatTime(length / sr)}`;
+        const why = `It sounds duller here, since this clip holds only ${sr / 1000} kHz. Open both files at once to join them clearly.`;
+        showToast(isDulled ? `${told}. ${why}` : told, '', undoToastAction);
       }
     } catch (error) {
       await tellFailure(error, 'Could not open that file.');

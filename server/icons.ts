@@ -80,7 +80,8 @@ export const icons: Service = {
     if (pathname === `${PATH}/search`) return search(searchParams);
     const [, name = '', icon = ''] = PICTURE.exec(pathname) ?? [];
     const set = await setNamed(name);
-    const drawing = set?.icons[icon];
+    // Any word may be asked for, also one that every object has.
+  const drawing = set && Object.hasOwn(set.icons, icon) ? set.icons[icon] : undefined;
     if (!set || !drawing) return new Response(null, { status: 404 });
     const { body, width = set.width, height = set.height } = drawing;
     const colour = searchParams.get('color') ?? '';

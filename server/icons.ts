@@ -81,7 +81,7 @@ export const icons: Service = {
     const [, name = '', icon = ''] = PICTURE.exec(pathname) ?? [];
     const set = await setNamed(name);
     // Any word may be asked for, also one that every object has.
-  const drawing = set && Object.hasOwn(set.icons, icon) ? set.icons[icon] : undefined;
+    const drawing = set && Object.hasOwn(set.icons, icon) ? set.icons[icon] : undefined;
     if (!set || !drawing) return new Response(null, { status: 404 });
     const { body, width = set.width, height = set.height } = drawing;
     const colour = searchParams.get('color') ?? '';

@@ -138,13 +138,14 @@ function buttonItems(taken: ReadonlySet<string>): SearchItem[] {
       if (seen.has(pair) || (taken.has(label.toLowerCase()) && !button.title)) continue;
       seen.add(pair);
       const where = VIEW_NAMES[view];
+      const title = button.title.replace(SHORTCUT, '');
       found.push(
         item({
           type: 'cmd',
           view,
           label,
           kws: `${button.getAttribute('aria-label') ?? ''} ${button.dataset['fx'] ?? ''} ${where}`,
-          desc: button.title && button.title.toLowerCase() !== label.toLowerCase() ? button.title : where,
+          desc: title && title.toLowerCase() !== label.toLowerCase() ? button.title : where,
           icon: query('svg', button) ?? 'arrow',
           run: () => void runEditorButton(view, button),
         }),

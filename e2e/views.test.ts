@@ -68,3 +68,32 @@ test('no id stands twice in the page, once every view has been opened', async ({
   const ids = await page.locator('[id]').evaluateAll((all) => all.map((element) => element.id));
   expect(ids.filter((id, at) => ids.indexOf(id) < at)).toEqual([]);
 });
+
+test('in a window of any width, no button of a file bar lies over another or outside', async ({
+  editor,
+  page,
+}) => {
+  const faults = () =>
+    page.evaluate(() => {
+      const shown = [...document.querySelectorAll('.filebar :is(button, input)')].filter((one) =>
+        one.checkVisibility(),
+      );
+      const boxes = shown.map((one) => ({ name: one.id || one.textContent, box: one.getBoundingClientRect() }));
+      const isOver = (a: DOMRect, b: DOMRect) =>
+        Math.min(a.right, b.right) - Math.max(a.left, b.left) > 1 &&
+        Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top) > 1;
+      return boxes
+        .filter(
+          ({ box }, i) => box.right > innerWidth + 1 || boxes.slice(i + 1).some((b) => isOver(box, b.box)),
+        )
+        .map(({ name }) => name?.trim());
+    });
+  for (const view of ['audio', 'mix', 'batch', 'video', 'beats', 'keys']) {
+    await editor.open(view);
+    await expect(page.locator(`#view-${view} .filebar`)).toBeVisible();
+    for (const width of [390, 620, 720, 800, 920, 1024, 1200, 1280]) {
+      await page.setViewportSize({ width, height: 800 });
+      await expect.poll(faults, `${view} at ${width}`).toEqual([]);
+    }
+  }
+});

@@ -2,7 +2,7 @@
 import { clamp } from '../../../shell';
 import { linkedSounds, sourceLength } from '../items';
 import { shiftClipTimes } from '../tables';
-import { itemDur, movementFrom, splitVolume } from '../time';
+import { itemDur, splitKeyframes, splitVolume } from '../time';
 import type { SoundItem, TextItem, TimelineClip } from '../types';
 import { isStill } from './pieces';
 
@@ -26,7 +26,7 @@ export function headCut(
   return (cut) => {
     if ('fx' in item) shiftClipTimes(item as TimelineClip, cut - done);
     done = cut;
-    if (kf) item.kf = movementFrom({ kf }, cut);
+    if (kf) item.kf = splitKeyframes({ kf }, cut)[1];
     if (vk?.length) {
       const rest = vk[0].t < cut ? splitVolume(vk, cut)[1] : undefined;
       item.vk = rest ?? vk.map(({ t, v }) => ({ t: t - cut, v }));

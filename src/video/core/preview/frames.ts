@@ -61,14 +61,14 @@ export function previewFrames(t: number, project = previewDocument()): Record<It
   return frames;
 }
 
-interface PausedPlayer {
+interface NeededPlayer {
   id: ItemId;
   el: HTMLVideoElement;
   time: number;
 }
 
 /** The players that this frame needs, each with its time. */
-function pausedPlayers(t: number, project: VideoDocument): PausedPlayer[] {
+function neededPlayers(t: number, project: VideoDocument): NeededPlayer[] {
   return visibleAt(t, project).flatMap(([clip, local]) => {
     const media = mediaOf(clip);
     if (media?.kind !== 'video' || media.missing) return [];
@@ -83,17 +83,12 @@ function pausedPlayers(t: number, project: VideoDocument): PausedPlayer[] {
 }
 
 /** A player tells when it has arrived, and the frame is drawn again. */
-const isComing = ({ id, el }: PausedPlayer) =>
+const isComing = ({ id, el }: NeededPlayer) =>
   el.error ? isHeldPictureComing(id) : el.seeking || el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
 
-/** It goes to another time while the project plays, and has nothing to show until it is there. */
-const isJumping = (t: number, project: VideoDocument) =>
-  visibleAt(t, project).some(([clip]) => {
-    const media = mediaOf(clip);
-    if (media?.kind !== 'video' || media.missing) return false;
-    const { el } = pooledVideo(clip);
-    return el.seeking && !el.error && el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
-  });
+/** While the project plays, a picture that is a little late is better than none. */
+const isBlank = ({ el }: NeededPlayer) =>
+  el.seeking && !el.error && el.readyState < HTMLMediaElement.HAVE_CURRENT_DATA;
 
 const arePhotosComing = (t: number, project: VideoDocument) =>
   visibleAt(t, project).some(([clip]) => {
@@ -104,7 +99,7 @@ const arePhotosComing = (t: number, project: VideoDocument) =>
 /** The players that were last sent to another time. */
 let sent = new Set<HTMLVideoElement>();
 
-function send(players: readonly PausedPlayer[]): void {
+function send(players: readonly NeededPlayer[]): void {
   sent = new Set(players.map(({ el }) => el));
   for (const { el, time } of players) el.currentTime = time;
 }
@@ -124,12 +119,13 @@ export function drawPreview(): void {
   const { width, height } = canvas;
   const project = previewDocument();
   const frames = previewFrames(VX.time, project);
-  const players = VX.playing ? [] : pausedPlayers(VX.time, project);
+  const players = neededPlayers(VX.time, project);
   // The last picture stays until every player has its new one, and every photo is there.
-  if (VX.playing && isJumping(VX.time, project)) return;
-  if (isPictureMissing() || players.some(isComing) || (!VX.playing && arePhotosComing(VX.time, project)))
-    return;
-  const away = players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
+  if (isPictureMissing() || players.some(VX.playing ? isBlank : isComing)) return;
+  if (!VX.playing && arePhotosComing(VX.time, project)) return;
+  const away = VX.playing
+    ? []
+    : players.filter(({ el, time }) => !el.error && Math.abs(el.currentTime - time) > EXACT);
   if (away.some(({ el }) => !sent.has(el))) {
     send(away);
     return;

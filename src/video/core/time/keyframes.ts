@@ -116,7 +116,7 @@ export function setAnimatedProp(
 
 /**
  * Divides an item's movement at a time counted from its start, with a keyframe on both sides of the cut if need be, so that
- * the two parts together move as the whole did.
+ * the two parts together move as the whole did. The time may lie before the item's start.
  */
 export function splitKeyframes(item: Animated, t: number): [first: Keyframes, second: Keyframes] {
   const first: Keyframes = {};
@@ -137,19 +137,8 @@ export function splitKeyframes(item: Animated, t: number): [first: Keyframes, se
       to.part = [reached, p1];
     }
     // Where nothing moves any more, or not yet, no keyframe is needed.
-    first[prop] = before.length > 0 && after.length === 0 && !on ? before : [...before, end];
-    second[prop] = before.length === 0 && after.length > 0 && !on ? after : [{ t: 0, v: cut.v }, ...after];
+    first[prop] = !on && after.length === 0 ? before : [...before, end];
+    second[prop] = !on && before.length === 0 ? after : [{ t: 0, v: cut.v }, ...after];
   }
   return [first, second];
-}
-
-/** The movement from a time on, counted from there. The time may lie before the item's start. */
-export function movementFrom(item: Animated, t: number): Keyframes {
-  const [, later] = splitKeyframes(item, t);
-  for (const [name, keys] of Object.entries(item.kf ?? {})) {
-    if (keys[0] && keys[0].t >= t) {
-      later[name as KeyframeProp] = keys.map((key) => ({ ...key, t: key.t - t }));
-    }
-  }
-  return later;
 }

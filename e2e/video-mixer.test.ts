@@ -222,6 +222,18 @@ test('a mix is measured and set to its target, and leaves as six stems that othe
   expect(highest).toBeLessThan(-0.8);
   // A voice comes out of one speaker, not of two.
   expect(highestOfSix).toBeLessThan(-0.8);
+
+  // What another project was exported at doesn't count here.
+  await page.evaluate(`(async () => {
+    const { VX, projSaveNow, vNewProject, vOpenProject } = __velmoran;
+    await projSaveNow();
+    const { pid } = VX;
+    await vNewProject();
+    VX.exportMem = { lufs: -14 };
+    await vOpenProject(pid);
+  })()`);
+  await page.keyboard.press('Control+s');
+  await expect(page.locator('#veLufs')).toHaveValue('');
 });
 
 test.describe('by finger', () => {

@@ -90,11 +90,12 @@ export function linkProgram(gl: WebGL2RenderingContext, fragment: string): Grade
 
 /** Those of the pass, each made when a picture first needs it; none for what the card refuses. */
 const programs = new Map<string, GradeProgram | null>();
+const nameOf = (steps: ReadonlySet<RareStep>) => [...steps].sort().join();
 
 function makeGradeProgram(gl: WebGL2RenderingContext, steps: ReadonlySet<RareStep>): GradeProgram {
   const made = linkProgram(gl, gradeShader(steps));
   for (const [name, unit] of Object.entries(UNITS)) gl.uniform1i(made.u.get(name) ?? null, unit);
-  programs.set([...steps].sort().join(), made);
+  programs.set(nameOf(steps), made);
   return made;
 }
 
@@ -103,7 +104,7 @@ export function chooseGradeProgram(needed: ReadonlySet<RareStep>): boolean {
   const { gl } = glState;
   if (!gl) return false;
   const steps = stepsToBuild(needed, hasGraphicsCard());
-  const key = [...steps].sort().join();
+  const key = nameOf(steps);
   if (!programs.has(key)) {
     try {
       makeGradeProgram(gl, steps);

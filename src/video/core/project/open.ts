@@ -5,6 +5,7 @@ import { releaseMedia } from '../media/import/import-made';
 import { knownPhoto } from '../media/import/import-media';
 import {
   importMedia,
+  isLoudnessSet,
   prepareRender,
   projSaveNow,
   resetProject,
@@ -187,6 +188,8 @@ function afterOpening(id: string): void {
     const media = VX.media.get(mediaId);
     if (link !== undefined && media) void loadPeaks(media);
   }
+  // A mix that was brought to its loudness keeps it, whatever the last export of another project was brought to.
+  if (isLoudnessSet(VX)) VX.exportMem &&= { ...VX.exportMem, lufs: null };
   showVideoProjectName();
   storedProjects.remember(id);
   const lost = [...VX.media.values()].filter(({ missing }) => missing);

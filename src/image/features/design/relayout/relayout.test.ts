@@ -103,17 +103,19 @@ test('a photo along one side goes to the top of a tall page, however near its ne
   expect(layers[1]!.y).toBeGreaterThan(layers[0]!.h);
 });
 
-test('a logo on a photo goes with it to the side of a wide page', () => {
+test('a logo on a photo goes with it to the side of a wide page, and so does what was cut out of it', () => {
   const layer = (id: string, type: 'image' | 'shape', place: Box) =>
     ({ id, name: id, type, kind: 'star', ...place }) as DesignLayer;
   const layers = [
     layer('photo', 'image', box(0, 0, 1000, 700)),
+    layer('cutout', 'image', box(0, 0, 1000, 700)),
     layer('logo', 'image', box(50, 50, 200, 200)),
     layer('words', 'shape', box(200, 800, 600, 500)),
   ];
   relayLayers(layers, { w: 1000, h: 1500 }, { w: 1600, h: 900 });
-  const [photo, logo, words] = layers as [DesignLayer, DesignLayer, DesignLayer];
+  const [photo, cutout, logo, words] = layers as [DesignLayer, DesignLayer, DesignLayer, DesignLayer];
   expect(photo).toMatchObject({ x: 0, y: 0, h: 900 });
+  expect(cutout).toMatchObject({ x: 0, y: 0, w: photo.w, h: 900 });
   expect(words.x).toBeGreaterThan(photo.w);
   expect(logo.x + logo.w).toBeLessThan(photo.w);
   expect(logo.w).toBe(logo.h);

@@ -146,9 +146,9 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
   const movable = parts.filter(
     (part) => !('layer' in part) || !(coversPage(part.ink, from) || isBar(part.ink)),
   );
-  /** A logo on a photo goes where the photo goes. */
+  /** A logo on a photo goes where the photo goes, and so does what was cut out of it. */
   const carrierOf = (part: Part): Part =>
-    areas.find((area) => area.isPicture && area !== part && shareWithin(part.ink, area.ink) > 0.85) ?? part;
+    areas.find((area) => area.isPicture && shareWithin(part.ink, area.ink) > 0.85) ?? part;
   const alone = movable.filter((part) => carrierOf(part) === part);
   for (const inColumns of [false, true]) {
     const split = splitFor(alone, page, { inColumns });

@@ -40,6 +40,8 @@ interface Span {
   readonly to: number;
 }
 
+const lengthOf = ({ from, to }: Span) => to - from;
+
 /**
  * None where nothing divides the page. Only a picture leaves its place above or below for one beside the words: those
  * alone are read from top to bottom, unless they may stand in two columns.
@@ -59,33 +61,25 @@ export function splitFor<P extends Piece>(
     toWide ? { from: box.y, to: bottom(box) } : { from: box.x, to: right(box) };
   const page = spanOf(before);
   const spanOfAll = (some: readonly P[]) => spanOf(around(some.map(({ ink }) => ink)));
-  /** What begins a column of its own: shorter than all that follows, and no line of the same list. */
-  const isHeading = (first: readonly P[], second: readonly P[]): boolean => {
-    const [last, next] = [first.at(-1)!.ink.h, second[0]!.ink.h];
-    const [one, other] = [first, second].map((side) => around(side.map(({ ink }) => ink)).h) as [
-      number,
-      number,
-    ];
-    return one <= other && Math.min(last, next) < ALIKE * Math.max(last, next);
-  };
+  const areAlike = ({ ink: { h: one } }: P, { ink: { h: other } }: P) =>
+    Math.min(one, other) >= ALIKE * Math.max(one, other);
   const inOrder = pieces.toSorted((a, b) => spanOf(a.ink).from - spanOf(b.ink).from);
   const cuts = inOrder.slice(1).flatMap((_, i) => {
     const [first, second] = [inOrder.slice(0, i + 1), inOrder.slice(i + 1)];
     const [one, other] = [spanOfAll(first), spanOfAll(second)];
     const pictures = [first, second].filter((side) => side.length === 1 && side[0]!.isPicture);
-    const large = pictures.map(([piece]) => spanOf(piece!.ink)).map(({ from, to }) => to - from);
-    const size = Math.max(0, ...large);
-    const isPicture = size >= LEAST_PICTURE * (page.to - page.from);
+    const size = Math.max(0, ...pictures.map(([piece]) => lengthOf(spanOf(piece!.ink))));
+    const isPicture = size >= LEAST_PICTURE * lengthOf(page);
     const isClear = one.to - SLIP * size <= other.from;
-    return isClear && (isPicture || toTall || (inColumns && isHeading(first, second)))
-      ? { first, one, other, size }
-      : [];
+    // It gets a column of its own: no longer than all that follows, and no line of the same list.
+    const isHeading = lengthOf(one) <= lengthOf(other) && !areAlike(first.at(-1)!, second[0]!);
+    if (!isClear || !(isPicture || toTall || (inColumns && isHeading))) return [];
+    const gap = other.from - one.to;
+    // Of two columns, the longer one says how large their letters can be.
+    const worth = inColumns ? gap - Math.max(lengthOf(one), lengthOf(other)) : gap;
+    return { first, one, other, size, worth };
   });
-  type Cut = (typeof cuts)[number];
-  const gap = ({ one, other }: Cut) => other.from - one.to;
-  /** Of two columns, the longer one says how large their letters can be. */
-  const longer = ({ one, other }: Cut) => (inColumns ? Math.max(one.to - one.from, other.to - other.from) : 0);
-  const [cut] = cuts.toSorted((a, b) => b.size - a.size || longer(a) - gap(a) - (longer(b) - gap(b)));
+  const [cut] = cuts.toSorted((a, b) => b.size - a.size || b.worth - a.worth);
   if (!cut) return null;
   const { first, one, other, size } = cut;
 
@@ -95,8 +89,7 @@ export function splitFor<P extends Piece>(
     const [start, length] = [from - margin, to - from + 2 * margin];
     return toWide ? { ...before, y: start, h: length } : { ...before, x: start, w: length };
   };
-  const length = page.to - page.from;
-  const large = Math.min(MOST_SHARE, Math.max(LEAST_SHARE, size / length));
+  const large = Math.min(MOST_SHARE, Math.max(LEAST_SHARE, size / lengthOf(page)));
   const isFirst = first.length === 1 && first[0]!.isPicture;
   const share = size === 0 ? 0.5 : isFirst ? large : 1 - large;
   const reachesEdge = one.from <= page.from || other.to >= page.to;

@@ -52,7 +52,7 @@ export * from './pixels/bitmaps';
 export * from './pixels/canvas';
 export { designFileIds, drawnBitmaps } from './pixels/design-bitmaps';
 export * from './pixels/fill';
-export { bitmapArrived, redrawLayers, touchBitmap } from './pixels/kept';
+export { bitmapArrived, redrawLayers, stateOf, touchBitmap } from './pixels/kept';
 export { lumaAt } from './pixels/luma';
 export { castShadow, endShadow } from './pixels/shadow';
 export { settleBitmaps } from './pixels/tidy';

@@ -18,7 +18,9 @@ import {
   type Point,
   pageReady,
   shadowOffset,
+  stateOf,
   typeOf,
+  usedBitmaps,
 } from '../../core';
 import { movingTypes } from './film';
 import { type AnimState, animStateAt, hasLoop, movesWith, settlesAt, startsOf } from './timing';
@@ -47,6 +49,7 @@ interface Sprite {
   readonly h: number;
   /** Degrees by which the layer was turned for it. */
   readonly turn: number;
+  readonly look: string;
 }
 
 /** Larger ones, in pixels of the target, are drawn anew each time. */
@@ -60,7 +63,8 @@ const isMovingType = ({ type }: DesignLayer) => movingTypes.find(type) !== undef
 const SHADOW_ERROR = 1;
 
 /** What is soft needs fewer pixels, and takes far less time on them. */
-function blurred({ cv, x, y, w, h, turn }: Sprite, radius: number): Sprite {
+function blurred(sprite: Sprite, radius: number): Sprite {
+  const { cv, x, y, w, h } = sprite;
   const factor = Math.max(1, radius / 2);
   const room = Math.ceil(3 * radius);
   const [width, height] = [w + 2 * room, h + 2 * room];
@@ -69,7 +73,7 @@ function blurred({ cv, x, y, w, h, turn }: Sprite, radius: number): Sprite {
   context.scale(soft.width / width, soft.height / height);
   context.filter = `blur(${radius / factor}px)`;
   context.drawImage(cv, room, room);
-  return { cv: soft, x: x - room, y: y - room, w: width, h: height, turn };
+  return { ...sprite, cv: soft, x: x - room, y: y - room, w: width, h: height };
 }
 
 export class MovingPage {
@@ -121,8 +125,8 @@ export class MovingPage {
   }
 
   /** Takes over the pictures of layers that look the same on the page before, as copies do. */
-  follow({ page, sprites, toTarget }: MovingPage): void {
-    const known = new Map(page.layers.map((layer) => [lookOf(layer), sprites.get(layer.id)]));
+  follow({ sprites, toTarget }: MovingPage): void {
+    const known = new Map([...sprites.values()].map((sprite) => [sprite?.look, sprite]));
     for (const layer of this.page.layers) {
       const sprite = known.get(lookOf(layer));
       if (sprite) this.sprites.set(layer.id, sprite);
@@ -317,7 +321,7 @@ export class MovingPage {
         { scale: this.scale(), full: this.full, time: 0 },
         this.page,
       );
-      sprite = { cv, x: left, y: top, w: width, h: height, turn };
+      sprite = { cv, x: left, y: top, w: width, h: height, turn, look: lookOf(layer) };
     }
     this.sprites.set(layer.id, sprite);
     return sprite;
@@ -344,9 +348,10 @@ export class MovingPage {
   }
 }
 
-/** All that its picture is drawn from. */
-function lookOf({ id: _id, name: _name, group: _group, anim: _anim, opacity: _opacity, ...look }: DesignLayer) {
-  return JSON.stringify(look);
+/** All that its picture is drawn from. A font or photo may have come late. */
+function lookOf(layer: DesignLayer): string {
+  const { id: _id, name: _name, group: _group, anim: _anim, opacity: _opacity, ...look } = layer;
+  return JSON.stringify(look) + stateOf(usedBitmaps(layer));
 }
 
 const isUnseen = ({ a, wipe, chars }: AnimState) => a <= 0.001 || wipe <= 0 || (chars !== null && chars <= 0);

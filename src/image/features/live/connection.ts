@@ -200,6 +200,8 @@ function welcome(message: unknown, copy: SharedCopy): void {
   sendHi();
   sendUnsent();
   refreshHeader();
+  // The pins of comments stand on the page.
+  imDraw();
   if (IM.commentMode) renderRightPanel();
 }
 
@@ -255,20 +257,14 @@ function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
       takeEdit(message, copy);
       if (!IM.drag) meetDesign();
       return;
-    case 'cur':
-      meet(v.parse(Cursor, message));
-      break;
     case 'hi':
       meet(v.parse(Greeting, message));
-      break;
+      drawPeopleSoon();
+      return;
     case 'comment':
       takeComment(message.c);
       imDraw();
-      return;
-    default:
-      return;
   }
-  drawPeopleSoon();
 }
 
 let isDrawDue = false;
@@ -292,10 +288,7 @@ const MOST_UNREAD = 100;
 const unread: string[] = [];
 
 interface Pointer {
-  readonly t: string;
   readonly id: string;
-  /** In the place of the fields of one. */
-  readonly all?: readonly Pointer[];
 }
 
 /** Of each person only the newest counts. */
@@ -303,11 +296,11 @@ function readPointers(): void {
   const newest = new Map<string, Pointer>();
   for (const text of unread.splice(0)) {
     attempt(() => {
-      const message = JSON.parse(text) as Pointer;
+      const message = JSON.parse(text) as Pointer & { readonly all?: readonly Pointer[] };
       for (const pointer of message.all ?? [message]) newest.set(pointer.id, pointer);
     });
   }
-  for (const pointer of newest.values()) attempt(() => handleCollabMessage(pointer));
+  for (const pointer of newest.values()) attempt(() => meet(v.parse(Cursor, pointer)));
 }
 
 /** What somebody else's page has sent must not stop this one. */

@@ -53,6 +53,7 @@ export function unsentFiles(design: SharedDesign): BitmapId[] {
   // Mostly there are none, and many layers.
   return unsent.size > 0 ? sharedFiles(design).filter((id) => unsent.has(id)) : [];
 }
+
 /** Somebody is painting: the pixels aren't what they will be. */
 export const isBeingPainted = (id: BitmapId) => storedBitmap(id)?.isOpen ?? false;
 

@@ -73,7 +73,7 @@ test('own fonts and logos are there again after a reload', async ({ editor, page
   expect(await layers(page)).toEqual([]);
 
   const mark = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><path d="M0 0h20v10z"/></svg>';
-  const logo = { name: 'mark.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(mark) };
+  const logo = { name: 'mark.svg', mimeType: 'image/svg+xml;charset=utf-8', buffer: Buffer.from(mark) };
   await editor.pick(() => page.locator('#imLogoUp').click(), logo);
   await expect(page.locator('[data-logo]')).toHaveCount(1);
 

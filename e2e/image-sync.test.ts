@@ -237,9 +237,7 @@ test('a design counts as sent once its pictures are, and is never opened without
 });
 
 test('a design that is edited together on two devices with one code stays one', async ({ page, connect }) => {
-  await page.locator('#imSyncOn').click();
-  const code = (await page.locator('#imCodeTxt').textContent())!;
-  await page.getByRole('button', { name: 'Done' }).click();
+  const code = await turnOn(page);
   await card(page).click();
   expect(await page.evaluate(() => __velmoranImage.imShareStart())).toMatch(/^[a-z2-9]{24}$/);
   await write(page, 'Shared');

@@ -28,7 +28,7 @@ function drawn(picture: CanvasImageSource, w: number, h: number): HTMLCanvasElem
 /** Where the system gives no type, the name tells: a TIFF's first bytes are also those of camera files. */
 function isOfType(file: Blob, type: string, ending: RegExp): boolean {
   const { name = '' } = file as Partial<File>;
-  return file.type ? file.type === type : ending.test(name);
+  return file.type ? file.type.startsWith(type) : ending.test(name);
 }
 
 async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {

@@ -33,7 +33,6 @@ export function uncoverPage(): void {
 export function openProperties(isWanted: boolean): void {
   openOnly('imRight', isWanted);
   renderRightPanel();
-  showFromBeginning();
   renderLeftPanel();
 }
 

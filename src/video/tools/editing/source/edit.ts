@@ -44,17 +44,20 @@ function addOnTop(media: MediaRecord, from: number, to: number): ItemRef {
   return { kind: 'ovl', id: clip.id };
 }
 
-/** Cuts the main track at a time. Answers the place of what begins there, or which end of a clip is so near. */
-function cutAt(time: number): { place: number; near: 'start' | 'end' | null } {
+/**
+ * Cuts the main track at a time and answers the place of what begins there. So near a clip's end that it can't be cut,
+ * it is that of the nearest cut, or the next one.
+ */
+function cutAt(time: number, orElse: 'nearest' | 'next'): number {
   const starts = v1Starts();
   const at = starts.findLastIndex((start) => start <= time + SAME);
   const clip = VX.v1[at];
-  if (!clip) return { place: 0, near: null };
+  if (!clip) return 0;
   const into = time - starts[at]!;
-  if (into <= SAME) return { place: at, near: null };
+  if (into <= SAME) return at;
   const second = splitItem('v1', clip, time);
-  if (second) return { place: VX.v1.indexOf(second), near: null };
-  return { place: at, near: into < itemLength('v1', clip) / 2 ? 'start' : 'end' };
+  if (second) return VX.v1.indexOf(second);
+  return orElse === 'next' || into >= itemLength('v1', clip) / 2 ? at + 1 : at;
 }
 
 const isRampedAt = (time: number): boolean => {
@@ -71,14 +74,11 @@ function addToMainTrack(media: MediaRecord, from: number, to: number, mode: Sour
   const clip = newClip(media, 'v1');
   Object.assign(clip, media.kind === 'image' ? { in: 0, out: length } : { in: from, out: to });
   let at = VX.v1.length;
-  if (mode === 'insert' && at > 0) {
-    const { place, near } = cutAt(time);
-    at = near ? place + 1 : place;
-  } else if (mode === 'over' && at > 0) {
-    const nearest = ({ place, near }: ReturnType<typeof cutAt>) => (near === 'end' ? place + 1 : place);
-    at = nearest(cutAt(time));
+  if (mode === 'insert') at = cutAt(time, 'next');
+  if (mode === 'over') {
+    at = cutAt(time, 'nearest');
     const start = v1Starts()[at];
-    const covered = start === undefined ? [] : VX.v1.slice(at, nearest(cutAt(start + length)));
+    const covered = start === undefined ? [] : VX.v1.slice(at, cutAt(start + length, 'nearest'));
     deleteItems(covered.map(({ id }) => ({ kind: 'v1', id })));
   }
   VX.v1.splice(at, 0, clip);

@@ -137,7 +137,7 @@ export async function vCloud(): Promise<void> {
   // What is being saved belongs into the list.
   const stopWatching = onDriveChange(async () => {
     if (GD.state !== 'ok') return;
-    files = await look();
+    files = (await look()) ?? files;
     dialog.update();
   });
 }

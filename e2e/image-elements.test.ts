@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { DesignLayer, ImageEditorState } from '../src/image/core';
 import { type Editor, expect, media, test } from './kit';
+import { rawPhoto } from './kit/dng';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -34,6 +35,11 @@ test('photos dropped on a frame fill it, and the others become layers', async ({
 
   const stage = (await page.locator('#imStage').boundingBox())!;
   const at = { clientX: stage.x + stage.width / 2, clientY: stage.y + stage.height / 2 };
+  // Some systems know that this is a picture, but not that it has to be developed.
+  await editor.drop('#imStage', [{ name: 'Tower.dng', type: 'image/x-adobe-dng', data: rawPhoto() }], at);
+  await page.getByRole('button', { name: 'Open photo' }).click();
+  await expect.poll(() => layers(page)).toEqual(['image Tower']);
+  await page.evaluate(() => __velmoranImage.imUndo());
   await editor.drop('#imStage', [photo(), { ...photo(), name: 'second.jpg' }], at);
   await expect.poll(() => layers(page)).toEqual(['image far.shore', 'image second']);
   const { id, x, w, clip } = frame as Extract<DesignLayer, { type: 'frame' }>;

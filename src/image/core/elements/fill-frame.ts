@@ -7,7 +7,7 @@ import { editDesign } from '../history/undo';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
-import { isPictureFile, pictureName, readPicture, tellReduced } from '../store/open-files';
+import { isPlainPicture, pictureName, readPicture, tellReduced } from '../store/open-files';
 import type { DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
@@ -49,7 +49,7 @@ export async function choosePhoto(frame: FrameLayer): Promise<void> {
 
 /** The first picture goes into the frame below the pointer, the others become layers. */
 async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
-  const picture = files.find(isPictureFile)!;
+  const picture = files.find(isPlainPicture)!;
   const { pid } = IM;
   await fillOrTell(frame, picture);
   const others = files.filter((file) => file !== picture);
@@ -88,8 +88,8 @@ export function startFrameDrops(): void {
     const files = [...(event.dataTransfer?.files ?? [])];
     const frame = frameBelow(event);
     if (event.defaultPrevented || !frame) return;
-    if (!files.some(isPictureFile)) {
-      // Clips go into the selected one, too.
+    if (!files.some(isPlainPicture)) {
+      // Clips go into the selected one, too, and camera files once they are developed.
       IM.sel = [frame.id];
       return;
     }

@@ -27,8 +27,12 @@ const MOST_OF_PAGE = 0.8;
 
 const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
 
-/** Whether it is read as it is, without the work that camera or Photoshop files need. */
 export const isPictureFile = ({ type, name }: File) => type.startsWith('image/') || PICTURE_NAME.test(name);
+
+const kindOf = (file: File) => designFiles.rows().find((kind) => kind.takes(file));
+
+/** Whether it is read as it is, without the work that camera or Photoshop files need. */
+export const isPlainPicture = (file: File) => kindOf(file) === PICTURES;
 
 /** What a layer with the picture of this file is called. */
 export const pictureName = (file: string) => nameOf(file).slice(0, LONGEST_NAME);
@@ -151,11 +155,9 @@ export async function openDesignFiles(files: readonly File[]): Promise<void> {
 }
 
 async function openByKind(files: readonly File[]): Promise<void> {
-  const kinds = designFiles.rows();
-  const kindOf = (file: File) => kinds.find((kind) => kind.takes(file));
   if (!files.some(kindOf)) showToast('Pick a PNG, JPG, WebP or GIF image.', 'warn');
   const all = [...files];
-  for (const kind of kinds) {
+  for (const kind of designFiles.rows()) {
     const own = all.filter((file) => kindOf(file) === kind);
     if (own.length > 0) await kind.open(own, (made) => all.push(...made));
   }

@@ -2,7 +2,6 @@
  * Answers every request that the program's windows make for the site: from the live site when it can, else from
  * a saved copy, else from the copy that ships with the program.
  */
-
 import { mimeOf } from '../server/mime';
 import { type CookieStore, cookieHeader, storeCookies } from './cookies';
 import { HOST, ORIGIN, upstream } from './settings';

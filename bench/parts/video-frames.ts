@@ -1,5 +1,4 @@
 /** Runs in the page: a video's frames as the editor gives them, against the platform's decoder and player alone. */
-
 import { hiddenVideo, releaseVideo, seekVideo, videoEvent } from '../../src/shell/media/hidden-video';
 import { openVideo } from '../../src/video/core/media/frames/frame-source';
 import { readMedia } from '../../src/video/core/media/import/import-media';

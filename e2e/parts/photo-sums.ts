@@ -1,5 +1,4 @@
 /** Runs in the page: photos worked out by the graphics card, by plain sums, and again after a stroke. */
-
 import { adjustContext, type PartOf } from '../../src/image/core/photo/adjust-pixels';
 import { imAdjusted } from '../../src/image/core/photo/adjusted';
 import { adjustOnCard, useAnyCard } from '../../src/image/core/photo/shader';

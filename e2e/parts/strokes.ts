@@ -1,5 +1,4 @@
 /** Runs in the page: the pixels of strokes, without the editor around them. */
-
 import { decodeToCanvas, imDraw } from '../../src/image/core/operations';
 import { addBitmap, bitmapReady, paintBitmap, storedBitmap } from '../../src/image/core/pixels/bitmaps';
 import { decodePicture } from '../../src/image/core/store/decode-picture';

@@ -1,5 +1,4 @@
 /** Runs in the page: reads files as the video editor does and tells what comes out. */
-
 import { hiddenVideo, seekVideo, videoEvent } from '../../src/shell/media/hidden-video';
 import { openFrameSource } from '../../src/video/core/media/frames/frame-source';
 import { readMedia } from '../../src/video/core/media/import/import-media';

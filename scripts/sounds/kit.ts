@@ -1,5 +1,4 @@
 /** Short names for what the recipes of the site's sound files are made of. */
-
 import { filteredNoise, type Recipe } from '../../src/library/made/effects/filtered-noise';
 import type { NoiseColour } from '../../src/library/made/voices/noise';
 import { colouredSweep, noiseLoop } from '../../src/library/made/voices/noise';

@@ -1,5 +1,4 @@
 /** The runtime of all models, in workers only: a run blocks its thread. */
-
 import cardGlue from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.mjs?url';
 import cardKernels from 'onnxruntime-web/ort-wasm-simd-threaded.asyncify.wasm?url';
 import glue from 'onnxruntime-web/ort-wasm-simd-threaded.mjs?url';

@@ -1,5 +1,4 @@
 /** Files dropped anywhere on the window go to the editor that shows, or to the one that suits them. */
-
 import { currentView, type ViewKey } from './current-view';
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';

@@ -1,5 +1,4 @@
 /** Files that come from outside: picked, dropped, opened with the program or shared to it. */
-
 import type { ViewKey } from './current-view';
 import { byId } from './dom';
 import { operation } from './operation';

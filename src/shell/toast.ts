@@ -1,5 +1,4 @@
 /** The single line of feedback in which every result and failure is told. */
-
 import { currentView, onRoute, type ViewKey } from './current-view';
 import { byId, listen } from './dom';
 

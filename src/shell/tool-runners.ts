@@ -2,7 +2,6 @@
  * What can be started by name: from the start page, the tool search or an address with "?tool=". A tool is
  * offered once its owner has added a row here.
  */
-
 import type { ViewKey } from './current-view';
 import { go } from './router';
 import { type Row, table } from './table';

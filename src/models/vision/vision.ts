@@ -3,7 +3,6 @@
  * answer at once, so they work where they are loaded: on the page or in a worker. When the graphics card was reset, they
  * fail; who asks again gets new ones.
  */
-
 import faces from '@mediapipe/face_detection/face_detection_short_range.tflite?url';
 import people from '@mediapipe/selfie_segmentation/selfie_segmentation.tflite?url';
 import type { FaceDetector, ImageSegmenter } from '@mediapipe/tasks-vision';

@@ -1,5 +1,4 @@
 /** The search over tools, views and buttons: what a query means and how well an item answers it. */
-
 import type { ViewKey } from '../current-view';
 import type { ToolCategory } from './tool-index';
 

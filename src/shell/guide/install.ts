@@ -1,5 +1,4 @@
 /** Help for people who are new here: it adds to the editors' own markup and presses their own buttons. */
-
 import { onRoute } from '../current-view';
 import { queryAll } from '../dom';
 import { installHeldLabels } from './held-labels';

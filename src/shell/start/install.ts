@@ -1,5 +1,4 @@
 /** The start page: the page's own markup, brought in line with what the program can do. */
-
 import { isViewKey } from '../current-view';
 import { listen, query, queryAll } from '../dom';
 import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';

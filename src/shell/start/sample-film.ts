@@ -1,5 +1,4 @@
 /** The little film on the start page, with a drawn timeline that follows it and jumps to where it is pressed. */
-
 import { currentView, onRoute } from '../current-view';
 import { listen, query } from '../dom';
 import { clamp } from '../numbers';

@@ -1,5 +1,4 @@
 /** How loud sound seems to people (LUFS), measured as broadcasters do. */
-
 import type { Channels } from '../types';
 import { toStereo } from './channels';
 import { biquad, biquadCoeffs, type Coefficients } from './filters';

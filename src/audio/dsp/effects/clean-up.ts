@@ -1,5 +1,4 @@
 /** "Clean up": recordings made clear. */
-
 import { clickReach } from '../kernels/clicks';
 import { aiDenoise } from '../models/denoise';
 import { deEss, noiseGate } from '../process/ess-and-gate';

@@ -2,7 +2,6 @@
  * Effects made of the browser's own audio nodes. Long sound is rendered in windows, several at a time, so that
  * memory stays bounded; each window begins early enough that its nodes have settled when its own samples come.
  */
-
 import { renderOffline } from '../render-offline';
 import type { Channels } from '../types';
 import { SampleCopier } from '../work/copy-samples';

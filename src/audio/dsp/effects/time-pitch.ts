@@ -1,5 +1,4 @@
 /** "Time & pitch": faster, slower, higher, lower. */
-
 import { dsp } from '../process/spectral';
 import { changeSpeed } from '../process/speed';
 import { copyChannels } from '../work/copy-samples';

@@ -3,7 +3,6 @@
  * error of that forecast stands alone, high above all that surrounds it, the few samples are written anew so that
  * they fit what comes before and after them. Everything else stays as it was, bit for bit.
  */
-
 import { borrow } from '../work/memory';
 import type { Excerpt } from './window';
 

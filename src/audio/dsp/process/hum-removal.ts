@@ -1,5 +1,4 @@
 /** The hum that mains electricity leaves in recordings. */
-
 import type { EffectJob } from '../effects/types';
 import { HUM_SECONDS } from '../kernels/hum';
 import type { Channels } from '../types';

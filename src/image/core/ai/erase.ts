@@ -1,5 +1,4 @@
 /** The magic eraser: what is painted over goes, and what may have been behind it is filled in. */
-
 import { fillIn, loadEraser } from '../../../models';
 import { clamp, isCancel, showToast } from '../../../shell';
 import { type Box, boxThrough } from '../geometry';

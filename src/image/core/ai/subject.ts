@@ -1,5 +1,4 @@
 /** Finding what a picture shows, to cut it out, to blur what lies behind it, or to select it. */
-
 import { findSubject, loadCutout } from '../../../models';
 import { isCancel, showToast, withProgress } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';

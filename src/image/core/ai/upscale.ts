@@ -1,5 +1,4 @@
 /** Photos with more pixels, and detail that fits. */
-
 import { loadUpscaler, type UpscaleFactor, upscalePicture } from '../../../models';
 import { failureCode, isCancel, showToast } from '../../../shell';
 import { afterPageResize } from '../commands/resize';

@@ -1,5 +1,4 @@
 /** Commands on the selected layers. */
-
 import { layerById, selectedLayers } from '../document';
 import { setField } from '../fields';
 import { boundsOf } from '../geometry';

@@ -1,5 +1,4 @@
 /** The page as it was when a stroke began, of which only what the stroke needs is ever drawn. */
-
 import type { Box } from '../geometry';
 import { newCanvas } from '../pixels/canvas';
 import { imRender } from '../render/document';

@@ -1,5 +1,4 @@
 /** Drawing on the pixels and masks of layers, in page coordinates. */
-
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, layerById, selectedLayers } from '../document';
 import { type Box, boxThrough } from '../geometry';

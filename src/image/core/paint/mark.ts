@@ -1,5 +1,4 @@
 /** Painting over what shall go: the marked place shows in red until the work on it is done. */
-
 import type { Box, Point } from '../geometry';
 import { imDraw } from '../operations';
 import { placesOf } from '../pointer/gestures';

@@ -1,5 +1,4 @@
 /** Strokes of all painting tools: dabs along the way of the pointer, and one undo step for all of them. */
-
 import type { Box, Point } from '../geometry';
 import {
   endDesignGesture,

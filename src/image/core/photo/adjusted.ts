@@ -2,7 +2,6 @@
  * Photos as their sliders make them. What was worked out is kept, by bytes; the view works only on as many pixels as it
  * shows, and where there is no graphics card, other threads do it.
  */
-
 import { DEFAULT_ADJ } from '../content/photo';
 import type { Box } from '../geometry';
 import { copyCanvas, storedBitmap } from '../pixels/bitmaps';

@@ -1,5 +1,4 @@
 /** Which bitmaps a design needs. */
-
 import { allLayers } from '../document';
 import { IM } from '../state';
 import { documentBitmaps } from '../tables/drawing';

@@ -2,7 +2,6 @@
  * Pictures that are worked out once and kept for the next frames, bounded by their bytes. Their keys name the fields
  * and bitmaps that they come from.
  */
-
 import type { Box } from '../geometry';
 import { imDraw } from '../operations';
 import { typeOf } from '../tables/layer-types';

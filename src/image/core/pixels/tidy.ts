@@ -1,5 +1,4 @@
 /** Bitmaps that only undo needs wait in files, and go when no step needs them any more. */
-
 import { openDesign } from '../document';
 import { keptSteps } from '../history/open-steps';
 import { IM } from '../state';

@@ -1,5 +1,4 @@
 /** Turning a layer by its knob, which lies below it. */
-
 import { centreOf } from '../geometry';
 import type { StagePoint } from '../tables/tools';
 import type { DesignLayer } from '../types';

@@ -1,5 +1,4 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
-
 import { Failure } from '../../../shell';
 import { bitmapReady, usedBitmaps } from '../pixels/bitmaps';
 import { fitsCanvas, newCanvas } from '../pixels/canvas';

@@ -2,7 +2,6 @@
  * The one way in which layers get onto a canvas, for the view, files and thumbnails alike: the type's painter draws
  * it, `layerEffects` change the picture in their order, and opacity and blend come once, at the very end.
  */
-
 import { boxThrough } from '../geometry';
 import { newCanvas } from '../pixels/canvas';
 import { setShadow } from '../pixels/shadow';

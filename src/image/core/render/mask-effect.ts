@@ -1,5 +1,4 @@
 /** A mask's opaque places are what of its layer shows. */
-
 import { newCanvas } from '../pixels/canvas';
 import { IMB } from '../state';
 import type { LayerEffect } from '../tables/drawing';

@@ -1,5 +1,4 @@
 /** Draws photos and drawings: the part of the bitmap that their box shows, cut to an outline. */
-
 import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
 import { endShadow } from '../pixels/shadow';
 import { shapeKinds } from '../tables/drawing';

@@ -1,5 +1,4 @@
 /** Draws shapes: filled, and with a line around them. */
-
 import { paintFill } from '../pixels/fill';
 import { endShadow } from '../pixels/shadow';
 import { shapeKinds } from '../tables/drawing';

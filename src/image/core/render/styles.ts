@@ -1,5 +1,4 @@
 /** Layer styles: shadow, glow and outline around a layer, and a shadow inside it. */
-
 import { newCanvas } from '../pixels/canvas';
 import { castShadow } from '../pixels/shadow';
 import type { LayerEffect } from '../tables/drawing';

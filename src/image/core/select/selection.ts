@@ -1,5 +1,4 @@
 /** The selected pixels: opaque places of a canvas that has the page's size. They are no part of the design. */
-
 import type { Box, Point } from '../geometry';
 import { imDraw, refreshPanels, refreshSelectionOutline } from '../operations';
 import { inTurn, paintAway } from '../paint/away';

@@ -1,5 +1,4 @@
 /** Where designs begin, and where they are kept. */
-
 import { openDesign } from '../document';
 import { redoStep, undoStep } from '../history/undo';
 import {

@@ -1,5 +1,4 @@
 /** Draws texts, straight or along a circle. */
-
 import { paintFill } from '../pixels/fill';
 import { castShadow, endShadow } from '../pixels/shadow';
 import type { Drawing } from '../tables/layer-types';

@@ -1,5 +1,4 @@
 /** Smooths the skin of a face and leaves its eyes, brows, mouth and pores. */
-
 import type { Box } from '../../core';
 
 /** Spots and shades between these sizes go, in parts of the face's width. */

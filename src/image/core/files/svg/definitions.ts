@@ -1,5 +1,4 @@
 /** What parts of a drawing refer to by an id: gradients and shadows. */
-
 import type { Box } from '../../geometry';
 import { gradientLine } from '../../pixels/fill';
 import type { GradientFill, Shadow } from '../../types';

@@ -1,5 +1,4 @@
 /** FFmpeg, for what browsers can't read or write. Each command gets a thread and an engine of its own. */
-
 import program from '@ffmpeg/core/wasm?url';
 import core from '@ffmpeg/core?url';
 import { Failure, jobWorker, once } from '../../../../shell';

@@ -1,7 +1,8 @@
 import { expect, test } from './kit';
 
 test('views follow the address, the buttons and the browser’s own Back', async ({ editor, page }) => {
-  await editor.open('nowhere');
+  await editor.open();
+  await page.goto('/#nowhere');
   await expect(page.locator('#view-home')).toBeVisible();
   expect(page.url()).toContain('#nowhere');
 

@@ -36,6 +36,10 @@ export class Editor {
   /** Opens the program at a view, "audio" say; `query` is the address's query, "?tool=nr" say. */
   async open(view = 'home', query = ''): Promise<void> {
     await this.page.goto(`/${query}${view === 'home' ? '' : `#${view}`}`);
+    // Most rooms are loaded only now.
+    const coming = this.page.locator('.empty[role=status]', { hasText: 'Loading…' });
+    const content = this.page.locator(`#view-${view} > *`, { hasNot: coming });
+    await content.first().waitFor({ state: 'attached' });
   }
 
   /** Runs what opens a file picker, and chooses these files in it. */

@@ -1,5 +1,5 @@
 /** What the page knows of the music tools before anybody has opened one. */
-import { fileTakers, go, linkTargets, toolRunners, type ViewKey, views, wing } from '../shell';
+import { fileTakers, go, linkTargets, publish, toolRunners, type ViewKey, views, wing } from '../shell';
 import { firstSteps } from './first-steps';
 import { installProjects } from './projects/install';
 
@@ -12,6 +12,7 @@ const isMidi = ({ name }: File) => /\.midi?$/i.test(name);
 
 export function addMusicRows(): void {
   installProjects();
+  publish('__keys', {});
   views.add(...BUILT.map((id) => ({ id, wing: music, ...firstSteps[id] })));
   fileTakers.add({
     id: 'keys',

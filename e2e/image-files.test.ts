@@ -36,7 +36,7 @@ const RED: Colour = [255, 0, 0];
 const BLUE: Colour = [0, 0, 255];
 const GREEN: Colour = [0, 255, 0];
 
-const layers = (page: Page) => page.evaluate(() => __velmoranImage.IM.doc?.layers ?? []);
+const layers = (page: Page) => page.evaluate(() => __velmoranImage.IM?.doc?.layers ?? []);
 const openFile = (editor: Editor, page: Page, file: ReturnType<typeof psdFile>) =>
   editor.pick(() => page.locator('#imOpenB').click(), file);
 

@@ -189,7 +189,7 @@ test('a clip that was moved before it was kept holds up nothing else', async ({ 
   expect(await page.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
   await expect(editor.toast()).toContainText("“gone.mp4” can't be kept here");
   await page.reload();
-  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc?.layers.length)).toBe(1);
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM?.doc?.layers.length)).toBe(1);
   const film = await saveFilm(editor, page);
   expect(probe(film).streams).toMatchObject([{ codec_type: 'video' }]);
 });

@@ -13,7 +13,7 @@ declare const __velmoranImage: {
 declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
 
 const layers = (page: Page) =>
-  page.evaluate(() => __velmoranImage.IM.doc?.layers.map(({ name }) => name).join());
+  page.evaluate(() => __velmoranImage.IM?.doc?.layers.map(({ name }) => name).join());
 const cards = (page: Page) => page.locator('#imRecent .imcard b').allTextContents();
 const card = (page: Page) => page.locator('#imRecent .imopen').first();
 

@@ -14,7 +14,7 @@ declare const __velmoranImage: {
 declare const __velmoran: { Store: { get(key: string): Promise<unknown> } };
 
 const layers = (page: Page) =>
-  page.evaluate(() => __velmoranImage.IM.doc?.layers.map(({ name }) => name).join());
+  page.evaluate(() => __velmoranImage.IM?.doc?.layers.map(({ name }) => name).join());
 const versions = (page: Page, id: string) =>
   page.evaluate(
     async (pid) => ((await __velmoran.Store.get(`iver:${pid}`)) as unknown[] | undefined)?.length,

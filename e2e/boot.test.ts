@@ -11,7 +11,7 @@ test('a tab whose editor has left the site loads anew once, and the start page w
     if (request.isNavigationRequest()) loads++;
   });
   await page.route(/\/app\.[0-9a-f]+\.js/, (route) => route.fulfill({ status: 404 }));
-  await editor.open('video');
+  await page.goto('/#video');
   await expect(page.locator('#view-home')).toBeHidden();
   await expect.poll(() => loads).toBe(2);
   await page.waitForTimeout(1500);

@@ -39,7 +39,10 @@ test('many files get the same steps; one that is no sound doesn’t stop the oth
   expect(decode(file)).toEqual(decode(tone('talk.wav', 1)));
 });
 
-test('cancelling keeps what is done and skips the rest', async ({ editor, page }) => {
+test('nobody leaves a run by accident; cancelling it keeps what is done and skips the rest', async ({
+  editor,
+  page,
+}) => {
   await editor.open('batch');
   const given = [tone('a.wav', 1), tone('b.wav', 200), tone('c.wav', 1)];
   await editor.pick(() => page.locator('#bAddF').click(), given);
@@ -48,6 +51,8 @@ test('cancelling keeps what is done and skips the rest', async ({ editor, page }
   const archive = await editor.saved(async () => {
     await page.getByRole('button', { name: 'Process 3 files' }).click();
     await expect(page.locator('#bList li').nth(1)).toContainText('Working…');
+    const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
+    await question.dismiss();
     await page.getByRole('button', { name: 'Cancel' }).click();
   });
   expect(zipNames(archive)).toEqual(['a.wav', 'b.wav']);

@@ -185,6 +185,10 @@ test('the song goes on as stems, as a track and as a clip', async ({ editor, pag
   await page.click('#ksStemB');
   await expect(editor.toast()).toHaveText('Add some notes first.');
   await start(page, 'House');
+  await page.locator('#ksBars').selectOption('64');
+  await page.click('#ksStemB');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('alertdialog')).toBeHidden();
   await page.locator('#ksBars').selectOption('1');
   const zip = read(await editor.saved(() => page.click('#ksStemB')));
   for (const name of ['01 Drums.wav', '02 Chords.wav', '03 Bass.wav', '04 Melody.wav']) {

@@ -24,6 +24,8 @@ export interface LoopPlan {
   /** Without it, several loops together sound as one that has all their notes. */
   compressed?: boolean;
   progress?: (fraction: number) => void;
+  /** Ends the work with the failure "cancel". */
+  signal?: AbortSignal;
 }
 
 /** Two channels that last exactly as long as the bars. The first note begins with the first sample. */
@@ -33,6 +35,7 @@ export async function renderLoop({
   playBar,
   compressed = true,
   progress,
+  signal,
 }: LoopPlan): Promise<Float32Array<ArrayBuffer>[]> {
   const length = Math.round(bars * barLength * LOOP_RATE);
   const late = Math.round(LEAD_SECONDS * LOOP_RATE) + (compressed ? await compressorDelay(LOOP_RATE) : 0);
@@ -48,12 +51,15 @@ export async function renderLoop({
   for (let bar = 1; bar < bars; bar++) {
     const block = Math.floor((bar * barLength * LOOP_RATE) / BLOCK) - 1;
     void context.suspend((block * BLOCK) / LOOP_RATE).then(() => {
-      playBar(output, bar, LEAD_SECONDS + bar * barLength);
+      // What has begun can't be stopped, but ends soon when nothing more comes.
+      if (!signal?.aborted) playBar(output, bar, LEAD_SECONDS + bar * barLength);
       progress?.(bar / bars);
       return context.resume();
     });
   }
-  return fold(await context.startRendering(), length, late);
+  const rendered = await context.startRendering();
+  signal?.throwIfAborted();
+  return fold(rendered, length, late);
 }
 
 async function fold(rendered: AudioBuffer, length: number, late: number): Promise<Float32Array<ArrayBuffer>[]> {

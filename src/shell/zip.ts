@@ -57,10 +57,11 @@ export function crc32(bytes: Uint8Array, before = 0): number {
   return ~c >>> 0;
 }
 
-async function crcOf(data: Uint8Array | Blob): Promise<number> {
+async function crcOf(data: Uint8Array | Blob, signal?: AbortSignal): Promise<number> {
   const size = data instanceof Blob ? data.size : data.length;
   let crc = 0;
   for (let at = 0; at < size; at += PIECE) {
+    signal?.throwIfAborted();
     if (data instanceof Blob) {
       crc = crc32(new Uint8Array(await data.slice(at, at + PIECE).arrayBuffer()), crc);
     } else {
@@ -114,7 +115,7 @@ function largeEnd(count: number, size: number, start: number): ArrayBuffer[] {
  * Writes the archive as a sequence of headers and the callers' own data, without joining them in memory. Of any size:
  * what goes beyond 4 GB or 65,534 entries is told in the format's large form.
  */
-export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
+export async function zipMany(entries: readonly ZipEntry[], signal?: AbortSignal): Promise<Blob> {
   const encoder = new TextEncoder();
   const names = distinctNames(entries.map((entry) => entry.name)).map((name) => encoder.encode(name));
 
@@ -147,7 +148,7 @@ export async function zipMany(entries: readonly ZipEntry[]): Promise<Blob> {
       view.setUint16(24, extra.length, true);
       return view.buffer;
     };
-    const crc = await crcOf(data);
+    const crc = await crcOf(data, signal);
 
     parts.push(signature(LOCAL), shared(sizes), name, sizes, data as BlobPart);
 

@@ -3,6 +3,7 @@ import {
   cleanFileName,
   counted,
   formatTime,
+  listen,
   saveBlob,
   showToast,
   waitMs,
@@ -73,6 +74,7 @@ export async function runBatch(): Promise<void> {
     updateBatchView();
   };
 
+  const stay = listen(window, 'beforeunload', (event) => event.preventDefault());
   Object.assign(BX, { running: true, cancel: false, progress: 0 });
   for (const entry of files) tell(entry, 'Waiting', '');
   for (const [index, entry] of files.entries()) {
@@ -103,22 +105,20 @@ export async function runBatch(): Promise<void> {
     BX.progress = null;
     updateBatchView();
   });
-  await save(written);
-  if (written.length === 0 || failed.length === 0) return;
-  // In a long list nobody would see it.
-  showToast(
-    await aboutUnreadSound(failed, (count) => `${counted(count, 'file')} couldn't be processed.`),
-    'warn',
-  );
+  await save(written).finally(stay);
+  const nothing = 'Nothing was processed.';
+  if (failed.length > 0) {
+    // In a long list nobody would see it.
+    const damage = (count: number) =>
+      written.length > 0 ? `${counted(count, 'file')} couldn't be processed.` : nothing;
+    showToast(await aboutUnreadSound(failed, damage), 'warn');
+  } else if (written.length === 0) showToast(nothing, 'warn');
 }
 
 async function save(written: readonly (ZipEntry & { data: Blob })[]): Promise<void> {
   const [first, ...more] = written;
-  if (!first) {
-    showToast('Nothing was processed.', 'warn');
-  } else if (more.length === 0) {
-    await saveBlob(first.name, first.data);
-  } else {
-    await saveBlob('Velmoran batch.zip', await zipMany(written));
-  }
+  if (!first) return;
+  await (more.length === 0
+    ? saveBlob(first.name, first.data)
+    : saveBlob('Velmoran batch.zip', await zipMany(written)));
 }

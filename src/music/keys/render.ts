@@ -1,7 +1,7 @@
 /** The song as sound, for files and for the other editors. */
 import { copyChannels, type NamedAudio } from '../../audio/dsp';
-import { showToast, withBusy, yieldToEventLoop } from '../../shell';
-import { amplify, exportGain, LOOP_RATE, renderLoop } from '../render-loop';
+import { isCancel, showToast, withBusy, yieldToEventLoop } from '../../shell';
+import { amplify, exportGain, LOOP_RATE, type LoopPlan, renderLoop } from '../render-loop';
 import { ksPreloadInstruments } from './instruments/samples';
 import { songTitle } from './midi/files';
 import { playBeat } from './operations';
@@ -10,10 +10,7 @@ import { KS, ksStepSeconds, STEPS_PER_BAR, songSteps } from './state';
 
 function render(
   playStep: PlayStep,
-  {
-    repeats = 1,
-    ...options
-  }: { repeats?: number; compressed?: boolean; progress?: (fraction: number) => void },
+  { repeats = 1, ...options }: { repeats?: number } & Pick<LoopPlan, 'compressed' | 'progress' | 'signal'>,
 ): Promise<Float32Array<ArrayBuffer>[]> {
   const step = ksStepSeconds();
   const steps = songSteps();
@@ -33,27 +30,32 @@ function render(
 export async function ksRenderOffline(
   repeats = 1,
   progress?: (fraction: number) => void,
+  signal?: AbortSignal,
 ): Promise<Float32Array<ArrayBuffer>[]> {
   await ksPreloadInstruments(neededInstruments());
-  const ch = await render(ksPlayStep, { repeats, progress });
+  const ch = await render(ksPlayStep, { repeats, progress, signal });
   await amplify(ch, await exportGain([ch]));
   return ch;
 }
 
-/** The song for whoever takes it next; `null` when there is none, which the user has then been told. */
+/** The song for whoever takes it next; `null` when there is none, which the user then knows. */
 export async function renderForOutput(): Promise<NamedAudio | null> {
   if (KS.parts.every(({ notes }) => notes.length === 0)) {
     showToast('Add some notes first.');
     return null;
   }
   try {
-    const ch = await withBusy('Rendering', async ({ progress }) => {
-      await yieldToEventLoop();
-      return ksRenderOffline(1, progress);
-    });
+    const ch = await withBusy(
+      'Rendering',
+      async ({ progress }, signal) => {
+        await yieldToEventLoop();
+        return ksRenderOffline(1, progress, signal);
+      },
+      { cancellable: true },
+    );
     return { ch, sr: LOOP_RATE, name: songTitle() };
-  } catch {
-    showToast('Could not render the music.', 'warn');
+  } catch (error) {
+    if (!isCancel(error)) showToast('Could not render the music.', 'warn');
     return null;
   }
 }
@@ -67,7 +69,10 @@ export interface Stem {
  * Every part with notes by itself, muted or not, and the beat when it plays along. Together they are the song: one
  * gain for all keeps them and their sum from clipping.
  */
-export async function renderStems(progress?: (fraction: number) => void): Promise<Stem[]> {
+export async function renderStems(
+  progress?: (fraction: number) => void,
+  signal?: AbortSignal,
+): Promise<Stem[]> {
   const parts = KS.parts.filter(({ notes }) => notes.length > 0);
   await ksPreloadInstruments(parts.map(({ inst }) => inst));
   const voices: { name: string; playStep: PlayStep }[] = parts.map((part) => ({
@@ -81,6 +86,7 @@ export async function renderStems(progress?: (fraction: number) => void): Promis
     const ch = await render(playStep, {
       compressed: false,
       progress: (fraction) => progress?.((i + fraction) / voices.length),
+      signal,
     });
     stems.push({ name, ch });
     if (i === 0) sum = await copyChannels(ch);

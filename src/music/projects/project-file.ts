@@ -2,6 +2,7 @@
 import {
   arrive,
   cleanFileName,
+  isCancel,
   isProjectZip,
   openProjectArchive,
   pickFiles,
@@ -29,16 +30,20 @@ export async function pjWriteFile(id: ProjectKindId, project: string): Promise<v
     const record = isUnsaved ? kind.snap() : await Store.get(family.key(project));
     const entry = (await pjList(id)).find((other) => other.id === project);
     if (!entry || !record) throw new Error('It has gone meanwhile.');
-    const archive = await withBusy('Packing project', async () => {
-      await yieldToEventLoop();
-      const { data, sounds } = packSounds(kind.read(record));
-      const manifest = { format: `velmoran-${id}-project`, version: 1, name: entry.name, data };
-      const first: ZipEntry = { name: 'project.json', data: new Blob([JSON.stringify(manifest)]) };
-      return zipMany([first, ...sounds]);
-    });
+    const archive = await withBusy(
+      'Packing project',
+      async (_, signal) => {
+        await yieldToEventLoop();
+        const { data, sounds } = packSounds(kind.read(record));
+        const manifest = { format: `velmoran-${id}-project`, version: 1, name: entry.name, data };
+        const first: ZipEntry = { name: 'project.json', data: new Blob([JSON.stringify(manifest)]) };
+        return zipMany([first, ...sounds], signal);
+      },
+      { cancellable: true },
+    );
     await saveBlob(`${cleanFileName(entry.name) || 'Project'} (Velmoran ${kind.one}).zip`, archive);
-  } catch {
-    showToast("Couldn't pack the project.", 'warn');
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't pack the project.", 'warn');
   }
 }
 

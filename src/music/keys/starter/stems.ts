@@ -1,6 +1,6 @@
 /** Every part as a file of its own, for other music programs. */
 import { encodeWav } from '../../../audio/dsp';
-import { cleanMediaName, saveBlob, showToast, withBusy, zipMany } from '../../../shell';
+import { cleanMediaName, isCancel, saveBlob, showToast, withBusy, zipMany } from '../../../shell';
 import { LOOP_RATE } from '../../render-loop';
 import { songTitle } from '../midi/files';
 import { ksStop } from '../playback';
@@ -16,16 +16,20 @@ export async function ksSaveStems(): Promise<void> {
   const name = `${songTitle()} stems.zip`;
   let made: { count: number; archive: Blob };
   try {
-    made = await withBusy('Rendering the parts', async ({ progress }) => {
-      const stems = await renderStems(progress);
-      const files = stems.map((stem, i) => ({
-        name: `${String(i + 1).padStart(2, '0')} ${cleanMediaName(stem.name)}.wav`,
-        data: encodeWav(stem.ch, LOOP_RATE, 24),
-      }));
-      return { count: files.length, archive: await zipMany(files) };
-    });
-  } catch {
-    showToast('Could not render the music.', 'warn');
+    made = await withBusy(
+      'Rendering the parts',
+      async ({ progress }, signal) => {
+        const stems = await renderStems(progress, signal);
+        const files = stems.map((stem, i) => ({
+          name: `${String(i + 1).padStart(2, '0')} ${cleanMediaName(stem.name)}.wav`,
+          data: encodeWav(stem.ch, LOOP_RATE, 24),
+        }));
+        return { count: files.length, archive: await zipMany(files) };
+      },
+      { cancellable: true },
+    );
+  } catch (error) {
+    if (!isCancel(error)) showToast('Could not render the music.', 'warn');
     return;
   }
   if (await saveBlob(name, made.archive))

@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import {
   arrive,
   cleanFileName,
+  isCancel,
   isProjectZip,
   openProjectArchive,
   pickFiles,
@@ -48,10 +49,12 @@ export async function saveProjectFile(id: string | null = VX.pid): Promise<void>
         ? projectRecord()
         : ((await Store.get(storedProjects.key(id ?? ''))) as SavedVideoProject | undefined);
     if (!record) return;
-    const archive = await withBusy('Packing project', () => pack(record));
+    const archive = await withBusy('Packing project', (_, signal) => pack(record, signal), {
+      cancellable: true,
+    });
     await saveBlob(`${cleanFileName(record.name) || 'Project'} (Velmoran project).zip`, archive);
-  } catch {
-    showToast("Couldn't pack the project.", 'warn');
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't pack the project.", 'warn');
   }
 }
 
@@ -60,7 +63,7 @@ export function describeProject({ name, state, nextId, luts, trans, chapters }: 
   return { name, state, nextId, luts: writeLuts(readLuts(luts)), trans, chapters };
 }
 
-function pack(record: SavedVideoProject): Promise<Blob> {
+function pack(record: SavedVideoProject, signal: AbortSignal): Promise<Blob> {
   const media = record.media.map((saved) => ({
     ...readAttached(saved, 'store'),
     id: saved.id,
@@ -73,7 +76,8 @@ function pack(record: SavedVideoProject): Promise<Blob> {
   const series = Object.entries(record.series ?? {}).map(
     ([id, values]): ZipEntry => ({ name: `${SERIES}${id}`, data: new Blob([values.slice()]) }),
   );
-  return zipMany([{ name: 'project.json', data: new Blob([JSON.stringify(manifest)]) }, ...files, ...series]);
+  const first = { name: 'project.json', data: new Blob([JSON.stringify(manifest)]) };
+  return zipMany([first, ...files, ...series], signal);
 }
 
 type Manifest = Readonly<Record<string, unknown>>;

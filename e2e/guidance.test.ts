@@ -83,6 +83,23 @@ test.describe('on a touch screen', () => {
     await expect(tools).toHaveCount(0);
   });
 
+  test('the tour of the video editor begins where files are added, and dialogs cover it', async ({
+    editor,
+    page,
+  }) => {
+    await editor.open('video', '?uxtips');
+    const tour = page.getByRole('status').filter({ hasText: '1 of 4' });
+    await expect(tour).toContainText('Add your videos');
+    await page.locator('#uxSearchB').tap();
+    await expect(page.getByRole('dialog', { name: 'Find a tool' })).toBeVisible();
+    const { x, y, width, height } = (await tour.boundingBox())!;
+    const top = await page.evaluate(
+      ([left, down]) => document.elementFromPoint(left!, down!)?.closest('[role=status]') ?? null,
+      [x + width / 2, y + height / 2],
+    );
+    expect(top).toBeNull();
+  });
+
   test('a dialog opens without the keyboard, which would cover it', async ({ editor, page }) => {
     await editor.open('audio');
     await page.locator('#eExample').tap();

@@ -113,7 +113,7 @@ function dock(now: Now): TemplateResult[] {
     .sort((a, b) => a.dock![0] - b.dock![0])
     .map((tool) => {
       const drawing = typeof tool.icon === 'function' ? tool.icon() : tool.icon;
-      return html`<button ?disabled=${!canPress(tool, now)}
+      return html`<button data-dock=${tool.id} ?disabled=${!canPress(tool, now)}
         @click=${(event: Event) => void tool.press(event.currentTarget as HTMLElement)}>${icon(drawing)}${tool.dock![1]}</button>`;
     });
 }

@@ -49,7 +49,7 @@ export function installEditing(): void {
     id: 'match-frame',
     keys: ['shift+f'],
     press: matchFrame,
-    help: ['Playing', 'Shift F', 'Open the source of the clip at the playhead'],
+    help: ['Play', 'Shift+F', 'Open the source of the clip at the playhead'],
   });
   itemMenu.add(
     {

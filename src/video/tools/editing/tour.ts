@@ -1,7 +1,7 @@
 /** Four tips for people who open the video editor for the first time. */
 import { html, render } from 'lit-html';
 import * as v from 'valibot';
-import { clamp, currentView, isCovered, onRoute, readSetting, writeSetting } from '../../../shell';
+import { byId, clamp, currentView, isCovered, onRoute, readSetting, writeSetting } from '../../../shell';
 
 const SEEN = 'velmoran.seen.vtour';
 const AFTER_MS = 900;
@@ -59,7 +59,8 @@ function videoTour(): void {
   const tip = document.createElement('div');
   tip.className = 'vtour';
   tip.setAttribute('role', 'status');
-  document.body.append(tip);
+  // Among the views, so that a dialog covers it like them.
+  byId('view-video').after(tip);
   end = () => {
     document.querySelector('.vtourat')?.classList.remove('vtourat');
     tip.remove();

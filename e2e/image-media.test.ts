@@ -112,7 +112,7 @@ test('clips and music come back with their design, and play in it', async ({ edi
     () => panel.getByRole('button', { name: 'Add music' }).click(),
     media('A song.wav', '-f lavfi -i sine=220:duration=1'),
   );
-  await expect(panel.getByText('A song')).toBeVisible();
+  await expect(panel.getByText('A song', { exact: true })).toBeVisible();
   await page.evaluate(async () => {
     await __velmoranImage.imSaveNow();
     const { pid } = __velmoranImage.IM;
@@ -155,7 +155,7 @@ test('clips and music come back with their design, and play in it', async ({ edi
   expect(probe(film).streams).toMatchObject([{ codec_type: 'video', nb_read_frames: '60' }]);
 });
 
-test('a video that this browser has no picture of is not added', async ({ editor, page }) => {
+test('what this browser can’t play is not added, and named', async ({ editor, page }) => {
   await begin(editor, page, 320, 180);
   const hevc = media(
     'phone.mp4',
@@ -165,8 +165,16 @@ test('a video that this browser has no picture of is not added', async ({ editor
     () => page.locator('#imRight').getByRole('button', { name: 'Add a video clip' }).click(),
     hevc,
   );
-  await expect(editor.toast()).toHaveText("Couldn't open that video. Try an MP4.");
-  expect(await page.evaluate(() => __velmoranImage.IM.doc!.layers)).toEqual([]);
+  await expect(editor.toast()).toContainText(
+    "“phone.mp4” is in a format that this browser can't read (HEVC). A copy as MP4 (H.264)",
+  );
+  await editor.pick(
+    () => page.locator('#imRight').getByRole('button', { name: 'Add music' }).click(),
+    media('song.aiff', '-f lavfi -i sine=d=1'),
+  );
+  await expect(editor.toast()).toContainText("“song.aiff” is in a format that this browser can't read (AIFF).");
+  const { layers, music } = await page.evaluate(() => __velmoranImage.IM.doc!);
+  expect([layers, music]).toEqual([[], undefined]);
 });
 
 test('a film whose sound can’t be mixed is saved, and says what is missing', async ({ editor, page }) => {

@@ -11,7 +11,14 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../shell';
-import { aboutUnreadSound, decodeAudioFile, type ExportFormat, encodeAs, formatExtension } from '../dsp';
+import {
+  aboutCut,
+  aboutUnreadSound,
+  decodeAudioFile,
+  type ExportFormat,
+  encodeAs,
+  formatExtension,
+} from '../dsp';
 import { updateBatchView } from './operations';
 import { type BatchFile, BX, batchChoice } from './state';
 import { bxStep, offeredSteps } from './steps';
@@ -42,8 +49,8 @@ async function processFile(
   steps: readonly ChosenStep[],
   format: ExportFormat,
   progress: (fraction: number) => void,
-): Promise<{ data: Blob; seconds: number }> {
-  let { ch, sr } = await decodeAudioFile(file);
+): Promise<{ data: Blob; seconds: number; isCut?: boolean }> {
+  let { ch, sr, isCut } = await decodeAudioFile(file);
   // Every step and the encoding count alike: nobody knows beforehand which takes longest.
   const share = 1 / (steps.length + 1);
   for (const [k, [id, setting]] of steps.entries()) {
@@ -52,7 +59,7 @@ async function processFile(
   }
   const seconds = (ch[0]?.length ?? 0) / sr;
   const encoding = (part: number) => progress(1 - share * (1 - part));
-  return { data: await encodeAs(format, ch, sr, { title: baseOf(file) }, encoding), seconds };
+  return { data: await encodeAs(format, ch, sr, { title: baseOf(file) }, encoding), seconds, isCut };
 }
 
 /** Starts the run; while one runs, asks it to stop. */
@@ -69,6 +76,7 @@ export async function runBatch(): Promise<void> {
   const names = new Set<string>();
   const written: { name: string; data: Blob }[] = [];
   const failed: [File, unknown][] = [];
+  const cut: File[] = [];
   const tell = (entry: BatchFile, status: string, cls: BatchFile['cls']) => {
     Object.assign(entry, { status, cls });
     updateBatchView();
@@ -89,7 +97,8 @@ export async function runBatch(): Promise<void> {
     tell(entry, 'Working…', 'run');
     await yieldToEventLoop();
     try {
-      const { data, seconds } = await processFile(entry.file, steps, format, progress);
+      const { data, seconds, isCut } = await processFile(entry.file, steps, format, progress);
+      if (isCut) cut.push(entry.file);
       written.push({ name: distinctName(baseOf(entry.file), formatExtension(format), names), data });
       tell(entry, `Done · ${formatTime(seconds, 0)}`, 'ok');
     } catch (error) {
@@ -106,13 +115,12 @@ export async function runBatch(): Promise<void> {
     updateBatchView();
   });
   await save(written).finally(stay);
+  // In a long list nobody would see it.
   const nothing = 'Nothing was processed.';
-  if (failed.length > 0) {
-    // In a long list nobody would see it.
-    const damage = (count: number) =>
-      written.length > 0 ? `${counted(count, 'file')} couldn't be processed.` : nothing;
-    showToast(await aboutUnreadSound(failed, damage), 'warn');
-  } else if (written.length === 0) showToast(nothing, 'warn');
+  const damage = (count: number) =>
+    written.length > 0 ? `${counted(count, 'file')} couldn't be processed.` : nothing;
+  const flaws = [await aboutUnreadSound(failed, damage), aboutCut(cut)].filter(Boolean).join(' ');
+  if (flaws || written.length === 0) showToast(flaws || nothing, 'warn');
 }
 
 async function save(written: readonly (ZipEntry & { data: Blob })[]): Promise<void> {

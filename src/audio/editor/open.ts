@@ -16,6 +16,7 @@ import {
   yieldToEventLoop,
 } from '../../shell';
 import {
+  aboutCut,
   aboutDecoded,
   aboutUnreadSound,
   type Channels,
@@ -139,12 +140,15 @@ async function layInRow(parts: readonly Channels[]): Promise<{ ch: Channels; sta
 export async function joinFiles(files: readonly SoundSource[]): Promise<boolean> {
   const first = files[0];
   if (!first || !(await mayDropEdits())) return false;
+  const cut: SoundSource[] = [];
   try {
     const joined = await withBusy(`Joining ${files.length} files`, async (busy) => {
       await yieldToEventLoop();
       const sounds: PlanarAudio[] = [];
       for (const file of files) {
-        sounds.push(await decoded(file));
+        const sound = await decoded(file);
+        if (sound.isCut) cut.push(file);
+        sounds.push(sound);
         busy.progress((0.5 * sounds.length) / files.length);
       }
       const sr = Math.max(...sounds.map((sound) => sound.sr));
@@ -159,7 +163,8 @@ export async function joinFiles(files: readonly SoundSource[]): Promise<boolean>
     if (!joined.ch[0]?.length) throw new Error('There is no sound in them.');
     setAudio(joined.ch, joined.sr, `${nameOf(first)} (joined)`, { markers: joined.starts.slice(1) });
     await arrive('audio');
-    showToast(`Joined ${files.length} files. Markers show where each one starts.`);
+    const told = `Joined ${files.length} files. Markers show where each one starts.`;
+    showToast([told, aboutCut(cut)].filter(Boolean).join(' '), cut.length > 0 ? 'warn' : '');
     return true;
   } catch (error) {
     await tellFailure(error, 'Could not open one of the files.');
@@ -191,6 +196,7 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
     if (!ch) return;
     const target = insertionRange();
     let isDulled = false;
+    const cut: SoundSource[] = [];
     try {
       const inserted = await withBusy('Inserting', async (busy) => {
         await yieldToEventLoop();
@@ -198,6 +204,7 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
         for (const file of files) {
           const sound = await decoded(file);
           isDulled ||= sr < DULL_BELOW && sound.sr > sr;
+          if (sound.isCut) cut.push(file);
           parts.push(await fitToClip(sound));
           busy.progress(parts.length / files.length);
         }
@@ -207,8 +214,9 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       if (length === 0) throw new Error('There is no sound in them.');
       if (await replaceRange(ch, target, inserted, 'Insert file')) {
         const told = `Inserted ${formatTime(length / sr)}`;
-        const why = `It sounds duller here, since this clip holds only ${sr / 1000} kHz. Open both files at once to join them clearly.`;
-        showToast(isDulled ? `${told}. ${why}` : told, '', undoToastAction);
+        const dull = `It sounds duller here, since this clip holds only ${sr / 1000} kHz. Open both files at once to join them clearly.`;
+        const flaws = [isDulled && dull, aboutCut(cut)].filter(Boolean).join(' ');
+        showToast(flaws ? `${told}. ${flaws}` : told, cut.length > 0 ? 'warn' : '', undoToastAction);
       }
     } catch (error) {
       await tellFailure(error, 'Could not open that file.');

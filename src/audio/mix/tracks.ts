@@ -1,6 +1,6 @@
 /** How tracks come into the mix, and the takes of a track. */
 import { byId, clamp, counted, Failure, queryAll, showToast, withBusy } from '../../shell';
-import { aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
+import { aboutCut, aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
 import { A } from '../editor';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { restartMix } from './playback';
@@ -96,13 +96,15 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   await mixReady();
   const wasEmpty = MX.tracks.length === 0;
   const failed: [File, unknown][] = [];
+  const cut: File[] = [];
   const title = files.length === 1 ? 'Adding a track' : `Adding ${files.length} tracks`;
   await withBusy(title, async (job) => {
     for (const [index, file] of files.entries()) {
       try {
         const progress = (fraction: number) => job.progress((index + fraction) / files.length);
-        const { ch, sr } = await decodeAudioFile(file, { progress });
+        const { ch, sr, isCut } = await decodeAudioFile(file, { progress });
         await mxAdd(ch, sr, file.name.replace(/\.[^.]*$/, ''));
+        if (isCut) cut.push(file);
       } catch (error) {
         failed.push([file, error]);
       }
@@ -111,10 +113,9 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   });
   tracksAdded(wasEmpty);
   restartMix();
-  if (failed.length > 0) {
-    const text = await aboutUnreadSound(failed, (count) => `Couldn't open ${counted(count, 'file')}.`);
-    showToast(text, 'warn');
-  }
+  if (failed.length + cut.length === 0) return;
+  const unread = await aboutUnreadSound(failed, (count) => `Couldn't open ${counted(count, 'file')}.`);
+  showToast([unread, aboutCut(cut)].filter(Boolean).join(' '), 'warn');
 }
 
 export async function addEditorClipToMix(): Promise<void> {

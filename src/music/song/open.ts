@@ -1,5 +1,13 @@
 /** Opening a song, and finding its tempo and key. */
-import { type Channels, decodeAudioFile, inBackground, mixToMono, toStereo } from '../../audio/dsp';
+import {
+  aboutDecoded,
+  aboutUnreadSound,
+  type Channels,
+  decodeAudioFile,
+  inBackground,
+  mixToMono,
+  toStereo,
+} from '../../audio/dsp';
 import { isCancel, pickFiles, SOUND_FILES, showToast, withBusy } from '../../shell';
 import { drawSong } from './operations';
 import { sgPause } from './player';
@@ -44,8 +52,11 @@ export async function sgOpenFile(file: File): Promise<void> {
       cancellable: true,
     });
     await sgSet(sound.ch, sound.sr, file.name.replace(/\.[^.]*$/, ''));
+    const flaws = aboutDecoded(sound);
+    if (flaws) showToast(`Opened ${file.name}. ${flaws}`, 'warn');
   } catch (error) {
-    if (!isCancel(error)) showToast(`Couldn't open ${file.name}.`, 'warn');
+    if (isCancel(error)) return;
+    showToast(await aboutUnreadSound([[file, error]], () => `Couldn't open ${file.name}.`), 'warn');
   }
 }
 

@@ -59,6 +59,14 @@ export function aboutDecoded({ isCut, madeAt, sr }: DecodedAudio): string {
   return texts.join(' ');
 }
 
+/** The same for files that come in together, given those that were cut off. */
+export function aboutCut(cut: readonly { name: string }[]): string {
+  const [first, ...more] = cut;
+  if (!first) return '';
+  if (more.length > 0) return `The ends of ${cut.length} files are missing: they were cut off.`;
+  return `The end of “${first.name}” is missing: the file was cut off.`;
+}
+
 /** The sound of a file, brought to a rate and a number of channels where they are given. */
 export async function decodeFileTo(
   file: Blob,

@@ -7,7 +7,7 @@ import { encodeHere } from '../pixels/away';
 import { ownBitmaps } from '../pixels/bitmaps';
 import { imExportCanvas } from '../render/document';
 import { IM, IMB } from '../state';
-import { isPictureFile } from '../store/open-files';
+import { isPictureFile, tellUnread } from '../store/open-files';
 import type { BitmapEntry, DesignLayer } from '../types';
 import { copiesOf, deleteSelected } from './layers';
 
@@ -87,7 +87,7 @@ function paste(event: ClipboardEvent): void {
   const isOurs = clip && event.clipboardData?.getData(MARK) === clip.mark;
   if (picture && !isOurs) {
     event.preventDefault();
-    void imAddImageBlob(picture, 'Pasted image').catch(() => showToast("Couldn't open that image.", 'warn'));
+    void imAddImageBlob(picture, 'Pasted image').catch((error) => tellUnread(error, 'Pasted image'));
   } else if (pasteLayers()) event.preventDefault();
 }
 

@@ -1,5 +1,5 @@
 /** Photos go into the frame that is selected, or on which they are dropped. */
-import { listen, PHOTO_FILES, pickFiles, showToast } from '../../../shell';
+import { listen, PHOTO_FILES, pickFiles } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
@@ -7,7 +7,7 @@ import { editDesign } from '../history/undo';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
-import { isPlainPicture, pictureName, readPicture, tellReduced } from '../store/open-files';
+import { isPlainPicture, pictureName, readPicture, tellReduced, tellUnread } from '../store/open-files';
 import type { DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
@@ -39,7 +39,7 @@ export async function imFillFrame(
 }
 
 export async function fillOrTell(frame: Pick<DesignLayer, 'id'>, file: File): Promise<void> {
-  await imFillFrame(frame, file, file.name).catch(() => showToast("Couldn't open that image.", 'warn'));
+  await imFillFrame(frame, file, file.name).catch((error) => tellUnread(error, file.name));
 }
 
 export async function choosePhoto(frame: FrameLayer): Promise<void> {

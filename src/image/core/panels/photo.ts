@@ -8,7 +8,7 @@ import { editDesign } from '../history/undo';
 import { setMask } from '../masks/mask-commands';
 import { addBitmap } from '../pixels/bitmaps';
 import { IMB } from '../state';
-import { readPicture, tellReduced } from '../store/open-files';
+import { readPicture, tellReduced, tellUnread } from '../store/open-files';
 import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';
 import type { AdjustLayer, DesignLayer, PixelLayer } from '../types';
 import { colorField, editField, layerSlider } from './fields';
@@ -62,11 +62,8 @@ async function replacePhoto(photo: PixelLayer): Promise<void> {
   const find = followLayer(photo);
   const [file] = await pickFiles({ accept: PHOTO_FILES, multiple: false });
   if (!file) return;
-  const picture = await readPicture(file).catch(() => null);
-  if (!picture) {
-    showToast("Couldn't open that image.", 'warn');
-    return;
-  }
+  const picture = await readPicture(file).catch((error) => tellUnread(error, file.name));
+  if (!picture) return;
   const layer = find();
   if (!layer) {
     showToast('The photo that was to be replaced has gone.', 'warn');

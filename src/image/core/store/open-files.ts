@@ -1,5 +1,6 @@
 /** Pictures from files: the first makes a design of its size, the others become layers. */
-import { arrive, byId, PHOTO_FILES, showToast } from '../../../shell';
+import { aboutUnread } from '../../../audio/dsp';
+import { arrive, byId, isUnreachable, PHOTO_FILES, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
 import { endOpenDesignGestures } from '../history/undo';
@@ -51,6 +52,11 @@ interface Picture {
 export async function readPicture(file: Blob): Promise<Picture> {
   const canvas = await decodeToCanvas(file);
   return { canvas, kept: wasReduced(canvas) ? null : await plainFile(file).catch(() => null) };
+}
+
+/** Formats that few browsers know need a part of the program that is fetched first. */
+export function tellUnread(error: unknown, name: string, text = "Couldn't open that image."): void {
+  showToast(isUnreachable(error) ? aboutUnread([{ name, isOffline: true }]) : text, 'warn');
 }
 
 export async function addPictureLayer(
@@ -107,21 +113,21 @@ async function beginWith(file: File, { canvas, kept }: Picture): Promise<boolean
 }
 
 async function openPictures(files: File[]): Promise<void> {
-  const tellUnread = ({ name }: File) =>
-    showToast(files.length === 1 ? "Couldn't open that image." : `Couldn't open ${name}.`, 'warn');
+  const tell = ({ name }: File, error: unknown) =>
+    tellUnread(error, name, files.length === 1 ? undefined : `Couldn't open ${name}.`);
   let { pid } = IM;
   for (const file of files) {
     if (IM.doc) {
       // Another design has been opened meanwhile: the rest isn't meant for that one.
       if (IM.pid !== pid) return;
-      await imAddImageBlob(file, file.name).catch(() => tellUnread(file));
+      await imAddImageBlob(file, file.name).catch((error) => tell(file, error));
       continue;
     }
     // Nothing begins before there is a picture to begin with.
-    const picture = await readPicture(file).catch(() => null);
-    if (!picture) tellUnread(file);
-    else if (!(await beginWith(file, picture))) return;
-    else ({ pid } = IM);
+    const picture = await readPicture(file).catch((error) => tell(file, error));
+    if (!picture) continue;
+    if (!(await beginWith(file, picture))) return;
+    ({ pid } = IM);
   }
 }
 

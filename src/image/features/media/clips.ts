@@ -1,5 +1,6 @@
 /** Clips as layers: added, drawn, and their pictures at each moment of a film. */
 import * as v from 'valibot';
+import { aboutUnread, whyUnread } from '../../../audio/dsp';
 import { roundTo, showToast, withBusy } from '../../../shell';
 import {
   addBitmap,
@@ -54,11 +55,14 @@ export async function imAddVideo(given: File): Promise<void> {
   const clip = await withBusy('Adding the video', async () => {
     const { lengthOf, stillOf } = await clipFile.quietly();
     return { canvas: await stillOf(file), seconds: await lengthOf(file) };
-  }).catch(() => null);
-  if (!clip) {
-    showToast("Couldn't open that video. Try an MP4.", 'warn');
-    return;
-  }
+  }).catch(async (error: unknown) => {
+    const why = [await whyUnread(file, error)];
+    showToast(
+      aboutUnread(why, 'MP4 (H.264)', () => "Couldn't open that video. Try an MP4."),
+      'warn',
+    );
+  });
+  if (!clip) return;
   const name = nameFrom(file.name).slice(0, LONGEST_NAME);
   // Another design may have been opened meanwhile.
   if (IM.doc && IM.pid !== pid) return;

@@ -1,8 +1,9 @@
 /** The song of a design: it sounds while the design plays, and in its films. */
-import { encodeWav, soundLibrary } from '../../../audio/dsp';
-import { pickFiles, showToast } from '../../../shell';
+import { aboutUnreadSound, encodeWav, soundLibrary } from '../../../audio/dsp';
+import { pickFiles, showToast, withBusy } from '../../../shell';
 import { addBitmap, editDesign, IM, imStartDoc, newCanvas } from '../../core';
 import { nameFrom, SONG_ENDINGS, withType } from './files';
+import { clipFile } from './reader';
 
 const LONGEST_NAME = 60;
 export const USUAL_VOLUME = 0.8;
@@ -23,9 +24,20 @@ export function imSetMusic(file: Blob, name = '', credit?: string): void {
 }
 
 /** Begins a design when none is open. */
-export async function openSong(file: File): Promise<void> {
+export async function openSong(given: File): Promise<void> {
+  const { pid } = IM;
+  const file = withType(given, 'audio/mpeg');
+  const problem = await withBusy('Adding the music', async () => (await clipFile.quietly()).lengthOf(file), {
+    after: 300,
+  }).then(
+    () => '',
+    (error: unknown) => aboutUnreadSound([[file, error]], () => "Couldn't open that music. Try an MP3."),
+  );
+  if (problem) showToast(problem, 'warn');
+  // Another design may have been opened meanwhile.
+  if (problem || IM.pid !== pid) return;
   if (!IM.doc && !(await imStartDoc(PAGE_SIDE, PAGE_SIDE, 'Music design'))) return;
-  imSetMusic(withType(file, 'audio/mpeg'), nameFrom(file.name));
+  imSetMusic(file, nameFrom(file.name));
 }
 
 export async function chooseSong(): Promise<void> {

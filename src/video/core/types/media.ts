@@ -1,5 +1,5 @@
 /** Imported files, and pictures and sounds on their way to the preview and out. */
-import type { PlanarAudio } from '../../../audio/dsp';
+import type { DecodedAudio, PlanarAudio } from '../../../audio/dsp';
 import type { ItemId, MediaId, SoundItem, TimelineClip } from './items';
 
 export interface FilmstripPicture {
@@ -43,7 +43,7 @@ export interface MediaRecord {
    */
   bitmap?: ImageBitmap;
   /** The sound of short sound files. Ask `decodeAudioRange` instead: it serves every file, hour-long ones in parts. */
-  audio?: PlanarAudio;
+  audio?: DecodedAudio;
   hasAudio: boolean;
   /** The file has sound of a kind that this browser can't play; `hasAudio` is off. */
   unheard?: boolean;

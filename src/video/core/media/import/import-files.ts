@@ -1,5 +1,5 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
-import { aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
+import { aboutCut, aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
 import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
 import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
@@ -66,7 +66,8 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
   const { read: added, unread } = await readAll(files);
-  const warning = [aboutUnread(unread), aboutUnheard(added)].filter(Boolean).join(' ');
+  const cut = added.filter(({ audio }) => audio?.isCut);
+  const warning = [aboutUnread(unread), aboutUnheard(added), aboutCut(cut)].filter(Boolean).join(' ');
   if (added.length === 0) return { ...NOTHING, warning };
 
   const wasEmpty = VX.v1.length + VX.ovl.length === 0;

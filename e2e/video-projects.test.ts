@@ -23,6 +23,7 @@ interface Hook {
   };
   projSaveNow(): Promise<boolean>;
   vLoad(): Promise<void>;
+  vOpenProject(id: string): Promise<boolean>;
 }
 
 const state = () => {
@@ -296,8 +297,9 @@ test('a project file with hostile values in every field changes nothing but its 
   const range = { mediaId: 1, in: 0, out: 0.2 };
   const written = JSON.stringify({
     v1: [...items(range), ...items({})],
-    ovl: items(range),
-    texts: items({ dur: 0.2 }),
+    ovl: [...items(range), { in: 0, out: 3, start: 0, adj: true, pfx: { type: 'confetti', amount: 1e9 } }],
+    // What is drawn mustn't grow with the length of a project.
+    texts: [...items({ dur: 0.2 }), { text: 'Late', start: 1e9, dur: 1 }],
     audio: items(range),
     ...Object.fromEntries(names.project.map((name, i) => [name, odd[i % odd.length]])),
     undo: ['{}'],
@@ -370,4 +372,36 @@ test('a project file with hostile values in every field changes nothing but its 
   await expect(editor.toast()).toHaveText('Opened “My video”');
   expect(await all()).toBe(before);
   expect(await nextId()).toBeLessThan(1000);
+});
+
+test('a project that stops the page isn’t opened by itself the next time, so that the others can be reached', async ({
+  context,
+  editor,
+  page,
+}) => {
+  const clip = media('small.mp4', '-f lavfi -i testsrc2=s=160x90:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), clip);
+  await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, '']);
+  expect(await save(page)).toBe(true);
+  const devtools = await context.newCDPSession(page);
+  await page.evaluate(() => {
+    const { VX, vOpenProject } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    void vOpenProject(VX.pid);
+    setTimeout(() => {
+      for (;;);
+    });
+  });
+  const ended = page.waitForEvent('crash');
+  devtools.send('Page.crash').catch(() => {});
+  await ended;
+
+  const next = await context.newPage();
+  await next.goto('/#video');
+  await expect(next.locator('#toastMsg')).toContainText('“My video” stopped the editor');
+  expect(await next.evaluate(state)).toEqual(['My video 2', 0, '']);
+  await next.locator('#vProjB').click();
+  await next.getByRole('button', { name: 'Open My video', exact: true }).click();
+  await expect(next.locator('#toastMsg')).toHaveText('Opened “My video”');
+  expect(await next.evaluate(state)).toEqual(['My video', 1, '']);
 });

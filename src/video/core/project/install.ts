@@ -9,6 +9,7 @@ import { importProject, saveProjectFile } from './project-file';
 import { showProjects } from './projects-dialog';
 import { keeper, saveProject } from './save';
 import { seriesHolders } from './series';
+import { openMarked } from './stopped';
 
 /** The second is what files of the former product say. */
 const FORMATS = ['velmoran-project', 'quillmar-project'];
@@ -16,7 +17,7 @@ const FORMATS = ['velmoran-project', 'quillmar-project'];
 export function installProject(): void {
   projSaveNow.provide(saveProject);
   vNewProject.provide(startProject);
-  vOpenProject.provide(openProject);
+  vOpenProject.provide((id, quiet) => openMarked(id, () => openProject(id, quiet)));
   resetProject.provide(emptyProject);
   vProjects.provide(showProjects);
   keeper.listen();

@@ -30,6 +30,7 @@ import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper } from './save';
 import { keepOnlySeries } from './series';
+import { hasStoppedPage } from './stopped';
 
 export function emptyProject(): void {
   vPause();
@@ -258,6 +259,14 @@ async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promi
   }
   const latest = index.toSorted((a, b) => b.updated - a.updated)[0];
   const candidate = index.find(({ id }) => id === remembered) ?? latest;
+  if (candidate && (await hasStoppedPage(candidate.id))) {
+    await vNewProject(nextProjectName(index), true);
+    showToast(
+      `“${candidate.name}” stopped the editor when it was opened, so a new video was started. You find it under Projects.`,
+      'warn',
+    );
+    return;
+  }
   if (!candidate || (await vOpenProject(candidate.id))) return;
   const left = await storedProjects.list();
   if (left.length < index.length) await chooseStartupProject(Promise.resolve(left));

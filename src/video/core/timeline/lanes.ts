@@ -61,10 +61,12 @@ export function rulerEnd(project: VideoDocument = VX): number {
   return end + SPARE_SECONDS;
 }
 
-const RULER_STEPS = [0.5, 1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1800];
+const HOUR = 3600;
+const RULER_STEPS = [0.5, 1, 2, 5, 10, 15, 30, 60, 120, 300, 600, 1800, HOUR];
 const LABEL_WIDTH = { sec: 64, tc: 90 } as const;
 
 /** Seconds between two labels of the ruler. */
 export function rulerStep(pps: number, mode: keyof typeof LABEL_WIDTH = 'sec'): number {
-  return RULER_STEPS.find((step) => step * pps >= LABEL_WIDTH[mode]) ?? 1800;
+  const least = LABEL_WIDTH[mode] / pps;
+  return RULER_STEPS.find((step) => step >= least) ?? HOUR * 2 ** Math.ceil(Math.log2(least / HOUR));
 }

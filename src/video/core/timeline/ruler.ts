@@ -53,7 +53,19 @@ function marker(t: number, i: number): TemplateResult {
     aria-label=${name} style=${`left:${(t * VX.pps).toFixed(1)}px;max-width:${room.toFixed(1)}px`}>${title ? html`<b>${title}</b>` : nothing}</span>`;
 }
 
+/** Of markers on one pixel, only the first can be seen and pressed. */
+function markers(): TemplateResult[] {
+  const shown: TemplateResult[] = [];
+  let free = Number.NEGATIVE_INFINITY;
+  for (const [i, t] of VX.markers.entries()) {
+    if (t * VX.pps < free) continue;
+    free = t * VX.pps + 1;
+    shown.push(marker(t, i));
+  }
+  return shown;
+}
+
 export function ruler(part: Redraw): TemplateResult {
   const end = rulerEnd();
-  return html`<div id="vRuler" class=${VX.tcMode === 'tc' ? 'tcm' : nothing}>${ticks(part, end)}${labels(part, end)}${range()}${VX.markers.map(marker)}</div>`;
+  return html`<div id="vRuler" class=${VX.tcMode === 'tc' ? 'tcm' : nothing}>${ticks(part, end)}${labels(part, end)}${range()}${markers()}</div>`;
 }

@@ -42,6 +42,11 @@ test('one lane of each kind stands free above what is used', () => {
     undefined,
   ]);
   expect([60, 64, 2, 800].map((pps) => rulerStep(pps))).toEqual([2, 1, 60, 0.5]);
+  // However long a project is, its ruler has as many labels as fit.
+  for (const pps of [0.03, 0.01, 1e-3, 1e-6]) {
+    const gap = rulerStep(pps) * pps;
+    expect([pps, gap >= 64 && gap <= 128]).toEqual([pps, true]);
+  }
 });
 
 test('two clips meet in the middle of their transition', () => {

@@ -22,6 +22,17 @@ import { defaultParticles, drawParticles, PARTICLE_KINDS } from './particles';
 
 const LONGEST = 6;
 
+const usual = defaultParticles();
+const part = (standard: number) =>
+  v.optional(v.fallback(v.pipe(v.number(), v.minValue(0), v.maxValue(1)), standard));
+const settingsSchema = v.object({
+  ...likeDefaults(usual),
+  // What is drawn grows with them.
+  amount: part(usual.amount),
+  size: part(usual.size),
+  speed: part(usual.speed),
+});
+
 const labelOf = (type = '') =>
   Object.hasOwn(PARTICLE_KINDS, type) ? PARTICLE_KINDS[type]!.label : 'Particles';
 
@@ -50,7 +61,7 @@ function settings({ item }: Inspected): TemplateResult {
 }
 
 export function installParticles(): void {
-  itemFields.add({ id: 'pfx', schema: v.object(likeDefaults(defaultParticles())) });
+  itemFields.add({ id: 'pfx', schema: settingsSchema });
   layerPainters.add({
     id: 'particles',
     order: 800,

@@ -14,7 +14,7 @@ export function addImageRows(): void {
       `Start from a size or a template, or open a photo. Double-${touch ? 'tap' : 'click'} any text to change it.`,
     sample: { label: 'Try a sample photo', beside: 'imOpenB' },
     words:
-      'photo picture draw paint brush text write words on a photo convert compress smaller rotate flip heic jpeg to jpg png to jpg webp to jpg webp to png svg tiff raw pdf',
+      'photo picture draw paint brush text write words on a photo convert compress smaller rotate flip heic jpeg to jpg png to jpg webp to jpg webp to png svg tiff raw pdf jpg too big make a meme draw on a picture sticker layers rotate a photo rotate a picture flip picture mirror extend a photo free photos',
   });
   fileTakers.add({
     id: 'image',

@@ -112,6 +112,18 @@ const PHRASES = {
   'remove pimples': 'imerase',
   'passport photo': 'crop',
   'album cover': 'design',
+  'master a song': 'loud',
+  'split stereo to mono': 'convert',
+  'lower music when talking': 'mix',
+  'trim a voice memo': 'cut',
+  'batch convert to mp3': 'batch',
+  'podcast intro music': 'sounds',
+  'remove background music from video': 'stems',
+  'play piano online': 'keys',
+  'drum pattern': 'beats',
+  'chroma key': 'bg',
+  'smooth skin': 'imedit',
+  'combine two pictures': 'collage',
 };
 
 describe('the words of a query', () => {

@@ -47,5 +47,5 @@ export const firstSteps: ViewHelp = {
   },
   sample: { label: 'No files yet? Open a sample edit' },
   words:
-    'timeline keyframe keyframes transitions effects montage crop rotate turn flip mirror speed faster slower fast forward reverse backwards mute merge join stitch convert mov to mp4 webm to mp4 mkv compress compressor smaller vertical 9:16',
+    'timeline keyframe keyframes transitions effects montage crop rotate turn flip mirror speed faster slower fast forward reverse backwards mute merge join stitch convert mov to mp4 webm to mp4 mkv compress compressor smaller vertical 9:16 merge mp4 files slideshow picture in picture split screen watermark add my logo to a video zoom resize loop a video speed ramp portrait change format video for youtube reel youtube chapters multicam prores export to premiere feedback review',
 };

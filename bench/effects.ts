@@ -29,6 +29,8 @@ const FILTERS = {
 
 const run = () =>
   inEditor(async (page) => {
+    // The film on the start page would take part of the machine's time.
+    await page.goto('/#audio');
     const folder = mkdtempSync(join(tmpdir(), 'effects-'));
     const file = join(folder, 'sound.wav');
     const ffmpeg = (...args: string[]) => {

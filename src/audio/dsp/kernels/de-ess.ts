@@ -1,6 +1,7 @@
 /** Harsh S sounds, softened without dulling the rest. */
 import { dbToGain } from '../../../shell';
 import { biquadCoeffs, type Coefficients, holdOf } from '../basics/filters';
+import { borrow, giveBack } from '../work/memory';
 import type { Excerpt } from './window';
 
 export interface DeEssing {
@@ -36,7 +37,7 @@ export function essReach(from: number, to: number, length: number, rate: number)
  * taken out of it, and would even add to it near the edge.
  */
 function bandOf(x: Float32Array, [b0, b1, b2, a1, a2]: Coefficients): Float32Array {
-  const band = new Float32Array(x.length);
+  const band = borrow(x.length);
   let [x1, x2, y1, y2] = [0, 0, 0, 0];
   for (let i = 0; i < x.length; i++) {
     const now = x[i]!;
@@ -75,7 +76,7 @@ export function softenEss({ sound, from, to, rate, p }: EssWindow): { ch: Float3
   const [leftBand, rightBand = leftBand] = bands as [Float32Array, Float32Array?];
 
   /** By how much of the band there is to be less. */
-  const less = new Float32Array(to - from);
+  const less = borrow(to - from);
   let [harsh, full, gain] = [0, 0, 1];
   let found = false;
   for (let i = 0, at = start - from; at < less.length; i++, at++) {
@@ -97,5 +98,6 @@ export function softenEss({ sound, from, to, rate, p }: EssWindow): { ch: Float3
     for (let i = 0; i < part.length; i++) part[i] = part[i]! + band[i]! * less[i]!;
     return part;
   });
+  giveBack([...bands, less]);
   return { ch: softened, found };
 }

@@ -58,9 +58,9 @@ async function lame() {
 }
 
 export const soundJobs = {
-  newChannels({ count, length }: { count: number; length: number }) {
-    const made = Array.from({ length: count }, () => new Float32Array(length).fill(0));
-    return transfer(made, buffersOf(made));
+  silence(length: number) {
+    const made = new Float32Array(length).fill(0);
+    return transfer(made, [made.buffer]);
   },
   hopEnergies: ({ sound, hop }: { sound: Excerpt; hop: number }) => found(hopEnergies(sound, hop), sound.ch),
   quietFrames: ({ energies, length, size }: { energies: Float64Array; length: number; size: number }) =>

@@ -13,7 +13,7 @@ async function poolWith(thread: new () => object) {
   return import('./pool');
 }
 
-const work = (pool: typeof import('./pool')) => pool.runJob('newChannels', { count: 1, length: 3 });
+const work = (pool: typeof import('./pool')) => pool.runJob('silence', 3);
 
 test('when a thread breaks down its work fails once, and from then on the page does it itself', async () => {
   const pool = await poolWith(
@@ -26,7 +26,7 @@ test('when a thread breaks down its work fails once, and from then on the page d
     },
   );
   await expect(work(pool)).rejects.toThrow('processing failed');
-  await expect(work(pool)).resolves.toEqual([new Float32Array(3)]);
+  await expect(work(pool)).resolves.toEqual(new Float32Array(3));
   expect(pool.threads()).toBe(1);
 });
 
@@ -38,5 +38,5 @@ test('where no thread can be started, the page does the work at once', async () 
       }
     },
   );
-  await expect(work(pool)).resolves.toEqual([new Float32Array(3)]);
+  await expect(work(pool)).resolves.toEqual(new Float32Array(3));
 });

@@ -58,10 +58,13 @@ export async function inWindows(
 /** Memory that the page may touch for the first time itself, in samples. */
 const FEW = WINDOW;
 
-/** Silent channels. A thread has touched the memory of long ones, so that filling them doesn't stop the page. */
+/**
+ * Silent channels. Threads have touched the memory of long ones, each that of one channel, so that filling them
+ * doesn't stop the page.
+ */
 export async function newChannels(count: number, length: number): Promise<Float32Array<ArrayBuffer>[]> {
-  if (count * length > FEW) return runJob('newChannels', { count, length });
-  return Array.from({ length: count }, () => new Float32Array(length));
+  const channel = () => (count * length > FEW ? runJob('silence', length) : new Float32Array(length));
+  return Promise.all(Array.from({ length: count }, channel));
 }
 
 /** Work on one window of one or two channels, which share their transforms. */

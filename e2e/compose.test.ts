@@ -221,6 +221,21 @@ test.describe('a frame', () => {
       [WHITE],
     ],
     [
+      'has a fading title whose box doesn’t show through its letters',
+      {
+        v1: [clip(3)],
+        texts: [
+          {
+            ...{ id: 7, text: '█', start: 0, dur: 4, lane: 0, anim: 'none', style: 'box', pos: 'middle' },
+            ...{ color: '#ffffff', boxColor: '#000000', xf: { x: 0, y: 0, scale: 3, rot: 0, opacity: 0.5 } },
+          },
+        ],
+      },
+      1,
+      [centre],
+      [[128, 128, 255]],
+    ],
+    [
       'has shapes over everything, up to their very end',
       {
         v1: [clip(1)],

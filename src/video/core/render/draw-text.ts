@@ -3,6 +3,7 @@ import { clamp, radians } from '../../../shell';
 import type { Surface } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
+import { cleanScratch, SCRATCH } from './scratch';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
 import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, layoutText, type TextLayout, textFrame } from './text-layout';
@@ -33,18 +34,31 @@ export function drawTexts(
   surface.restore();
 }
 
+/** Letters lie over their outline, their glow or a box, which must not show through while they fade. */
+const LAYERED: ReadonlySet<TextItem['style']> = new Set(['outline', 'neon', 'box']);
+
 function drawText(surface: Surface, width: number, height: number, item: TextItem, s: number): void {
   const motion = textMotion(item.anim, ...animationAt(item, s), width, height);
   surface.save();
   const layout = layoutText(surface, width, height, item, s);
-  surface.globalAlpha = clamp(motion.a * layout.xf.opacity, 0, 1);
-  if (surface.globalAlpha > 0) {
+  const opacity = clamp(motion.a * layout.xf.opacity, 0, 1);
+  if (opacity > 0) {
+    surface.globalAlpha = opacity;
     if (motion.b > LEAST_BLUR) surface.filter = `blur(${(motion.b * drawnScale(surface)).toFixed(1)}px)`;
-    surface.translate(layout.cx + motion.dx, layout.cy + motion.dy);
-    surface.rotate(radians(layout.xf.rot + motion.r));
-    surface.scale(motion.z * layout.xf.scale, motion.z * layout.xf.scale);
-    if (layout.shape) drawShape(surface, item, layout);
-    else drawLines(surface, item, layout, s);
+    const isLayered = opacity < 1 && !layout.shape && LAYERED.has(item.style);
+    const { width: across, height: down } = surface.canvas;
+    const apart = isLayered ? cleanScratch(SCRATCH.text, across, down) : null;
+    const target = apart?.pen ?? surface;
+    if (apart) target.setTransform(surface.getTransform());
+    target.translate(layout.cx + motion.dx, layout.cy + motion.dy);
+    target.rotate(radians(layout.xf.rot + motion.r));
+    target.scale(motion.z * layout.xf.scale, motion.z * layout.xf.scale);
+    if (layout.shape) drawShape(target, item, layout);
+    else drawLines(target, item, layout, s);
+    if (apart) {
+      surface.resetTransform();
+      surface.drawImage(apart.canvas, 0, 0);
+    }
   }
   surface.restore();
 }

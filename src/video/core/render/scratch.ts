@@ -2,7 +2,7 @@
 import { glState } from '../grade';
 
 /** Who draws where; two at once must never share one. Slots from 5 on belong to other rooms. */
-export const SCRATCH = { layer: 0, covered: 1, adjust: 2, transition: 3 } as const;
+export const SCRATCH = { layer: 0, covered: 1, adjust: 2, transition: 3, text: 4 } as const;
 
 const pools = { plain: new Map<number, OffscreenCanvas>(), deep: new Map<number, OffscreenCanvas>() };
 

@@ -19,7 +19,6 @@ import { followHand } from './history/live-edit';
 import {
   imDraw,
   imExportDialog,
-  openLastDesign,
   refreshHeader,
   renderLeftPanel,
   renderRightPanel,
@@ -30,6 +29,7 @@ import { installGestures } from './pointer/gestures';
 import { startHand } from './pointer/hand';
 import { installPointerTools } from './pointer/install';
 import { IM } from './state';
+import { openLastDesign } from './store/open';
 import { stageRows } from './tables/panels';
 import { designKeys, designTools } from './tables/tools';
 import { startTemplates } from './templates/install';

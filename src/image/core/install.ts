@@ -25,9 +25,7 @@ import {
   imRedo,
   imSaveNow,
   imStartDoc,
-  imTplBuild,
   imUndo,
-  imUseTemplate,
 } from './operations';
 import { installPages } from './pages/install';
 import { installPainting } from './paint/install';
@@ -42,8 +40,10 @@ import { IM_FX } from './render/styles';
 import { installSelecting } from './select/install';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
+import { imTplBuild } from './templates/build';
 import { installTemplates } from './templates/install';
 import { IM_TEMPLATES } from './templates/list';
+import { imUseTemplate } from './templates/use';
 import { imLayoutText } from './text/lines';
 import { imSetTool } from './view/header';
 

@@ -3,7 +3,7 @@ import { IM } from './state';
 import type { DesignDocument } from './types';
 
 /** Every design has a list from here on, with the page that is edited as it stands. Other fields of a page stay. */
-export function syncPage(doc: DesignDocument | null = IM.doc): void {
+export function imSyncPage(doc: DesignDocument | null = IM.doc): void {
   if (!doc) return;
   const { layers, bg, cur = 0, pages = [] } = doc;
   doc.cur = cur;

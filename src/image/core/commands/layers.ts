@@ -4,10 +4,11 @@ import { setField } from '../fields';
 import { boundsOf } from '../geometry';
 import { editDesign, refreshAfterStep } from '../history/undo';
 import { newId } from '../ids';
-import { loadDesignFont, refreshPanels } from '../operations';
+import { refreshPanels } from '../operations';
 import { imDraw, renderRightPanel } from '../operations/refresh';
 import { IM } from '../state';
 import { type FieldPath, typeOf } from '../tables/layer-types';
+import { loadDesignFont } from '../text/fonts';
 import type { DesignDocument, DesignLayer, LayerId } from '../types';
 
 const COPY_OFFSET = 24;

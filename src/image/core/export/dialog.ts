@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html';
 import { type Choice, type DialogHandle, fieldRow, openDialog, optionsHtml } from '../../../shell';
 import { endOpenDesignGestures } from '../history/undo';
-import { imSyncPage } from '../operations';
+import { imSyncPage } from '../page-list';
 import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import {

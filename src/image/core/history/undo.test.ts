@@ -1,14 +1,6 @@
 import { expect, test } from 'vitest';
 import { newDesignDocument } from '../document';
-import {
-  imDraw,
-  imSyncPage,
-  refreshHeader,
-  renderLeftPanel,
-  renderRightPanel,
-  scheduleDesignSave,
-} from '../operations';
-import { syncPage } from '../page-list';
+import { imDraw, refreshHeader, renderLeftPanel, renderRightPanel, scheduleDesignSave } from '../operations';
 import { IM } from '../state';
 import type { DesignLayer } from '../types';
 import { beforeOthersEdit, editDesign, redoStep, rewriteSteps, undoStep } from './undo';
@@ -17,7 +9,6 @@ const nothing = () => {};
 for (const draw of [imDraw, refreshHeader, renderLeftPanel, renderRightPanel, scheduleDesignSave]) {
   draw.provide(nothing);
 }
-imSyncPage.provide(syncPage);
 
 const layer = (id: string) => ({ id, type: 'text', text: id, x: 0, y: 0 }) as DesignLayer;
 const show = () => IM.doc!.layers.map(({ id, x, y }) => `${id} ${x} ${y}`).join(', ');

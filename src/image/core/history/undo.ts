@@ -3,14 +3,13 @@ import { type Close, endToast, showToast } from '../../../shell';
 import { mergeDesigns, sharedPart } from '../merge';
 import {
   imDraw,
-  imSyncPage,
   imUndo,
   refreshHeader,
   refreshPanels,
   refreshSelectionOutline,
   scheduleDesignSave,
 } from '../operations';
-import { withPageOnce } from '../page-list';
+import { imSyncPage, withPageOnce } from '../page-list';
 import { settleBitmaps, tidySoon } from '../pixels/tidy';
 import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';

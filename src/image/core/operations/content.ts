@@ -25,8 +25,6 @@ export const imOpenFiles = operation<(files: readonly File[]) => Promise<void>>(
 export const imRemoveBg =
   operation<(layer: DesignLayer | undefined, mode?: 'mask' | 'blur') => Promise<void>>('imRemoveBg');
 
-/** Completes when the family can be drawn, or can't be had. */
-export const loadDesignFont = operation<(family: string | undefined) => Promise<void>>('loadDesignFont');
 /** Lets the user choose a family, beside the button that shows the current one. */
 export const openFontPicker =
   operation<(anchor: HTMLElement, current: string, pick: (family: string) => void) => void>('openFontPicker');

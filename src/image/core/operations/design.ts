@@ -1,6 +1,6 @@
 /** The open design as a whole: begun, saved, opened, undone. Later rooms add their work to each. */
 import { operation } from '../../../shell';
-import type { DesignDocument, GradientFill } from '../types';
+import type { GradientFill } from '../types';
 
 /** Saves the open design and answers whether it is safe; also when there was nothing to save. */
 export const imSaveNow = operation<() => Promise<boolean>>('imSaveNow');
@@ -11,8 +11,6 @@ export const imOpenProject = operation<(id: string) => Promise<boolean>>('imOpen
 /** Saves the open design, then begins one. `null` is a transparent page. False when the open one stays. */
 export const imStartDoc =
   operation<(w: number, h: number, name?: string, bg?: GradientFill | null) => Promise<boolean>>('imStartDoc');
-/** The design of last time, once for each page load; whoever hands pictures over waits for it first. */
-export const openLastDesign = operation<() => Promise<void>>('openLastDesign');
 /** The editor, or the start screen. */
 export const showDesignEditor = operation<(on: boolean) => void>('showDesignEditor');
 export const renderStartScreen = operation<() => Promise<void>>('renderStartScreen');
@@ -20,8 +18,6 @@ export const renderStartScreen = operation<() => Promise<void>>('renderStartScre
 export const placesOfDesigns = operation('placesOfDesigns', () => 'this browser');
 export const imUndo = operation<() => void>('imUndo');
 export const imRedo = operation<() => void>('imRedo');
-/** Writes the page that is edited into its record. Fields that others have put there stay. */
-export const imSyncPage = operation<(doc?: DesignDocument | null) => void>('imSyncPage');
 /** Shows the pages one by one over the whole screen. Provided by the room that makes them move. */
 export const imPresent = operation<(from?: number) => void>('imPresent');
 /** Asks what file the design is to become, and makes it. */

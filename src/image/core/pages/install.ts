@@ -1,21 +1,12 @@
 import { publish } from '../../../shell';
-import {
-  imDraw,
-  imPresent,
-  imRedo,
-  imSyncPage,
-  imUndo,
-  renderPagesStrip,
-  showDesignEditor,
-} from '../operations';
-import { syncPage } from '../page-list';
+import { imDraw, imPresent, imRedo, imUndo, renderPagesStrip, showDesignEditor } from '../operations';
+import { imSyncPage } from '../page-list';
 import { IM } from '../state';
 import { moreRows } from '../tables/panels';
 import { imAddPage, imGoPage } from './pages';
 import { drawPagesStrip, isStripHidden, schedulePagesStrip } from './strip';
 
 export function installPages(): void {
-  imSyncPage.provide(syncPage);
   renderPagesStrip.provide(drawPagesStrip);
   const thenStrip = (next: () => void) => () => {
     next();

@@ -5,7 +5,8 @@
 import { clamp, showToast } from '../../../shell';
 import { copiesOf } from '../commands/layers';
 import { editDesign, endOpenDesignGestures } from '../history/undo';
-import { imAll, imSyncPage, refreshSelectionOutline, renderPagesStrip } from '../operations';
+import { imAll, refreshSelectionOutline, renderPagesStrip } from '../operations';
+import { imSyncPage } from '../page-list';
 import { cancelGesture } from '../pointer/gestures';
 import { IM } from '../state';
 import type { DesignDocument, DesignPage, Drawable } from '../types';

@@ -1,7 +1,8 @@
 /** The pages below the stage, each with a small picture that follows what is done to it. */
 import { html, nothing, render } from 'lit-html';
 import { byId, icon, queryAll, yieldToEventLoop } from '../../../shell';
-import { imPresent, imSyncPage, renderPagesStrip } from '../operations';
+import { imPresent, renderPagesStrip } from '../operations';
+import { imSyncPage } from '../page-list';
 import { usedBitmaps } from '../pixels/bitmaps';
 import { redrawWhenReady, stateOf } from '../pixels/kept';
 import { imRender } from '../render/document';

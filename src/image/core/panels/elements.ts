@@ -5,12 +5,12 @@ import { tileKeys } from '../../../shell';
 import { imAddShape, imAddText } from '../commands/add';
 import { isDarkColor } from '../content/colours';
 import { DESIGN_TEXT_PRESETS, type TextPreset } from '../content/fonts';
-import { loadDesignFont } from '../operations';
 import { shapePath } from '../render/paint-shape';
 import { IM } from '../state';
 import { type ShapeKind, shapeKinds } from '../tables/drawing';
 import type { LeftSection } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
+import { loadDesignFont } from '../text/fonts';
 
 /** Sizes of ready-made texts are those of a page this wide. */
 const USUAL_PAGE = 1080;

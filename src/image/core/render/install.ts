@@ -1,7 +1,7 @@
 /** The layers that every design is made of. */
 import * as v from 'valibot';
 import { svgShape, svgText } from '../files/svg/layers';
-import { imOpenProject, imStartDoc, loadDesignFont } from '../operations';
+import { imOpenProject, imStartDoc } from '../operations';
 import { forgetAdjusted, prepareAdjusted } from '../photo/adjusted';
 import { layerEffects, shapeKinds } from '../tables/drawing';
 import { ALL_HANDLES, type HandleKey, type LayerType, layerTypes } from '../tables/layer-types';
@@ -20,7 +20,7 @@ import {
   stroke,
   words,
 } from '../tables/schemas';
-import { loadFont, textReady } from '../text/fonts';
+import { textReady } from '../text/fonts';
 import { imLayoutText, textOverhang } from '../text/lines';
 import { paintText } from '../text/paint-text';
 import { adjustBelow } from './adjust-layer';
@@ -147,7 +147,6 @@ export function installPainters(): void {
     adjust,
   );
   layerEffects.add(maskEffect, stylesEffect);
-  loadDesignFont.provide(loadFont);
   // Another design has other pictures.
   imStartDoc.extend(
     'forget pictures',

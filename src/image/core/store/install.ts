@@ -10,14 +10,13 @@ import {
   imSaveNow,
   imStartDoc,
   imUndo,
-  openLastDesign,
   renderStartScreen,
   scheduleDesignSave,
 } from '../operations';
 import { designFiles } from '../tables/files';
 import { moreRows, startSections } from '../tables/panels';
 import { decodePicture } from './decode-picture';
-import { beginDesign, duplicateDesign, openLastOnce, openSavedDesign } from './open';
+import { beginDesign, duplicateDesign, openSavedDesign } from './open';
 import { addPictureLayer, openDesignFiles, PICTURES } from './open-files';
 import { designAutosave, keeper, saveDesign } from './save';
 import { readRecent, START_SECTIONS, updateScrollButtons } from './start-screen';
@@ -28,7 +27,6 @@ export function installDesignStore(): void {
   imOpenFiles.provide(openDesignFiles);
   imStartDoc.provide(beginDesign);
   imOpenProject.provide(openSavedDesign);
-  openLastDesign.provide(openLastOnce);
   imSaveNow.provide(saveDesign);
   scheduleDesignSave.provide(() => {
     openDesign();

@@ -184,7 +184,8 @@ async function openLast(): Promise<void> {
   showDesignEditor(IM.doc !== null);
 }
 
-export function openLastOnce(): Promise<void> {
+/** The design of last time, once for each page load; whoever hands pictures over waits for it first. */
+export function openLastDesign(): Promise<void> {
   IM.loaded = true;
   IM.loadP ??= openLast();
   return IM.loadP;

@@ -1,7 +1,8 @@
 /** Keeping the open design in the browser's store. */
 import { autosave, byId, confirmDialog, isReadable, projectKeeper, Store, showToast } from '../../../shell';
 import { openDesign } from '../document';
-import { imOpenProject, imSaveNow, imSyncPage, refreshHeader, showDesignEditor } from '../operations';
+import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
+import { imSyncPage } from '../page-list';
 import { storedBitmap } from '../pixels/bitmaps';
 import { keptBitmaps } from '../pixels/design-bitmaps';
 import type { StoredBitmap } from '../pixels/stored-bitmap';

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { layerTypes } from '../tables/layer-types';
 import type { DesignTemplate, TextLayer } from '../types';
-import { buildTemplateLayers, tplText } from './build';
+import { imTplBuild, tplText } from './build';
 import { IM_TEMPLATES } from './list';
 
 /** A curve that needs more room than the text was given. */
@@ -16,7 +16,7 @@ beforeAll(() => {
 afterAll(() => vi.restoreAllMocks());
 
 const build = (layer: DesignTemplate[5][number]) =>
-  buildTemplateLayers(['', '', 1080, 500, { bg: '#fff' }, [layer]], 2160, 1000).layers[0];
+  imTplBuild(['', '', 1080, 500, { bg: '#fff' }, [layer]], 2160, 1000).layers[0];
 
 describe('templates', () => {
   it('measures texts in page widths, and puts them in the middle after they are laid out', () => {

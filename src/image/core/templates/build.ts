@@ -56,11 +56,8 @@ export function draftLayer(given: Partial<DesignLayer>): DesignLayer {
   return layer;
 }
 
-export function buildTemplateLayers(
-  [, , , , { bg = null }, layers]: DesignTemplate,
-  W: number,
-  H: number,
-): BuiltPage {
+/** Makes the page of a template, in pixels of that size. */
+export function imTplBuild([, , , , { bg = null }, layers]: DesignTemplate, W: number, H: number): BuiltPage {
   return {
     bg,
     layers: layers.map((given) => {

@@ -1,16 +1,10 @@
 /** Finished designs to begin with. */
 import { byId, listen } from '../../../shell';
-import { imTplBuild, imUseTemplate, renderTemplatesPanel, tplThumb } from '../operations';
 import { leftSections, leftTabs, startSections } from '../tables/panels';
-import { buildTemplateLayers } from './build';
-import { drawTemplatesPanel, START_TEMPLATES, TEMPLATES } from './panel';
-import { drawTemplate, useTemplate } from './use';
+import { START_TEMPLATES, TEMPLATES } from './panel';
+import { imUseTemplate } from './use';
 
 export function installTemplates(): void {
-  imTplBuild.provide(buildTemplateLayers);
-  imUseTemplate.provide(useTemplate);
-  tplThumb.provide(drawTemplate);
-  renderTemplatesPanel.provide(drawTemplatesPanel);
   leftTabs.add({ id: 'templates', order: 0, icon: 'tpl', label: 'Templates' });
   leftSections.add(TEMPLATES);
   startSections.add(START_TEMPLATES);

@@ -2,10 +2,10 @@
 import { html, render } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { oneByOne, tileKeys, yieldToEventLoop } from '../../../shell';
-import { renderTemplatesPanel, tplThumb } from '../operations';
 import type { LeftSection, StartSection } from '../tables/panels';
 import type { DesignTemplate } from '../types';
 import { IM_TEMPLATES } from './list';
+import { tplThumb } from './use';
 
 /** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
 const LONGEST_SIDE = { tab: 240, home: 440 };
@@ -30,7 +30,8 @@ function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
   return known;
 }
 
-export function drawTemplatesPanel(into: HTMLElement, { home = false } = {}): void {
+/** Into the "Templates" tab, or with `home` onto the start screen. */
+export function renderTemplatesPanel(into: HTMLElement, { home = false } = {}): void {
   const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
   render(
     html`<div class="imtpls" @keydown=${tileKeys}>${IM_TEMPLATES.map((template, i) => {

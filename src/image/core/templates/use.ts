@@ -1,10 +1,11 @@
 /** Begins designs from templates, and draws how they will look. */
 import { byId, withBusy } from '../../../shell';
 import { editDesign } from '../history/undo';
-import { imAll, imStartDoc, imTplBuild, scheduleDesignSave } from '../operations';
+import { imAll, imStartDoc, scheduleDesignSave } from '../operations';
 import { imRender, pageReady } from '../render/document';
 import { IM } from '../state';
 import type { BuiltPage, DesignTemplate } from '../types';
+import { imTplBuild } from './build';
 import { IM_TEMPLATES } from './list';
 
 /** Built twice: lines break where they should only once the fonts are there. */
@@ -20,7 +21,7 @@ const PREPARING_SHOWN_MS = 300;
 let latest = 0;
 
 /** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
-export async function useTemplate(index: number): Promise<void> {
+export async function imUseTemplate(index: number): Promise<void> {
   const template = IM_TEMPLATES[index];
   if (!template) return;
   const [name, , w, h] = template;
@@ -58,7 +59,8 @@ function draw(canvas: HTMLCanvasElement, [, , w, h]: DesignTemplate, page: Built
   context.restore();
 }
 
-export function drawTemplate(canvas: HTMLCanvasElement, template: DesignTemplate): void {
+/** Draws it as large as the canvas allows, and better ones when fonts have come. */
+export function tplThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
   const [, , w, h] = template;
   draw(canvas, template, imTplBuild(template, w, h));
   void buildReady(template).then((page) => draw(canvas, template, page));

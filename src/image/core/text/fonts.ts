@@ -2,7 +2,6 @@
 import { FONT_CATALOGUE, loadStyles } from '../../../shell';
 import { PAGE_FONTS } from '../content/fonts';
 import { allLayers } from '../document';
-import { loadDesignFont } from '../operations';
 import { redrawLayers } from '../pixels/kept';
 import { IM } from '../state';
 import type { TextLayer } from '../types';
@@ -62,7 +61,8 @@ export function redrawWithFonts(event: Event): void {
   if (fontfaces.some(({ family }) => families.has(plainFamily(family)))) redrawLayers();
 }
 
-export function loadFont(given: string | undefined): Promise<void> {
+/** Completes when the family can be drawn, or can't be had. */
+export function loadDesignFont(given: string | undefined): Promise<void> {
   if (!given) return Promise.resolve();
   const family = plainFamily(given);
   const known = loads.get(family);

@@ -1,9 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { type DesignDocument, type DesignPage, IM, imSyncPage, sharedPart } from '../../core';
+import { type DesignDocument, type DesignPage, IM, sharedPart } from '../../core';
 import { IMC, namePages, pageOf } from './collab';
 import { SharedCopy } from './shared-copy';
-
-imSyncPage.provide(() => {});
 
 const page = (id: string | undefined, ...layers: string[]) =>
   ({

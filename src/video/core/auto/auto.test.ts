@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { toastText, useEmptyProject } from '../test-kit';
 import { nextItemId, normItem, VX } from '../vx';
-import { addCues, captionFiles, removeCaptions } from './captions/add-captions';
+import { addCaptions, captionFiles, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
@@ -12,8 +12,8 @@ useEmptyProject();
 test('captions share a lane over the titles, last long enough to be read, and go alone', () => {
   const title = normItem({ id: nextItemId(), text: 'Title', start: 0, dur: 2, lane: 1 }, 'text');
   VX.texts.push(title);
-  addCues([{ text: ' Hello ', start: 1, dur: 0.1 }]);
-  addCues([{ text: 'again', start: 0.5, dur: 1 }]);
+  addCaptions([{ text: ' Hello ', start: 1, dur: 0.1 }]);
+  addCaptions([{ text: 'again', start: 0.5, dur: 1 }]);
   expect(VX.texts.slice(1)).toMatchObject([
     { text: 'Hello', dur: 0.3, lane: 2, cap: true, style: 'outline', pos: 'bottom' },
     { text: 'again', dur: 1, lane: 2 },
@@ -25,7 +25,7 @@ test('captions share a lane over the titles, last long enough to be read, and go
 });
 
 test('captions in two languages leave as two files', async () => {
-  addCues([{ text: 'Hello', start: 1, dur: 1 }]);
+  addCaptions([{ text: 'Hello', start: 1, dur: 1 }]);
   const [first] = VX.texts;
   expect(captionFiles(false).map(({ name }) => name)).toEqual(['Captions.srt']);
   VX.texts.push({ ...first!, id: nextItemId(), text: 'Hola', lang2: 'es' });

@@ -1,6 +1,5 @@
 import { later, publish, toolRunners } from '../../../shell';
 import {
-  addCaptions,
   recordVoiceover,
   resetProject,
   sampleVideo,
@@ -10,7 +9,7 @@ import {
   vTts,
 } from '../operations';
 import { addStartTool } from '../tables';
-import { addCues } from './captions/add-captions';
+import { addCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
 import { mixPcm16k, timelineWords } from './listen';
@@ -28,7 +27,6 @@ const automatic = later(
 );
 
 export function installAuto(): void {
-  addCaptions.provide(addCues);
   vAutoCaptions.provide(automatic.fn('autoCaptionsDialog'));
   recordVoiceover.provide(automatic.fn('recordVoice'));
   vTts.provide(automatic.fn('voiceFromText'));

@@ -1,9 +1,7 @@
 /** Captions, voices and automatic cuts. */
 import { operation } from '../../../shell';
-import type { CaptionCue, TimelineClip } from '../types';
+import type { TimelineClip } from '../types';
 
-/** Adds captions as one undo step, on the lane where captions lie. */
-export const addCaptions = operation<(cues: readonly CaptionCue[]) => void>('addCaptions');
 export const captionsMenu = operation<(anchor: HTMLElement) => void>('captionsMenu');
 export const vAutoCaptions = operation<() => void>('vAutoCaptions');
 

@@ -30,7 +30,8 @@ export function addLines(lines: readonly CaptionLine[], mode: CaptionStyleMode):
   });
 }
 
-export function addCues(cues: readonly CaptionCue[]): void {
+/** Adds captions as one undo step, on the lane where captions lie. */
+export function addCaptions(cues: readonly CaptionCue[]): void {
   const lines = cues.map(({ text, start, dur }) => ({
     text: text.trim(),
     start,
@@ -63,7 +64,7 @@ export async function importCaptions(): Promise<void> {
     showToast('No captions found in that file.', 'warn');
     return;
   }
-  addCues(cues);
+  addCaptions(cues);
   showToast(`${counted(cues.length, 'caption')} added`);
 }
 

@@ -2,8 +2,9 @@
 import { encodeWav, type PlanarAudio } from '../../../../audio/dsp';
 import { openInEditor } from '../../../../audio/editor';
 import { formatTime, showToast } from '../../../../shell';
-import { addCaptions, vPause } from '../../operations';
+import { vPause } from '../../operations';
 import { VX } from '../../vx';
+import { addCaptions } from '../captions/add-captions';
 import { placeVoice } from '../place-voice';
 import { ttsDialog } from './dialog';
 import type { TtsResult } from './make-speech';

@@ -373,5 +373,18 @@ test.describe('with fingers', () => {
     await expect(menu).toHaveCount(0);
     await lift();
     expect(await project(page)).toMatchObject({ texts: [[0, 1, 3]], steps: 3 });
+
+    // The button on a cut lies over the edges: a finger there means the clip that is selected.
+    await page.locator('#vZfit').tap();
+    await touch(page.locator('.vitem[data-id="101"]'), 60, 0);
+    await lift();
+    const pps = await page.evaluate(() => __velmoran.VX.pps);
+    await touch(page.locator('.vcut'), 6, 0, 2 * pps);
+    await lift();
+    const main = [
+      [100, 0, 6],
+      [101, 2, 6],
+    ];
+    expect(await project(page)).toMatchObject({ main, selected: [101], steps: 4 });
   });
 });

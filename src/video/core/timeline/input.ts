@@ -200,11 +200,14 @@ function pressItem({ item, ...ref }: FoundItem, event: PointerEvent): void {
 function pressCut(button: HTMLElement, pressed: PointerEvent): TimelineGesture {
   const id = Number(button.dataset['tr']);
   const { left, width } = button.getBoundingClientRect();
-  const side = pressed.clientX < left + width / 2 ? 'r' : 'l';
+  const byFinger = pressed.pointerType === 'touch';
+  // A finger covers both halves: it means the clip that is selected.
+  const edge = byFinger ? button.dataset['edge'] : undefined;
+  const side = edge === 'l' || (!edge && pressed.clientX >= left + width / 2) ? 'l' : 'r';
   let trimming: TimelineGesture | null = null;
   return {
     move(event) {
-      if (!trimming && Math.abs(event.clientX - pressed.clientX) > CLICK) {
+      if (!trimming && Math.abs(event.clientX - pressed.clientX) > (byFinger ? STILL_PX : CLICK)) {
         const clip = VX.v1[VX.v1.findIndex((one) => one.id === id) + (side === 'l' ? 1 : 0)];
         if (!clip) return;
         vPause();
@@ -244,7 +247,9 @@ export function onTimelinePointerDown(event: PointerEvent): void {
   // With Ctrl, a Mac's button opens the menu.
   if (event.button !== 0 || drag || (event.ctrlKey && isAppleSystem())) return;
   const found = itemUnder(event.target);
-  const isHeld = found ? isSelected(found.kind, found.id) : (event.target as Element).closest('#vRuler');
+  const isHeld = found
+    ? isSelected(found.kind, found.id)
+    : (event.target as Element).closest('#vRuler, [data-edge]');
   if (event.pointerType !== 'touch' || isHeld) {
     press(event);
     return;

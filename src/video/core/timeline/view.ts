@@ -40,12 +40,14 @@ function cut({ item, from, to }: Box<'v1'>, next: Box<'v1'>, redraw: Redraw) {
   // The pointer selects at the press; this is for the keyboard.
   const press = (event: MouseEvent) => event.detail === 0 && vSelect(ref);
   const half = next.offset * VX.pps;
+  const [before, after] = [item, next.item].map(({ id }) => redraw.marked.has(refKey({ kind: 'v1', id })));
   return html`${
     on
       ? html`<i class="vtr" style=${`left:${(to * VX.pps - half).toFixed(1)}px;width:${(2 * half).toFixed(1)}px`}></i>`
       : nothing
-  }<button class="vcut ${on ? 'on' : ''} ${selected ? 'cur' : ''}" data-tr=${item.id} title=${title}
-    aria-label=${title} style=${`left:${(to * VX.pps).toFixed(1)}px`} @click=${press}>${on ? '⇄' : '+'}</button>`;
+  }<button class="vcut ${on ? 'on' : ''} ${selected ? 'cur' : ''}" data-tr=${item.id} data-edge=${
+    before ? 'r' : after ? 'l' : nothing
+  } title=${title} aria-label=${title} style=${`left:${(to * VX.pps).toFixed(1)}px`} @click=${press}>${on ? '⇄' : '+'}</button>`;
 }
 
 function cuts(boxes: readonly Box<'v1'>[], redraw: Redraw) {

@@ -51,8 +51,7 @@ test('nobody leaves a run by accident; cancelling it keeps what is done and skip
   const archive = await editor.saved(async () => {
     await page.getByRole('button', { name: 'Process 3 files' }).click();
     await expect(page.locator('#bList li').nth(1)).toContainText('Working…');
-    const [question] = await Promise.all([page.waitForEvent('dialog'), page.close({ runBeforeUnload: true })]);
-    await question.dismiss();
+    await editor.staysOpen();
     await page.getByRole('button', { name: 'Cancel' }).click();
   });
   expect(zipNames(archive)).toEqual(['a.wav', 'b.wav']);

@@ -255,6 +255,7 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
 
   await page.click('#mRec');
   await expect(page.locator('#mRec')).toHaveText('Stop recording');
+  await editor.staysOpen();
   await page.waitForTimeout(800);
   await page.keyboard.press('Space');
   await expect(editor.toast()).toHaveText('Take 2 of “Recording 1”. Pick the best one in the track menu.');

@@ -167,6 +167,7 @@ test('a voiceover lies where it was spoken; closing the dialog lets go of the mi
     await inEditor(page, '(hook.vSeek(1), 0)');
     await record();
     await expect(page.locator('#voCount')).toHaveText('●');
+    await editor.staysOpen();
     await page.waitForTimeout(600);
     // The second time the microphone is unplugged.
     if (lane === 0) await page.click('#voStop');

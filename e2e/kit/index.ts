@@ -82,6 +82,15 @@ export class Editor {
     return file;
   }
 
+  /** Closes the page: the browser must ask whether to leave, and is told not to. */
+  async staysOpen(): Promise<void> {
+    const [question] = await Promise.all([
+      this.page.waitForEvent('dialog'),
+      this.page.close({ runBeforeUnload: true }),
+    ]);
+    await question.dismiss();
+  }
+
   /** The toast. Its text stays when it has gone, so that a slow machine can't miss it. */
   toast() {
     return this.page.locator('#toastMsg');

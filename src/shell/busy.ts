@@ -3,7 +3,7 @@
  * lie inside each other; the innermost shows, and the one around it returns when that has ended.
  */
 import { html, nothing, render } from 'lit-html';
-import { type Close, listen, query } from './dom';
+import { askBeforeClosing, type Close, query } from './dom';
 import { cancelled } from './failure';
 import { coverPage, layers } from './layers';
 import { clamp, fmtPercent } from './numbers';
@@ -168,7 +168,7 @@ let stay: Close | null = null;
 /** Whoever could cancel a job would also lose it by closing the page. */
 function askBeforeLeaving(): void {
   const isWorking = jobs.some(({ cancel, stopping }) => cancel && !stopping);
-  if (isWorking) stay ??= listen(window, 'beforeunload', (event) => event.preventDefault());
+  if (isWorking) stay ??= askBeforeClosing();
   else {
     stay?.();
     stay = null;

@@ -1,9 +1,9 @@
 /** Works through the files one at a time, so that only one lies in memory as sound. */
 import {
+  askBeforeClosing,
   cleanFileName,
   counted,
   formatTime,
-  listen,
   saveBlob,
   showToast,
   waitMs,
@@ -82,7 +82,7 @@ export async function runBatch(): Promise<void> {
     updateBatchView();
   };
 
-  const stay = listen(window, 'beforeunload', (event) => event.preventDefault());
+  const stay = askBeforeClosing();
   Object.assign(BX, { running: true, cancel: false, progress: 0 });
   for (const entry of files) tell(entry, 'Waiting', '');
   for (const [index, entry] of files.entries()) {

@@ -1,5 +1,13 @@
 /** Recording the microphone over the mix. Recording again at the same place gives another take. */
-import { endStream, openMicrophone, showToast, stopOtherPlayers, yieldToEventLoop } from '../../shell';
+import {
+  askBeforeClosing,
+  type Close,
+  endStream,
+  openMicrophone,
+  showToast,
+  stopOtherPlayers,
+  yieldToEventLoop,
+} from '../../shell';
 import { type Channels, getAudioContext, resample } from '../dsp';
 import { heardChange } from './commands';
 import { drawMix, mixReady, renderMixRows } from './operations';
@@ -28,6 +36,7 @@ interface MixRecorder {
   /** From what is heard to what the recorder gets of it, in seconds. */
   lat: number;
   sr: number;
+  stay: Close;
 }
 
 let mixRecorder: MixRecorder | null = null;
@@ -100,6 +109,7 @@ function begin(context: AudioContext, stream: MediaStream): void {
     t0,
     lat: heardAfter + (settings.latency ?? USUAL_INPUT_LATENCY),
     sr: context.sampleRate,
+    stay: askBeforeClosing(),
   };
   // Unplugged, or withdrawn in the browser: what there is so far is kept.
   microphone?.addEventListener('ended', () => void mxRecFinish());
@@ -117,6 +127,7 @@ export async function mxRecFinish(): Promise<void> {
   mixRecorder = null;
   const { stream, src, node, mute, sound, from, sr } = recorder;
   endStream(stream);
+  recorder.stay();
   for (const part of [src, node, mute]) part.disconnect();
   silenceMix();
   MX.cursor = from;

@@ -2,6 +2,8 @@
 import { html } from 'lit-html';
 import { getAudioContext } from '../../../audio/dsp';
 import {
+  askBeforeClosing,
+  type Close,
   clamp,
   embeddedHost,
   endStream,
@@ -90,6 +92,7 @@ async function recordFrom(stream: MediaStream): Promise<void> {
   let wanted = false;
   let finished = false;
   let take: Take | null = null;
+  let stay: Close = () => {};
 
   const dialog = openDialog({
     title: 'Voiceover',
@@ -141,6 +144,7 @@ async function recordFrom(stream: MediaStream): Promise<void> {
     }
     if (finished) return;
     take = beginTake(stream);
+    stay = askBeforeClosing();
     void take.ended.then(() => {
       // The device was unplugged: what was said until then is kept, and nobody goes on speaking into nothing.
       if (finished) return;
@@ -162,6 +166,7 @@ async function recordFrom(stream: MediaStream): Promise<void> {
   const end = await taken?.ended;
   endLevel();
   endStream(stream);
+  stay();
   if (!wanted || !taken || end === undefined || (end - taken.began) / 1000 < SHORTEST) return;
   await addTake(taken, start);
 }

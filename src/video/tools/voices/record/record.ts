@@ -1,6 +1,7 @@
 /** Recording: the countdown, the running time, and what was recorded into the project. */
 import { html, nothing } from 'lit-html';
 import {
+  askBeforeClosing,
   confirmDialog,
   formatTime,
   listen,
@@ -71,7 +72,7 @@ async function record({ sources }: Captured): Promise<Take[]> {
     },
   });
   queryAll('#rcStop', dialog.ov)[0]?.focus();
-  const stay = listen(window, 'beforeunload', (event) => event.preventDefault());
+  const stay = askBeforeClosing();
   // The browser's own button ends the sharing, and a device may be unplugged.
   const tracks = sources.flatMap(({ stream }) => stream.getVideoTracks());
   const unlisten = tracks.map((track) => listen(track, 'ended', () => dialog.close()));

@@ -1,4 +1,17 @@
+import { firstSteps as forSound } from '../src/audio/editor/first-steps';
+import { firstSteps as forMusic } from '../src/music/first-steps';
+import type { ViewHelp } from '../src/shell';
+import { firstSteps as forVideo } from '../src/video/core/view/first-steps';
 import { expect, test } from './kit';
+
+/** The ids of elements that the help for newcomers leads to. */
+function namedIn({ dock = [], starters }: ViewHelp): string[] {
+  const buttons = starters?.choices.flatMap(({ to }) => ('button' in to ? to.button : [])) ?? [];
+  return [...dock.map(({ target }) => target), ...(starters ? [starters.within] : []), ...buttons];
+}
+
+/** Videos from text and from templates have no room yet. */
+const COMING = ['vMagicB', 'vTpl'];
 
 test('views follow the address, the buttons and the browser’s own Back', async ({ editor, page }) => {
   await editor.open();
@@ -55,7 +68,10 @@ test('the keyboard reaches the dialog and nothing beneath, and comes back to whe
   await expect(button).toBeFocused();
 });
 
-test('no id stands twice in the page, once every view has been opened', async ({ editor, page }) => {
+test('once every view has been opened, no id stands twice and none that the help names is missing', async ({
+  editor,
+  page,
+}) => {
   await editor.open();
   const sections = page.locator('main > section');
   for (const id of await sections.evaluateAll((all) => all.map((section) => section.id))) {
@@ -68,6 +84,8 @@ test('no id stands twice in the page, once every view has been opened', async ({
   }
   const ids = await page.locator('[id]').evaluateAll((all) => all.map((element) => element.id));
   expect(ids.filter((id, at) => ids.indexOf(id) < at)).toEqual([]);
+  const named = [forSound, forVideo, ...Object.values(forMusic)].flatMap(namedIn);
+  expect(named.filter((id) => !ids.includes(id) && !COMING.includes(id))).toEqual([]);
 });
 
 test('in a window of any width, no button of a file bar lies over another or outside', async ({

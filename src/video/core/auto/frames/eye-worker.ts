@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../../shell';
+import { eyeJobs } from './packet-eye';
+
+serveJobs(eyeJobs);

@@ -45,6 +45,15 @@ test('a design is there again after a reload, also what came a moment before', a
     return canvas.getContext('2d')!.getImageData(width / 2 - 150, height / 2 + 90, 1, 1).data[3];
   };
   await expect.poll(() => page.evaluate(pixel)).toBe(255);
+
+  // As a page leaves it that came to its end while it opened the design.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('velmoran.opening'))).toBe('[]');
+  await page.evaluate(() => localStorage.setItem('velmoran.opening', JSON.stringify([__velmoranImage.IM.pid])));
+  await page.reload();
+  await expect(editor.toast()).toContainText('Your last design stopped the editor');
+  expect(await cards(page)).toEqual(['shore.photo']);
+  await page.reload();
+  await expect.poll(() => open(page)).toBe('shore.photo,shore.photo,One,Two');
 });
 
 test('the start screen keeps designs apart, and takes files without touching the last one', async ({

@@ -3,3 +3,4 @@ export * from './autosave';
 export * from './project-keeper';
 export * from './projects-list';
 export * from './record-family';
+export * from './stopped';

@@ -1,5 +1,5 @@
 /** Beginning, opening and copying designs. Nothing is emptied before it is safe or the user agreed. */
-import { oneByOne, showToast, waitMs, withBusy } from '../../../shell';
+import { hasStoppedPage, oneByOne, openMarked, showToast, waitMs, withBusy } from '../../../shell';
 import { layOutAgain } from '../commands/layers';
 import { newDesignDocument, openDesign } from '../document';
 import { endOpenDesignGestures, endUndoOffer, rewriteSteps } from '../history/undo';
@@ -180,7 +180,16 @@ async function openLast(): Promise<void> {
   const id = savedDesigns.remembered();
   const answered = id ? keeper.read(id).then(Boolean, () => false) : false;
   const isThere = await Promise.race([answered, waitMs(MOST_PATIENCE_MS).then(() => false)]);
-  if (isThere && id && !IM.doc) await imOpenProject(id);
+  if (isThere && id && !IM.doc) {
+    if (await hasStoppedPage(id)) {
+      showToast(
+        'Your last design stopped the editor when it was opened. It is still among your designs.',
+        'warn',
+      );
+    } else if (!IM.doc) {
+      await openMarked(id, () => imOpenProject(id));
+    }
+  }
   showDesignEditor(IM.doc !== null);
 }
 

@@ -1,4 +1,4 @@
-import { projectFormats, publish } from '../../../shell';
+import { openMarked, projectFormats, publish } from '../../../shell';
 import { projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
 import { VX } from '../vx';
 import { attachedTo } from './attached';
@@ -9,7 +9,6 @@ import { importProject, saveProjectFile } from './project-file';
 import { showProjects } from './projects-dialog';
 import { keeper, saveProject } from './save';
 import { seriesHolders } from './series';
-import { openMarked } from './stopped';
 
 /** The second is what files of the former product say. */
 const FORMATS = ['velmoran-project', 'quillmar-project'];

@@ -1,6 +1,14 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
-import { confirmDialog, Store, type StoredProject, showToast, waitMs, withBusy } from '../../../shell';
+import {
+  confirmDialog,
+  hasStoppedPage,
+  Store,
+  type StoredProject,
+  showToast,
+  waitMs,
+  withBusy,
+} from '../../../shell';
 import { releaseMedia } from '../media/import/import-made';
 import { knownPhoto } from '../media/import/import-media';
 import {
@@ -30,7 +38,6 @@ import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper } from './save';
 import { keepOnlySeries } from './series';
-import { hasStoppedPage } from './stopped';
 
 export function emptyProject(): void {
   vPause();

@@ -3,9 +3,10 @@
  * a project by itself, or nobody would get to the others any more.
  */
 import * as v from 'valibot';
-import { listen, readSetting, writeSetting } from '../../../shell';
+import { listen } from '../dom';
+import { readSetting, writeSetting } from '../settings';
 
-const KEY = 'velmoran.videosOpening';
+const KEY = 'velmoran.opening';
 /** So long the page must have lived on with a project. */
 const SETTLED_MS = 1000;
 

@@ -116,3 +116,15 @@ test('in a window of any width, no button of a file bar lies over another or out
     }
   }
 });
+
+test('a long name ends in “…” before it pushes Export to another line', async ({ editor, page }) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await editor.open('music');
+  await page.getByRole('button', { name: 'Try a sample song' }).click();
+  const middle = async (selector: string) => {
+    const { y, height } = (await page.locator(`#view-music ${selector}`).boundingBox())!;
+    return y + height / 2;
+  };
+  await expect(page.locator('#view-music .vtitle')).toHaveText('Sunny pop (made in Velmoran)');
+  expect(await middle('#sgExport')).toBeCloseTo(await middle('.vtitle'), 0);
+});

@@ -238,6 +238,17 @@ test('the clip and the mix of earlier versions become projects', async ({ editor
   await expect(page.locator('#pjName-mix')).toHaveText('My mix');
   const left = ['audio', 'mix'].map((key) => page.evaluate((k) => __velmoran.Store.get(k), key));
   expect(await Promise.all(left)).toEqual([undefined, undefined]);
+
+  // As a page leaves it that came to its end while it opened the mix.
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('velmoran.opening') ?? '[]')).toBe('[]');
+  await page.evaluate(() =>
+    localStorage.setItem('velmoran.opening', JSON.stringify([localStorage.getItem('velmoran.pj.mix')])),
+  );
+  await page.reload();
+  await expect(editor.toast()).toContainText('Your last mix stopped the editor');
+  await expect(page.locator('.mrow')).toHaveCount(0);
+  await page.reload();
+  await expect(page.locator('.mrow')).toHaveCount(1);
 });
 
 test('a song that another takes the place of stays among the projects', async ({ editor, page }) => {

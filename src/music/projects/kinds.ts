@@ -10,8 +10,10 @@ import {
   confirmDialog,
   drawView,
   go,
+  hasStoppedPage,
   type ListEntry,
   listen,
+  openMarked,
   operation,
   type ProjectKeeper,
   projectKeeper,
@@ -296,8 +298,11 @@ export async function showStored<S extends object>(kept: KeptKind<S>, id: string
 }
 
 /** For when the editor holds an older copy of it. Nobody who goes on there meanwhile is interrupted. */
-async function showUnlessChanged<S extends object>(kept: KeptKind<S>, id: string): Promise<boolean> {
-  const before = signOf(kept.kind.snap());
+async function showUnlessChanged<S extends object>(
+  kept: KeptKind<S>,
+  id: string,
+  before = signOf(kept.kind.snap()),
+): Promise<boolean> {
   const show = await readStored(kept, id);
   if (!show || signOf(kept.kind.snap()) !== before) return false;
   show();
@@ -306,8 +311,18 @@ async function showUnlessChanged<S extends object>(kept: KeptKind<S>, id: string
 
 /** Brings back the project that was open at the last visit. */
 export async function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
-  const last = kept.family.remembered();
-  await Promise.all([last !== null && showUnlessChanged(kept, last), listLast(kept)]);
+  const { kind, family } = kept;
+  const last = family.remembered();
+  const before = signOf(kind.snap());
+  const resume = async (id: string) => {
+    if (await hasStoppedPage(id)) {
+      const told = `Your last ${kind.one} stopped the editor when it was opened. It is kept in Projects.`;
+      showToast(told, 'warn', projectsAction(kind.id));
+    } else {
+      await openMarked(id, () => showUnlessChanged(kept, id, before));
+    }
+  };
+  await Promise.all([last !== null && resume(last), listLast(kept)]);
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */

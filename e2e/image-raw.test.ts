@@ -44,6 +44,11 @@ test('several open without a question, what nobody can read is named, and Cancel
   page,
 }) => {
   await editor.open('image');
+  editor.expectError(/ERR_FAILED|wasm|falling back/);
+  await page.route(/libraw[^/]*\.wasm/, (route) => route.abort());
+  await openFiles(editor, page, [raw('One.dng')]);
+  await expect(editor.toast()).toContainText("“One.dng” couldn't be opened: a part of the program");
+  await page.unroute(/libraw[^/]*\.wasm/);
   await openFiles(editor, page, [raw('One.dng')]);
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();

@@ -71,7 +71,7 @@ export * from './state';
 export { savedDesigns } from './store/designs';
 export { DrawnFile } from './store/drawn-file';
 export { openLastDesign, type StoredDesign, storedDesign } from './store/open';
-export { takeFiles } from './store/open-files';
+export { takeFiles, tellUnread } from './store/open-files';
 export { exifWith, orientationIn } from './store/plain-file';
 export { readDesign, readLayers } from './store/read-design';
 export { designText, designThumb } from './store/save';

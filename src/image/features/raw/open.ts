@@ -1,6 +1,6 @@
 /** Develops RAW files into pictures that open like any others. */
-import { clamp, Failure, isCancel, oneByOne, showToast, withBusy } from '../../../shell';
-import { DrawnFile, exifWith, newCanvas, orientationIn, threadsOf } from '../../core';
+import { clamp, Failure, isCancel, oneByOne, withBusy } from '../../../shell';
+import { DrawnFile, exifWith, newCanvas, orientationIn, tellUnread, threadsOf } from '../../core';
 import { decodeRaw } from './decode';
 import { type DecodedRaw, type MeasuredRaw, RAW_DEFAULTS, type RawSettings } from './develop';
 import { openDevelopDialog } from './dialog';
@@ -108,11 +108,17 @@ export function rawAsPicture(file: File, signal: AbortSignal): Promise<File> {
 /** None when the user doesn't want it. */
 export async function developRawFile(file: File, withDialog: boolean): Promise<File | null> {
   try {
+    let unread: unknown;
     const read = await readRaw(file, withDialog ? SHOWN_SIDE : MEASURED_SIDE).catch((error: unknown) => {
       if (isCancel(error)) throw error;
+      unread = error;
       return null;
     });
-    if (!read) return await imRawPreview(file);
+    if (!read) {
+      return await imRawPreview(file).catch(() => {
+        throw unread;
+      });
+    }
     if (!withDialog) return await renderDevelopedRaw(read, RAW_DEFAULTS, file.name);
     // Nobody waits for it while the dialog shows.
     const measuring = measure(read.raw, MEASURED_SIDE);
@@ -134,8 +140,9 @@ export async function developRawFiles(files: readonly File[]): Promise<File[]> {
     try {
       const picture = await developRawFile(file, files.length === 1);
       if (picture) developed.push(picture);
-    } catch {
-      showToast(`Couldn't read ${file.name}. Save it as a JPG or TIFF from your camera app first.`, 'warn');
+    } catch (error) {
+      const text = `Couldn't read ${file.name}. Save it as a JPG or TIFF from your camera app first.`;
+      tellUnread(error, file.name, text);
     }
   }
   return developed;

@@ -16,6 +16,7 @@ import { addBitmap, addFile } from '../../pixels/bitmaps';
 import { newCanvas } from '../../pixels/canvas';
 import { maskMatrix, maskSizeFor } from '../../render/matrices';
 import { IM } from '../../state';
+import { tellUnread } from '../../store/open-files';
 import { textReady } from '../../text/fonts';
 import {
   imLayoutText,
@@ -250,7 +251,7 @@ async function readDraft(file: File, title: string): Promise<Draft | null> {
       : isRead
         ? "Couldn't open that Photoshop file."
         : BROKEN;
-    showToast(message, 'warn');
+    tellUnread(error, file.name, message);
     return null;
   } finally {
     worker.end();

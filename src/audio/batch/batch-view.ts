@@ -75,7 +75,7 @@ function dropPlace(more: boolean): TemplateResult {
   return html`<div class="dropz" id="bDrop" @click=${pick}
     @dragenter=${light(true)} @dragover=${light(true)} @dragleave=${light(false)} @drop=${light(false)}>${
       more
-        ? html`<button class="btn ghost" ?disabled=${BX.running}>Drop more files here</button>`
+        ? html`<button class="btn ghost" ?disabled=${BX.running}>${isTouchScreen() ? 'Choose more files' : 'Drop more files here'}</button>`
         : html`<h2>${isTouchScreen() ? 'Choose audio or video files' : 'Drop audio or video files here'}</h2>
           <button class="btn lg primary">${icon('insfile')}Choose files</button>`
     }</div>`;

@@ -324,6 +324,14 @@ test('a healthy file that can’t be read isn’t called damaged', async ({ edit
   await add(media('old.wma', '-f lavfi -i sine=440:d=0.2'));
   const told = "“old.wma” is in a format that this browser can't read (Windows Media).";
   await expect(editor.toast()).toContainText(told);
+
+  // The longer one isn't decoded when it comes in.
+  for (const seconds of [2, 200]) {
+    const whole = read(media(`talk-${seconds}.mp3`, `-f lavfi -i sine=440:d=${seconds} -ac 2 -b:a 128k`));
+    const half = { name: `half-${seconds}.mp3`, mimeType: '', buffer: whole.subarray(0, whole.length / 2) };
+    await editor.pick(() => page.locator('#vAdd').click(), half);
+    await expect(editor.toast()).toHaveText(`The end of “half-${seconds}” is missing: the file was cut off.`);
+  }
 });
 
 test('the first picture gives the video its shape, and sounds find a free place', async ({ editor, page }) => {

@@ -19,6 +19,7 @@ export * from './basics/filters';
 export * from './basics/loudness';
 export * from './basics/reverb-impulse';
 export * from './basics/true-peak';
+export { isSoundCut } from './decode/cut-off';
 export * from './decode/decode';
 export { readWav } from './decode/wav-reader';
 export { aboutUnread, aboutUnreadSound, type Unread, whyUnread } from './decode/why-unread';

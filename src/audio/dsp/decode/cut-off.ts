@@ -44,6 +44,20 @@ async function promisedLength(file: Blob, input: Input, track: InputAudioTrack):
   return track.getDurationFromMetadata();
 }
 
+/** Less than this is what encoders add and players take off, in seconds. */
+export const TRIMMED = 0.5;
+
+/** Whether the end of a sound is missing, of which so many seconds can be heard. */
+export async function isSoundCut(
+  file: Blob,
+  input: Input,
+  track: InputAudioTrack,
+  seconds: number,
+): Promise<boolean> {
+  const { isCut, promised } = await lookAtEnd(file, input, track);
+  return isCut || (promised ?? 0) > seconds + TRIMMED;
+}
+
 /** What a file says of its end: whether that is missing, or else how long the sound is, which decoding will show. */
 export async function lookAtEnd(
   file: Blob,

@@ -7,9 +7,7 @@ import type { DecodedAudio, PlanarAudio } from '../types';
 import { runJob } from '../work/pool';
 import type { WorkOptions } from '../work/windows';
 import { findSound } from './container';
-
-/** Less than this is what encoders add and players take off, in seconds. */
-const TRIMMED = 0.5;
+import { TRIMMED } from './cut-off';
 
 /** The browser brings everything it decodes to the rate of the context that asks. */
 function decoderAt(rate: number | null): BaseAudioContext {

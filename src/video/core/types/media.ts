@@ -1,5 +1,5 @@
 /** Imported files, and pictures and sounds on their way to the preview and out. */
-import type { DecodedAudio, PlanarAudio } from '../../../audio/dsp';
+import type { PlanarAudio } from '../../../audio/dsp';
 import type { ItemId, MediaId, SoundItem, TimelineClip } from './items';
 
 export interface FilmstripPicture {
@@ -43,7 +43,7 @@ export interface MediaRecord {
    */
   bitmap?: ImageBitmap;
   /** The sound of short sound files. Ask `decodeAudioRange` instead: it serves every file, hour-long ones in parts. */
-  audio?: DecodedAudio;
+  audio?: PlanarAudio;
   hasAudio: boolean;
   /** The file has sound of a kind that this browser can't play; `hasAudio` is off. */
   unheard?: boolean;
@@ -66,6 +66,8 @@ export interface MediaRecord {
   proFile?: File;
   /** Kept with the project but not offered in the bin. */
   hiddenInBin?: boolean;
+  /** A sound whose file ends too early. Known from its import on, not stored. */
+  isCut?: boolean;
   /** The file couldn't be read this time. It is kept and saved again, and its items stay. */
   missing?: boolean;
   /** Fields that other versions have stored with it: they are stored again as they are. */

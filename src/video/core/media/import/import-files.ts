@@ -66,7 +66,7 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
   const { read: added, unread } = await readAll(files);
-  const cut = added.filter(({ audio }) => audio?.isCut);
+  const cut = added.filter(({ isCut }) => isCut);
   const warning = [aboutUnread(unread), aboutUnheard(added), aboutCut(cut)].filter(Boolean).join(' ');
   if (added.length === 0) return { ...NOTHING, warning };
 

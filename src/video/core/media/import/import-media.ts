@@ -5,7 +5,7 @@ import { ENDLESS } from '../../items';
 import { loadPeaks } from '../../sound/peaks';
 import type { MediaId, MediaRecord } from '../../types';
 import { nextItemId } from '../../vx';
-import { holdsOnlySound, measureSound } from '../packets/other-files';
+import { holdsOnlySound, type MeasuredSound, measureSound } from '../packets/other-files';
 import { type PhotoFacts, readCameraPhoto } from '../photos/camera-photo';
 import { hasRoomForPhotos, keepPhoto } from '../photos/kept-photos';
 import { keptPhoto, readPhoto } from '../photos/photo';
@@ -112,13 +112,15 @@ async function measureAudio(media: MediaRecord): Promise<void> {
   media.hasAudio = true;
   const long = await measureLong(media.file);
   if (long) {
-    media.duration = long;
+    media.duration = long.seconds;
+    media.isCut = long.isCut;
     return;
   }
   const audio = await decodeAudioFile(media.file);
   const length = audio.ch[0]?.length ?? 0;
   if (length === 0) throw new Failure('unsupported');
   media.audio = audio;
+  media.isCut = audio.isCut;
   media.duration = length / audio.sr;
 }
 
@@ -145,11 +147,11 @@ const MOST_KEPT = 32 * 1024 * 1024;
 /** Smaller files hold no more than that, not even voice messages. */
 const SMALL_FILE = 1024 * 1024;
 
-/** The length of a sound that is too long to be kept decoded; 0 for others. */
-async function measureLong(file: File): Promise<number> {
-  if (file.size < SMALL_FILE) return 0;
+/** What a sound is that is too long to be kept decoded; none for others. */
+async function measureLong(file: File): Promise<MeasuredSound | null> {
+  if (file.size < SMALL_FILE) return null;
   const measured = await measureSound(file).catch(() => null);
-  return measured && measured.bytes > MOST_KEPT ? measured.seconds : 0;
+  return measured && measured.bytes > MOST_KEPT ? measured : null;
 }
 
 const PEAKS_PER_SECOND = 100;

@@ -1,5 +1,6 @@
 /** Files other than MP4: screen recordings in WebM, MKV, hours of MP3. They, too, are read packet by packet. */
 import type { EncodedPacket, EncodedPacketSink, Input, InputAudioTrack } from 'mediabunny';
+import { isSoundCut } from '../../../../audio/dsp';
 import { yieldToEventLoop } from '../../../../shell';
 import { isDecodable } from '../frames/decode-video';
 import { evenSamples } from '../sound/uncompressed';
@@ -145,13 +146,22 @@ export async function holdsOnlySound(file: Blob): Promise<boolean> {
   }
 }
 
-/** How long a sound file is and how much memory all of it would take, without decoding it. */
-export async function measureSound(file: Blob): Promise<{ seconds: number; bytes: number } | null> {
+export interface MeasuredSound {
+  seconds: number;
+  /** What all of it would take in memory. */
+  bytes: number;
+  /** The end of the file is missing. */
+  isCut: boolean;
+}
+
+/** Without decoding it. */
+export async function measureSound(file: Blob): Promise<MeasuredSound | null> {
   const opened = await openFile(file);
   const track = await opened.input.getPrimaryAudioTrack();
   const config = await track?.getDecoderConfig();
   if (!track || !config || !(await isSoundDecodable(config))) return null;
   await findPackets(opened, track);
   const seconds = await track.computeDuration();
-  return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4 };
+  const isCut = await isSoundCut(file, opened.input, track, seconds).catch(() => false);
+  return { seconds, bytes: seconds * config.sampleRate * config.numberOfChannels * 4, isCut };
 }

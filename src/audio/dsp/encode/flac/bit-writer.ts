@@ -1,11 +1,14 @@
 /** Bits in a row, the most significant first, and the checksums over them. */
 
+/** Beside up to 7 bits that wait, these fit a word. */
+const MOST_AT_ONCE = 25;
+
 export class BitWriter {
   private view: DataView<ArrayBuffer>;
   private buf: Uint8Array<ArrayBuffer>;
   /** Whole bytes written. */
   private pos = 0;
-  /** The bits that don't fill a word yet, at its low end. What stands above them is already written. */
+  /** The bits that don't fill a byte yet, at its low end. What stands above them is already written. */
   private acc = 0;
   private n = 0;
 
@@ -26,63 +29,54 @@ export class BitWriter {
 
   /** The low `count` bits of the value, at most 32. */
   bits(value: number, count: number): void {
-    const room = 32 - this.n;
-    if (count < room) {
-      this.acc = (this.acc << count) | (count === 0 ? 0 : value & (0xffffffff >>> (32 - count)));
-      this.n += count;
+    if (count > MOST_AT_ONCE) {
+      this.bits(value >>> 16, count - 16);
+      this.bits(value, 16);
       return;
     }
-    const rest = count - room;
-    const high = rest === 0 ? value : value >>> rest;
-    // A shift by 32 would be none.
-    const word = room === 32 ? high : (this.acc << room) | (high & (0xffffffff >>> (32 - room)));
-    this.view.setUint32(this.pos, word);
-    this.pos += 4;
-    this.acc = rest === 0 ? 0 : value & (0xffffffff >>> (32 - rest));
-    this.n = rest;
+    this.acc = (this.acc << count) | (value & ((1 << count) - 1));
+    const n = this.n + count;
+    this.view.setUint32(this.pos, this.acc << (32 - n));
+    this.pos += n >> 3;
+    this.n = n & 7;
   }
 
   /** That many zeros and a one. */
   unary(zeros: number): void {
     let left = zeros;
-    for (; left >= 31; left -= 31) this.bits(0, 31);
+    for (; left >= MOST_AT_ONCE; left -= MOST_AT_ONCE) this.bits(0, MOST_AT_ONCE);
     this.bits(1, left + 1);
   }
 
   /** Rice codes: the part above the low `k` bits as zeros with a one behind them, then those bits. */
   codes(values: Int32Array, from: number, to: number, k: number): void {
     const { view } = this;
-    const low = (1 << k) - 1;
     const one = 1 << k;
+    const low = one - 1;
     let { acc, n, pos } = this;
     for (let i = from; i < to; i++) {
       const value = values[i]!;
       const count = (value >>> k) + 1 + k;
-      if (count > 31) {
+      if (count > MOST_AT_ONCE) {
         Object.assign(this, { acc, n, pos });
         this.unary(value >>> k);
         this.bits(value, k);
         ({ acc, n, pos } = this);
         continue;
       }
-      const code = one | (value & low);
+      // Whole words each time, though half of a code is written again: asking whether one is full takes longer.
+      acc = (acc << count) | one | (value & low);
       n += count;
-      if (n < 32) acc = (acc << count) | code;
-      else {
-        n -= 32;
-        view.setUint32(pos, (acc << (count - n)) | (code >>> n));
-        pos += 4;
-        acc = code;
-      }
+      view.setUint32(pos, acc << (32 - n));
+      pos += n >> 3;
+      n &= 7;
     }
     Object.assign(this, { acc, n, pos });
   }
 
   /** Zeros up to the next whole byte. */
   align(): void {
-    while (this.n % 8 !== 0) this.bits(0, 1);
-    for (; this.n > 0; this.n -= 8) this.buf[this.pos++] = this.acc >>> (this.n - 8);
-    this.acc = 0;
+    if (this.n > 0) this.bits(0, 8 - this.n);
   }
 
   /** Whole bytes so far; only after `align`. */
@@ -108,7 +102,8 @@ function crcTable(polynomial: number, width: number): Uint16Array {
 }
 
 let table8: Uint16Array | null = null;
-let table16: Uint16Array | null = null;
+/** For the second of two bytes, and for the first. */
+let tables16: readonly [Uint16Array, Uint16Array] | null = null;
 
 export function crc8(bytes: Uint8Array, start: number, end: number): number {
   table8 ??= crcTable(0x07, 8);
@@ -117,9 +112,16 @@ export function crc8(bytes: Uint8Array, start: number, end: number): number {
   return crc;
 }
 
+function makeTables16(): [Uint16Array, Uint16Array] {
+  const last = crcTable(0x8005, 16);
+  return [last, last.map((crc) => (crc << 8) ^ last[crc >> 8]!)];
+}
+
 export function crc16(bytes: Uint8Array, start: number, end: number): number {
-  table16 ??= crcTable(0x8005, 16);
+  tables16 ??= makeTables16();
+  const [last, first] = tables16;
   let crc = 0;
-  for (let i = start; i < end; i++) crc = ((crc << 8) & 0xffff) ^ table16[(crc >> 8) ^ bytes[i]!]!;
-  return crc;
+  let i = start;
+  for (; i + 1 < end; i += 2) crc = first[(crc >> 8) ^ bytes[i]!]! ^ last[(crc & 0xff) ^ bytes[i + 1]!]!;
+  return i < end ? ((crc << 8) & 0xffff) ^ last[(crc >> 8) ^ bytes[i]!]! : crc;
 }

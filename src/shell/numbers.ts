@@ -32,3 +32,35 @@ export function roundTo(value: number, step: number): number {
   // Without the second rounding, three steps of 0.1 would read 0.30000000000000004.
   return Number((Math.round(value / step) * step).toFixed(10));
 }
+
+/** The first place at which something is so, when it is so at all later ones, too; `count` where it never is. */
+export function firstPlace(count: number, isSo: (place: number) => boolean): number {
+  let [low, high] = [0, count];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (isSo(middle)) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** What would stand at that place if they were sorted. Puts them in order only as far as that takes. */
+export function sortedAt(values: Float32Array, place: number): number {
+  let [first, last] = [0, values.length - 1];
+  while (first < last) {
+    const middle = values[(first + last) >> 1]!;
+    let [low, high] = [first, last];
+    while (low <= high) {
+      while (values[low]! < middle) low++;
+      while (values[high]! > middle) high--;
+      if (low > high) break;
+      const value = values[low]!;
+      values[low++] = values[high]!;
+      values[high--] = value;
+    }
+    if (place <= high) last = high;
+    else if (place >= low) first = low;
+    else break;
+  }
+  return values[place] ?? 0;
+}

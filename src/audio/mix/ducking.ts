@@ -1,5 +1,5 @@
 /** Auto-duck: how far the other tracks go down while somebody speaks on the voice track. */
-import { clamp, dbToGain, yieldToEventLoop } from '../../shell';
+import { clamp, dbToGain, sortedAt, yieldToEventLoop } from '../../shell';
 import type { Channels } from '../dsp';
 
 /** What the envelope is made from, all at one rate. */
@@ -83,35 +83,12 @@ export async function prepareVoice(ch: Channels, sr: number): Promise<void> {
   }
 }
 
-/** The value that stands at `rank` when the numbers are in order; changes their order. */
-function atRank(numbers: Float32Array, rank: number): number {
-  let from = 0;
-  let to = numbers.length - 1;
-  while (from < to) {
-    const pivot = numbers[(from + to) >> 1]!;
-    let low = from;
-    let high = to;
-    while (low <= high) {
-      while (numbers[low]! < pivot) low++;
-      while (numbers[high]! > pivot) high--;
-      if (low > high) break;
-      const moved = numbers[low]!;
-      numbers[low++] = numbers[high]!;
-      numbers[high--] = moved;
-    }
-    if (rank <= high) to = high;
-    else if (rank >= low) from = low;
-    else break;
-  }
-  return numbers[rank] ?? 0;
-}
-
 /** Above this level a frame counts as speech. */
 function speechLevel(levels: Float32Array): number {
   const heard = new Float32Array(levels.length);
   let count = 0;
   for (let i = 0; i < levels.length; i++) if (levels[i]! > SILENCE) heard[count++] = levels[i]!;
-  const quiet = atRank(heard.subarray(0, count), Math.floor(count / 10));
+  const quiet = sortedAt(heard.subarray(0, count), Math.floor(count / 10));
   return clamp(quiet * dbToGain(ABOVE_QUIET_DB), dbToGain(LOWEST_DB), dbToGain(HIGHEST_DB));
 }
 

@@ -2,83 +2,30 @@
 import * as v from 'valibot';
 import { listen, SERVICES, showToast } from '../../../shell';
 import {
-  beforeOthersEdit,
-  type DesignDocument,
   IM,
   imDraw,
-  isDesignHeld,
-  movedPart,
   openDesign,
-  packedDesign,
   refreshHeader,
-  refreshPanels,
   renderRightPanel,
-  scheduleDesignSave,
-  selectedLayers,
   sharedPart,
   unpackedDesign,
 } from '../../core';
-import {
-  Comment,
-  Cursor,
-  collabIdentity,
-  type DesignComment,
-  differFrom,
-  Greeting,
-  IMC,
-  isLive,
-  namePages,
-  type Peer,
-  peersHere,
-  sendCollab,
-} from './collab';
+import { Comment, type DesignComment, IMC, isLive, namePages, sendCollab } from './collab';
+import { isAnswerLate, look, meetDesign, sendEdit, stopSending } from './edits';
 import { takeOrigin } from './left-off';
 import { keepLost, noteLost } from './lost-work';
-import { Clashes, documentOf, readShared, showShared } from './messages';
-import { drawPeople } from './people';
-import {
-  fetchRoomBitmaps,
-  isBeingPainted,
-  missedFor,
-  publishDesign,
-  unsentFiles,
-  uploadBitmaps,
-} from './room-files';
+import { Clashes, readShared } from './messages';
+import { attempt, forgetPeers, sendHi, takeGreeting, takePointer, watchPeers } from './peers';
+import { fetchRoomBitmaps } from './room-files';
 import { SharedCopy } from './shared-copy';
 
 const TICK_MS = 100;
-const PUBLISH_MS = 4000;
-const PANELS_MS = 300;
-const DRAW_MS = 15;
-/** Whoever drags looks at what is dragged. */
-const DRAW_IN_DRAG_MS = 120;
-const GREETING_MS = 12_000;
-/** Pictures are sent before the edit that shows them, and fetched before it is shown: but not at any price. */
-const PATIENCE_MS = 3000;
-/** A connection that is silent for so long has gone, whatever the browser thinks. */
-const SILENCE_MS = 10_000;
 const LONGEST_PAUSE_S = 30;
 /** How the server closes a connection for which it has no place yet. */
 const ROOM_FULL = 1013;
 const NO_PLACE = 'Too many people are editing this design right now. Yours is shared once there is room.';
 
-/** Something may have been edited since the last look. */
-let isTouched = true;
-let sentAt = 0;
-let greetedAt = 0;
-let heldSince: number | null = null;
-let publishTimer: ReturnType<typeof setTimeout> | undefined;
-let panelTimer: ReturnType<typeof setTimeout> | undefined;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
-
-export function touchDesign(): void {
-  isTouched = true;
-}
-
-export function sendHi(): void {
-  greetedAt = Date.now();
-  sendCollab({ t: 'hi', ...collabIdentity() });
-}
 
 /** A comment that the room hasn't heard of goes there as soon as there is a connection. */
 export function sendComment(comment: DesignComment): void {
@@ -89,69 +36,6 @@ export function sendComment(comment: DesignComment): void {
 /** They count as sent once the room has told of them: a connection may have broken without anybody's knowledge. */
 function sendUnsent(): void {
   for (const c of IMC.unsent.values()) sendCollab({ t: 'comment', c });
-}
-
-function look(): void {
-  const { copy } = IMC;
-  if (!isTouched || !IM.doc || !copy || IM.doc.room !== IMC.code) return;
-  isTouched = IM.drag !== null;
-  // While somebody drags, the selected layers are all that changes, or nearly so. The rest is seen to at the end.
-  const moved = IM.drag && movedPart(IM.doc, copy.shown, selectedLayers());
-  if (!moved) namePages();
-  copy.look(moved ?? sharedPart(IM.doc, copy.shown));
-}
-
-function applyRemoteDoc(copy: SharedCopy, doc: DesignDocument): void {
-  const missing = fetchRoomBitmaps(copy.latest);
-  if (missing.some((id) => missedFor(id) < PATIENCE_MS)) return;
-  beforeOthersEdit();
-  showShared(doc, copy.catchUp(), copy.takeMixed());
-  imDraw();
-  scheduleDesignSave();
-  clearTimeout(panelTimer);
-  panelTimer = setTimeout(() => {
-    // Whatever is held refreshes them at its end.
-    if (IM.doc && !isDesignHeld()) refreshPanels();
-  }, PANELS_MS);
-}
-
-function sendEdit(copy: SharedCopy, room: string): void {
-  if (!copy.hasNews) return;
-  const files = unsentFiles(copy.latest);
-  if (files.some(isBeingPainted)) return;
-  if (files.length > 0) {
-    uploadBitmaps(room, copy.latest);
-    heldSince ??= Date.now();
-    if (Date.now() - heldSince < PATIENCE_MS) return;
-  }
-  heldSince = null;
-  const edit = copy.next(crypto.randomUUID().slice(0, 13));
-  if (!edit) return;
-  const { design, ...about } = edit;
-  const { head } = copy;
-  const content = head ? { edit: packedDesign(design, head.design) } : { doc: documentOf(design) };
-  sendCollab({ t: 'doc', from: collabIdentity().id, ...about, ...content });
-  sentAt = Date.now();
-  clearTimeout(publishTimer);
-  publishTimer = setTimeout(() => void publishDesign(room).catch(() => {}), PUBLISH_MS);
-}
-
-function watchPeers(): void {
-  const here = new Set(peersHere());
-  for (const [id, peer] of IMC.peers) {
-    if (here.has(peer)) continue;
-    IMC.peers.delete(id);
-    refreshHeader();
-  }
-  if (Date.now() - greetedAt > GREETING_MS) sendHi();
-}
-
-/** Takes in what was edited here, and shows what others have done. */
-function meetDesign(): void {
-  const { copy } = IMC;
-  if (!IM.doc || !copy || IM.doc.room !== IMC.code) return;
-  look();
-  if (copy.latest !== copy.shown && !isDesignHeld()) applyRemoteDoc(copy, IM.doc);
 }
 
 /** The regular look at both sides. */
@@ -167,7 +51,7 @@ export function docTick(): void {
   if (!isLive()) return;
   sendEdit(copy, code);
   watchPeers();
-  if (copy.isWaiting && Date.now() - sentAt > SILENCE_MS) reconnect();
+  if (isAnswerLate(copy)) reconnect();
 }
 
 const Hello = v.object({
@@ -218,18 +102,6 @@ function takeEdit(message: unknown, copy: SharedCopy): void {
   }
 }
 
-function meet(peer: Omit<Peer, 'seen'>): void {
-  const before = IMC.peers.get(peer.id);
-  IMC.peers.set(peer.id, { ...before, ...peer, seen: Date.now() });
-  if (before?.name === peer.name && before.color === peer.color) return;
-  // Only strangers are greeted, or two would greet each other forever.
-  if (!before) {
-    differFrom(peer);
-    sendHi();
-  }
-  refreshHeader();
-}
-
 function takeComment(raw: unknown): void {
   const comment = v.parse(Comment, raw);
   const own = IMC.unsent.get(comment.id);
@@ -258,8 +130,7 @@ function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
       if (!IM.drag) meetDesign();
       return;
     case 'hi':
-      meet(v.parse(Greeting, message));
-      drawPeopleSoon();
+      takeGreeting(message);
       return;
     case 'comment':
       takeComment(message.c);
@@ -267,59 +138,8 @@ function handleCollabMessage(message: { t?: unknown; c?: unknown }): void {
   }
 }
 
-let isDrawDue = false;
-
-/** Several people's pointers move between two frames. */
-function drawPeopleSoon(): void {
-  if (isDrawDue) return;
-  isDrawDue = true;
-  const draw = () => {
-    readPointers();
-    isDrawDue = false;
-    drawPeople();
-  };
-  setTimeout(draw, IM.drag ? DRAW_IN_DRAG_MS : DRAW_MS);
-}
-
-/** How the messages begin that only count once they are drawn: one person's pointer, or those of several. */
-const POINTERS = /^\{"t":"curs?"/;
-/** Pages in the background draw seldom. */
-const MOST_UNREAD = 100;
-const unread: string[] = [];
-
-interface Pointer {
-  readonly id: string;
-}
-
-/** Of each person only the newest counts. */
-function readPointers(): void {
-  const newest = new Map<string, Pointer>();
-  for (const text of unread.splice(0)) {
-    attempt(() => {
-      const message = JSON.parse(text) as Pointer & { readonly all?: readonly Pointer[] };
-      for (const pointer of message.all ?? [message]) newest.set(pointer.id, pointer);
-    });
-  }
-  for (const pointer of newest.values()) attempt(() => meet(v.parse(Cursor, pointer)));
-}
-
-/** What somebody else's page has sent must not stop this one. */
-function attempt(read: () => void): void {
-  try {
-    read();
-  } catch (error) {
-    console.warn('A message about the shared design could not be read.', error);
-  }
-}
-
 function hear(text: string): void {
-  if (!POINTERS.test(text)) {
-    attempt(() => handleCollabMessage(JSON.parse(text) as object));
-    return;
-  }
-  unread.push(text);
-  if (unread.length >= MOST_UNREAD) readPointers();
-  drawPeopleSoon();
+  if (!takePointer(text)) attempt(() => handleCollabMessage(JSON.parse(text) as object));
 }
 
 function addressOf(code: string): string {
@@ -378,15 +198,13 @@ export function disconnectCollab(): void {
   keepLost();
   clearInterval(IMC.timer);
   clearTimeout(retryTimer);
-  clearTimeout(publishTimer);
+  stopSending();
   const { ws } = IMC;
   Object.assign(IMC, { ws: null, code: null, copy: null, joining: false });
   ws?.close();
-  unread.length = 0;
-  IMC.peers.clear();
+  forgetPeers();
   IMC.sent.clear();
   IMC.refused.clear();
-  heldSince = null;
   if (IM.doc) imDraw();
 }
 

@@ -3,7 +3,7 @@ import { html } from 'lit-html';
 import { copyField, type DialogButton, fieldRow, icon, linkField, openDialog, showToast } from '../../../shell';
 import { openDesign } from '../../core';
 import { collabIdentity, isCutOff, NO_CONNECTION, peersHere, renameMe } from './collab';
-import { sendHi } from './connection';
+import { sendHi } from './peers';
 import { imShareStart, roomLink, stopSharing } from './share';
 
 async function copyLink(): Promise<void> {

@@ -19,8 +19,9 @@ import {
 } from '../../core';
 import { IMC, isCutOff, isLive, NO_CONNECTION, peersHere } from './collab';
 import { COMMENT_KEY, COMMENT_PRESS, COMMENTS, initial, PINS, toggleCommentMode } from './comments';
-import { docTick, imConnect, leaveRoom, touchDesign, watchNetwork } from './connection';
+import { docTick, imConnect, leaveRoom, watchNetwork } from './connection';
 import { shareDialog } from './dialog';
+import { touchDesign } from './edits';
 import { noteLeft, originToKeep } from './left-off';
 import { followPointer, PEERS } from './people';
 import { imJoin, imShareStart } from './share';

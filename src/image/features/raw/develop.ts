@@ -1,5 +1,5 @@
 /** From the light that a camera has measured to the colours of a picture. */
-import { clamp } from '../../../shell';
+import { clamp, sortedAt } from '../../../shell';
 
 export interface DecodedRaw {
   readonly w: number;
@@ -87,32 +87,12 @@ export function downscaleRaw({ w: width, h: height, ch, data }: DecodedRaw, long
   return { w, h, f };
 }
 
-/** What would stand at that place if they were sorted. Puts them in order only as far as that takes. */
-function inOrder(values: Float32Array, place: number): number {
-  let [first, last] = [0, values.length - 1];
-  while (first < last) {
-    const middle = values[place]!;
-    let [low, high] = [first, last];
-    while (low <= high) {
-      while (values[low]! < middle) low++;
-      while (values[high]! > middle) high--;
-      if (low > high) break;
-      const value = values[low]!;
-      values[low++] = values[high]!;
-      values[high--] = value;
-    }
-    if (high < place) first = low;
-    if (low > place) last = high;
-  }
-  return values[place]!;
-}
-
 /** Stops by which the photo should be brighter: its lights come near white, its middle doesn't get too bright. */
 export function rawAutoExposure({ f }: SmallRaw): number {
   const lights = new Float32Array(f.length / 3);
   for (let i = 0, at = 0; i < lights.length; i++, at += 3) lights[i] = luma(f[at]!, f[at + 1]!, f[at + 2]!);
-  const bright = inOrder(lights, Math.floor(0.995 * lights.length)) || 1;
-  const middle = inOrder(lights, Math.floor(0.5 * lights.length)) || 0.18;
+  const bright = sortedAt(lights, Math.floor(0.995 * lights.length)) || 1;
+  const middle = sortedAt(lights, Math.floor(0.5 * lights.length)) || 0.18;
   const most = Math.log2(0.3 / Math.max(0.0001, middle)) + 0.5;
   return clamp(Math.min(Math.log2(0.92 / Math.max(0.0001, bright)), most), -2, 5);
 }

@@ -1,4 +1,5 @@
 /** Moves all that isn't on the main track to where its moment lies once parts of that have gone. */
+import { firstPlace } from '../../../shell';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, OverlayClip, SoundItem } from '../types';
 import { VX } from '../vx';
@@ -43,15 +44,9 @@ function knotsOf(parts: readonly Range[], end: number): Knot[] {
 const SAME = 1e-6;
 
 function newTime(knots: readonly Knot[], t: number): number {
-  let low = 0;
-  let high = knots.length;
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (knots[middle]![0] <= t) low = middle;
-    else high = middle;
-  }
-  const [before, now] = knots[low]!;
-  const next = knots[low + 1];
+  const later = firstPlace(knots.length, (i) => knots[i]![0] > t);
+  const [before, now] = knots[Math.max(0, later - 1)]!;
+  const next = knots[Math.max(1, later)];
   const pace = next ? (next[1] - now) / (next[0] - before) : 1;
   return now + (t - before) * (Math.abs(pace - 1) < SAME ? 1 : pace);
 }

@@ -1,4 +1,5 @@
 /** What moves a picture by itself: shaking, steadying, the beat. */
+import { firstPlace } from '../../../shell';
 import { valuesOf } from '../project/series';
 import { beatTimes } from '../time';
 import type { TimelineClip, VideoDocument } from '../types';
@@ -55,15 +56,9 @@ export function beatPulse(amount: number, t: number, project: VideoDocument = VX
   const beats = beatsOf(project);
   let since = t % BEAT_WITHOUT_MUSIC;
   if (beats.length > 0) {
-    let low = 0;
-    let high = beats.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (beats[middle]! <= t) low = middle + 1;
-      else high = middle;
-    }
-    if (low === 0) return 1;
-    since = t - beats[low - 1]!;
+    const next = firstPlace(beats.length, (i) => beats[i]! > t);
+    if (next === 0) return 1;
+    since = t - beats[next - 1]!;
   }
   return 1 + amount * 0.09 * Math.exp(-10 * since);
 }

@@ -1,5 +1,5 @@
 /** Values that change while an item plays. */
-import { type Row, table } from '../../../shell';
+import { firstPlace, type Row, table } from '../../../shell';
 import type { ClipTransform, Keyframe, KeyframeProp, Keyframes, TextTransform, TimelineClip } from '../types';
 import { defaultXf } from '../vx';
 
@@ -31,18 +31,6 @@ export function keyframeAt(keys: readonly Keyframe[] | undefined, t: number): nu
   return keys?.findIndex((key) => Math.abs(key.t - t) < SAME_TIME) ?? -1;
 }
 
-/** The two keyframes between which a time lies, by the place of the later one. The time is within the list's. */
-function segmentAt(keys: readonly Keyframe[], t: number): number {
-  let low = 0;
-  let high = keys.length - 1;
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (keys[middle].t < t) low = middle;
-    else high = middle;
-  }
-  return high;
-}
-
 function between(from: Keyframe, to: Keyframe, t: number): number {
   const ease = EASINGS.find(to.e ?? 'smooth')?.ease ?? easeInOutQuad;
   const progress = (t - from.t) / (to.t - from.t || 1);
@@ -59,7 +47,7 @@ export function kfValue(item: Animated, prop: KeyframeProp, t: number, fallback:
   if (!keys || keys.length === 0) return fallback;
   if (t <= keys[0].t) return keys[0].v;
   if (t >= keys[keys.length - 1].t) return keys[keys.length - 1].v;
-  const to = segmentAt(keys, t);
+  const to = firstPlace(keys.length - 1, (i) => keys[i].t >= t);
   return between(keys[to - 1], keys[to], t);
 }
 

@@ -1,5 +1,5 @@
 /** From items to times: how long a clip lasts, what it shows when, and where everything lies on the timeline. */
-import { clamp } from '../../../shell';
+import { clamp, firstPlace } from '../../../shell';
 import type { MainClip, OverlayClip, SpeedRamp, TextItem, TimelineClip, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 
@@ -66,13 +66,7 @@ function forwardSourceTime(clip: PlayedRange, t: number): number {
   if (!isRamped(clip)) return clip.in + t * (clip.speed || 1);
   const { T, dur } = rampTab(clip);
   const time = clamp(t, 0, dur);
-  let low = 0;
-  let high = RAMP_STEPS;
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (T[middle] <= time) low = middle;
-    else high = middle;
-  }
+  const low = Math.max(0, firstPlace(RAMP_STEPS, (i) => T[i] > time) - 1);
   const part = (time - T[low]) / (T[low + 1] - T[low] || 1);
   return clip.in + ((low + part) / RAMP_STEPS) * (clip.out - clip.in);
 }

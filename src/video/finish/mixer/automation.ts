@@ -1,5 +1,5 @@
 /** Recorded moves of faders and pans, which playing and files follow. */
-import { clamp } from '../../../shell';
+import { clamp, firstPlace } from '../../../shell';
 import { VX } from '../../core';
 import { setStrip, trackStrip } from './model';
 import type { AutomationPoint } from './types';
@@ -30,14 +30,8 @@ export function automationAt(
 ): number {
   const first = points?.[0];
   if (!points || !first) return fallback;
-  let [low, high] = [0, points.length];
-  // The first point behind this time.
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (points[middle]!.t <= t) low = middle + 1;
-    else high = middle;
-  }
-  const [before, after] = [points[low - 1], points[low]];
+  const next = firstPlace(points.length, (i) => points[i]!.t > t);
+  const [before, after] = [points[next - 1], points[next]];
   if (!before) return first.v;
   if (!after) return before.v;
   return before.v + ((after.v - before.v) * (t - before.t)) / (after.t - before.t || 1);

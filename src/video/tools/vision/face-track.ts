@@ -1,5 +1,5 @@
 /** Where the faces of a clip are at any time, from what was seen at some times. */
-import { clamp } from '../../../shell';
+import { clamp, firstPlace } from '../../../shell';
 import { type FaceBlurTrack, type TimelineClip, type VideoDocument, VX, valuesOf } from '../../core';
 
 /** Left, top, width and height in the whole picture, 0 to 1. */
@@ -63,14 +63,7 @@ const FIELDS = 5;
 
 /** The place of the first face of a look, or of the next that has one. */
 function placeOf(frames: ArrayLike<number>, look: number): number {
-  let low = 0;
-  let high = Math.floor(frames.length / FIELDS);
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (frames[FIELDS * middle]! < look) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  return firstPlace(Math.floor(frames.length / FIELDS), (i) => frames[FIELDS * i]! >= look);
 }
 
 function boxesAt(frames: ArrayLike<number>, look: number): FaceBox[] {

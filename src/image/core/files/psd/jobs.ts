@@ -2,7 +2,6 @@
 import {
   getCompositeCanvas,
   getLayerMaskCanvas,
-  initializeCanvas,
   type Layer,
   type Psd,
   readPsd,
@@ -10,10 +9,11 @@ import {
 } from 'ag-psd';
 import { Failure, oneByOne, transfer } from '../../../../shell';
 import { fitsCanvas } from '../../pixels/canvas';
+import { useCanvases } from './canvases';
 import { leavesOf, type PsdContents, type PsdLeaf, type PsdSource } from './contents';
 import { readFrame } from './frame';
 import { needsLargeFormat } from './large-format';
-import { type PackedLayer, packedLayer, pixelsOf, readPacked, unpackInOrder } from './packed-layer';
+import { packedLayer, readPacked, unpackInOrder, unpackJobs } from './packed-layer';
 
 /** All layers together, as pixels. */
 const MOST_BYTES = 2 * 2 ** 30;
@@ -40,17 +40,6 @@ let nextPixels: () => Promise<ImageBitmap | null>;
 const inTurn = oneByOne();
 /** What the layers above it are clipped to. */
 let base: Base | null = null;
-
-/** In memory: what a graphics card has of a thread might go with that. */
-function plainCanvas(w: number, h: number): HTMLCanvasElement {
-  const canvas = new OffscreenCanvas(w, h);
-  canvas.getContext('2d', { willReadFrequently: true });
-  return canvas as unknown as HTMLCanvasElement;
-}
-
-function useCanvases(): void {
-  initializeCanvas(plainCanvas, (w, h) => new ImageData(w, h));
-}
 
 /** Sizes are only claims until then: nothing is allocated for a page or layer that can't be shown. */
 function checkSizes(): void {
@@ -216,12 +205,7 @@ export const psdJobs = {
   /** In their order, each once. */
   layer: (index: number): Promise<PsdPictures> => inTurn(() => readLayer(index)),
 
-  /** For the threads that help with that. */
-  async unpack(layer: PackedLayer): Promise<ImageBitmap | null> {
-    useCanvases();
-    const picture = pixelsOf(await readPacked(layer));
-    return picture && transfer(picture, [picture]);
-  },
+  ...unpackJobs,
 
   /** All layers as one. */
   async whole(): Promise<PsdPictures> {

@@ -1,7 +1,7 @@
 /** Layers of Photoshop files become pixels in several threads at once, those first that are wanted first. */
 import { getLayerCanvas, type Layer } from 'ag-psd';
-import { failureCode, type JobWorker, jobWorker } from '../../../../shell';
-import type { psdJobs } from './jobs';
+import { failureCode, type JobWorker, jobWorker, transfer } from '../../../../shell';
+import { useCanvases } from './canvases';
 
 const MOST_THREADS = 4;
 /** Less isn't worth a thread of its own. */
@@ -60,6 +60,15 @@ export function pixelsOf(layer: Layer): ImageBitmap | null {
   return canvas?.transferToImageBitmap() ?? null;
 }
 
+/** For the threads that help with that. */
+export const unpackJobs = {
+  async unpack(layer: PackedLayer): Promise<ImageBitmap | null> {
+    useCanvases();
+    const picture = pixelsOf(await readPacked(layer));
+    return picture && transfer(picture, [picture]);
+  },
+};
+
 const pixelsToRead = ({ file, layer: { left = 0, top = 0, right = 0, bottom = 0 } }: PackedLayer) =>
   file ? (right - left) * (bottom - top) : 0;
 
@@ -70,7 +79,7 @@ export function unpackInOrder(layers: readonly PackedLayer[]): () => Promise<Ima
   const count = Math.min(MOST_THREADS, cores, Math.floor(pixels / PIXELS_PER_THREAD));
   // They run the same file as this thread.
   const start = () => new Worker(self.location.href, { type: 'module' });
-  const threads: JobWorker<typeof psdJobs>[] = Array.from({ length: count }, () => jobWorker(start));
+  const threads: JobWorker<typeof unpackJobs>[] = Array.from({ length: count }, () => jobWorker(start));
   const unpackHere = async (layer: PackedLayer) => pixelsOf(await readPacked(layer));
   const unpack = (index: number) => {
     const layer = layers[index]!;

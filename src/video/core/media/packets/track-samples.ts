@@ -1,4 +1,5 @@
 /** The packets of MP4 files, whose tables say where each sample lies and when it shows. */
+import { firstPlace } from '../../../../shell';
 import type { Mp4TrackTable } from '../../types';
 import { FileWindowReader } from './file-window';
 import type { SoundPacket, VideoPacket } from './packets';
@@ -24,14 +25,8 @@ function keySamples({ key }: Mp4TrackTable): Uint32Array {
 /** The last sample up to this time that can be decoded by itself; the track's first one before all of them. */
 export function keySampleBefore(track: Mp4TrackTable, seconds: number): number {
   const keys = keySamples(track);
-  let low = 0;
-  let high = keys.length;
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (sampleTime(track, keys[middle]) <= seconds) low = middle;
-    else high = middle;
-  }
-  return keys[low] ?? 0;
+  const later = firstPlace(keys.length, (i) => sampleTime(track, keys[i]) > seconds);
+  return keys[Math.max(0, later - 1)] ?? 0;
 }
 
 /** The kind of a slice that needs nothing from before it, in H.264. */
@@ -64,14 +59,7 @@ function holdsUnit(data: Uint8Array, lengthBytes: number, kind: number): boolean
 
 /** The first sample that begins at or after a time, in a track whose samples show in the order of the file. */
 function firstSampleFrom(track: Mp4TrackTable, seconds: number): number {
-  let low = 0;
-  let high = track.n;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (sampleTime(track, middle) < seconds) low = middle + 1;
-    else high = middle;
-  }
-  return low;
+  return firstPlace(track.n, (i) => sampleTime(track, i) >= seconds);
 }
 
 /** Pictures in the order of decoding, from a key sample on. A file that breaks off gives what it has. */

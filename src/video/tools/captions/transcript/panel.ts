@@ -3,7 +3,7 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { endsSentence, FILLER_RE } from '../../../../audio/dsp';
-import { byId, clamp, icon, listen, query } from '../../../../shell';
+import { byId, clamp, firstPlace, icon, listen, query } from '../../../../shell';
 import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
 import { vRemoveFillers } from './fillers';
@@ -156,14 +156,7 @@ export function vTrRender(): void {
 
 /** The last entry that has begun by then. */
 function entryAt(t: number): number {
-  let low = 0;
-  let high = panelEntries.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (panelEntries[middle].T0 <= t) low = middle + 1;
-    else high = middle;
-  }
-  return low - 1;
+  return firstPlace(panelEntries.length, (i) => panelEntries[i].T0 > t) - 1;
 }
 
 /** Marks the word at the playhead. Called for every frame, so the page is touched only when the word changes. */

@@ -1,5 +1,5 @@
 /** Where the corners of a pinned picture are, and how a square gets there. */
-import { clamp } from '../../../../shell';
+import { clamp, firstPlace } from '../../../../shell';
 import {
   boxTransform,
   fitBox,
@@ -58,13 +58,8 @@ export function pinCornersAt(
   const last = Math.floor(track.length / ROW) - 1;
   if (last < 0) return pin.p ?? null;
   const t = local + (pin.from ?? 0);
-  let [low, high] = [0, last];
-  while (high - low > 1) {
-    const middle = (low + high) >> 1;
-    if (track[middle * ROW]! <= t) low = middle;
-    else high = middle;
-  }
-  const [before, after] = [low * ROW, high * ROW];
+  const next = firstPlace(last, (i) => track[i * ROW]! > t);
+  const [before, after] = [Math.max(0, next - 1) * ROW, next * ROW];
   const part = clamp((t - track[before]!) / (track[after]! - track[before]! || 1), 0, 1);
   const value = (i: number) => track[before + i]! + (track[after + i]! - track[before + i]!) * part;
   return eachCorner((i) => {

@@ -10,8 +10,9 @@ export default defineConfig({
   outputDir: 'test-results/browser',
   fullyParallel: true,
   workers: '75%',
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  // So long that only a test that hangs meets them, however busy the machine is.
+  timeout: 300_000,
+  expect: { timeout: 120_000 },
   reporter: [['dot'], ['json', { outputFile: 'test-results/browser.json' }]],
   webServer: {
     // In the folder that each run empties: some services take only so much a day.

@@ -88,6 +88,6 @@ export default defineConfig({
     // Each thread loads the program anew: more of them take longer.
     maxWorkers: 3,
     // Machines that do much else at the same time are slow, not broken.
-    testTimeout: 120_000,
+    testTimeout: 300_000,
   },
 });

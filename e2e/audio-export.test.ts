@@ -16,7 +16,6 @@ async function openTone(editor: Editor, page: Page, seconds: number): Promise<vo
 const rms = (x: Float32Array) => Math.sqrt(x.reduce((sum, sample) => sum + sample * sample, 0) / x.length);
 
 test('every format opens elsewhere, with its length, rate, level and tags', async ({ editor, page }) => {
-  test.slow();
   await provideAacEncoder(page);
   await openTone(editor, page, 5);
   const wanted = rms(decode(tone(5))[0]!);

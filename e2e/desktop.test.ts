@@ -56,10 +56,10 @@ class Desktop {
     });
     await expect(async () => {
       this.browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-    }).toPass({ timeout: 30_000 });
+    }).toPass();
     const page = this.browser?.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The program shows no window.');
-    await expect(page.locator('#view-home h1')).toBeVisible({ timeout: 30_000 });
+    await expect(page.locator('#view-home h1')).toBeVisible();
     return page;
   }
 
@@ -85,7 +85,6 @@ class Desktop {
 test('the desktop program opens the editor, signs in through the user’s browser and works offline', async ({
   baseURL,
 }) => {
-  test.setTimeout(120_000);
   const desktop = new Desktop();
   try {
     let page = await desktop.start(baseURL ?? '');

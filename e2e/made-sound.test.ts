@@ -10,7 +10,6 @@ const FREE = ['ambient', 'epic', 'suspense', 'zen'];
 const ROUGH = ['phonk', 'suspense'];
 
 test('every style of music has its tempo, its chords and its own sound', async ({ page }) => {
-  test.setTimeout(300_000);
   const heard = await (await studio(page)).evaluate(async ({ listen, MUSIC }) => {
     const styles = MUSIC.slice(0, 31).map(({ k }) => k);
     const all: Record<string, Awaited<ReturnType<typeof listen>>> = {};

@@ -33,7 +33,6 @@ async function openMaster(page: Page, key: string): Promise<void> {
 }
 
 test('every master format is what other programs take it for', async ({ editor, page }) => {
-  test.setTimeout(180_000);
   await editor.openClip(clip());
   await page.evaluate(() => Object.assign(__velmoran.VX, { fps: 25, inPt: 0.2, outPt: 0.36 }));
   for (const [key, [codec_name, profile, pix_fmt]] of Object.entries(FORMATS)) {
@@ -58,7 +57,6 @@ test('camera files that no browser opens come in as edit copies, and keep their 
   editor,
   page,
 }) => {
-  test.setTimeout(120_000);
   const video = '-f lavfi -i testsrc2=s=320x180:d=1:r=25';
   const two = '-f lavfi -i sine=440:d=1:r=48000 -f lavfi -i sine=880:d=1:r=48000 -map 0 -map 1 -map 2';
   const camera = media(
@@ -69,7 +67,6 @@ test('camera files that no browser opens come in as edit copies, and keep their 
   await editor.pick(() => page.locator('#vAdd').click(), camera);
   await expect(editor.toast()).toHaveText(
     'A001_C002.MXF is ready (MPEG2VIDEO converted for editing; exports and EDLs keep its name and timecode).',
-    { timeout: 60_000 },
   );
   const [copy] = await page.evaluate(() =>
     [...__velmoran.VX.media.values()].map(({ pro, name, hasAudio, duration, width }) => ({
@@ -90,14 +87,13 @@ test('camera files that no browser opens come in as edit copies, and keep their 
 
   // One without pictures is a sound.
   await editor.pick(() => page.locator('#vAdd').click(), media('talk.wmv', '-f lavfi -i sine=d=1 -f asf'));
-  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length), { timeout: 30_000 }).toBe(1);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
 });
 
 test('a long camera file is converted in pieces, which follow each other frame by frame', async ({
   editor,
   page,
 }) => {
-  test.setTimeout(120_000);
   // With an odd height, which the edit copy can't have.
   const film = '-f lavfi -i testsrc2=s=160x91:d=12:r=30000/1001 -f lavfi -i sine=d=12:r=48000';
   const camera = media('long.mxf', `${film} -c:v mpeg2video -bf 2 -c:a pcm_s16le`);
@@ -116,7 +112,6 @@ test('a browser without 16-bit pictures makes a master by way of an export; stop
   editor,
   page,
 }) => {
-  test.setTimeout(120_000);
   await page.addInitScript(() => Reflect.deleteProperty(globalThis, 'Float16Array'));
   await editor.openClip(clip());
   await openMaster(page, 'dhq');
@@ -132,7 +127,7 @@ test('a browser without 16-bit pictures makes a master by way of an export; stop
 
   const large = '-f lavfi -i testsrc2=s=1920x1080:d=8:r=25 -c:v mjpeg -q:v 3';
   await editor.pick(() => page.locator('#vAdd').click(), media('tape.avi', large));
-  await expect(page.getByText(/Converting for editing · [1-9]/)).toBeVisible({ timeout: 60_000 });
+  await expect(page.getByText(/Converting for editing · [1-9]/)).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(page.getByText('Opening tape.avi')).toBeHidden();
   const left = () =>
@@ -205,7 +200,6 @@ test('the timeline is packed for other editors, titles and captions included', a
 });
 
 test('several engines make one master, whose frames follow each other', async ({ editor, page }) => {
-  test.setTimeout(120_000);
   // Every frame is a little brighter than the one before.
   const film = '-f lavfi -i color=black:s=320x180:d=2.5:r=30000/1001,geq=lum=20+2*N:cb=128:cr=128';
   const tone = '-f lavfi -i sine=d=2.5:r=48000 -c:v libx264 -qp 1 -pix_fmt yuv420p -c:a aac';
@@ -236,7 +230,6 @@ test('a master of a cut camera file begins with the picture that the cut begins 
   editor,
   page,
 }) => {
-  test.setTimeout(120_000);
   // Each frame is two steps brighter than the one before, and only every 30th can be jumped to.
   const film = '-f lavfi -i color=black:s=320x180:d=3:r=25,geq=lum=20+2*N:cb=128:cr=128';
   const camera = media('brighter.m2t', `${film} -c:v mpeg2video -q:v 1 -g 30 -bf 2`);
@@ -260,7 +253,6 @@ test('a master of a cut camera file begins with the picture that the cut begins 
 });
 
 test('a master keeps the fine steps that only the camera file has', async ({ editor, page }) => {
-  test.setTimeout(120_000);
   // From black to white in 876 steps, where 8 bits have 219.
   const ramp =
     "-f lavfi -i color=black:s=1280x720:d=0.12:r=25,format=yuv422p10le,geq=lum='64+X*876/W':cb=512:cr=512";

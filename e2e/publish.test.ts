@@ -193,7 +193,7 @@ test('friends comment on a shared video until its link is removed, which hides t
   });
   editor.expectError(/ERR_FAILED/);
   await page.getByRole('button', { name: 'Make the link' }).click();
-  await expect(page.locator('#mTitle')).toHaveText('Review link ready', { timeout: 40_000 });
+  await expect(page.locator('#mTitle')).toHaveText('Review link ready');
   expect(uploads).toBe(2);
   const link = await page.locator('#rvU').inputValue();
 
@@ -296,7 +296,7 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
   await expect(page.locator('#ttP')).toHaveValue('');
   await page.locator('#ttP').selectOption('PUBLIC_TO_EVERYONE');
   await go.click();
-  await expect(page.locator('#mTitle')).toHaveText('Posted to TikTok', { timeout: 30_000 });
+  await expect(page.locator('#mTitle')).toHaveText('Posted to TikTok');
   await expect(page.locator('.modal')).toContainText(`It's on creator${info.repeatEachIndex} now.`);
   await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
 
@@ -304,5 +304,5 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
   await page.getByLabel('Send to my TikTok drafts').check();
   await expect(page.locator('#ttP')).toBeHidden();
   await go.click();
-  await expect(page.locator('#mTitle')).toHaveText('Sent to TikTok', { timeout: 30_000 });
+  await expect(page.locator('#mTitle')).toHaveText('Sent to TikTok');
 });

@@ -61,8 +61,6 @@ test('without the large model, the small one takes the noise out', async ({ edit
 });
 
 test('a song is split into tracks of the mixer, or loses its vocals', async ({ editor, page }) => {
-  test.slow();
-  const done = { timeout: 80_000 };
   await serveModel(page, 'https://huggingface.co/', { 'htdemucs_embedded.onnx': sharingStems() });
   await editor.open('audio');
   await open(editor, tone(1));
@@ -75,7 +73,6 @@ test('a song is split into tracks of the mixer, or loses its vocals', async ({ e
   await page.getByRole('button', { name: 'Apply' }).click();
   await expect(editor.toast()).toHaveText(
     'Vocals removed. This computer has no graphics acceleration, so a slower model was used',
-    done,
   );
   const after = await page.evaluate(peaks);
   expect(after).toHaveLength(1);
@@ -83,7 +80,7 @@ test('a song is split into tracks of the mixer, or loses its vocals', async ({ e
 
   await page.getByRole('button', { name: 'Split into stems' }).click();
   await page.getByRole('button', { name: 'Apply' }).click();
-  await expect(editor.toast()).toHaveText('Stems added to the mixer as four tracks', done);
+  await expect(editor.toast()).toHaveText('Stems added to the mixer as four tracks');
   await expect(page.locator('#view-mix')).toBeVisible();
   for (const stem of ['Vocals', 'Drums', 'Bass', 'Other instruments']) {
     await expect(page.getByLabel(`tone-1 – ${stem} clip`)).toBeVisible();

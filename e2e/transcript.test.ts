@@ -78,5 +78,5 @@ test('without the service, the device listens', async ({ editor, page }) => {
   await expect(editor.toast()).toHaveText(
     "Couldn't reach the cloud model, so this runs on your device instead.",
   );
-  await expect(page.locator('.tw')).toHaveText(['hello', 'brave', 'new', 'world.'], { timeout: 50_000 });
+  await expect(page.locator('.tw')).toHaveText(['hello', 'brave', 'new', 'world.']);
 });

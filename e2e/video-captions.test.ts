@@ -98,6 +98,6 @@ test('captions are translated on this device; without the model they stay', asyn
   expect(await texts()).toEqual(before);
 
   await translate('es');
-  await expect(editor.toast()).toHaveText('Captions translated to Spanish', { timeout: 40_000 });
+  await expect(editor.toast()).toHaveText('Captions translated to Spanish');
   expect(await texts()).toEqual([...before, ['hola mundo', 1, 'es'], ['👋', 1, 'es']]);
 });

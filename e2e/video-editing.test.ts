@@ -33,7 +33,7 @@ test('a part is marked in the source monitor and put in; clips become one and op
   await page.keyboard.press('Control+a');
   await page.locator('#vInner').getByText('film').first().click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Make compound clip from 2 items' }).click();
-  await expect(editor.toast()).toContainText('Compound clip 1 made.', { timeout: 50_000 });
+  await expect(editor.toast()).toContainText('Compound clip 1 made.');
   expect(await lengths()).toEqual([expect.closeTo(5, 1)]);
   await page.locator('#vInner').getByText('Compound clip 1').first().click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Open compound clip' }).click();

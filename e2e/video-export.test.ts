@@ -71,7 +71,7 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
   await page.locator('#veName').fill('Day: one.MP4');
   await expect(page.locator('#veInfo')).toContainText('854 × 480 · 25 fps');
   await page.locator('#veGo').click();
-  await expect(editor.toast()).toHaveText('Saved Day one.mp4', { timeout: 50_000 });
+  await expect(editor.toast()).toHaveText('Saved Day one.mp4');
   const file = await editor.saved(() =>
     page.evaluate(async () => {
       const written = await (await navigator.storage.getDirectory()).getFileHandle('Day one.mp4');
@@ -170,7 +170,7 @@ test('an export can be stopped, and WebM is made as well', async ({ editor, page
   await page.locator('#vpCancel').click();
   expect(await stopped).toBe('cancel');
   await expect(editor.toast()).toHaveText('Export cancelled.');
-  const file = await editor.saved(() => run({ name: 'b', res: '480', fps: 12, container: 'webm' }), 120_000);
+  const file = await editor.saved(() => run({ name: 'b', res: '480', fps: 12, container: 'webm' }));
   expect(
     probe(file)
       .streams.map(({ codec_name }) => codec_name)
@@ -183,27 +183,25 @@ test('a graphics card that is taken away meanwhile leaves no picture without its
   page,
 }) => {
   await editor.openClip(clip());
-  const file = await editor.saved(
-    () =>
-      page.evaluate(async () => {
-        __velmoran.VX.v1[0]!.fx.sat = -1;
-        // It comes back after half a second.
-        const { getContext } = OffscreenCanvas.prototype;
-        let card: WebGL2RenderingContext | undefined;
-        let back = 0;
-        OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, ...how: unknown[]) {
-          if (how[0] !== 'webgl2') return Reflect.apply(getContext, this, how);
-          card = performance.now() < back ? null : Reflect.apply(getContext, this, how);
-          return card;
-        } as typeof getContext;
-        const set = (fraction: number) => {
-          if (fraction < 0.4 || back > 0) return;
-          back = performance.now() + 500;
-          card!.getExtension('WEBGL_lose_context')!.loseContext();
-        };
-        await __velmoran.vExportRun({ name: 'grey', res: '480', fps: 25, ui: { set, close() {} } });
-      }),
-    60_000,
+  const file = await editor.saved(() =>
+    page.evaluate(async () => {
+      __velmoran.VX.v1[0]!.fx.sat = -1;
+      // It comes back after half a second.
+      const { getContext } = OffscreenCanvas.prototype;
+      let card: WebGL2RenderingContext | undefined;
+      let back = 0;
+      OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, ...how: unknown[]) {
+        if (how[0] !== 'webgl2') return Reflect.apply(getContext, this, how);
+        card = performance.now() < back ? null : Reflect.apply(getContext, this, how);
+        return card;
+      } as typeof getContext;
+      const set = (fraction: number) => {
+        if (fraction < 0.4 || back > 0) return;
+        back = performance.now() + 500;
+        card!.getExtension('WEBGL_lose_context')!.loseContext();
+      };
+      await __velmoran.vExportRun({ name: 'grey', res: '480', fps: 25, ui: { set, close() {} } });
+    }),
   );
   for (let t = 0.02; t < 3; t += 0.2) {
     const [red, green, blue] = pictureAt(file, t, 1, 1);

@@ -28,7 +28,7 @@ test('typed text is spoken into the video, with captions, in English and by its 
   await page.fill('#ttText', 'Hello there. How are you?');
   await page.check('#ttCaps');
   await page.click('text=Add to video');
-  await expect(editor.toast()).toHaveText(/^Voice added \(0:0\d\.\d\)$/, { timeout: 50_000 });
+  await expect(editor.toast()).toHaveText(/^Voice added \(0:0\d\.\d\)$/);
   const [sound] = await inEditor<Sound[]>(page, 'hook.VX.audio');
   const captions = await inEditor<Caption[]>(page, 'hook.VX.texts');
   expect(captions.map(({ text, cap }) => [text, cap])).toEqual([
@@ -103,9 +103,7 @@ test('speech by itself opens in the audio editor', async ({ editor, page }) => {
   await editor.open('home', '?tool=tts');
   await page.fill('#ttText', 'Hello.');
   await page.click('text=Make the audio');
-  await expect(editor.toast()).toHaveText('Speech ready. Edit it or press Export to save it.', {
-    timeout: 50_000,
-  });
+  await expect(editor.toast()).toHaveText('Speech ready. Edit it or press Export to save it.');
   await expect(page.locator('#view-audio')).toBeVisible();
   expect(await inEditor(page, '[hook.A.name, hook.A.sr, hook.A.len > 5000]')).toEqual(['Speech', 24_000, true]);
 });

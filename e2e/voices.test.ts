@@ -64,7 +64,7 @@ test('a video speaks another language, also without the service, and one after t
     await page.getByRole('button', { name: 'Dub my video' }).click();
   };
   await dub('es');
-  await expect(editor.toast()).toHaveText('Dubbed into Spanish. Press play to hear it.', { timeout: 50_000 });
+  await expect(editor.toast()).toHaveText('Dubbed into Spanish. Press play to hear it.');
   const state = () =>
     page.evaluate(() => {
       const { v1, audio, texts, tracks } = __velmoran.VX;
@@ -75,7 +75,7 @@ test('a video speaks another language, also without the service, and one after t
 
   used = true;
   await dub('de');
-  await expect(editor.toast()).toHaveText('Dubbed into German. Press play to hear it.', { timeout: 50_000 });
+  await expect(editor.toast()).toHaveText('Dubbed into German. Press play to hear it.');
   expect(await state()).toMatchObject({
     dubs: [
       ['es', 0],
@@ -99,7 +99,7 @@ test('it is marked who speaks when', async ({ editor, page }) => {
   );
   await page.locator('#vCapB').click();
   await page.getByText('Find speakers…').click();
-  await expect(page.getByRole('heading', { name: '2 speakers found' })).toBeVisible({ timeout: 50_000 });
+  await expect(page.getByRole('heading', { name: '2 speakers found' })).toBeVisible();
   await page.getByRole('button', { name: 'Add speaker markers' }).click();
   await expect(editor.toast()).toHaveText('Markers show where each speaker starts');
   const { markers, chapters } = await page.evaluate(() => __velmoran.VX);
@@ -163,7 +163,7 @@ test('screen and camera are recorded as two layers; Escape ends nothing', async 
   await expect(page.locator('#rcCount')).toHaveText('0:01');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Stop and add' }).click();
-  await expect(editor.toast()).toHaveText(/^Recording added \(0:0\d\)$/, { timeout: 30_000 });
+  await expect(editor.toast()).toHaveText(/^Recording added \(0:0\d\)$/);
   const { files, layers } = await page.evaluate(() => {
     const { media, v1, ovl } = __velmoran.VX;
     const files = [...media.values()].map(({ name, hasAudio }) => [name, hasAudio]);
@@ -190,7 +190,7 @@ test('a recording that can’t be added is saved as a file', async ({ editor, pa
   });
   await page.getByRole('button', { name: 'Stop and add' }).click();
   const dialog = page.getByRole('dialog', { name: "Couldn't add the recording." });
-  await expect(dialog).toBeVisible({ timeout: 30_000 });
+  await expect(dialog).toBeVisible();
   await page.evaluate('makeRoom()');
   const file = await editor.saved(() => dialog.getByRole('button', { name: 'Save' }).click());
   expect(probe(file).streams.map(({ codec_type }) => codec_type)).toContain('video');

@@ -75,8 +75,8 @@ export class Editor {
   }
 
   /** Runs what saves a file; answers where it lies, under the name it was given. */
-  async saved(press: () => Promise<unknown>, timeout = 60_000): Promise<string> {
-    const [download] = await Promise.all([this.page.waitForEvent('download', { timeout }), press()]);
+  async saved(press: () => Promise<unknown>): Promise<string> {
+    const [download] = await Promise.all([this.page.waitForEvent('download'), press()]);
     const file = join(this.folder, basename(download.suggestedFilename()));
     await download.saveAs(file);
     return file;

@@ -1,4 +1,5 @@
 /** Dubs, speakers, cameras that filmed the same, and recording the screen. */
+import type { Page } from '@playwright/test';
 import { expect, media, probe, test } from './kit';
 import { serveModel, speakerModels, toneVoice, toneVoiceFile, translationModel } from './kit/models';
 
@@ -157,13 +158,36 @@ test('cameras are lined up by their sound, switched between, and cut into shots'
   await expect(page.locator('#vMc')).toBeHidden();
 });
 
+/** Starts recording. Completes when each recorder has a picture, for which a busy machine may need many seconds. */
+async function startRecording(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const { start } = MediaRecorder.prototype;
+    const all: Blob[][] = [];
+    Object.assign(window, {
+      arePicturesThere: async () => {
+        // Their track is only named once one has come.
+        const files = await Promise.all(all.map((parts) => new Blob(parts).text()));
+        return files.length > 0 && files.every((file) => file.includes('vide'));
+      },
+    });
+    MediaRecorder.prototype.start = function (...given) {
+      const parts: Blob[] = [];
+      all.push(parts);
+      this.addEventListener('dataavailable', ({ data }) => parts.push(data));
+      start.apply(this, given);
+    };
+  });
+  await page.getByRole('button', { name: 'Start recording' }).click();
+  await expect(page.locator('#rcCount')).toHaveText(/\d:\d\d/);
+  await expect.poll(() => page.evaluate('arePicturesThere()')).toBe(true);
+}
+
 test('screen and camera are recorded as two layers; Escape ends nothing', async ({ editor, page }) => {
   await editor.open('home', '?tool=record');
-  await page.getByRole('button', { name: 'Start recording' }).click();
-  await expect(page.locator('#rcCount')).toHaveText('0:01');
+  await startRecording(page);
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Stop and add' }).click();
-  await expect(editor.toast()).toHaveText(/^Recording added \(0:0\d\)$/);
+  await expect(editor.toast()).toHaveText(/^Recording added \(\d:\d\d\)$/);
   const { files, layers } = await page.evaluate(() => {
     const { media, v1, ovl } = __velmoran.VX;
     const files = [...media.values()].map(({ name, hasAudio }) => [name, hasAudio]);
@@ -179,8 +203,7 @@ test('screen and camera are recorded as two layers; Escape ends nothing', async 
 test('a recording that can’t be added is saved as a file', async ({ editor, page }) => {
   await editor.open('home', '?tool=record');
   await page.locator('#rcSrc').selectOption('Camera only');
-  await page.getByRole('button', { name: 'Start recording' }).click();
-  await expect(page.locator('#rcCount')).toHaveText('0:01');
+  await startRecording(page);
   await page.evaluate(() => {
     const { createObjectURL } = URL;
     URL.createObjectURL = () => {
@@ -193,6 +216,5 @@ test('a recording that can’t be added is saved as a file', async ({ editor, pa
   await expect(dialog).toBeVisible();
   await page.evaluate('makeRoom()');
   const file = await editor.saved(() => dialog.getByRole('button', { name: 'Save' }).click());
-  // A camera that begins late may have left nothing but its sound by then.
-  expect(probe(file).streams).not.toHaveLength(0);
+  expect(probe(file).streams.map(({ codec_type }) => codec_type)).toContain('video');
 });

@@ -83,9 +83,3 @@ export function motionBetween(before: Uint8Array, now: Uint8Array, width: number
     motM: moving / now.length,
   };
 }
-
-/** How much the picture changes from one sample to another. */
-export const changeBetween = (before: FrameSample, now: FrameSample, width: number) => ({
-  diff: histDistance(before.hist, now.hist),
-  ...motionBetween(before.gray, now.gray, width),
-});

@@ -2,15 +2,29 @@
  * Looks through a video and tells how it changes. Its packets are decoded in order where the platform can; else a
  * hidden player is sent to each moment.
  */
-import { cancelled, clamp, isCancel, jobWorker } from '../../../../shell';
+import { cancelled, clamp, isCancel } from '../../../../shell';
+import { decodeFrames, frameTime } from '../../media/frames/decode-video';
+import { FrameCursor } from '../../media/frames/frame-cursor';
 import { packetsOf } from '../../media/frames/frame-source';
+import { uprightImage } from '../../media/frames/upright';
+import { neededPictures } from '../../media/packets/needed-pictures';
 import type { VideoPackets } from '../../media/packets/packets';
 import type { VideoSeries } from '../../operations';
 import type { MediaRecord } from '../../types';
-import { frameProbe, PROBE_WIDTH } from './frame-probe';
-import { changeBetween, type FrameSample } from './frame-sample';
-import type { EyeJobs, SeenVideo } from './packet-eye';
-import { CLUES, type Clue, findCuts, ROUGH_CLUES, refineCut, spaced } from './scene-cuts';
+import { frameProbe, PROBE_WIDTH, probeHeight, sampler } from './frame-probe';
+import { type FrameSample, histDistance, motionBetween, samplePixels } from './frame-sample';
+import {
+  CALM,
+  CLUES,
+  type Clue,
+  findCuts,
+  ROUGH_CLUES,
+  refineCut,
+  type Step,
+  sharpStep,
+  spaced,
+} from './scene-cuts';
+import { smallPixels } from './small-pixels';
 
 /** What looks at a stretch of a video, by whichever road. */
 interface Watcher {
@@ -37,12 +51,17 @@ const countOf = ({ t0, t1, rate }: Stretch) => Math.max(2, Math.ceil((t1 - t0) *
 const timesOf = (stretch: Stretch) =>
   Array.from({ length: countOf(stretch) }, (_, g) => Math.min(stretch.t1, stretch.t0 + g / stretch.rate));
 
-/** Threads with a decoder each; one alone leaves most of the machine idle. */
+const changeBetween = (before: FrameSample, now: FrameSample) => ({
+  diff: histDistance(before.hist, now.hist),
+  ...motionBetween(before.gray, now.gray, PROBE_WIDTH),
+});
+
+/** Decoders that work beside each other; one alone leaves most of the machine idle. */
 const MOST_LANES = 4;
 /** Each holds frames: of large videos there are fewer. */
 const MOST_PIXELS = 4 * 1920 * 1080;
 
-function lanesFor({ width, height }: SeenVideo): number {
+function lanesFor({ width, height }: MediaRecord): number {
   const cores = navigator.hardwareConcurrency || 2;
   return clamp(Math.floor(Math.min(cores / 2, MOST_PIXELS / (width * height))), 1, MOST_LANES);
 }
@@ -58,48 +77,66 @@ async function split(times: readonly number[], parts: number, packets: VideoPack
   return split.filter((part) => part.length > 0);
 }
 
-async function packetWatcher(
-  { file, demux, width, height }: MediaRecord,
-  packets: VideoPackets,
-  stretch: Stretch,
-  distrusted: boolean,
-): Promise<Watcher> {
+function packetWatcher(media: MediaRecord, packets: VideoPackets, stretch: Stretch): Watcher {
   const { onProgress, check } = stretch;
-  const video: SeenVideo = { file, demux: demux && { video: demux.video }, width, height, distrusted };
-  const times = timesOf(stretch);
-  const eyes = Array.from({ length: lanesFor(video) }, () =>
-    jobWorker<EyeJobs>(() => new Worker(new URL('./eye-worker.ts', import.meta.url), { type: 'module' })),
-  );
-  const parts = await split(times, eyes.length, packets);
+  const height = probeHeight(PROBE_WIDTH, media.width, media.height);
+  const grab = sampler(PROBE_WIDTH, height);
+  const { turn } = packets;
+  const isUpright = turn.rotation === 0 && !turn.flip;
+  const sample = async (frame: VideoFrame, t: number): Promise<FrameSample> => {
+    const shown = frameTime(frame);
+    const pixels = isUpright ? await smallPixels(frame, PROBE_WIDTH, height) : null;
+    const seen = pixels ? samplePixels(pixels, PROBE_WIDTH, t) : grab(uprightImage(frame, turn).img, t);
+    return { ...seen, shown };
+  };
+  const lanes = lanesFor(media);
   return {
     clues: CLUES,
-    lanes: eyes.length,
+    lanes,
     mostRefined: Infinity,
     async watch() {
-      const stop = new AbortController();
-      const done = parts.map(() => 0);
-      const look = async (part: readonly number[], i: number) => {
-        const tell = (fraction: number) => {
-          done[i] = fraction * part.length;
-          onProgress(done.reduce((sum, count) => sum + count) / times.length);
-          try {
+      const times = timesOf(stretch);
+      let done = 0;
+      let hasFailed = false;
+      const look = async (part: readonly number[]) => {
+        const samples: FrameSample[] = [];
+        const cursor = new FrameCursor(decodeFrames(neededPictures(packets), part[0]!, part.at(-1)!, true));
+        try {
+          for (const t of part) {
+            if (hasFailed) break;
             check();
-          } catch {
-            stop.abort();
+            const frame = await cursor.at(t);
+            if (frame) samples.push(await sample(frame, t));
+            if (++done % PROGRESS_EVERY === 0) onProgress(done / times.length);
           }
-        };
-        return eyes[i]!.run('look', part, { onProgress: tell, signal: stop.signal });
+        } catch (error) {
+          hasFailed = true;
+          throw error;
+        } finally {
+          cursor.close();
+        }
+        return samples;
       };
-      await Promise.all(eyes.map((eye) => eye.run('open', video)));
+      const parts = await split(times, lanes, packets);
       return (await Promise.all(parts.map(look))).flat();
     },
-    refine(before, after) {
-      const free = eyes.find(({ pending }) => pending === 0) ?? eyes[0]!;
-      return free.run('refine', { from: before.shown ?? before.t, to: after.shown ?? after.t });
+    async refine(before, after) {
+      const [from, to] = [before.shown ?? before.t, after.shown ?? after.t];
+      const start = Math.max(0, from - CALM);
+      const steps: Step[] = [];
+      let last: FrameSample | undefined;
+      for await (const frame of decodeFrames(neededPictures(packets, start), start, to + CALM, true)) {
+        try {
+          const seen = await sample(frame, frameTime(frame));
+          if (last) steps.push({ t: seen.t, ...changeBetween(last, seen) });
+          last = seen;
+        } finally {
+          frame.close();
+        }
+      }
+      return sharpStep(steps, from, to);
     },
-    close() {
-      for (const eye of eyes) eye.end();
-    },
+    close() {},
   };
 }
 
@@ -125,6 +162,8 @@ async function playerWatcher(media: MediaRecord, stretch: Stretch): Promise<Watc
     close: probe.close,
   };
 }
+
+const PROGRESS_EVERY = 4;
 
 const emptySeries = (): VideoSeries => ({
   t: [],
@@ -153,7 +192,7 @@ export async function scanVideo(
   const packets = await packetsOf(media);
   for (let tries = 0; packets && tries < 2; tries++) {
     try {
-      return await look(await packetWatcher(media, packets, stretch, tries > 0), stretch, refine);
+      return await look(packetWatcher(media, packets, stretch), stretch, refine);
     } catch (error) {
       if (isCancel(error)) throw error;
       // Decoders may be taken away from a page; players are not.
@@ -169,9 +208,7 @@ async function look(watcher: Watcher, { onProgress, check }: Stretch, refine: bo
     const samples = await watcher.watch();
     for (const [g, sample] of samples.entries()) {
       const before = samples[g - 1];
-      const change = before
-        ? changeBetween(before, sample, PROBE_WIDTH)
-        : { diff: 0, motion: 0, motX: 0.5, motM: 0 };
+      const change = before ? changeBetween(before, sample) : { diff: 0, motion: 0, motX: 0.5, motM: 0 };
       const { t, skinX, skinM } = sample;
       for (const [name, value] of Object.entries({ t, ...change, skinX, skinM })) {
         series[name as keyof VideoSeries].push(value);

@@ -46,10 +46,7 @@ export async function openVideo(media: MediaRecord, backwards = false): Promise<
 }
 
 /** None when the platform's decoder can't take the video. */
-export async function packetsOf({
-  file,
-  demux,
-}: Pick<MediaRecord, 'file' | 'demux'>): Promise<VideoPackets | null> {
+export async function packetsOf({ file, demux }: MediaRecord): Promise<VideoPackets | null> {
   if (!demux?.video) return readVideoPackets(file).catch(() => null);
   return (await canDecodeVideo(demux.video)) ? tablePackets(file, demux.video) : null;
 }

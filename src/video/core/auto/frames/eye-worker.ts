@@ -1,4 +1,0 @@
-import { serveJobs } from '../../../../shell';
-import { eyeJobs } from './packet-eye';
-
-serveJobs(eyeJobs);

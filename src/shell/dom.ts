@@ -43,12 +43,12 @@ export function listen(
   return () => target.removeEventListener(type, handler as EventListener, options);
 }
 
-/** Keeps the events of a drag with the element on which it began, wherever the pointer goes. */
 /** Until this is ended, the browser asks before it closes the page: what is being made would be lost. */
 export function askBeforeClosing(): Close {
   return listen(window, 'beforeunload', (event) => event.preventDefault());
 }
 
+/** Keeps the events of a drag with the element on which it began, wherever the pointer goes. */
 export function capturePointer(element: Element, { pointerId }: PointerEvent): void {
   try {
     element.setPointerCapture(pointerId);

@@ -66,20 +66,21 @@ export function dfnDenoise(
     return atModelRate(channels, sampleRate, async (ch, length) => {
       const out = await newChannels(ch.length, length);
       for (const [c, channel] of ch.entries()) {
-        for (let start = 0; start < length; start += BLOCK) {
+        for (let start = 0, to = 0; to < length; start += BLOCK) {
           const from = Math.max(0, start - AROUND);
-          const to = Math.min(length, start + BLOCK + AROUND);
+          // A rest that the next block couldn't fade in over belongs to this one.
+          to = Math.min(length, start + BLOCK + AROUND);
           const [x] = excerpt([channel], from, to).ch as [Float32Array<ArrayBuffer>];
           const block = {
             x,
             strength,
             fadeIn: start === 0 ? 0 : 2 * AROUND,
-            fadeOut: start + BLOCK >= length ? 0 : 2 * AROUND,
+            fadeOut: to === length ? 0 : 2 * AROUND,
           };
           const clean = await models.run('denoise', block, { signal, transfer: buffersOf([x]) });
           const target = out[c]!;
           for (let i = 0; i < clean.length; i++) target[from + i] = target[from + i]! + clean[i]!;
-          progress(0.1 + (0.9 * (c + Math.min(1, (start + BLOCK) / length))) / ch.length);
+          progress(0.1 + (0.9 * (c + to / length)) / ch.length);
         }
       }
       return out;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyExportFades, planExport } from './export-plan';
+import { applyExportFades, planExport, withChannels } from './export-plan';
 
 const SOUND = { sr: 10, markers: [100, 250, 900], mnames: { 250: 'Chorus' } };
 
@@ -32,4 +32,13 @@ test('fades never meet, and leave the given channels alone', async () => {
   expect(given[0]![0]).toBe(1);
   const single = [Float32Array.of(1)];
   expect(await applyExportFades(single, 10, true, true, 5)).toBe(single);
+});
+
+test('film sound saved in stereo keeps its dialogue, which stands in the third channel', async () => {
+  const film = [0.1, 0.2, 0.4, 0, 0, 0].map((level) => Float32Array.of(level));
+  const [left, right] = await withChannels(film, 2);
+  expect(left![0]).toBeCloseTo(0.1 + 0.4 * Math.SQRT1_2);
+  expect(right![0]).toBeCloseTo(0.2 + 0.4 * Math.SQRT1_2);
+  const [voice] = film;
+  expect(await withChannels([voice!], 2)).toEqual([voice, voice]);
 });

@@ -1,6 +1,8 @@
 /** What an export writes: which part of the sound goes into which file. */
 import { cleanMediaName } from '../../../shell';
+import { toStereo } from '../basics/channels';
 import type { Channels, SampleRange } from '../types';
+import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
 import { type ExportFormat, isRingtone, M4R_MAX_SECONDS } from './export-formats';
 import type { AudioExportSource } from './export-operation';
@@ -47,6 +49,16 @@ export function planExport(
     return { a: start, b: starts[i + 1] ?? end, suffix };
   });
   return { parts, capped };
+}
+
+/**
+ * One channel or two. Without a copy where one can be spared: an array may serve both, since nobody changes it. Of film
+ * sound, the dialogue in its centre is heard on both sides.
+ */
+export async function withChannels(ch: Channels, count: number, signal?: AbortSignal): Promise<Channels> {
+  if (ch.length === count) return ch;
+  if (count === 1) return [await inBackground('mixToMono', [ch], signal)];
+  return ch.length === 1 ? [ch[0]!, ch[0]!] : toStereo(ch);
 }
 
 /** Soft fades at both ends, never over more than half of the sound. Without one, the same channels. */

@@ -15,10 +15,9 @@ import {
 import { encodeAs } from '../encode/encode-as';
 import { resample } from '../process/speed';
 import type { Channels, SampleRange } from '../types';
-import { inBackground } from '../work/background';
 import { formatExtension } from './export-formats';
 import { type AudioExportSource, makeRoom } from './export-operation';
-import { applyExportFades, type ExportChoice, planExport } from './export-plan';
+import { applyExportFades, type ExportChoice, planExport, withChannels } from './export-plan';
 
 export interface ExportForm {
   name: string;
@@ -55,12 +54,6 @@ async function withRoom(encode: () => Promise<Blob>): Promise<Blob> {
     if (isCancel(error) || !(await makeRoom())) throw error;
     return attempt();
   }
-}
-
-/** Without a copy where one can be spared: an array may serve several channels, since nobody changes it. */
-async function withChannels(ch: Channels, count: number, signal: AbortSignal): Promise<Channels> {
-  if (count === 1 && ch.length > 1) return [await inBackground('mixToMono', [ch], signal)];
-  return Array.from({ length: count }, (_, i) => ch[Math.min(i, ch.length - 1)]!);
 }
 
 export async function runExport(

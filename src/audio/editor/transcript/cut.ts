@@ -45,9 +45,11 @@ async function withoutRanges(ch: Channels, cuts: readonly TimeRange[], sr: numbe
 
 /** Cuts ranges, in seconds, out of the clip as one step. */
 export function cut(ranges: readonly TimeRange[], label: string): Promise<void> {
+  const meant = A.ch;
   return inTurn(async () => {
     const { ch, sr, len } = A;
-    if (!ch) return;
+    // Pressed again while the first cut ran, the same times would take what has moved up to them.
+    if (!ch || ch !== meant) return;
     const cuts = mergeRanges(ranges, len / sr);
     if (cuts.length === 0) return;
     const words = ATR.words ?? [];

@@ -11,8 +11,8 @@ interface MixPlayback {
   /** Where it stops by itself; never while recording. */
   end: number;
   graph: MixGraph;
-  /** Ends the recording that this belongs to. */
-  finishRecording: (() => Promise<void>) | null;
+  /** The microphone is recorded over it. */
+  isRecording: boolean;
 }
 
 /** Between the press and the first sound. */
@@ -24,13 +24,15 @@ const FEED_MS = 1000;
 const GLIDE = 0.02;
 
 let playback: MixPlayback | null = null;
+/** Ends the last recording, or waits for one that has been ended: its track may still be on its way into the mix. */
+let finishRecording: () => Promise<void> = async () => {};
 
 export function isMixPlaying(): boolean {
   return playback !== null;
 }
 
 export function isMixRecording(): boolean {
-  return playback?.finishRecording != null;
+  return playback?.isRecording ?? false;
 }
 
 /** Where the playhead is, in samples; the cursor when nothing plays. */
@@ -51,8 +53,9 @@ export function startMix(from: number, recording?: { lead: number; finish: () =>
     from,
     end: recording ? Number.POSITIVE_INFINITY : mixLength(),
     graph,
-    finishRecording: recording?.finish ?? null,
+    isRecording: recording !== undefined,
   };
+  if (recording) finishRecording = recording.finish;
   void feed(graph);
   renderMixRows();
   requestAnimationFrame(nextFrame);
@@ -77,10 +80,10 @@ export function silenceMix(): void {
   renderMixRows();
 }
 
-/** Stops playback. While recording, ends the recording and completes when its track is there. */
+/** Stops playback and recording, and completes when what was recorded has its track. */
 export async function stopMix(): Promise<void> {
-  if (playback?.finishRecording) await playback.finishRecording();
-  else silenceMix();
+  if (!isMixRecording()) silenceMix();
+  await finishRecording();
 }
 
 /** At the end the cursor is back where playback started. */

@@ -40,6 +40,8 @@ interface MixRecorder {
 }
 
 let mixRecorder: MixRecorder | null = null;
+/** Completes when all that was recorded has its track, which takes a while after an hour. */
+let finished: Promise<unknown> = Promise.resolve();
 /** The microphone was asked for; leaving the view withdraws the wish. */
 let starting: { wanted: boolean } | null = null;
 let recWorkletContext: AudioContext | null = null;
@@ -120,14 +122,22 @@ function begin(context: AudioContext, stream: MediaStream): void {
   }
 }
 
-/** Ends the recording and puts it into the mix; the microphone is let go at once. */
+/** Ends the recording, if one runs, and completes when its track is there; the microphone is let go at once. */
 export async function mxRecFinish(): Promise<void> {
   const recorder = mixRecorder;
-  if (!recorder) return;
+  if (!recorder) {
+    await finished;
+    return;
+  }
   mixRecorder = null;
+  const added = finish(recorder).finally(recorder.stay);
+  finished = Promise.allSettled([finished, added]);
+  await added;
+}
+
+async function finish(recorder: MixRecorder): Promise<void> {
   const { stream, src, node, mute, sound, from, sr } = recorder;
   endStream(stream);
-  recorder.stay();
   for (const part of [src, node, mute]) part.disconnect();
   silenceMix();
   MX.cursor = from;

@@ -1,5 +1,6 @@
 /** Recording the microphone into the clip. */
 import {
+  askBeforeClosing,
   byId,
   endStream,
   formatTime,
@@ -91,6 +92,7 @@ async function take(recorded: PlanarAudio): Promise<void> {
 async function finish(pieces: Blob[], type: string, duration: number): Promise<void> {
   const extension = /mp4|aac|m4a/.test(type) ? 'm4a' : 'webm';
   const file = new File(pieces, `Recording.${extension}`, { type: type || 'audio/webm' });
+  const stay = askBeforeClosing();
   const add = async () => {
     const recorded = await decodeAudioFile(file);
     if (!recorded.ch[0]?.length) throw new Error('The recording is empty.');
@@ -104,6 +106,7 @@ async function finish(pieces: Blob[], type: string, duration: number): Promise<v
     const keep = { label: 'Save the file', fn: () => void saveBlob(file.name, file) };
     showToast('Could not read the recording.', 'warn', file.size > 0 ? keep : undefined);
   }
+  stay();
   updateUI();
 }
 

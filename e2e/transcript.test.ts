@@ -57,6 +57,20 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
   await page.locator('#bUndo').click();
   await expect(page.locator('#atrBox')).toContainText('The sound changed since it was read');
 
+  // A word whose sound is gone has nothing to play.
+  for (const [field, time] of [
+    ['#fStart', '0'],
+    ['#fEnd', '0.3'],
+  ] as const) {
+    await page.locator(field).fill(time);
+    await page.locator(field).press('Enter');
+  }
+  await page.locator('#bTrim').click();
+  await page.getByText('Bye.', { exact: true }).dblclick();
+  await expect(page.locator('#bPlay')).toHaveAttribute('aria-label', 'Play (Space)');
+  await page.locator('#bUndo').click();
+  await page.locator('#bStart').click();
+
   // Without words there is nothing to follow while it plays.
   words.length = 0;
   await page.locator('#atrGo').click();

@@ -63,7 +63,8 @@ function follow(): void {
 }
 
 export function startPlayback(from: number, to: number, loop: SampleRange | null = null): void {
-  if (!A.ch) return;
+  // A word of the transcript may lie behind the end by now: what never begins would never end.
+  if (!A.ch || from >= to) return;
   stopPlayback(true);
   stopFxPreview();
   const feed = playSamples({ ch: A.ch, sr: A.sr }, { from, to, loop }, masterOutput(), () => stopPlayback());

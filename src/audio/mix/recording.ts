@@ -143,6 +143,9 @@ async function finish(recorder: MixRecorder): Promise<void> {
   MX.cursor = from;
   // The last blocks are still on their way from the audio thread.
   await yieldToEventLoop();
+  // It would go on for as long as the page is open, and keep all that was recorded in memory.
+  node.port.onmessage = null;
+  node.port.postMessage('end');
 
   const first = Math.round((recorder.t0 + recorder.lat) * sr);
   if (sound.lengthFrom(first) < SHORTEST * sr) {

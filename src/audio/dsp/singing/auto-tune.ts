@@ -30,19 +30,25 @@ interface Split {
   music: Channels;
 }
 
+interface StretchSplit extends Split {
+  /** Where the stretch begins in its memory, and its length. */
+  at: number;
+  length: number;
+}
+
 /**
- * The last song that was taken apart. Samples are never changed in place, so the same stretch of the same memory is
- * the same sound.
+ * The last song that was taken apart, by its memory: both parts go when the song itself does. Samples are never changed
+ * in place, so the same stretch of the same memory is the same sound.
  */
-let lastSplit: (Split & { memory: WeakRef<ArrayBufferLike>; at: number; length: number }) | null = null;
+let lastSplit = new WeakMap<ArrayBufferLike, StretchSplit>();
 
 async function splitOnce(ch: Channels, split: () => Promise<Split>): Promise<Split> {
   const { buffer, byteOffset: at, length } = ch[0]!;
-  const isSame = lastSplit?.memory.deref() === buffer && lastSplit.at === at && lastSplit.length === length;
-  if (lastSplit && isSame) return lastSplit;
-  const { voice, music } = await split();
-  lastSplit = { voice, music, memory: new WeakRef(buffer), at, length };
-  return lastSplit;
+  const known = lastSplit.get(buffer);
+  if (known?.at === at && known.length === length) return known;
+  const made = { ...(await split()), at, length };
+  lastSplit = new WeakMap([[buffer, made]]);
+  return made;
 }
 
 const firstSeconds = (ch: Channels, sr: number, seconds: number) =>

@@ -2,16 +2,21 @@
 
 const LEAST_BYTES = 20_000;
 
-/** Where the JPEG that begins there ends; none when it never does. */
-function endOfJpeg(bytes: Uint8Array, start: number): number | null {
+/** Begins a frame without loss: that is how many cameras pack what their sensor has measured. */
+const LOSSLESS = 0xc3;
+
+/** Where the JPEG that begins there ends, and whether it can be shown; none when it never ends. */
+function readJpeg(bytes: Uint8Array, start: number): { end: number; isPicture: boolean } | null {
+  let isPicture = true;
   let at = start + 2;
   while (at + 1 < bytes.length) {
     const marker = bytes[at + 1]!;
     if (bytes[at] !== 0xff) at++;
-    else if (marker === 0xd9) return at + 2;
+    else if (marker === 0xd9) return { end: at + 2, isPicture };
     else if (marker === 0xff) at++;
     else if (marker === 0x01 || (marker >= 0xd0 && marker <= 0xd7)) at += 2;
     else {
+      if (marker === LOSSLESS) isPicture = false;
       at += 2 + ((bytes[at + 2]! << 8) | bytes[at + 3]!);
       if (marker !== 0xda) continue;
       // What is coded after it has zeros behind its own 0xff, and restart marks.
@@ -29,12 +34,13 @@ function endOfJpeg(bytes: Uint8Array, start: number): number | null {
 export function findJpeg(bytes: Uint8Array): readonly [start: number, end: number] | null {
   let best: readonly [number, number] = [0, 0];
   for (let at = bytes.indexOf(0xff); at >= 0; at = bytes.indexOf(0xff, at)) {
-    const end = bytes[at + 1] === 0xd8 && bytes[at + 2] === 0xff ? endOfJpeg(bytes, at) : null;
-    if (end === null) {
+    const found = bytes[at + 1] === 0xd8 && bytes[at + 2] === 0xff ? readJpeg(bytes, at) : null;
+    if (found === null) {
       at++;
       continue;
     }
-    if (end - at > best[1] - best[0]) best = [at, end];
+    const { end, isPicture } = found;
+    if (isPicture && end - at > best[1] - best[0]) best = [at, end];
     at = end;
   }
   return best[1] - best[0] < LEAST_BYTES ? null : best;

@@ -83,6 +83,9 @@ test('the largest picture in the file is found, unless it is a thumbnail', () =>
   expect(findJpeg(bytes([1, 2], jpeg(20_000), [0xff, 0xd8], jpeg(25_000), jpeg(100)))).toEqual([
     20_004, 45_004,
   ]);
+  // Canon's CR2 files hold the sensor's own data in the same way, larger than any picture.
+  const sensor = jpeg(60_000).with(3, 0xc3);
+  expect(findJpeg(bytes(jpeg(20_000), sensor, jpeg(25_000)))).toEqual([80_000, 105_000]);
   expect(findJpeg(bytes(jpeg(19_999), [3]))).toBeNull();
   expect(findJpeg(bytes(jpeg(30_000).slice(0, -2)))).toBeNull();
 });

@@ -28,6 +28,13 @@ it.each([
   ['$1,234,567.89', 1_234_567.89],
   ['45%', 45],
   ['-35', -35],
+  ['\u2212€35', -35],
+  ['$(1,200.50)', -1200.5],
+  ['1.200.000', 1_200_000],
+  ['₹12,34,567', 1_234_567],
+  ['1,20,000.5', 120_000.5],
+  ['2.54E+13', 2.54e13],
+  ['1.2 each', 1.2],
   ['none', 0],
   [undefined, 0],
 ])('reads %j as %d', (cell, value) => {
@@ -47,6 +54,7 @@ it.each([
   ['m;a\nJan;1.200,50\nFeb;3.100\nMar;0,125', [1200.5, 3100, 0.125]],
   ['m;a\nJan;12,5 %\nFeb;3.100', [12.5, 3100]],
   ['m, a\nJan, "1,200"\nFeb, 3.125', [1200, 3.125]],
+  ['city;people\nHamburg;1.862.000\nBremen;577.000', [1_862_000, 577_000]],
 ])('reads the numbers of %j as one person writes them', (csv, values) => {
   expect(chartSeries(csv).series[0]!.values).toEqual(values);
 });

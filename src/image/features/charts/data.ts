@@ -40,21 +40,35 @@ export function parseDelimited(text: string): string[][] {
   );
 }
 
+/** "1.200.000", or "1,20,000" in India: a sign that comes again divides the digits. */
+const DIVIDED = /\d([.,])\d{2,3}\1\d{3}(?!\d)/;
+/** As spreadsheets show what has no room in its cell. */
+const IN_POWERS = /^-?\d([.,]\d+)?e[+-]?\d+$/i;
+/** "$(1,200)" is how accounts write what is below zero. */
+const IN_BRACKETS = /^\W*\([^a-z()]+\)\W*$/i;
+
 /**
  * The number in a cell, whatever stands around it; 0 when there is none. A single sign before three digits divides the
  * thousands, unless it is known to be the decimal sign.
  */
-export function parseChartNumber(cell: string | undefined, decimal: '.' | ',' = '.'): number {
-  let digits = (cell ?? '').replace(/[^\d.,-]/g, '');
+export function parseChartNumber(cell = '', decimal: '.' | ',' = '.'): number {
+  // Tables on web pages have a minus sign of their own.
+  const text = cell.trim().replaceAll('\u2212', '-');
+  if (IN_POWERS.test(text)) return Number(text.replace(',', '.'));
+  let digits = text.replace(/[^\d.,-]/g, '');
   const [point, comma] = [digits.lastIndexOf('.'), digits.lastIndexOf(',')];
+  const divider = DIVIDED.exec(digits)?.[1];
   if (point >= 0 && comma >= 0) {
     // With both signs there, the last one is the decimal sign.
     digits = digits.replaceAll(comma > point ? '.' : ',', '');
+  } else if (divider) {
+    digits = digits.replaceAll(divider, '');
   } else {
     digits = digits.replace(decimal === ',' ? /\.(?=\d{3}(?!\d))/g : /,(?=\d{3}(?!\d))/g, '');
   }
   const value = Number.parseFloat(digits.replace(',', '.'));
-  return Number.isFinite(value) ? value : 0;
+  if (!Number.isFinite(value)) return 0;
+  return IN_BRACKETS.test(text) ? -Math.abs(value) : value;
 }
 
 export interface ChartData {
@@ -62,8 +76,8 @@ export interface ChartData {
   readonly series: readonly { readonly name: string; readonly values: readonly number[] }[];
 }
 
-/** "12,5" or "1.200,50" tells how all the others are written. */
-const DECIMAL_COMMA = /^[^,]*\d,(\d{1,2}|\d{4,})[^\d,]*$/;
+/** "12,5", "1.200,50" or "1.200.000" tells how all the others are written. */
+const DECIMAL_COMMA = /^[^,]*\d,(\d{1,2}|\d{4,})[^\d,]*$|\d\.\d{3}\.\d{3}(?!\d)/;
 
 export function chartSeries(csv: string): ChartData {
   const [header = [], ...rows] = parseDelimited(csv);

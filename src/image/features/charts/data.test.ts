@@ -12,6 +12,7 @@ it.each([
     ],
   ],
   ['Jan;12,5', [['Jan', '12,5']]],
+  ['Source: WHO, 2026\t\t', [['Source: WHO, 2026']]],
   ['Bouquet "Spring"', [['Bouquet "Spring"']]],
 ])('reads the cells of %j', (text, cells) => {
   expect(parseDelimited(text)).toEqual(cells);

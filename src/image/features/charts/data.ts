@@ -8,9 +8,10 @@ function unquoted(cell: string): string {
   return cell.replace(/^"/, '').replace(/"$/, '');
 }
 
-function cellsOf(line: string): string[] {
-  // Cells from a spreadsheet hold commas of their own: "1.200,50", "Food, drinks".
-  const isPasted = /[\t;]/.test(line);
+function cellsOf(whole: string): string[] {
+  // Cells from a spreadsheet hold commas of their own: "1.200,50", "Food, drinks". The others may be empty.
+  const isPasted = /[\t;]/.test(whole);
+  const line = whole.trimEnd();
   let quotesAhead = line.split('"').length - 1;
   let start = 0;
   const cells: string[] = [];
@@ -36,7 +37,7 @@ export function parseDelimited(text: string): string[][] {
       .split(/\r?\n/)
       .filter((line) => line.trim())
       // A tab at the start stands for an empty corner.
-      .map((line) => cellsOf(line.trimEnd()))
+      .map(cellsOf)
   );
 }
 

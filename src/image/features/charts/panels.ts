@@ -47,11 +47,11 @@ type Sheet = ChartLayer | TableLayer;
 async function paste(layer: Sheet): Promise<void> {
   const current = followLayer(layer);
   const copied = await navigator.clipboard?.readText().catch(() => '');
-  // A tab at the start is the empty corner of a sheet.
-  const cells = copied?.replace(/^\s*\n/, '').trimEnd();
+  // Tabs stand beside empty cells, at the corner of a sheet, say.
+  const cells = copied?.replace(/^\s*\n|[\r\n]+$/g, '');
   const target = current();
   if (!target) return;
-  if (cells) {
+  if (cells?.trim()) {
     setLayerProp(target, 'csv', cells);
     return;
   }

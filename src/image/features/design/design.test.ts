@@ -54,12 +54,14 @@ test('a brand keeps dark things dark, light things light, and veils transparent'
   expect(luminance(light) - luminance(dark)).toBeGreaterThan(0.5);
 });
 
-test('a new text comes without the quotes that models like', async () => {
-  const write = async (reply: unknown) => {
+test('a new text comes without the quotes that models like, but with its own', async () => {
+  const write = async (reply: unknown, text = 'Old') => {
     answer(reply);
-    return imAiWrite({ text: 'Old' }, 'shorter', 'English');
+    return imAiWrite({ text }, 'shorter', 'English');
   };
   expect(await write(' “Half price” ')).toBe('Half price');
   expect(await write({ headline: '"Now"' })).toBe('Now');
+  expect(await write('Voted "best pizza"')).toBe('Voted "best pizza"');
+  expect(await write('“Less is more.”', '“Less is so much more.”')).toBe('“Less is more.”');
   await expect(write('""')).rejects.toThrow('The AI gave no text back. Try again.');
 });

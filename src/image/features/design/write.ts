@@ -41,10 +41,11 @@ const AI_LANGUAGES = [
 
 function textIn(reply: AiReply): string {
   const text = typeof reply === 'string' ? reply : (reply['text'] ?? Object.values(reply)[0]);
-  return String(typeof text === 'object' ? '' : (text ?? ''))
-    .trim()
-    .replace(/^["“”]|["“”]$/g, '');
+  return String(typeof text === 'object' ? '' : (text ?? '')).trim();
 }
+
+/** Around all of a text. Those around some of its words belong to it. */
+const QUOTES = /^["“”]([^"“”]*)["“”]$/;
 
 export async function imAiWrite(
   { text }: Pick<TextLayer, 'text'>,
@@ -54,7 +55,8 @@ export async function imAiWrite(
   const task =
     action === 'translate' ? `Translate it into ${language}. Keep the tone.` : (ACTIONS[action]?.[1] ?? '');
   const system = `You edit text for graphic designs. ${task} Keep line breaks where they make sense. Reply with only the new text, no quotes, no explanation.`;
-  const written = textIn(await designAiText(system, text, 400, action === 'fix' ? 0.1 : 0.8));
+  const reply = textIn(await designAiText(system, text, 400, action === 'fix' ? 0.1 : 0.8));
+  const written = QUOTES.test(text.trim()) ? reply : reply.replace(QUOTES, '$1');
   if (!written) throw new Error('The AI gave no text back. Try again.');
   return written;
 }

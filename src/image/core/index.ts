@@ -51,7 +51,7 @@ export { drawBlurred, withMargin } from './photo/blur';
 export { turned, turnedBox, turnsOf } from './photo/upright';
 export * from './pixels/bitmaps';
 export * from './pixels/canvas';
-export { designFileIds, drawnBitmaps } from './pixels/design-bitmaps';
+export { designFileIds, drawnBitmaps, holdDesign } from './pixels/design-bitmaps';
 export * from './pixels/fill';
 export { bitmapArrived, redrawLayers, stateOf, touchBitmap } from './pixels/kept';
 export { lumaAt } from './pixels/luma';

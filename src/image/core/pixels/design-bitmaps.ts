@@ -1,4 +1,5 @@
 /** Which bitmaps a design needs. */
+import type { Close } from '../../../shell';
 import { allLayers } from '../document';
 import { IM } from '../state';
 import { documentBitmaps } from '../tables/drawing';
@@ -17,7 +18,20 @@ export function designFileIds(doc: DesignDocument): Set<BitmapId> {
   return new Set([...own, ...others, ...(doc.music ? [doc.music.id] : [])]);
 }
 
+const held = new Set<DesignDocument>();
+
+/** A state of the open design that somebody still needs: its bitmaps stay, whatever becomes of the design meanwhile. */
+export function holdDesign(state: DesignDocument): Close {
+  held.add(state);
+  return () => void held.delete(state);
+}
+
+/** Those that are drawn now, also where a state of the design is still being shown. */
+export function shownBitmaps(doc: DesignDocument): Set<BitmapId> {
+  return new Set([doc, ...held].flatMap((one) => [...drawnBitmaps(one)]));
+}
+
 /** Those that are saved with the open design. */
 export function keptBitmaps(doc: DesignDocument): Set<BitmapId> {
-  return new Set([...designFileIds(doc), ...IM.verIds]);
+  return new Set([...[doc, ...held].flatMap((one) => [...designFileIds(one)]), ...IM.verIds]);
 }

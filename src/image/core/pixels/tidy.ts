@@ -4,7 +4,7 @@ import { keptSteps } from '../history/open-steps';
 import { IM } from '../state';
 import type { BitmapId, DesignSnapshot } from '../types';
 import { bitmapsNamedIn, dropBitmap, storedBitmap } from './bitmaps';
-import { drawnBitmaps, keptBitmaps } from './design-bitmaps';
+import { drawnBitmaps, keptBitmaps, shownBitmaps } from './design-bitmaps';
 import { forgetCopies } from './photo-copies';
 import type { StoredBitmap } from './stored-bitmap';
 
@@ -53,8 +53,8 @@ async function putOthersAway(): Promise<void> {
   const doc = openDesign();
   if (!doc || IM.drag) return;
   const bitmaps = [...known].flatMap((id) => storedBitmap(id) ?? []);
-  const isDrawn = ({ id }: StoredBitmap) => drawnBitmaps(openDesign() ?? doc).has(id);
-  const drawn = drawnBitmaps(doc);
+  const isDrawn = ({ id }: StoredBitmap) => shownBitmaps(openDesign() ?? doc).has(id);
+  const drawn = shownBitmaps(doc);
   await putAway(
     bitmaps.flatMap(({ covered }) => covered ?? []),
     ({ bytes }) => bytes,
@@ -80,7 +80,7 @@ function tidy(): void {
     return;
   }
   dropForgotten(keptBitmaps(doc));
-  const drawn = drawnBitmaps(doc);
+  const drawn = shownBitmaps(doc);
   for (const id of known) if (!drawn.has(id)) forgetCopies(id);
   running = running.then(putOthersAway).catch(() => {});
 }

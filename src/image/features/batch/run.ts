@@ -20,6 +20,7 @@ import {
   decodeToCanvas,
   dropBitmap,
   encodePicture,
+  holdDesign,
   IM,
   imAdjusted,
   imExportCanvas,
@@ -227,6 +228,8 @@ export async function imBatchRun(files: readonly File[], options: BatchOptions):
   const { doc } = IM;
   const page = options.tp && doc && photoPlace(doc) ? structuredClone(doc) : null;
   const outcome: Outcome = { made: [], skipped: [] };
+  // Whoever else edits the design may go on with it.
+  const letGo = page && holdDesign(page);
   try {
     await editAll(files, options, page, outcome);
   } catch (error) {
@@ -234,6 +237,8 @@ export async function imBatchRun(files: readonly File[], options: BatchOptions):
       showToast("Couldn't load the background remover. Check your connection and try again.", 'warn');
       return;
     }
+  } finally {
+    letGo?.();
   }
   const done = outcome.made.filter(Boolean);
   const [first] = done;

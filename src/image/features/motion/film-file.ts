@@ -9,15 +9,7 @@ import {
   VideoWriter,
   withoutPriming,
 } from '../../../video/core';
-import {
-  type BitmapId,
-  type DesignDocument,
-  dropBitmap,
-  IMB,
-  type LayerFrame,
-  type LayerId,
-  usedBitmaps,
-} from '../../core';
+import { type DesignDocument, holdDesign, type LayerFrame, type LayerId } from '../../core';
 import { type Film, type FilmPage, filmOf, type LayerFrames, movingTypes, openFilmSound } from './film';
 import { FilmCanvas } from './film-canvas';
 import type { Part } from './page-at';
@@ -83,25 +75,6 @@ class PageFrames {
   }
 }
 
-/** Somebody else may take a layer out of the design meanwhile, and with it its pixels. */
-function holdPixels({ pages }: Film) {
-  const used = new Set(pages.flatMap(({ layers }) => layers.flatMap(usedBitmaps)));
-  const held = [...used].flatMap((id) => [[id, IMB.get(id)] as const]);
-  const gone = new Set<BitmapId>();
-  return {
-    bringBack() {
-      for (const [id, entry] of held) {
-        if (!entry || IMB.has(id)) continue;
-        IMB.set(id, entry);
-        gone.add(id);
-      }
-    },
-    release() {
-      for (const id of gone) dropBitmap(id);
-    },
-  };
-}
-
 interface Picture {
   /** Its place in the film. */
   readonly n: number;
@@ -119,9 +92,7 @@ async function* pictures(
   const { rate } = LIMITS[kind];
   const total = Math.round(film.seconds * rate);
   const screen = new FilmCanvas(film, canvas, { full: true, readsBack: kind === 'gif' });
-  const pixels = holdPixels(film);
   const prepare = (i: number) => {
-    pixels.bringBack();
     const ready = screen.prepare(i);
     // Whoever waits for it hears of it.
     ready.catch(() => {});
@@ -130,32 +101,27 @@ async function* pictures(
   let next = prepare(0);
   let n = 0;
   let told = 0;
-  try {
-    for (const [i, page] of film.pages.entries()) {
-      pixels.bringBack();
-      const moving = await PageFrames.open(page);
-      try {
-        (await next)();
-        // Its photos are worked out while this page is drawn.
-        if (i + 1 < film.pages.length) next = prepare(i + 1);
-        // Counted from the film's beginning, so that no page drifts away from the sound.
-        for (const end = Math.round((page.begin + page.dur) * rate); n < end; n++) {
-          signal.throwIfAborted();
-          const time = Math.max(0, n / rate - page.begin);
-          yield { n, changed: screen.draw(time, await moving.at(time)) };
-          if (n % YIELD_EVERY > 0) continue;
-          if (performance.now() - told > TELL_EVERY_MS) {
-            told = performance.now();
-            progress(n / total);
-          }
-          await yieldToEventLoop();
+  for (const [i, page] of film.pages.entries()) {
+    const moving = await PageFrames.open(page);
+    try {
+      (await next)();
+      // Its photos are worked out while this page is drawn.
+      if (i + 1 < film.pages.length) next = prepare(i + 1);
+      // Counted from the film's beginning, so that no page drifts away from the sound.
+      for (const end = Math.round((page.begin + page.dur) * rate); n < end; n++) {
+        signal.throwIfAborted();
+        const time = Math.max(0, n / rate - page.begin);
+        yield { n, changed: screen.draw(time, await moving.at(time)) };
+        if (n % YIELD_EVERY > 0) continue;
+        if (performance.now() - told > TELL_EVERY_MS) {
+          told = performance.now();
+          progress(n / total);
         }
-      } finally {
-        moving.close();
+        await yieldToEventLoop();
       }
+    } finally {
+      moving.close();
     }
-  } finally {
-    pixels.release();
   }
 }
 
@@ -245,5 +211,11 @@ export async function filmFile(doc: DesignDocument, kind: FilmKind, size: number
   const film = filmOf(structuredClone(doc));
   const { width, height } = frameSize(kind, doc, size);
   const canvas = new OffscreenCanvas(width, height);
-  return kind === 'gif' ? writeGif(film, canvas, tools) : writeMp4(film, canvas, tools);
+  // Somebody else may take a layer out of the design meanwhile, and with it its pixels.
+  const letGo = holdDesign(film.doc);
+  try {
+    return await (kind === 'gif' ? writeGif : writeMp4)(film, canvas, tools);
+  } finally {
+    letGo();
+  }
 }

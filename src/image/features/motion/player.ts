@@ -1,7 +1,7 @@
 /** Plays a design over the whole window: as a preview that goes on by itself, or page by page for an audience. */
 import { html, render } from 'lit-html';
 import { clamp, coverPage, isTouchScreen, layers, listen } from '../../../shell';
-import { endOpenDesignGestures, IM, imSyncPage, pageReady } from '../../core';
+import { endOpenDesignGestures, holdDesign, IM, imSyncPage, pageReady } from '../../core';
 import { accompanists, filmOf } from './film';
 import { FilmCanvas } from './film-canvas';
 
@@ -17,6 +17,8 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
   endOpenDesignGestures();
   imSyncPage();
   const film = filmOf(structuredClone(IM.doc));
+  // Others may go on with the design, and put new pictures in the place of old ones.
+  const letGo = holdDesign(film.doc);
   const { pages } = film;
   const { w, h } = film.doc;
   const first = clamp(from, 0, pages.length - 1);
@@ -73,6 +75,7 @@ export function imPlayer(from = 0, { present = false }: { present?: boolean } = 
     turns++;
     for (const stop of stopListening) stop();
     for (const one of playing) one.close();
+    letGo();
     // With it goes the full screen.
     uncover();
   };

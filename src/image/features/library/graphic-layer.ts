@@ -7,8 +7,11 @@ type GraphicLayer = LayerOf<'svg'>;
 
 const SIDE = 1024;
 const LONGEST_TEXT = 4_000_000;
-/** Letters of kept texts. Those that the open design shows stay beyond it. */
-const MOST_KEPT = 16_000_000;
+/** Bytes of kept pictures. Those that the open design shows stay beyond it. */
+const MOST_KEPT = 64_000_000;
+/** What the browser holds for each, however little it shows: a colour that is dragged makes hundreds of them. */
+const BYTES_FOR_EACH = 300_000;
+const bytesOf = (text: string) => BYTES_FOR_EACH + 2 * text.length;
 
 interface Picture {
   readonly image: HTMLImageElement;
@@ -25,7 +28,7 @@ const textOf = ({ svg, color }: GraphicLayer) => colouredGraphic(svg, color);
 
 function forgetUnused(): void {
   let kept = 0;
-  for (const text of svgImageCache.keys()) kept += text.length;
+  for (const text of svgImageCache.keys()) kept += bytesOf(text);
   if (kept <= MOST_KEPT) return;
   const layers = IM.doc ? allLayers(IM.doc) : [];
   const used = new Set(layers.map((layer) => (layer.type === 'svg' ? textOf(layer) : '')));
@@ -33,7 +36,7 @@ function forgetUnused(): void {
     if (kept <= MOST_KEPT) return;
     if (used.has(text)) continue;
     svgImageCache.delete(text);
-    kept -= text.length;
+    kept -= bytesOf(text);
   }
 }
 

@@ -72,9 +72,11 @@ function playNext(output: GainNode, time: number, missed: boolean): number {
   return KS.next;
 }
 
+let frame = 0;
+
 function nextFrame(): void {
   ksDrawGrid();
-  if (KS.playing) requestAnimationFrame(nextFrame);
+  if (KS.playing) frame = requestAnimationFrame(nextFrame);
 }
 
 let starting: Promise<void> | null = null;
@@ -92,13 +94,15 @@ async function ksPlay(): Promise<void> {
   KS.step = KS.start;
   playback = { output, sequence: startSequence((...due) => playNext(output, ...due)) };
   ksShowPlaying();
-  requestAnimationFrame(nextFrame);
+  frame = requestAnimationFrame(nextFrame);
 }
 
 export function ksStop(): void {
   endTake();
   if (!playback) return;
   KS.playing = false;
+  // It may play again before the next frame, which would go on then, too.
+  cancelAnimationFrame(frame);
   playback.sequence.stop();
   playback.output.gain.setTargetAtTime(0, getAudioContext().currentTime, STOP_GLIDE);
   playback = null;

@@ -75,12 +75,24 @@ it('reads what other programs write: several channels in a track, and notes that
         { tick: 20, bytes: [0x92, 99, 100] },
         ...note(9, 36, 120, 240),
         ...note(4, 64, 480, 1080),
+        // The second one begins before the first has ended.
+        { tick: 1200, bytes: [0x95, 67, 100] },
+        { tick: 1680, bytes: [67, 100] },
+        { tick: 1700, bytes: [67, 0] },
+        { tick: 2160, bytes: [67, 0] },
       ],
     ]),
   );
   expect(parts).toEqual([
     { name: 'Part 3', notes: [{ p: 62, s: 0, l: 1, v: 0.79 }] },
     { name: 'Part 5', notes: [{ p: 64, s: 4, l: 5, v: 0.79 }] },
+    {
+      name: 'Part 6',
+      notes: [
+        { p: 67, s: 10, l: 4, v: 0.79 },
+        { p: 67, s: 14, l: 4, v: 0.79 },
+      ],
+    },
   ]);
 });
 

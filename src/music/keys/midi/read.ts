@@ -68,7 +68,8 @@ class Reader {
 
 function readTrack(reader: Reader): ReadTrack {
   const track: ReadTrack = { name: '', channels: new Map(), bpm: null };
-  const open = new Map<number, ReadNote>();
+  /** Several of one pitch may sound at once, where the next begins before the last has ended. */
+  const open = new Map<number, ReadNote[]>();
   let tick = 0;
   let status = 0;
   while (reader.left > 0) {
@@ -89,13 +90,13 @@ function readTrack(reader: Reader): ReadTrack {
       const channel = status & 0x0f;
       const key = channel * 256 + pitch;
       if (kind === 0x90 && velocity > 0) {
-        open.set(key, { pitch, velocity, start: tick, end: tick });
+        const note = { pitch, velocity, start: tick, end: tick };
+        if (!open.get(key)?.push(note)) open.set(key, [note]);
         if (!track.channels.has(channel)) track.channels.set(channel, []);
         continue;
       }
-      const note = open.get(key);
+      const note = open.get(key)?.shift();
       if (!note) continue;
-      open.delete(key);
       track.channels.get(channel)?.push({ ...note, end: tick });
     }
   }

@@ -3,7 +3,7 @@ import { clamp, counted, operation, pickFiles, saveBlob, showToast } from '../..
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksSyncUi } from '../operations';
 import { ksStop } from '../playback';
-import { ksAddPart, ksPushUndo, ksSave, ksUndo } from '../song';
+import { ksAddPart, ksPushUndo, ksSave } from '../song';
 import {
   KS,
   MAX_BPM,
@@ -14,6 +14,7 @@ import {
   STEPS_PER_BAR,
   songSteps,
 } from '../state';
+import { keepForUndo } from '../view/song-actions';
 import { type MidiSong, readMidi } from './read';
 import { songToMidi } from './write';
 
@@ -86,6 +87,7 @@ export async function openMidiFile(file: File): Promise<void> {
       return;
     }
     ksStop();
+    const bringBack = keepForUndo();
     ksPushUndo();
     const missing = takeSong(song);
     ksSyncUi();
@@ -93,7 +95,7 @@ export async function openMidiFile(file: File): Promise<void> {
     const opened = `Opened ${counted(KS.parts.length, 'part')} from ${file.name}`;
     showToast(missing.length > 0 ? `${opened}. Left out: ${missing.join(', ')}.` : opened, '', {
       label: 'Undo',
-      fn: ksUndo,
+      fn: bringBack,
     });
   } catch {
     showToast("Couldn't read that MIDI file.", 'warn');

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { installToast } from '../../../shell';
 import { ksAddPart } from '../song';
 import { KS, type PianoRollNote } from '../state';
 import { openMidiFile } from './files';
@@ -119,11 +120,17 @@ it.each([
 });
 
 it('takes a file in the place of the song and says what did not fit', async () => {
+  installToast();
   const bar = 4 * 480;
+  play('piano', 'Mine', { p: 60, s: 0, l: 1 });
   await openMidiFile(file(midiFile([note(0, 72, 0, bar), note(1, 40, 4 * bar, 5 * bar)])));
   expect(told()).toBe('Opened 2 parts from tune.mid');
   expect(KS.bars).toBe(8);
   expect(KS.parts.map(({ name }) => name)).toEqual(['Grand piano', 'Electric bass']);
+  // The song from before comes back with its tempo.
+  expect(KS.bpm).toBe(120);
+  document.getElementById('toastAct')!.click();
+  expect(KS).toMatchObject({ bpm: 100, bars: 4, parts: [{ name: 'Mine' }] });
 
   const long = [...note(0, 60, 63 * bar, 66 * bar), ...note(0, 20, 67 * bar, 68 * bar)];
   await openMidiFile(file(midiFile(Array(10).fill(long))));

@@ -75,7 +75,6 @@ async function play(from: number): Promise<void> {
     }
     silence();
     voice = made;
-    SG.playing = true;
     followClicks();
     follow();
   } catch (error) {
@@ -111,6 +110,9 @@ export function sgTogglePlay(): void {
   }
   stopOtherPlayers('music');
   getAudioContext();
+  // From now on, though its sound may take a while: whoever leaves or changes something meanwhile is heard.
+  SG.playing = true;
+  drawSong();
   void play(resting);
 }
 

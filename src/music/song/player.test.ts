@@ -1,10 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { drawSong } from './operations';
-import { setSpeed, sgPause, sgTogglePlay } from './player';
+import { setSpeed, setVocals, sgPause, sgTogglePlay } from './player';
+import { tryVocals } from './processed';
 import { SG } from './state';
 import { playPart } from './voices';
 
-vi.mock('./processed', () => ({ sgProcessed: async () => ({ ch: [], r: 1 }) }));
+vi.mock('./processed', () => ({ sgProcessed: async () => ({ ch: [], r: 1 }), tryVocals: vi.fn() }));
 vi.mock('./voices', () => ({ playPart: vi.fn() }));
 vi.mock(import('../../audio/dsp'), async (original) => ({
   ...(await original()),
@@ -12,7 +13,7 @@ vi.mock(import('../../audio/dsp'), async (original) => ({
 }));
 
 /** What has been made of the looped part. */
-let made: { speed: number; state: 'waits' | 'sounds' | 'ended'; isReady(): void }[];
+let made: { speed: number; vocals: string; state: 'waits' | 'sounds' | 'ended'; isReady(): void }[];
 
 /** As long as a busy machine needs. */
 const WAITS = { timeout: 60_000 };
@@ -29,6 +30,7 @@ beforeEach(() => {
   vi.mocked(playPart).mockImplementation(async () => {
     const part: (typeof made)[number] = {
       speed: SG.speed,
+      vocals: SG.vocals,
       state: 'waits',
       isReady: () => {},
     };
@@ -66,4 +68,17 @@ test('a part that is still made ready when somebody stops it or leaves never sou
   made[0]!.isReady();
   await heard('ended');
   expect(SG.playing).toBe(false);
+});
+
+test('the singing is back when it can’t be had alone', async () => {
+  await madeOf(1);
+  made[0]!.isReady();
+  await heard('sounds');
+  SG.vocals = 'remove';
+  vi.mocked(tryVocals).mockImplementation(async () => {
+    SG.vocals = 'normal';
+  });
+  await setVocals('only');
+  await madeOf(2);
+  expect(made[1]!.vocals).toBe('normal');
 });

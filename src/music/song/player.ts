@@ -4,8 +4,8 @@ import { clamp, isCancel, showToast, stopOtherPlayers } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
 import { CLICK_SOUNDS } from '../metronome/clicks';
 import { drawSong } from './operations';
-import { sgProcessed } from './processed';
-import { loopedPart, SG, songLength } from './state';
+import { sgProcessed, tryVocals } from './processed';
+import { loopedPart, SG, songLength, type Vocals } from './state';
 import { playPart, playWhole, type Voice } from './voices';
 
 let voice: Voice | null = null;
@@ -136,6 +136,15 @@ export function setSpeed(speed: number): void {
   clearTimeout(settling);
   if (!voice?.setSpeed(speed) && SG.playing) settling = setTimeout(playAnew, 200);
   followClicks();
+  drawSong();
+}
+
+export async function setVocals(vocals: Vocals): Promise<void> {
+  const before = SG.vocals;
+  await tryVocals(vocals);
+  // Where it failed, the song as it is takes the place of what was heard.
+  if (SG.vocals !== before) playAnew();
+  // The list shows what is heard, also when the change was given up.
   drawSong();
 }
 

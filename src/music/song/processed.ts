@@ -67,17 +67,15 @@ export async function sgProcessed(): Promise<Processed> {
   return keep(key, made);
 }
 
-/** Tries a setting; when it can't be had, or was given up, the one before stays. */
-export async function tryVocals(vocals: Vocals): Promise<boolean> {
+/** Tries a setting. When it was given up, the one before stays; when it can't be had, the song is as it was made. */
+export async function tryVocals(vocals: Vocals): Promise<void> {
   const { ch: song, vocals: before } = SG;
   SG.vocals = vocals;
   try {
     await sgProcessed();
-    return true;
   } catch (error) {
-    if (SG.ch !== song) return false;
+    if (SG.ch !== song) return;
     SG.vocals = isCancel(error) ? before : 'normal';
     if (!isCancel(error)) showToast("Couldn't separate the vocals. Check your connection.", 'warn');
-    return false;
   }
 }

@@ -19,8 +19,7 @@ import { tapTempo } from './beats';
 import { chooseSong, closeSong } from './open';
 import { drawSong } from './operations';
 import { exportSong, songToEditor } from './outputs';
-import { playAnew, seekSong, setClick, setSpeed, sgTogglePlay, songPosition } from './player';
-import { tryVocals } from './processed';
+import { playAnew, seekSong, setClick, setSpeed, setVocals, sgTogglePlay, songPosition } from './player';
 import { SG, songLength, type Vocals } from './state';
 import { pressWave, pressWaveKey, sgDrawWave } from './wave';
 
@@ -33,11 +32,8 @@ const VOCALS = [
 
 const numberIn = (event: Event) => Number((event.target as HTMLInputElement).value);
 
-async function chooseVocals(event: Event): Promise<void> {
-  const changed = await tryVocals((event.target as HTMLSelectElement).value as Vocals);
-  if (changed) playAnew();
-  // The list shows what is heard, also when the change was given up.
-  drawSong();
+function chooseVocals(event: Event): void {
+  void setVocals((event.target as HTMLSelectElement).value as Vocals);
 }
 
 function chooseKey(event: Event): void {
@@ -114,7 +110,7 @@ function settings(): TemplateResult {
       )}
       ${fieldRow(
         'Vocals',
-        html`<select id="sgVocals" .value=${live(SG.vocals)} @change=${(event: Event) => void chooseVocals(event)}>${optionsHtml(VOCALS, SG.vocals)}</select>`,
+        html`<select id="sgVocals" .value=${live(SG.vocals)} @change=${chooseVocals}>${optionsHtml(VOCALS, SG.vocals)}</select>`,
         'sgVocals',
       )}
     </section>

@@ -13,6 +13,8 @@ test('a beat is drawn, heard, and goes to the multitrack; it is there again afte
   const cell = page.getByRole('button', { name: 'Clap step 5', exact: true });
   await cell.click();
   await page.getByRole('button', { name: 'Clap step 5 on' }).click({ button: 'right' });
+  await page.getByRole('button', { name: 'Clap step 5 accent' }).press('Enter');
+  await cell.click({ button: 'right' });
   await expect(page.getByRole('button', { name: 'Clap step 5 accent' })).toBeVisible();
   // As long as four bars at 118 BPM, to the sample, and never beyond full scale.
   const [length, peak] = await page.evaluate(async () => {

@@ -63,12 +63,14 @@ function muteDrum(event: Event, key: DrumKey): void {
 /** Where a long press opens no menu by itself, it still does what one would. */
 function holdable(hold: (event: Event) => void, press: (event: MouseEvent) => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let byFinger = false;
   let held = false;
   const end = () => clearTimeout(timer);
   return {
     down(event: PointerEvent) {
       held = false;
-      if (event.pointerType !== 'touch') return;
+      byFinger = event.pointerType === 'touch';
+      if (!byFinger) return;
       timer = setTimeout(() => {
         held = true;
         hold(event);
@@ -84,7 +86,8 @@ function holdable(hold: (event: Event) => void, press: (event: MouseEvent) => vo
       event.preventDefault();
       // The same finger may have been noticed already.
       if (!held) hold(event);
-      held = true;
+      // Only a finger's press still comes. After a right click, the next one may be the keyboard's.
+      held = byFinger;
     },
   };
 }

@@ -78,8 +78,12 @@ export function songSnapshot(): PianoRollSong {
   return { bpm, bars, key, scale, len, parts, cur, nextId, withBeat };
 }
 
+/** The slider whose movement is the last step to undo, if it is one. */
+let moved = '';
+
 function forgetEdits(): void {
   KS.undo = [];
+  moved = '';
   KS.sel.clear();
   KS.start = 0;
 }
@@ -115,8 +119,10 @@ export function startEmptySong(): void {
   KS.cur = 0;
 }
 
-/** To be called before the parts or their notes change. */
-export function ksPushUndo(): void {
+/** To be called before the parts or their notes change. A slider's name makes one step of all its movements. */
+export function ksPushUndo(slider = ''): void {
+  if (slider && slider === moved) return;
+  moved = slider;
   const { bars, parts } = KS;
   KS.undo.push(JSON.stringify({ bars, parts }));
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
@@ -126,6 +132,7 @@ export function ksPushUndo(): void {
 export function ksUndo(): void {
   const before = KS.undo.pop();
   if (before === undefined) return;
+  moved = '';
   Object.assign(KS, JSON.parse(before));
   KS.start = Math.min(KS.start, songSteps() - 1);
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));

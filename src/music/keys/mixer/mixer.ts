@@ -4,7 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { byId, fmtPercent } from '../../../shell';
 import { INSTR } from '../instruments/bank';
 import { ksRenderPartsBar, ksSyncUi } from '../operations';
-import { ksSave } from '../song';
+import { ksPushUndo, ksSave } from '../song';
 import { isPartAudible, KS, type PianoRollPart, partColour } from '../state';
 
 interface PartSlider {
@@ -35,6 +35,7 @@ function slider(part: PianoRollPart, { key, name, min, max, step, show }: PartSl
   const id = `ksx-${key}-${part.id}`;
   const value = Math.round(100 * (part[key] ?? 0));
   const move = (event: Event) => {
+    ksPushUndo(`${key} ${part.id}`);
     part[key] = (event.target as HTMLInputElement).valueAsNumber / 100;
     ksRenderPartsBar();
     ksSave();
@@ -47,6 +48,7 @@ function slider(part: PianoRollPart, { key, name, min, max, step, show }: PartSl
 
 function switchButton(part: PianoRollPart, key: 'mute' | 'solo', name: string): TemplateResult {
   const press = () => {
+    ksPushUndo();
     part[key] = !part[key];
     ksRenderPartsBar();
     ksSave();

@@ -8,7 +8,7 @@ import { pressGrid } from './gestures';
 import { pitchToY, stepToX } from './grid';
 import { pressNoteKey } from './note-keys';
 import { fixToKey, ROLL } from './notes';
-import { setBars, setInstrument } from './song-actions';
+import { flip, setBars, setInstrument, setVolume } from './song-actions';
 
 vi.mock('../playback', () => ({ ksPreviewNote: vi.fn(async () => {}), ksStop: vi.fn() }));
 vi.mock(import('../../../shell'), async (original) => ({ ...(await original()), showToast: vi.fn() }));
@@ -187,6 +187,28 @@ test('a shorter song keeps what it has room for', () => {
   ksUndo();
   expect(KS.bars).toBe(4);
   expect(notes()).toHaveLength(3);
+});
+
+test('undo takes back one thing at a time, also what was set for a part', () => {
+  const part = () => {
+    const { inst, mute, vol, notes } = currentPart()!;
+    return [inst, mute, vol, notes.length];
+  };
+  drag(at(60, 0));
+  for (const volume of [0.7, 0.6, 0.5]) setVolume(volume);
+  flip('mute');
+  setInstrument('lead');
+  expect(part()).toEqual(['lead', true, 0.5, 1]);
+  const before = [1, 2, 3, 4].map(() => {
+    ksUndo();
+    return part();
+  });
+  expect(before).toEqual([
+    ['piano', true, 0.5, 1],
+    ['piano', false, 0.5, 1],
+    ['piano', false, 0.8, 1],
+    ['piano', false, 0.8, 0],
+  ]);
 });
 
 test('a part is named after its instrument until somebody names it', () => {

@@ -1,12 +1,13 @@
 /** What can be done with the current part. */
 import { byId, type ContextMenuItem, showContextMenu } from '../../../shell';
 import { ksConnectMidi } from '../keyboard';
-import { ksAddPart, ksUndo } from '../song';
+import { ksAddPart, ksPushUndo, ksUndo } from '../song';
 import { currentPart, KS, MAX_PARTS, type PianoRollPart } from '../state';
 import { fixToKey, isDrumPart } from './notes';
 import { change, choosePart, renamePart } from './song-actions';
 
 function duplicate({ inst, name, notes, vol, pan, rev, dly }: PianoRollPart): void {
+  ksPushUndo();
   const copy = ksAddPart(inst, `${name} copy`);
   Object.assign(copy, { notes: structuredClone(notes), vol, pan, rev, dly });
   choosePart(KS.parts.length - 1);

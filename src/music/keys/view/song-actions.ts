@@ -95,7 +95,6 @@ export function addPart(): void {
 function takeOverBeat(part: PianoRollPart): void {
   const hits = beatHits();
   if (hits.length === 0) return;
-  ksPushUndo();
   part.notes = Array.from({ length: KS.bars }, (_, bar) =>
     hits.map(({ drum, step, accent }) => ({
       p: DRUM_PITCHES[drum],
@@ -112,6 +111,7 @@ export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
   if (!part) return;
   const wasDrums = isDrumPart(part);
+  ksPushUndo();
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
   settleDrums(wasDrums);
@@ -124,6 +124,7 @@ export function setInstrument(inst: InstrumentKey): void {
 export function setVolume(volume: number): void {
   const part = currentPart();
   if (!part) return;
+  ksPushUndo(`vol ${part.id}`);
   part.vol = volume;
   ksRenderPartsBar();
   ksSave();
@@ -132,6 +133,7 @@ export function setVolume(volume: number): void {
 export function flip(key: 'mute' | 'solo'): void {
   const part = currentPart();
   if (!part) return;
+  ksPushUndo();
   part[key] = !part[key];
   ksRenderPartsBar();
   ksSave();
@@ -142,6 +144,7 @@ export async function renamePart(): Promise<void> {
   const name = await promptText('Name this part', currentPart()?.name ?? '', { label: 'Name', longest: 40 });
   const part = KS.parts.find((one) => one.id === id);
   if (!name || !part) return;
+  ksPushUndo();
   part.name = name;
   ksRenderPartsBar();
   ksSave();

@@ -41,6 +41,8 @@ export function installSongs(): void {
     isBusy: () => KS.playing,
   });
   addProjectButtons(songs);
+  // Without a store, the setting's song stays.
+  const resumed = resumeProject(songs).catch(() => {});
 
   ksSave.extend('songs are kept', (next) => () => {
     next();
@@ -54,9 +56,9 @@ export function installSongs(): void {
   });
   ksReadMidi.extend('the song before is kept', (next) => async (bytes) => {
     const song = await next(bytes);
+    // The file may be what the page was opened for: until then, the last song would be taken for a new one.
+    await resumed;
     if (song.parts.length > 0) void pjLeave('keys');
     return song;
   });
-  // Without a store, the setting's song stays.
-  resumeProject(songs).catch(() => {});
 }

@@ -178,6 +178,21 @@ test('deleting closes the main track; with the gap closed, all that follows move
   expect(takeSnapshot()).toBe(whole);
 });
 
+test('what follows a clip and its title moves up once when both go', () => {
+  VX.texts = [text(70, 0, 4), text(71, 5, 2), text(72, 8, 1), text(73, 10, 1)];
+  vSetSel([
+    { kind: 'text', id: 70 },
+    { kind: 'text', id: 72 },
+    { kind: 'v1', id: 1 },
+  ]);
+  vDeleteSel(true);
+  // The clip's four seconds have gone, and the last title also closes the gap of the one before it.
+  expect(VX.texts.map((item) => [item.id, item.start])).toEqual([
+    [71, 1],
+    [73, 5],
+  ]);
+});
+
 test('a gap closes only where there is one', () => {
   VX.texts = [text(70, 0, 1), text(71, 3, 1), text(72, 5, 1)];
   vCloseGap('text', 0, 2);

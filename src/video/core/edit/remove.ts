@@ -12,24 +12,35 @@ import { vSyncLinks } from './links';
 import { followMainTrack, partsLeft } from './ripple';
 
 type Laned = OverlayClip | TextItem | SoundItem;
+type LanedKind = 'ovl' | 'text' | 'audio';
 
 /** A text that a cut leaves shorter than this goes with it. */
 const SHORTEST_TEXT = 0.1;
 const SAME = 0.001;
 
+/** What was deleted from a lane of its own, where it lay. */
+interface Gap {
+  kind: LanedKind;
+  lane: number;
+  from: number;
+  to: number;
+}
+
 /** Removes items and the sounds linked to them; with `close`, what follows moves up. Takes no undo step. */
 export function deleteItems(refs: readonly ItemRef[], close = false): void {
   vSyncLinks();
   const gone = new Set(refs.map(refKey));
+  const gaps: Gap[] = [];
   for (const { kind, id } of refs) {
     if (kind === 'tr') continue;
-    const items = itemsOf(kind);
-    const item = items.find((other) => other.id === id);
+    const item = itemsOf(kind).find((other) => other.id === id);
     if (!item) continue;
     if (isPictureKind(kind)) {
       for (const sound of linkedSounds(item as TimelineClip)) gone.add(refKey({ kind: 'audio', id: sound.id }));
     }
-    if (close && kind !== 'v1') moveUpLane(items as Laned[], item as Laned, itemLength(kind, item));
+    if (kind === 'v1') continue;
+    const { lane, start } = item as Laned;
+    gaps.push({ kind, lane, from: start, to: start + itemLength(kind, item) });
   }
   const isGone = ({ id }: MainClip) => gone.has(refKey({ kind: 'v1', id }));
   const closesUp = close && VX.v1.some(isGone);
@@ -40,15 +51,19 @@ export function deleteItems(refs: readonly ItemRef[], close = false): void {
     const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
     items.splice(0, items.length, ...(left as never[]));
   }
-  if (closesUp) followMainTrack(parts, end, SHORTEST_TEXT);
+  const after = closesUp ? followMainTrack(parts, end, SHORTEST_TEXT) : (t: number) => t;
+  if (!close) return;
+  // From the last one on, so that the others still lie where they did.
+  for (const gap of gaps.sort((a, b) => b.from - a.from)) moveUpLane(gap, after);
 }
 
-function moveUpLane(items: readonly Laned[], item: Laned, length: number): void {
-  for (const other of items) {
-    const linked = 'link' in other && other.link !== undefined;
-    if (other !== item && other.lane === item.lane && !linked && other.start >= item.start + length - SAME) {
-      other.start -= length;
-    }
+/** What went with the main track's own time has closed already: only the rest of a gap is left to close. */
+function moveUpLane({ kind, lane, from, to }: Gap, after: (t: number) => number): void {
+  const end = after(to);
+  const length = end - after(from);
+  for (const item of itemsOf(kind) as Laned[]) {
+    const linked = 'link' in item && item.link !== undefined;
+    if (item.lane === lane && !linked && item.start >= end - SAME) item.start -= length;
   }
 }
 

@@ -92,9 +92,13 @@ function cutInStep<I extends OverlayClip | SoundItem>(item: I, left: readonly St
 
 /**
  * Call it when only these parts are left of a main track that ended at `end`. Texts that this leaves shorter than so many
- * seconds go as well.
+ * seconds go as well. Answers where each moment lies since.
  */
-export function followMainTrack(parts: readonly Range[], end: number, shortestText: number): void {
+export function followMainTrack(
+  parts: readonly Range[],
+  end: number,
+  shortestText: number,
+): (t: number) => number {
   const knots = knotsOf(parts, end);
   const after = (t: number) => newTime(knots, t);
   const left = stretchesLeft(knots);
@@ -120,4 +124,5 @@ export function followMainTrack(parts: readonly Range[], end: number, shortestTe
   moveMarkers(after);
   if (VX.inPt !== null) VX.inPt = after(VX.inPt);
   if (VX.outPt !== null) VX.outPt = after(VX.outPt);
+  return after;
 }

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
 import { compose, drawClip } from '../operations';
-import { useEmptyProject } from '../test-kit';
+import { toastText, useEmptyProject } from '../test-kit';
 import type { MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { describeFile } from './dialog';
 import { PictureEncoder } from './picture-encoder';
 import { progressText } from './progress-text';
+import { runExport } from './run';
 import { isUntouched } from './untouched';
 
 useEmptyProject();
@@ -33,6 +34,12 @@ test('an encoder that fails at the very end says why', async () => {
   const encoder = new PictureEncoder({ codec: 'vp8', width: 64, height: 36 }, () => {});
   await expect(encoder.finish()).rejects.toThrow('The card is busy.');
   vi.unstubAllGlobals();
+});
+
+test('a browser that encodes no video says so and gives the page back', async () => {
+  expect(await runExport({ name: 'Film', res: '720', fps: 30 })).toBeNull();
+  expect(toastText()).toContain('This browser cannot export video.');
+  expect(document.querySelector('[aria-busy]')).toBeNull();
 });
 
 test('a film that is only cut goes out undrawn, unless its levels change', () => {

@@ -44,6 +44,7 @@ export async function runExport(
     await prepareRender(project);
     const plan = await planExport(options, project);
     if (!plan) {
+      own?.close();
       await destination?.abandon();
       return null;
     }

@@ -20,7 +20,8 @@ const AT_ONCE = 4;
 const activities = new WeakMap<VideoDocument, { key: string; activity: Promise<DuckActivity> }>();
 
 function activityOf(project: VideoDocument): Promise<DuckActivity> {
-  const key = JSON.stringify([project.v1, project.ovl, project.audio, project.tracks]);
+  // A title behind the last clip makes the video longer, and its music has to come back under it.
+  const key = JSON.stringify([vDuration(project), project.v1, project.ovl, project.audio, project.tracks]);
   const known = activities.get(project);
   if (known?.key === key) return known.activity;
   const activity = duckEnvelope(project);

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { scheduleSound } from '../operations';
 import { useEmptyProject } from '../test-kit';
 import type { MainClip, MediaRecord } from '../types';
 import { normItem, VX } from '../vx';
 import { vFitToBeat } from './beats';
 import { activeFrames, duckGain } from './duck';
 import { estimateLoudness, gainToTarget, normalizeTo } from './loudness';
+import { mixProject } from './mix';
 import { audioPlan, clipAudioPlan } from './plans';
 
 useEmptyProject();
@@ -50,6 +52,28 @@ test('music steps back just before speech and comes back after it', () => {
   expect(gain?.(2)).toBeCloseTo(10 ** (-12 / 20), 4);
   expect(gain?.(99)).toBe(1);
   expect(activeFrames(new Float32Array(50)).includes(1)).toBe(false);
+});
+
+test('music is back under a title that was added behind the last words', async () => {
+  const sr = 8000;
+  class Context {
+    startRendering = async () => ({ getChannelData: () => new Float32Array(8 * sr) });
+  }
+  vi.stubGlobal('OfflineAudioContext', Context);
+  const gains: (number | undefined)[] = [];
+  scheduleSound.provide((_context, _destination, _sound, { it }, _from, _to, duck) => {
+    if (it.id === 2) gains.push(duck?.(7));
+    return null;
+  });
+  const audio = { ch: [new Float32Array(8 * sr).fill(0.2)], sr };
+  VX.media = new Map([[100, { ...VX.media.get(100)!, duration: 8, audio }]]);
+  VX.v1 = [clip(1, { out: 2 })];
+  VX.audio = [normItem({ id: 2, mediaId: 100, start: 0, in: 0, out: 8, duck: true }, 'audio')];
+  await mixProject(sr);
+  VX.texts = [normItem({ id: 3, text: 'The end', start: 2, dur: 6 }, 'text')];
+  await mixProject(sr);
+  expect(gains[1]).toBe(1);
+  vi.unstubAllGlobals();
 });
 
 test('a quiet sound comes up to a loudness without clipping', () => {

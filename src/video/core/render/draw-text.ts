@@ -10,6 +10,13 @@ import { fontOf, KEYWORD_PATTERN, LETTER_ANIMS, layoutText, type TextLayout, tex
 import { animationAt, easeOut, textMotion } from './text-motion';
 
 const LEAST_BLUR = 0.3;
+const SAME_TIME = 1e-6;
+
+/** A text is still seen at its very end, unless the next one on its lane begins right then: one would hide the other. */
+function withoutReplaced(visible: readonly TextItem[], t: number): TextItem[] {
+  const begun = new Set(visible.filter(({ start }) => t - start < SAME_TIME).map(({ lane }) => lane));
+  return visible.filter(({ start, dur, lane }) => start + dur - t > SAME_TIME || !begun.has(lane));
+}
 
 export function drawTexts(
   surface: Surface,
@@ -30,7 +37,7 @@ export function drawTexts(
   const [w, h] = textFrame(width, height, project);
   surface.save();
   surface.scale(width / w, height / h);
-  for (const item of visible) drawText(surface, w, h, item, t - item.start);
+  for (const item of withoutReplaced(visible, t)) drawText(surface, w, h, item, t - item.start);
   surface.restore();
 }
 

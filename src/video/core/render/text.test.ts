@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import type { Surface } from '../operations';
+import type { TextItem } from '../types';
+import { emptyDocument, normItem } from '../vx';
+import { drawTexts } from './draw-text';
 import { stabOffsetAt } from './motion';
 import { KEYWORD_PATTERN, wrapLines } from './text-layout';
 import { textMotion } from './text-motion';
@@ -29,4 +33,25 @@ test('a steadied clip keeps its first and last offset outside the path', () => {
   const clip = { stab: { on: true, t0: 10, fps: 2, dx: [0, 0.2, 0.4], dy: [0, 0, 0] } };
   expect([0, 10.25, 10.5, 99].map((t) => stabOffsetAt(clip, t)?.x)).toEqual([0, 0.1, 0.2, 0.4]);
   expect(stabOffsetAt({ stab: { ...clip.stab, on: false } }, 10)).toBeNull();
+});
+
+/** What is written at a time from left to right, where every letter is as wide as the others. */
+function written(texts: readonly Partial<TextItem>[], t: number): string[] {
+  const drawn: [x: number, text: string][] = [];
+  const pen = {
+    canvas: { width: 1920, height: 1080 },
+    measureText: (text: string) => ({ width: 10 * text.length }),
+    fillText: (text: string, x: number) => drawn.push([x, text]),
+  };
+  const surface = new Proxy(pen as unknown as Surface, {
+    get: (given, name) => Reflect.get(given, name) ?? (() => {}),
+  });
+  const items = texts.map((item, i) => normItem<'text'>({ id: i + 1, start: 0, dur: 2, ...item }, 'text'));
+  drawTexts(surface, 1920, 1080, t, { ...emptyDocument(), texts: items });
+  return drawn.sort(([a], [b]) => a - b).map(([, text]) => text);
+}
+
+test('of two captions that follow each other only one is seen', () => {
+  const captions = [{ text: 'one' }, { text: 'two', start: 2 }, { text: '–', lane: 1 }];
+  expect([1.99, 2, 4].map((t) => written(captions, t))).toEqual([['one', '–'], ['two', '–'], ['two']]);
 });

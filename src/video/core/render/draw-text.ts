@@ -3,6 +3,7 @@ import { clamp, radians } from '../../../shell';
 import type { Surface } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
+import { fromLeft, isRightToLeft, lettersIn, partsIn, wordsIn } from './reading-order';
 import { cleanScratch, SCRATCH } from './scratch';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
@@ -71,49 +72,59 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
 }
 
 /** The lines as far as the typewriter has come. */
-function shownLines(item: TextItem, lines: readonly string[], since: number): string[] {
-  if (item.anim !== 'type') return [...lines];
+function shownLines(item: TextItem, lines: readonly string[], since: number): readonly string[] {
+  if (item.anim !== 'type') return lines;
   const [s, dur] = animationAt(item, since);
-  const length = item.text.length;
+  const { length } = lettersIn(item.text);
   const typing = Math.max(0.3, Math.min(0.6 * dur, 0.05 * length));
   let left = Math.floor(clamp(s / typing, 0, 1) * length);
   return lines.map((line) => {
-    const shown = line.slice(0, Math.max(0, left));
-    left -= line.length + 1;
+    const letters = lettersIn(line);
+    const shown = letters.slice(0, Math.max(0, left)).join('');
+    left -= letters.length + 1;
     return shown;
   });
 }
 
+/** Draws a piece of a line at a place. */
+type Draw = (x: number, y: number) => void;
+
 function drawLines(surface: Surface, item: TextItem, layout: TextLayout, s: number): void {
   const { fs, lh, total, wmax } = layout;
+  const rightToLeft = isRightToLeft(item.text) ?? false;
   surface.font = fontOf(item, fs);
   surface.textBaseline = 'middle';
   surface.textAlign = 'left';
+  surface.direction = rightToLeft ? 'rtl' : 'ltr';
   if (item.style === 'box') drawBox(surface, item, layout);
   if (item.style === 'shadow') {
     castShadow(surface, 'rgba(0,0,0,0.65)', 0.25 * fs);
     surface.shadowOffsetY = 0.05 * fs * drawnScale(surface);
   }
   const lines = shownLines(item, layout.lines, s);
-  const letters = LETTER_ANIMS.has(item.anim) ? lettersOf(item, lines, s, fs) : null;
+  const letters = LETTER_ANIMS.has(item.anim) ? lettersOf(surface, item, lines, s, fs) : null;
   const colour = colourOfWords(item, s);
+  const word = (piece: string): Draw | null => {
+    if (!colour || !piece.trim()) return null;
+    const own = colour(piece);
+    return (x, y) => drawPiece(surface, item, fs, piece, x, y, own);
+  };
   for (const [i, line] of lines.entries()) {
     const y = -total / 2 + lh * (i + 0.5);
     // A line that is still being typed stands where the whole one will stand.
     const width = surface.measureText(layout.lines[i] ?? line).width;
     let x = item.align === 'left' ? -wmax / 2 : -width / 2;
-    if (letters) {
-      for (const letter of line) {
-        letters(surface, letter, x, y);
-        x += surface.measureText(letter).width;
-      }
-    } else if (colour) {
-      for (const piece of line.split(/(\s+)/).filter(Boolean)) {
-        if (piece.trim()) drawPiece(surface, item, fs, piece, x, y, colour(piece));
-        x += surface.measureText(piece).width;
-      }
-    } else {
+    if (!letters && !colour) {
+      if (rightToLeft) x += width - surface.measureText(line).width;
       drawPiece(surface, item, fs, line, x, y, item.color || '#ffffff');
+      continue;
+    }
+    const pieces = letters ? partsIn(line) : wordsIn(line);
+    // They are counted as they are read.
+    const draws = pieces.map(letters ?? word);
+    for (const at of fromLeft(pieces, rightToLeft)) {
+      draws[at]?.(x, y);
+      x += surface.measureText(pieces[at] ?? '').width;
     }
   }
 }
@@ -153,25 +164,27 @@ function drawPiece(
   surface.fillText(text, x, y);
 }
 
-/** Draws letters that come up one after the other, counted over all lines. */
-function lettersOf(item: TextItem, lines: readonly string[], since: number, fs: number) {
+/** How each letter is drawn in turn, as they come up one after the other, counted over all lines. */
+function lettersOf(surface: Surface, item: TextItem, lines: readonly string[], since: number, fs: number) {
   const [s, dur] = animationAt(item, since);
   const count = Math.max(
     1,
-    lines.reduce((sum, line) => sum + [...line].length, 0),
+    lines.reduce((sum, line) => sum + partsIn(line).length, 0),
   );
   const spread = Math.min(1.2, 0.5 * dur);
-  let q = 0;
-  return (surface: Surface, letter: string, x: number, y: number) => {
+  let next = 0;
+  return (letter: string): Draw | null => {
+    const q = next++;
     const wave = item.anim === 'wave';
     const shown = wave ? 1 : clamp((s - (q / count) * spread) / 0.25, 0, 1);
+    if (shown === 0 || !letter.trim()) return null;
     const rise = wave ? Math.sin(6 * s - 0.45 * q) * 0.12 * fs : -(1 - easeOut(shown)) * 0.6 * fs;
-    q++;
-    if (shown === 0 || !letter.trim()) return;
-    surface.save();
-    surface.globalAlpha *= shown;
-    drawPiece(surface, item, fs, letter, x, y - rise, item.color || '#ffffff');
-    surface.restore();
+    return (x, y) => {
+      surface.save();
+      surface.globalAlpha *= shown;
+      drawPiece(surface, item, fs, letter, x, y - rise, item.color || '#ffffff');
+      surface.restore();
+    };
   };
 }
 

@@ -55,3 +55,26 @@ test('of two captions that follow each other only one is seen', () => {
   const captions = [{ text: 'one' }, { text: 'two', start: 2 }, { text: '–', lane: 1 }];
   expect([1.99, 2, 4].map((t) => written(captions, t))).toEqual([['one', '–'], ['two', '–'], ['two']]);
 });
+
+const HELLO = 'שלום';
+const WORLD = 'עולם';
+
+test.each([
+  ['words of one way', ['one', 'two', '3'], ['one', 'two', '3']],
+  ['words from right to left', [HELLO, WORLD], [WORLD, HELLO]],
+  [
+    'a name and its number among them',
+    [HELLO, 'Studio', 'One', '3', WORLD],
+    [WORLD, 'Studio', 'One', '3', HELLO],
+  ],
+  ['a quotation', ['say', HELLO, '3', WORLD, '–', 'now'], ['say', WORLD, '3', HELLO, '–', 'now']],
+])('%s stand as they are read, though each has its own colour', (_, words, seen) => {
+  const spoken = words.map((w, i) => ({ w, s: i, e: i + 1 }));
+  expect(written([{ text: words.join(' '), words: spoken }], 1)).toEqual(seen);
+});
+
+test('letters that are several characters, and words whose letters join, come up whole', () => {
+  expect(written([{ text: 'a👨‍👩‍👧é', anim: 'wave' }], 1)).toEqual(['a', '👨‍👩‍👧', 'é']);
+  expect(written([{ text: `${HELLO} ${WORLD}`, anim: 'wave' }], 1)).toEqual([WORLD, HELLO]);
+  expect(written([{ text: '👋👋', anim: 'type' }], 0.16)).toEqual(['👋']);
+});

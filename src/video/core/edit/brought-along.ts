@@ -32,8 +32,13 @@ function idHere(media: CopiedFile): MediaId | undefined {
   return here?.id;
 }
 
-function lutHere(lut: CubeLut): string {
-  const known = Object.entries(VX.luts).find(([, { name, n }]) => name === lut.name && n === lut.n);
+const isSameLut = (one: CubeLut, other: CubeLut) =>
+  one === other ||
+  (one.name === other.name && one.n === other.n && one.data.every((value, i) => value === other.data[i]));
+
+/** The key that a colour table has in the open project, which gets it if need be. */
+export function lutHere(lut: CubeLut): string {
+  const known = Object.entries(VX.luts).find(([, other]) => isSameLut(other, lut));
   const key = known?.[0] ?? `lut${nextItemId()}`;
   VX.luts[key] ??= lut;
   return key;

@@ -7,6 +7,7 @@ import { itemDur, v1Starts } from '../time';
 import type {
   AnyItem,
   ClipGrade,
+  CubeLut,
   GradeNode,
   ItemId,
   ItemKind,
@@ -27,6 +28,8 @@ export const videoClipboard: {
   items: ClipboardEntry[];
   /** A clip's copied look. */
   fx?: ClipGrade;
+  /** Its colour table: another project has others under the same keys. */
+  lut?: CubeLut | undefined;
   nodes?: GradeNode[] | undefined;
 } = { items: [] };
 

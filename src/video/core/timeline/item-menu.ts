@@ -1,5 +1,6 @@
 /** What can be done with a timeline item, in the order of its menu. */
 import { showToast } from '../../../shell';
+import { lutHere } from '../edit/brought-along';
 import { vDuplicateSel, videoClipboard } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
 import { unlinkSound, vDetachAudio } from '../edit/links';
@@ -11,7 +12,7 @@ import { edit } from '../project/undo';
 import { selAll } from '../selection';
 import type { ItemMenuTarget, MenuRow } from '../tables';
 import type { OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
-import { defaultTextXf, defaultXf } from '../vx';
+import { defaultTextXf, defaultXf, VX } from '../vx';
 
 type On = ItemMenuTarget;
 
@@ -31,18 +32,20 @@ function linkedSound(on: On): SoundItem | undefined {
 function copyLook({ item }: On): void {
   const clip = item as TimelineClip;
   videoClipboard.fx = structuredClone(clip.fx);
+  videoClipboard.lut = clip.fx.lut ? VX.luts[clip.fx.lut] : undefined;
   videoClipboard.nodes = clip.nodes && structuredClone(clip.nodes);
   showToast('Look copied');
 }
 
 function pasteLook(): void {
-  const { fx, nodes } = videoClipboard;
+  const { fx, lut, nodes } = videoClipboard;
   if (!fx) return;
   edit(() => {
+    const look = { ...fx, lut: lut ? lutHere(lut) : null };
     for (const ref of selAll()) {
       const clip = vFind(ref) as Partial<TimelineClip> | null;
       if (!clip?.fx) continue;
-      clip.fx = structuredClone(fx);
+      clip.fx = structuredClone(look);
       // Adjustment layers have none.
       if (nodes && !(clip as OverlayClip).adj) clip.nodes = structuredClone(nodes);
       else delete clip.nodes;

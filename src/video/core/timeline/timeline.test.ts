@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from 'vitest';
 import { type EdgeSide, SourceEdge } from '../edit/edge';
+import { lutOf } from '../grade/cube';
+import { vSelect } from '../selection';
 import { useEmptyProject } from '../test-kit';
 import { itemDur, kfValue } from '../time';
 import type { MainClip, MediaRecord } from '../types';
@@ -9,6 +11,7 @@ import { dropMedia } from './bin-drag';
 import { mainBoxes } from './boxes';
 import { filmstripStyle } from './filmstrip';
 import { nudgeItem } from './item-keys';
+import { ITEM_MENU } from './item-menu';
 import { laneAtHeight, rulerEnd, rulerStep, timelineLanes } from './lanes';
 import { snapPoints, snapTime } from './snap';
 
@@ -149,4 +152,22 @@ test('a clip shows the pictures nearest to what it plays, of a wide one only tho
   // 100 px high tiles are 160 px wide: 2.67 s each.
   expect(urls(filmstripStyle(clip(1, { in: 0, out: 20 }), 1200, 100))).toEqual([0, 0, 10, 10, 10, 10, 20, 20]);
   expect(urls(filmstripStyle(clip(1, { in: 0, out: 20, rev: true }), 1200, 100, 0, 1000))).toEqual([0, 0]);
+});
+
+test('a copied look brings its colour table into another project, whatever has its key or its name there', () => {
+  const table = (value: number) => ({ name: 'Film', ...lutOf(new Float32Array(24).fill(value), 2) });
+  const choose = (id: string) => {
+    vSelect({ kind: 'v1', id: 1 });
+    ITEM_MENU.find((row) => row.id === id)?.run({ kind: 'v1', item: VX.v1[0]!, n: 1 });
+  };
+  VX.luts = { lut5: table(1) };
+  VX.v1 = [clip(1)];
+  VX.v1[0]!.fx.lut = 'lut5';
+  choose('copyLook');
+  VX.luts = { lut5: table(0) };
+  VX.v1 = [clip(1)];
+  choose('pasteLook');
+  expect(VX.luts[VX.v1[0]!.fx.lut ?? '']).toEqual(table(1));
+  choose('pasteLook');
+  expect(Object.keys(VX.luts)).toHaveLength(2);
 });

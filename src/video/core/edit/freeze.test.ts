@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest';
+import { importMedia } from '../operations';
+import { useEmptyProject } from '../test-kit';
+import type { MainClip, MediaRecord } from '../types';
+import { normItem, VX } from '../vx';
+import { vFreeze } from './freeze';
+
+vi.mock('../media/frames/frame-source', () => ({
+  openFrameSource: async () => ({ at: async () => ({ img: null, iw: 1, ih: 1, rot: 0 }), close() {} }),
+}));
+
+useEmptyProject();
+
+const photo = { id: 200, kind: 'image', width: 1, height: 1 } as MediaRecord;
+importMedia.provide(async () => photo);
+
+const ramp = { a: 1, b: 1, c: 1 };
+
+test.each([
+  ['between the parts of its clip', 2, {}, ['film', 'photo', 'film', 'film']],
+  ['before the clip at its start', 0.03, {}, ['photo', 'film', 'film']],
+  ['behind a clip that can’t be split', 2, { ramp }, ['film', 'photo', 'film']],
+])('a frozen frame stands %s', async (_, time, more: Partial<MainClip>, order) => {
+  vi.stubGlobal(
+    'OffscreenCanvas',
+    class {
+      getContext = () => null;
+      convertToBlob = async () => new Blob();
+    },
+  );
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4, ...more }, 'v1'));
+  VX.time = time;
+  await vFreeze();
+  expect(VX.v1.map(({ mediaId }) => (mediaId === 200 ? 'photo' : 'film'))).toEqual(order);
+  vi.unstubAllGlobals();
+});

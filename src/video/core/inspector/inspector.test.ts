@@ -124,6 +124,21 @@ describe('a control changes the selected item', () => {
     expect([first().kf, first().xf.x]).toEqual([{}, 0.7]);
   });
 
+  test('a ready-made motion goes along whole, until a keyframe is set by hand', () => {
+    const popsUp = [
+      { t: 0, v: 0 },
+      { t: 0.35, v: 0.25 },
+    ];
+    Object.assign(VX.ovl[0]!, { kf: { scale: popsUp }, motion: 'pop' });
+    vSelect({ kind: 'ovl', id: 20 });
+    const sizes = () => VX.ovl[0]!.kf.scale?.map(({ v }) => v);
+    change('xf.scale', '0.5');
+    expect(sizes()).toEqual([0, 0.5]);
+    panel.querySelector<HTMLElement>('[data-kf=scale]')!.click();
+    change('xf.scale', '0.75');
+    expect(sizes()).toEqual([0, 0.5, 0.75]);
+  });
+
   test('a look keeps the colour table, and is "custom" once a value is changed', () => {
     VX.luts = { lut1: { name: 'Night', n: 2, data: new Uint8Array(32), h: null } };
     Object.assign(first().fx, { lut: 'lut1', lutMix: 0.5, contrast: 0.9 });

@@ -83,6 +83,8 @@ function baseValue(item: Moving, prop: KeyframeProp): number {
 /** Sets a keyframe at the playhead, or removes the one that stands there. */
 export function toggleKeyframe(prop: KeyframeProp): void {
   editItem((item, local) => {
+    // From now on it moves as its keyframes are set, one by one.
+    delete (item as TimelineClip).motion;
     const keys = item.kf?.[prop] ?? [];
     const at = keyframeAt(keys, local);
     if (at >= 0) {
@@ -123,6 +125,7 @@ function clearKeyframes(): void {
     }
     Object.assign(item.xf as ClipTransform, place);
     item.kf = {};
+    delete (item as TimelineClip).motion;
   });
 }
 

@@ -3,8 +3,8 @@ import { clamp, showToast } from '../../../shell';
 import { changePace } from '../edit/pace';
 import { redrawSoon } from '../playhead';
 import { type Inspected, TEXT_FONTS } from '../tables';
-import { setKf } from '../time';
-import type { AnyItem, KeyframeProp, Keyframes, TextItem, TimelineClip } from '../types';
+import { setAnimatedProp, setKf } from '../time';
+import type { AnyItem, KeyframeProp, Keyframes, TextItem, TextTransform, TimelineClip } from '../types';
 import { defaultEffects, defaultMask } from '../vx';
 import { getPath, setPath } from './fields';
 import { WORD_COLOUR } from './texts';
@@ -80,6 +80,10 @@ export function writeValue({ item, local }: Inspected, path: string, value: unkn
   if (!item) return;
   const [first = '', second] = path.split('.');
   const prop = KF_PROPS[path];
+  if (prop && first === 'xf') {
+    setAnimatedProp(item as TimelineClip, prop as keyof TextTransform, value as number, local);
+    return;
+  }
   if (prop && (item as { kf?: Keyframes }).kf?.[prop]?.length) {
     setKf(item as TimelineClip, prop, local, value as number);
     return;

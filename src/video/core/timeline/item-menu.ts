@@ -64,6 +64,7 @@ function resetPlace({ kind, item }: On): void {
       clip.xf = { ...defaultXf(), ...place, crop: clip.xf.crop };
     }
     (item as TimelineClip).kf = {};
+    delete (item as TimelineClip).motion;
   });
 }
 

@@ -9,6 +9,7 @@ import { activeFrames, duckGain } from './duck';
 import { estimateLoudness, gainToTarget, normalizeTo } from './loudness';
 import { mixProject } from './mix';
 import { audioPlan, clipAudioPlan } from './plans';
+import { volumeDragStart } from './volume-line';
 
 useEmptyProject();
 beforeEach(() => {
@@ -97,4 +98,24 @@ test('cuts move onto the nearest beat that the source reaches', () => {
   const steps = VX.undo.length;
   vFitToBeat(music, 1);
   expect(VX.undo.length).toBe(steps);
+});
+
+test('the volume line of a silent sound can be dragged, and makes it no louder than others later', () => {
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    '<div id="vInner"></div><div id="vVolTip"></div><svg class="vvol"><path class="hit"></path><circle class="vvp" data-k="0"></circle></svg>',
+  );
+  const line = document.querySelector('.vvol')!;
+  line.getBoundingClientRect = () => new DOMRect(0, 0, 100, 56);
+  const drag = (part: string, to: number) => {
+    const at = (clientY: number) => ({ target: line.querySelector(part), clientX: 0, clientY }) as never;
+    volumeDragStart(at(51), 'audio', music)?.move(at(to));
+  };
+  const music = normItem({ id: 1, mediaId: 100, start: 0, in: 0, out: 9, volume: 0 }, 'audio');
+  music.vk = [{ t: 0, v: 0 }];
+  drag('.vvp', 5);
+  expect(music.vk[0]?.v).toBe(6);
+  delete music.vk;
+  drag('.hit', 5);
+  expect(music.volume).toBeCloseTo(10 ** (-17 / 20), 4);
 });

@@ -97,19 +97,22 @@ function pointDrag(
 ) {
   const points = item.vk ?? [];
   const at = points.indexOf(point);
+  // A silent sound has no level to count from: the point would be a hundred decibels too loud once there is one again.
+  const base = item.volume > 0 ? baseDb(item.volume) : 0;
   const low = at > 0 ? (points[at - 1]?.t ?? 0) + APART : 0;
   const high = at < points.length - 1 ? (points[at + 1]?.t ?? length) - APART : length;
   return (event: PointerEvent) => {
     const level = box.db(event);
     point.t = clamp(box.time(event), low, high);
-    point.v = Math.round((level - baseDb(item.volume)) * 10) / 10;
-    tell(event, point.v + baseDb(item.volume));
+    point.v = Math.round((level - base) * 10) / 10;
+    tell(event, point.v + base);
   };
 }
 
 /** Moves the whole line: all its points, or the item's volume when it has none. */
 function lineDrag(item: TimelineClip | SoundItem, pressed: PointerEvent, height: number) {
-  const start = baseDb(item.volume);
+  // From where the line is seen, or a silent sound could never be heard again.
+  const start = Math.max(VOL_MIN_DB, baseDb(item.volume));
   const points = item.vk?.map((point) => ({ ...point }));
   return (event: PointerEvent) => {
     const pixels = pressed.clientY - event.clientY;

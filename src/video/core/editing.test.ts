@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { freeLane } from './items';
-import { edit, takeSnapshot, vRedo, vUndo } from './project';
+import { beforeEachStep, edit, endGesture, takeSnapshot, vRedo, vUndo } from './project';
 import { isSelected, selAll, vSelect, vSetSel, vToggleSel } from './selection';
 import { toastText, useEmptyProject } from './test-kit';
 import { normItem, VX } from './vx';
@@ -46,6 +46,20 @@ test('an edit is one step back and forth, also for what it removed from the sele
   expect(VX.sel).toBeNull();
   vRedo();
   expect(VX.undo).toHaveLength(1);
+});
+
+test('a drag that an edit puts an end to is a step of its own', () => {
+  const before = takeSnapshot();
+  const stop = beforeEachStep(() => {
+    stop();
+    VX.markers = [1];
+    endGesture(before);
+  });
+  edit(() => VX.markers.push(2));
+  vUndo();
+  expect(VX.markers).toEqual([1]);
+  vUndo();
+  expect(VX.markers).toEqual([]);
 });
 
 test('an edit that finds nothing to do leaves no step, and only a hundred are kept', () => {

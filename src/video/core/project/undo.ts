@@ -33,9 +33,10 @@ export function endOpenGestures(): void {
 }
 
 /** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */
-export function pushUndo(before: UndoSnapshot = takeSnapshot()): void {
+export function pushUndo(before?: UndoSnapshot): void {
   endOpenGestures();
-  VX.undo.push(before);
+  // Not before that: a drag may change something only when it ends.
+  VX.undo.push(before ?? takeSnapshot());
   const dropped = VX.redo;
   VX.redo = [];
   let size = VX.undo.reduce((sum, { length }) => sum + length, 0);

@@ -62,6 +62,7 @@ export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';
 export { vProjects } from './storage-notice';
 export * from './store/store';
 export * from './table';
+export * from './text-runs';
 export * from './theme-colours';
 export * from './tile-keys';
 export * from './time-text';

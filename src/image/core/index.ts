@@ -83,7 +83,7 @@ export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
 export { imUseTemplate } from './templates/use';
 export * from './text/font-css';
 export { fontAddress, fontWasAsked, loadDesignFont } from './text/fonts';
-export { imLayoutText, lettersBox, measuringContext, textRuns, wrapTextLines } from './text/lines';
+export { imLayoutText, lettersBox, measuringContext, wrapTextLines } from './text/lines';
 export { nameOfText, retype } from './text/retype';
 export * from './tools/start';
 export * from './types';

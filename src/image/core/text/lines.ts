@@ -1,4 +1,5 @@
 /** Where the lines of a text break, and how high they make it. */
+import { textRuns } from '../../../shell';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 
@@ -18,23 +19,6 @@ export function setFont(
 ) {
   context.font = fontCss(layer);
   context.letterSpacing = `${layer.ls ?? 0}px`;
-}
-
-/**
- * Chinese and Japanese have no spaces: there a line may end after any letter, but doesn't begin with what closes or
- * lengthens, nor end with what opens.
- */
-const LETTER = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}';
-const OPENING = '「『（【〈《〔';
-const CLOSING = '、。，．・：；？！…」』）】〉》〕ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ';
-const RUNS = new RegExp(
-  `\\s+|[${OPENING}]*[${LETTER}][${CLOSING}]*|[${OPENING}]*[^\\s${LETTER}${OPENING}]+|\\S`,
-  'gu',
-);
-
-/** Words and the spaces between them: a line may end after each. */
-export function textRuns(paragraph: string): readonly string[] {
-  return paragraph.match(RUNS) ?? [];
 }
 
 /** The lines as they are drawn. Words are never broken: one that is wider than the box stands out of it. */

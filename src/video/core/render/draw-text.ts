@@ -75,7 +75,8 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
 function shownLines(item: TextItem, lines: readonly string[], since: number): readonly string[] {
   if (item.anim !== 'type') return lines;
   const [s, dur] = animationAt(item, since);
-  const { length } = lettersIn(item.text);
+  // Each break counts as one more, as the space does that stood there.
+  const length = lines.reduce((sum, line) => sum + lettersIn(line).length + 1, -1);
   const typing = Math.max(0.3, Math.min(0.6 * dur, 0.05 * length));
   let left = Math.floor(clamp(s / typing, 0, 1) * length);
   return lines.map((line) => {

@@ -1,4 +1,5 @@
 /** Where texts and shapes stand in the frame. */
+import { textRuns } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import type { Surface } from '../operations';
 import { textFontStack } from '../tables';
@@ -59,19 +60,25 @@ export function textFrame(
   return [width * factor, height * factor];
 }
 
-/** Wraps at spaces; a word that is wider than the line stands alone, whole. */
+/** Wraps at spaces, and where languages without any may break; a word that is wider than the line stands alone, whole. */
 export function wrapLines(surface: Pick<Surface, 'measureText'>, text: string, width: number): string[] {
   return text.split(/\r?\n/).flatMap((paragraph) => {
     const lines: string[] = [];
     let line = '';
-    for (const word of paragraph.split(/\s+/).filter(Boolean)) {
-      const longer = line ? `${line} ${word}` : word;
+    let space = '';
+    for (const run of textRuns(paragraph)) {
+      if (!run.trim()) {
+        space = ' ';
+        continue;
+      }
+      const longer = line ? line + space + run : run;
       if (line && surface.measureText(longer).width > width) {
         lines.push(line);
-        line = word;
+        line = run;
       } else {
         line = longer;
       }
+      space = '';
     }
     return [...lines, line];
   });

@@ -16,6 +16,11 @@ test('text wraps at spaces, keeps its own line breaks and never breaks a word', 
     'incomprehensible',
     'so',
   ]);
+  expect(wrapLines(surface, '今天天气很好，我们去公园。 OK', 6)).toEqual([
+    '今天天气很',
+    '好，我们去公',
+    '园。 OK',
+  ]);
 });
 
 test('numbers and strong words are marked, whatever stands around them', () => {
@@ -77,4 +82,6 @@ test('letters that are several characters, and words whose letters join, come up
   expect(written([{ text: 'a👨‍👩‍👧é', anim: 'wave' }], 1)).toEqual(['a', '👨‍👩‍👧', 'é']);
   expect(written([{ text: `${HELLO} ${WORLD}`, anim: 'wave' }], 1)).toEqual([WORLD, HELLO]);
   expect(written([{ text: '👋👋', anim: 'type' }], 0.16)).toEqual(['👋']);
+  const long = '今天天气很好我们去公园'.repeat(20);
+  expect(written([{ text: long, anim: 'type', dur: 99 }], 90).join('')).toHaveLength(long.length);
 });

@@ -1,4 +1,5 @@
 /** Makes layers in page pixels. They get their ids and names once they are put into a design. */
+import { textRuns } from '../../../../shell';
 import {
   type Box,
   type DesignPalette,
@@ -9,7 +10,6 @@ import {
   type NewLayer,
   type Shadow,
   type TextLayer,
-  textRuns,
   wrapTextLines,
 } from '../../../core';
 import { accentFill, inkOn } from './colours';

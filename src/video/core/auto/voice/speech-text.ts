@@ -1,7 +1,12 @@
 /** Text in pieces that a voice can say in one go. */
 
+/** In all the languages that can be spoken. */
+const END = '.!?…。！？।؟';
 /** Up to a mark that ends a sentence, with the quotes after it, or to the end of the line. A point inside a number is none. */
-const SENTENCE = /(?:[^.!?…\n]|(?<=\d)\.(?=\d))+(?:[.!?…]+["'”’)\]]*|(?=\n|$))/g;
+const SENTENCE = new RegExp(
+  `(?:[^${END}\\n]|(?<=\\d)\\.(?=\\d))+(?:[${END}]+["'”’)\\]」』）]*|(?=\\n|$))`,
+  'g',
+);
 /** Models lose the thread in longer ones. */
 const LONGEST_SENTENCE = 280;
 const LONGEST_PART = 260;

@@ -7,6 +7,8 @@ test.each<[string, string[]]>([
   ['One. Two! “Three?” Four', ['One.', 'Two!', '“Three?”', 'Four']],
   ['A title\r\n\r\nand its text… Then more', ['A title', 'and its text…', 'Then more']],
   ['It costs 3.50 now. Yes.', ['It costs 3.50 now.', 'Yes.']],
+  ['你好。“你好吗？”很好！', ['你好。', '“你好吗？”', '很好！']],
+  ['नमस्ते। आप कैसे हैं?', ['नमस्ते।', 'आप कैसे हैं?']],
   [' \n ', []],
 ])('%j is said sentence by sentence', (text, sentences) => {
   expect(ttsChunks(text)).toEqual(sentences);

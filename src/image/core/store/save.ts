@@ -134,7 +134,11 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
     const own = (record && sources.get(record)) ?? (doc ? sourcesOf(doc) : []);
     return own.map(({ content }) => content);
   },
-  signs: ({ doc }) => [designText(doc)],
+  signs({ doc }) {
+    const text = designText(doc);
+    taken = IM.pid + text;
+    return [text];
+  },
   lastMoment() {
     const doc = openDesign()!;
     imSyncPage(doc);
@@ -162,6 +166,8 @@ export function designText(doc: DesignDocument | null): string {
   return JSON.stringify({ ...doc, cur: 0, layers: [], bg: null });
 }
 
+/** The open design as the keeper has taken it last, which may be later than it was asked to save. */
+let taken = '';
 /** The open design as the store has it. */
 let stored = '';
 export function noteStored(doc: DesignDocument | null): void {
@@ -178,7 +184,7 @@ export async function saveDesign(): Promise<boolean> {
     return true;
   }
   const saved = await keeper.save();
-  if (saved) stored = now;
+  if (saved) stored = taken;
   if (saved && !designAutosave.isDue()) IM.dirty = false;
   return saved !== false;
 }

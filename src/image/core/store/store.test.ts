@@ -1,0 +1,78 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Store } from '../../../shell';
+import { editLive } from '../history/live-edit';
+import {
+  imDraw,
+  imSaveNow,
+  refreshHeader,
+  renderLeftPanel,
+  renderRightPanel,
+  scheduleDesignSave,
+  showDesignEditor,
+} from '../operations';
+import { IM } from '../state';
+import type { SavedDesign } from '../types';
+import { beginDesign } from './open';
+import { designAutosave, saveDesign } from './save';
+
+const nothing = () => {};
+for (const draw of [imDraw, refreshHeader, renderLeftPanel, renderRightPanel, showDesignEditor]) {
+  draw.provide(nothing);
+}
+scheduleDesignSave.provide(designAutosave.soon);
+imSaveNow.provide(saveDesign);
+
+const records = new Map<string, unknown>();
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="imStage"><canvas id="imCanvas"></canvas></div>';
+  const context = new Proxy({}, { get: () => nothing, set: () => true });
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/jpeg,');
+  vi.spyOn(Store, 'get').mockImplementation(async (key) => structuredClone(records.get(key)));
+  vi.spyOn(Store, 'put').mockImplementation(async (key, value) => {
+    records.set(key, structuredClone(value));
+    return key;
+  });
+  vi.stubGlobal('navigator', { locks: { request: (_: string, work: () => unknown) => work() } });
+});
+
+const paint = (colour: string) =>
+  editLive((doc) => {
+    doc.bg = colour;
+  });
+/** Of the open design. */
+const storedColour = () => (records.get(`iproj:${IM.pid}`) as SavedDesign).doc.pages![0]!.bg;
+
+/** Answers one call of the store only when it is told to. */
+function hold(call: 'get' | 'put'): { isAsked: () => boolean; goOn: () => void } {
+  let isAsked = false;
+  let goOn = nothing;
+  const told = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  vi.mocked(Store[call]).mockImplementationOnce(async (key: string) => {
+    isAsked = true;
+    await told;
+    return call === 'get' ? structuredClone(records.get(key)) : key;
+  });
+  return { isAsked: () => isAsked, goOn };
+}
+
+test('what is undone after a save that had to wait is stored, too', async () => {
+  await beginDesign(100, 100);
+  const store = hold('put');
+  paint('#111111');
+  const first = saveDesign();
+  await vi.waitUntil(store.isAsked);
+  paint('#222222');
+  const second = saveDesign();
+  paint('#333333');
+  store.goOn();
+  await Promise.all([first, second]);
+  expect(storedColour()).toBe('#333333');
+  paint('#222222');
+  await saveDesign();
+  expect(storedColour()).toBe('#222222');
+});

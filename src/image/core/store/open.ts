@@ -165,7 +165,8 @@ export function openSavedDesign(id: string): Promise<boolean> {
     IM.pid = id;
     savedDesigns.remember(id);
     keeper.noteOpened(stored.version);
-    noteStored(doc);
+    // What came too late for the store is still to be written.
+    noteStored(stored.lastMoment ? null : doc);
     for (const part of recordParts.rows()) part.opened((stored.record as Record<string, unknown>)[part.id]);
     IM.dirty = false;
     for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);

@@ -11,9 +11,10 @@ import {
   scheduleDesignSave,
   showDesignEditor,
 } from '../operations';
+import { imSyncPage } from '../page-list';
 import { IM } from '../state';
 import type { SavedDesign } from '../types';
-import { beginDesign } from './open';
+import { beginDesign, openSavedDesign } from './open';
 import { designAutosave, saveDesign } from './save';
 
 const nothing = () => {};
@@ -73,6 +74,24 @@ test('what is undone after a save that had to wait is stored, too', async () => 
   await Promise.all([first, second]);
   expect(storedColour()).toBe('#333333');
   paint('#222222');
+  await saveDesign();
+  expect(storedColour()).toBe('#222222');
+});
+
+test('edits that came too late for the store are written once their design is open again', async () => {
+  await beginDesign(100, 100);
+  const { pid } = IM;
+  const key = `iproj:${pid}`;
+  const record = records.get(key) as SavedDesign & { version: string };
+  paint('#222222');
+  imSyncPage();
+  const edits = { doc: structuredClone(IM.doc) };
+  await beginDesign(100, 100);
+  // As if the page had closed instead.
+  records.set(key, record);
+  localStorage.setItem(`velmoran.last.iproj.${pid}`, JSON.stringify({ versions: [record.version], edits }));
+  expect(await openSavedDesign(pid!)).toBe(true);
+  expect(storedColour()).toBe('#ffffff');
   await saveDesign();
   expect(storedColour()).toBe('#222222');
 });

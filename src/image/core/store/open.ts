@@ -24,6 +24,8 @@ const inTurn = oneByOne();
 
 function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, BitmapEntry>): void {
   cancelGesture();
+  // Whatever was begun while this one was on its way is a step of the other design.
+  endOpenDesignGestures();
   endUndoOffer();
   IMB.clear();
   for (const [id, entry] of bitmaps) IMB.set(id, entry);

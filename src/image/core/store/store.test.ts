@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Store } from '../../../shell';
-import { editLive } from '../history/live-edit';
+import { editLive, endLiveEdit } from '../history/live-edit';
 import {
   imDraw,
   imSaveNow,
@@ -94,4 +94,19 @@ test('edits that came too late for the store are written once their design is op
   expect(storedColour()).toBe('#ffffff');
   await saveDesign();
   expect(storedColour()).toBe('#222222');
+});
+
+test('a step that was begun while another design came is no step of that one', async () => {
+  await beginDesign(100, 100);
+  const { pid } = IM;
+  await beginDesign(200, 200);
+  const store = hold('get');
+  const opening = openSavedDesign(pid!);
+  await vi.waitUntil(store.isAsked);
+  paint('#111111');
+  store.goOn();
+  expect(await opening).toBe(true);
+  endLiveEdit();
+  expect(IM.doc!.w).toBe(100);
+  expect(IM.undo).toEqual([]);
 });

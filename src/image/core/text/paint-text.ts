@@ -63,7 +63,7 @@ function curved(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
   context.textAlign = 'center';
   return (draw) => {
     let along = -length / 2;
-    for (const letter of text) {
+    for (const { segment: letter } of inLetters.segment(text)) {
       const { width } = context.measureText(letter);
       const angle = (along + width / 2) / radius;
       along += width;

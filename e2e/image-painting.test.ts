@@ -238,6 +238,35 @@ test('spots heal, places are copied, and areas get colours', async ({ editor, pa
   expect(await paint.state()).toBe('4 Photo Fill Gradient');
 });
 
+test('a stroke is whole, though a spot heals in the middle of it', async ({ editor, page }) => {
+  const paint = await begin(editor, page);
+  await paint.key('e');
+  const way: Point[] = [
+    [50, 50],
+    [150, 50],
+  ];
+  await paint.drag(way, undefined, async () => {
+    await page.evaluate(`(async () => {
+      const { IM, imHealLayer, imShapeMask } = __velmoranImage;
+      window.healed = imHealLayer(IM.doc.layers[0], imShapeMask('ellipse', [[290, 140], [310, 160]]));
+      // Long enough for a spot that waits for nobody.
+      for (let i = 0; i < 60; i++) await new Promise(requestAnimationFrame);
+    })()`);
+    await page.mouse.move(...(await paint.onStage([150, 250])), { steps: 4 });
+  });
+  expect(await page.evaluate('healed')).toBe(true);
+  expect(await paint.colours([100, 50], [150, 150], [150, 240], [300, 150])).toEqual([
+    NOTHING,
+    NOTHING,
+    NOTHING,
+    GREEN,
+  ]);
+  await paint.key('Control+z');
+  expect(await paint.colours([150, 240], [300, 150])).toEqual([NOTHING, RED]);
+  await paint.key('Control+z');
+  expect(await paint.colours([150, 240], [300, 150])).toEqual([BLUE, RED]);
+});
+
 test('a mask hides and shows, and a photo moves inside its frame', async ({ editor, page }) => {
   const paint = await begin(editor, page);
   await paint.key('m');

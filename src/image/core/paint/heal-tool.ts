@@ -1,9 +1,9 @@
 /** Spot healing: what is painted over is filled from what lies around it. */
-import { clamp, showToast } from '../../../shell';
+import { clamp, nextFrame, showToast } from '../../../shell';
 import { followLayer } from '../document';
 import { type Box, boxThrough } from '../geometry';
 import { editDesign } from '../history/undo';
-import { bitmapReady } from '../pixels/bitmaps';
+import { bitmapReady, storedBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
 import { imSrcMat } from '../render/matrices';
 import { alphaBounds } from '../select/selection';
@@ -66,6 +66,11 @@ async function healFound(
     const before = find();
     if (!isPixelLayer(before)) return false;
     const { src } = before;
+    // A stroke that is under way has the pixels to itself.
+    if (storedBitmap(src)?.isOpen) {
+      await nextFrame();
+      continue;
+    }
     await bitmapReady(src);
     if (!find()) return false;
     const result = await healed(before, toPixels, mark);

@@ -85,6 +85,20 @@ test('pages are saved together or one by one, on white where one could see throu
   const zip = await exportAs(editor, page, { ieF: 'png', ieS: '0.5' });
   expect(zipNames(zip)).toEqual(['abc 1.png', 'abc 2.png']);
   expect(zipRead(zip, 'abc 1.png').readUInt32BE(16)).toBe(900);
+  await page.locator('#imDl').click();
+  await page.locator('#ieF').selectOption('png');
+  await expect(page.locator('#ieT')).toBeChecked();
+  await page.keyboard.press('Escape');
+  // One with a background keeps it, whichever page is looked at.
+  await page.evaluate(() => {
+    __velmoranImage.IM.doc!.pages![0]!.bg = '#00ff00';
+  });
+  await page.locator('#imDl').click();
+  await page.locator('#ieF').selectOption('png');
+  await expect(page.locator('#ieT')).not.toBeChecked();
+  await page.locator('#ieP').selectOption('cur');
+  await expect(page.locator('#ieT')).toBeChecked();
+  await page.keyboard.press('Escape');
   const one = await exportAs(editor, page, { ieF: 'jpg', ieP: 'cur' });
   expect(one).toMatch(/abc 2\.jpg$/);
   // Of a JPG, colours are halved before the size is.

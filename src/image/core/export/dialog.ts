@@ -40,18 +40,21 @@ export function openDesignExport(): void {
     .sort((a, b) => Number(b.leads?.(doc) ?? false) - Number(a.leads?.(doc) ?? false));
   let format =
     formats.find(({ leads }) => leads?.(doc)) ?? formats.findLast(({ first }) => first?.(doc)) ?? formats[0]!;
-  const chosen = { pages: 'all', scale: 1, quality: 0.95, transparent: doc.bg === null };
+  const chosen = { pages: 'all', scale: 1, quality: 0.95, transparent: null as boolean | null };
   let dialog: DialogHandle | null = null;
 
   const has = (field: ExportField) => format.fields.includes(field);
   const choices = (): ExportChoices => {
     const scales = scalesOf(format, doc);
     const isAll = format.whole || (has('pages') && chosen.pages === 'all');
+    const made = isAll ? [...pages.keys()] : [cur];
+    // No page loses its background unless somebody wants that.
+    const isClear = chosen.transparent ?? made.every((page) => pages[page]!.bg === null);
     return {
-      pages: isAll ? [...pages.keys()] : [cur],
+      pages: made,
       scale: scales.findLast((scale) => scale <= chosen.scale) ?? scales[0]!,
       quality: chosen.quality,
-      transparent: has('transparent') && chosen.transparent,
+      transparent: has('transparent') && isClear,
     };
   };
   const select = (

@@ -55,6 +55,7 @@ export { isReadable } from './readable';
 export { arrive, drawView, go } from './router';
 export * from './save-file';
 export * from './settings';
+export * from './shortcut-key';
 export * from './shortcut-list';
 export * from './site';
 export * from './sliders';

@@ -6,6 +6,7 @@ import {
   isCovered,
   isTyping,
   listen,
+  shortcutKey,
   showContextMenu,
 } from '../../shell';
 import { startBrand } from './brand/install';
@@ -57,7 +58,7 @@ function keyName(event: KeyboardEvent): string {
     event.shiftKey ? 'shift' : '',
     event.altKey ? 'alt' : '',
   ];
-  return [...held, event.key.toLowerCase()].filter(Boolean).join('+');
+  return [...held, shortcutKey(event)].filter(Boolean).join('+');
 }
 
 /** What can be done with the layer under the pointer. */

@@ -1,4 +1,4 @@
-import { publish } from '../../../shell';
+import { publish, shortcutKey } from '../../../shell';
 import { refreshSelectionOutline } from '../operations';
 import { keyCaps } from '../panels/shortcuts';
 import { IM } from '../state';
@@ -61,8 +61,8 @@ const KEYS: readonly DesignKey[] = [
     get help() {
       return this.keys.map(keyCaps).join(' / ');
     },
-    run({ key }) {
-      IM.selMode = selectModes.rows().find((mode) => mode.key === key.toLowerCase())!.id;
+    run(event) {
+      IM.selMode = selectModes.rows().find(({ key }) => key === shortcutKey(event))!.id;
       imSetTool(selectTool.id);
     },
   },

@@ -1,6 +1,7 @@
 /** Draws photos and drawings: the part of the bitmap that their box shows, cut to an outline. */
 import { hasAdjust, imAdjusted, shownPicture } from '../photo/adjusted';
 import { endShadow } from '../pixels/shadow';
+import { IMB } from '../state';
 import { shapeKinds } from '../tables/drawing';
 import type { Drawing, LayerFrame } from '../tables/layer-types';
 import type { PixelLayer } from '../types';
@@ -17,10 +18,23 @@ export function frameOutline(path: CanvasPath, layer: Framed): void {
   else path.roundRect(-w / 2, -h / 2, w, h, cornerRadius(layer, radius));
 }
 
-function pictureFor({ w, h, src, adj, crop }: PixelLayer, { full, scale, soon = false }: Drawing) {
-  if (full && hasAdjust(adj)) return imAdjusted(src, adj);
+/** How long a copy of the bitmap has to be for that layer. One that is squeezed needs all of its other side. */
+export function lengthNeeded(
+  { w, h, crop }: Pick<PixelLayer, 'w' | 'h' | 'crop'>,
+  bitmap: { w: number; h: number },
+  scale: number,
+): number {
   const part = crop ?? WHOLE;
-  return shownPicture(src, adj, Math.max(w / part.w, h / part.h) * scale, soon);
+  const factor = Math.max(w / part.w / bitmap.w, h / part.h / bitmap.h) * scale;
+  return factor * Math.max(bitmap.w, bitmap.h);
+}
+
+function pictureFor(layer: PixelLayer, { full, scale, soon = false }: Drawing) {
+  const { src, adj } = layer;
+  const bitmap = IMB.get(src);
+  if (!bitmap) return null;
+  if (full && hasAdjust(adj)) return imAdjusted(src, adj);
+  return shownPicture(src, adj, lengthNeeded(layer, bitmap, scale), soon);
 }
 
 type Cropped = Framed & Pick<PixelLayer, 'crop' | 'shadow'>;

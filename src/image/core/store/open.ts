@@ -39,6 +39,8 @@ function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, B
     hover: null,
     guides: [],
     pen: null,
+    // It was drawn on another page.
+    crop: null,
   });
   // None of its files may go before it is known which ones its older versions need.
   IM.verIds = new Set(bitmaps.keys());

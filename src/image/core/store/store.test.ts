@@ -56,7 +56,7 @@ function hold(call: 'get' | 'put'): { isAsked: () => boolean; goOn: () => void }
   vi.mocked(Store[call]).mockImplementationOnce(async (key: string) => {
     isAsked = true;
     await told;
-    return call === 'get' ? structuredClone(records.get(key)) : key;
+    return (call === 'get' ? structuredClone(records.get(key)) : key) as string;
   });
   return { isAsked: () => isAsked, goOn };
 }
@@ -96,7 +96,7 @@ test('edits that came too late for the store are written once their design is op
   expect(storedColour()).toBe('#222222');
 });
 
-test('a step that was begun while another design came is no step of that one', async () => {
+test('what was begun while another design came is left with the old one', async () => {
   await beginDesign(100, 100);
   const { pid } = IM;
   await beginDesign(200, 200);
@@ -104,9 +104,11 @@ test('a step that was begun while another design came is no step of that one', a
   const opening = openSavedDesign(pid!);
   await vi.waitUntil(store.isAsked);
   paint('#111111');
+  IM.crop = { x: 0, y: 0, w: 200, h: 200 };
   store.goOn();
   expect(await opening).toBe(true);
   endLiveEdit();
   expect(IM.doc!.w).toBe(100);
   expect(IM.undo).toEqual([]);
+  expect(IM.crop).toBeNull();
 });

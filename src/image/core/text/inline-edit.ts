@@ -7,7 +7,7 @@ import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
 import type { DesignSnapshot, TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
-import { baselineShift, roomForLetters, WRAP_ROOM } from './lines';
+import { baselineShift, directionOf, roomForLetters, WRAP_ROOM } from './lines';
 import { retype } from './retype';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
@@ -60,6 +60,7 @@ export function placeTextEditor(): void {
     padding: `${ends + pad + inside}px ${right + pad}px ${ends + pad - inside}px ${left + pad}px`,
     color: typeof color === 'string' ? color : (color?.a ?? '#111'),
     textAlign: align,
+    direction: directionOf(layer),
     textTransform: upper ? 'uppercase' : 'none',
     background: bgc ?? 'none',
     clipPath: bgc ? `inset(${ends}px ${sides}px round ${Math.min(h / 2, size * 0.25)}px)` : 'none',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TextLayer } from '../types';
-import { arcOf, wrapTextLines } from './lines';
+import { arcOf, directionOf, wrapTextLines } from './lines';
 
 /** Each letter is ten pixels wide. */
 const context = { measureText: (text: string) => ({ width: 10 * text.length }) as TextMetrics };
@@ -40,4 +40,14 @@ test('a curved text stands on more of a circle the more it is bent, but never on
   const { angle, radius } = arcOf(100, -100);
   expect(angle).toBeLessThan(2 * Math.PI);
   expect(angle * radius).toBeCloseTo(100);
+});
+
+test.each([
+  ['Open today!', 'ltr'],
+  ['1. שלום!', 'rtl'],
+  ['«مرحبا» Café', 'rtl'],
+  ['Café «مرحبا»', 'ltr'],
+  ['2027', 'ltr'],
+])('%s runs %s', (text, direction) => {
+  expect(directionOf({ text })).toBe(direction);
 });

@@ -13,11 +13,17 @@ export function shownText({ text, upper }: Pick<TextLayer, 'text' | 'upper'>): s
   return upper ? text.toUpperCase() : text;
 }
 
-export function setFont(
-  context: CanvasRenderingContext2D,
-  layer: Parameters<typeof fontCss>[0] & { ls?: number },
-) {
+const TO_THE_LEFT =
+  /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
+
+/** Its first letter says which way a text runs, and so at which end of a line its full stop stands. */
+export function directionOf({ text }: Pick<TextLayer, 'text'>): 'ltr' | 'rtl' {
+  return TO_THE_LEFT.test(text) ? 'rtl' : 'ltr';
+}
+
+export function setFont(context: CanvasRenderingContext2D, layer: TextLayer) {
   context.font = fontCss(layer);
+  context.direction = directionOf(layer);
   context.letterSpacing = `${layer.ls ?? 0}px`;
 }
 

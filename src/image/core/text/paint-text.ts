@@ -33,7 +33,7 @@ function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: numbe
   all((text) => {
     total += count(text);
   });
-  const { textAlign } = context;
+  const { textAlign, direction } = context;
   return (draw) => {
     let left = Math.ceil(total * part);
     all((text, x, y) => {
@@ -43,8 +43,9 @@ function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: numbe
         const width = context.measureText(text).width;
         const start = { left: x, center: x - width / 2, right: x - width }[textAlign as 'left'];
         const typed = Array.from(inLetters.segment(text), ({ segment }) => segment).slice(0, left);
-        context.textAlign = 'left';
-        draw(typed.join(''), start, y);
+        const isToTheLeft = direction === 'rtl';
+        context.textAlign = isToTheLeft ? 'right' : 'left';
+        draw(typed.join(''), isToTheLeft ? start + width : start, y);
         context.textAlign = textAlign;
       }
       left -= letters;

@@ -3,7 +3,7 @@ import { cornerRadius } from '../../render/outlines';
 import { hasLayerFx } from '../../render/styles';
 import type { SvgTools } from '../../tables/layer-types';
 import { plainFamily } from '../../text/font-css';
-import { placedLines } from '../../text/lines';
+import { directionOf, placedLines } from '../../text/lines';
 import type { DesignLayer, ShapeLayer, TextLayer } from '../../types';
 import { svgNumber as n, svgEscape } from './escape';
 
@@ -13,13 +13,16 @@ export const needsPixels = (layer: DesignLayer) => Boolean(layer.mask || layer.w
 export function svgText(layer: TextLayer, { paint, cast }: SvgTools): string | null {
   if (layer.curve) return null;
   const { w, h, size, font, weight = 400, italic, ls, align = 'center', stroke, bgc, color } = layer;
+  const isToTheLeft = directionOf(layer) === 'rtl';
+  const [left, right] = isToTheLeft ? ['end', 'start'] : ['start', 'end'];
   const attributes = [
     `font-family="'${svgEscape(plainFamily(font))}', sans-serif"`,
     `font-size="${n(size)}"`,
     `font-weight="${n(weight)}"`,
     italic && 'font-style="italic"',
     ls && `letter-spacing="${n(ls)}"`,
-    `text-anchor="${{ left: 'start', center: 'middle', right: 'end' }[align]}"`,
+    isToTheLeft && 'direction="rtl"',
+    `text-anchor="${{ left, center: 'middle', right }[align]}"`,
     `fill="${paint(color || '#111')}"`,
     stroke?.w &&
       `stroke="${svgEscape(stroke.c)}" stroke-width="${n(2 * stroke.w)}" stroke-linejoin="round" paint-order="stroke"`,

@@ -53,6 +53,18 @@ function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: numbe
   };
 }
 
+/** Foreign words and numbers keep their way in a text that runs to the left. */
+const TO_THE_RIGHT =
+  /\p{Script=Latin}(?:[\p{Script=Latin}\p{M}\p{N}]|[\p{P}\p{Zs}]+(?=[\p{Script=Latin}\p{N}]))*|\p{N}+(?:[.,:/]\p{N}+)*/gu;
+
+/** From left to right, as they are seen. */
+function lettersInSight(text: string, direction: CanvasDirection): string[] {
+  const letters = (part: string) => Array.from(inLetters.segment(part), ({ segment }) => segment);
+  if (direction === 'ltr') return letters(text);
+  const turned = text.replace(TO_THE_RIGHT, (run) => letters(run).reverse().join(''));
+  return letters(turned).reverse();
+}
+
 /** Letter by letter around a middle below the text, or above it when the curve goes down. */
 function curved(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
   const { h, size, curve = 0 } = layer;
@@ -64,7 +76,7 @@ function curved(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
   context.textAlign = 'center';
   return (draw) => {
     let along = -length / 2;
-    for (const { segment: letter } of inLetters.segment(text)) {
+    for (const letter of lettersInSight(text, context.direction)) {
       const { width } = context.measureText(letter);
       const angle = (along + width / 2) / radius;
       along += width;

@@ -1,5 +1,5 @@
 /** The beat maker, the metronome and the tuner, brought to life. */
-import { byId, isCovered, isTyping, listen, players, publish } from '../shell';
+import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../shell';
 import { bmStop, bmTogglePlay } from './beat/beat-view';
 import { bmRender_offline, hitsOfBeat, playBeatStep } from './beat/playback';
 import { bmLoadPreset } from './beat/presets';
@@ -24,7 +24,7 @@ const KEYS: Readonly<Record<string, Readonly<Record<string, () => void>>>> = {
 function pressKey(event: KeyboardEvent): void {
   if (isCovered() || isTyping(event.target) || event.ctrlKey || event.metaKey || event.defaultPrevented) return;
   for (const [view, keys] of Object.entries(KEYS)) {
-    const run = byId(view).hidden ? undefined : keys[event.key.toLowerCase()];
+    const run = byId(view).hidden ? undefined : keys[shortcutKey(event)];
     if (!run) continue;
     event.preventDefault();
     run();

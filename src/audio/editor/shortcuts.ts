@@ -1,5 +1,5 @@
 /** The editor's keys, and the dialog that lists them. */
-import { byId, isCovered, isTyping, type ListedKeys, listen, showShortcutList } from '../../shell';
+import { byId, isCovered, isTyping, type ListedKeys, listen, shortcutKey, showShortcutList } from '../../shell';
 import { openAudioExportDialog } from '../dsp';
 import { selectAll } from './clip';
 import { copySelection, cutSelection, deleteSelection, pasteClip, trimToSelection } from './commands';
@@ -91,7 +91,7 @@ function stepOf({ shiftKey, altKey }: KeyboardEvent): number {
 export function installShortcuts(): void {
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || isCovered() || isTyping(event.target) || byId('view-audio').hidden) return;
-    const key = event.key.toLowerCase();
+    const key = shortcutKey(event);
     const withCtrl = event.ctrlKey || event.metaKey;
     // Without a selection, Ctrl+C copies whatever text is marked on the page.
     if (withCtrl && key === 'c' && !A.sel) return;

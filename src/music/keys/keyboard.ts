@@ -1,5 +1,5 @@
 /** Playing the current part's instrument from the computer's keys or a MIDI keyboard. */
-import { currentView, isCovered, isTyping, listen, showToast } from '../../shell';
+import { currentView, isCovered, isTyping, listen, shortcutKey, showToast } from '../../shell';
 import { ksEditKey, ksShowPlaying } from './operations';
 import { ksTogglePlay, soundNote } from './playback';
 import { endTake, holdNote, releaseNote } from './recording';
@@ -54,7 +54,7 @@ function moveOctave(by: number): void {
 
 /** Answers whether the key has a meaning here. */
 function pressKey(event: KeyboardEvent): boolean {
-  const key = event.key.toLowerCase();
+  const key = shortcutKey(event);
   if (event.ctrlKey || event.metaKey || event.altKey) {
     if (key !== 'z' || event.altKey || event.shiftKey) return ksEditKey(event);
     ksUndo();

@@ -1,4 +1,4 @@
-import { byId, isCovered, isTyping, listen, players, publish } from '../../shell';
+import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../../shell';
 import { sgOpenFile, sgSet } from './open';
 import { drawSong } from './operations';
 import { sgPause, sgTogglePlay } from './player';
@@ -9,7 +9,7 @@ import { SG } from './state';
 function pressKey(event: KeyboardEvent): void {
   if (byId('view-music').hidden || isCovered() || isTyping(event.target) || event.ctrlKey || event.metaKey)
     return;
-  const target = { ' ': 'sgPlay', l: 'sgLoop' }[event.key.toLowerCase()];
+  const target = { ' ': 'sgPlay', l: 'sgLoop' }[shortcutKey(event)];
   if (!target || !SG.ch) return;
   event.preventDefault();
   if (target === 'sgPlay') sgTogglePlay();

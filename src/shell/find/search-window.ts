@@ -1,10 +1,12 @@
 /** The tool search that opens anywhere, by Ctrl+K or from the top bar. */
+
 import { html, render } from 'lit-html';
 import { currentView, onRoute } from '../current-view';
 import { closeDialog } from '../dialog';
 import { type Close, listen, query } from '../dom';
 import { isTouchScreen, modifierKey } from '../keys';
 import { coverPage, layers } from '../layers';
+import { shortcutKey } from '../shortcut-key';
 import { endPlainToast } from '../toast';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';
@@ -87,12 +89,7 @@ export function installSearchWindow(): void {
     window,
     'keydown',
     (event) => {
-      if (
-        !(event.ctrlKey || event.metaKey) ||
-        event.altKey ||
-        event.shiftKey ||
-        event.key.toLowerCase() !== 'k'
-      )
+      if (!(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey || shortcutKey(event) !== 'k')
         return;
       event.preventDefault();
       event.stopPropagation();

@@ -1,5 +1,5 @@
 /** Where the lines of a text break, and how high they make it. */
-import { textRuns } from '../../../shell';
+import { isRightToLeft, textRuns } from '../../../shell';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 
@@ -13,12 +13,9 @@ export function shownText({ text, upper }: Pick<TextLayer, 'text' | 'upper'>): s
   return upper ? text.toUpperCase() : text;
 }
 
-const TO_THE_LEFT =
-  /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
-
 /** Its first letter says which way a text runs, and so at which end of a line its full stop stands. */
 export function directionOf({ text }: Pick<TextLayer, 'text'>): 'ltr' | 'rtl' {
-  return TO_THE_LEFT.test(text) ? 'rtl' : 'ltr';
+  return isRightToLeft(text) ? 'rtl' : 'ltr';
 }
 
 export function setFont(context: CanvasRenderingContext2D, layer: TextLayer) {

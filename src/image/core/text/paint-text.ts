@@ -1,4 +1,5 @@
 /** Draws texts, straight or along a circle. */
+import { lettersIn } from '../../../shell';
 import { paintFill } from '../pixels/fill';
 import { castShadow, endShadow } from '../pixels/shadow';
 import type { Drawing } from '../tables/layer-types';
@@ -10,9 +11,6 @@ const USUAL_COLOUR = '#111';
 
 /** Draws all letters, each by `draw`. */
 type Letters = (draw: (text: string, x: number, y: number) => void) => void;
-
-/** What people take for one letter may be several characters, as an emoji is. */
-const inLetters = new Intl.Segmenter();
 
 /** The lines, each around its own middle. */
 function straight(context: CanvasRenderingContext2D, layer: TextLayer): Letters {
@@ -28,7 +26,7 @@ function straight(context: CanvasRenderingContext2D, layer: TextLayer): Letters 
 
 /** The lines as far as they have been typed. Each letter stands where it will stay. */
 function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: number): Letters {
-  const count = (text: string) => [...inLetters.segment(text)].length;
+  const count = (text: string) => lettersIn(text).length;
   let total = 0;
   all((text) => {
     total += count(text);
@@ -42,7 +40,7 @@ function typedSoFar(context: CanvasRenderingContext2D, all: Letters, part: numbe
       else if (left > 0) {
         const width = context.measureText(text).width;
         const start = { left: x, center: x - width / 2, right: x - width }[textAlign as 'left'];
-        const typed = Array.from(inLetters.segment(text), ({ segment }) => segment).slice(0, left);
+        const typed = lettersIn(text).slice(0, left);
         const isToTheLeft = direction === 'rtl';
         context.textAlign = isToTheLeft ? 'right' : 'left';
         draw(typed.join(''), isToTheLeft ? start + width : start, y);
@@ -59,10 +57,9 @@ const TO_THE_RIGHT =
 
 /** From left to right, as they are seen. */
 function lettersInSight(text: string, direction: CanvasDirection): string[] {
-  const letters = (part: string) => Array.from(inLetters.segment(part), ({ segment }) => segment);
-  if (direction === 'ltr') return letters(text);
-  const turned = text.replace(TO_THE_RIGHT, (run) => letters(run).reverse().join(''));
-  return letters(turned).reverse();
+  if (direction === 'ltr') return lettersIn(text);
+  const turned = text.replace(TO_THE_RIGHT, (run) => lettersIn(run).reverse().join(''));
+  return lettersIn(turned).reverse();
 }
 
 /** Letter by letter around a middle below the text, or above it when the curve goes down. */

@@ -1,5 +1,5 @@
 /** Keys that change the selected notes. */
-import { clamp, counted, showToast } from '../../../shell';
+import { clamp, counted, shortcutKey, showToast } from '../../../shell';
 import { ksDrawGrid, ksSyncUi } from '../operations';
 import { ksPreviewNote } from '../playback';
 import { ksPushUndo, ksSave } from '../song';
@@ -96,7 +96,7 @@ export function pressNoteKey(event: KeyboardEvent): boolean {
   const part = currentPart();
   if (!part) return false;
   if (event.ctrlKey || event.metaKey) {
-    return !event.altKey && !event.shiftKey && pressWithControl(event.key.toLowerCase(), part);
+    return !event.altKey && !event.shiftKey && pressWithControl(shortcutKey(event), part);
   }
   if (KS.sel.size === 0) return false;
   if (event.key.startsWith('Arrow')) return pressArrow(event);

@@ -1,6 +1,15 @@
 /** The video editor's keyboard. */
 import { html } from 'lit-html';
-import { belongsToControl, byId, giveKeysBack, isCovered, isTyping, listen, openDialog } from '../../../shell';
+import {
+  belongsToControl,
+  byId,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  listen,
+  openDialog,
+  shortcutKey,
+} from '../../../shell';
 import { vAddText } from '../edit/add-text';
 import { copySel, pasteClipboard, vDuplicateSel } from '../edit/clipboard';
 import { vFreeze } from '../edit/freeze';
@@ -181,11 +190,11 @@ const PROJECT_KEYS: readonly VideoKey[] = [
 
 /** Whether the row is for this key; "shift+f" comes with Shift only, "f" either way. */
 function isFor({ keys }: VideoKey, event: KeyboardEvent): boolean {
-  const { altKey, code, key, shiftKey, ctrlKey, metaKey } = event;
+  const { altKey, code, shiftKey, ctrlKey, metaKey } = event;
   // With Alt, many keyboards write something else than the letter.
   if (altKey) return keys.includes(`alt+${code.replace(/^Key/, '').toLowerCase()}`);
   const ctrl = ctrlKey || metaKey ? 'ctrl+' : '';
-  const name = key.toLowerCase();
+  const name = shortcutKey(event);
   return keys.includes(ctrl + name) || (shiftKey && keys.includes(`${ctrl}shift+${name}`));
 }
 

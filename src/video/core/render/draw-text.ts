@@ -1,9 +1,9 @@
 /** Titles, captions and shapes over the picture. */
-import { clamp, radians } from '../../../shell';
+import { clamp, isRightToLeft, lettersIn, radians } from '../../../shell';
 import type { Surface } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
-import { fromLeft, isRightToLeft, lettersIn, partsIn, wordsIn } from './reading-order';
+import { fromLeft, partsIn, wordsIn } from './reading-order';
 import { cleanScratch, SCRATCH } from './scratch';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';

@@ -3,7 +3,7 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { endsSentence, FILLER_RE } from '../../../../audio/dsp';
-import { byId, clamp, firstPlace, icon, listen, query } from '../../../../shell';
+import { byId, clamp, firstPlace, icon, listen, query, shortcutKey } from '../../../../shell';
 import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
 import { vRemoveFillers } from './fillers';
@@ -83,8 +83,9 @@ function pressKey(event: KeyboardEvent): void {
   const { key, shiftKey, altKey } = event;
   if (event.ctrlKey || event.metaKey) {
     // The browser copies the text; the editor would copy clips.
-    if (key.toLowerCase() === 'c' && selectedWordIndices().length > 0) event.stopPropagation();
-    if (key.toLowerCase() === 'a') {
+    const letter = shortcutKey(event);
+    if (letter === 'c' && selectedWordIndices().length > 0) event.stopPropagation();
+    if (letter === 'a') {
       reach = [0, panelEntries.length - 1];
       selectWords(...reach);
       event.preventDefault();

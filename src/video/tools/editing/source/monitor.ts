@@ -12,6 +12,7 @@ import {
   isTyping,
   listen,
   openDialog,
+  shortcutKey,
   showToast,
 } from '../../../../shell';
 import {
@@ -147,7 +148,7 @@ function pressKey(event: KeyboardEvent): void {
   if (!SOURCE_MON.m || (!isDocked && !dialog) || isTyping(event.target)) return;
   if (event.ctrlKey || event.metaKey || event.altKey) return;
   if (isDocked && (!SOURCE_MON.focus || isCovered() || byId('view-video').hidden)) return;
-  const run = KEYS[event.key.length === 1 ? event.key.toLowerCase() : event.key];
+  const run = KEYS[event.key.length === 1 ? shortcutKey(event) : event.key];
   if (!run) return;
   event.preventDefault();
   event.stopImmediatePropagation();

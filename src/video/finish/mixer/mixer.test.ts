@@ -7,6 +7,7 @@ import { masterFor, verdictOf } from './measure';
 import { heldPeak } from './meter';
 import { defaultRole, isTrackHeard, mixInside, mixTrackKeys, setStrip, trackKeyOf, trackStrip } from './model';
 import { surround } from './pieces';
+import { rangeOf } from './stems';
 import { LOUDNESS_TARGETS } from './targets';
 
 function addSound(name: string, lane: number, length = 5): SoundItem {
@@ -161,4 +162,15 @@ test('speech stands in the middle, music around it, and only music reaches the b
   );
   const expected = [0.275, 0.275, 0.5 * Math.SQRT2, 0.1, 0.14 * Math.SQRT1_2, 0.14 * Math.SQRT1_2];
   for (const [i, value] of expected.entries()) expect(speakers[i]).toBeCloseTo(value);
+});
+
+test('stems end with the video, wherever its out point was left', () => {
+  const v1 = [normItem({ id: 1, mediaId: 2, in: 0, out: 10 }, 'v1')];
+  const between = (inPt: number | null, outPt: number | null) => rangeOf({ ...VX, v1, inPt, outPt });
+  expect([between(2, 6), between(2, null), between(2, 25), between(12, 25)]).toEqual([
+    [2, 6],
+    [0, 10],
+    [2, 10],
+    [0, 10],
+  ]);
 });

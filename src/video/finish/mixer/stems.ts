@@ -9,7 +9,7 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
+import { exportedPart, growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
 import { aroundStretch, framesOf, MIX_RATE, mixRoles, type Stereo, speakersOf, stretchesOf } from './pieces';
 import type { MixRole } from './types';
 
@@ -63,8 +63,10 @@ async function openWav(format: WavFormat, together: number): Promise<WavOnDisk> 
   };
 }
 
-function rangeOf({ inPt, outPt }: VideoDocument): [from: number, to: number] {
-  return inPt !== null && outPt !== null && outPt > inPt ? [inPt, outPt] : [0, vDuration()];
+/** From the in point to the out point, where both are set. */
+export function rangeOf(project: VideoDocument): [from: number, to: number] {
+  const { inPt, outPt } = project;
+  return exportedPart(inPt !== null && outPt !== null && outPt > inPt, project);
 }
 
 export async function exportStems(): Promise<void> {

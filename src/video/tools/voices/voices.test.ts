@@ -103,6 +103,10 @@ test('the camera lies in its corner, as late as it began', () => {
   placeRecording(addMedia(4), addMedia(5), { shape: 'rounded', corner: 'tr' }, 0.5);
   expect(VX.ovl[1]).toMatchObject({ start: 4.5, in: 0, lane: 1, mask: { type: 'rect' } });
   expect(VX.aspect).toBe('16:9');
+  // As it is left when the clip after it was deleted.
+  VX.v1[1]!.tr = { type: 'cross', dur: 1 };
+  placeRecording(addMedia(4), addMedia(5), { shape: 'circle', corner: 'br' });
+  expect(VX.ovl[2]!.start).toBe(7);
 });
 
 test('one voice across chunks is one speaker, two within a chunk are never one', () => {

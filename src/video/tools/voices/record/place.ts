@@ -4,12 +4,12 @@ import {
   defaultMask,
   defaultXf,
   type MediaRecord,
-  mainTrackEnd,
   newClip,
   nextItemId,
   noCrop,
   normItem,
   VX,
+  v1Starts,
   vOutSize,
 } from '../../../core';
 import type { RecordSettings } from './settings';
@@ -34,10 +34,11 @@ export function placeRecording(
   late = 0,
 ): void {
   if (VX.v1.length === 0) VX.aspect = main.height > UPRIGHT * main.width ? '9:16' : '16:9';
-  const start = mainTrackEnd();
   VX.media.set(main.id, main);
   VX.v1.push(newClip(main, 'v1'));
   if (!camera) return;
+  // Not where the track ended: the clip that was its last may have a transition left.
+  const start = v1Starts().at(-1)!;
   VX.media.set(camera.id, camera);
   const [width, height] = vOutSize('1080');
   const short = Math.min(width, height);

@@ -27,6 +27,20 @@ test('a part is marked in the source monitor and put in; clips become one and op
   const lengths = () =>
     page.evaluate(() => __velmoran.VX.v1.map((clip) => Math.round(10 * (clip.out - clip.in)) / 10));
   expect(await lengths()).toEqual([3, 2]);
+  // The monitor follows the playhead to the same file's other pictures, and is silent once it can't be seen.
+  await page.evaluate(() => __velmoran.vSeek(4));
+  await page.keyboard.press('Shift+F');
+  await expect(monitor.locator('#smTc')).toHaveText('00:00:02:00');
+  await monitor.getByRole('button', { name: 'Play' }).click();
+  const isPaused = () => monitor.locator('video').evaluate((video: HTMLVideoElement) => video.paused);
+  expect(await isPaused()).toBe(false);
+  await page.evaluate(() => {
+    location.hash = 'audio';
+  });
+  await expect.poll(isPaused).toBe(true);
+  await page.evaluate(() => {
+    location.hash = 'video';
+  });
   await monitor.getByRole('button', { name: 'Close' }).click();
 
   await page.locator('#vInner').getByText('film').first().click();

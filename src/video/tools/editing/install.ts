@@ -47,7 +47,10 @@ export function installEditing(): void {
   listenToSourceMonitor();
   videoKeys.add({
     id: 'match-frame',
+    // Before F, which counts with Shift, too.
+    order: -1,
     keys: ['shift+f'],
+    shownIn: ['tl', 'props'],
     press: matchFrame,
     help: ['Play', 'Shift+F', 'Open the source of the clip at the playhead'],
   });

@@ -12,8 +12,10 @@ import {
   isTyping,
   listen,
   openDialog,
+  players,
   shortcutKey,
   showToast,
+  stopOtherPlayers,
 } from '../../../../shell';
 import {
   closePage,
@@ -105,6 +107,7 @@ function seek(time: number): void {
 function togglePlay(): void {
   if (!player) return;
   if (player.paused) {
+    stopOtherPlayers(SOURCE_PAGE);
     player.playbackRate = 1;
     player.play().catch(() => showToast("Couldn't play this file.", 'warn'));
   } else player.pause();
@@ -169,11 +172,17 @@ function dragBar(event: PointerEvent): void {
   };
 }
 
+/** Goes to where it was opened for, once the file is there. */
+function goToStart(): void {
+  if (startAt === null || !player?.readyState) return;
+  seek(startAt);
+  startAt = null;
+}
+
 function viewer({ kind, url, thumb }: MediaRecord): TemplateResult {
   if (kind === 'image') return html`<img src=${thumb || url} alt="">`;
   const loaded = () => {
-    if (startAt !== null) seek(startAt);
-    startAt = null;
+    goToStart();
     draw();
   };
   // Buttons follow what the player does by itself, such as stopping at the end.
@@ -245,6 +254,8 @@ export function openSourceMonitor(media: MediaRecord | undefined, at?: number): 
   if (innerWidth >= WIDE_PX && !byId('view-video').hidden) {
     if (isPageOpen(SOURCE_PAGE)) vRefresh();
     else openPage(SOURCE_PAGE);
+    // The file that shows already isn't loaded anew.
+    goToStart();
     return;
   }
   dialog = openDialog({
@@ -275,6 +286,7 @@ export function matchFrame(): void {
 }
 
 export function listenToSourceMonitor(): void {
+  players.add({ id: SOURCE_PAGE, staysIn: (view) => view === 'video', stop: () => player?.pause() });
   // Its file belongs to the project that is left.
   resetProject.extend('source monitor', (next) => () => {
     closeSourceMonitor();

@@ -226,17 +226,16 @@ test('several engines make one master, whose frames follow each other', async ({
   }
 });
 
-test('a master of a cut camera file begins with the picture that the cut begins with', async ({
-  editor,
-  page,
-}) => {
+test('a master of a cut camera file has the pictures that the cut shows', async ({ editor, page }) => {
   // Each frame is two steps brighter than the one before, and only every 30th can be jumped to.
   const film = '-f lavfi -i color=black:s=320x180:d=3:r=25,geq=lum=20+2*N:cb=128:cr=128';
-  const camera = media('brighter.m2t', `${film} -c:v mpeg2video -q:v 1 -g 30 -bf 2`);
+  const sound = '-f lavfi -i sine=d=3:r=48000 -c:a mp2';
+  const camera = media('brighter.m2t', `${film} ${sound} -c:v mpeg2video -q:v 1 -g 30 -bf 2`);
   await editor.openClip(camera);
   await page.evaluate(() => {
     Object.assign(__velmoran.VX, { fps: 25 });
-    Object.assign(__velmoran.VX.v1[0]!, { in: 0.4, out: 0.6 });
+    // Near the ends of its frames, where the next ones don't show yet.
+    Object.assign(__velmoran.VX.v1[0]!, { in: 0.43, out: 0.63 });
   });
   await openMaster(page, 'phq');
   const levels = (file: string) => {

@@ -47,6 +47,25 @@ export function rateText(rate: number): string {
     : String(rate);
 }
 
+/** The rate that is meant by one of two or three decimals: an hour of film is else a few frames off. */
+export function exactRate(rate: number): number {
+  const [top, bottom = 1] = rateText(rate).split('/').map(Number);
+  return top! / bottom;
+}
+
+/**
+ * Reads the camera file from that second on. Where its sound isn't wanted, FFmpeg lets a transport stream begin with the
+ * first picture, however much later than the sound that is; not when its times are moved, by next to nothing.
+ */
+export const cameraFrom = (seconds: number) => [
+  '-itsoffset',
+  '0.000001',
+  '-ss',
+  seconds.toFixed(6),
+  '-i',
+  'camera',
+];
+
 const ITU_709 = 'color_primaries=bt709:color_trc=bt709:colorspace=bt709';
 
 const COLOUR_TAGS = [

@@ -1,10 +1,10 @@
 /** A camera file's own pictures, 16 bits a colour, where the edit copy has 8. */
 import { isCancel } from '../../../../shell';
-import { evenSide, type FrameSource, type MediaRecord, type TimelineClip } from '../../../core';
+import { evenSide, type FrameSource, type MediaRecord, SAME_FRAME, type TimelineClip } from '../../../core';
 import { cameraRate } from '../camera/pro-media';
 import { runFfmpeg } from '../ffmpeg/engine';
 import { openPipe, type Pipe, readBlock, takeBlock } from '../ffmpeg/pipe';
-import { rateText } from './codecs';
+import { cameraFrom, exactRate, rateText } from './codecs';
 import { deepSurface, HALF_FLOATS, halvesOf, unpackPicture } from './deep-colour';
 
 /** Pictures that are decoded ahead. */
@@ -30,7 +30,7 @@ export function isReadDeep(clip: TimelineClip, media: MediaRecord | undefined): 
 
 /** No larger than the master on its longer side. */
 export function readDeepFrames(media: MediaRecord, largest: number): FrameSource {
-  const rate = cameraRate(media);
+  const rate = exactRate(cameraRate(media));
   const scale = Math.min(1, largest / Math.max(media.width, media.height));
   const [width, height] = [evenSide(media.width * scale), evenSide(media.height * scale)];
   const surface = deepSurface(width, height);
@@ -42,13 +42,14 @@ export function readDeepFrames(media: MediaRecord, largest: number): FrameSource
   const start = (frame: number): Run => {
     const pipe = openPipe(width * height * 8, AHEAD);
     const stop = new AbortController();
-    // Half a frame early, so that rounding never skips the first.
-    const from = Math.max(0, (frame - 0.5) / rate);
+    const from = frame / rate;
     const before = Math.max(0, from - LEAD);
-    const wanted = `trim=start=${(from - before).toFixed(4)},fps=${rateText(rate)}`;
+    const wanted = `fps=${rateText(rate)}:start_time=${(from - before).toFixed(6)}`;
     const filter = `${wanted},scale=${width}:${height}:flags=lanczos,format=rgba64le`;
-    const args = ['-ss', before.toFixed(4), '-i', 'camera', '-map', '0:v:0', '-an', '-vf', filter];
-    const work = runFfmpeg([...args, '-f', 'rawvideo', '-y', 'pictures'], {
+    // Else the time up to the first picture would be filled with it, where the file has sound as well.
+    const asTheyCome = ['-fps_mode', 'passthrough', '-f', 'rawvideo'];
+    const args = [...cameraFrom(before), '-map', '0:v:0', '-an', '-vf', filter, ...asTheyCome];
+    const work = runFfmpeg([...args, '-y', 'pictures'], {
       inputs: { camera: media.proFile! },
       output: { name: 'pictures', type: '', to: pipe },
       signal: stop.signal,
@@ -66,7 +67,8 @@ export function readDeepFrames(media: MediaRecord, largest: number): FrameSource
 
   return {
     async at(t) {
-      const wanted = Math.max(0, Math.round(t * rate));
+      // The one that shows then: the nearest may already be the next shot's.
+      const wanted = Math.max(0, Math.floor((t + SAME_FRAME) * rate));
       if (wanted === shown) return image;
       if (!run || wanted < run.next || wanted > run.next + MOST_PASSED) {
         run?.stop.abort();

@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, media, probe, test } from './kit';
 
@@ -106,6 +107,24 @@ test('a long camera file is converted in pieces, which follow each other frame b
   });
   expect([frames, steps]).toEqual([360, ['0.033']]);
   expect(sound).toBeCloseTo(12, 0);
+
+  // Recorders of broadcasts begin with the sound, and with the next picture that needs no others.
+  const brighter = '-itsoffset 0.4 -f lavfi -i color=black:s=160x90:d=12:r=25,geq=lum=20+0.7*N:cb=128:cr=128';
+  const tone = '-f lavfi -i sine=d=12:r=48000 -c:a mp2';
+  const late = media('late.m2t', `${brighter} ${tone} -c:v mpeg2video -q:v 1 -fps_mode passthrough`);
+  await editor.pick(() => page.locator('#vAdd').click(), late);
+  await expect(editor.toast()).toContainText('late.m2t is ready');
+  const copy = await page.evaluate(async () => {
+    const bytes = new Uint8Array(await [...__velmoran.VX.media.values()].at(-1)!.file.arrayBuffer());
+    return bytes.reduce((text, byte) => text + String.fromCharCode(byte), '');
+  });
+  const file = test.info().outputPath('copy.mp4');
+  writeFileSync(file, copy, 'latin1');
+  const args = ['-v', 'error', '-i', file, '-vf', 'scale=1:1,format=gray', '-f', 'rawvideo', '-'];
+  const levels = [...execFileSync('ffmpeg', args)];
+  // The first one stands until its time has come; then each is as bright as the one before, or brighter.
+  expect(new Set(levels.slice(0, 11)).size).toBe(1);
+  expect(levels.every((level, i) => i === 0 || level >= levels[i - 1]!)).toBe(true);
 });
 
 test('a browser without 16-bit pictures makes a master by way of an export; stopped, nothing is left of one', async ({

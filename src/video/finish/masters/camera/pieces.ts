@@ -1,7 +1,7 @@
 /** Several engines convert a film's pictures side by side; another puts their pieces together, and the sound to them. */
 import { clamp, Failure } from '../../../../shell';
 import { lastWords, type Ran, runFfmpeg } from '../ffmpeg/engine';
-import { rateText } from '../master/codecs';
+import { cameraFrom, exactRate, rateText } from '../master/codecs';
 import type { ProbeInfo } from './probe';
 
 /** Each takes a processor, and memory for some pictures. */
@@ -57,9 +57,7 @@ const JOIN = 0.05;
 
 export async function convertInPieces(name: string, work: PieceWork): Promise<Ran> {
   const { camera, found, pieces, engines, pictures, sound, signal, tell } = work;
-  const text = rateText(found.fps);
-  const [top, bottom = 1] = text.split('/').map(Number);
-  const rate = top! / bottom;
+  const rate = exactRate(found.fps);
   const lengthOf = ({ from, to }: PictureRange) => Math.min(to / rate, found.seconds) - from / rate;
   const made: Ran[] = [];
   const done = pieces.map(() => 0);
@@ -73,9 +71,9 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
     const length = Number.isFinite(piece.to) ? ['-t', decimal((piece.to - piece.from) / rate)] : [];
     const ran = await runFfmpeg(
       [
-        ...['-ss', decimal(before), '-i', 'camera', '-map', '0:v:0', '-ss', decimal(start - before), ...length],
+        ...[...cameraFrom(before), '-map', '0:v:0', '-ss', decimal(start - before), ...length],
         // Pictures that begin after the sound must not move towards it.
-        ...['-vf', i === 0 ? `fps=${text}:start_time=0,${EVEN_SIDES}` : EVEN_SIDES],
+        ...['-vf', i === 0 ? `fps=${rateText(found.fps)}:start_time=0,${EVEN_SIDES}` : EVEN_SIDES],
         ...[...pictures, '-an', '-y', 'piece.mp4'],
       ],
       {

@@ -85,6 +85,18 @@ describe('pages', () => {
     expect([unknown.status, await unknown.text()]).toEqual([503, expect.stringContaining('You’re offline')]);
   });
 
+  test('are kept whole, also when only a part was asked for', async () => {
+    live = (_, { headers }) => {
+      const part = new Headers(headers).has('range');
+      return part ? new Response('234', { status: 206 }) : new Response('0123456789');
+    };
+    const part = { headers: { range: 'bytes=2-4' } };
+    expect(await (await ask('/guide/tour.mp4', part)).text()).toBe('234');
+    await untilSaved(3);
+    live = offline;
+    expect(await (await ask('/guide/tour.mp4')).text()).toBe('0123456789');
+  });
+
   test('are not kept when they break off, and a one-time code never reaches the disk', async () => {
     live = () => new Response('half', { headers: { 'content-length': '400' } });
     expect(await (await ask('/')).text()).toBe('shipped start');

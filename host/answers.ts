@@ -125,13 +125,18 @@ export function answerRequests(tools: AnswerTools): Handle {
     return (await saved.read(url)) ?? (await shipped.read(url.pathname));
   }
 
+  /** The same request for the whole file: only that can be kept. */
+  function forWhole(request: Request): Request {
+    const headers = new Headers(request.headers);
+    headers.delete('range');
+    return new Request(request.url, { headers });
+  }
+
   async function immutable(request: Request, url: URL): Promise<Response> {
     const kept = await local(url);
     if (kept) return respond(kept, request, KEEP);
     try {
-      const headers = new Headers(request.headers);
-      headers.delete('range');
-      const live = await fromNetwork(new Request(request.url, { headers }));
+      const live = await fromNetwork(forWhole(request));
       if (!live.ok) return live;
       const whole = await keepWhole(url, live);
       if (whole) return respond(whole, request, KEEP);
@@ -143,7 +148,7 @@ export function answerRequests(tools: AnswerTools): Handle {
 
   async function networkFirst(request: Request, url: URL): Promise<Response> {
     try {
-      const live = await fromNetwork(request, NETWORK_FIRST_MS);
+      const live = await fromNetwork(forWhole(request), NETWORK_FIRST_MS);
       if ((live.status >= 300 && live.status < 400) || live.status === 404) return live;
       const whole = live.ok ? await keepWhole(url, live) : null;
       if (whole) return respond(whole, request);

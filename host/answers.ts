@@ -15,7 +15,8 @@ const NO_CACHE = /^(\/sw\.js$|\/api\/|\/r\/|\/share-target|\/downloads\/(?!previ
 const IMMUTABLE = /^\/(app\.\w+\.js|(vendor|samples|sounds|lib|demo|icons|brand|downloads\/preview)\/)/;
 const KEEP = { 'Cache-Control': 'public, max-age=31536000, immutable' };
 
-const DROP_REQ = ['cookie', 'host', 'content-length', 'connection'];
+/** How an answer may be packed isn't the window's affair: the runtime unpacks it, and knows fewer ways. */
+const DROP_REQ = ['cookie', 'host', 'content-length', 'connection', 'accept-encoding'];
 /** What concerns the connection to the live site alone; the windows' own connection refuses some of these. */
 const DROP_RES = [
   'content-encoding',

@@ -19,12 +19,22 @@ const echo: Service = {
   answer: async (request) => json(await request.text()),
   connect: () => (socket) => socket.on('message', (data) => socket.send(`${data}!`)),
 };
+/** Packs its answer in the way that only browsers understand, for whoever says so. */
+const packed: Service = {
+  path: '/packed',
+  limit: 0,
+  answer({ headers }) {
+    if (!headers.get('accept-encoding')?.includes('zstd')) return new Response('hello');
+    const frame = Buffer.concat([Buffer.from('28b52ffd2005290000', 'hex'), Buffer.from('hello')]);
+    return new Response(frame, { headers: { 'Content-Encoding': 'zstd' } });
+  },
+};
 let site: Awaited<ReturnType<typeof startSite>>;
 let door: Door;
 
 beforeAll(async () => {
   writeFileSync(join(folder, 'index.html'), 'start');
-  site = await startSite({ site: folder, data: join(folder, 'data'), port: 0, services: [echo] });
+  site = await startSite({ site: folder, data: join(folder, 'data'), port: 0, services: [echo, packed] });
   vi.stubEnv('VELMORAN_UPSTREAM', site.address);
   const handle = answerRequests({
     saved: new SiteCache(join(folder, 'cache')),
@@ -64,6 +74,7 @@ test('whatever the site answers, the program passes it on and goes on itself', a
         ':path': path,
         ':method': body === undefined ? 'GET' : 'POST',
         ':authority': HOST,
+        'accept-encoding': 'gzip, deflate, br, zstd',
         cookie: cookie(),
         ...(body === undefined ? {} : { origin: ORIGIN }),
       });
@@ -79,6 +90,7 @@ test('whatever the site answers, the program passes it on and goes on itself', a
   expect(await ask('/guide/nothing')).toEqual([404, 'There is nothing at this address.']);
   expect(await ask('/api/echo', 'hello')).toEqual([200, '"hello"']);
   expect(await ask('/api/echo', 'x'.repeat(101))).toEqual([413, '']);
+  expect(await ask('/packed')).toEqual([200, 'hello']);
   expect(await ask('/api/odd')).toEqual([502, '']);
   expect(await ask('/')).toEqual([200, 'start']);
   session.close();

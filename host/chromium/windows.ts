@@ -10,6 +10,8 @@ interface Page {
   main: boolean;
   /** The origins of the page's script contexts, by their number. */
   origins: Map<number, string>;
+  /** The address that it has asked last to open. When the browser blocks that window, none arrives. */
+  asked?: string | undefined;
 }
 
 export interface WindowTools {
@@ -22,8 +24,6 @@ export interface WindowTools {
 
 export class Windows {
   private readonly pages = new Map<string, Page>();
-  /** Addresses that pages have asked to open, each followed by the new window's arrival. */
-  private readonly asked: { url: string; fromPopup: boolean }[] = [];
   private readonly binding = `velmoran${crypto.randomUUID().replaceAll('-', '')}`;
   private readonly script: string;
   private mainReady: (session: string) => void = () => {};
@@ -40,7 +40,8 @@ export class Windows {
     control.on('Target.attachedToTarget', (event) => void this.arrive(event).catch(() => {}));
     control.on('Target.detachedFromTarget', ({ sessionId }) => this.pages.delete(sessionId));
     control.on('Page.windowOpen', ({ url }, session) => {
-      this.asked.push({ url, fromPopup: !this.pages.get(session)?.main });
+      const opener = this.pages.get(session);
+      if (opener) opener.asked = url;
     });
     control.on('Runtime.executionContextCreated', ({ context }, session) => {
       this.pages.get(session)?.origins.set(context.id, context.origin);
@@ -74,14 +75,16 @@ export class Windows {
     }
     const first = this.pages.size === 0 && !waitingForDebugger;
     if (!first) {
-      const request = this.asked.shift();
+      const opener = [...this.pages.values()].find(({ targetId }) => targetId === targetInfo.openerId);
+      const url = opener?.asked;
+      if (opener) opener.asked = undefined;
       // A window that no page has asked for is the browser's own: Ctrl+N, say.
-      const way = request ? popupWay(request.url, request.fromPopup) : 'refuse';
+      const way = opener && url !== undefined ? popupWay(url, !opener.main) : 'refuse';
       if (way !== 'inside') {
         // Both at once: closing a window that still waits would freeze the one that opened it.
         resume().catch(() => {});
         this.control.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
-        if (request && way === 'outside') this.tools.openExternal(request.url);
+        if (url !== undefined && way === 'outside') this.tools.openExternal(url);
         return;
       }
     }

@@ -11,8 +11,8 @@ export function scriptPolicy(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(page) {
-        // The page's own inline scripts are known by their content.
-        const inline = [...page.matchAll(INLINE_SCRIPT)].map(
+        // The page's own inline scripts are known by their content, in which browsers see no Windows line ends.
+        const inline = [...page.replaceAll('\r\n', '\n').matchAll(INLINE_SCRIPT)].map(
           ([, script]) => `'sha256-${createHash('sha256').update(script!).digest('base64')}'`,
         );
         const policy = [

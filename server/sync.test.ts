@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
@@ -51,6 +51,26 @@ test('a design comes back as it went in, with its pictures, until it is deleted'
   expect((await ask(`${CODE}/p/i1`, 'DELETE'))[0]).toBe(200);
   expect(await ask(`${CODE}/list`)).toEqual([200, { items: [] }]);
   expect((await ask(`${CODE}/b/i1/b1`))[0]).toBe(404);
+});
+
+test('a picture that leaves a design stays for a day, however old it is, so that undoing brings it back', async () => {
+  const code = CODE.replace('a', 'd');
+  const put = (bm: string[]) => ask(`${code}/p/i1`, 'PUT', design(bm));
+  const bitmaps = join(folder, 'sync', code, 'i1/bitmaps');
+  const twoDaysLater = () => {
+    const then = Date.now() / 1000 - 2 * 86_400;
+    for (const name of readdirSync(bitmaps)) utimesSync(join(bitmaps, name), then, then);
+  };
+  await put(['b1']);
+  await ask(`${code}/b/i1/b1`, 'PUT', new Blob(['x']));
+  twoDaysLater();
+  await put([]);
+  await put([]);
+  expect(await put(['b1'])).toEqual([200, { need: [] }]);
+  await put([]);
+  twoDaysLater();
+  await put([]);
+  expect(await put(['b1'])).toEqual([200, { need: ['b1'] }]);
 });
 
 test('codes and ids are nothing but that', async () => {

@@ -3,8 +3,8 @@
  * "list", "p/<design>" for a design and "b/<design>/<bitmap>" for its pictures, clips and music, all below
  * "/api/sync/<code>/".
  */
-import { createWriteStream, openAsBlob } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { createWriteStream } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -13,7 +13,8 @@ import * as v from 'valibot';
 import { newId, sizeOf } from './records';
 import { json, type Service } from './service';
 import { syncSpace } from './settings';
-import { NO_PAGE } from './stock';
+import { fileOnDisk } from './static-files';
+import { sendFile } from './stock';
 
 const CODE = /^[a-z\d]{20,40}$/;
 /** The store of the browser has its list of designs under this name. */
@@ -22,7 +23,7 @@ const TYPE = /^[a-z]+\/[\w.+-]{1,60}$/;
 const OTHER_TYPE = 'application/octet-stream';
 
 const DESIGN = 'design.json';
-/** Undoing brings pictures back, so those that a design no longer shows stay for a while. */
+/** Undoing brings pictures back, so those that a design no longer shows stay for a while. Their time says since when. */
 const UNUSED_STAYS_MS = 24 * 3_600_000;
 
 /** What else is in it belongs to the editor. */
@@ -55,24 +56,36 @@ async function findBitmap(folder: string, id: string) {
   return name ? { file: join(folder, name), type: name.split('~').slice(1).join('/') } : null;
 }
 
+async function storedDesign(file: string): Promise<v.InferOutput<typeof Design> | null> {
+  const text = await readFile(file, 'utf8').catch(() => null);
+  return text === null ? null : v.parse(Design, JSON.parse(text));
+}
+
 async function list(space: string): Promise<Response> {
   const ids = (await namesIn(space)).filter((name) => ID.test(name));
   const items = await Promise.all(
     ids.map(async (id) => {
-      const text = await readFile(join(space, id, DESIGN), 'utf8').catch(() => null);
-      if (text === null) return [];
-      const { meta, updated } = v.parse(Design, JSON.parse(text));
+      const design = await storedDesign(join(space, id, DESIGN));
+      if (!design) return [];
+      const { meta, updated } = design;
       return [{ id, name: meta.name, thumb: meta.thumb, w: meta.w, h: meta.h, updated }];
     }),
   );
   return json({ items: items.flat() });
 }
 
-async function forgetUnused(folder: string, used: ReadonlySet<string>): Promise<void> {
+async function forgetUnused(
+  folder: string,
+  before: ReadonlySet<string>,
+  now: ReadonlySet<string>,
+): Promise<void> {
+  const time = new Date();
   for (const name of await namesIn(folder)) {
+    if (now.has(idOf(name))) continue;
     const file = join(folder, name);
-    const age = Date.now() - (await stat(file).catch(() => ({ mtimeMs: Date.now() }))).mtimeMs;
-    if (!used.has(idOf(name)) && age > UNUSED_STAYS_MS) await rm(file, { force: true });
+    if (before.has(idOf(name))) await utimes(file, time, time).catch(() => {});
+    const { mtimeMs } = await stat(file).catch(() => ({ mtimeMs: time.getTime() }));
+    if (time.getTime() - mtimeMs > UNUSED_STAYS_MS) await rm(file, { force: true });
   }
 }
 
@@ -103,8 +116,8 @@ async function putDesign(request: Request, space: string, id: string): Promise<R
   if (!design.success) return refused();
   const bitmaps = join(space, id, 'bitmaps');
   const { bm } = design.output;
-  await forgetUnused(bitmaps, new Set(bm));
   const file = join(space, id, DESIGN);
+  await forgetUnused(bitmaps, new Set((await storedDesign(file))?.bm), new Set(bm));
   const isKept = await keep(space, file, file, (fresh) => writeFile(fresh, JSON.stringify(design.output)));
   if (!isKept) return full();
   const there = new Set((await namesIn(bitmaps)).map(idOf));
@@ -152,7 +165,10 @@ export const sync: Service = {
     if (method === 'PUT') return putBitmap(request, space, id, bitmap);
     if (method !== 'GET') return new Response(null, { status: 405 });
     const found = await findBitmap(join(space, id, 'bitmaps'), bitmap);
-    if (!found) return gone();
-    return new Response(await openAsBlob(found.file), { headers: { 'Content-Type': found.type, ...NO_PAGE } });
+    const file = found && (await fileOnDisk(found.file));
+    if (!file) return gone();
+    const answer = sendFile(file, request);
+    answer.headers.set('Content-Type', found.type);
+    return answer;
   },
 };

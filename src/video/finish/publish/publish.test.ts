@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { nextItemId, normItem, VX } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { silentStart } from './check/listen';
@@ -7,6 +7,7 @@ import { captionRow, scoreOf, soundRows, verdictOf } from './check/rows';
 import { readComments } from './review/comments';
 import { chunksOf } from './tiktok/account';
 import { emptyPost, postInfo, whatIsMissing } from './tiktok/form';
+import { lastsFor, YT_TOKEN, ytChannel } from './youtube/account';
 import { isShort, tagsOf } from './youtube/post';
 
 useEmptyProject();
@@ -102,4 +103,12 @@ test('YouTube’s tags and Shorts', () => {
     return isShort();
   };
   expect([150, 200].map(show)).toEqual([true, false]);
+});
+
+test('a token that Google has taken back is asked for anew', async () => {
+  Object.assign(YT_TOKEN, { token: 'revoked', exp: Date.now() + 3_600_000 });
+  vi.stubGlobal('fetch', async () => new Response('{}', { status: 401 }));
+  expect(await ytChannel()).toBeNull();
+  expect(lastsFor(60)).toBe(false);
+  vi.unstubAllGlobals();
 });

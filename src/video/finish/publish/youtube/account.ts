@@ -1,6 +1,6 @@
 /** Signing in to YouTube, and sending it a video. */
 import * as v from 'valibot';
-import { Failure, googleToken } from '../../../../shell';
+import { Failure, failureCode, googleToken } from '../../../../shell';
 import { GD } from '../drive/connection';
 import { askGoogle } from '../google/api';
 import { ResumableUpload } from '../google/upload';
@@ -20,6 +20,17 @@ export async function ytAuth(seconds = 60): Promise<string> {
   if (!given.scopes.includes(UPLOAD)) throw new Failure('scope');
   Object.assign(YT_TOKEN, { token: given.token, exp: given.exp });
   return given.token;
+}
+
+/** A token that Google takes no more is forgotten: signing out of Drive ends all that the user has allowed. */
+async function withToken<T>(work: (token: string) => Promise<T>): Promise<T> {
+  const { token } = YT_TOKEN;
+  try {
+    return await work(token);
+  } catch (error) {
+    if (failureCode(error) === 'auth' && YT_TOKEN.token === token) YT_TOKEN.exp = 0;
+    throw error;
+  }
 }
 
 export interface VideoDetails {
@@ -47,7 +58,7 @@ export class YouTubeUpload {
   }
 
   async run(signal: AbortSignal, onProgress: (fraction: number) => void): Promise<Uploaded> {
-    const text = await this.upload.run(YT_TOKEN.token, signal, onProgress);
+    const text = await withToken((token) => this.upload.run(token, signal, onProgress));
     try {
       return v.parse(Uploaded, JSON.parse(text));
     } catch {
@@ -68,9 +79,8 @@ export function ytUpload(
 /** A video is posted with its picture or without. */
 export async function ytSetThumbnail(videoId: string, jpeg: Blob): Promise<void> {
   const path = `upload/youtube/v3/thumbnails/set?videoId=${encodeURIComponent(videoId)}`;
-  await askGoogle(YT_TOKEN.token, path, { body: jpeg, headers: { 'Content-Type': 'image/jpeg' } }).catch(
-    () => {},
-  );
+  const asked = { body: jpeg, headers: { 'Content-Type': 'image/jpeg' } };
+  await withToken((token) => askGoogle(token, path, asked)).catch(() => {});
 }
 
 const Channels = v.object({
@@ -80,7 +90,8 @@ const Channels = v.object({
 /** The name of the user's channel: `null` when it can't be read, nothing when there is none. */
 export async function ytChannel(): Promise<string | null | undefined> {
   try {
-    const answer = await askGoogle(YT_TOKEN.token, 'youtube/v3/channels?part=snippet&mine=true');
+    const path = 'youtube/v3/channels?part=snippet&mine=true';
+    const answer = await withToken((token) => askGoogle(token, path));
     return v.parse(Channels, await answer.json()).items[0]?.snippet.title;
   } catch {
     return null;

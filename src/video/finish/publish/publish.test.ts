@@ -98,6 +98,11 @@ test('a post to TikTok can be sent once the user has chosen what TikTok asks for
 
 test('YouTube’s tags and Shorts', () => {
   expect(tagsOf(` a, ,b,${'c,'.repeat(40)}`)).toHaveLength(30);
+  // 500 letters in all: a tag with a space is counted with quotes around it.
+  const long = 'x'.repeat(99);
+  expect(tagsOf(`${`${long},`.repeat(4)}${'y'.repeat(100)}`)).toHaveLength(5);
+  expect(tagsOf(`${`${long},`.repeat(4)}${'y '.repeat(49)}y`)).toHaveLength(4);
+  expect(tagsOf('I <3 you')).toEqual(['I ‹3 you']);
   const show = (dur: number) => {
     VX.texts = [normItem({ id: nextItemId(), text: 'x', start: 0, dur } as never, 'text')];
     return isShort();

@@ -41,6 +41,9 @@ const Kept = v.object({
 
 const LONGEST_SHORT = 180;
 const MOST_TAGS = 30;
+/** Of all tags, with the commas between them, and quotes around those with a space. */
+const MOST_TAG_LETTERS = 500;
+const MOST_DESCRIPTION_BYTES = 5000;
 /** Rendering takes a while; a token that ends meanwhile is renewed before, while the press still counts. */
 const ROOM_TO_RENDER = 45 * 60;
 
@@ -57,12 +60,20 @@ const SIZES = [
 
 export const isShort = () => VX.aspect === '9:16' && vDuration() <= LONGEST_SHORT;
 
+/** YouTube refuses texts with angle brackets. These look almost the same. */
+export const withoutBrackets = (text: string) => text.replaceAll('<', '‹').replaceAll('>', '›');
+
 export function tagsOf(text: string): string[] {
-  return text
+  let letters = -1;
+  return withoutBrackets(text)
     .split(',')
     .map((tag) => tag.trim())
     .filter(Boolean)
-    .slice(0, MOST_TAGS);
+    .slice(0, MOST_TAGS)
+    .filter((tag) => {
+      letters += tag.length + (/\s/.test(tag) ? 3 : 1);
+      return letters <= MOST_TAG_LETTERS;
+    });
 }
 
 interface Post {
@@ -186,11 +197,16 @@ export function vPostYouTube(): void {
         cls: 'primary',
         onClick(close, overlay) {
           const value = (id: string) => overlay.querySelector<HTMLInputElement>(id)?.value ?? '';
+          const description = withoutBrackets(value('#ytD'));
+          if (new TextEncoder().encode(description).length > MOST_DESCRIPTION_BYTES) {
+            showToast('The description is too long for YouTube. Shorten it a little.', 'warn');
+            return;
+          }
           const privacyStatus = value('#ytP') as Privacy;
           writeSetting(KEY, { ...kept, privacy: privacyStatus });
-          const title = value('#ytT').trim() || 'My video';
+          const title = withoutBrackets(value('#ytT').trim()) || 'My video';
           const kids = value('[name=ytK]:checked') === 'kids';
-          const snippet = { title, description: value('#ytD'), tags: tagsOf(value('#ytG')), categoryId: '22' };
+          const snippet = { title, description, tags: tagsOf(value('#ytG')), categoryId: '22' };
           const details = { snippet, status: { privacyStatus, selfDeclaredMadeForKids: kids } };
           const res = value('#ytQ') as OutputSize;
           close();

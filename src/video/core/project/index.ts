@@ -5,7 +5,7 @@ export { dragStep, keyStep } from './drag-step';
 export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex, storedProjects } from './index-list';
 export { writeLuts } from './luts';
-export { vLoad } from './open';
+export { mayLeaveVideo, switchProject, vLoad } from './open';
 export { describeProject, openProjectFile, readProject, saveProjectFile } from './project-file';
 export { nameProject, renameVideoProject, startNewVideo } from './projects-dialog';
 export { keepSeries, type SeriesHolder, seriesHolders, valuesOf } from './series';

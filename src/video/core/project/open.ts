@@ -56,7 +56,7 @@ export function emptyProject(): void {
 }
 
 /** True when the open project may be left: it is stored, empty, or the user agreed to lose it. */
-async function mayLeave(): Promise<boolean> {
+export async function mayLeaveVideo(): Promise<boolean> {
   if (!VX.pid && hasContent()) await vNewProject(VX.pname, true);
   let saved: boolean | undefined;
   // What is changed while the store is at work must be stored, too.
@@ -73,7 +73,7 @@ async function mayLeave(): Promise<boolean> {
 export async function startProject(name?: string, keep = false): Promise<boolean> {
   const named = name ?? nextProjectName(await projIndex());
   if (keep) await projSaveNow();
-  else if (!(await mayLeave())) return false;
+  else if (!(await mayLeaveVideo())) return false;
   // From here on nothing may come between: it would be emptied unsaved.
   if (!keep) resetProject();
   keeper.becomeNew(named);
@@ -165,7 +165,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       await vNewProject(undefined, true);
       return false;
     }
-    if (projectAutosave.isDue() && !(await mayLeave())) return false;
+    if (projectAutosave.isDue() && !(await mayLeaveVideo())) return false;
     resetProject();
     const known = (item: { mediaId?: MediaId }) => item.mediaId !== undefined && media.has(item.mediaId);
     Object.assign(VX, fields, {
@@ -224,7 +224,7 @@ function reportDamaged(name: string): void {
 /** Opens another stored project in place of the open one, which is kept first. */
 export async function switchProject(id: string): Promise<boolean> {
   if (id === VX.pid) return true;
-  if (!(await mayLeave())) return false;
+  if (!(await mayLeaveVideo())) return false;
   const opened = await vOpenProject(id);
   vRefresh();
   zoomToFit();

@@ -10,7 +10,7 @@ import {
   withBusy,
   withProgress,
 } from '../../../../shell';
-import { storedProjects, VX } from '../../../core';
+import { mayLeaveVideo, storedProjects, VX } from '../../../core';
 import { GD, gdAuth, gdSignOut, onDriveChange, tellDrive, tokenValid, whyNot } from './connection';
 import { driveLinks } from './links';
 import { gdOpen } from './open';
@@ -72,6 +72,7 @@ async function syncAll(): Promise<void> {
 }
 
 async function open({ fid, name }: CloudEntry): Promise<void> {
+  if (!(await mayLeaveVideo())) return;
   try {
     await withProgress('Opening from Google Drive', async (dialog, signal) => {
       dialog.set(0, `Downloading ${name}…`);

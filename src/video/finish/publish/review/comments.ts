@@ -11,7 +11,7 @@ import {
   showToast,
   withBusy,
 } from '../../../../shell';
-import { projSaveNow, VX, vOpenProject, vRefresh, vSeek } from '../../../core';
+import { switchProject, vSeek } from '../../../core';
 import { GD, gdAuth } from '../drive/connection';
 import { dropReview, myReviews, type ReviewLink } from './links';
 import { closeCopy, reviewApi } from './share';
@@ -48,11 +48,7 @@ async function fetchComments(link: ReviewLink): Promise<Reviewed> {
 }
 
 async function showMoment({ pid }: ReviewLink, { t }: Comment): Promise<void> {
-  if (pid !== null && pid !== VX.pid) {
-    await projSaveNow();
-    if (!(await vOpenProject(pid))) return;
-    vRefresh();
-  }
+  if (pid !== null && !(await switchProject(pid))) return;
   go('video');
   vSeek(t, true);
 }

@@ -70,6 +70,8 @@ async function share(title: string): Promise<ReviewLink> {
       await driveJson(permissionsOf(fileId), { json: { role: 'reader', type: 'anyone' } });
       try {
         const { id, key } = await register(fileId, title);
+        // Nobody would know the link any more, nor that it can be turned off.
+        signal.throwIfAborted();
         const url = new URL(`/r/${id}`, SERVICES || location.href).href;
         return { id, key, title, url, made: Date.now(), pid, fileId, account: GD.email };
       } catch (error) {

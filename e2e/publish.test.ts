@@ -14,7 +14,7 @@ interface Hooks {
     ensureMix(): object;
   };
   __velmoranPost: { YT_TOKEN: object };
-  __velmoranCloud: { GD: { token: string }; gdSync(): Promise<string> };
+  __velmoranCloud: { GD: { token: string }; gdSync(): Promise<string>; gdList(): Promise<object[]> };
 }
 
 /** Presses a row of the Export menu. */
@@ -173,6 +173,63 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await elsewhere.close();
 });
 
+test('what another computer saves during a long upload to Drive stays, and nobody has to wait for that', async ({
+  editor,
+  page,
+  baseURL,
+}, info) => {
+  await useGoogle(page, baseURL!);
+  await editor.openClip(beach());
+  await page.evaluate(
+    (email) => localStorage.setItem('google-account', email),
+    `${info.testId}-${Date.now()}@example.com`,
+  );
+  const openDrive = async () => {
+    await page.locator('#vProjB').click();
+    await page.getByRole('button', { name: /Google Drive$/ }).click();
+  };
+  await openDrive();
+  await page.getByRole('button', { name: 'Sign in with Google' }).click();
+  await expect(page.locator('.pubrows li')).toContainText('My video');
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  const forest = media('forest.mp4', '-f lavfi -i testsrc=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  await editor.pick(() => page.locator('#vAdd').click(), forest);
+  await expect.poll(() => page.evaluate('__velmoran.VX.v1.length')).toBe(2);
+  let goOn = () => {};
+  const isHeld = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  let uploads = 0;
+  await page.route('**/sessions/*', async (route) => {
+    if (uploads++ === 0) await isHeld;
+    await route.fallback();
+  });
+  const synced = page.evaluate(() => (globalThis as never as Hooks).__velmoranCloud.gdSync());
+  await expect.poll(() => uploads).toBe(1);
+
+  await openDrive();
+  await page.getByRole('button', { name: 'Get latest: My video' }).click();
+  await page.locator('#vpCancel').click();
+  await expect(page.locator('#vpCancel')).toBeHidden();
+
+  await page.evaluate(async () => {
+    const { GD, gdList } = (globalThis as never as Hooks).__velmoranCloud;
+    const [{ fid }] = (await gdList()) as [{ fid: string }];
+    const address = `https://www.googleapis.com/upload/drive/v3/files/${fid}?uploadType=resumable`;
+    const begun = await fetch(address, {
+      method: 'PATCH',
+      headers: { Authorization: `Bearer ${GD.token}`, 'X-Upload-Content-Length': '2' },
+      body: JSON.stringify({ appProperties: { velmoran: 'project', rev: 'elsewhere' } }),
+    });
+    await fetch(begun.headers.get('Location')!, { method: 'PUT', body: '{}' });
+  });
+  goOn();
+  expect(await synced).toBe('saved');
+  await expect(page.locator('#vProjName')).toHaveText('My video (2)');
+  expect(await page.evaluate(() => (globalThis as never as Hooks).__velmoranCloud.gdList())).toHaveLength(2);
+});
+
 test('friends comment on a shared video until its link is removed, which hides the copy as well', async ({
   editor,
   page,
@@ -191,7 +248,7 @@ test('friends comment on a shared video until its link is removed, which hides t
     await page.request.put(address, { data: body.subarray(0, 1000), maxRedirects: 0 });
     return route.abort();
   });
-  editor.expectError(/ERR_FAILED/);
+  editor.expectError(/ERR_FAILED|Quota|storage/i);
   await page.getByRole('button', { name: 'Make the link' }).click();
   await expect(page.locator('#mTitle')).toHaveText('Review link ready');
   expect(uploads).toBe(2);
@@ -213,6 +270,20 @@ test('friends comment on a shared video until its link is removed, which hides t
   await expect(page.locator('.rvc')).toContainText('Someone<img src=x onerror=alert(1)> lovely');
   await page.locator('.rvc').click();
   await expect.poll(() => page.evaluate('__velmoran.VX.time')).toBeCloseTo(0.6, 1);
+
+  // From a video that can't be stored, a comment on another one leads away only if the user agrees.
+  await page.locator('#vNewB').click();
+  await page.locator('#vTextB').click();
+  await page.getByRole('menuitem', { name: /^Plain text/ }).click();
+  await page.evaluate(() => {
+    const { VX } = (globalThis as never as Hooks).__velmoran;
+    Object.assign(VX, { trans: { 1: () => {} } });
+  });
+  await fromMenu(page, 'Review comments…');
+  await page.locator('.rvc').click();
+  await expect(page.getByRole('dialog')).toContainText('could not be saved in this browser');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await page.evaluate('__velmoran.VX.texts.length')).toBe(1);
   await fromMenu(page, 'Review comments…');
   await page.getByRole('button', { name: 'Remove link' }).click();
   await page.getByRole('button', { name: 'Remove', exact: true }).click();

@@ -43,7 +43,7 @@ export function gdOpen(
   onProgress: Progress = () => {},
   signal: AbortSignal = new AbortController().signal,
 ): Promise<void> {
-  return inTurn(() => openProject(fileId, onProgress, signal));
+  return inTurn(() => openProject(fileId, onProgress, signal), signal);
 }
 
 /** All is here before anything of this browser is touched. */

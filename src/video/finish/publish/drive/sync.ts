@@ -141,9 +141,9 @@ async function sendMedia(
   return ids;
 }
 
-/** Tabs take turns, so that none takes the other's work for that of another computer. */
-export function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  return navigator.locks.request('velmoran-drive', work) as Promise<T>;
+/** Tabs take turns, so that none takes the other's work for that of another computer. Waiting may be cancelled. */
+export function inTurn<T>(work: () => Promise<T>, signal: AbortSignal): Promise<T> {
+  return navigator.locks.request('velmoran-drive', { signal }, work) as Promise<T>;
 }
 
 /** "newer" says that Drive has a later state, and that nothing was changed here since. */
@@ -156,7 +156,7 @@ export async function gdSync(
 ): Promise<Synced> {
   if (pid === null) return undefined;
   try {
-    return await inTurn(() => syncProject(pid, onProgress, signal));
+    return await inTurn(() => syncProject(pid, onProgress, signal), signal);
   } catch (error) {
     // The user may have removed a folder.
     GD.sub = {};
@@ -186,6 +186,9 @@ async function syncProject(pid: string, onProgress: Progress, signal: AbortSigna
 
   const places = await sendMedia(record, signal, onProgress);
   if (there && sign === link?.sign && places.join() === link.media) return 'same';
+  // Media may have taken long, and another computer may have saved the project meanwhile.
+  const now = there && (await stateOf(there.id));
+  if (there && now?.appProperties['rev'] !== link?.rev) return syncProject(pid, onProgress, signal);
 
   const rev = crypto.randomUUID();
   const upload = new DriveUpload(

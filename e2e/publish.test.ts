@@ -145,6 +145,11 @@ test('a project goes on in another browser out of Drive, and neither side loses 
 
   // One goes on, and the other one catches up in the same place.
   expect(await addText(second, 'first')).toBe('saved');
+  // What only this browser knows of a clip: the inside of a compound one.
+  await page.evaluate(() => {
+    const [clip] = (globalThis as never as Hooks).__velmoran.VX.media.values();
+    Object.assign(clip!, { nest: '{}' });
+  });
   expect(await sync(page)).toBe('newer');
   const place = () => page.evaluate('__velmoran.VX.pid');
   const before = await place();
@@ -153,6 +158,7 @@ test('a project goes on in another browser out of Drive, and neither side loses 
   await expect(editor.toast()).toHaveText('Opened “My video” from Drive');
   const texts = () => page.evaluate('__velmoran.VX.texts.map(({ text }) => text)');
   expect([await texts(), await place()]).toEqual([['first'], before]);
+  expect(await page.evaluate('[...__velmoran.VX.media.values()][0].nest')).toBe('{}');
   expect(await sync(page)).toBe('same');
 
   // Both go on: what is synced second keeps its place under a name of its own.

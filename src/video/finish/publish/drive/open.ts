@@ -2,7 +2,7 @@
 import * as v from 'valibot';
 import { arrive, failureCode, readBody } from '../../../../shell';
 import { storedProjects, VX, vOpenProject, vRefresh, zoomToFit } from '../../../core';
-import { type CloudMedia, CloudProject, fromCloud, signOf } from './cloud-project';
+import { type CloudMedia, CloudProject, fileOf, fromCloud, signOf } from './cloud-project';
 import { driveFetch, driveJson } from './connection';
 import { driveLinks, linkMedia, linkProject, mediaKey, unlinkProject } from './links';
 import { inTurn, keepApart, saveQuietly, storedRecord } from './sync';
@@ -61,13 +61,26 @@ async function openProject(fileId: string, onProgress: Progress, signal: AbortSi
   }
 
   const project = v.parse(CloudProject, await driveJson(contentOf(fileId), { signal }));
-  const record = await fromCloud(project, (media, i) => {
+  const before = here && (await storedRecord(here.id));
+  const links = driveLinks().media;
+  // Media that this browser has stay as they are, with all that Drive doesn't keep: the inside of compound clips, say.
+  const own = project.media.map(({ id, driveId }) =>
+    before?.media.find((saved) => saved.id === id && links[mediaKey(fileOf(saved))] === driveId),
+  );
+  const fetched = await fromCloud(project, async (media, i) => {
+    const known = own[i];
+    if (known && known.file.size > 0) return fileOf(known);
     const tell = (fraction: number) =>
       onProgress((i + fraction) / project.media.length, media.name || media.fname);
     tell(0);
     return fetchMedia(media, signal, tell);
   });
   signal.throwIfAborted();
+  const record = {
+    ...fetched,
+    series: { ...before?.series, ...fetched.series },
+    media: fetched.media.map((saved, i) => ({ ...own[i], ...saved })),
+  };
 
   const mine = here && (await storedRecord(here.id));
   if (here && mine && (await signOf(mine)) !== linked?.[1].sign) {

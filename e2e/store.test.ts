@@ -70,7 +70,10 @@ test('large records come back as they were, and only what changed is written aga
   await page.evaluate(async () => {
     const { Store } = __velmoran;
     const record = (await Store.get('audio')) as { ch: Float32Array[]; file: File };
-    await Store.put('audio', { ch: [record.ch[0], new Float32Array(500_000)], file: record.file, name: 'x' });
+    // The page still has the array that it wrote, besides the one that it has read.
+    const { long } = window as unknown as { long: Float32Array };
+    const ch = [record.ch[0], long, new Float32Array(500_000)];
+    await Store.put('audio', { ch, file: record.file, name: 'x' });
   });
   const after = await keys(page);
   expect(before).toHaveLength(3);

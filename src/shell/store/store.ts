@@ -107,18 +107,20 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
   const known = resting.get(key);
   const ids = parts.map(({ data }) => known?.get(data) ?? newPartId());
   const fresh: [id: string, blobs: Blob[]][] = [];
-  for (const [i, { data }] of parts.entries()) {
-    if (!known?.has(data)) fresh.push([ids[i]!, data instanceof Blob ? [data] : await toBlobs(data)]);
+  const placed = new Map<string, PartedRecord['parts'][number]>();
+  for (const [i, { data, at }] of parts.entries()) {
+    const id = ids[i]!;
+    // What was written and what was read of it may both be there, and are the same part.
+    const places = [...(placed.get(id)?.at ?? []), ...at];
+    placed.set(id, { id, type: typeOf(data), size: sizeOf(data), at: places });
+    if (!known?.has(data)) fresh.push([id, data instanceof Blob ? [data] : await toBlobs(data)]);
   }
-  const record: PartedRecord = {
-    velmoranParts: 1,
-    rest,
-    parts: parts.map(({ data, at }, i) => ({ id: ids[i]!, type: typeOf(data), size: sizeOf(data), at })),
-  };
+  const all = [...placed.keys()];
+  const record: PartedRecord = { velmoranParts: 1, rest, parts: [...placed.values()] };
   // One transaction: a failed write leaves the old record whole.
   const found = await transact('readwrite', (objects) => [
-    ...ids.map((id) => objects.getKey(partKey(key, id))),
-    ...partsExcept(key, ids).map((range) => objects.delete(range)),
+    ...all.map((id) => objects.getKey(partKey(key, id))),
+    ...partsExcept(key, all).map((range) => objects.delete(range)),
     ...fresh.map(([id, blobs]) => objects.put(blobs, partKey(key, id))),
     objects.put(parts.length > 0 ? record : rest, key),
   ]);
@@ -128,7 +130,7 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
     parts.map(({ data }, i) => [data, ids[i]!]),
   );
   const isFresh = new Set(fresh.map(([id]) => id));
-  if (ids.some((id, i) => !isFresh.has(id) && found[i] === undefined)) {
+  if (all.some((id, i) => !isFresh.has(id) && found[i] === undefined)) {
     // Another page wrote the record in the same moment.
     resting.delete(key);
     await write(key, { rest, parts });

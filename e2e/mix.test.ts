@@ -303,6 +303,7 @@ test('a second tab changes the same mix, and neither takes the other’s tracks'
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await expect(editor.toast()).toContainText('was changed in another tab. This is how it is now.');
   await expect(page.locator('.mrow')).toHaveCount(2);
+  await page.evaluate(() => dispatchEvent(new Event('blur')));
 
   await new Editor(other, '').pick(() => other.click('#mAdd'), [wav('three.wav', [tone(500, 2)])]);
   await expect.poll(() => savedTracks(other)).toBe(3);

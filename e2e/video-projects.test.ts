@@ -219,6 +219,7 @@ test('neither of two tabs takes the other’s work', async ({ editor, page, cont
   expect(await save(page)).toBe(true);
   await page.evaluate(() => dispatchEvent(new Event('focus')));
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 0, titles(2)]);
+  await page.evaluate(() => dispatchEvent(new Event('blur')));
 
   await addText(other);
   expect(await save(other)).toBe(true);

@@ -87,11 +87,12 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   const { autosave, family, open } = editor;
   const isHeld = () => editor.isHeld?.() ?? false;
   const isShared = () => editor.isShared?.() ?? false;
-  const versions = openVersions(
-    versionsChannel(family.prefix),
-    () => open.id,
-    () => void settle(),
-  );
+  const versions = openVersions(versionsChannel(family.prefix), () => open.id, {
+    newer: () => {
+      if (isBack) void catchUp();
+    },
+    clash: () => void settle(),
+  });
   /** What the store holds of the project's bulk. */
   const stored = new WeakSet<object>();
   /** The store refused the last save, or has been silent for long. */
@@ -101,6 +102,9 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   /** A second save begins when the first is through, with what the project holds by then. */
   let running: Promise<unknown> = Promise.resolve();
   let waiting = 0;
+  /** Somebody came back to this tab and has done nothing here yet. Another one may still be storing what they did there. */
+  let isBack = false;
+  let isCatchingUp = false;
 
   const freshOf = (record?: R) => new Set(editor.bulk(record).filter((data) => !stored.has(data)));
   const isLeftUnsaved = () => failed || freshOf().size > 0;
@@ -206,8 +210,13 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   const catchUp = async () => {
     if (isShared()) return;
     const isBusy = autosave.isDue() || isSaving() || isLeftUnsaved() || isCovered() || isHeld();
-    if (open.id === null || !versions.isOvertaken() || isBusy) return;
-    if (!(await editor.reopen(open.id))) return;
+    if (open.id === null || !versions.isOvertaken() || isBusy || isCatchingUp) return;
+    isCatchingUp = true;
+    try {
+      if (!(await editor.reopen(open.id))) return;
+    } finally {
+      isCatchingUp = false;
+    }
     showToast(`“${open.name}” was changed in another tab. This is how it is now.`);
   };
 
@@ -222,7 +231,16 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       listen(document, 'visibilitychange', () => {
         if (document.hidden) saveAtOnce();
       });
-      listen(window, 'focus', () => void catchUp());
+      listen(window, 'focus', () => {
+        isBack = true;
+        void catchUp();
+      });
+      for (const type of ['blur', 'pointerdown', 'keydown']) {
+        const acted = () => {
+          isBack = false;
+        };
+        listen(window, type, acted, { capture: true });
+      }
       listen(window, 'beforeunload', (event) => {
         saveAtOnce();
         if (editor.hasContent() && isLeftUnsaved()) event.preventDefault();
@@ -282,6 +300,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     async read(id) {
       // It may be one that was left a moment ago.
       await running;
+      versions.reading(id);
       const record = await Store.get(family.key(id));
       if (typeof record !== 'object' || record === null) return undefined;
       const found = 'version' in record ? record.version : null;

@@ -88,7 +88,11 @@ function tab() {
     bulk: () => [],
     signs: ({ text }) => [text],
     lastMoment: () => ({ text: editor.text }),
-    reopen: async () => false,
+    async reopen(id) {
+      if (!records.has(`note:${id}`)) return false;
+      await show(id);
+      return true;
+    },
   });
   keeper.listen();
   const show = async (id: string) => {
@@ -215,4 +219,26 @@ test('what is left behind is stored as it was, and is no more saved under what c
   editor.text = 'three';
   expect(await keeper.leave()).toBe(true);
   expect(await names()).toContain('Third');
+});
+
+test('a tab that is closed leaves its last change to the others, also to one that was faster', async () => {
+  const [first, second] = [tab(), tab()];
+  first.keeper.becomeNew('Note');
+  first.editor.text = 'one';
+  await first.keeper.save();
+  await second.show(first.open.id!);
+  // The store still takes what a closing page has given it, but nothing runs there any more.
+  vi.mocked(Store.put).mockImplementationOnce((key, value) => {
+    records.set(key, structuredClone(value));
+    return new Promise(() => {});
+  });
+  dispatchEvent(new Event('focus'));
+  second.editor.text = 'one two';
+  void second.keeper.save();
+  await vi.waitFor(() => expect(records.get(`note:${first.open.id}`)).toMatchObject({ text: 'one two' }));
+  dispatchEvent(new Event('pagehide'));
+  await vi.waitFor(() => expect(first.editor.text).toBe('one two'));
+  first.editor.text = 'one two three';
+  expect(await first.keeper.save()).toBe(true);
+  expect(first.open.name).toBe('Note');
 });

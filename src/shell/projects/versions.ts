@@ -2,6 +2,7 @@
  * Every save gives the stored project a new version. By these a page knows whether it has seen what the store holds.
  * Clocks can't tell: they are set back.
  */
+import { listen } from '../dom';
 
 /** None for projects of older releases, and for one that was never stored. */
 export type Version = string | null;
@@ -29,6 +30,8 @@ export interface Versions {
   listen(): void;
   /** Whether another tab has stored the open project since this one read or stored it. */
   isOvertaken(): boolean;
+  /** The store is read from now on: what others stored before is in it. */
+  reading(id: string): void;
   /** The page now shows this version of the open project, or a project that no store has yet. */
   note(version: Version): void;
   /** A save of the open project begins, and is through. By then another project may be open. */
@@ -40,11 +43,15 @@ export interface Versions {
   inStore(): Version[];
 }
 
-/**
- * Of the one project that is open in an editor. The channel is its own among all tabs. `onClash` tells that another tab
- * has stored the project without having seen what this one stored: one of them has written over the other's.
- */
-export function openVersions(channel: string, openId: () => string | null, onClash: () => void): Versions {
+export interface VersionNews {
+  /** Another tab has gone on with the open project. */
+  newer(): void;
+  /** It has done so without having seen what this one stored: one of them has written over the other's. */
+  clash(): void;
+}
+
+/** Of the one project that is open in an editor. The channel is its own among all tabs. */
+export function openVersions(channel: string, openId: () => string | null, news: VersionNews): Versions {
   /** What the store holds, and what is on its way there. */
   let stored: Version = null;
   let coming: Version = null;
@@ -54,6 +61,8 @@ export function openVersions(channel: string, openId: () => string | null, onCla
   /** What other tabs stored last, of every project: this page may be reading one of them just now. */
   const heard = new Map<string, Version>();
   let otherTabs: BroadcastChannel | null = null;
+  /** The last save that began, until it is through. */
+  let untold: Stored | null = null;
   return {
     listen() {
       otherTabs = new BroadcastChannel(channel);
@@ -63,10 +72,16 @@ export function openVersions(channel: string, openId: () => string | null, onCla
         overtaken = true;
         const isClash = !line.has(after);
         line.add(version);
-        if (isClash) onClash();
+        if (isClash) news.clash();
+        else news.newer();
       };
+      // The store goes on with it when the page has gone, and nobody else could tell.
+      listen(window, 'pagehide', () => {
+        if (untold) otherTabs?.postMessage(untold);
+      });
     },
     isOvertaken: () => overtaken,
+    reading: (id) => void heard.delete(id),
     note(version) {
       stored = version;
       coming = null;
@@ -74,9 +89,14 @@ export function openVersions(channel: string, openId: () => string | null, onCla
       overtaken = elsewhere !== undefined && elsewhere !== version;
       line = new Set([version, ...(overtaken ? [elsewhere ?? null] : [])]);
     },
-    begin: (id) => ({ id, version: (coming = crypto.randomUUID()), after: stored }),
+    begin(id) {
+      coming = crypto.randomUUID();
+      untold = { id, version: coming, after: stored };
+      return untold;
+    },
     end(save) {
       const { id, version } = save;
+      if (untold === save) untold = null;
       heard.delete(id);
       otherTabs?.postMessage(save);
       if (id !== openId()) return;

@@ -12,6 +12,8 @@ export interface Autosave {
   cancel(): void;
   /** Whether a change waits to be saved. */
   isDue(): boolean;
+  /** How many changes there have been. */
+  changes(): number;
 }
 
 /**
@@ -22,23 +24,28 @@ export function autosave(save: () => Promise<unknown>, isHeld: () => boolean = (
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** When the first change came that isn't saved yet. Not by the clock, which may be set back. */
   let since = 0;
+  let changes = 0;
 
   const isDue = () => timer !== undefined;
   const cancel = () => {
     clearTimeout(timer);
     timer = undefined;
   };
-  const soon = () => {
+  const wait = () => {
     const at = performance.now();
     if (!isDue()) since = at;
     clearTimeout(timer);
     timer = setTimeout(now, Math.min(QUIET_MS, Math.max(0, since + LONGEST_MS - at)));
   };
+  const soon = () => {
+    changes++;
+    wait();
+  };
   const now = () => {
     if (!isDue()) return;
     cancel();
-    if (isHeld()) soon();
+    if (isHeld()) wait();
     else save().catch(() => {});
   };
-  return { soon, now, cancel, isDue };
+  return { soon, now, cancel, isDue, changes: () => changes };
 }

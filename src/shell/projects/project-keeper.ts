@@ -80,6 +80,9 @@ export interface ProjectKeeper {
 interface Taken<R, E extends ListEntry> {
   record: R;
   about: About<E>;
+  signs: readonly unknown[];
+  /** How many changes there had been. */
+  changes: number;
   save: Stored;
 }
 
@@ -99,6 +102,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   let failed = false;
   /** Of the open project as the store has it. */
   let last: readonly unknown[] | null = null;
+  let lastChanges = 0;
   /** A second save begins when the first is through, with what the project holds by then. */
   let running: Promise<unknown> = Promise.resolve();
   let waiting = 0;
@@ -115,23 +119,27 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     keepLastMoment(family.prefix, open.id, versions.inStore(), editor.lastMoment());
   };
 
-  const take = (id: string): Taken<R, E> => ({
-    record: editor.record(),
-    about: { ...editor.about(), name: open.name },
-    save: versions.begin(id),
-  });
-
   const signsOf = (record: R) => [open.name, ...editor.signs(record)];
 
-  const write = async ({ record, about, save }: Taken<R, E>): Promise<void> => {
-    const { id, version } = save;
+  const isSame = (signs: readonly unknown[]) =>
+    last?.length === signs.length && signs.every((sign, i) => sign === last?.[i]);
+
+  const take = (id: string): Taken<R, E> => {
+    const record = editor.record();
     const signs = signsOf(record);
+    const changes = autosave.changes();
+    const save = versions.begin(id, changes !== lastChanges || !isSame(signs));
+    return { record, about: { ...editor.about(), name: open.name }, signs, changes, save };
+  };
+
+  const write = async ({ record, about, signs, changes, save }: Taken<R, E>): Promise<void> => {
+    const { id, version } = save;
     const looked = editor.beforeWriting?.(record, freshOf(record)) ?? record;
     const written = looked instanceof Promise ? await looked : looked;
     await Store.put(family.key(id), { ...written, version });
     // Whoever has typed another name meanwhile finds that one in the list.
     await family.putEntry(id, id === open.id ? { ...about, name: open.name } : about);
-    if (id === open.id) last = signs;
+    if (id === open.id) [last, lastChanges] = [signs, changes];
     const hadCompany = versions.isOvertaken() && id === open.id;
     versions.end(save);
     if (hadCompany) await settle();
@@ -155,9 +163,6 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       autosave.soon();
     }
   };
-
-  const isSame = (signs: readonly unknown[]) =>
-    last?.length === signs.length && signs.every((sign, i) => sign === last?.[i]);
 
   /** Neither tab's work may take the place of the other's. Tells whether this one has any to store. */
   const keepApart = (): boolean => {
@@ -311,6 +316,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     noteOpened(version) {
       const record = editor.record();
       last = signsOf(record);
+      lastChanges = autosave.changes();
       for (const data of editor.bulk(record)) stored.add(data);
       versions.note(version);
     },

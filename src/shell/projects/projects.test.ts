@@ -242,3 +242,22 @@ test('a tab that is closed leaves its last change to the others, also to one tha
   expect(await first.keeper.save()).toBe(true);
   expect(first.open.name).toBe('Note');
 });
+
+test('a project that was only looked at in another tab has not changed', async () => {
+  const [first, second] = [tab(), tab()];
+  first.keeper.becomeNew('Note');
+  first.editor.text = 'one';
+  await first.keeper.save();
+  await second.show(first.open.id!);
+  expect(await second.keeper.save()).toBe(true);
+  first.editor.text = 'one two';
+  expect(await first.keeper.save()).toBe(true);
+  expect(first.open.name).toBe('Note');
+  // What shows in no sign is told by whoever changes it.
+  await second.show(first.open.id!);
+  second.timer.soon();
+  await second.keeper.save();
+  first.editor.text = 'one two three';
+  await first.keeper.save();
+  expect(first.open.name).toBe('Note (2)');
+});

@@ -34,8 +34,11 @@ export interface Versions {
   reading(id: string): void;
   /** The page now shows this version of the open project, or a project that no store has yet. */
   note(version: Version): void;
-  /** A save of the open project begins, and is through. By then another project may be open. */
-  begin(id: string): Stored;
+  /**
+   * A save of the open project begins, and is through. By then another project may be open. Without news it stays the same
+   * version, and no other tab has to follow.
+   */
+  begin(id: string, isNews: boolean): Stored;
   end(save: Stored): void;
   /** After all, the store holds what this page has written last. */
   win(): void;
@@ -89,9 +92,10 @@ export function openVersions(channel: string, openId: () => string | null, news:
       overtaken = elsewhere !== undefined && elsewhere !== version;
       line = new Set([version, ...(overtaken ? [elsewhere ?? null] : [])]);
     },
-    begin(id) {
-      coming = crypto.randomUUID();
-      untold = { id, version: coming, after: stored };
+    begin(id, isNews) {
+      const version = (!isNews && stored) || crypto.randomUUID();
+      coming = version;
+      untold = { id, version, after: stored };
       return untold;
     },
     end(save) {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { BitmapEntry, ImageEditorState, PixelLayer } from '../src/image/core';
 import { type Editor, expect, test } from './kit';
-import { brightSubject, greyFilling, largerPixels, serveModel } from './kit/models';
+import { brightSubject, darkFilling, greyFilling, largerPixels, serveModel } from './kit/models';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
@@ -132,6 +132,26 @@ test('filling in makes nothing opaque or transparent that was not', async ({ edi
     };
   });
   expect(found).toEqual({ marked: [true, true], nothing: false, least: 255, half: [0, 128, 255] });
+});
+
+test('what is erased from a black picture leaves it black', async ({ editor, page }) => {
+  await serveModel(page, '/models/pictures/', { 'lama_fp32.onnx': darkFilling() });
+  await editor.open('image');
+  const level = await page.evaluate(async () => {
+    const [picture, mask] = ['#000', '#fff'].map((colour, i) => {
+      const canvas = document.createElement('canvas');
+      canvas.width = canvas.height = 600;
+      const context = canvas.getContext('2d')!;
+      context.fillStyle = colour;
+      context.fillRect(200 * i, 200 * i, 600 - 400 * i, 600 - 400 * i);
+      return canvas;
+    }) as [HTMLCanvasElement, HTMLCanvasElement];
+    // White words, say.
+    picture.getContext('2d')!.drawImage(mask, 250, 250, 100, 100, 250, 250, 100, 100);
+    await __velmoranImage.imInpaintAI(picture, mask);
+    return picture.getContext('2d')!.getImageData(300, 300, 1, 1).data[0];
+  });
+  expect(level).toBeLessThan(3);
 });
 
 test('cancelling ends the work and changes nothing', async ({ editor, page }) => {

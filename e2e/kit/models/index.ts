@@ -1,7 +1,15 @@
 /** Small stand-ins for the large models that the program fetches on first use. */
 import type { Page } from '@playwright/test';
 
-export { brightSubject, crossfading, doublePixels, evenObjects, greyFilling, largerPixels } from './pictures';
+export {
+  brightSubject,
+  crossfading,
+  darkFilling,
+  doublePixels,
+  evenObjects,
+  greyFilling,
+  largerPixels,
+} from './pictures';
 export { halvingDenoiser, sharingStems } from './sound';
 export { speakerModels } from './speakers';
 export { speechModel } from './speech';

@@ -23,6 +23,21 @@ export const greyFilling = () =>
     ],
   });
 
+/** Fills what was painted over with what is all but black, and answers with levels up to 255. */
+export const darkFilling = () =>
+  model({
+    inputs: [value('image', [1, 3, 512, 512]), value('mask', [1, 1, 512, 512])],
+    outputs: [value('output', [1, 3, 512, 512])],
+    constants: [constant('one', [], [1]), constant('dark', [], [0.7]), constant('white', [], [255])],
+    nodes: [
+      node('Sub', ['one', 'mask'], ['rest']),
+      node('Mul', ['image', 'rest'], ['kept']),
+      node('Mul', ['kept', 'white'], ['levels']),
+      node('Mul', ['mask', 'dark'], ['filled']),
+      node('Add', ['levels', 'filled'], ['output']),
+    ],
+  });
+
 /** Makes each pixel a square of sixteen. */
 export const largerPixels = () =>
   model({

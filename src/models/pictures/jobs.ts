@@ -30,6 +30,28 @@ function pictureModel(address: string) {
 const cutout = pictureModel(CUTOUT_MODEL);
 const eraser = pictureModel(ERASER_MODEL);
 
+/** Planes of colours, without what lies in the holes. */
+async function erase(colours: Float32Array, holes: Float32Array): Promise<Float32Array> {
+  const { ort, session } = await eraser();
+  const { inputNames, outputNames } = session;
+  const named = (word: string) => inputNames.find((name) => name.toLowerCase().includes(word));
+  const shape = (planeCount: number) => [1, planeCount, ERASER_SIDE, ERASER_SIDE];
+  const output = await session.run({
+    [named('image') ?? inputNames[0]!]: new ort.Tensor('float32', colours, shape(3)),
+    [named('mask') ?? inputNames[1]!]: new ort.Tensor('float32', holes, shape(1)),
+  });
+  return output[outputNames[0]!]!.data as Float32Array;
+}
+
+const isBeyondOne = (levels: Float32Array) => levels.some((level) => level > 2);
+
+/** Some editions of the eraser answer 0 to 1, others 0 to 255. Dark pictures don't tell which, a white one does. */
+const eraserFactor = once(async () => {
+  const size = ERASER_SIDE ** 2;
+  const white = await erase(new Float32Array(3 * size).fill(1), new Float32Array(size));
+  return isBeyondOne(white) ? 1 : 255;
+});
+
 /** Far too slow on a processor. The page has made sure that there is a graphics card. */
 const cardModel = (address: string) =>
   once(async (progress?: Progress) => {
@@ -179,28 +201,17 @@ export const pictureJobs = {
 
   /** The picture as it would look without what the mask covers. */
   async fillIn({ picture, mask }: Erasing) {
-    const { ort, session } = await eraser();
     const { pixels, isOpaque } = look(picture);
     const covered = pixelsOf(mask).data;
     const size = ERASER_SIDE ** 2;
     const holes = Float32Array.from({ length: size }, (_, i) => (covered[4 * i + 3]! > 10 ? 1 : 0));
-    const { inputNames, outputNames } = session;
-    const named = (word: string) => inputNames.find((name) => name.toLowerCase().includes(word));
-    const fill = async (colours: Float32Array) => {
-      const shape = (planeCount: number) => [1, planeCount, ERASER_SIDE, ERASER_SIDE];
-      const output = await session.run({
-        [named('image') ?? inputNames[0]!]: new ort.Tensor('float32', colours, shape(3)),
-        [named('mask') ?? inputNames[1]!]: new ort.Tensor('float32', holes, shape(1)),
-      });
-      return output[outputNames[0]!]!.data as Float32Array;
-    };
-    const colours = await fill(planes(pixels.data, (level) => level / 255));
-    // Some editions of the model answer 0 to 1, others 0 to 255.
-    let most = 0;
-    for (let i = 0; i < 2000; i++) most = Math.max(most, colours[(i * 97) % colours.length]!);
-    const factor = most > 2 ? 1 : 255;
+    const colours = await erase(
+      planes(pixels.data, (level) => level / 255),
+      holes,
+    );
+    const factor = isBeyondOne(colours) ? 1 : await eraserFactor();
     // How opaque it would be there is a picture of its own, in grey.
-    const opacity = isOpaque ? null : await fill(opacityOf(picture));
+    const opacity = isOpaque ? null : await erase(opacityOf(picture), holes);
     const filled = new ImageData(ERASER_SIDE, ERASER_SIDE);
     for (let i = 0; i < size; i++) {
       for (let colour = 0; colour < 3; colour++) {

@@ -296,7 +296,11 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
         await family.remove(id);
       } catch (error) {
         // Another one may have been opened meanwhile.
-        if (isOpen && open.id === null) open.id = id;
+        if (isOpen && open.id === null) {
+          open.id = id;
+          // The last change may have waited to be saved, and others may have come since.
+          autosave.soon();
+        }
         throw error;
       }
       return isOpen;

@@ -221,6 +221,21 @@ test('what is left behind is stored as it was, and is no more saved under what c
   expect(await names()).toContain('Third');
 });
 
+test('a project that couldn’t be deleted is saved with its last changes', async () => {
+  const { keeper, editor, open, timer } = tab();
+  keeper.becomeNew('Note');
+  const { id } = open;
+  editor.text = 'one';
+  await keeper.save();
+  editor.text = 'one two';
+  timer.soon();
+  vi.mocked(Store.del).mockRejectedValueOnce(new Error('busy'));
+  await expect(keeper.remove(id!)).rejects.toThrow();
+  expect([open.id, timer.isDue()]).toEqual([id, true]);
+  expect(await keeper.leave()).toBe(true);
+  expect(records.get(`note:${id}`)).toMatchObject({ text: 'one two' });
+});
+
 test('a tab that is closed leaves its last change to the others, also to one that was faster', async () => {
   const [first, second] = [tab(), tab()];
   first.keeper.becomeNew('Note');

@@ -7,6 +7,7 @@ import { askBeforeClosing, type Close, query } from './dom';
 import { cancelled } from './failure';
 import { coverPage, layers } from './layers';
 import { clamp, fmtPercent } from './numbers';
+import { yieldToEventLoop } from './waiting';
 
 export interface BusyJob {
   progress(fraction: number): void;
@@ -162,6 +163,16 @@ export async function withProgress<T>(
   }
 }
 
+const waitingForEnd: (() => void)[] = [];
+
+/** Completes when no job covers the page, and what the last one made is in its place. */
+export async function jobsEnded(): Promise<void> {
+  while (layers.busy) {
+    await new Promise<void>((resolve) => waitingForEnd.push(resolve));
+    await yieldToEventLoop();
+  }
+}
+
 let uncover: Close | null = null;
 let stay: Close | null = null;
 
@@ -181,6 +192,7 @@ function draw(): void {
   if (!job) {
     uncover?.();
     uncover = null;
+    for (const go of waitingForEnd.splice(0)) go();
     return;
   }
   const overlay = layers.busy ?? document.createElement('div');

@@ -1,4 +1,5 @@
 /** Files that the system hands to the installed program: opened with it, or shared to it from another app. */
+import { jobsEnded } from './busy';
 import { openFiles } from './files-in';
 import { showToast } from './toast';
 
@@ -15,7 +16,10 @@ export async function openHandedFiles(files: readonly (File | null)[]): Promise<
 function takeLaunches(): void {
   const queue = (window as unknown as { launchQueue?: LaunchQueue }).launchQueue;
   queue?.setConsumer(async ({ files = [] }) => {
-    await openHandedFiles(await Promise.all(files.map((handle) => handle.getFile().catch(() => null))));
+    const given = await Promise.all(files.map((handle) => handle.getFile().catch(() => null)));
+    // The job reads what the editor holds, which must not change under it.
+    await jobsEnded();
+    await openHandedFiles(given);
   });
 }
 

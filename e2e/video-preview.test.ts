@@ -86,8 +86,9 @@ test('the picture follows the playhead, also while it plays, and keys steer both
       .evaluateAll((bars) => bars.map((bar) => (bar as HTMLElement).style.getPropertyValue('--v')));
   const level = async () => Number.parseFloat((await levels())[0]!);
   await expect.poll(level).toBeGreaterThan(50);
-  const [left, right] = await levels();
-  expect(left, 'the tone has one channel and is heard on both').toBe(right);
+  // The sound goes on between the looks at its two sides.
+  const [left = 0, right = 0] = (await levels()).map(Number.parseFloat);
+  expect(Math.abs(left - right), 'the tone has one channel and is heard on both').toBeLessThan(3);
   await page.keyboard.press('k');
   const { time, playing } = await page.evaluate(vx);
   expect([playing, time > 0.9 && time < 2.6]).toEqual([false, true]);

@@ -91,7 +91,8 @@ test('slow motion moves on in every picture', async ({ editor, page }) => {
   const slow = ways(await editor.saved(result(page)));
   expect(slow).toHaveLength(24 * 4 + 1);
   expect(Math.max(...slow.map((way, k) => Math.abs(way - (k * 120) / 100)))).toBeLessThan(3);
-  await page.getByRole('button', { name: 'Undo', exact: true }).last().click();
+  // The one in the bar: the message's may have gone by now.
+  await page.getByRole('button', { name: 'Undo', exact: true }).first().click();
   expect(await shown(page)).toMatchObject({ name: 'at 25', out: 1 });
 });
 

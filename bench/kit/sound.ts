@@ -5,6 +5,8 @@ import { findOnPath } from '../../scripts/browser.mjs';
 
 export const RATE = 44_100;
 
+declare const __velmoran: { A: { len: number } };
+
 /** Two minutes of plucked strings over soft noise, in stereo; the same each time. */
 export function music(seconds = 120): Float32Array[] {
   let state = 12_345;
@@ -78,5 +80,5 @@ export async function openInEditor(page: Page, file: string): Promise<void> {
   await page.goto('/#audio');
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.click('#eOpen')]);
   await chooser.setFiles(file);
-  await page.waitForFunction('__velmoran.A.len > 0', null, { timeout: 120_000 });
+  await page.waitForFunction(() => __velmoran.A.len > 0, null, { timeout: 120_000 });
 }

@@ -88,6 +88,11 @@ test('the Colour page: wheels, nodes, a picked colour, stills, and the way back'
   await page.getByRole('tab', { name: 'Qualifier' }).click();
   await page.getByRole('button', { name: 'Pick from the picture' }).click();
   const picture = (await page.locator('#vPrev').boundingBox())!;
+  // The player is sent elsewhere at the same moment, and has no picture until it gets there.
+  await page.evaluate(() => {
+    const leave = () => __velmoran.vSeek(0.3);
+    addEventListener('pointerdown', leave, { capture: true, once: true });
+  });
   // White, at the bottom.
   await page.mouse.click(picture.x + picture.width / 2, picture.y + picture.height - 6);
   await expect(page.getByLabel('Luminance high')).toHaveValue('1');

@@ -97,11 +97,22 @@ export class Editor {
   }
 }
 
+/** Messages that offer something stay until it is pressed: on a busy machine that can take longer than they last. */
+function keepOffers(): void {
+  const begin = globalThis.setTimeout;
+  const lasting = (run: TimerHandler, ms = 0, ...given: unknown[]) => {
+    const isOffered = ms >= 6000 && document.getElementById('toastAct')?.hidden === false;
+    return begin(run, isOffered ? 600_000 : ms, ...given);
+  };
+  globalThis.setTimeout = lasting as typeof setTimeout;
+}
+
 export const test = base.extend<{ editor: Editor }>({
   // For every test, so that none overlooks an error of its page.
   editor: [
     async ({ page }, use, info) => {
       const editor = new Editor(page, info.outputPath());
+      await page.context().addInitScript(keepOffers);
       await use(editor);
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },

@@ -47,11 +47,13 @@ function preparePhotos(t: number, project: VideoDocument): void {
   }
 }
 
+export type PreviewFrames = Record<ItemId, FrameImage | null>;
+
 /** The pictures of the clips visible at a time, as far as their players have them by now. */
-export function previewFrames(t: number, project = previewDocument()): Record<ItemId, FrameImage | null> {
+function previewFrames(t: number, project: VideoDocument): PreviewFrames {
   beginFrame();
   if (VX.playing) preparePhotos(t + AHEAD, project);
-  const frames: Record<ItemId, FrameImage | null> = {};
+  const frames: PreviewFrames = {};
   const visible = visibleAt(t, project);
   for (const [clip, local] of visible) {
     const media = mediaOf(clip);
@@ -112,6 +114,16 @@ export function shownProject(): VideoDocument {
   return { ...VX, texts: VX.texts.map((text) => (isNew(text) ? { ...text, anim: 'none' } : text)) };
 }
 
+let awaited: ((frames: PreviewFrames) => void)[] = [];
+
+/**
+ * Hands over the pictures at the playhead: at once, or as soon as players that are still on their way to it have them.
+ */
+export function withShownFrames(use: (frames: PreviewFrames) => void): void {
+  awaited.push(use);
+  vDraw();
+}
+
 export function drawPreview(): void {
   const canvas = byId<HTMLCanvasElement>('vPrev');
   const surface = canvas.getContext('2d');
@@ -134,6 +146,9 @@ export function drawPreview(): void {
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }
+  const users = awaited;
+  awaited = [];
+  for (const use of users) use(frames);
   // Where the playhead has moved on meanwhile: what a scrub comes by was seen first.
   send(away);
 }

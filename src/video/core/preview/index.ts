@@ -1,5 +1,5 @@
 /** The picture, playing it, its handles and the keyboard. */
-export { fitPreview, previewFrames } from './frames';
+export { fitPreview, type PreviewFrames, withShownFrames } from './frames';
 export { gizmoBox } from './gizmo';
 export { vPlay } from './playback';
 export { releasePlayers } from './pool';

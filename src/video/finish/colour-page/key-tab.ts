@@ -8,12 +8,13 @@ import {
   fmtDegrees,
   fmtPercent,
   type NodeKey,
-  previewFrames,
+  type PreviewFrames,
   redrawSoon,
   renderInspector,
   sliderField,
   type TimelineClip,
   VX,
+  withShownFrames,
 } from '../../core';
 import { nodeGroups, showMatte } from '../nodes';
 import { COLOUR_PAGE } from './state';
@@ -45,7 +46,12 @@ export function keyFor([r, g, b]: Rgb, old: NodeKey): NodeKey {
 }
 
 /** The clip as it reaches its selected node, and nothing else that would lie over it. */
-function pictureBefore(clip: TimelineClip, width: number, height: number): OffscreenCanvas {
+function pictureBefore(
+  clip: TimelineClip,
+  width: number,
+  height: number,
+  frames: PreviewFrames,
+): OffscreenCanvas {
   const selected = clip.nodes?.[gradeTarget(clip).place];
   const groups = nodeGroups((clip.nodes ?? []).filter((node) => node === selected || node.on !== false));
   const at = selected ? groups.findIndex((group) => group.includes(selected)) : 0;
@@ -58,11 +64,11 @@ function pictureBefore(clip: TimelineClip, width: number, height: number): Offsc
     v1: VX.v1.map(bare),
     ovl: VX.ovl.filter(({ id }) => id === clip.id).map(bare),
   };
-  compose(pen, width, height, VX.time, previewFrames(VX.time), project);
+  compose(pen, width, height, VX.time, frames, project);
   return canvas;
 }
 
-function pick(event: PointerEvent): void {
+function pick(event: PointerEvent, frames: PreviewFrames): void {
   const clip = colourClip();
   const canvas = byId<HTMLCanvasElement>('vPrev');
   const { left, top, width, height } = canvas.getBoundingClientRect();
@@ -71,7 +77,7 @@ function pick(event: PointerEvent): void {
   const inside = (part: number, size: number) => clamp(Math.floor(part * size) - AROUND, 0, size - side);
   const x = inside((event.clientX - left) / width, canvas.width);
   const y = inside((event.clientY - top) / height, canvas.height);
-  const pen = pictureBefore(clip, canvas.width, canvas.height).getContext('2d')!;
+  const pen = pictureBefore(clip, canvas.width, canvas.height, frames).getContext('2d')!;
   const { data } = pen.getImageData(x, y, side, side);
   const mean = (channel: number) =>
     data.reduce((sum, value, i) => (i % 4 === channel ? sum + value : sum), 0) / side ** 2 / 255;
@@ -99,7 +105,7 @@ export function armPicker(on: boolean): void {
         event.stopImmediatePropagation();
         const isWanted = COLOUR_PAGE.pick;
         armPicker(false);
-        if (isWanted) pick(event);
+        if (isWanted) withShownFrames((frames) => pick(event, frames));
       },
       { capture: true },
     );

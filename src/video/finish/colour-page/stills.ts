@@ -5,10 +5,11 @@ import {
   cleanScratch,
   compose,
   formatTimecode,
-  previewFrames,
+  type PreviewFrames,
   renderInspector,
   UNDO_ACTION,
   VX,
+  withShownFrames,
 } from '../../core';
 import { toggleCompare } from './compare';
 import { COLOUR_PAGE, type Still } from './state';
@@ -19,13 +20,15 @@ const SLOT = 7;
 const WIDTH = 480;
 const QUALITY = 0.85;
 
-export function grabStill(): void {
+export const grabStill = (): void => withShownFrames(keepStill);
+
+function keepStill(frames: PreviewFrames): void {
   const clip = colourClip();
   if (!clip) return;
   const { width, height } = byId<HTMLCanvasElement>('vPrev');
   // Drawn anew: the preview may show a comparison or what a node selects.
   const { canvas, pen } = cleanScratch(SLOT, width, height);
-  compose(pen, width, height, VX.time, previewFrames(VX.time), VX);
+  compose(pen, width, height, VX.time, frames, VX);
   const number = String(COLOUR_PAGE.stills.length + 1).padStart(2, '0');
   COLOUR_PAGE.stills.unshift({
     img: smallPicture(canvas, width, height, Math.round((WIDTH * height) / width), { quality: QUALITY }),

@@ -279,6 +279,8 @@ test('friends comment on a shared video until its link is removed, which hides t
 
   // From a video that can't be stored, a comment on another one leads away only if the user agrees.
   await page.locator('#vNewB').click();
+  // Until the open one is stored, it is the one that gets the title.
+  await expect(page.locator('#vProjName')).toHaveText('My video 2');
   await page.locator('#vTextB').click();
   await page.getByRole('menuitem', { name: /^Plain text/ }).click();
   await page.evaluate(() => {

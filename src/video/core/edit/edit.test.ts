@@ -201,9 +201,12 @@ test('a gap closes only where there is one', () => {
   expect(toastText()).toBe('No gap to close here.');
 });
 
-test('a clip’s sound on its own lane plays the same moment, and moves with the clip', () => {
+test('a clip’s sound on its own lane plays the same moment, sounds the same, and moves with the clip', () => {
+  const shape = { eq: { lo: 3, mid: 0, hi: -2 }, comp: 0.5 };
+  Object.assign(VX.v1[1]!, shape);
   vDetachAudio({ kind: 'v1', id: 2 });
   const [item] = VX.audio as [SoundItem];
+  expect(item).toMatchObject(shape);
   expect([item.start, item.in, item.link, VX.v1[1]?.mute]).toEqual([4, 10, 2, true]);
   VX.v1.reverse();
   VX.v1.unshift(...VX.v1.splice(1, 1));

@@ -54,7 +54,7 @@ export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
   }
   edit(() => {
     const start = itemStart(kind, clip as MainClip | OverlayClip);
-    const { in: from, out, volume, fadeIn, fadeOut, vk } = clip;
+    const { in: from, out, volume, fadeIn, fadeOut, vk, eq, comp } = clip;
     const range = { id: nextItemId(), mediaId: media.id, start, in: from, out };
     const sound: SoundItem = normItem(
       {
@@ -67,6 +67,8 @@ export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
         autoFade: false,
         afx: { ...clip.afx },
         ...(vk ? { vk: structuredClone(vk) } : {}),
+        ...(eq ? { eq: { ...eq } } : {}),
+        ...(comp ? { comp } : {}),
       },
       'audio',
     );
@@ -74,6 +76,8 @@ export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
     clip.mute = true;
     clip.afx = defaultAudioFx();
     delete clip.vk;
+    delete clip.eq;
+    delete clip.comp;
     vSelect({ kind: 'audio', id: sound.id });
   });
   void loadPeaks(media);

@@ -40,7 +40,7 @@ export async function placeVoice({
     edit(() => {
       const lane = freeLane('audio', start, start + duration);
       const sound = { id: nextItemId(), mediaId, start, in: 0, out: duration, lane, volume: 1 };
-      VX.audio.push(normItem({ ...sound, autoFade: false }, 'audio'));
+      VX.audio.push(normItem({ ...sound, autoFade: false, voice: true }, 'audio'));
       vSelect({ kind: 'audio', id: sound.id });
     });
     return media;

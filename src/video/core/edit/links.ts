@@ -65,6 +65,7 @@ export function vDetachAudio(ref: ItemRef | null = VX.sel): void {
         fadeIn,
         fadeOut,
         autoFade: false,
+        voice: true,
         afx: { ...clip.afx },
         ...(vk ? { vk: structuredClone(vk) } : {}),
         ...(eq ? { eq: { ...eq } } : {}),

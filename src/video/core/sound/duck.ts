@@ -5,8 +5,8 @@ import { mediaOf } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocument } from '../types';
-import { trackSwitch, VX } from '../vx';
-import { clipAudioPlan } from './plans';
+import { VX } from '../vx';
+import { audioPlan, clipAudioPlan } from './plans';
 import { renderClipSound, soundKey } from './render-clip';
 import { isRendered } from './shape';
 
@@ -18,14 +18,12 @@ const TRAIL = 25;
 const DOWN = 8;
 const UP = 30;
 
+/** Speech that steps back itself would do so for its own words. */
 function voices(project: VideoDocument): AudioPlanEntry[] {
-  const spoken = project.audio.filter(
-    (it) => it.voice && !project.tracks[trackSwitch('mute', 'audio', it.lane)],
+  const spoken = audioPlan(vDuration(project), project).filter(
+    ({ it }) => 'voice' in it && it.voice && !it.duck,
   );
-  return [
-    ...clipAudioPlan(project),
-    ...spoken.map((it) => ({ it, start: it.start, dur: it.out - it.in, g: () => it.volume })),
-  ];
+  return [...clipAudioPlan(project), ...spoken];
 }
 
 /** The level of each 20 ms of a sound; every fourth sample tells enough. */

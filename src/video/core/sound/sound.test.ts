@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { scheduleSound } from '../operations';
+import { placeVoice } from '../auto/place-voice';
+import { vDetachAudio } from '../edit';
+import { importMedia, scheduleSound } from '../operations';
 import { useEmptyProject } from '../test-kit';
-import type { MainClip, MediaRecord } from '../types';
+import type { MainClip, MediaRecord, SoundItem } from '../types';
 import { normItem, VX } from '../vx';
 import { vFitToBeat } from './beats';
-import { activeFrames, duckGain } from './duck';
+import { activeFrames, duckEnvelope, duckGain } from './duck';
 import { estimateLoudness, gainToTarget, normalizeTo } from './loudness';
 import { mixProject } from './mix';
 import { audioPlan, clipAudioPlan } from './plans';
@@ -53,6 +55,25 @@ test('music steps back just before speech and comes back after it', () => {
   expect(gain?.(2)).toBeCloseTo(10 ** (-12 / 20), 4);
   expect(gain?.(99)).toBe(1);
   expect(activeFrames(new Float32Array(50)).includes(1)).toBe(false);
+});
+
+test('music steps back for a voiceover and for a clip’s sound on a lane of its own', async () => {
+  const sr = 8000;
+  const ch = [new Float32Array(8 * sr).fill(0.2, sr, 2 * sr)];
+  VX.media = new Map([[100, { ...VX.media.get(100)!, name: 'Talk.mp4', duration: 8, audio: { ch, sr } }]]);
+  VX.v1 = [clip(1, { out: 8 })];
+  vDetachAudio({ kind: 'v1', id: 1 });
+  const [own] = VX.audio as [SoundItem];
+  importMedia.provide(async () => ({ ...VX.media.get(100)!, id: 101, kind: 'audio', duration: 4 }));
+  const makeFile = () => new File([], 'Voice 1.wav');
+  await placeVoice({ name: 'Voice', busy: 'Adding', failure: 'No', start: 3, makeFile });
+  const speaksAt = async (...times: number[]) => {
+    const { act, rate } = await duckEnvelope();
+    return times.map((t) => act[t * rate]);
+  };
+  expect(await speaksAt(0.5, 1.5, 3.5, 4.5)).toEqual([0, 1, 0, 1]);
+  own.duck = true;
+  expect(await speaksAt(1.5, 4.5)).toEqual([0, 1]);
 });
 
 test('music is back under a title that was added behind the last words', async () => {

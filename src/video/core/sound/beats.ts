@@ -1,10 +1,11 @@
 /** Music's beat: finding it, cutting to it, pulsing on it. */
 import { inBackground, mixToMono, type TempoEstimate } from '../../../audio/dsp';
 import { showToast, withBusy } from '../../../shell';
+import { SourceEdge } from '../edit/edge';
 import { isImageClip, mediaOf, sourceLength } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { edit, UNDO_ACTION } from '../project/undo';
-import { beatTimes, transitionOverlap, v1Starts } from '../time';
+import { beatTimes, itemDur, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, SoundItem } from '../types';
 import { defaultEffects, VX } from '../vx';
 
@@ -78,7 +79,7 @@ function endOnBeat(clip: MainClip, index: number, beats: readonly number[]): boo
     const out = clip.in + length * speed;
     if (length <= SHORTEST || out > longest + 0.001) continue;
     const moved = Math.abs(out - clip.out) > 0.001;
-    clip.out = Math.min(longest, out);
+    new SourceEdge(clip, 'r').grow(length - itemDur(clip), SHORTEST);
     return moved;
   }
   return false;

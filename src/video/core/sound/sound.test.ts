@@ -114,8 +114,10 @@ test('cuts move onto the nearest beat that the source reaches', () => {
     { id: 9, mediaId: 100, start: 0, in: 0, out: 60, beats: { bpm: 60, beat0: 0 } },
     'audio',
   );
+  // The first clip's own sound, on a lane of its own.
+  VX.audio = [normItem({ id: 10, mediaId: 100, start: 0, in: 0, out: 3.8, link: 1 }, 'audio'), music];
   vFitToBeat(music, 1);
-  expect(VX.v1.map(({ out }) => out)).toEqual([4, 60, 4]);
+  expect([...VX.v1, VX.audio[0]].map((item) => item?.out)).toEqual([4, 60, 4, 4]);
   const steps = VX.undo.length;
   vFitToBeat(music, 1);
   expect(VX.undo.length).toBe(steps);

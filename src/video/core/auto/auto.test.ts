@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
+import { vMixAudio } from '../operations';
 import { toastText, useEmptyProject } from '../test-kit';
 import { nextItemId, normItem, VX } from '../vx';
 import { addCaptions, captionFiles, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
+import { mixPcm16k } from './listen';
 
 useEmptyProject();
 
@@ -22,6 +24,20 @@ test('captions share a lane over the titles, last long enough to be read, and go
   removeCaptions();
   expect(VX.texts).toEqual([title]);
   expect(toastText()).toBe('');
+});
+
+test('speech is heard where a clip’s sound was put on a lane of its own, and without the music', async () => {
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4, mute: true }, 'v1')];
+  const sound = { mediaId: 100, start: 0, in: 0, out: 4 };
+  VX.audio = [normItem({ ...sound, id: 2, link: 1 }, 'audio'), normItem({ ...sound, id: 3 }, 'audio')];
+  const heard: number[][] = [];
+  vMixAudio.provide(async (_rate, _tell, _from, _to, project) => {
+    heard.push((project ?? VX).audio.map(({ id }) => id));
+    return [new Float32Array(1), new Float32Array(1)];
+  });
+  await mixPcm16k();
+  await mixPcm16k(true);
+  expect(heard).toEqual([[2], [2, 3]]);
 });
 
 test('captions in two languages leave as two files', async () => {

@@ -26,14 +26,15 @@ export interface ListenOptions {
 
 /**
  * The project's sound in one channel, 16,000 samples a second, as speech is recognised; none for an empty project.
- * Without the sound lanes it is that of the clips alone: music would only confuse the listener.
+ * Without the sound lanes it is that of the clips alone, wherever it lies: music would only confuse the listener.
  */
 export async function mixPcm16k(
   withLanes = false,
   { onProgress, signal, project = VX }: ListenOptions = {},
 ): Promise<Float32Array | null> {
   // As it is now, whatever is edited meanwhile.
-  const heard = withLanes ? { ...project } : { ...project, audio: [] };
+  const audio = withLanes ? project.audio : project.audio.filter(({ link }) => link !== undefined);
+  const heard = { ...project, audio };
   const length = vDuration(heard);
   if (length === 0) return null;
   const samples = new Float32Array(Math.max(1, Math.ceil(length * SPEECH_RATE)));

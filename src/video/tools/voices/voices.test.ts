@@ -92,6 +92,7 @@ test('a dub takes the place of the voices, and of older dubs', () => {
     [false, 0.8],
     [false, 0.5],
   ]);
+  expect(withOwnVoices().audio.some(({ link }) => link !== undefined)).toBe(false);
 });
 
 test('the camera lies in its corner, as late as it began', () => {

@@ -48,6 +48,7 @@ export function withOwnVoices(project: VideoDocument = VX): VideoDocument {
     ...project,
     v1: v1.map((clip) => speaks(clip, audio)),
     ovl: ovl.map((clip) => speaks(clip, audio)),
+    audio: audio.filter(({ link }) => link === undefined),
   };
 }
 

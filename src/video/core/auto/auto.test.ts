@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { vMixAudio } from '../operations';
+import { vMixAudio, vPause } from '../operations';
 import { toastText, useEmptyProject } from '../test-kit';
+import type { MediaRecord } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
 import { addCaptions, captionFiles, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
+import { removePausesDialog } from './cuts/remove-pauses';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
 import { mixPcm16k } from './listen';
@@ -24,6 +26,17 @@ test('captions share a lane over the titles, last long enough to be read, and go
   removeCaptions();
   expect(VX.texts).toEqual([title]);
   expect(toastText()).toBe('');
+});
+
+test('pauses can go from a clip whose sound was put on a lane of its own, but not from a muted one', () => {
+  VX.media.set(100, { id: 100, kind: 'video', duration: 4, hasAudio: true } as MediaRecord);
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4, mute: true }, 'v1')];
+  vPause.provide(() => {});
+  removePausesDialog();
+  expect(toastText()).toBe('Add a video with sound first.');
+  VX.audio = [normItem({ id: 2, mediaId: 100, start: 0, in: 0, out: 4, link: 1 }, 'audio')];
+  removePausesDialog();
+  expect(document.querySelector('#rpGo')).not.toBeNull();
 });
 
 test('speech is heard where a clip’s sound was put on a lane of its own, and without the music', async () => {

@@ -12,7 +12,7 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../../../shell';
-import { mediaOf } from '../../items';
+import { linkedSounds, mediaOf } from '../../items';
 import { vPause, vRefresh } from '../../operations';
 import { vSaveSoon } from '../../project/autosave';
 import { pushUndo, takeSnapshot, UNDO_ACTION } from '../../project/undo';
@@ -36,7 +36,9 @@ const SPACES: readonly Choice[] = [
 function candidates(): MainClip[] {
   return VX.v1.filter((clip) => {
     const media = mediaOf(clip);
-    return media?.kind === 'video' && media.hasAudio && !media.missing && !clip.mute && canBeCut(clip);
+    // Its sound may lie on a lane of its own, which is cut with it.
+    const isHeard = !clip.mute || linkedSounds(clip).length > 0;
+    return media?.kind === 'video' && media.hasAudio && !media.missing && isHeard && canBeCut(clip);
   });
 }
 

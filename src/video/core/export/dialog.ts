@@ -200,7 +200,7 @@ export async function openExportDialog(): Promise<void> {
 
   const start = (close: () => void, overlay: HTMLElement) => {
     const { lufs, range, ...rest } = settings;
-    const name = cleanFileName(settings.name).replace(/\.mp4$/i, '') || 'My video';
+    const name = cleanFileName(settings.name).replace(/\.(mp4|webm)$/i, '') || 'My video';
     const options: ExportOptions & { preset: string } = {
       ...rest,
       name,

@@ -42,6 +42,9 @@ test('a part is marked in the source monitor and put in; clips become one and op
     location.hash = 'video';
   });
   await monitor.getByRole('button', { name: 'Close' }).click();
+  await page.locator('#vBin').getByText('film').dblclick();
+  await expect(monitor.getByRole('heading')).toHaveText('Source · film');
+  await monitor.getByRole('button', { name: 'Close' }).click();
 
   await page.locator('#vInner').getByText('film').first().click();
   await page.keyboard.press('Control+a');

@@ -292,6 +292,11 @@ export function listenToSourceMonitor(): void {
     closeSourceMonitor();
     next();
   });
+  listen(document, 'dblclick', ({ target }) => {
+    const file = (target as Element).closest<HTMLElement>('#vBin .vmedia');
+    if (!file || (target as Element).closest('button')) return;
+    openSourceMonitor([...VX.media.values()].find(({ id }) => String(id) === file.dataset['mid']));
+  });
   listen(window, 'keydown', pressKey, { capture: true });
   listen(document, 'pointerdown', ({ target }) => {
     const monitor = document.getElementById(SOURCE_PAGE);

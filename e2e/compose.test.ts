@@ -16,6 +16,7 @@ interface Given {
 interface Hook {
   normItem(item: object, kind: string): object;
   compose(surface: object, width: number, height: number, t: number, frames: object, project: object): void;
+  renderFrames(...given: unknown[]): AsyncIterable<{ g: OffscreenCanvasRenderingContext2D }>;
   VX: object;
 }
 
@@ -333,5 +334,22 @@ test.describe('a frame', () => {
       });
     });
     for (const most of apart) expect(most).toBeLessThan(130);
+  });
+
+  test('has rarer letters in their font from the first one on', async ({ page }) => {
+    const [first, second] = await page.evaluate(async () => {
+      const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      const title = { id: 1, text: 'Щука', start: 0, dur: 1, size: 'xl', font: 'g:Montserrat', anim: 'none' };
+      const project = { ...hook.VX, texts: [hook.normItem(title, 'text')] };
+      const picture = async () => {
+        for await (const { g } of hook.renderFrames(0.5, 0.51, 100, 160, 90, undefined, project)) {
+          return g.getImageData(0, 0, 160, 90).data.join();
+        }
+      };
+      const before = await picture();
+      await document.fonts.ready;
+      return [before, await picture()];
+    });
+    expect(first === second).toBe(true);
   });
 });

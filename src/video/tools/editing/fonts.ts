@@ -90,6 +90,7 @@ export function installFonts(): void {
       const family = /^g:([^"\\]+)$/.exec(font)?.[1];
       return family && !TEXT_FONTS.find(font) ? [ensureFont(family)] : [];
     });
-    await Promise.all([next(project), ...others]);
+    await Promise.all(others);
+    await next(project);
   });
 }

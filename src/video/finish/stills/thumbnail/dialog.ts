@@ -15,7 +15,7 @@ import {
 } from '../../../../shell';
 import { TEXT_FONTS, VX, vDuration, vOutSize, vPause } from '../../../core';
 import { frameCanvasAt } from '../frames';
-import { drawThumbnail } from './draw';
+import { drawThumbnail, titleFont } from './draw';
 import { thMask } from './mask';
 import { keepThumbnail } from './saved';
 import { isCutOut, THUMB, THUMB_SIZES, type Thumb } from './thumb';
@@ -108,13 +108,15 @@ export function vThumbnail(): void {
     if (still?.t !== THUMB.T) void load();
   };
   const loadFont = async () => {
-    const { font } = THUMB;
+    const { font, title, sub } = THUMB;
     await TEXT_FONTS.find(font)?.load?.();
+    // Rarer letters have files of their own.
+    await document.fonts.load(titleFont(40), (title + sub).toUpperCase()).catch(() => {});
     if (isOpen && THUMB.font === font) draw();
   };
   const change = <K extends Key>(key: K, value: Thumb[K]) => {
     THUMB[key] = value;
-    if (key === 'font') void loadFont();
+    if (key === 'font' || key === 'title' || key === 'sub') void loadFont();
     dialog.update();
     draw();
     void load();
@@ -168,7 +170,7 @@ export function vThumbnail(): void {
           const canvas = new OffscreenCanvas(width, height);
           const pen = canvas.getContext('2d')!;
           const used = fine.picture ? fine : still;
-          await TEXT_FONTS.find(THUMB.font)?.load?.();
+          await loadFont();
           // From here on nothing may come between: the preview has a mask of its own.
           THUMB.mask = used?.mask ?? null;
           drawThumbnail(pen, width, height, used?.picture ?? null);

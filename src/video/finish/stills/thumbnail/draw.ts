@@ -151,14 +151,18 @@ function drawLine(pen: Pen, line: string, x: number, y: number, size: number, co
   pen.restore();
 }
 
-function drawTitle(pen: Pen, width: number, height: number): void {
-  const { font, pos, title, sub, color, accent } = THUMB;
-  const isUpright = height > width;
+export function titleFont(size: number): string {
+  const { font } = THUMB;
   const weight = font.startsWith('g:') ? (TEXT_FONTS.find(font)?.weight ?? 700) : 800;
-  const fontAt = (size: number) => `${weight} ${size}px ${textFontStack(font)}`;
+  return `${weight} ${size}px ${textFontStack(font)}`;
+}
+
+function drawTitle(pen: Pen, width: number, height: number): void {
+  const { pos, title, sub, color, accent } = THUMB;
+  const isUpright = height > width;
   const room = (pos === 'center' ? 0.88 : 0.6) * width;
-  const main = fitText(pen, title, Math.round((isUpright ? 0.09 : 0.2) * height), room, fontAt);
-  const second = sub.trim() ? fitText(pen, sub, Math.round(0.55 * main.size), room, fontAt) : null;
+  const main = fitText(pen, title, Math.round((isUpright ? 0.09 : 0.2) * height), room, titleFont);
+  const second = sub.trim() ? fitText(pen, sub, Math.round(0.55 * main.size), room, titleFont) : null;
   const gap = 0.2 * main.size;
   const block =
     1.02 * main.size * main.lines.length + (second ? 1.1 * second.size * second.lines.length + gap : 0);
@@ -167,14 +171,14 @@ function drawTitle(pen: Pen, width: number, height: number): void {
   let y = middle * height - block / 2;
   pen.textAlign = pos;
   pen.textBaseline = 'top';
-  pen.font = fontAt(main.size);
+  pen.font = titleFont(main.size);
   for (const line of main.lines) {
     drawLine(pen, line, x, y, main.size, color);
     y += 1.02 * main.size;
   }
   if (!second) return;
   y += gap;
-  pen.font = fontAt(second.size);
+  pen.font = titleFont(second.size);
   for (const line of second.lines) {
     drawLine(pen, line, x, y, second.size, accent);
     y += 1.1 * second.size;

@@ -123,7 +123,7 @@ const caption = (text: string, more = {}) => {
 
 test('a caption style leaves nothing of the one before, and adds emoji once', () => {
   const words = [{ w: 'Fire!', s: 0, e: 0.5 }];
-  const item = caption('Fire!', { words, weight: 800, hl: '#ffffff' });
+  const item = caption('Fire!', { words, weight: 800, hl: '#ffffff', pos: 'middle', xf: { y: 0.2 } });
   const title = normItem<'text'>({ id: nextItemId(), text: 'Fire!', start: 0, dur: 2 }, 'text');
   VX.texts.push(title);
   const before = structuredClone(title);
@@ -135,7 +135,7 @@ test('a caption style leaves nothing of the one before, and adds emoji once', ()
   expect(item).toMatchObject({ text: 'Fire! 🔥', size: 'l' });
   const second = caption('Feuer!', { lang2: 'fr', pos: 'top' });
   applyCaptionStyle('clean');
-  expect([item.pos, second.pos, second.font]).toEqual(['bottom', 'top', 'bold']);
+  expect([item.pos, item.xf.y, second.pos, second.font]).toEqual(['bottom', 0, 'top', 'bold']);
   expect(item).not.toHaveProperty('hl');
   expect(item).not.toHaveProperty('weight');
   expect(title).toEqual(before);

@@ -116,6 +116,8 @@ export function applyCaptionStyle(key: string, addEmoji = false): void {
       Object.assign(item, fields);
       // It stays at the top, or it would cover what it translates.
       if (item.lang2) item.pos = pos;
+      // How far it was from the middle says nothing about the bottom.
+      else if (item.pos !== pos) item.xf.y = 0;
       if (hl) item.hl = hl;
       else delete item.hl;
       if (width > height && item.size === 'l') item.size = 'm';

@@ -21,12 +21,13 @@ import { addToPage } from '../view/add-to-page';
 import { wasReduced } from './decode-picture';
 import { plainFile } from './plain-file';
 
-const PICTURE_NAME = /\.(png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
+const PICTURE_NAME = /\.(png|jpe?g|jfif|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
 const LONGEST_NAME = 40;
 /** A picture that is added leaves a margin on the page. */
 const MOST_OF_PAGE = 0.8;
 
-const nameOf = (file: string) => file.replace(/\.[^.]+$/, '');
+/** Titles and descriptions have dots, too: "Mt. Fuji". */
+const nameOf = (file: string) => file.replace(PICTURE_NAME, '');
 
 export const isPictureFile = ({ type, name }: File) => type.startsWith('image/') || PICTURE_NAME.test(name);
 
@@ -35,7 +36,7 @@ const kindOf = (file: File) => designFiles.rows().find((kind) => kind.takes(file
 /** Whether it is read as it is, without the work that camera or Photoshop files need. */
 export const isPlainPicture = (file: File) => kindOf(file) === PICTURES;
 
-/** What a layer with the picture of this file is called. */
+/** What a layer with that picture is called, by its file or its title. */
 export const pictureName = (file: string) => nameOf(file).slice(0, LONGEST_NAME);
 
 export function tellReduced(canvas: HTMLCanvasElement, name: string): void {

@@ -25,7 +25,6 @@ const AI_SHAPES: readonly (readonly [ratio: number, label: string])[] = [
 ];
 
 const MOST_RESULTS = 12;
-const LONGEST_NAME = 40;
 
 let isCreating = false;
 
@@ -60,8 +59,7 @@ function results(): TemplateResult | typeof nothing {
   if (IM.aiResults.length === 0) return nothing;
   return html`<div id="imAiRes" class="imres" @keydown=${tileKeys}>${IM.aiResults.map(
     ({ blob, url, prompt }) => {
-      // The end of a file's name is left out.
-      const add = () => imAddImageBlob(blob, `${`AI: ${prompt}`.slice(0, LONGEST_NAME)}.png`);
+      const add = () => imAddImageBlob(blob, `AI: ${prompt}`);
       return html`<button title="Add to the design" @click=${add}><img src=${url} alt=${prompt} draggable="false"></button>`;
     },
   )}</div>`;

@@ -8,6 +8,8 @@ declare const __velmoranImage: {
   IM: ImageEditorState;
   imStartDoc(w: number, h: number): Promise<boolean>;
   imAddFrame(shape: string): DesignLayer;
+  imSetSel(selection: HTMLCanvasElement): void;
+  imExportCanvas(design: object): Promise<HTMLCanvasElement>;
   imUndo(): void;
 };
 
@@ -44,6 +46,26 @@ test('photos dropped on a frame fill it, and the others become layers', async ({
   await expect.poll(() => layers(page)).toEqual(['image far.shore', 'image second']);
   const { id, x, w, clip } = frame as Extract<DesignLayer, { type: 'frame' }>;
   expect(await first(page)).toMatchObject({ id, x, w, clip, crop: { x: 0.125, y: 0, w: 0.75, h: 1 } });
+});
+
+test('a frame that was cut to a shape keeps it, whatever photo fills it', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.evaluate(() => {
+    __velmoranImage.imAddFrame('square');
+    const left = Object.assign(document.createElement('canvas'), { width: 800, height: 800 });
+    left.getContext('2d')!.fillRect(200, 200, 100, 400);
+    __velmoranImage.imSetSel(left);
+  });
+  await page.getByRole('button', { name: 'Use as mask' }).click();
+  await editor.drop('#imStage', [photo()]);
+  await expect.poll(() => layers(page)).toEqual(['image far.shore']);
+  const opacities = () =>
+    page.evaluate(async () => {
+      const { IM, imExportCanvas } = __velmoranImage;
+      const context = (await imExportCanvas({ ...IM.doc!, bg: null })).getContext('2d')!;
+      return [290, 310].map((x) => context.getImageData(x, 400, 1, 1).data[3]);
+    });
+  expect(await opacities()).toEqual([255, 0]);
 });
 
 test('a code that is too long says so, and the page is drawn all the same', async ({ editor, page }) => {

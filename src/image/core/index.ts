@@ -31,7 +31,7 @@ export * from './history/undo';
 export * from './ids';
 export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
-export { maskOfPixels, setMask } from './masks/mask-commands';
+export { keepMaskInBox, maskOfPixels, setMask } from './masks/mask-commands';
 export * from './merge';
 export * from './operations';
 export { imSyncPage } from './page-list';

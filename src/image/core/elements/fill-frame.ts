@@ -4,6 +4,7 @@ import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
 import { editDesign } from '../history/undo';
+import { keepMaskInBox } from '../masks/mask-commands';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
@@ -32,6 +33,7 @@ export async function imFillFrame(
   };
   editDesign(() => {
     Object.assign(frame, photo);
+    keepMaskInBox(frame as DesignLayer as PixelLayer);
     IM.sel = [frame.id];
   });
   tellReduced(canvas, name ?? 'Photo');

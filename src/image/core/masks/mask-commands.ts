@@ -6,10 +6,10 @@ import { refreshPanels } from '../operations';
 import { isPixelLayer, paintLayer } from '../paint/layer-pixels';
 import { addBitmap, copyCanvas } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
-import { maskMatrix, maskSizeFor } from '../render/matrices';
+import { maskMatrix, maskSizeFor, WHOLE } from '../render/matrices';
 import { imSelNone } from '../select/selection';
 import { IM, IMB } from '../state';
-import type { BitmapId, DesignLayer } from '../types';
+import type { BitmapId, DesignLayer, Fractions, PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
 
 /** A new mask for the layer; nothing of it shows where nothing is drawn. */
@@ -26,6 +26,40 @@ function newMask(layer: DesignLayer, draw: (context: CanvasRenderingContext2D) =
 export function setMask(layer: DesignLayer, mask: BitmapId | null): void {
   Object.assign(layer, { mask, maskRaw: null });
   delete layer.refine;
+}
+
+/** Along one side: the part that is taken over, and before and behind it more of its edges. */
+function stretched(
+  [from, length, whole]: readonly [from: number, length: number, whole: number],
+  [to, size, all]: readonly [to: number, size: number, all: number],
+) {
+  const [start, end] = [from * whole, (from + length) * whole];
+  // Between two pixels there would be a seam.
+  const [first, last] = [Math.round(to * all), Math.round((to + size) * all)];
+  return [
+    [start, 1, 0, first],
+    [start, end - start, first, last - first],
+    [end - 1, 1, last, all - last],
+  ] as const;
+}
+
+/**
+ * Another picture fills the layer's box, and what shows of the box stays the same. `before` is the part that filled it
+ * until now: masks lie on whole pictures, also on what is cut off.
+ */
+export function keepMaskInBox(layer: PixelLayer, before: Fractions = WHOLE): void {
+  const mask = IMB.get(layer.mask ?? '');
+  const { x, y, w, h } = layer.crop ?? WHOLE;
+  if (!mask) return;
+  const fitted = newMask(layer, (context) => {
+    const { width, height } = context.canvas;
+    for (const [sx, sw, dx, dw] of stretched([before.x, before.w, mask.w], [x, w, width])) {
+      for (const [sy, sh, dy, dh] of stretched([before.y, before.h, mask.h], [y, h, height])) {
+        context.drawImage(mask.cv, sx, sy, sw, sh, dx, dy, dw, dh);
+      }
+    }
+  });
+  setMask(layer, fitted);
 }
 
 /** All of it shows, until somebody paints on the mask. */

@@ -25,6 +25,7 @@ import {
   imAdjusted,
   imExportCanvas,
   imSubjectMask,
+  keepMaskInBox,
   layWhiteUnder,
   loadDesignFont,
   newCanvas,
@@ -131,14 +132,17 @@ async function cutOut(picture: Canvas): Promise<Canvas> {
 async function placed(picture: Canvas, page: Drawable): Promise<Canvas> {
   const place = photoPlace(page)!;
   const src = addBitmap(picture);
-  const photo = { ...place, type: 'image', src, crop: coveringPart(picture, place), adj: { ...DEFAULT_ADJ } };
+  const crop = coveringPart(picture, place);
+  const photo = { ...place, type: 'image', src, crop, adj: { ...DEFAULT_ADJ } } as PixelLayer;
   // A mask that follows the edges of the old photo cuts out nothing that this one has.
-  if ('maskRaw' in photo && photo.maskRaw) photo.mask = null;
-  const layers = page.layers.map((layer) => (layer === place ? (photo as PixelLayer) : layer));
+  if (photo.maskRaw) photo.mask = null;
+  keepMaskInBox(photo, ('crop' in place && place.crop) || undefined);
+  const layers = page.layers.map((layer) => (layer === place ? photo : layer));
   try {
     return await imExportCanvas({ ...page, layers });
   } finally {
     dropBitmap(src);
+    if (photo.mask && photo.mask !== place.mask) dropBitmap(photo.mask);
   }
 }
 

@@ -1,7 +1,7 @@
 /** Asks how a RAW photo is to look, and shows it meanwhile. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { openDialog } from '../../../shell';
+import { openDialog, roundTo } from '../../../shell';
 import { IM } from '../../core';
 import {
   developPixels,
@@ -33,7 +33,12 @@ const PLAIN: RawSettings = { ev: 0, hi: 0, sh: 0, warm: 0, tint: 0, sat: 0 };
 const shownValue = (key: keyof RawSettings, value: number) =>
   key === 'ev' ? `${value > 0 ? '+' : ''}${value.toFixed(2)}` : String(value);
 
-const shutterTime = (seconds: number) => (seconds < 1 ? `1/${Math.round(1 / seconds)} s` : `${seconds} s`);
+function shutterTime(seconds: number): string {
+  const part = Math.round(1 / seconds);
+  // 0.8 seconds are no "1/1", and 0.4 no "1/3".
+  const isPart = part > 1 && Math.abs(part * seconds - 1) < 0.13;
+  return isPart ? `1/${part} s` : `${roundTo(seconds, 0.1)} s`;
+}
 
 /** What is known of the photo: "Make Model · ISO 200 · 1/125 s · f/2.8 · 35 mm · 6000 × 4000". */
 export function rawCaption(facts: RawFacts, w: number, h: number): string {

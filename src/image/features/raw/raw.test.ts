@@ -7,6 +7,7 @@ import {
   type RawSettings,
   rawAutoExposure,
 } from './develop';
+import { rawCaption } from './dialog';
 import { findJpeg } from './embedded';
 
 const PLAIN: RawSettings = { ev: 0, hi: 0, sh: 0, warm: 0, tint: 0, sat: 0 };
@@ -70,6 +71,18 @@ test.each([
     (_, i) => (((377 * Math.floor(i / 3)) % count) / count) ** power,
   );
   expect(2 ** rawAutoExposure({ w: count, h: 1, f })).toBeCloseTo(gain, 4);
+});
+
+test.each([
+  [0.008, '1/125 s'],
+  [0.5, '1/2 s'],
+  // As the decoder tells them.
+  [Math.fround(0.4), '0.4 s'],
+  [Math.fround(0.8), '0.8 s'],
+  [Math.fround(1.3), '1.3 s'],
+  [30, '30 s'],
+])('an exposure of %d is told as %s', (shutter, text) => {
+  expect(rawCaption({ shutter }, 6000, 4000)).toBe(`${text} · 6000 × 4000`);
 });
 
 /** Its scan holds a stuffed byte and a restart mark, which don't end it. */

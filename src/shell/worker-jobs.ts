@@ -91,7 +91,11 @@ interface Waiting {
   onProgress?: (fraction: number, status?: string) => void;
 }
 
-export function jobWorker<J extends Jobs>(start: () => Worker): JobWorker<J> {
+/**
+ * With `renews`, a thread is ended once a job has failed and no other runs. A graphics card that has gone, while the
+ * computer slept say, comes back only to a new one.
+ */
+export function jobWorker<J extends Jobs>(start: () => Worker, { renews = false } = {}): JobWorker<J> {
   let worker: Worker | null = null;
   let lastId = 0;
   const waiting = new Map<number, Waiting>();
@@ -123,6 +127,7 @@ export function jobWorker<J extends Jobs>(start: () => Worker): JobWorker<J> {
       waiting.delete(data.id);
       if ('error' in data) request.reject(new Failure(data.error));
       else request.resolve(data.result as never);
+      if (renews && 'error' in data && waiting.size === 0) end(cancelled());
     };
     return worker;
   };

@@ -13,6 +13,7 @@ export type { SeenPicture, UpscaleFactor };
 
 const worker = jobWorker<PictureJobs>(
   () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
+  { renews: true },
 );
 
 const squeezed = (source: ImageBitmapSource, side: number) =>

@@ -4,4 +4,5 @@ import type { ModelJobs } from './jobs';
 
 export const models = jobWorker<ModelJobs>(
   () => new Worker(new URL('./model-worker.ts', import.meta.url), { type: 'module' }),
+  { renews: true },
 );

@@ -9,6 +9,7 @@ function clipSource(): AudioExportSource {
   return {
     ...{ ch, sr, name, sel, markers, mnames },
     onSaved(whole) {
+      // Edits outside the saved part are kept nowhere yet.
       if (whole && A.ch === ch) A.dirty = false;
     },
   };

@@ -7,7 +7,7 @@ import { detectPitch } from './music/pitch';
 import { deEss } from './process/ess-and-gate';
 import { deHum } from './process/hum-removal';
 import { dsp } from './process/spectral';
-import { captionsFromWords } from './speech';
+import { captionsFromWords, pcm16k, transcribe } from './speech';
 import { encodeAs, encodeMp3 } from './ui/exporting';
 
 export function installSoundLibrary(): void {
@@ -23,4 +23,5 @@ export function installSoundLibrary(): void {
     separateStems,
     voxLoad,
   });
+  publish('__velmoranAI', { pcm16k, transcribe });
 }

@@ -43,7 +43,7 @@ export function captionsFromWords(
   words: readonly TimedWord[],
   t0: number,
   t1: number,
-  mode: CaptionStyleMode,
+  mode: CaptionStyleMode = 'lines',
 ): CaptionLine[] {
   const heard = words.filter(({ s, e }) => e > t0 + 0.05 && s < t1 - 0.05);
   const lines: TimedWord[][] = [];

@@ -12,6 +12,7 @@ import { addStartTool } from '../tables';
 import { addCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
+import { speechThreshold } from './cuts/speech-levels';
 import { mixPcm16k, timelineWords } from './listen';
 import { kokoro, ttsLoad } from './voice/kokoro';
 import { ttsChunks } from './voice/speech-text';
@@ -51,7 +52,7 @@ export function installAuto(): void {
     vRemovePauses,
     sampleVideo,
   });
-  publish('__velmoranAI', { vAutoCaptions });
+  publish('__velmoranAI', { speechThreshold, vAutoCaptions });
   const ttsMake = automatic.fn('ttsMake');
   publish('__velmoranVideo', { ttsMake, ttsLoad, ttsChunks, vTts, ttsDialog: automatic.fn('ttsDialog') });
   publish('__velmoranExtra', { ttsMake, mixPcm16k });

@@ -51,6 +51,9 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
   await page.keyboard.press('Delete');
   await expect(editor.toast()).toContainText('Deleted 2 words: ');
   await expect(page.locator('.tw')).toHaveText(['So', 'Bye.']);
+  // The next selection begins where they were.
+  await page.keyboard.press('Shift+ArrowRight');
+  await expect(page.locator('.tw.on')).toHaveText(['Bye.']);
   const file = await editor.saved(() => page.locator('#atrSrt').click());
   expect(readFileSync(file, 'utf8')).toMatch(/^1\n00:00:00,500 --> .*\nSo Bye\.\n$/);
 

@@ -63,7 +63,7 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
       .filter(({ s, e }) => !cuts.some(([start, end]) => s >= start - 0.005 && e <= end + 0.005))
       .map(({ w, s, e }) => ({ w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) }));
     ATR.ch = kept;
-    ATR.sel = null;
+    ATR.sel = ATR.anchor = null;
     commitEdit(kept, label, null, moved(A.cursor));
     renderTranscriptPanel();
     showToast(`${label}: ${formatTime((len - length) / sr, 1)} shorter`, '', undoToastAction);

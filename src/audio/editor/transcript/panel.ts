@@ -114,13 +114,20 @@ function playFrom(event: Event): void {
   if (word) startPlayback(atrSample(word.s), A.len);
 }
 
+/** The word before or after the cursor, which stands where the last ones were cut. */
+function wordBesideCursor(step: number): number {
+  const words = ATR.words ?? [];
+  const next = words.findIndex(({ s }) => atrSample(s) >= A.cursor);
+  const after = next < 0 ? words.length : next;
+  return step > 0 ? after : after - 1;
+}
+
 function pressKey(event: KeyboardEvent): void {
   if (event.ctrlKey || event.metaKey || event.altKey) return;
   const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
   if (step) {
     const last = (ATR.words?.length ?? 0) - 1;
-    const from = ATR.sel?.[1] ?? (step > 0 ? -1 : last + 1);
-    selectTo(clamp(from + step, 0, last), event.shiftKey);
+    selectTo(clamp(ATR.sel ? ATR.sel[1] + step : wordBesideCursor(step), 0, last), event.shiftKey);
   } else if (!ATR.sel) return;
   else if (event.key === 'Delete' || event.key === 'Backspace') void atrDeleteSelection();
   else if (event.key === 'Escape') {

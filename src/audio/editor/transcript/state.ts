@@ -21,7 +21,7 @@ export const ATR = {
 /** In seconds. */
 export type TimeRange = readonly [start: number, end: number];
 
-export const isStale = () => ATR.words !== null && ATR.ch !== A.ch;
+export const isStale = () => Boolean(ATR.words?.length) && ATR.ch !== A.ch;
 
 export const atrSample = (seconds: number) => Math.round(seconds * A.sr);
 

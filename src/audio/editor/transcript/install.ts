@@ -1,5 +1,6 @@
 import { arrive, publish, showToast, toolRunners } from '../../../shell';
 import { setAudio, updateUI } from '../operations';
+import { A } from '../state';
 import { cut } from './cut';
 import { renderTranscriptPanel } from './operations';
 import { draw, followSound, toggleTranscript } from './panel';
@@ -30,7 +31,7 @@ export function installTranscript(): void {
     async run() {
       await arrive('audio');
       toggleTranscript(true);
-      showToast('Open or record a clip, then press Read the speech.');
+      if (!A.ch) showToast('Open or record a clip, then press Read the speech.');
     },
   });
   publish('__velmoranAtr', { get: () => ATR, read, cut });

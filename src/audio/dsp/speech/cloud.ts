@@ -52,7 +52,7 @@ function isSilent(samples: Float32Array): boolean {
 }
 
 /** The end of the piece that begins at `start`: in the quietest moment of its last seconds. */
-export function endOfPiece(samples: Float32Array, start: number): number {
+function endOfPiece(samples: Float32Array, start: number): number {
   const end = start + TRANSCRIBE_CHUNK;
   if (end >= samples.length) return samples.length;
   let quietest = end;
@@ -65,6 +65,16 @@ export function endOfPiece(samples: Float32Array, start: number): number {
     quietest = from + CUT_STEP / 2;
   }
   return quietest;
+}
+
+/** Where the pieces of a long sound begin and end. Silent ones are left out: in them, models hear words of their own. */
+export function piecesOf(samples: Float32Array): readonly (readonly [start: number, end: number])[] {
+  const pieces: [number, number][] = [];
+  for (let start = 0, end = 0; start < samples.length; start = end) {
+    end = endOfPiece(samples, start);
+    if (!isSilent(samples.subarray(start, end))) pieces.push([start, end]);
+  }
+  return pieces;
 }
 
 export function bytesToBase64(bytes: Uint8Array): string {
@@ -96,12 +106,10 @@ export async function transcribeCloud(
   onProg: SpeechProgress = () => {},
   signal?: AbortSignal,
 ): Promise<TimedWord[]> {
-  if (isSilent(samples)) return [];
   const words: TimedWord[] = [];
   let prompt = '';
-  for (let start = 0; start < samples.length; ) {
+  for (const [start, end] of piecesOf(samples)) {
     if (signal?.aborted) throw cancelled();
-    const end = endOfPiece(samples, start);
     const done = start / samples.length;
     onProg(done, `Listening to the speech… ${fmtPercent(done)}`);
     const { segs, text } = await ask(samples.subarray(start, end), prompt, lang, signal);
@@ -115,7 +123,6 @@ export async function transcribeCloud(
       }
     }
     prompt = text.trim().slice(-PROMPT_LENGTH);
-    start = end;
   }
   onProg(1, 'Done');
   return words;

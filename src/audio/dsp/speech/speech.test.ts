@@ -110,6 +110,15 @@ describe('the speech service', () => {
     expect(words[1]!.s).toBeCloseTo(96.01, 2);
   });
 
+  it('gets no silent piece, in which it might hear something all the same', async () => {
+    const samples = new Float32Array(250 * RATE).fill(0.5, 200 * RATE);
+    const requests = serve(() => Response.json({ text: '', segs: [{ s: 0, e: 1, t: 'Hello.' }] }));
+    const words = await transcribeCloud(samples);
+    expect(requests).toHaveLength(1);
+    expect(words.map(({ w }) => w)).toEqual(['Hello.']);
+    expect(words[0]!.s).toBeGreaterThan(170);
+  });
+
   it('hears nothing in silence, and says why it failed', async () => {
     const requests = serve(() => Response.json({ error: 'budget' }, { status: 429 }));
     expect(await transcribeCloud(new Float32Array(RATE))).toEqual([]);

@@ -4,7 +4,7 @@ import { resample } from '../process/speed';
 import type { PlanarAudio, TimedWord } from '../types';
 import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
-import { CloudFailure, endOfPiece, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
+import { CloudFailure, piecesOf, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
 import type { SpeechJobs } from './speech-worker';
 
 export const DEVICE_MODELS = {
@@ -48,19 +48,19 @@ async function onDevice(samples: Float32Array, options: TranscribeOptions): Prom
 async function inPieces(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
   const { lang = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
   const id = model === 'cloud' ? DEVICE_MODELS.small : model;
+  const pieces = piecesOf(samples);
+  if (pieces.length === 0) return [];
   const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(LOADING * share, text);
   await worker.run('load', id, { onProgress: onLoading, signal });
   const words: TimedWord[] = [];
-  for (let start = 0; start < samples.length; ) {
+  for (const [start, end] of pieces) {
     const done = start / samples.length;
     onProg(LOADING + (1 - LOADING) * done, `Listening to the speech… ${fmtPercent(done)}`);
-    const end = endOfPiece(samples, start);
     const own = await copyChannels([samples.subarray(start, end)]);
     const piece = { id, samples: own[0]!, lang };
     const heard = await worker.run('listen', piece, { signal, transfer: buffersOf(own) });
     const offset = start / SPEECH_RATE;
     for (const { w, s, e } of heard) words.push({ w, s: offset + s, e: offset + e });
-    start = end;
   }
   onProg(1, 'Done');
   return words;

@@ -22,10 +22,10 @@ it('pressed twice, the button cuts its words once and nothing of what has moved 
   Object.assign(A, { ch, sr: 1000, len: 5000 });
   ATR.ch = ch;
   ATR.words = [
-    { w: 'um', s: 1, e: 1.4 },
+    { w: 'um', s: 1, e: 1.5 },
     { w: 'yes', s: 1.5, e: 2 },
   ];
   await Promise.all([atrRemoveFillers(), atrRemoveFillers()]);
-  expect(A.len).toBe(5000 - 540);
+  expect(A.len).toBe(5000 - 560);
   expect(ATR.words.map(({ w }) => w)).toEqual(['yes']);
 });

@@ -59,9 +59,11 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     const moved = (sample: number) => Math.min(length, atrSample(timeAfter(cuts, sample / sr)));
     carryMarkers(kept, moveMarkers(A, moved));
     // The words behind the cut move up before anybody can ask whether they still fit.
-    ATR.words = words
-      .filter(({ s, e }) => !cuts.some(([start, end]) => s >= start - 0.005 && e <= end + 0.005))
-      .map(({ w, s, e }) => ({ w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) }));
+    ATR.words = words.flatMap(({ w, s, e }) => {
+      const left = { w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) };
+      // A word whose neighbours touch it leaves a little of its sound behind.
+      return left.e - left.s < (e - s) / 2 ? [] : [left];
+    });
     ATR.ch = kept;
     ATR.sel = ATR.anchor = null;
     commitEdit(kept, label, null, moved(A.cursor));

@@ -90,6 +90,13 @@ test('deleted words go up to their neighbours, clip by clip, and what follows mo
   expect(trEntries().map(({ w }) => w)).toEqual(['a', 'c', 'b', 'c', 'd']);
 });
 
+test('a deleted word is gone from the text, also between words that touch it', () => {
+  say(['a', 1], ['b', 1.5], ['c', 2]);
+  addClip();
+  applyCutPlan(wordCutPlan([1]));
+  expect(trEntries().map(({ w }) => w)).toEqual(['a', 'c']);
+});
+
 test('words of clips that cannot be cut stay', () => {
   say(['a', 1]);
   addClip({ rev: true });

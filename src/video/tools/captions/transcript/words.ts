@@ -12,8 +12,8 @@ export interface TranscriptEntry extends TimedWord {
   T1: number;
 }
 
-/** So much of a word at a clip's edge isn't heard as one. */
-const EDGE = 0.02;
+/** What a cut may leave of a word whose neighbours touch it, in seconds of the timeline: that isn't heard as one. */
+const REST = 0.035;
 
 export const wordsOf = ({ mediaId }: Pick<MainClip, 'mediaId'>): readonly TimedWord[] | undefined =>
   VX.trans[String(mediaId)];
@@ -21,7 +21,10 @@ export const wordsOf = ({ mediaId }: Pick<MainClip, 'mediaId'>): readonly TimedW
 export function trEntries(): TranscriptEntry[] {
   const starts = v1Starts();
   return VX.v1.flatMap((c, ci) => {
-    const heard = (wordsOf(c) ?? []).filter(({ s, e }) => e > c.in + EDGE && s < c.out - EDGE);
+    const heard = (wordsOf(c) ?? []).filter(({ s, e }) => {
+      const part = Math.min(e, c.out) - Math.max(s, c.in);
+      return part > (part < e - s ? REST * c.speed : 0);
+    });
     const entries = heard.map((word): TranscriptEntry => {
       const ends = [Math.max(word.s, c.in), Math.min(word.e, c.out)];
       const [T0, T1] = ends.map((t) => starts[ci] + timeOfSource(c, t)).sort((a, b) => a - b);

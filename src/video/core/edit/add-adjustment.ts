@@ -12,7 +12,8 @@ const LEAST = 2;
 /** Adds such a layer at the playhead, up to the end of the video but not longer than `most` seconds, and selects it. */
 export function addLayerOverAll(most: number, more: Partial<OverlayClip> = {}): void {
   edit(() => {
-    const left = vDuration() - VX.time || most;
+    const end = vDuration();
+    const left = end > 0 ? end - VX.time : most;
     const layer = normItem<'ovl'>(
       {
         id: nextItemId(),

@@ -406,4 +406,7 @@ test('an adjustment layer lasts as long as the project allows, on a free lane', 
   VX.time = 9;
   vAddAdjustment();
   expect(VX.ovl[2]).toMatchObject({ start: 9, out: 2, lane: 0 });
+  VX.time = 11;
+  vAddAdjustment();
+  expect(VX.ovl[3]).toMatchObject({ start: 11, out: 2 });
 });

@@ -98,7 +98,7 @@ export function wheelsSection({ item }: Inspected): TemplateResult {
   )}</div>
     ${WHEELS.map(([wheel, name]) => {
       const { l } = offsetOf(wheel);
-      return sliderField(`fx.wheels.${wheel}.l`, name, -1, 1, 0.01, l, fmtSigned(l));
+      return sliderField(`fx.wheels.${wheel}.l`, `${name} brightness`, -1, 1, 0.01, l, fmtSigned(l));
     })}
     <div class="btnrow"><button class="btn" @click=${reset}>Reset wheels</button></div>`;
 }

@@ -64,8 +64,7 @@ test('an EDL has cuts that meet, camera times, and speeds', () => {
     '',
     '',
   ]);
-  expect(reelName({ name: '***' })).toBe('MEDIA');
-  expect(reelName({ name: '日本' })).toBe('AX');
+  expect(['***', '日本'].map((name) => reelName({ name }))).toEqual(['AX', 'AX']);
   const many = Array.from({ length: 1000 }, (_, i) => clip(i + 10, {}));
   expect(edlText(project({ v1: many }, camera), 'Long')).toBeNull();
 });

@@ -21,7 +21,7 @@ const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 /** Tapes had names of eight capitals. */
 export function reelName({ name, pro }: Pick<MediaRecord, 'name' | 'pro'>): string {
-  const title = cleanMediaName(pro ? withoutExtension(pro.name) : name);
+  const title = pro ? withoutExtension(pro.name) : name;
   return (
     title
       .replace(/[^a-z0-9]/gi, '')

@@ -1,6 +1,6 @@
 /** Signing in to YouTube, and sending it a video. */
 import * as v from 'valibot';
-import { Failure, failureCode, googleToken } from '../../../../shell';
+import { cancelled, Failure, failureCode, googleToken } from '../../../../shell';
 import { GD } from '../drive/connection';
 import { askGoogle } from '../google/api';
 import { ResumableUpload } from '../google/upload';
@@ -40,7 +40,7 @@ export interface VideoDetails {
 
 export type Privacy = 'private' | 'unlisted' | 'public';
 
-const Uploaded = v.object({
+const Uploaded = v.looseObject({
   id: v.pipe(v.string(), v.regex(/^[\w-]+$/)),
   status: v.optional(v.object({ privacyStatus: v.optional(v.string()) })),
 });
@@ -67,13 +67,20 @@ export class YouTubeUpload {
   }
 }
 
+/** For page scripts: they say by `isCancelled` that it shall stop. */
 export function ytUpload(
   file: Blob,
   details: VideoDetails,
   onProgress: (fraction: number) => void = () => {},
-  signal: AbortSignal = new AbortController().signal,
+  isCancelled: () => boolean = () => false,
 ): Promise<Uploaded> {
-  return new YouTubeUpload(file, details).run(signal, onProgress);
+  const stop = new AbortController();
+  const tell = (fraction: number) => {
+    if (isCancelled()) stop.abort(cancelled());
+    else onProgress(fraction);
+  };
+  tell(0);
+  return new YouTubeUpload(file, details).run(stop.signal, tell);
 }
 
 /** A video is posted with its picture or without. */

@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { type ItemDraft, type MediaRecord, normItem, type VideoDocument, VX } from '../../core';
-import { proStartSeconds } from './camera/pro-media';
+import { proSchema, proStartSeconds } from './camera/pro-media';
 import { parseProbeLog } from './camera/probe';
 import { edlText, reelName } from './lists/edl';
 import { timelineXml } from './lists/xml';
@@ -74,6 +75,12 @@ test('camera timecodes become seconds, numbers that are left out included', () =
   expect(at('01:00:00;00', 29.97)).toBeCloseTo(3600, 2);
   expect(at('10:00:00:12', 24)).toBe(36_000.5);
   expect(proStartSeconds({})).toBe(0);
+});
+
+test('a camera file keeps its name in older projects, whatever else it said', () => {
+  const stored = { name: 'CLIP.MTS', vcodec: null, tc: null, fps: 50, w: 1920, h: 1080 };
+  expect(v.parse(proSchema, stored)).toEqual({ name: 'CLIP.MTS', fps: 50, w: 1920, h: 1080 });
+  expect(v.parse(proSchema, { ...stored, tc: '10:00:00:00' }).tc).toBe('10:00:00:00');
 });
 
 test('what FFmpeg says of a camera file is understood', () => {

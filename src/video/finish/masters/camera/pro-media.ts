@@ -5,13 +5,17 @@ import { droppedFrames, type MediaRecord, type ProMediaInfo, plainSize, VX } fro
 const TIMECODE = /^(\d\d)[:;](\d\d)[:;](\d\d)[:;.](\d\d)$/;
 
 const text = v.pipe(v.string(), v.maxLength(500));
+/** What a file didn't say is `null` in older projects. */
+const said = (schema: v.GenericSchema<unknown, string>) =>
+  v.optional(v.fallback(v.optional(schema), undefined));
+const size = v.optional(v.fallback(plainSize, 0), 0);
 export const proSchema = v.object({
   name: text,
-  vcodec: v.optional(text),
-  tc: v.optional(v.pipe(v.string(), v.regex(TIMECODE))),
-  fps: plainSize,
-  w: plainSize,
-  h: plainSize,
+  vcodec: said(text),
+  tc: said(v.pipe(v.string(), v.regex(TIMECODE))),
+  fps: size,
+  w: size,
+  h: size,
 });
 
 /** File names of cameras, recorders and broadcasters. */

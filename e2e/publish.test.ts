@@ -12,6 +12,7 @@ interface Hooks {
       mix?: { master: number };
     };
     ensureMix(): object;
+    Store: { get(key: string): Promise<unknown>; put(key: string, value: unknown): Promise<unknown> };
   };
   __velmoranPost: { YT_TOKEN: object };
   __velmoranCloud: { GD: { token: string }; gdSync(): Promise<string>; gdList(): Promise<object[]> };
@@ -384,4 +385,52 @@ test('TikTok gets what the user has chosen, and drafts without a choice', async 
   await expect(page.locator('#ttP')).toBeHidden();
   await go.click();
   await expect(page.locator('#mTitle')).toHaveText('Sent to TikTok');
+});
+
+test('what an older version has synced goes on in its file in Drive, and its media stay there', async ({
+  editor,
+  page,
+  baseURL,
+}, info) => {
+  await useGoogle(page, baseURL!);
+  await editor.openClip(beach());
+  await page.evaluate(
+    (email) => localStorage.setItem('google-account', email),
+    `${info.testId}-${Date.now()}@example.com`,
+  );
+  await page.locator('#vProjB').click();
+  await page.getByRole('button', { name: /Google Drive$/ }).click();
+  await page.getByRole('button', { name: 'Sign in with Google' }).click();
+  await expect(page.locator('.pubrows li')).toContainText('My video');
+  await page.locator('.modal').getByRole('button', { name: 'Close' }).click();
+
+  const before = await page.evaluate(async () => {
+    const { __velmoran, __velmoranCloud } = globalThis as never as Hooks;
+    const { GD, gdList } = __velmoranCloud;
+    const [{ fid, pid }] = (await gdList()) as [{ fid: string; pid: string }];
+    const { media } = Object.values(JSON.parse(localStorage['velmoran.gd.media']))[0] as { media: object };
+    localStorage['velmoran.gd.media'] = JSON.stringify(media);
+    const entries = (await __velmoran.Store.get('vproj:index')) as object[];
+    const noted = { gd: fid, synced: Date.now() };
+    await __velmoran.Store.put(
+      'vproj:index',
+      entries.map((entry) => ({ ...entry, ...noted })),
+    );
+    const begun = await fetch(`https://www.googleapis.com/upload/drive/v3/files/${fid}?uploadType=resumable`, {
+      method: 'PATCH',
+      headers: { Authorization: `Bearer ${GD.token}`, 'X-Upload-Content-Length': '2' },
+      body: JSON.stringify({ appProperties: { velmoran: 'project', pid } }),
+    });
+    await fetch(begun.headers.get('Location')!, { method: 'PUT', body: '{}' });
+    return fid;
+  });
+  let uploads = 0;
+  page.on('request', (request) => {
+    if (request.method() === 'PUT') uploads++;
+  });
+  const synced = await page.evaluate(async () => {
+    const { gdSync, gdList } = (globalThis as never as Hooks).__velmoranCloud;
+    return [await gdSync(), ...((await gdList()) as { fid: string }[]).map(({ fid }) => fid)];
+  });
+  expect([synced, uploads]).toEqual([['saved', before], 1]);
 });

@@ -4,6 +4,7 @@ import { nextItemId, normItem, VX } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { silentStart } from './check/listen';
 import { captionRow, scoreOf, soundRows, verdictOf } from './check/rows';
+import { driveLinks, linkMedia } from './drive/links';
 import { readComments } from './review/comments';
 import { chunksOf } from './tiktok/account';
 import { emptyPost, postInfo, whatIsMissing } from './tiktok/form';
@@ -108,6 +109,12 @@ test('YouTube’s tags and Shorts', () => {
     return isShort();
   };
   expect([150, 200].map(show)).toEqual([true, false]);
+});
+
+test('what an older version has sent to Drive isn’t sent again', () => {
+  localStorage.setItem('velmoran.gd.media', JSON.stringify({ 'sea.mp4|9|1': 'old' }));
+  linkMedia('sky.mp4|9|1', 'new');
+  expect(driveLinks()).toEqual({ media: { 'sea.mp4|9|1': 'old', 'sky.mp4|9|1': 'new' }, projects: {} });
 });
 
 test('a token that Google has taken back is asked for anew', async () => {

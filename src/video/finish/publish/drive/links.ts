@@ -27,10 +27,16 @@ const Links = v.object({
 });
 type Links = v.InferOutput<typeof Links>;
 
-const All = v.record(v.string(), v.fallback(Links, { media: {}, projects: {} }));
+const NONE: Links = { media: {}, projects: {} };
+/** By account. Older versions kept the ids of all media right here. */
+const All = v.record(v.string(), v.union([v.string(), v.fallback(Links, NONE)]));
 
 export function driveLinks(): Links {
-  return readSetting(KEY, All, {})[GD.email] ?? { media: {}, projects: {} };
+  const all = readSetting(KEY, All, {});
+  const own = all[GD.email];
+  const { media, projects } = typeof own === 'object' ? own : NONE;
+  const older = Object.entries(all).filter((entry): entry is [string, string] => typeof entry[1] === 'string');
+  return { media: { ...Object.fromEntries(older), ...media }, projects };
 }
 
 function change(make: (links: Links) => Links): void {

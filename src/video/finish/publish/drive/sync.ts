@@ -67,7 +67,7 @@ export async function gdList(): Promise<CloudEntry[]> {
 
 /** What a project file in Drive is now; none when it has gone. */
 async function stateOf(id: string): Promise<DriveFile | null> {
-  const path = `drive/v3/files/${encodeURIComponent(id)}?fields=id,trashed,appProperties`;
+  const path = `drive/v3/files/${encodeURIComponent(id)}?fields=id,modifiedTime,trashed,appProperties`;
   try {
     const file = v.parse(DriveFile, await driveJson(path));
     return file.trashed ? null : file;
@@ -75,6 +75,21 @@ async function stateOf(id: string): Promise<DriveFile | null> {
     if (['notFound', 'http 404'].includes(failureCode(error))) return null;
     throw error;
   }
+}
+
+/** What older versions noted in the list of projects: the file in Drive, and when both sides were last the same. */
+const Older = v.object({ gd: v.string(), synced: v.number() });
+/** By so much a computer's clock may differ from Drive's. */
+const CLOCKS_MS = 60_000;
+
+/** The file that an older version has made of a project; none when it was changed since, or belongs to another one. */
+async function olderFile(entry: ProjectIndexEntry): Promise<DriveFile | null> {
+  const noted = v.safeParse(Older, entry);
+  const file = noted.success ? await stateOf(noted.output.gd) : null;
+  if (!noted.success || !file) return null;
+  const { pid, rev } = file.appProperties;
+  const isSame = Date.parse(file.modifiedTime) < noted.output.synced + CLOCKS_MS;
+  return isSame && pid === entry.id && rev === undefined ? file : null;
 }
 
 export async function storedRecord(pid: string): Promise<SavedVideoProject | undefined> {
@@ -173,7 +188,7 @@ async function syncProject(pid: string, onProgress: Progress, signal: AbortSigna
   // Every browser begins with an empty video.
   if (!link && record.media.length === 0 && !entry.dur) return undefined;
   let sign = await signOf(record);
-  let there = link ? await stateOf(link.id) : null;
+  let there = link ? await stateOf(link.id) : await olderFile(entry);
   if (link && there && there.appProperties['rev'] !== link.rev) {
     if (sign === link.sign) return 'newer';
     await keepApart(entry);

@@ -317,14 +317,15 @@ test('a video goes to the user’s YouTube channel, with a new sign-in when the 
   await expect.poll(() => page.evaluate('__velmoran.VX.v1.length')).toBe(1);
   await as('nochannel');
   editor.expectError(/40[01]/);
-  const post = async (title: string) => {
+  const post = async (offered: string, title: string) => {
     await fromMenu(page, 'Post to YouTube…');
+    await expect(page.locator('#ytT')).toHaveValue(offered);
     await page.locator('#ytT').fill(title);
     await page.locator('#ytP').selectOption('public');
     await page.locator('#ytQ').selectOption('720');
     await page.getByRole('button', { name: 'Post', exact: true }).click();
   };
-  await post('Nowhere');
+  await post('My video', 'Nowhere');
   await expect(editor.toast()).toHaveText(/^This Google account has no YouTube channel yet/);
 
   // The token is taken back while the video renders.
@@ -336,7 +337,7 @@ test('a video goes to the user’s YouTube channel, with a new sign-in when the 
     refused = true;
     return route.fulfill({ status: 401, headers: { 'Access-Control-Allow-Origin': '*' }, body: '{}' });
   });
-  await post('My “beach”');
+  await post('Nowhere', 'My “beach”');
   await page.getByRole('button', { name: 'Sign in and go on' }).click();
   await expect(page.locator('#mTitle')).toHaveText('Posted');
   await expect(page.locator('.modal')).toContainText("“My “beach”” is on ann's channel.");

@@ -35,6 +35,9 @@ const KEY = 'velmoran.ttform';
 const Form = v.object({ footer: v.optional(v.fallback(v.string(), ''), '') });
 const LONGEST = 600;
 
+/** Captions of posts that didn't go out, by project: whoever tries again finds them. */
+const unsent = new Map<string | null, string>();
+
 async function signIn(signing: Promise<string>): Promise<void> {
   try {
     await signing;
@@ -107,7 +110,7 @@ function showForm(creator: Creator): void {
   const tooLong = length > limit;
   const picture = preview();
   const width = ['9:16', '4:5', '3:4'].includes(VX.aspect) ? 96 : 150;
-  const post = emptyPost(readSetting(KEY, Form, { footer: '' }).footer);
+  const post = emptyPost(unsent.get(VX.pid) ?? readSetting(KEY, Form, { footer: '' }).footer);
   const change = (more: Partial<TikTokPost>) => {
     Object.assign(post, more);
     if (isPaid(post) && post.privacy === 'SELF_ONLY') post.privacy = '';
@@ -209,6 +212,8 @@ function showForm(creator: Creator): void {
 }
 
 async function send(post: TikTokPost, creator: Creator): Promise<void> {
+  const { pid } = VX;
+  unsent.set(pid, post.caption);
   let status: Status;
   try {
     status = await sendToTikTok(post);
@@ -225,6 +230,7 @@ async function send(post: TikTokPost, creator: Creator): Promise<void> {
     return;
   }
   writeSetting(KEY, {});
+  unsent.delete(pid);
   showSent(post, creator, status);
 }
 

@@ -76,6 +76,15 @@ export function tagsOf(text: string): string[] {
     });
 }
 
+interface Texts {
+  title: string;
+  description: string;
+  tags: string;
+}
+
+/** What was typed for a video that didn't go out: the next try begins with it, unless something else is offered by then. */
+let unsent: { offer: string; texts: Texts } | null = null;
+
 interface Post {
   details: VideoDetails;
   res: OutputSize;
@@ -124,6 +133,7 @@ async function post(given: Post): Promise<void> {
     // Nobody should wait for a video that has nowhere to go.
     if ((await ytChannel()) === undefined) throw new Failure('youtubeSignupRequired');
     const video = await send(given);
+    unsent = null;
     showPosted(given.details, video, await ytChannel());
   } catch (error) {
     const code = failureCode(error);
@@ -169,7 +179,13 @@ export function vPostYouTube(): void {
   const kept = readSetting(KEY, Kept, { privacy: 'private', footer: '' });
   const chapters = VX.markers.length >= 2 ? chapterText(chapterList()) : '';
   const short = isShort();
-  const description = [kept.footer, chapters].filter(Boolean).join('\n\n').replace(/^\n+/, '');
+  const offered: Texts = {
+    title: (VX.pname || 'My video').slice(0, 100),
+    description: [kept.footer, chapters].filter(Boolean).join('\n\n').replace(/^\n+/, '').slice(0, 5000),
+    tags: short ? 'Shorts' : '',
+  };
+  const offer = JSON.stringify([VX.pid, offered]);
+  const { title, description, tags } = unsent?.offer === offer ? unsent.texts : offered;
   const notes = [
     short && 'Tall and under 3 minutes, so YouTube will show it as a Short.',
     chapters && 'Your markers are added as chapters.',
@@ -179,9 +195,9 @@ export function vPostYouTube(): void {
     title: 'Post to YouTube',
     width: 500,
     body: html`
-      ${fieldRow('Title', html`<input type="text" id="ytT" maxlength="100" .value=${(VX.pname || 'My video').slice(0, 100)}>`, 'ytT')}
-      ${fieldRow('Description', html`<textarea id="ytD" rows="4" maxlength="5000" .value=${description.slice(0, 5000)}></textarea>`, 'ytD')}
-      ${fieldRow('Tags (comma separated)', html`<input type="text" id="ytG" .value=${short ? 'Shorts' : ''}>`, 'ytG')}
+      ${fieldRow('Title', html`<input type="text" id="ytT" maxlength="100" .value=${title}>`, 'ytT')}
+      ${fieldRow('Description', html`<textarea id="ytD" rows="4" maxlength="5000" .value=${description}></textarea>`, 'ytD')}
+      ${fieldRow('Tags (comma separated)', html`<input type="text" id="ytG" .value=${tags}>`, 'ytG')}
       ${fieldRow('Who can watch', html`<select id="ytP">${optionsHtml(WATCHERS, kept.privacy)}</select>`, 'ytP')}
       ${fieldRow('Quality', html`<select id="ytQ">${optionsHtml(SIZES, '1080')}</select>`, 'ytQ')}
       <div role="radiogroup" aria-label="Audience">
@@ -197,16 +213,18 @@ export function vPostYouTube(): void {
         cls: 'primary',
         onClick(close, overlay) {
           const value = (id: string) => overlay.querySelector<HTMLInputElement>(id)?.value ?? '';
-          const description = withoutBrackets(value('#ytD'));
+          const texts: Texts = { title: value('#ytT'), description: value('#ytD'), tags: value('#ytG') };
+          const description = withoutBrackets(texts.description);
           if (new TextEncoder().encode(description).length > MOST_DESCRIPTION_BYTES) {
             showToast('The description is too long for YouTube. Shorten it a little.', 'warn');
             return;
           }
           const privacyStatus = value('#ytP') as Privacy;
           writeSetting(KEY, { ...kept, privacy: privacyStatus });
-          const title = withoutBrackets(value('#ytT').trim()) || 'My video';
+          unsent = { offer, texts };
+          const title = withoutBrackets(texts.title.trim()) || 'My video';
           const kids = value('[name=ytK]:checked') === 'kids';
-          const snippet = { title, description, tags: tagsOf(value('#ytG')), categoryId: '22' };
+          const snippet = { title, description, tags: tagsOf(texts.tags), categoryId: '22' };
           const details = { snippet, status: { privacyStatus, selfDeclaredMadeForKids: kids } };
           const res = value('#ytQ') as OutputSize;
           close();

@@ -9,8 +9,11 @@ export function cleanFileName(text: string): string {
 }
 
 const LONGEST_TITLE = 60;
+/** What is left of an emoji that was cut in two: no address can hold it. */
+const HALF_EMOJI = /[\uD800-\uDBFF]$/;
 
 /** A title that can be a part of a file name; "Media" when there is none. */
 export function cleanMediaName(text: string): string {
-  return text.replace(FORBIDDEN, ' ').replace(/\s+/g, ' ').trim().slice(0, LONGEST_TITLE) || 'Media';
+  const title = text.replace(FORBIDDEN, ' ').replace(/\s+/g, ' ').trim().slice(0, LONGEST_TITLE);
+  return title.replace(HALF_EMOJI, '').trimEnd() || 'Media';
 }

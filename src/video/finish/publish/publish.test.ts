@@ -4,7 +4,7 @@ import { nextItemId, normItem, VX } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { silentStart } from './check/listen';
 import { captionRow, scoreOf, soundRows, verdictOf } from './check/rows';
-import { driveLinks, linkMedia } from './drive/links';
+import { driveLinks, linkMedia, noteOf } from './drive/links';
 import { readComments } from './review/comments';
 import { chunksOf } from './tiktok/account';
 import { emptyPost, postInfo, whatIsMissing } from './tiktok/form';
@@ -115,6 +115,11 @@ test('what an older version has sent to Drive isn’t sent again', () => {
   localStorage.setItem('velmoran.gd.media', JSON.stringify({ 'sea.mp4|9|1': 'old' }));
   linkMedia('sky.mp4|9|1', 'new');
   expect(driveLinks()).toEqual({ media: { 'sea.mp4|9|1': 'old', 'sky.mp4|9|1': 'new' }, projects: {} });
+});
+
+test('Drive takes the notes on files with long names in any alphabet', () => {
+  expect(noteOf('sea.mp4|9|1')).toBe('sea.mp4|9|1');
+  expect(noteOf(`${'海'.repeat(60)}.mp4|9|1`)).toBe('海'.repeat(36));
 });
 
 test('a token that Google has taken back is asked for anew', async () => {

@@ -59,3 +59,12 @@ export function unlinkProject(pid: string): void {
 export function mediaKey({ name, size, lastModified }: File): string {
   return `${name}|${size}|${lastModified || 0}`;
 }
+
+const LONGEST_NOTE = 110;
+
+/** The key as Drive notes it with the file: a note takes so many bytes, and most alphabets have two or three a letter. */
+export function noteOf(key: string): string {
+  const bytes = new TextEncoder().encode(key).subarray(0, LONGEST_NOTE);
+  // What is left of a letter that was cut in two is dropped.
+  return new TextDecoder().decode(bytes, { stream: true });
+}

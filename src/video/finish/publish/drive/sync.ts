@@ -11,11 +11,10 @@ import {
 } from '../../../core';
 import { fileOf, signOf, toCloud } from './cloud-project';
 import { DriveUpload, driveJson, ensureFolder, GD, tellDrive, tokenValid } from './connection';
-import { driveLinks, linkMedia, linkProject, mediaKey } from './links';
+import { driveLinks, linkMedia, linkProject, mediaKey, noteOf } from './links';
 
 /** Saving again within this time starts it anew. */
 const QUIET_MS = 15_000;
-const LONGEST_KEY = 110;
 
 const DriveFile = v.object({
   id: v.string(),
@@ -143,7 +142,7 @@ async function sendMedia(
     const known = driveLinks().media[key];
     let id = known !== undefined && there.has(known) ? known : undefined;
     if (id === undefined) {
-      const properties = { velmoran: 'media', mkey: key.slice(0, LONGEST_KEY) };
+      const properties = { velmoran: 'media', mkey: noteOf(key) };
       const upload = new DriveUpload(file, { name: file.name, appProperties: properties, parents: [folder] });
       id = await upload.run(signal, (fraction) => onProgress((done + fraction * file.size) / total));
       linkMedia(key, id);

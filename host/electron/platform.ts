@@ -22,6 +22,7 @@ import type { MenuEntry, MenuPart, Role } from '../menu';
 import type { Platform, Question, Updater } from '../platform';
 import { isOurs, navigationWay, permissionGranted, plainUserAgent, popupWay, windowTitle } from '../rules';
 import { APP_ID, BACKGROUND, ORIGIN, PRODUCT } from '../settings';
+import { sendPast } from './network';
 
 const ROLES: Partial<Record<Role, MenuItemConstructorOptions['role']>> = {
   fullScreen: 'togglefullscreen',
@@ -119,7 +120,7 @@ export class ElectronPlatform implements Platform {
   }
 
   fetch(address: string, init: RequestInit): Promise<Response> {
-    return net.fetch(address, { ...init, bypassCustomProtocolHandlers: true });
+    return sendPast((options) => net.request(options), address, init);
   }
 
   async openWindow(address: string): Promise<void> {

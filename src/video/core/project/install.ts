@@ -1,4 +1,4 @@
-import { openMarked, projectFormats, publish } from '../../../shell';
+import { isProjectZip, openMarked, openProjectArchive, openZip, projectFormats, publish } from '../../../shell';
 import { projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
 import { VX } from '../vx';
 import { attachedTo } from './attached';
@@ -30,7 +30,10 @@ export function installProject(): void {
     projIndex,
     projSaveNow,
     vSaveProjectFile: saveProjectFile,
-    vImportProject: importProject,
+    // What these two give can be handed to the third, whichever editor the project belongs to.
+    unzip: openZip,
+    isProjectZip,
+    vImportProject: openProjectArchive,
     describeChange,
     vJumpHistory,
   });

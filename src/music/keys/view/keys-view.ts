@@ -198,9 +198,13 @@ function songSettings(): TemplateResult {
     )}
     ${fieldRow(
       'Key',
-      html`<span class="unit"><select id="ksKey" @change=${(event: Event) => setSong('key', Number(textOf(event)))}>${optionsHtml(keys, KS.key)}</select>
-        <select id="ksScale" aria-label="Scale" @change=${(event: Event) => setSong('scale', textOf(event) as SongScale)}>${optionsHtml(Object.entries(SCALE_LABELS), KS.scale)}</select></span>`,
+      html`<select id="ksKey" @change=${(event: Event) => setSong('key', Number(textOf(event)))}>${optionsHtml(keys, KS.key)}</select>`,
       'ksKey',
+    )}
+    ${fieldRow(
+      'Scale',
+      html`<select id="ksScale" @change=${(event: Event) => setSong('scale', textOf(event) as SongScale)}>${optionsHtml(Object.entries(SCALE_LABELS), KS.scale)}</select>`,
+      'ksScale',
     )}
     ${fieldRow(
       'Length',

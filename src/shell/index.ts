@@ -70,6 +70,7 @@ export * from './time-text';
 export * from './toast';
 export * from './tool-runners';
 export * from './toolbar-menu';
+export { typedValue } from './typed-value';
 export * from './unzip';
 export * from './view-parts';
 export * from './views';

@@ -13,6 +13,7 @@ import {
   openToolbarMenu,
   optionsHtml,
   queryAll,
+  typedValue,
   VIEW_NAMES,
 } from '../../../shell';
 import { musicBar } from '../../bar';
@@ -192,7 +193,7 @@ function songSettings(): TemplateResult {
     ${button('ksStyleB', 'fx_enhance', 'Pick a style or describe a song and get a full arrangement', ksStartSongDialog, { label: 'Start a song' })}
     ${fieldRow(
       'Tempo',
-      html`<span class="unit"><input type="number" id="ksBpm" min=${MIN_BPM} max=${MAX_BPM} .value=${live(String(KS.bpm))}
+      html`<span class="unit"><input type="number" id="ksBpm" min=${MIN_BPM} max=${MAX_BPM} .value=${typedValue(String(KS.bpm))}
         @change=${(event: Event) => setTempo(textOf(event))}>BPM</span>`,
       'ksBpm',
     )}

@@ -16,6 +16,8 @@ const DRAG_FROM_PX = 3;
 /** Dragging this far goes through the slider's whole range. */
 const FULL_DRAG_PX = 240;
 const FINE_DRAG_PX = 1200;
+/** Sliders that go further than this and show percent count in percent themselves. */
+const LARGEST_SHARE = 10;
 
 function rangeOf(slider: HTMLInputElement) {
   const min = Number(slider.min);
@@ -182,9 +184,10 @@ function takeTyped(text: string, readOut: HTMLOutputElement, slider: HTMLInputEl
   const number = text.replace(',', '.').replace(/[^\d.+-]/g, '');
   let value = Number(number);
   if (number === '' || !Number.isFinite(value)) return;
-  // A share that is shown in percent is typed in percent too.
-  const isShare = readOut.value.trim().endsWith('%') && rangeOf(slider).max <= 1;
-  if (isShare && Math.abs(value) > 1) value /= 100;
+  // A share that is shown in percent is typed in percent too: 50 for half, also where the slider goes up to 2.
+  const { max } = rangeOf(slider);
+  const isShare = readOut.value.trim().endsWith('%') && max <= LARGEST_SHARE;
+  if (isShare && Math.abs(value) > Math.max(1, max)) value /= 100;
   setRangeValue(slider, value);
 }
 

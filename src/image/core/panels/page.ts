@@ -1,7 +1,6 @@
 /** The page itself, when nothing on it is selected. */
 import { html, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
-import { fieldRow } from '../../../shell';
+import { fieldRow, typedValue } from '../../../shell';
 import { imResizeDoc, openResizeDesignDialog } from '../commands/resize';
 import { LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { editLive } from '../history/live-edit';
@@ -23,11 +22,11 @@ function page({ name, w, h }: DesignDocument): TemplateResult {
   const side = (id: string, label: string, value: number, resize: (to: number) => void) =>
     fieldRow(
       label,
-      html`<input type="number" id=${id} min=${LEAST_SIDE} max=${MOST_SIDE} .value=${live(String(value))}
+      html`<input type="number" id=${id} min=${LEAST_SIDE} max=${MOST_SIDE} .value=${typedValue(String(value))}
         @change=${(event: Event) => takeNumber(event, (to) => to !== value && resize(Math.round(to)))}>`,
       id,
     );
-  return html`${fieldRow('Name', html`<input id="imName" maxlength="120" .value=${live(name)} @change=${rename}>`, 'imName')}
+  return html`${fieldRow('Name', html`<input id="imName" maxlength="120" .value=${typedValue(name)} @change=${rename}>`, 'imName')}
     ${side('imW', 'Width', w, (to) => imResizeDoc(to, h, false))}
     ${side('imH', 'Height', h, (to) => imResizeDoc(w, to, false))}
     <button class="btn" id="imResize" @click=${openResizeDesignDialog}>Resize design…</button>`;

@@ -1,7 +1,7 @@
 /** Texts: what they say, how they are set, and effects. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { fieldRow, icon, selectRow } from '../../../shell';
+import { fieldRow, icon, selectRow, typedValue } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { isDarkColor } from '../content/colours';
 import { layerById } from '../document';
@@ -64,7 +64,7 @@ function setting(layer: TextLayer): TemplateResult {
     ${fontRow(layer)}
     ${fieldRow(
       'Size',
-      html`<input type="number" id="imSize" data-p="size" min=${LEAST_TYPE} .value=${live(String(Math.round(size * 10) / 10))}
+      html`<input type="number" id="imSize" data-p="size" min=${LEAST_TYPE} .value=${typedValue(String(Math.round(size * 10) / 10))}
         @change=${(event: Event) => takeNumber(event, (value) => editField(layer.id, 'size', value))}>`,
       'imSize',
     )}

@@ -1,3 +1,4 @@
+import { songTempo } from '../../audio/mix';
 import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../../shell';
 import { sgOpenFile, sgSet } from './open';
 import { drawSong } from './operations';
@@ -18,6 +19,7 @@ function pressKey(event: KeyboardEvent): void {
 
 export function installSongTools(): void {
   drawSong.provide(drawSongView);
+  songTempo.extend('the open song', () => () => SG.bpm ?? 0);
   players.add({ id: 'music', staysIn: (view) => view === 'music', stop: () => SG.playing && sgPause() });
   publish('__velmoran', { SG, sgSet, sgProcessed, sgOpenFile });
   listen(document, 'keydown', pressKey);

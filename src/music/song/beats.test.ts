@@ -17,6 +17,10 @@ test('the edges of a part go to the beats beside them', () => {
 });
 
 test('three taps tell the tempo, and a pause begins anew', () => {
-  expect([1000, 1500, 2000, 2510].map(tapTempo)).toEqual([null, null, 120, 119.2]);
-  expect([9000, 9400, 9800].map(tapTempo)).toEqual([null, null, 150]);
+  expect([1000, 1500, 2000, 2510].map((now) => tapTempo(now))).toEqual([null, null, 120, 119.2]);
+  expect([9000, 9400, 9800].map((now) => tapTempo(now))).toEqual([null, null, 150]);
+});
+
+test('whoever taps along with a slowed song gets the tempo of the song', () => {
+  expect([20_000, 21_000, 22_000].map((now) => tapTempo(now, 0.5))).toEqual([null, null, 120]);
 });

@@ -29,8 +29,8 @@ export function partBetween(a: number, b: number, { bpm, beat0 }: Beat): [from: 
 
 let taps: readonly number[] = [];
 
-/** Counts a tap; from the third on it answers the tempo. */
-export function tapTempo(now: number): number | null {
+/** Counts a tap; from the third on it answers the tempo of the song, which is heard at that speed. */
+export function tapTempo(now: number, speed = 1): number | null {
   taps = addTap(taps, now, 16);
-  return taps.length < 3 ? null : roundTo(tempoOf(taps), 0.1);
+  return taps.length < 3 ? null : roundTo(tempoOf(taps) / speed, 0.1);
 }

@@ -11,7 +11,6 @@ import {
   icon,
   openLinkDialog,
   optionsHtml,
-  roundTo,
   VIEW_NAMES,
 } from '../../shell';
 import { musicBar } from '../bar';
@@ -42,12 +41,13 @@ function chooseKey(event: Event): void {
 }
 
 function scaleTempo(factor: number): void {
-  if (SG.bpm) SG.bpm = roundTo(SG.bpm * factor, 0.1);
-  playAnew();
+  // Not rounded: the lines must still meet the last beats of a long song.
+  if (SG.bpm) SG.bpm *= factor;
+  drawSong();
 }
 
 function tap(): void {
-  const bpm = tapTempo(performance.now());
+  const bpm = tapTempo(performance.now(), SG.playing ? SG.speed : 1);
   if (!bpm) return;
   SG.bpm = bpm;
   SG.beat0 = songPosition() % (60 / bpm);

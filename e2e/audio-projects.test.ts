@@ -69,6 +69,16 @@ test('each clip is a project of its own, to open, rename, copy and delete', asyn
   await expect(page.locator('#eProjects')).toBeVisible();
   await page.locator('#eResume').click();
   await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
+
+  // A clip without any sound couldn't be opened again.
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await expect(editor.toast()).toHaveText('Deleted');
+  await page.locator('#pjBtn-audio').click();
+  await expect(page.locator('.proj small').first()).toHaveText(/^0:01 · Mono/);
+  await page.reload();
+  await page.locator('#eResume').click();
+  await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
 });
 
 test('what can’t be kept is never replaced without a question', async ({ editor, page }) => {

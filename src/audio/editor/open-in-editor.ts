@@ -9,7 +9,7 @@ import { A } from './state';
  * extends this and answers without asking.
  */
 export const mayReplaceClip = operation('mayReplaceClip', async (question: string): Promise<boolean> => {
-  if (!A.ch || A.isExample) return true;
+  if (A.len === 0 || A.isExample) return true;
   const text = `${question} The clip that is open there now is replaced.`;
   return confirmDialog('Replace the clip in the editor?', text, 'Replace');
 });

@@ -89,7 +89,7 @@ export async function openErrorText(file: File, error: unknown): Promise<string>
 
 /** Asks before edits go that are kept nowhere else. */
 async function mayDropEdits(): Promise<boolean> {
-  if (!A.ch || !A.dirty || A.isExample || (await keepClip())) return true;
+  if (A.len === 0 || !A.dirty || A.isExample || (await keepClip())) return true;
   return confirmDialog(
     'Open a new file?',
     'Your edits to the current clip will be lost unless you export them first.',

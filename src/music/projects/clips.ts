@@ -66,7 +66,8 @@ type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames'> & { ch: Channels }
 /** What the empty editor offers to go on with. */
 const Session = v.looseObject({ name: v.string(), pid: v.string() });
 
-const hasClip = () => A.ch !== null && !A.isExample;
+/** One of which everything was deleted stays stored as it was before. */
+const hasClip = () => A.len > 0 && !A.isExample;
 
 export function installClips(): void {
   const clips = keepProjects<Clip>({

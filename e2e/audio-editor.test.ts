@@ -109,6 +109,14 @@ test('files are opened, joined at the higher rate with a marker, and inserted', 
   await expect(editor.toast()).toHaveText('“Nothing.mp3” is empty.');
   expect(await page.evaluate(() => __velmoran.A.len)).toBe(880);
   await expect(page.locator('.overlay, .drop')).toHaveCount(0);
+
+  // The example isn't kept, but what somebody has put into it is.
+  await page.locator('#bNew').click();
+  await page.locator('#eExample').click();
+  await editor.pick(() => page.locator('#bInsFile').click(), stereo);
+  await expect
+    .poll(async () => ((await page.evaluate(() => __velmoran.Store.get('meta'))) as { name: string })?.name)
+    .toBe('Example');
 });
 
 test('sound dropped on the start page opens in the audio editor', async ({ editor, page }) => {

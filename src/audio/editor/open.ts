@@ -35,7 +35,7 @@ import { inTurn, replaceRange } from './edit';
 import { makeExampleClip } from './example-clip';
 import { undoToastAction } from './history';
 import { openInEditor } from './open-in-editor';
-import { keepClip, openAudioFile, setAudio } from './operations';
+import { keepClip, openAudioFile, scheduleSave, setAudio } from './operations';
 import { A } from './state';
 
 /** What a tool does once its file is open waits until the editor shows it. */
@@ -213,6 +213,11 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       const length = inserted[0]?.length ?? 0;
       if (length === 0) throw new Error('There is no sound in them.');
       if (await replaceRange(ch, target, inserted, 'Insert file')) {
+        if (A.isExample) {
+          // With sound of their own in it, it is theirs to keep.
+          A.isExample = false;
+          scheduleSave();
+        }
         const told = `Inserted ${formatTime(length / sr)}`;
         const dull = `It sounds duller here, since this clip holds only ${sr / 1000} kHz. Open both files at once to join them clearly.`;
         const flaws = [isDulled && dull, aboutCut(cut)].filter(Boolean).join(' ');

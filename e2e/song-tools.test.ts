@@ -50,9 +50,14 @@ test('a song tells its tempo and key, is looped on the beat, and leaves slower a
   await expect.poll(() => page.evaluate(() => __velmoran.SG.playing)).toBe(true);
   await page.waitForFunction(() => document.getElementById('sgTc')?.textContent?.startsWith('0:03.5'));
   await page.waitForFunction(() => document.getElementById('sgTc')?.textContent?.startsWith('0:02.5'));
-  await page.locator('#sgSemis').focus();
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('ArrowRight');
+  // By hand, slower than the view is drawn.
+  const key = page.locator('#sgSemis');
+  const slider = (await key.boundingBox())!;
+  await page.mouse.move(slider.x + slider.width / 2, slider.y + slider.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(slider.x + 0.67 * slider.width, slider.y + slider.height / 2);
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  await page.mouse.up();
   await expect(page.locator('#sgSemis-o')).toHaveText('+2');
 
   await page.locator('#sgToEd').click();

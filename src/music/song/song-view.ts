@@ -35,9 +35,10 @@ function chooseVocals(event: Event): void {
   void setVocals((event.target as HTMLSelectElement).value as Vocals);
 }
 
+/** Shown at once, also since the view is drawn anew all the time while the song plays; heard when the hand lets go. */
 function chooseKey(event: Event): void {
   SG.semis = numberIn(event);
-  playAnew();
+  drawSong();
 }
 
 function scaleTempo(factor: number): void {
@@ -106,7 +107,8 @@ function settings(): TemplateResult {
         'sgSemis',
         'Key',
         SG.semis > 0 ? `+${SG.semis}` : String(SG.semis),
-        html`<input type="range" id="sgSemis" min="-6" max="6" step="1" .value=${live(String(SG.semis))} @change=${chooseKey}>`,
+        html`<input type="range" id="sgSemis" min="-6" max="6" step="1" .value=${live(String(SG.semis))}
+          @input=${chooseKey} @change=${playAnew}>`,
       )}
       ${fieldRow(
         'Vocals',

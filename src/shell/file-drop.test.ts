@@ -4,7 +4,9 @@ import { showBusy } from './busy';
 import type { ViewKey } from './current-view';
 import { installFileDrop, takerOfDrop } from './file-drop';
 import { type FileTaker, fileTakers, isPicture, isVideo } from './files-in';
+import { projectFormats } from './project-files';
 import { table } from './table';
+import { zipMany } from './zip';
 
 const open = () => {};
 const sound = new File([], 'a.wav');
@@ -40,20 +42,25 @@ test('the editor that shows takes dropped files; pictures and the start page cho
   }
 });
 
-test('nothing is dropped into what a job is working on', () => {
+test('nothing is dropped into what a job is working on, and a project goes to its own editor', async () => {
   const taken = vi.fn();
+  const opened = vi.fn();
   fileTakers.add({ id: 'audio', order: 1, suits: () => true, open: taken });
+  projectFormats.add({ id: 'velmoran-mix-project', open: opened });
   installFileDrop();
-  const drop = () => {
+  const drop = (file: File) => {
     const event = new Event('drop', { cancelable: true });
-    dispatchEvent(Object.assign(event, { dataTransfer: { types: ['Files'], files: [sound] } }));
+    dispatchEvent(Object.assign(event, { dataTransfer: { types: ['Files'], files: [file] } }));
     // The browser would show the file in place of the program.
     expect(event.defaultPrevented).toBe(true);
   };
   const job = showBusy('Exporting');
-  drop();
-  expect(taken).not.toHaveBeenCalled();
+  drop(sound);
   job.close();
-  drop();
-  expect(taken).toHaveBeenCalledOnce();
+  const manifest = JSON.stringify({ format: 'velmoran-mix-project' });
+  drop(new File([await zipMany([{ name: 'project.json', data: new Blob([manifest]) }])], 'Demo.zip'));
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledOnce());
+  expect(taken).not.toHaveBeenCalled();
+  drop(sound);
+  await vi.waitFor(() => expect(taken).toHaveBeenCalledOnce());
 });

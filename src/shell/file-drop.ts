@@ -3,6 +3,7 @@ import { currentView, type ViewKey } from './current-view';
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
 import { layers } from './layers';
+import { isProjectZip, openProjectArchive } from './project-files';
 import type { Table } from './table';
 
 /** Enters and leaves nest: each element that the pointer crosses tells of both. */
@@ -41,9 +42,15 @@ export function takerOfDrop(
 /** A job that covers the page reads what the editor holds, which must not change under it. */
 const isWorking = () => layers.busy !== null;
 
-function dropFiles(files: File[]): void {
+/** A project has an editor of its own, whatever shows. */
+async function openAsProject([file, ...more]: readonly File[]): Promise<boolean> {
+  const archive = file && more.length === 0 ? await isProjectZip(file) : null;
+  return archive !== null && openProjectArchive(archive);
+}
+
+async function dropFiles(files: File[]): Promise<void> {
+  if (files.length === 0 || isWorking() || (await openAsProject(files))) return;
   const view = currentView();
-  if (files.length === 0 || isWorking()) return;
   const taker = takerOfDrop(files, view);
   if (taker?.id === view && taker.drop) void taker.drop(files);
   else void taker?.open(files, 'dropped');
@@ -87,7 +94,7 @@ export function installFileDrop(): void {
       // An element that takes drops itself has already done so.
       if (event.defaultPrevented) return;
       event.preventDefault();
-      dropFiles([...transfer.files]);
+      void dropFiles([...transfer.files]);
     }),
   );
 }

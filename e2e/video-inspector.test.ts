@@ -114,6 +114,9 @@ test('a green background is picked in the picture, and a colour table brought in
   const clip = () => page.evaluate(`(${hook})().VX.v1[0]`) as Promise<Core.MainClip | undefined>;
   await expect.poll(async () => (await clip())?.id).toBeDefined();
   await page.evaluate(`(${hook})().vSelect({ kind: 'v1', id: (${hook})().VX.v1[0].id })`);
+  // The key is for what was filmed, however the clip is graded.
+  await page.locator('[data-sec=color] summary').click();
+  await page.locator('#vp_look').selectOption('bw');
   await page.locator('[data-sec=key] summary').click();
   await page.getByText('Pick from picture').click();
   const picture = (await page.locator('#vPrev').boundingBox())!;
@@ -123,7 +126,6 @@ test('a green background is picked in the picture, and a colour table brought in
   const parts = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
   expect(parts[1]! - Math.max(parts[0]!, parts[2]!)).toBeGreaterThan(90);
 
-  await page.locator('[data-sec=color] summary').click();
   const bring = (name: string, text: string) =>
     editor.pick(async () => page.getByText('Import LUT (.cube)').click(), {
       name,

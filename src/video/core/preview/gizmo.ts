@@ -1,7 +1,7 @@
 /** The handles over the picture, and choosing by a press on it. */
 import { byId, type Close, capturePointer, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
-import { type DrawnBox, renderInspector, renderTimeline, vDraw } from '../operations';
+import { compose, type DrawnBox, previewDocument, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
 import { fitBox, textFrame } from '../render';
 import { layoutText } from '../render/text-layout';
@@ -9,6 +9,7 @@ import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
 import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';
 import { VX } from '../vx';
+import { withShownFrames } from './frames';
 
 /** Pixels and degrees within which a drag lands on the centre, or upright. */
 const CENTRE_PULL = 6;
@@ -161,26 +162,33 @@ function end(cancelled: boolean): void {
   renderInspector();
 }
 
-/** Takes the colour under the pointer as a clip's key colour, from the picture without its key. */
+/**
+ * Takes the colour under the pointer as a clip's key colour. The key is looked for in the clip as it was filmed, so neither
+ * grades nor what was keyed before may be in it.
+ */
 function pickColour(event: PointerEvent, { id }: TimelineClip): void {
   VX.pick = null;
   byId('vPrev').style.cursor = '';
-  // Undo may have put another object in its place, or taken it away.
-  const clip = findPictureClip(id)?.item;
-  if (!clip) return;
-  const on = clip.key.on;
-  clip.key.on = false;
-  vDraw();
-  const canvas = byId<HTMLCanvasElement>('vPrev');
   const { x, y } = pointerAt(event);
-  const scale = canvas.width / canvas.clientWidth;
-  const pixel = canvas.getContext('2d')?.getImageData(Math.floor(x * scale), Math.floor(y * scale), 1, 1).data;
-  clip.key.on = on;
-  edit(() => {
-    const hex = [...(pixel ?? [0, 255, 0])].slice(0, 3).map((part) => part.toString(16).padStart(2, '0'));
-    clip.key = { ...clip.key, on: true, color: `#${hex.join('')}` };
+  withShownFrames((frames) => {
+    // Undo may have put another object in its place, or taken it away.
+    const clip = findPictureClip(id)?.item;
+    if (!clip) return;
+    const { width, height, clientWidth } = byId<HTMLCanvasElement>('vPrev');
+    const unkeyed = <C extends TimelineClip>(one: C): C =>
+      one.id === id ? { ...one, key: { ...one.key, on: false } } : one;
+    const { v1, ovl, ...shown } = previewDocument();
+    const project = { ...shown, noGrade: true, v1: v1.map(unkeyed), ovl: ovl.map(unkeyed) };
+    const surface = new OffscreenCanvas(width, height).getContext('2d')!;
+    compose(surface, width, height, VX.time, frames, project);
+    const [column, row] = [x, y].map((at) => Math.floor((at * width) / clientWidth)) as [number, number];
+    const parts = [...surface.getImageData(column, row, 1, 1).data].slice(0, 3);
+    edit(() => {
+      const color = `#${parts.map((part) => part.toString(16).padStart(2, '0')).join('')}`;
+      clip.key = { ...clip.key, on: true, color };
+    });
+    showToast('Key colour picked');
   });
-  showToast('Key colour picked');
 }
 
 function contains({ cx, cy, w, h, rot }: DrawnBox, x: number, y: number): boolean {

@@ -165,6 +165,11 @@ test('a press on the picture selects, and its handles move, turn and size in one
   [text] = (await page.evaluate(vx)).texts;
   expect(text?.xf.scale).toBeGreaterThan(1.05);
   expect((await page.evaluate(vx)).undo.length).toBe(steps + 2);
+
+  // A hidden title is out of the way.
+  await page.locator('[data-tk=th0]').click();
+  await page.mouse.click(centre.x + picture.width / 4, centre.y);
+  expect((await page.evaluate(vx)).sel?.kind).toBe('v1');
 });
 
 test('the very frame at the playhead is shown, and saved in full size', async ({ editor, page }) => {

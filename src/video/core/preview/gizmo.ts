@@ -8,7 +8,7 @@ import { layoutText } from '../render/text-layout';
 import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
 import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';
-import { VX } from '../vx';
+import { trackSwitch, VX } from '../vx';
 import { withShownFrames } from './frames';
 
 /** Pixels and degrees within which a drag lands on the centre, or upright. */
@@ -197,7 +197,7 @@ function contains({ cx, cy, w, h, rot }: DrawnBox, x: number, y: number): boolea
   return Math.abs(dx * cos - dy * sin) <= w / 2 && Math.abs(dx * sin + dy * cos) <= h / 2;
 }
 
-/** What lies under a point of the picture, the topmost first. */
+/** What is seen at a point of the picture: the topmost item there. */
 function underPoint(x: number, y: number): ItemRef | null {
   const t = VX.time;
   const { a, b } = v1At(t);
@@ -211,7 +211,10 @@ function underPoint(x: number, y: number): ItemRef | null {
       .map((it) => ({ it, kind: 'ovl' as const, local: t - it.start, depth: 100 + it.lane })),
     ...(main ? [{ it: main.c, kind: 'v1' as const, local: main.local, depth: 0 }] : []),
   ];
+  const isShown = ({ it, kind }: GizmoTarget) =>
+    !VX.tracks[trackSwitch('hide', kind, 'lane' in it ? it.lane : undefined)];
   const hit = candidates
+    .filter(isShown)
     .sort((one, other) => other.depth - one.depth)
     .find((candidate) => {
       const box = gizmoBox(candidate);

@@ -52,7 +52,7 @@ function beatsOf(project: VideoDocument): readonly number[] {
 }
 
 /** The factor on a pulsing picture's size at a timeline time: a jump on each beat that falls back at once. */
-export function beatPulse(amount: number, t: number, project: VideoDocument = VX): number {
+export function beatPulse(amount: number, t = VX.time, project: VideoDocument = VX): number {
   const beats = beatsOf(project);
   let since = t % BEAT_WITHOUT_MUSIC;
   if (beats.length > 0) {

@@ -72,7 +72,7 @@ export async function vFreeze(): Promise<void> {
   let photo: Awaited<ReturnType<typeof importMedia>>;
   try {
     photo = await withBusy('Reading the frame', async () =>
-      importMedia(await still(under.c, local, media.name.replace(/\.[^.]+$/, ''))),
+      importMedia(await still(under.c, local, media.name)),
     );
   } catch {
     showToast("Couldn't read that frame.", 'warn');

@@ -80,6 +80,17 @@ test('a recording that broke off keeps what came before', async () => {
   expect(video!.off).toEqual(whole.off.slice(0, video!.n));
 });
 
+test('a recording whose program didn’t know its length is as long as its samples', async () => {
+  const file = Buffer.from(await (await write('fragmented')).arrayBuffer());
+  for (let at = file.indexOf('mdhd'); at >= 0; at = file.indexOf('mdhd', at + 1)) {
+    expect(file[at + 4]).toBe(0);
+    file.writeUInt32BE(0xffff_ffff, at + 20);
+  }
+  const { video, audio } = (await MP4.parse(new Blob([file])))!;
+  expect(video!.duration).toBeCloseTo(SAMPLES / RATE, 1);
+  expect(audio!.duration).toBeCloseTo(SAMPLES / RATE, 1);
+});
+
 // ---------------------------------------------------------------- Rare files, box by box
 
 type Part = number | Uint8Array | readonly Part[];

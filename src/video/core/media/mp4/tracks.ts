@@ -28,7 +28,9 @@ export function readTrack(
 
   const long = data.u8(mdhd.start) === 1;
   const timescale = data.u32(mdhd.start + (long ? 20 : 12)) || 1;
-  const duration = long ? data.u64(mdhd.start + 24) : data.u32(mdhd.start + 16);
+  const told = long ? data.u64(mdhd.start + 24) : data.u32(mdhd.start + 16);
+  // Recorders that don't know it yet set all of its bits.
+  const duration = told === (long ? 2 ** 64 : 2 ** 32 - 1) ? 0 : told;
 
   const entry: Span = {
     start: stsd.start + 8,

@@ -111,6 +111,9 @@ describe('a split', () => {
     for (const [place, t] of [
       [0, 3.25],
       [1, 3.75],
+      // Where the arrow keys stop.
+      [0, 3],
+      [1, 4],
     ] as const) {
       VX.v1 = [1, 2, 3].map((id) => main(id, { in: 4, out: 8, tr: { type: 'cross', dur: 1 } }));
       const second = splitItem('v1', VX.v1[place]!, t);

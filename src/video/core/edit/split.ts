@@ -1,5 +1,5 @@
 /** Cutting items in two. */
-import { showToast } from '../../../shell';
+import { clamp, showToast } from '../../../shell';
 import {
   findItem,
   ITEM_KINDS,
@@ -20,7 +20,8 @@ import { become, pieceOf, textPiece } from './pieces';
 
 /** Nothing gets shorter than this by a cut. */
 const LEAST = 0.05;
-const SAME = 0.001;
+/** A cut so close to a transition is one at its end: the part between them would be hidden by it. */
+const BESIDE = LEAST / 2;
 
 /**
  * Cuts an item in two at a timeline time and answers the second part; none when it can't be cut there. Takes no
@@ -65,21 +66,24 @@ export function splitItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: numbe
 }
 
 /**
- * In the middle of a transition that leads into the clip or out of it, one clip ends at the cut and the other one
- * begins there. All that follows stays where it is. Answers the clip that begins; none when there is no transition.
+ * In a transition that leads into the clip or out of it, one clip ends at the cut and the other one begins there. All that
+ * follows stays where it is. Answers the clip that begins; none when there is no transition.
  */
 function cutTransition(clip: MainClip, t: number): MainClip | null {
   const starts = v1Starts();
   const at = VX.v1.indexOf(clip);
   for (const i of [at - 1, at]) {
     const [before, after] = [VX.v1[i], VX.v1[i + 1]];
-    if (!before || !after) continue;
-    const into = t - starts[i + 1]!;
-    const rest = transitionOverlap(i) - into;
-    if (into < SAME || rest < SAME) continue;
-    new SourceEdge(before, 'r').grow(-rest, LEAST);
+    const overlap = transitionOverlap(i);
+    if (!before || !after || overlap === 0) continue;
+    const into = clamp(t - starts[i + 1]!, 0, overlap);
+    if (Math.abs(t - starts[i + 1]! - into) > BESIDE) continue;
+    const [earlier, later] = [transitionOverlap(i - 1), transitionOverlap(i + 1)];
+    new SourceEdge(before, 'r').grow(into - overlap, LEAST);
     new SourceEdge(after, 'l').grow(-into, LEAST);
     before.tr = { type: 'none', dur: before.tr.dur };
+    makeRoom(before, 'l', earlier);
+    makeRoom(after, 'r', later);
     return after;
   }
   return null;

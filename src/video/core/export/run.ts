@@ -3,6 +3,7 @@ import {
   cancelled,
   countSaveAndNudge,
   embeddedHost,
+  isUnreachable,
   saveBlob,
   showProgressModal,
   showToast,
@@ -67,7 +68,12 @@ export async function runExport(
       if (!options.ui) showToast('Export cancelled.');
       return 'cancel';
     }
-    showToast(`Export failed: ${error instanceof Error ? error.message : String(error)}`, 'warn');
+    showToast(whyFailed(error), 'warn');
     return null;
   }
+}
+
+function whyFailed(error: unknown): string {
+  if (isUnreachable(error)) return 'The video exporter could not load. Check your connection.';
+  return `Export failed: ${error instanceof Error ? error.message : String(error)}`;
 }

@@ -165,6 +165,8 @@ test('pixels are selected, added and taken away, and what is done with them can 
   ]);
   await paint.press('Crop to selection');
   expect(await page.evaluate('[__velmoranImage.IM.doc.w, __velmoranImage.IM.doc.h].join()')).toBe('50,40');
+  // A box that stays behind would darken the page around it.
+  expect(await page.evaluate('__velmoranImage.IM.crop')).toBeNull();
 });
 
 test('each stroke is one step, and one that is given up leaves nothing', async ({ editor, page }) => {

@@ -87,8 +87,7 @@ function press(from: StagePoint): Gesture {
 }
 
 /** Makes the page what the box holds; a box that reaches over the page makes it larger. */
-export function applyCrop(): void {
-  const box = IM.crop;
+export function cropPage(box: Box | null): void {
   if (box && !fitsCanvas(box.w, box.h)) {
     showToast('That page would be larger than a browser can edit.', 'warn');
     return;
@@ -108,6 +107,8 @@ export function applyCrop(): void {
   });
   fitView();
 }
+
+const applyCrop = () => cropPage(IM.crop);
 
 function chooseRatio(ratio: number | null): void {
   IM.cropRatio = ratio;

@@ -8,7 +8,7 @@ import { addFill } from '../paint/fill-tools';
 import { firstPixelLayer, paintLayer } from '../paint/layer-pixels';
 import { addBitmap } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
-import { applyCrop } from '../pointer/crop';
+import { cropPage } from '../pointer/crop';
 import { imRender } from '../render/document';
 import { IM } from '../state';
 import type { Drawable, PixelLayer } from '../types';
@@ -78,6 +78,5 @@ export function cropToSelection(): void {
   const box = IM.selMask && alphaBounds(IM.selMask);
   if (!box) return;
   imSelNone();
-  IM.crop = box;
-  applyCrop();
+  cropPage(box);
 }

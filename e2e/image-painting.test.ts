@@ -204,6 +204,15 @@ test('each stroke is one step, and one that is given up leaves nothing', async (
   expect(await paint.colours([100, 50], [60, 50], [100, 100])).toEqual([BLUE, BROWN, BROWN]);
 });
 
+test('a mask on a copied adjustment reaches the edges of the page', async ({ editor, page }) => {
+  const paint = await begin(editor, page);
+  await page.evaluate('__velmoranImage.imAddAdjust({ inv: 100 })');
+  await paint.key('Control+d');
+  await paint.press('Add a mask');
+  // What is inverted twice is as it was.
+  expect(await paint.colours([5, 5], [100, 100])).toEqual([BLUE, BLUE]);
+});
+
 test('spots heal, places are copied, and areas get colours', async ({ editor, page }) => {
   const paint = await begin(editor, page);
   await paint.key('j');

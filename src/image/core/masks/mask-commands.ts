@@ -9,11 +9,14 @@ import { newCanvas } from '../pixels/canvas';
 import { maskMatrix, maskSizeFor, WHOLE } from '../render/matrices';
 import { imSelNone } from '../select/selection';
 import { IM, IMB } from '../state';
+import { typeOf } from '../tables/layer-types';
 import type { BitmapId, DesignLayer, Fractions, PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
 
 /** A new mask for the layer; nothing of it shows where nothing is drawn. */
 function newMask(layer: DesignLayer, draw: (context: CanvasRenderingContext2D) => void): BitmapId {
+  // What works on the whole page can have a mask all over it, wherever its box was copied or moved to.
+  if (typeOf(layer)?.untouchable && IM.doc) Object.assign(layer, { x: 0, y: 0, w: IM.doc.w, h: IM.doc.h });
   const { w, h } = maskSizeFor(layer);
   const canvas = newCanvas(w, h);
   const context = canvas.getContext('2d')!;

@@ -351,9 +351,17 @@ test('a text is typed where it will be drawn', async ({ editor, page }) => {
   const field = page.locator('#imEdit');
   await page.keyboard.type('New words');
   await expect(field).toHaveValue('New words');
-  const [stage, typed] = [(await page.locator('#imStage').boundingBox())!, (await field.boundingBox())!];
-  expect(typed.x + typed.width / 2).toBeCloseTo(stage.x + stage.width / 2, -1);
-  expect(typed.y + typed.height / 2).toBeCloseTo(stage.y + stage.height / 2, -1);
+  const isInMiddle = async () => {
+    const [stage, typed] = [(await page.locator('#imStage').boundingBox())!, (await field.boundingBox())!];
+    const apart = [
+      typed.x + typed.width / 2 - stage.x - stage.width / 2,
+      typed.y + typed.height / 2 - stage.y - stage.height / 2,
+    ];
+    return apart.every((way) => Math.abs(way) < 5);
+  };
+  expect(await isInMiddle()).toBe(true);
+  await page.setViewportSize({ width: 1100, height: 600 });
+  await expect.poll(isInMiddle).toBe(true);
   // A word that is too long stands out on both sides, as it will be drawn, and scrolls neither field nor page.
   await page.keyboard.type(` and ${'long'.repeat(12)}`);
   const scrolled = () =>

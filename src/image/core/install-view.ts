@@ -31,11 +31,12 @@ import { startHand } from './pointer/hand';
 import { installPointerTools } from './pointer/install';
 import { IM } from './state';
 import { openLastDesign } from './store/open';
+import { overlays } from './tables/drawing';
 import { stageRows } from './tables/panels';
 import { designKeys, designTools } from './tables/tools';
 import { startTemplates } from './templates/install';
 import { redrawWithFonts } from './text/fonts';
-import { startInlineEdit } from './text/inline-edit';
+import { placeTextEditor, startInlineEdit } from './text/inline-edit';
 import { drawHeader, drawTools, imSetTool, menuItems } from './view/header';
 import { installOverlays } from './view/overlays';
 import { drawLeftPanel, drawRightPanel, uncoverPage } from './view/panels';
@@ -93,6 +94,7 @@ export function installImageView(): void {
   renderStartScreen.provide(async () => drawStartScreen());
   showDesignEditor.provide(showEditor);
   installOverlays();
+  overlays.add({ id: 'typing', draw: placeTextEditor });
   installPointerTools();
   installCommands();
 }

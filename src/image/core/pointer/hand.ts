@@ -3,7 +3,6 @@ import { clamp, listen } from '../../../shell';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
-import { placeTextEditor } from '../text/inline-edit';
 import { fitNearlyFitted, viewCanvas, zoomAt } from '../view/stage';
 import { cancelGesture } from './gestures';
 
@@ -12,7 +11,6 @@ export function panBy(dx: number, dy: number): void {
   IM.ox += dx;
   IM.oy += dy;
   imDraw();
-  placeTextEditor();
 }
 
 function pan(from: StagePoint): Gesture {
@@ -103,7 +101,6 @@ function turnWheel(event: WheelEvent): void {
   const { left, top } = viewCanvas().getBoundingClientRect();
   const turn = clamp(event.deltaY, -MOST_TURN, MOST_TURN);
   zoomAt(Math.exp(-0.01 * turn), event.clientX - left, event.clientY - top);
-  placeTextEditor();
 }
 
 export function installHand(): void {

@@ -36,7 +36,7 @@ export function startTextEdit(layer: TextLayer): void {
   imDraw();
 }
 
-/** Keeps the field over its layer; called after every change of the view or of the layer. */
+/** Keeps the field over its layer, with every frame: the view may change in many ways. */
 export function placeTextEditor(): void {
   const layer = edited();
   if (!layer) return;

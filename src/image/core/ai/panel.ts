@@ -4,6 +4,7 @@ import { hintText, icon } from '../../../shell';
 import { imRemoveBg } from '../operations';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { brushSlider } from '../paint/settings';
+import { selectionBlock } from '../select/panel';
 import { type PhotoAiTool, photoAiTools, type RightSection } from '../tables/panels';
 import type { DesignTool } from '../tables/tools';
 import type { PixelLayer } from '../types';
@@ -20,7 +21,7 @@ export const magicEraser: DesignTool = {
   key: 'r',
   circle: true,
   press: pressMagicEraser,
-  panel: () => html`<h3>AI magic eraser</h3>
+  panel: () => html`${selectionBlock()}<h3>AI magic eraser</h3>
     <p class="note">${hintText("Paint over a person, object, text or anything you don't want. When you let go, AI fills it in so it looks like it was never there.")}</p>
     ${brushSlider('size', 'Size', [4, 400])}
     <p class="note">The AI model downloads once (about 200 MB). Small spots? Use spot healing, it's instant.</p>`,

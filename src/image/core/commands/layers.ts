@@ -144,9 +144,10 @@ export type Edge = 'l' | 'c' | 'r' | 't' | 'm' | 'b';
 
 /** Aligns several layers with each other, one with the page. */
 export function alignSelected(edge: Edge): void {
-  if (IM.sel.length === 0) return;
+  // Adjustments lie over the whole page: the others would be aligned with that.
+  const layers = selectedLayers().filter((layer) => !typeOf(layer)?.untouchable);
+  if (layers.length === 0) return;
   editDesign((doc) => {
-    const layers = selectedLayers();
     const boxes = layers.map((layer) => ({ ...layer, rot: 0 }));
     const to = layers.length > 1 ? boundsOf(boxes) : { x: 0, y: 0, w: doc.w, h: doc.h };
     for (const layer of layers) {

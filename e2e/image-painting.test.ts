@@ -204,6 +204,28 @@ test('each stroke is one step, and one that is given up leaves nothing', async (
   expect(await paint.colours([100, 50], [60, 50], [100, 100])).toEqual([BLUE, BROWN, BROWN]);
 });
 
+test('a drawing goes on all over the page, wherever it was moved', async ({ editor, page }) => {
+  const paint = await begin(editor, page);
+  await paint.key('b');
+  const line = (x: number, to: number, y: number): Promise<void> =>
+    paint.drag([
+      [x, y],
+      [to, y],
+    ]);
+  await line(50, 150, 50);
+  await paint.key('v');
+  await paint.drag([
+    [100, 50],
+    [200, 150],
+  ]);
+  await paint.key('b');
+  await line(20, 380, 20);
+  expect(await paint.state()).toBe('3 Photo Drawing');
+  expect(await paint.colours([30, 20], [370, 20], [200, 150], [100, 50])).toEqual([BROWN, BROWN, BROWN, BLUE]);
+  await paint.key('Control+z');
+  expect(await paint.colours([30, 20], [200, 150])).toEqual([BLUE, BROWN]);
+});
+
 test('a mask on a copied adjustment reaches the edges of the page', async ({ editor, page }) => {
   const paint = await begin(editor, page);
   await page.evaluate('__velmoranImage.imAddAdjust({ inv: 100 })');

@@ -1,10 +1,20 @@
 /** The brush and the eraser. They work on a drawing, or on the mask of the selected layer. */
-import { operation, showToast } from '../../../shell';
+import { clamp, operation, showToast } from '../../../shell';
 import { toHexColor } from '../content/colours';
 import { selectedLayers } from '../document';
+import { docToBitmap } from '../render/matrices';
 import { IM, IMB } from '../state';
 import type { Gesture, StagePoint } from '../tables/tools';
-import { addDrawing, firstPixelLayer, type LayerPainting, paintLayer, paintMask } from './layer-pixels';
+import type { Drawable, PixelLayer } from '../types';
+import {
+  addDrawing,
+  firstPixelLayer,
+  type LayerPainting,
+  paintLayer,
+  paintMask,
+  pixelsIn,
+} from './layer-pixels';
+import { growSheet } from './sheet';
 import { boxOfDabs, brushRadius, strokeGesture } from './stroke';
 
 export type BrushKind = 'brush' | 'erase';
@@ -63,20 +73,31 @@ function roundTip(kind: BrushKind, onMask: boolean): BrushTip {
   };
 }
 
-function paintNewDrawing(): LayerPainting | null {
-  const layer = addDrawing('Drawing');
-  const empty = layer.src;
+/** On pixels that were made for this stroke. No step needs them as they were before it. */
+function paintFresh(layer: PixelLayer): LayerPainting | null {
+  const fresh = layer.src;
   const painting = paintLayer(layer);
-  // No step needs the drawing before its first stroke.
-  IMB.delete(empty);
+  IMB.delete(fresh);
   return painting;
 }
 
-/** What the stroke will change, with new pixels in place already. */
-function target(kind: BrushKind, onMask: boolean): LayerPainting | null {
-  if (onMask) return paintMask(selectedLayers()[0]!);
+/** Goes on with the selected drawing, unless that has no pixels where the brush gets onto the page. */
+function paintDrawing({ x, y }: StagePoint, page: Pick<Drawable, 'w' | 'h'>): LayerPainting | null {
   const layer = firstPixelLayer();
-  if (kind === 'brush') return layer?.type === 'raster' ? paintLayer(layer) : paintNewDrawing();
+  if (layer?.type === 'raster') {
+    if (growSheet(layer, page)) return paintFresh(layer);
+    const [across, down] = docToBitmap(layer, clamp(x, 0, page.w), clamp(y, 0, page.h));
+    const sheet = IMB.get(layer.src);
+    if (!sheet || pixelsIn({ x: across, y: down, w: 0, h: 0 }, sheet)) return paintLayer(layer);
+  }
+  return paintFresh(addDrawing('Drawing'));
+}
+
+/** What the stroke will change, with new pixels in place already. */
+function target(kind: BrushKind, onMask: boolean, from: StagePoint): LayerPainting | null {
+  if (onMask) return paintMask(selectedLayers()[0]!);
+  if (kind === 'brush') return paintDrawing(from, IM.doc!);
+  const layer = firstPixelLayer();
   if (!layer) showToast('Select a photo or drawing to erase from.');
   return layer && paintLayer(layer);
 }
@@ -84,7 +105,7 @@ function target(kind: BrushKind, onMask: boolean): LayerPainting | null {
 export function pressBrush(kind: BrushKind, from: StagePoint): Gesture | null {
   const onMask = IM.opt.maskEdit && Boolean(selectedLayers()[0]?.mask);
   return strokeGesture(from, () => {
-    const painting = target(kind, onMask);
+    const painting = target(kind, onMask, from);
     if (!painting) return null;
     const tip = brushTip(kind, onMask);
     return {

@@ -1,12 +1,22 @@
 import { expect, test } from 'vitest';
 import { newDesignDocument } from '../document';
-import { imDraw, refreshHeader, renderLeftPanel, renderRightPanel, scheduleDesignSave } from '../operations';
+import {
+  imDraw,
+  refreshHeader,
+  refreshSelectionOutline,
+  renderLeftPanel,
+  renderRightPanel,
+  scheduleDesignSave,
+} from '../operations';
 import { IM } from '../state';
 import type { DesignLayer } from '../types';
 import { beforeOthersEdit, editDesign, redoStep, rewriteSteps, undoStep } from './undo';
 
 const nothing = () => {};
-for (const draw of [imDraw, refreshHeader, renderLeftPanel, renderRightPanel, scheduleDesignSave]) {
+for (const draw of [
+  ...[imDraw, refreshHeader, renderLeftPanel, renderRightPanel],
+  ...[refreshSelectionOutline, scheduleDesignSave],
+]) {
   draw.provide(nothing);
 }
 
@@ -49,4 +59,18 @@ test('only own steps are taken back and done again, whatever others do in betwee
   // What somebody else has changed since stays.
   theirs(() => (at('a').x = 9));
   expect(steps(undoStep, 3).at(-1)).toBe('a 9 0, b 0 3, d 0 0');
+});
+
+test('selected pixels go when undoing leads to another page', () => {
+  const selected = {} as HTMLCanvasElement;
+  IM.doc = newDesignDocument(100, 100);
+  IM.doc.pages = [0, 1].map(() => ({ layers: [], bg: null }));
+  mine(() => IM.doc!.layers.push(layer('a')));
+  mine(() => IM.doc!.layers.push(layer('b')));
+  IM.selMask = selected;
+  undoStep();
+  expect(IM.selMask).toBe(selected);
+  IM.doc.cur = 1;
+  undoStep();
+  expect(IM.selMask).toBeNull();
 });

@@ -1,5 +1,6 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
 import { type Close, endToast, showToast } from '../../../shell';
+import { followPage } from '../document';
 import { mergeDesigns, sharedPart } from '../merge';
 import {
   imDraw,
@@ -105,12 +106,12 @@ export function endDesignGesture(before: DesignSnapshot): boolean {
 
 /** Puts the open design back to a snapshot, as a cancelled gesture does. Takes no step. */
 export function restoreDesignSnapshot(snapshot: DesignSnapshot): void {
-  const before = IM.doc;
+  const isSamePage = followPage();
   IM.doc = JSON.parse(snapshot) as DesignDocument;
   imSyncPage(IM.doc);
   settleBitmaps();
-  if (IM.selMask && (before?.w !== IM.doc.w || before.h !== IM.doc.h)) {
-    // It has the size of the page that was.
+  if (IM.selMask && !isSamePage()) {
+    // It belongs to the page that was, and has its size.
     IM.selMask = null;
     refreshSelectionOutline();
   }

@@ -42,6 +42,8 @@ function putInPlace(doc: DesignDocument | null, bitmaps: ReadonlyMap<BitmapId, B
     // It was drawn on another page.
     crop: null,
   });
+  // It was a place on the other design's page.
+  IM.opt.cloneSrc = null;
   // None of its files may go before it is known which ones its older versions need.
   IM.verIds = new Set(bitmaps.keys());
 }

@@ -4,15 +4,17 @@ import { addLayer, centerBox } from '../document';
 import { IM } from '../state';
 import { shapeKinds } from '../tables/drawing';
 import { typeOf } from '../tables/layer-types';
+import { startTextEdit } from '../text/inline-edit';
 import type { ShapeLayer, TextLayer } from '../types';
 import { addToPage } from '../view/add-to-page';
 import { layOutAgain } from './layers';
 
-/** `x` and `y` count only without a text: then they are its middle, where the user has pressed. */
+/** `x` and `y` count only without a text: then they are its middle, where the user has pressed to type one. */
 export function imAddText(options: Partial<TextLayer> = {}): TextLayer | undefined {
+  const { x, y, text, ...given } = options;
+  const isPressed = x !== undefined && y !== undefined && text === undefined;
   let added: TextLayer | undefined;
   addToPage((doc) => {
-    const { x, y, text, ...given } = options;
     const size = given.size || Math.round(Math.max(24, doc.w * 0.06));
     const roomy = Math.max(200, size * Math.max(4, (text?.length ?? 0) * 0.55));
     const layer: Omit<TextLayer, 'id' | 'name'> & { name?: string } = {
@@ -34,12 +36,11 @@ export function imAddText(options: Partial<TextLayer> = {}): TextLayer | undefin
     typeOf(added)?.layOut?.(added);
     Object.assign(
       added,
-      x !== undefined && y !== undefined && text === undefined
-        ? { x: x - added.w / 2, y: y - added.h / 2 }
-        : centerBox(added.w, added.h, doc),
+      isPressed ? { x: x - added.w / 2, y: y - added.h / 2 } : centerBox(added.w, added.h, doc),
     );
     layOutAgain(added);
   });
+  if (added && isPressed) startTextEdit(added);
   return added;
 }
 

@@ -29,7 +29,9 @@ test('captions share a lane over the titles, last long enough to be read, and go
 });
 
 test('pauses can go from a clip whose sound was put on a lane of its own, but not from a muted one', () => {
-  VX.media.set(100, { id: 100, kind: 'video', duration: 4, hasAudio: true } as MediaRecord);
+  const audio = { ch: [new Float32Array(4000)], sr: 1000 };
+  const talk: Partial<MediaRecord> = { id: 100, kind: 'video', duration: 4, hasAudio: true, audio };
+  VX.media.set(100, talk as MediaRecord);
   VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4, mute: true }, 'v1')];
   vPause.provide(() => {});
   removePausesDialog();

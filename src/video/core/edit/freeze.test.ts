@@ -31,8 +31,11 @@ test.each([
   );
   VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
   VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4, ...more }, 'v1'));
+  VX.v1[0]!.tr = { type: 'cross', dur: 0.5 };
   VX.time = time;
   await vFreeze();
   expect(VX.v1.map(({ mediaId }) => (mediaId === 200 ? 'photo' : 'film'))).toEqual(order);
+  // The last clip still comes in by it.
+  expect(VX.v1.map(({ tr }) => tr.type).slice(0, -1)).toEqual([...order.slice(2).map(() => 'none'), 'cross']);
   vi.unstubAllGlobals();
 });

@@ -92,9 +92,11 @@ export async function vFreeze(): Promise<void> {
     const inside = local > AT_EDGE && local < length - AT_EDGE;
     const t = itemStart('v1', clip) + local;
     const frozen: MainClip = { ...newClip(photo, 'v1'), ...look, in: 0, out: STILL_SECONDS };
-    // One with a speed ramp stays whole, and the frame comes after it.
-    if (inside) splitItem('v1', clip, t);
-    VX.v1.splice(local > AT_EDGE ? at + 1 : at, 0, frozen);
+    const isBehind = local > AT_EDGE;
+    // One with a speed ramp stays whole, and the frame comes after it, with the transition that leads on from there.
+    const rest = inside && splitItem('v1', clip, t);
+    if (isBehind && !rest) [clip.tr, frozen.tr] = [frozen.tr, clip.tr];
+    VX.v1.splice(isBehind ? at + 1 : at, 0, frozen);
     vSelect({ kind: 'v1', id: frozen.id });
   });
   showToast('Freeze frame added (2 s)');

@@ -181,6 +181,8 @@ test('clips are moved, snap to each other, are trimmed and follow a volume line'
   await expect(page.locator('.mrow')).toHaveCount(2);
   await page.click('#mNew');
   await expect(page.locator('#mEmpty')).toBeVisible();
+  // The message before may still be fading.
+  await expect(editor.toast()).toHaveText(/is saved in Projects$/);
   await page.click('#toastAct');
   await page.getByRole('button', { name: /^Open Mix/ }).click();
   await expect(page.locator('#mMeta')).toHaveText('2 tracks · 0:08.000');

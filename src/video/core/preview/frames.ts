@@ -118,9 +118,11 @@ let awaited: ((frames: PreviewFrames) => void)[] = [];
 
 /**
  * Hands over the pictures at the playhead: at once, or as soon as players that are still on their way to it have them.
+ * Nothing happens when another project is opened first.
  */
 export function withShownFrames(use: (frames: PreviewFrames) => void): void {
-  awaited.push(use);
+  const { pid } = VX;
+  awaited.push((frames) => VX.pid === pid && use(frames));
   vDraw();
 }
 

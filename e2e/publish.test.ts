@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, TestInfo } from '@playwright/test';
 import { expect, media, test } from './kit';
 import { useGoogle } from './kit/google';
 
@@ -65,6 +65,12 @@ test('the check before posting finds what is wrong for an app, and its fixes men
   await page.getByRole('button', { name: 'Export', exact: true }).last().click();
   await expect(page.locator('#mTitle')).toHaveText(/Export/);
 });
+
+/** An account that no other test has. */
+function useOwnAccount(page: Page, { testId }: TestInfo): Promise<void> {
+  const account = `${testId}-${Date.now()}@example.com`;
+  return page.evaluate((email) => localStorage.setItem('google-account', email), account);
+}
 
 const beach = () => media('beach.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
 
@@ -187,10 +193,7 @@ test('what another computer saves during a long upload to Drive stays, and nobod
 }, info) => {
   await useGoogle(page, baseURL!);
   await editor.openClip(beach());
-  await page.evaluate(
-    (email) => localStorage.setItem('google-account', email),
-    `${info.testId}-${Date.now()}@example.com`,
-  );
+  await useOwnAccount(page, info);
   const openDrive = async () => {
     await page.locator('#vProjB').click();
     await page.getByRole('button', { name: /Google Drive$/ }).click();
@@ -395,10 +398,7 @@ test('what an older version has synced goes on in its file in Drive, and its med
 }, info) => {
   await useGoogle(page, baseURL!);
   await editor.openClip(beach());
-  await page.evaluate(
-    (email) => localStorage.setItem('google-account', email),
-    `${info.testId}-${Date.now()}@example.com`,
-  );
+  await useOwnAccount(page, info);
   await page.locator('#vProjB').click();
   await page.getByRole('button', { name: /Google Drive$/ }).click();
   await page.getByRole('button', { name: 'Sign in with Google' }).click();

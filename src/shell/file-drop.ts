@@ -3,7 +3,7 @@ import { currentView, type ViewKey } from './current-view';
 import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
 import { layers } from './layers';
-import { isProjectZip, openProjectArchive } from './project-files';
+import { openProjectFile } from './project-files';
 import type { Table } from './table';
 
 /** Enters and leaves nest: each element that the pointer crosses tells of both. */
@@ -42,14 +42,11 @@ export function takerOfDrop(
 /** A job that covers the page reads what the editor holds, which must not change under it. */
 const isWorking = () => layers.busy !== null;
 
-/** A project has an editor of its own, whatever shows. */
-async function openAsProject([file, ...more]: readonly File[]): Promise<boolean> {
-  const archive = file && more.length === 0 ? await isProjectZip(file) : null;
-  return archive !== null && openProjectArchive(archive);
-}
-
 async function dropFiles(files: File[]): Promise<void> {
-  if (files.length === 0 || isWorking() || (await openAsProject(files))) return;
+  const [first, ...more] = files;
+  if (!first || isWorking()) return;
+  // A project has an editor of its own, whatever shows.
+  if (more.length === 0 && (await openProjectFile(first))) return;
   const view = currentView();
   const taker = takerOfDrop(files, view);
   if (taker?.id === view && taker.drop) void taker.drop(files);

@@ -1,5 +1,7 @@
 /** Projects as files: a ZIP archive whose "project.json" says which editor it belongs to. */
+import { pickFiles } from './files-in';
 import { type Row, table } from './table';
+import { showToast } from './toast';
 import { openZip, type ZipArchive } from './unzip';
 
 /** The id is what the file's `format` says: "velmoran-project". */
@@ -35,4 +37,15 @@ export async function openProjectArchive(archive: ZipArchive): Promise<boolean> 
   const format = projectFormats.find(String(manifest.format));
   await format?.open(archive, manifest as Record<string, unknown>);
   return format !== undefined;
+}
+
+/** Opens a file as a project when it is one; false when it is something else. */
+export async function openProjectFile(file: File): Promise<boolean> {
+  const archive = await isProjectZip(file);
+  return archive !== null && openProjectArchive(archive);
+}
+
+export async function pickProjectFile(): Promise<void> {
+  const [file] = await pickFiles({ accept: '.zip,application/zip', multiple: false });
+  if (file && !(await openProjectFile(file))) showToast("That isn't a Velmoran project file.", 'warn');
 }

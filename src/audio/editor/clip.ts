@@ -7,9 +7,6 @@ import { type MarkerSet, remapMarkers } from './remap-markers';
 import { A } from './state';
 import { clampSample, clampView, fitAudioView, fitWhenShown, showsWholeClip } from './zoom';
 
-/** Rises with every change of the samples, so that drawings made from them know when they are out of date. */
-export let audioDataVersion = 0;
-
 /** How channels came from others: there, the samples [a, b) were replaced by `n` new ones. */
 export interface ClipChange {
   /** Held loosely, so that a step which the history has dropped leaves memory. */
@@ -40,7 +37,6 @@ export function markersFor(ch: Channels): MarkerSet {
 
 /** After any change of `ch`. */
 export function audioChanged(): void {
-  audioDataVersion++;
   // Who saw the whole clip before the change sees the whole clip after it.
   const showedAll = showsWholeClip();
   A.len = A.ch?.[0]?.length ?? 0;

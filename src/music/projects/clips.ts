@@ -21,8 +21,7 @@ import {
 import {
   drawView,
   icon,
-  isProjectZip,
-  openProjectArchive,
+  openProjectFile,
   Store,
   showToast,
   viewParts,
@@ -142,10 +141,10 @@ export function installClips(): void {
     );
     return true;
   });
-  openAudioFile.extend('project files', (next) => async (file) => {
-    const archive = await isProjectZip(file);
-    return archive && (await openProjectArchive(archive)) ? false : next(file);
-  });
+  openAudioFile.extend(
+    'project files',
+    (next) => async (file) => ((await openProjectFile(file)) ? false : next(file)),
+  );
 
   const adopted = adoptClip(clips).catch(() => {});
   resumeLastClip.provide(async () => {

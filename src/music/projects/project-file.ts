@@ -3,9 +3,6 @@ import {
   arrive,
   cleanFileName,
   isCancel,
-  isProjectZip,
-  openProjectArchive,
-  pickFiles,
   Store,
   saveBlob,
   showToast,
@@ -71,14 +68,5 @@ export async function pjReadFile(
     await pjOpen(id, project);
   } catch {
     showToast("Couldn't open that project file.", 'warn');
-  }
-}
-
-export async function pickProjectFile(): Promise<void> {
-  const [file] = await pickFiles({ accept: '.zip,application/zip', multiple: false });
-  if (!file) return;
-  const archive = await isProjectZip(file);
-  if (!archive || !(await openProjectArchive(archive))) {
-    showToast("That isn't a Velmoran project file.", 'warn');
   }
 }

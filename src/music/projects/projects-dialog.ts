@@ -3,6 +3,7 @@ import {
   confirmDialog,
   formatTime,
   openProjectsList,
+  pickProjectFile,
   promptText,
   Store,
   showToast,
@@ -18,7 +19,7 @@ import {
   type SavedProjectRecord,
   startNewProject,
 } from './kinds';
-import { pickProjectFile, pjWriteFile } from './project-file';
+import { pjWriteFile } from './project-file';
 
 /** The time of today's projects, the day of older ones. */
 export function pjDateLabel(time: number): string {

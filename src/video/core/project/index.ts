@@ -6,7 +6,7 @@ export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex, storedProjects } from './index-list';
 export { writeLuts } from './luts';
 export { mayLeaveVideo, switchProject, vLoad } from './open';
-export { describeProject, openProjectFile, readProject, saveProjectFile } from './project-file';
+export { describeProject, readProject, saveProjectFile } from './project-file';
 export { nameProject, renameVideoProject, startNewVideo } from './projects-dialog';
 export { keepSeries, type SeriesHolder, seriesHolders, valuesOf } from './series';
 export * from './undo';

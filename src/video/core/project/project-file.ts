@@ -4,9 +4,6 @@ import {
   arrive,
   cleanFileName,
   isCancel,
-  isProjectZip,
-  openProjectArchive,
-  pickFiles,
   Store,
   saveBlob,
   showToast,
@@ -186,15 +183,4 @@ export async function importProject(archive: ZipArchive, manifest: Manifest): Pr
   await switchProject(id);
   vRefresh();
   zoomToFit();
-}
-
-/** Opens a file as a project when it is a project's ZIP archive; false when it is something else. */
-export async function openProjectFile(file: File): Promise<boolean> {
-  const archive = await isProjectZip(file);
-  return archive !== null && openProjectArchive(archive);
-}
-
-export async function openProjectFilePicker(): Promise<void> {
-  const [file] = await pickFiles({ accept: '.zip,application/zip', multiple: false });
-  if (file && !(await openProjectFile(file))) showToast("That isn't a Velmoran project file.", 'warn');
 }

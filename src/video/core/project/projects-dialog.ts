@@ -3,6 +3,7 @@ import {
   confirmDialog,
   formatTime,
   openProjectsList,
+  pickProjectFile,
   promptText,
   Store,
   showToast,
@@ -22,7 +23,7 @@ import type { ProjectIndexEntry } from '../types';
 import { VX } from '../vx';
 import { projIndex, storedProjects } from './index-list';
 import { switchProject } from './open';
-import { openProjectFilePicker, saveProjectFile } from './project-file';
+import { saveProjectFile } from './project-file';
 import { hasContent, keeper } from './save';
 
 export async function renameVideoProject(): Promise<void> {
@@ -112,7 +113,7 @@ export async function showProjects(): Promise<void> {
       zoomToFit();
       showToast(`Started “${VX.pname}”`);
     },
-    openFile: () => void openProjectFilePicker(),
+    openFile: () => void pickProjectFile(),
     places: projectPlaces
       .rows()
       .flatMap((place) => (place.shown() ? [{ ...place, label: place.label() }] : [])),

@@ -1,6 +1,6 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
 import { aboutCut, aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
-import { isCancel, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
+import { isCancel, openProjectFile, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
 import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
   applyBrandToNewProject,
@@ -13,7 +13,6 @@ import {
 } from '../../operations';
 import { edit } from '../../project';
 import { vLoad } from '../../project/open';
-import { openProjectFile } from '../../project/project-file';
 import { startTools } from '../../tables';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';

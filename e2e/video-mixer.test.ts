@@ -150,6 +150,9 @@ test('faders, knobs and buttons change the mix by mouse and keys, each as one st
   const place = (await level.boundingBox())!;
   await page.mouse.move(place.x + place.width / 2, place.y + 30);
   await page.mouse.down();
+  // In the same moment of the video, the move would take the place of the press.
+  const pressed = await state<number>('VX.time');
+  await expect.poll(() => state<number>('VX.time')).toBeGreaterThan(pressed);
   await page.mouse.move(place.x + place.width / 2, place.y + place.height / 2);
   const now = await state<number>('VX.time');
   await expect.poll(() => state<number>('VX.time')).toBeGreaterThan(now + 0.3);

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
@@ -19,13 +19,14 @@ function freePort(): Promise<number> {
 /** The program on a home of its own, where "the user's browser" only notes what it is asked to open. */
 class Desktop {
   private readonly env: NodeJS.ProcessEnv;
+  /** Short, since the program's socket lies in it and such names have 107 letters at most. */
+  readonly home = mkdtempSync(join(tmpdir(), 'velmoran-'));
   private readonly outside: string;
   private program: ChildProcess | null = null;
   private browser: Browser | null = null;
 
   constructor() {
-    // Short, since the program's socket lies in it and such names have 107 letters at most.
-    const home = mkdtempSync(join(tmpdir(), 'velmoran-'));
+    const { home } = this;
     this.outside = join(home, 'opened');
     mkdirSync(join(home, 'bin'), { recursive: true });
     const opener = join(home, 'bin/xdg-open');
@@ -122,5 +123,6 @@ test('the desktop program opens the editor, signs in through the user’s browse
     expect(part).toEqual([206, 'ftyp']);
   } finally {
     await desktop.quit();
+    rmSync(desktop.home, { recursive: true, maxRetries: 5 });
   }
 });

@@ -1,6 +1,6 @@
 import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { zipMany } from '../src/shell/zip';
 import type { MediaRecord } from '../src/video/core';
@@ -106,7 +106,7 @@ test('a file that was moved before it was kept holds up nothing else', async ({ 
   await editor.open('video');
   await editor.pick(() => page.locator('#vAdd').click(), moved);
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, '']);
-  rmSync(moved);
+  rmSync(dirname(moved), { recursive: true });
   await addText(page);
   expect(await save(page)).toBe(true);
   await expect(editor.toast()).toContainText("“gone” can't be kept here");

@@ -1,12 +1,14 @@
-import { mkdir, mkdtemp, readdir, writeFile } from 'node:fs/promises';
+import { mkdtempSync } from 'node:fs';
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { answerRequests, respond } from './answers';
 import { type Cookie, parseCookie } from './cookies';
 import { ORIGIN } from './settings';
 import { ShippedSite, SiteCache, sitePath } from './site-files';
 
+const folders = mkdtempSync(join(tmpdir(), 'velmoran-host-'));
 let folder = '';
 /** What the live site answers; throws for no connection. */
 let live: (address: string, init: RequestInit) => Response | Promise<Response>;
@@ -18,7 +20,7 @@ const offline = () => {
 };
 
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'velmoran-host-'));
+  folder = await mkdtemp(join(folders, 'one-'));
   await mkdir(join(folder, 'site/tools'), { recursive: true });
   await writeFile(join(folder, 'site/index.html'), 'shipped start');
   await writeFile(join(folder, 'site/tools/beat-maker.html'), 'shipped beats');
@@ -36,6 +38,8 @@ beforeEach(async () => {
   });
   ask = (path, init) => handle(new Request(path.startsWith('http') ? path : ORIGIN + path, init));
 });
+// The last answer may still be on its way to the disk.
+afterAll(() => rm(folders, { recursive: true, maxRetries: 5 }));
 
 /** Saving goes on after an answer has been given; a file that is still being written doesn't count. */
 const savedFiles = async () => {

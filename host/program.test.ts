@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -62,7 +62,10 @@ beforeEach(async () => {
   desktop = fakePlatform();
   expect(await startProgram(desktop.platform, 'site', [])).toBe(true);
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(desktop.platform.dataFolder, { recursive: true, maxRetries: 5 });
+});
 
 const stateOf = (address: URL | undefined) => address?.searchParams.get('state') ?? '';
 

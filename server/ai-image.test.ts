@@ -1,8 +1,8 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { aiImages } from './ai-image';
 
 const folder = mkdtempSync(join(tmpdir(), 'ai-image-'));
@@ -10,6 +10,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
 });
+afterAll(() => rmSync(folder, { recursive: true }));
 
 async function ask(name: string, asked: object): Promise<[number, string | null, string]> {
   const service = aiImages.find(({ path }) => path === `/api/ai/${name}`)!;

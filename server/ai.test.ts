@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { aiText } from './ai-text';
 
 const folder = mkdtempSync(join(tmpdir(), 'ai-'));
@@ -9,6 +9,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
 });
+afterAll(() => rmSync(folder, { recursive: true }));
 
 async function ask(prompt: string): Promise<[number, string]> {
   const body = JSON.stringify({ system: 'Be brief.', prompt, max: 99.5, temp: 0.3 });

@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:http2';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -53,6 +53,7 @@ afterAll(() => {
   vi.unstubAllEnvs();
   door.close();
   site.server.close();
+  rmSync(folder, { recursive: true, maxRetries: 5 });
 });
 
 /** As the browser does it: the site's name leads to the door, and its certificate is known. */

@@ -9,8 +9,8 @@ const VERBATIM = 0x01;
 const CURVE = 0x08;
 const WEIGHTED = 0x20;
 
-/** Bits of a code beyond the logarithm of the mean difference, when a curve does well. */
-const CURVE_AT_BEST = 1.6;
+/** Weights take room themselves, so a curve may be as good although its differences are larger by this much. */
+const CURVE_MARGIN = 1.2;
 
 /** Made once for a file: fresh arrays for each block would take longer than filling them. */
 export class SubframeWriter {
@@ -52,12 +52,10 @@ export class SubframeWriter {
       weighted = planResidual(weightedCodes, length - weights.order, length, weights.order);
       weightedBits = weighted.bits + 9 + weights.order * (bits + weights.precision);
     }
-    // The first quarter tells whether a curve could do as well.
-    const hope = length * (Math.log2(bestCurve(x, length >> 2).mean + 0.1) + CURVE_AT_BEST);
     let order = 0;
     let curve: RicePlan | null = null;
     let curveBits = Number.POSITIVE_INFINITY;
-    if (!weighted || hope < weightedBits) {
+    if (!weighted || curveMayDo(x, length >> 3, weightedCodes)) {
       order = bestCurve(x, length).order;
       curve = planResidual(curveCodes, flacResidual(x, length, order, curveCodes), length, order);
       curveBits = curve.bits + order * bits;
@@ -80,6 +78,14 @@ export class SubframeWriter {
       first(length);
     }
   }
+}
+
+/** Whether a curve is worth trying, by what it leaves of the block's beginning beside what weights left there. */
+function curveMayDo(x: Int32Array, length: number, weightedCodes: Int32Array): boolean {
+  let sum = 0;
+  for (let i = 0; i < length; i++) sum += weightedCodes[i]!;
+  // A difference makes a code twice its size.
+  return 2 * bestCurve(x, length).mean * length < CURVE_MARGIN * sum + length;
 }
 
 function isConstant(x: Int32Array, length: number): boolean {

@@ -1,7 +1,16 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it } from 'vitest';
 import { chordNotes, ksChordFill } from './chords';
-import { ksAddPart, ksLoadSaved, ksPushUndo, ksSave, ksUndo, restoreSong, startEmptySong } from './song';
+import {
+  ksAddPart,
+  ksLoadSaved,
+  ksPushSong,
+  ksPushUndo,
+  ksSave,
+  ksUndo,
+  restoreSong,
+  startEmptySong,
+} from './song';
 import { currentPart, isPartAudible, KS, ksStepSeconds } from './state';
 
 beforeEach(() => {
@@ -58,6 +67,20 @@ it('takes back the last sixty changes of the parts', () => {
   }
   for (let i = 0; i < 70; i++) ksUndo();
   expect(KS.parts[0]!.name).toBe('Change 1');
+});
+
+it('takes back another song together with its tempo and key', () => {
+  Object.assign(KS, { bpm: 84, key: 2, scale: 'minor', cur: 2 });
+  ksPushSong();
+  Object.assign(KS, { bpm: 124, key: 5, scale: 'major', bars: 8, parts: [], cur: 0 });
+  ksAddPart('drums');
+  ksPushUndo();
+  KS.parts[0]!.name = 'Loud drums';
+  ksUndo();
+  expect(KS).toMatchObject({ bpm: 124, key: 5, parts: [{ name: 'Drum kit' }] });
+  ksUndo();
+  expect(KS).toMatchObject({ bpm: 84, key: 2, scale: 'minor', bars: 4, cur: 2 });
+  expect(currentPart()?.name).toBe('Melody');
 });
 
 it('builds chords on the song’s scale', () => {

@@ -124,11 +124,22 @@ export function ksPushUndo(slider = ''): void {
   if (slider && slider === moved) return;
   moved = slider;
   const { bars, parts } = KS;
-  KS.undo.push(JSON.stringify({ bars, parts }));
+  pushUndo({ bars, parts });
+}
+
+/** To be called before another song takes the place of the open one: undoing that brings back its tempo and key, too. */
+export function ksPushSong(): void {
+  moved = '';
+  const { bpm, key, scale, bars, parts, cur } = KS;
+  pushUndo({ bpm, key, scale, bars, parts, cur });
+}
+
+function pushUndo(before: Partial<PianoRollSong>): void {
+  KS.undo.push(JSON.stringify(before));
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
 
-/** Brings back the parts as they were before the last change, and the length that they need; tempo and key stay. */
+/** Brings back the parts as they were before the last change, and the length that they need. */
 export function ksUndo(): void {
   const before = KS.undo.pop();
   if (before === undefined) return;

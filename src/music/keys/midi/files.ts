@@ -3,7 +3,7 @@ import { clamp, counted, operation, pickFiles, saveBlob, showToast } from '../..
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { ksSyncUi } from '../operations';
 import { ksStop } from '../playback';
-import { ksAddPart, ksPushUndo, ksSave } from '../song';
+import { ksAddPart, ksPushSong, ksSave } from '../song';
 import {
   KS,
   MAX_BPM,
@@ -88,7 +88,7 @@ export async function openMidiFile(file: File): Promise<void> {
     }
     ksStop();
     const bringBack = keepForUndo();
-    ksPushUndo();
+    ksPushSong();
     const missing = takeSong(song);
     ksSyncUi();
     ksSave();

@@ -4,7 +4,7 @@ import { type ChordPattern, progressionNotes } from '../chords';
 import type { InstrumentKey } from '../instruments/bank';
 import { ksSyncUi } from '../operations';
 import { ksStop } from '../playback';
-import { ksAddPart, ksPushUndo, ksSave } from '../song';
+import { ksAddPart, ksPushSong, ksSave } from '../song';
 import { currentPart, KS, type PianoRollPart, type SongScale, songKeyName } from '../state';
 import { keepForUndo } from '../view/song-actions';
 import { showNotes } from '../view/window';
@@ -53,7 +53,7 @@ export const ksStartSong = operation(
     const about = SONG_STYLES[style];
     ksStop();
     const bringBack = keepForUndo();
-    ksPushUndo();
+    ksPushSong();
     KS.bpm = start.bpm ?? about.bpm;
     KS.scale = start.scale ?? about.scale;
     KS.key = start.key ?? KS.key;

@@ -91,7 +91,8 @@ test('a ringtone is the first 40 seconds, faded out; without an AAC encoder it i
 test('the parts between markers are files of their own, named after them', async ({ editor, page }) => {
   await openTone(editor, page, 5);
   await page.evaluate(() => {
-    __velmoran.A.markers = [44_100, 132_300];
+    // The first and the last one cut nothing off.
+    __velmoran.A.markers = [0, 44_100, 132_300, __velmoran.A.len];
     __velmoran.A.mnames = { 132300: 'Verse: 2/3' };
     __velmoran.updateUI();
   });

@@ -5,7 +5,7 @@ import { aacEncoderAvailable } from '../encode/aac-available';
 import type { SampleRange } from '../types';
 import { type ExportFormat, isRingtone, M4R_MAX_SECONDS, needsAac } from './export-formats';
 import type { AudioExportSource } from './export-operation';
-import type { ExportChoice } from './export-plan';
+import { type ExportChoice, planExport } from './export-plan';
 import { runExport } from './export-run';
 import { formatOptions } from './format-options';
 
@@ -58,6 +58,12 @@ export async function openExportDialog(
   let fmt = possibleFormat(format ?? remembered.fmt, hasAac);
   let range = sel ?? all;
 
+  /** How many files the parts between markers make: a marker outside what is exported cuts nothing. */
+  const files = () => {
+    const { length: count } = planExport(source, range, { fmt, split: true }).parts;
+    return count === 1 ? '1 file' : `${count} files in a .zip`;
+  };
+
   const body = () => html`
     <div class="field"><div class="frow"><label for="exName">File name</label></div>
       <input type="text" id="exName" value=${cleanFileName(source.name) || 'audio'} spellcheck="false" autocomplete="off"></div>
@@ -87,7 +93,7 @@ export async function openExportDialog(
     ${
       markers.length > 0
         ? html`<label class="check"><input type="checkbox" id="exSplit" ?checked=${remembered.split}>
-          <span>Save each part between markers as its own file (${markers.length + 1} files in a .zip)</span></label>`
+          <span>Save each part between markers as its own file (${files()})</span></label>`
         : nothing
     }
     <p class="note warn" id="exWarn" ?hidden=${!isRingtone(fmt) || range.b - range.a <= M4R_MAX_SECONDS * sr}>Ringtones can be up to 40 seconds. Select the part you want, or the first 40 seconds will be used.</p>

@@ -52,7 +52,7 @@ function instrumentFor(notes: readonly PianoRollNote[], index: number): Instrume
 }
 
 /** Puts the file's song in the place of the open one and answers what didn't fit. */
-function takeSong({ bpm, parts }: MidiSong): string[] {
+function takeSong({ bpm, parts, hasDrums }: MidiSong): string[] {
   const taken = parts.slice(0, MAX_PARTS);
   const end = taken.flatMap(({ notes }) => notes).reduce((latest, { s, l }) => Math.max(latest, s + l), 0);
   const longest = Math.max(...SONG_BARS);
@@ -73,6 +73,7 @@ function takeSong({ bpm, parts }: MidiSong): string[] {
   KS.cur = 0;
   KS.sel.clear();
   return [
+    hasDrums ? 'the drums' : '',
     parts.length > MAX_PARTS ? counted(parts.length - MAX_PARTS, 'more part') : '',
     end > songSteps() ? `what comes after bar ${longest}` : '',
     outside > 0 ? `${counted(outside, 'note')} that ${outside === 1 ? 'is' : 'are'} too high or too low` : '',

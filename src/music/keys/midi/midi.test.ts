@@ -97,6 +97,11 @@ it('reads what other programs write: several channels in a track, and notes that
   ]);
 });
 
+it('reads the names of older files, which know no UTF-8', () => {
+  const name = { tick: 0, bytes: [0xff, 0x03, 4, 0x53, 0x70, 0xe5, 0x72] };
+  expect(readMidi(midiFile([[name, ...note(0, 60, 0, 480)]])).parts[0]?.name).toBe('Spår');
+});
+
 const file = (bytes: Uint8Array<ArrayBuffer>) => new File([bytes], 'tune.mid');
 const change = (at: number, ...values: number[]) => {
   const bytes = midiFile([note(0, 60, 0, 480)]);
@@ -133,9 +138,9 @@ it('takes a file in the place of the song and says what did not fit', async () =
   expect(KS).toMatchObject({ bpm: 100, bars: 4, parts: [{ name: 'Mine' }] });
 
   const long = [...note(0, 60, 63 * bar, 66 * bar), ...note(0, 20, 67 * bar, 68 * bar)];
-  await openMidiFile(file(midiFile(Array(10).fill(long))));
+  await openMidiFile(file(midiFile([...Array(10).fill(long), note(9, 36, 0, 480)])));
   expect(told()).toBe(
-    'Opened 8 parts from tune.mid. Left out: 2 more parts, what comes after bar 64, 8 notes that are too high or too low.',
+    'Opened 8 parts from tune.mid. Left out: the drums, 2 more parts, what comes after bar 64, 8 notes that are too high or too low.',
   );
   expect(KS.parts[0]?.notes).toEqual([{ p: 60, s: 1008, l: 16, v: 0.79 }]);
 });

@@ -9,6 +9,8 @@ export interface MidiPart {
 export interface MidiSong {
   bpm: number;
   parts: MidiPart[];
+  /** Whether there are drums, too. Their notes are left out. */
+  hasDrums: boolean;
 }
 
 const DRUM_CHANNEL = 9;
@@ -61,8 +63,14 @@ class Reader {
     return piece;
   }
 
+  /** Most files are older than today's way to write letters. */
   text(length: number): string {
-    return new TextDecoder().decode(this.part(length));
+    const bytes = this.part(length);
+    try {
+      return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+    } catch {
+      return new TextDecoder('windows-1252').decode(bytes);
+    }
   }
 }
 
@@ -143,5 +151,9 @@ export function readMidi(bytes: Uint8Array): MidiSong {
         notes: notes.map(noteOf),
       })),
   );
-  return { bpm: tracks.find(({ bpm }) => bpm !== null)?.bpm ?? DEFAULT_BPM, parts };
+  return {
+    bpm: tracks.find(({ bpm }) => bpm !== null)?.bpm ?? DEFAULT_BPM,
+    parts,
+    hasDrums: tracks.some(({ channels }) => (channels.get(DRUM_CHANNEL)?.length ?? 0) > 0),
+  };
 }

@@ -39,6 +39,16 @@ test('many files get the same steps; one that is no sound doesn’t stop the oth
   expect(decode(file)).toEqual(decode(tone('talk.wav', 1)));
 });
 
+test('a recording that is quiet all through is no pause', async ({ editor, page }) => {
+  const quiet = media('quiet.wav', '-f lavfi -i sine=440:duration=2:sample_rate=44100 -af volume=0.02');
+  await editor.open('batch');
+  await editor.pick(() => page.locator('#bAddF').click(), quiet);
+  await page.getByLabel('Shorten long pauses', { exact: true }).check();
+  await page.getByLabel('Output format').selectOption('wav-16');
+  const file = await editor.saved(() => page.getByRole('button', { name: 'Process file' }).click());
+  expect(decode(file)).toEqual(decode(quiet));
+});
+
 test('nobody leaves a run by accident; cancelling it keeps what is done and skips the rest', async ({
   editor,
   page,

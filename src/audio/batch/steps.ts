@@ -106,11 +106,18 @@ export const BATCH_STEPS: readonly BatchStep[] = [
     ],
     (quality) => ({ keep: 'inst', quality }),
   ),
-  effectStep('silence', 'Shorten long pauses', '1', seconds('Over ', '0.5', '1', '2'), (min) => ({
-    thr: -40,
-    min,
-    keep: 0.25,
-  })),
+  {
+    id: 'silence',
+    label: 'Shorten long pauses',
+    value: '1',
+    options: seconds('Over ', '0.5', '1', '2'),
+    effect: 'silence',
+    async run(ch, sr, min, progress) {
+      const shorter = await FX.silence?.run?.(ch, sr, { thr: -40, min, keep: 0.25 }, progress);
+      // Of a recording that is quiet all through, only one sample would be left.
+      return shorter?.[0] && shorter[0].length > 1 ? shorter : null;
+    },
+  },
   effectStep('mono', 'Convert to mono', '', [], () => ({})),
   {
     id: 'fades',

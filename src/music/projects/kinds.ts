@@ -238,6 +238,22 @@ export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   return (await stored) ? name : null;
 }
 
+/** Called at the moment when the editor gets back the work of a project that was left: it is the open one again. */
+export async function pjReturn(id: ProjectKindId, project: string): Promise<void> {
+  const { keeper, family, open, autosave } = keptKind(id);
+  // What was undone before it was kept needn't be.
+  if (open.id !== null) void pjLeave(id);
+  const stored = await keeper.read(project);
+  const listed = (await family.list()).find((entry) => entry.id === project);
+  // Somebody may have gone on to another one meanwhile.
+  if (!stored || !listed || open.id !== null) return;
+  open.id = project;
+  open.name = listed.name;
+  family.remember(project);
+  keeper.noteOpened(stored.version);
+  autosave.soon();
+}
+
 /** Called before a preset, say, takes the place of what is open. */
 export async function pjKeepCopy(id: ProjectKindId): Promise<void> {
   const { kind } = keptKind(id);

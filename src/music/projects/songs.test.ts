@@ -7,7 +7,7 @@ const events = vi.hoisted(() => [] as string[]);
 
 vi.mock('./buttons', () => ({ addProjectButtons: () => {} }));
 vi.mock('./kinds', () => ({
-  keepProjects: () => {},
+  keepProjects: () => ({ open: { id: 'a1', name: 'Song 1' } }),
   resumeProject: async () => {
     await new Promise((resolve) => setTimeout(resolve));
     events.push('the last song is known');

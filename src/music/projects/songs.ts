@@ -7,9 +7,9 @@ import { ksStop } from '../keys/playback';
 import { ksSave, restoreSong, songSchema, songSnapshot, startEmptySong } from '../keys/song';
 import { ksStartSong } from '../keys/starter/start-song';
 import { KS, type PianoRollSong } from '../keys/state';
-import { ksNewSong } from '../keys/view/song-actions';
+import { ksNewSong, ksSongReturns } from '../keys/view/song-actions';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjLeave, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjLeave, pjReturn, pjSaveSoon, resumeProject, startNewProject } from './kinds';
 import { pjThumbSong } from './thumbnails';
 
 function changeSong(change: () => void): void {
@@ -49,16 +49,26 @@ export function installSongs(): void {
     pjSaveSoon('keys');
   });
   ksNewSong.provide(() => void startNewProject('keys'));
+  /** The project whose song an Undo would bring back. */
+  let left: string | null = null;
+  const leave = () => {
+    left = songs.open.id;
+    void pjLeave('keys');
+  };
+  ksSongReturns.extend('its project is open again', (next) => () => {
+    next();
+    if (left !== null) pjReturn('keys', left).catch(() => {});
+  });
   // These tell about the new song, and their Undo brings the old one back.
   ksStartSong.extend('the song before is kept', (next) => (...given) => {
-    void pjLeave('keys');
+    leave();
     return next(...given);
   });
   ksReadMidi.extend('the song before is kept', (next) => async (bytes) => {
     const song = await next(bytes);
     // The file may be what the page was opened for: until then, the last song would be taken for a new one.
     await resumed;
-    if (song.parts.length > 0) void pjLeave('keys');
+    if (song.parts.length > 0) leave();
     return song;
   });
 }

@@ -19,12 +19,16 @@ import {
 import { cutToSong, isDrumPart } from './notes';
 import { showDrums, showPart } from './window';
 
+/** Called before undoing brings back the song from before. Whoever keeps songs as projects extends it. */
+export const ksSongReturns = operation('ksSongReturns', (): void => {});
+
 /** For what another song takes the place of: answers how to bring it back, its length and tempo as well. */
 export function keepForUndo(): () => void {
   const before: PianoRollSong = structuredClone(songSnapshot());
   const undo = [...KS.undo];
   return () => {
     ksStop();
+    ksSongReturns();
     restoreSong(before);
     KS.undo = undo;
     ksSyncUi();

@@ -60,6 +60,18 @@ test('every format opens elsewhere, with its length, rate, level and tags', asyn
     }
   }
   expect(await page.evaluate(() => __velmoran.A.dirty)).toBe(false);
+
+  // The title is this sound's own: the next one doesn't get it unseen.
+  const tags = async () => {
+    await page.locator('#bExport').click();
+    const values = [await page.locator('#exTitle').inputValue(), await page.locator('#exArtist').inputValue()];
+    await page.keyboard.press('Escape');
+    return values;
+  };
+  expect(await tags()).toEqual(['Mañana', 'Ünal']);
+  await editor.pick(() => page.locator('#bOpen').click(), tone(1));
+  await expect(editor.toast()).toHaveText('Opened tone 1.wav');
+  expect(await tags()).toEqual(['', 'Ünal']);
 });
 
 test('a ringtone is the first 40 seconds, faded out; without an AAC encoder it is an MP3', async ({

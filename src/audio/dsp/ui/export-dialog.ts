@@ -20,6 +20,9 @@ let remembered: ExportChoice = {
   artist: '',
 };
 
+/** The sound that the remembered title was given to. Another one would carry it unseen. */
+let titled = '';
+
 const FADE_SECONDS = [0.5, 1, 2, 3, 5];
 const RATES: readonly (readonly [rate: number, label: string])[] = [
   [48_000, '48 kHz'],
@@ -108,7 +111,7 @@ export async function openExportDialog(
             <option value="2">Stereo</option><option value="1">Mono</option></select></div>
       </div>
       <div class="field"><div class="frow"><label for="exTitle">Title</label></div>
-        <input type="text" id="exTitle" value=${remembered.title}></div>
+        <input type="text" id="exTitle" value=${source.name === titled ? remembered.title : ''}></div>
       <div class="field"><div class="frow"><label for="exArtist">Artist</label></div>
         <input type="text" id="exArtist" value=${remembered.artist}></div>
     </div></details>`;
@@ -133,6 +136,7 @@ export async function openExportDialog(
             title: value('exTitle').trim(),
             artist: value('exArtist').trim(),
           };
+          titled = source.name;
           const form = {
             name: value('exName'),
             rate: Number(value('exRate')),

@@ -72,6 +72,31 @@ test('typing goes on while the video plays', async ({ page }) => {
   await expect(page.locator('#vMeta')).toHaveText('5:3 · 0:12');
 });
 
+test('what is typed stays with its item when a click selects one of another kind', async ({ page }) => {
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    VX.media.set(9, { id: 9, name: 'Song', kind: 'audio', duration: 30 } as Core.MediaRecord);
+    VX.audio.push(normItem({ id: 2, mediaId: 9, start: 3, in: 0, out: 20 }, 'audio'));
+    vRefresh();
+  });
+  const item = (id: number) => page.locator(`.vitem[data-id="${id}"]`);
+  const sound = () => page.evaluate(`(${hook})().VX.audio[0]`) as Promise<Core.SoundItem>;
+
+  await page.locator('#vp_start').fill('7.5');
+  await item(2).click();
+  await expect(page.locator('#vp_start')).toHaveValue('3.00');
+  expect(await sound()).toMatchObject({ start: 3 });
+  expect(await title(page)).toMatchObject({ start: 7.5 });
+
+  await item(1).click();
+  await page.locator('#vpText').fill('Good morning');
+  await item(2).click();
+  await expect(page.locator('#vProps h3')).toHaveText('Audio');
+  expect(await sound()).not.toHaveProperty('text');
+  expect(await title(page)).toMatchObject({ text: 'Good morning' });
+  expect(await steps(page)).toBe(2);
+});
+
 test('the project shows its own format, and takes another', async ({ page }) => {
   await page.evaluate(`(${hook})().vSelect(null)`);
   const format = page.locator('#vpAspect');

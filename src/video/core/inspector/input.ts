@@ -17,6 +17,12 @@ import { type Control, readControl, writeValue } from './values';
 /** What the timeline shows while it changes; it is drawn again after every gesture anyway. */
 const ON_TIMELINE = /^(speed|out|start|dur|text|mute|duck|tr\.dur|fx\.lut|rev|ramp\..*)$/;
 
+/**
+ * Sliders and typed fields have told every value before they settle. One that goes away while it has the focus settles
+ * when another item is selected already, which must not get its value.
+ */
+const TELLS_ALL = /^(range|number|text|textarea)$/;
+
 interface Gesture {
   control: Control;
   before: UndoSnapshot;
@@ -68,8 +74,7 @@ function apply(control: Control): void {
 }
 
 function settle(control: Control): void {
-  // Sliders have told every value before.
-  if (!isSlider(control) && gesture?.control !== control) apply(control);
+  if (!TELLS_ALL.test(control.type) && gesture?.control !== control) apply(control);
   if (control.dataset['p'] === 'efx.pulse' && Number(control.value) > 0) {
     void ensureBeats();
   }

@@ -101,11 +101,19 @@ function showPlace({ item, local }: Inspected): void {
 /** How far each panel was scrolled when another one took its place. */
 const scrolled = new Map<string, number>();
 let drawn = '';
+let drawing = false;
 
 function draw(shown: Inspected, panel: HTMLElement): void {
+  // A field that is taken away while it has the focus ends its step, and asks for the panel once more.
+  if (drawing) return;
   const isOther = shown.panel !== drawn;
   if (isOther) scrolled.set(drawn, panel.scrollTop);
-  render(inspectorView(shown), panel);
+  drawing = true;
+  try {
+    render(inspectorView(shown), panel);
+  } finally {
+    drawing = false;
+  }
   if (isOther) panel.scrollTop = scrolled.get(shown.panel) ?? 0;
   drawn = shown.panel;
 }

@@ -87,6 +87,25 @@ export function cropFor(before: Fractions, picture: Size, box: Size): Fractions 
   return { x: within(before.x + before.w / 2, w), y: within(before.y + before.h / 2, h), w, h };
 }
 
+/** What a picture shows on the page: not what hangs over the page's edges. */
+function seenOn(page: Box, { x, y, w, h, crop, flipX, flipY }: Cropped): Fractions {
+  const shown = crop ?? WHOLE;
+  /** From where to where, as shares of the side. */
+  const ends = (from: number, length: number, [start, whole]: Span, isFlipped = false) => {
+    const [first, last] = [(start - from) / length, (start + whole - from) / length];
+    return [Math.max(0, isFlipped ? 1 - last : first), Math.min(1, isFlipped ? 1 - first : last)] as const;
+  };
+  const [left, end] = ends(x, w, [page.x, page.w], flipX);
+  const [top, foot] = ends(y, h, [page.y, page.h], flipY);
+  if (end <= left || foot <= top) return shown;
+  return {
+    x: shown.x + left * shown.w,
+    y: shown.y + top * shown.h,
+    w: (end - left) * shown.w,
+    h: (foot - top) * shown.h,
+  };
+}
+
 /** Where a side that may be too thin to stretch goes. */
 function side(
   from: number,
@@ -130,6 +149,7 @@ export function placeArea(layer: DesignLayer, page: Ground): void {
     return;
   }
   const isWhole = isForWholePage(layer) || (picture !== null && coversPage(layer, before));
+  const seen = picture && isWhole ? seenOn(before, picture) : (picture?.crop ?? WHOLE);
   if (isWhole) Object.assign(layer, after);
   else {
     const [x, w] = side(layer.x, layer.w, [before.x, before.w], page.across, factor);
@@ -139,6 +159,5 @@ export function placeArea(layer: DesignLayer, page: Ground): void {
   }
   const bitmap = picture && IMB.get(picture.src);
   if (!picture || !bitmap) return;
-  const seen = picture.crop ?? WHOLE;
   picture.crop = lookAt(bitmap, seen, cropFor(seen, bitmap, layer));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DesignLayer, Fractions } from '../../../core';
+import { type BitmapEntry, type DesignLayer, type Fractions, IMB } from '../../../core';
 import { cropFor } from './areas';
 import { type Box, ground } from './boxes';
 import { relayLayers } from './relayout';
@@ -28,6 +28,22 @@ test.each<[string, Fractions, [number, number], Fractions]>([
 });
 
 const box = (x: number, y: number, w: number, h: number): Box => ({ x, y, w, h });
+
+test.each([
+  ['', false, 0.75],
+  [', mirrored', true, 0],
+])('a photo larger than its page goes on showing what was on the page%s', (_, flipX, x) => {
+  IMB.set('photo', { w: 800, h: 800 } as BitmapEntry);
+  const photo = {
+    id: 'a',
+    type: 'image',
+    src: 'photo',
+    flipX,
+    ...box(-3000, -1000, 4000, 4000),
+  } as DesignLayer;
+  relayLayers([photo], { w: 1000, h: 1000 }, { w: 500, h: 1000 });
+  expect(photo).toMatchObject({ ...box(0, 0, 500, 1000), crop: { x, y: 0.125, w: 0.25, h: 0.5 } });
+});
 
 test('decorations stay in their corners, bands keep to their edge, and things keep their shape', () => {
   const shape = (id: string, kind: string, place: Box) =>

@@ -61,6 +61,26 @@ test('filters stack, change with their sliders, and are in the saved file', asyn
   expect((await first(page)).fl).toEqual([{ k: 'duotone', v: 1 }]);
 });
 
+test('a sketch of a large photo looks as it will in the file', async ({ editor, page }) => {
+  const waves = "-f lavfi -i color=black:s=2400x1200,format=gray,geq=lum='128+100*sin(X/8)' -frames:v 1";
+  await openPhoto(editor, page, media('waves.png', waves));
+  await page.getByRole('button', { name: '+ Sketch' }).click();
+  /** How much darker the middle of the view is than that of the file. */
+  const difference = () =>
+    page.evaluate(async () => {
+      const brightness = (canvas: HTMLCanvasElement) => {
+        const [w, h] = [Math.round(canvas.width / 8), Math.round(canvas.height / 8)];
+        const middle = [(canvas.width - w) / 2, (canvas.height - h) / 2] as const;
+        const { data } = canvas.getContext('2d')!.getImageData(...middle, w, h);
+        return data.reduce((sum, value, i) => (i % 4 === 0 ? sum + value : sum), 0) / (w * h);
+      };
+      const { IM, imExportCanvas } = __velmoranImage;
+      const view = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
+      return Math.abs(brightness(await imExportCanvas(IM.doc!)) - brightness(view));
+    });
+  await expect.poll(difference).toBeLessThan(8);
+});
+
 test('a saved look stays with the others, and goes onto all photos', async ({ editor, page }) => {
   const photo = media('plain.png', '-f lavfi -i color=0x404040:s=1800x900 -frames:v 1');
   await openPhoto(editor, page, photo);

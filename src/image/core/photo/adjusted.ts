@@ -338,7 +338,8 @@ export function shownPicture(
   if (!hasAdjust(adj)) {
     return reduced(id, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h)));
   }
-  const copy = copyOf(id, adj, Math.min(MOST_SHOWN, longest));
+  const isFine = soon && stepsOf(adj).some((step) => step.fine?.(adj));
+  const copy = copyOf(id, adj, isFine ? MOST_SHOWN : Math.min(MOST_SHOWN, longest));
   const known = keptCopy(copy);
   if (known) return known;
   if (!soon || !isSlow(copy)) return workHere(copy);

@@ -27,6 +27,8 @@ export interface AdjustStep extends Row {
   away?(picture: HTMLCanvasElement, adj: PhotoAdjust): Promise<HTMLCanvasElement>;
   /** It works on pictures no wider than this. */
   readonly most?: number;
+  /** Whether a smaller picture would come out coarser: then the view works on more pixels than it shows. */
+  fine?(adj: PhotoAdjust): boolean;
 }
 
 export const adjustSteps = table<AdjustStep>('adjustSteps');

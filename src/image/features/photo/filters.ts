@@ -73,10 +73,14 @@ async function filterAway(picture: HTMLCanvasElement, entry: PhotoFilterEntry): 
 const OIL = 'oil';
 const MOST_FOR_OIL = 1600;
 
+/** Their strokes are as many pixels wide in every picture, and so look thinner in a larger one. */
+const FINE = ['denoise', 'emboss', 'sketch', OIL];
+
 const known = ({ fl }: PhotoAdjust) => (fl ?? []).filter(({ k }) => PHOTO_FILTERS.some(([key]) => key === k));
 
 /** A filter that fails is left out; the others still run. */
-const FILTERS: Pick<AdjustStep, 'apply' | 'away'> = {
+const FILTERS: Pick<AdjustStep, 'apply' | 'away' | 'fine'> = {
+  fine: (adj) => known(adj).some(({ k }) => FINE.includes(k)),
   apply(picture, adj) {
     const result = copyCanvas(picture);
     for (const entry of known(adj)) {

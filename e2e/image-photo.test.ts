@@ -6,6 +6,7 @@ import { type Editor, expect, media, pictureAt, test } from './kit';
 
 declare const __velmoranImage: {
   IM: ImageEditorState;
+  IMB: Map<string, { readonly isAtHand: boolean }>;
   imUndo(): void;
   imSaveNow(): Promise<boolean>;
   imExportCanvas(doc: object): Promise<HTMLCanvasElement>;
@@ -59,6 +60,22 @@ test('filters stack, change with their sliders, and are in the saved file', asyn
   await page.evaluate(() => __velmoranImage.imUndo());
   await page.getByRole('button', { name: 'Remove Oil paint' }).click();
   expect((await first(page)).fl).toEqual([{ k: 'duotone', v: 1 }]);
+});
+
+test('a large photo that only undo needed comes back', async ({ editor, page }) => {
+  await openPhoto(editor, page, media('large.png', '-f lavfi -i color=red:s=4300x3200 -frames:v 1'));
+  await page.locator('#imCanvas').press('Delete');
+  const isInMemory = () =>
+    page.evaluate(() => [...__velmoranImage.IMB.values()].some(({ isAtHand }) => isAtHand));
+  await expect.poll(isInMemory).toBe(false);
+  await page.keyboard.press('Control+z');
+  const isRed = () =>
+    page.evaluate(() => {
+      const view = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
+      const { data } = view.getContext('2d')!.getImageData(view.width / 2, view.height / 2, 1, 1);
+      return data[0]! > 240 && data[1]! < 15;
+    });
+  await expect.poll(isRed).toBe(true);
 });
 
 test('a sketch of a large photo looks as it will in the file', async ({ editor, page }) => {

@@ -8,7 +8,7 @@ import type { BitmapEntry, BitmapId } from '../types';
 import { encodeAway, encodeHere } from './away';
 import { newCanvas } from './canvas';
 import { Covered } from './covered';
-import { bitmapArrived } from './kept';
+import { bitmapArrived, touchBitmap } from './kept';
 
 const contextOf = (canvas: HTMLCanvasElement) => canvas.getContext('2d')!;
 
@@ -143,6 +143,8 @@ export class StoredBitmap implements BitmapEntry {
         [this.w, this.h] = [canvas.width, canvas.height];
       } else throw new Failure('lost');
     }
+    // Smaller copies may have been made meanwhile, of nothing.
+    touchBitmap(this.id);
     bitmapArrived(this.id);
   }
 

@@ -7,6 +7,7 @@ import { type Editor, expect, media, pictureAt, test } from './kit';
 declare const __velmoranImage: {
   IM: ImageEditorState;
   IMB: Map<string, { readonly isAtHand: boolean }>;
+  imAll(): void;
   imUndo(): void;
   imSaveNow(): Promise<boolean>;
   imExportCanvas(doc: object): Promise<HTMLCanvasElement>;
@@ -76,6 +77,28 @@ test('a large photo that only undo needed comes back', async ({ editor, page }) 
       return data[0]! > 240 && data[1]! < 15;
     });
   await expect.poll(isRed).toBe(true);
+});
+
+test('an adjustment leaves no line out along the edges of the page', async ({ editor, page }) => {
+  await openPhoto(editor, page, media('tall.png', '-f lavfi -i color=red:s=700x990 -frames:v 1'));
+  await page.evaluate('__velmoranImage.imAddAdjust({ gray: 100 })');
+  /** How red the reddest place of a row is, while the page begins on half a pixel. */
+  const reddest = () =>
+    page.evaluate(async () => {
+      const { IM, imAll } = __velmoranImage;
+      IM.sel = [];
+      IM.doc!.bg = '#ffffff';
+      Object.assign(IM.doc!.layers[0]!, { x: -100, w: 900 });
+      IM.ox = Math.floor(IM.ox) + 0.5;
+      for (let frame = 0; frame < 4; frame++) {
+        imAll();
+        await new Promise(requestAnimationFrame);
+      }
+      const view = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
+      const { data } = view.getContext('2d')!.getImageData(0, Math.round(view.height / 2), view.width, 1);
+      return Math.max(...data.map((value, i) => (i % 4 === 0 ? value - data[i + 1]! : 0)));
+    });
+  await expect.poll(reddest).toBeLessThan(5);
 });
 
 test('a sketch of a large photo looks as it will in the file', async ({ editor, page }) => {

@@ -55,10 +55,20 @@ function ownCanvas(like: CanvasRenderingContext2D): CanvasRenderingContext2D {
 /** What lies below the page: its shadow, and the squares that show through it. */
 export type Ground = (context: CanvasRenderingContext2D) => void;
 
+/** To whole pixels of the view: on half of one, what an adjustment changes would show as a line along the edge. */
 function clipTo(context: CanvasRenderingContext2D, { w, h }: Drawable): void {
+  const toView = context.getTransform();
+  const [left, top] = [Math.round(toView.e), Math.round(toView.f)];
+  context.resetTransform();
   context.beginPath();
-  context.rect(0, 0, w, h);
+  context.rect(
+    left,
+    top,
+    Math.round(toView.e + w * toView.a) - left,
+    Math.round(toView.f + h * toView.d) - top,
+  );
   context.clip();
+  context.setTransform(toView);
 }
 
 /** The page and everything up to the first live layer is one part; above, plain layers are put together. */

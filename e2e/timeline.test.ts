@@ -315,6 +315,22 @@ test.describe('with fingers', () => {
   // A page that isn't shown as on a phone loses the touch when it is slow to answer.
   test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });
 
+  test('a new text is ready to be typed over, wherever the settings were scrolled to', async ({
+    editor,
+    page,
+  }) => {
+    await begin(editor, page);
+    await page.locator('.vitem').first().tap();
+    const dock = page.locator('#view-video .dock');
+    await dock.getByRole('button', { name: 'Edit' }).tap();
+    await page.locator('#vProps').evaluate((e) => e.scrollTo(0, e.scrollHeight));
+    await page.locator('#vProps .vpdone').tap();
+    await dock.getByRole('button', { name: 'Text', exact: true }).tap();
+    await page.getByRole('menuitem', { name: /^Plain text/ }).tap();
+    await expect(page.locator('#vpText')).toBeFocused();
+    await expect(page.locator('#vpText')).toBeInViewport({ ratio: 1 });
+  });
+
   test('a swipe scrolls; what is selected or was rested on is dragged', async ({ editor, page }) => {
     await begin(editor, page);
     const session = await page.context().newCDPSession(page);

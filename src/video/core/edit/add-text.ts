@@ -45,5 +45,8 @@ export function vAddText(more: Partial<TextItem> = {}): void {
     if (!box.checkVisibility()) openSheet('vprops');
     box.focus({ preventScroll: true });
     box.select();
+    // The settings may still be scrolled to where the last clip was changed.
+    const settings = document.getElementById('vProps');
+    if (settings) settings.scrollTop = 0;
   }, FOCUS_MS);
 }

@@ -128,3 +128,10 @@ test('a long name ends in “…” before it pushes Export to another line', as
   await expect(page.locator('#view-music .vtitle')).toHaveText('Sunny pop (made in Velmoran)');
   expect(await middle('#sgExport')).toBeCloseTo(await middle('.vtitle'), 0);
 });
+
+test('a song can be played on a phone that lies on its side', async ({ editor, page }) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await editor.open('music');
+  await page.getByRole('button', { name: 'Try a sample song' }).click();
+  await expect(page.locator('#sgPlay')).toBeInViewport({ ratio: 1 });
+});

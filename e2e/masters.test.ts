@@ -270,6 +270,27 @@ test('a master of a cut camera file has the pictures that the cut shows', async 
   expect(Math.max(...found.map((level, i) => Math.abs(level - filmed[i]!)))).toBeLessThan(5);
 });
 
+test('a master shows a graded clip as the preview does', async ({ editor, page }) => {
+  await editor.openClip(media('grey.mp4', '-f lavfi -i color=0x606060:s=320x180:r=25:d=0.2 -pix_fmt yuv420p'));
+  await page.evaluate(() => {
+    Object.assign(__velmoran.VX.v1[0]!, { nodes: [{ on: true, mix: 1, ex: 1 }] });
+    __velmoran.vDraw();
+  });
+  const shown = () =>
+    page.evaluate(() => {
+      const small = new OffscreenCanvas(1, 1).getContext('2d')!;
+      small.drawImage(document.getElementById('vPrev') as HTMLCanvasElement, 0, 0, 1, 1);
+      return small.getImageData(0, 0, 1, 1).data[1]!;
+    });
+  await expect.poll(shown).toBeGreaterThan(110);
+  await openMaster(page, 'phq');
+  const file = await editor.saved(() => page.locator('#vmGo').click());
+  const filter = 'scale=1:1:flags=accurate_rnd+full_chroma_int,format=rgb24';
+  const pixel = ['-frames:v', '1', '-vf', filter, '-f', 'rawvideo', '-'];
+  const [, level] = execFileSync('ffmpeg', ['-v', 'error', '-i', file, ...pixel]);
+  expect(Math.abs((await shown()) - level!)).toBeLessThan(3);
+});
+
 test('a master keeps the fine steps that only the camera file has', async ({ editor, page }) => {
   // From black to white in 876 steps, where 8 bits have 219.
   const ramp =

@@ -130,10 +130,19 @@ function resize(gl: WebGL2RenderingContext, width: number, height: number): void
 }
 let deepened = false;
 
+/** The last picture in 16 bits, until the next one is made. */
+let taken: ImageBitmap | null = null;
+
+/** Some browsers draw a canvas of 16 bits a colour as black, but not the picture that is taken out of it. */
+function takePicture(cv: OffscreenCanvas): OffscreenCanvas | ImageBitmap {
+  taken = deepened ? cv.transferToImageBitmap() : null;
+  return taken ?? cv;
+}
+
 /**
  * A clip's picture after its grade, key, colour table and shader effects, no larger than `largest` on its longer
  * side; `local` is the time in the clip, which moving effects follow. None when the pass can't run: the picture is
- * then drawn as it is. The canvas is shared: draw it before the next call.
+ * then drawn as it is. What is returned only lasts until the next call: draw it before.
  */
 export function colorPass(
   picture: Picture,
@@ -143,7 +152,9 @@ export function colorPass(
   largest = LARGEST_SIDE,
   local = 0,
   project: VideoDocument = VX,
-): OffscreenCanvas | null {
+): OffscreenCanvas | ImageBitmap | null {
+  taken?.close();
+  taken = null;
   const { gl, cv, tex } = prepareGradeGl() ? glState : { gl: null, cv: null, tex: null };
   if (!gl || !cv || gl.isContextLost()) return null;
   const scale = Math.min(1, largest / Math.max(width, height));
@@ -174,5 +185,5 @@ export function colorPass(
   gl.clear(gl.COLOR_BUFFER_BIT);
   gl.drawArrays(gl.TRIANGLES, 0, 3);
   if (chained) runNodeChain(nodes, w, h, clip, project);
-  return cv;
+  return takePicture(cv);
 }

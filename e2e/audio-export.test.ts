@@ -153,4 +153,7 @@ test('tools begin with a file and end in the dialog that does what they promise'
   await start('ring', 'Make a ringtone', 90);
   await expect(editor.toast()).toHaveText('Drag to choose up to 40 seconds, then press Export.');
   expect(await page.evaluate(() => __velmoran.A.sel)).toEqual({ a: 0, b: 30 * 44_100 });
+  await page.locator('#bExport').click();
+  // Without an AAC encoder, the ringtone is an MP3.
+  await expect(page.locator('#exFmt')).toHaveValue(/^(m4r|mp3-ring)$/);
 });

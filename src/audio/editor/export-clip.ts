@@ -1,5 +1,5 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
-import { type AudioExportSource, makeRoom, openAudioExportDialog } from '../dsp';
+import { type AudioExportSource, type ExportFormat, makeRoom, openAudioExportDialog } from '../dsp';
 import { stopPlayback } from './playback';
 import { leaveStore } from './put-away';
 import { A } from './state';
@@ -15,10 +15,23 @@ function clipSource(): AudioExportSource {
   };
 }
 
+/** What the open clip is to become, once its user has chosen a part and presses Export. */
+let planned: { name: string; format: ExportFormat } | null = null;
+
+export function planExportAs(format: ExportFormat): void {
+  planned = { name: A.name, format };
+}
+
+function takePlannedFormat(): ExportFormat | null {
+  const format = planned?.name === A.name ? planned.format : null;
+  planned = null;
+  return format;
+}
+
 export function installExport(): void {
   makeRoom.extend("the audio editor's history", (next) => async () => (await leaveStore()) || next());
   openAudioExportDialog.extend("the audio editor's clip", (next) => (format, source) => {
     stopPlayback();
-    return next(format, source ?? clipSource());
+    return source ? next(format, source) : next(format ?? takePlannedFormat(), clipSource());
   });
 }

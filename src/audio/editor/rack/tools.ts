@@ -2,6 +2,7 @@
 import { isIndexed, showToast, toolRunners } from '../../../shell';
 import { type ExportFormat, FX, M4R_MAX_SECONDS, openAudioExportDialog } from '../../dsp';
 import { setSel } from '../clip';
+import { planExportAs } from '../export-clip';
 import { pickAndOpen } from '../open';
 import { openFx, updateUI } from '../operations';
 import { A } from '../state';
@@ -21,6 +22,7 @@ function chooseRingtone(): void {
   }
   setSel(0, FIRST_CHOICE_SECONDS * A.sr);
   updateUI();
+  planExportAs('m4r');
   showToast('Drag to choose up to 40 seconds, then press Export.');
 }
 

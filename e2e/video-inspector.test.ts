@@ -97,6 +97,21 @@ test('what is typed stays with its item when a click selects one of another kind
   expect(await steps(page)).toBe(2);
 });
 
+test("a slider's typed value stays with its item when a click selects another", async ({ page }) => {
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    VX.texts[0]!.dur = 3;
+    VX.texts.push(normItem({ id: 2, text: 'Bye', start: 4, dur: 3 }, 'text'));
+    vRefresh();
+  });
+  await page.locator('[id="vp_xf.scale-o"]').click();
+  await page.keyboard.type('50');
+  await page.locator('.vitem[data-id="2"]').click();
+  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText('100 %');
+  expect(await page.evaluate(`(${hook})().VX.texts.map(({ xf }) => xf.scale)`)).toEqual([0.5, 1]);
+  expect(await steps(page)).toBe(1);
+});
+
 test('the project shows its own format, and takes another', async ({ page }) => {
   await page.evaluate(`(${hook})().vSelect(null)`);
   const format = page.locator('#vpAspect');

@@ -153,6 +153,13 @@ export function dragOutputValue(event: PointerEvent): void {
   const stopCancelling = listen(window, 'pointercancel', () => end(false));
 }
 
+let finishTyping = () => {};
+
+/** A press elsewhere may select another item, whose value the slider shows from then on: what is typed counts before. */
+function leaveTypedValue({ target }: PointerEvent): void {
+  if (!(target instanceof Element && target.matches('.edin'))) finishTyping();
+}
+
 function typeValue(readOut: HTMLOutputElement, slider: HTMLInputElement): void {
   const field = document.createElement('input');
   field.type = 'text';
@@ -164,6 +171,7 @@ function typeValue(readOut: HTMLOutputElement, slider: HTMLInputElement): void {
   const close = (commit: boolean) => {
     if (!isOpen) return;
     isOpen = false;
+    finishTyping = () => {};
     field.replaceWith(readOut);
     if (commit) takeTyped(field.value, readOut, slider);
   };
@@ -175,6 +183,7 @@ function typeValue(readOut: HTMLOutputElement, slider: HTMLInputElement): void {
     slider.focus();
   });
   listen(field, 'blur', () => close(true));
+  finishTyping = () => close(true);
   readOut.replaceWith(field);
   field.focus();
   field.select();
@@ -192,6 +201,7 @@ function takeTyped(text: string, readOut: HTMLOutputElement, slider: HTMLInputEl
 }
 
 export function installSliders(): void {
+  listen(window, 'pointerdown', leaveTypedValue, { capture: true });
   listen(document, 'pointerdown', dragOutputValue, { capture: true });
   listen(document, 'pointerdown', awaitFingerOnSlider, { capture: true });
   listen(

@@ -112,6 +112,28 @@ test("a slider's typed value stays with its item when a click selects another", 
   expect(await steps(page)).toBe(1);
 });
 
+test('a slider in the hand leaves alone what gets selected meanwhile', async ({ page }) => {
+  await page.evaluate(() => {
+    const { VX, normItem, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    VX.texts.push(normItem({ id: 2, text: 'Bye', start: 32, dur: 30 }, 'text'));
+    vRefresh();
+  });
+  const scales = () => page.evaluate(`(${hook})().VX.texts.map(({ xf }) => xf.scale)`) as Promise<number[]>;
+  const { x, y, width, height } = (await page.locator('[id="vp_xf.scale"]').boundingBox())!;
+  await page.mouse.move(x + width / 4, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + height / 2);
+  const [scale] = await scales();
+  expect(scale).toBeGreaterThan(1.5);
+  await page.evaluate(`(${hook})().vSelect({ kind: 'text', id: 2 })`);
+  await page.mouse.move(x + width * 0.8, y + height / 2, { steps: 3 });
+  await page.mouse.up();
+  expect(await scales()).toEqual([scale, 1]);
+  // The next hand that takes it moves what is selected now.
+  await page.mouse.click(x + width / 2, y + height / 2);
+  expect((await scales())[1]).toBeGreaterThan(1.5);
+});
+
 test('the project shows its own format, and takes another', async ({ page }) => {
   await page.evaluate(`(${hook})().vSelect(null)`);
   const format = page.locator('#vpAspect');

@@ -34,6 +34,14 @@ let gesture: Gesture | null = null;
 /** A pointer button or a key is down. */
 let held = false;
 
+/** The slider that a hand has taken, and what was selected then. Another finger may select something else meanwhile. */
+let taken: { slider: EventTarget | null; pointer: number; item: string } | null = null;
+
+function selectedItem(): string {
+  const { ref } = inspected();
+  return ref ? `${ref.kind} ${ref.id}` : '';
+}
+
 const isSlider = (control: Control) => control.type === 'range';
 const isTyped = (control: Control) => control.type === 'number' || control.type === 'textarea';
 
@@ -58,6 +66,10 @@ function endInspectorGesture(): void {
 function apply(control: Control): void {
   const shown = inspected();
   const path = control.dataset['p'];
+  if (path && taken?.slider === control && taken.item !== selectedItem()) {
+    renderInspector();
+    return;
+  }
   const value = readControl(control);
   if (value === undefined || (path && !shown.item)) return;
   if (gesture?.control !== control) {
@@ -83,7 +95,14 @@ function settle(control: Control): void {
   if (control.type === 'number') renderInspector();
 }
 
-function release(): void {
+function release(event: Event): void {
+  // Its last value comes after this.
+  const ended = taken;
+  if (event instanceof PointerEvent && event.pointerId === ended?.pointer) {
+    setTimeout(() => {
+      if (taken === ended) taken = null;
+    });
+  }
   held = false;
   if (gesture && (gesture.settled || isSlider(gesture.control))) endInspectorGesture();
 }
@@ -116,8 +135,12 @@ export function listenToInspector(): void {
   beforeEachStep(endInspectorGesture);
   listenToControls(byId('vProps'));
   // Before the press does anything else: its own step must come after this one.
-  const press = ({ target, buttons }: PointerEvent) => {
+  const press = ({ target, buttons, pointerId }: PointerEvent) => {
     if (buttons === 0) return;
+    if (taken?.pointer === pointerId) taken = null;
+    if (target instanceof HTMLInputElement && isSlider(target)) {
+      taken = { slider: target, pointer: pointerId, item: selectedItem() };
+    }
     if (target !== gesture?.control) endInspectorGesture();
     held = true;
   };

@@ -1,7 +1,7 @@
 /** Commands that change what lies on the timeline. */
 export { addLayerOverAll, vAddAdjustment } from './add-adjustment';
 export { vAddText } from './add-text';
-export type { ClipboardEntry } from './brought-along';
+export { type ClipboardEntry, lutHere } from './brought-along';
 export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';
 export { applyCutPlan, type CutPlan } from './cut-plan';
 export { vFreeze } from './freeze';

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { defaultGrade, normItem, VX } from '../../core';
 import { newGradeNode } from '../nodes';
 import { keyFor } from './key-tab';
 import { placeNodes } from './node-graph';
+import { useGrade } from './target';
 import { draggedWindow } from './window-handles';
 
 test('nodes that work on the same picture stand over each other and are mixed', () => {
@@ -39,4 +41,17 @@ test('the handles of a window move, size and turn it, also when it is turned', (
   expect(draggedWindow('height', at({}), [0, 0], [0, 1]).h).toBe(0.02);
   expect(draggedWindow('turn', at({}), [1, 0], [1.5, 0.5]).rot).toBe(90);
   expect(draggedWindow('turn', at({ rot: 170 }), [1, 0], [1.5, 0.5]).rot).toBe(-100);
+});
+
+test('a grade brings its own colour table along, though the project has another of that name and size', () => {
+  const cube = (value: number) => ({ name: 'Film', n: 2, data: new Uint8Array(32).fill(value), h: null });
+  VX.luts = { film: cube(10) };
+  VX.v1 = [normItem({ id: 1, mediaId: 1, in: 0, out: 1 }, 'v1')];
+  VX.sel = { kind: 'v1', id: 1 };
+  const lutAfter = (value: number) => {
+    useGrade({ fx: defaultGrade(), nodes: [], cube: cube(value) });
+    return VX.luts[VX.v1[0]!.fx.lut!]?.data[0];
+  };
+  expect([lutAfter(200), lutAfter(10)]).toEqual([200, 10]);
+  expect(Object.keys(VX.luts)).toHaveLength(2);
 });

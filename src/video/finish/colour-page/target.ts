@@ -2,7 +2,6 @@
 import { query, showToast } from '../../../shell';
 import {
   type ClipGrade,
-  type CubeLut,
   defaultGrade,
   editClip,
   findItem,
@@ -10,7 +9,7 @@ import {
   type ItemId,
   inspectedClip,
   itemDur,
-  nextItemId,
+  lutHere,
   redrawSoon,
   renderInspector,
   type TimelineClip,
@@ -172,19 +171,9 @@ export function heldGrade({ fx, nodes = [] }: TimelineClip): HeldGrade {
   return { ...structuredClone({ fx, nodes }), cube: fx.lut ? VX.luts[fx.lut] : undefined };
 }
 
-/** The name of a colour table in the open project, which gets it if need be. */
-function lutName(cube: CubeLut): string {
-  const known = Object.entries(VX.luts).find(
-    ([, other]) => other === cube || (other.name === cube.name && other.n === cube.n),
-  );
-  const name = known?.[0] ?? `lut${nextItemId()}`;
-  VX.luts[name] ??= cube;
-  return name;
-}
-
 export function useGrade({ fx, nodes, cube }: HeldGrade): boolean {
   return editClip((clip) => {
-    copyGrade(clip, { fx: { ...fx, lut: cube ? lutName(cube) : null }, nodes });
+    copyGrade(clip, { fx: { ...fx, lut: cube ? lutHere(cube) : null }, nodes });
     VX.nodeSel = 0;
     VX.nodeShow = null;
   });

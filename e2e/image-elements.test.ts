@@ -86,6 +86,26 @@ test('a code that is too long says so, and the page is drawn all the same', asyn
   await expect(field).toHaveValue(/^https:/);
 });
 
+test('a font of one weight gets bold on the page, as in saved files', async ({ editor, page }) => {
+  await begin(editor, page);
+  const data = readFileSync('node_modules/@fontsource/bangers/files/bangers-latin-400-normal.woff2');
+  await editor.drop('#imStage', [{ name: 'brand.woff2', type: '', data }]);
+  await page.locator('[data-bf]').click();
+  await expect.poll(() => layers(page)).toEqual(['text Text']);
+  const dark = () =>
+    page.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#imCanvas')!;
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      return data.filter((value, i) => i % 4 === 0 && value < 100 && data[i + 3] === 255).length;
+    });
+  const weight = page.locator('#imRight').getByLabel('Weight');
+  await weight.selectOption('Regular');
+  await expect.poll(dark).toBeGreaterThan(0);
+  const regular = await dark();
+  await weight.selectOption('Black');
+  await expect.poll(dark).toBeGreaterThan(1.1 * regular);
+});
+
 test('own fonts and logos are there again after a reload', async ({ editor, page }) => {
   await begin(editor, page);
   const font = readFileSync('node_modules/@fontsource/bangers/files/bangers-latin-400-normal.woff2');

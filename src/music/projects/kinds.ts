@@ -20,6 +20,7 @@ import {
   type RecordFamily,
   recordFamily,
   Store,
+  type StoredProject,
   showToast,
   type ToastAction,
   type ViewKey,
@@ -238,19 +239,30 @@ export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   return (await stored) ? name : null;
 }
 
+/** What the editor holds is this stored project from now on. */
+function takeAsOpen(
+  { family, keeper, open }: Pick<KeptKind, 'family' | 'keeper' | 'open'>,
+  id: string,
+  name: string,
+  { version }: StoredProject,
+): void {
+  open.id = id;
+  open.name = name;
+  family.remember(id);
+  keeper.noteOpened(version);
+}
+
 /** Called at the moment when the editor gets back the work of a project that was left: it is the open one again. */
 export async function pjReturn(id: ProjectKindId, project: string): Promise<void> {
-  const { keeper, family, open, autosave } = keptKind(id);
+  const kept = keptKind(id);
+  const { keeper, family, open, autosave } = kept;
   // What was undone before it was kept needn't be.
   if (open.id !== null) void pjLeave(id);
   const stored = await keeper.read(project);
   const listed = (await family.list()).find((entry) => entry.id === project);
   // Somebody may have gone on to another one meanwhile.
   if (!stored || !listed || open.id !== null) return;
-  open.id = project;
-  open.name = listed.name;
-  family.remember(project);
-  keeper.noteOpened(stored.version);
+  takeAsOpen(kept, project, listed.name, stored);
   autosave.soon();
 }
 
@@ -284,7 +296,7 @@ async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
 
 /** Reads all of a stored project. What this gives puts it into the editor; `null` when there is none. */
 async function readStored<S extends object>(kept: KeptKind<S>, id: string): Promise<(() => void) | null> {
-  const { kind, family, keeper, open } = kept;
+  const { kind, family, keeper } = kept;
   const stored = await keeper.read(id);
   if (!stored) return null;
   const listed = (await family.list().catch(() => [])).find((entry) => entry.id === id);
@@ -292,10 +304,7 @@ async function readStored<S extends object>(kept: KeptKind<S>, id: string): Prom
   const name = listed?.name || nameIn(stored.record);
   return () => {
     kind.load(project, name, id);
-    open.id = id;
-    open.name = name;
-    family.remember(id);
-    keeper.noteOpened(stored.version);
+    takeAsOpen(kept, id, name, stored);
     // Nothing has changed: the editor asks to be saved whenever it gets something new.
     kept.autosave.cancel();
     if (stored.lastMoment) kept.autosave.soon();

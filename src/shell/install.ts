@@ -9,7 +9,7 @@ import { installGuidance } from './guide/install';
 import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
 import { installLinks } from './links/dialog';
-import { fillViews, go, startRouter } from './router';
+import { arrive, fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
 import { installSliders } from './sliders';
 import { installStartPage } from './start/install';
@@ -28,7 +28,8 @@ export function installShell(): void {
   installLinks();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
-  publish('__velmoranAudio', { go });
+  // Once `arrive` completes, the editor's hook objects are complete.
+  publish('__velmoranAudio', { go, arrive });
 }
 
 /** Shows the page, after every room has been installed. */

@@ -44,6 +44,32 @@ test('a wing comes once, with all its views, when the first of them is entered',
   expect(load).toHaveBeenCalledOnce();
 });
 
+test('what others bring to a wing is installed with it, before its view is entered', async () => {
+  const steps: string[] = [];
+  const note = (step: string) => () => void steps.push(step);
+  const music = shell.wing(async () => ({ install: note('wing'), views: { music: { enter: note('enter') } } }));
+  shell.views.add({ id: 'music', wing: music }, { id: 'beats' });
+  shell.wingParts.add(
+    {
+      id: 'songs',
+      wing: 'music',
+      load: async () => ({
+        async install() {
+          await Promise.resolve();
+          steps.push('songs');
+        },
+      }),
+    },
+    { id: 'sounds', wing: 'music', load: async () => ({ install: note('sounds') }) },
+    { id: 'drums', wing: 'beats', load: async () => ({ install: note('drums') }) },
+  );
+  shell.fillViews();
+  await shell.loadView('music');
+  expect(steps).toEqual(['wing', 'songs', 'sounds']);
+  await shell.arrive('music');
+  expect(steps.at(-1)).toBe('enter');
+});
+
 test('a wing that can’t be had is told where it would show, and a later try works', async () => {
   const load = vi
     .fn()

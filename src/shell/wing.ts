@@ -6,6 +6,7 @@ import { nothing, render } from 'lit-html';
 import { VIEW_SECTIONS, type ViewKey } from './current-view';
 import { byId } from './dom';
 import { type Later, later } from './later';
+import { type Row, table } from './table';
 import { type View, views } from './views';
 
 /** What the file of a wing exports, beside what its rows call. */
@@ -16,10 +17,31 @@ export interface Wing {
   readonly views: Readonly<Partial<Record<ViewKey, Omit<View, 'id' | 'order' | 'wing'>>>>;
 }
 
+/** What a room brings to an editor that is a wing of another room. */
+export interface WingPart extends Row {
+  /** The editor's view. */
+  readonly wing: ViewKey;
+  load(): Promise<{ install(): void | Promise<void> }>;
+}
+
+/**
+ * Parts are loaded together with their wing, and installed after it, before its first view is entered: so the rows that
+ * they add are there when the editor reads its first project.
+ */
+export const wingParts = table<WingPart>('wingParts');
+
 /** `const music = wing(() => import('./wing'))`: whoever calls `music()` gets what that file exports, installed. */
 export function wing<W extends Wing>(load: () => Promise<W>): Later<W> {
-  return later(load, async (loaded) => {
+  let parts: readonly Awaited<ReturnType<WingPart['load']>>[] = [];
+  const withParts = async () => {
+    const brought = wingParts.rows().filter((part) => views.find(part.wing)?.wing === own);
+    const [loaded, ...others] = await Promise.all([load(), ...brought.map((part) => part.load())]);
+    parts = others;
+    return loaded;
+  };
+  const own: Later<W> = later(withParts, async (loaded) => {
     await loaded.install();
+    for (const part of parts) await part.install();
     for (const [id, content] of Object.entries(loaded.views)) {
       const row = views.find(id);
       if (!row) throw new Error(`The view "${id}" comes with a wing, but has no row.`);
@@ -27,4 +49,10 @@ export function wing<W extends Wing>(load: () => Promise<W>): Later<W> {
       render(row.markup?.() ?? nothing, byId(VIEW_SECTIONS[row.id]));
     }
   });
+  return own;
+}
+
+/** Loads an editor without showing it, so that what it offers can be called. */
+export async function loadView(view: ViewKey): Promise<void> {
+  await views.find(view)?.wing?.();
 }

@@ -9,7 +9,6 @@ export {
   renderMixRows,
   saveMixSoon,
 } from './operations';
-export { type MixPart, mixParts } from './parts';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
 export { updateMixButtons } from './refresh';
 export { type MixdownOptions, mxMixdown } from './rendering';

@@ -1,17 +1,9 @@
 /** What the page knows of the multitrack before anybody has opened it. */
 import { fileTakers, isPicture, isVideo, linkTargets, publish, views, wing } from '../../shell';
 import { sendToMixer } from '../dsp';
-import { mixParts } from './parts';
 import { MX } from './state';
 
-const mix = wing(async () => {
-  const [own, ...others] = await Promise.all([import('./wing'), ...mixParts.rows().map((part) => part.load())]);
-  const install = () => {
-    own.install();
-    for (const part of others) part.install();
-  };
-  return { ...own, install };
-});
+const mix = wing(() => import('./wing'));
 
 export function addMixRows(): void {
   views.add({

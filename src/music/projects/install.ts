@@ -1,6 +1,5 @@
 /** Clips are kept from the first edit on; the other editors bring their part when they are loaded. */
-import { mixParts } from '../../audio/mix';
-import { later, projectFormats } from '../../shell';
+import { later, projectFormats, wingParts } from '../../shell';
 import { installClips } from './clips';
 import { type ProjectKindId, pjDialog } from './kinds';
 
@@ -12,7 +11,7 @@ const FORMATS: readonly ProjectKindId[] = ['audio', 'mix', 'beat', 'keys'];
 export function installProjects(): void {
   pjDialog.provide(async (id) => (await dialog()).showProjects(id));
   installClips();
-  mixParts.add({ id: 'projects', load: () => import('./mixes') });
+  wingParts.add({ id: 'mixes', wing: 'mix', load: () => import('./mixes') });
   projectFormats.add(
     ...FORMATS.map((kind) => ({
       id: `velmoran-${kind}-project`,

@@ -36,7 +36,7 @@ export function installElements(): void {
       id: 'frame',
       name: 'Photo frame',
       sign: '▢',
-      fields: { clip: v.nullish(clipShape), radius: v.nullish(someNumber) },
+      fields: { clip: v.nullish(clipShape), seed: v.nullish(someNumber), radius: v.nullish(someNumber) },
       paint: paintFrame,
     },
     icon,

@@ -41,6 +41,7 @@ const PIXELS: Omit<LayerType<'image' | 'raster'>, 'id' | 'name' | 'sign'> = {
     radius: maybe(someNumber),
     border: maybe(stroke),
     clip: maybe(clipShape),
+    seed: maybe(someNumber),
     smart: maybe(v.object({ id: bitmapId, name: v.optional(v.string()), pid: v.optional(plainId) })),
   },
   paint: paintPicture,

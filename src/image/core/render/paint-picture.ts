@@ -9,12 +9,12 @@ import { drawAsOne } from './draw-layer';
 import { WHOLE } from './matrices';
 import { cornerRadius } from './outlines';
 
-type Framed = Pick<PixelLayer, 'w' | 'h' | 'clip' | 'radius'>;
+type Framed = Pick<PixelLayer, 'w' | 'h' | 'clip' | 'seed' | 'radius'>;
 
 /** The outline that a picture is cut to. */
 export function frameOutline(path: CanvasPath, layer: Framed): void {
-  const { w, h, clip, radius } = layer;
-  if (clip) shapeKinds.find(clip)?.outline(path, { w, h });
+  const { w, h, clip, seed, radius } = layer;
+  if (clip) shapeKinds.find(clip)?.outline(path, { w, h, seed });
   else path.roundRect(-w / 2, -h / 2, w, h, cornerRadius(layer, radius));
 }
 

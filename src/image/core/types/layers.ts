@@ -88,6 +88,8 @@ export interface PixelLayer extends Layer {
   radius?: number;
   border?: Stroke | null;
   clip?: ClipShape | null;
+  /** Of the outline "blob", as shapes of that kind have it. */
+  seed?: number;
   /** A kept file that the picture was made from, and the design in which its contents are edited since. */
   smart?: { id: BitmapId; name?: string; pid?: string } | null;
 }
@@ -138,6 +140,7 @@ export interface ShapeLayer extends Layer {
 export interface FrameLayer extends Layer {
   type: 'frame';
   clip?: ClipShape | null;
+  seed?: number;
   radius?: number;
 }
 
@@ -226,6 +229,7 @@ export interface VideoLayer extends Layer {
   src: BitmapId;
   crop?: Fractions | null;
   clip?: ClipShape | null;
+  seed?: number;
   radius?: number;
   vol?: number;
   /** Where in the film the page begins, in seconds. */

@@ -147,6 +147,7 @@ export const CLIP: LayerType<'video'> = {
     src: bitmapId,
     crop: v.nullish(fractions),
     clip: v.nullish(clipShape),
+    seed: v.nullish(someNumber),
     radius: v.optional(someNumber),
     vol: v.optional(loudness),
     start: v.optional(v.pipe(someNumber, v.toMinValue(0))),

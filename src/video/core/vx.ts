@@ -31,6 +31,7 @@ export function emptyDocument(): VideoDocument {
     texts: [],
     audio: [],
     markers: [],
+    chapters: {},
     tracks: {},
     inPt: null,
     outPt: null,
@@ -38,6 +39,7 @@ export function emptyDocument(): VideoDocument {
     bg: '#000000',
     luts: {},
     series: new Map(),
+    trans: {},
   };
 }
 
@@ -57,14 +59,11 @@ export const VX: VideoProject = {
   tool: 'select',
   pid: null,
   pname: 'My video',
-  chapters: {},
-  trans: {},
   useProxy: true,
   pick: null,
   nodeSel: 0,
   nodeShow: null,
   tcMode: 'sec',
-  swapped: false,
   bigWarned: false,
   exportMem: null,
 };

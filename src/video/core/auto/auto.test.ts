@@ -1,11 +1,16 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
+import { onlyMedia } from '../items';
 import { vMixAudio, vPause } from '../operations';
+import { takeSnapshot } from '../project/undo';
+import { vFitToBeat } from '../sound/beats';
 import { toastText, useEmptyProject } from '../test-kit';
+import { mainTrackEnd, v1Starts } from '../time';
 import type { MediaRecord } from '../types';
 import { nextItemId, normItem, VX } from '../vx';
-import { addCaptions, captionFiles, removeCaptions } from './captions/add-captions';
+import { addCaptions, captionFiles, captionLane, removeCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
+import { applyPauseCuts } from './cuts/pauses';
 import { removePausesDialog } from './cuts/remove-pauses';
 import { frameLevels, quietRanges } from './cuts/speech-levels';
 import { refineCut, sharpStep } from './frames/scene-cuts';
@@ -39,6 +44,29 @@ test('pauses can go from a clip whose sound was put on a lane of its own, but no
   VX.audio = [normItem({ id: 2, mediaId: 100, start: 0, in: 0, out: 4, link: 1 }, 'audio')];
   removePausesDialog();
   expect(document.querySelector('#rpGo')).not.toBeNull();
+});
+
+test('a video that isn’t open loses its pauses and meets its beat, while the open one stays as it is', async () => {
+  const sr = 1000;
+  const heard = (i: number) => (i % 4000 < 2500 ? 0.3 * Math.sin(i) : 0.001 * Math.sin(i));
+  const audio = { ch: [Float32Array.from({ length: 8 * sr }, (_, i) => heard(i))], sr };
+  const facts: Partial<MediaRecord> = { id: 100, kind: 'video', duration: 8, hasAudio: true, audio };
+  const media = facts as MediaRecord;
+  const video = onlyMedia(media);
+  const [clip] = video.v1;
+  video.texts = [normItem({ id: 2, text: 'Second', start: 4, dur: 2, lane: 3, cap: true }, 'text')];
+  VX.media.set(100, { ...media, audio: { ch: [new Float32Array(8 * sr)], sr } });
+  VX.v1 = [normItem({ ...clip!, id: clip!.id }, 'v1')];
+  const before = takeSnapshot();
+  expect(await applyPauseCuts(VX.v1, 0.5, 0.1)).toEqual({ count: 0, total: 0 });
+  expect(await applyPauseCuts(video.v1, 0.5, 0.1, false, video)).toMatchObject({ count: 2 });
+  expect([mainTrackEnd(video), video.texts[0]?.start]).toEqual([
+    expect.closeTo(5.3, 1),
+    expect.closeTo(2.7, 1),
+  ]);
+  vFitToBeat(normItem({ id: 3, start: 0, in: 0, out: 9, beats: { bpm: 60, beat0: 0 } }, 'audio'), 1, video);
+  expect([v1Starts(video)[1], captionLane(video), captionLane()]).toEqual([3, 3, 0]);
+  expect([takeSnapshot(), VX.undo, toastText()]).toEqual([before, [], '']);
 });
 
 test('speech is heard where a clip’s sound was put on a lane of its own, and without the music', async () => {

@@ -1,6 +1,6 @@
 /** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
 import { itemDur, mainTrackEnd } from '../time';
-import type { MainClip, TimelineClip } from '../types';
+import type { MainClip, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { keptRanges, type Range, takeApart } from './pieces';
 import { followMainTrack, partsLeft } from './ripple';
@@ -20,24 +20,24 @@ const SHORTEST_TEXT = 0.15;
  * Cuts these parts out and moves everything after them up: captions with their words, overlays, sounds, markers.
  * Ramped and reversed clips are left whole. Answers the seconds removed; takes no undo step.
  */
-export function applyCutPlan(plans: readonly CutPlan[]): number {
+export function applyCutPlan(plans: readonly CutPlan[], project: VideoDocument = VX): number {
   const usable = new Map(
     plans
-      .filter(({ it, r }) => !it.ramp && !it.rev && r.length > 0 && VX.v1.includes(it as MainClip))
+      .filter(({ it, r }) => !it.ramp && !it.rev && r.length > 0 && project.v1.includes(it as MainClip))
       .map(({ it, r }) => [it as MainClip, keptRanges(itemDur(it), r)]),
   );
   if (usable.size === 0) return 0;
-  const parts = partsLeft((clip, length) => usable.get(clip) ?? [[0, length]]);
-  const end = mainTrackEnd();
-  for (const [clip, kept] of usable) replaceByPieces(clip, kept);
-  followMainTrack(parts, end, SHORTEST_TEXT);
-  return end - mainTrackEnd();
+  const parts = partsLeft((clip, length) => usable.get(clip) ?? [[0, length]], project);
+  const end = mainTrackEnd(project);
+  for (const [clip, kept] of usable) replaceByPieces(clip, kept, project);
+  followMainTrack(parts, end, SHORTEST_TEXT, project);
+  return end - mainTrackEnd(project);
 }
 
-function replaceByPieces(clip: MainClip, kept: readonly Range[]): void {
-  const pieces = takeApart(clip, kept).map((piece, i): MainClip => {
+function replaceByPieces(clip: MainClip, kept: readonly Range[], project: VideoDocument): void {
+  const pieces = takeApart(clip, kept, project).map((piece, i): MainClip => {
     const last = i === kept.length - 1;
     return { ...piece, tr: last ? clip.tr : { type: 'none', dur: 0.6 } };
   });
-  VX.v1.splice(VX.v1.indexOf(clip), 1, ...pieces);
+  project.v1.splice(project.v1.indexOf(clip), 1, ...pieces);
 }

@@ -3,7 +3,8 @@ import { clamp } from '../../../shell';
 import { linkedSounds, sourceLength } from '../items';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
-import type { SoundItem, TextItem, TimelineClip } from '../types';
+import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
+import { VX } from '../vx';
 import { isStill } from './pieces';
 
 export type EdgeSide = 'l' | 'r';
@@ -36,8 +37,8 @@ export function headCut(
 }
 
 /** The clip's own sound, on a lane of its own, is trimmed with it where both began or ended together. */
-function soundsAtEdge(clip: TimelineClip, end: 'in' | 'out'): (alone: boolean) => void {
-  const sounds = linkedSounds(clip)
+function soundsAtEdge(clip: TimelineClip, end: 'in' | 'out', project: VideoDocument): (alone: boolean) => void {
+  const sounds = linkedSounds(clip, project)
     .filter((sound) => Math.abs(sound[end] - clip[end]) < TOGETHER)
     .map((sound) => ({ sound, at: sound[end], cutHead: headCut(sound) }));
   return (alone) => {
@@ -68,20 +69,21 @@ export class SourceEdge {
   constructor(
     private readonly item: Timed,
     side: EdgeSide,
+    private readonly project: VideoDocument = VX,
   ) {
     this.in = item.in;
     this.out = item.out;
     this.length = itemDur(item);
     this.rate = (item.out - item.in) / this.length;
     const later = (side === 'r') !== ('rev' in item && item.rev === true);
-    this.end = isStill(item) || later ? 'out' : 'in';
+    this.end = isStill(item, project) || later ? 'out' : 'in';
     this.cutHead = side === 'l' ? headCut(item) : () => {};
-    this.trimSounds = 'fit' in item ? soundsAtEdge(item, this.end) : () => {};
+    this.trimSounds = 'fit' in item ? soundsAtEdge(item, this.end, project) : () => {};
   }
 
   /** How much longer the item can get in timeline seconds, and how much shorter until only so much is left. */
   room(shortest: number): { longer: number; shorter: number } {
-    const source = this.end === 'out' ? sourceLength(this.item) - this.out : this.in;
+    const source = this.end === 'out' ? sourceLength(this.item, this.project) - this.out : this.in;
     return { longer: Math.max(0, source / this.rate), shorter: Math.max(0, this.length - shortest) };
   }
 

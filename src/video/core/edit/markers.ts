@@ -1,6 +1,7 @@
 /** Markers, and the titles that make chapters of them. */
 import { promptText } from '../../../shell';
 import { edit } from '../project/undo';
+import type { VideoDocument } from '../types';
 import { chapterKey, VX } from '../vx';
 
 /** Two markers closer than this are one. */
@@ -44,14 +45,14 @@ export async function vRenameMarker(index: number): Promise<void> {
 }
 
 /** Markers and titles stand where their moments lie once parts of the timeline have gone. */
-export function moveMarkers(after: (t: number) => number): void {
+export function moveMarkers(after: (t: number) => number, project: VideoDocument): void {
   // Titles know their marker only by its rounded time, which would end up beside it.
-  const exact = new Map(VX.markers.map((marker) => [chapterKey(marker), marker]));
-  VX.chapters = Object.fromEntries(
-    Object.entries(VX.chapters).map(([key, title]) => [
+  const exact = new Map(project.markers.map((marker) => [chapterKey(marker), marker]));
+  project.chapters = Object.fromEntries(
+    Object.entries(project.chapters).map(([key, title]) => [
       chapterKey(after(exact.get(key) ?? Number(key))),
       title,
     ]),
   );
-  VX.markers = [...new Set(VX.markers.map(after))];
+  project.markers = [...new Set(project.markers.map(after))];
 }

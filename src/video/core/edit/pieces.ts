@@ -74,20 +74,20 @@ export function keptRanges(length: number, ranges: readonly Range[]): Range[] {
  * Parts of a clip or sound as items of their own, which the caller puts in its place. Each has its part of the sounds that are
  * linked to the clip, which are divided at once.
  */
-export function takeApart<C extends Timed>(clip: C, kept: readonly Range[]): C[] {
-  const sounds = linkedSounds(clip);
+export function takeApart<C extends Timed>(clip: C, kept: readonly Range[], project: VideoDocument = VX): C[] {
+  const sounds = linkedSounds(clip, project);
   const pieces = kept.map(([from, to], i) => ({
-    ...pieceOf(clip, from, to),
+    ...pieceOf(clip, from, to, project),
     id: i === 0 ? clip.id : nextItemId(),
   }));
-  VX.audio = VX.audio.filter((sound) => !sounds.includes(sound));
+  project.audio = project.audio.filter((sound) => !sounds.includes(sound));
   for (const sound of sounds) {
     for (const piece of pieces) {
       const from = Math.max(piece.in, sound.in);
       const to = Math.min(piece.out, sound.out);
       if (to - from < SHORTEST_PIECE) continue;
-      const part = pieceOf(sound, from - sound.in, to - sound.in);
-      VX.audio.push({ ...part, id: nextItemId(), link: piece.id });
+      const part = pieceOf(sound, from - sound.in, to - sound.in, project);
+      project.audio.push({ ...part, id: nextItemId(), link: piece.id });
     }
   }
   return pieces;

@@ -1,15 +1,18 @@
 /** Moves all that isn't on the main track to where its moment lies once parts of that have gone. */
 import { firstPlace } from '../../../shell';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
-import type { MainClip, OverlayClip, SoundItem } from '../types';
+import type { MainClip, OverlayClip, SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
 import { moveMarkers } from './markers';
 import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
 
 /** What an edit leaves of the main track, where it lies before: parts of clips, from each clip's start. */
-export function partsLeft(kept: (clip: MainClip, length: number) => readonly Range[]): Range[] {
-  const starts = v1Starts();
-  return VX.v1.flatMap((clip, i) =>
+export function partsLeft(
+  kept: (clip: MainClip, length: number) => readonly Range[],
+  project: VideoDocument = VX,
+): Range[] {
+  const starts = v1Starts(project);
+  return project.v1.flatMap((clip, i) =>
     kept(clip, itemDur(clip)).map(([from, to]): Range => [starts[i]! + from, starts[i]! + to]),
   );
 }
@@ -21,13 +24,13 @@ type Knot = readonly [before: number, now: number];
  * Old times and new ones, now that only these parts are left; between two, time goes on evenly. Under a transition two
  * parts are seen at once: each counts up to its middle. A moment that has gone lies where the next part begins.
  */
-function knotsOf(parts: readonly Range[], end: number): Knot[] {
-  const starts = v1Starts();
+function knotsOf(parts: readonly Range[], end: number, project: VideoDocument): Knot[] {
+  const starts = v1Starts(project);
   const knots: Knot[] = [[0, 0]];
   /** Half of the transition before a part, as it was or as it is. */
   const half = (i: number) => {
     const [earlier, later] = [parts[i - 1], parts[i]];
-    return earlier && later ? Math.max(earlier[1] - later[0], transitionOverlap(i - 1), 0) / 2 : 0;
+    return earlier && later ? Math.max(earlier[1] - later[0], transitionOverlap(i - 1, project), 0) / 2 : 0;
   };
   for (const [i, [from, to]] of parts.entries()) {
     const start = starts[i]!;
@@ -36,7 +39,7 @@ function knotsOf(parts: readonly Range[], end: number): Knot[] {
     const length = to - from - half(i + 1);
     if (head < length) knots.push([from + head, start + head], [from + length, start + length]);
   }
-  knots.push([end, mainTrackEnd()]);
+  knots.push([end, mainTrackEnd(project)]);
   return knots;
 }
 
@@ -72,7 +75,11 @@ function stretchesLeft(knots: readonly Knot[]): Stretch[] {
 }
 
 /** What runs in step with the main track loses what has gone there. */
-function cutInStep<I extends OverlayClip | SoundItem>(item: I, left: readonly Stretch[]): I[] {
+function cutInStep<I extends OverlayClip | SoundItem>(
+  item: I,
+  left: readonly Stretch[],
+  project: VideoDocument,
+): I[] {
   const { start } = item;
   const end = start + itemDur(item);
   const whole = left.find(({ from, to }) => from < start + SAME && to > end - SAME);
@@ -86,6 +93,7 @@ function cutInStep<I extends OverlayClip | SoundItem>(item: I, left: readonly St
   const pieces = takeApart(
     item,
     parts.map(({ from, to }): Range => [from - start, to - start]),
+    project,
   );
   return pieces.map((piece, i) => ({ ...piece, start: parts[i]!.from + parts[i]!.by }));
 }
@@ -98,19 +106,20 @@ export function followMainTrack(
   parts: readonly Range[],
   end: number,
   shortestText: number,
+  project: VideoDocument = VX,
 ): (t: number) => number {
-  const knots = knotsOf(parts, end);
+  const knots = knotsOf(parts, end, project);
   const after = (t: number) => newTime(knots, t);
   const left = stretchesLeft(knots);
   const follow = <I extends OverlayClip | SoundItem>(item: I): I[] => {
-    if (item.inStep && !('ramp' in item && item.ramp)) return cutInStep(item, left);
+    if (item.inStep && !('ramp' in item && item.ramp)) return cutInStep(item, left, project);
     // Linked sounds go by their clip.
     if (!('link' in item) || item.link === undefined) item.start = after(item.start);
     return [item];
   };
-  VX.ovl = VX.ovl.flatMap(follow);
-  VX.audio = VX.audio.flatMap(follow);
-  VX.texts = VX.texts.filter((text) => {
+  project.ovl = project.ovl.flatMap(follow);
+  project.audio = project.audio.flatMap(follow);
+  project.texts = project.texts.filter((text) => {
     const start = after(text.start);
     const dur = after(text.start + text.dur) - start;
     if (dur < shortestText && dur < text.dur - SAME) return false;
@@ -121,8 +130,8 @@ export function followMainTrack(
     Object.assign(text, { start, dur });
     return true;
   });
-  moveMarkers(after);
-  if (VX.inPt !== null) VX.inPt = after(VX.inPt);
-  if (VX.outPt !== null) VX.outPt = after(VX.outPt);
+  moveMarkers(after, project);
+  if (project.inPt !== null) project.inPt = after(project.inPt);
+  if (project.outPt !== null) project.outPt = after(project.outPt);
   return after;
 }

@@ -92,7 +92,6 @@ export const keeper = projectKeeper<SavedVideoProject, ProjectIndexEntry>({
     },
   },
   hasContent,
-  isHeld: () => VX.swapped,
   record: projectRecord,
   about() {
     const thumb = thumbnail();

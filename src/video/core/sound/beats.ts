@@ -6,7 +6,7 @@ import { isImageClip, mediaOf, sourceLength } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { beatTimes, itemDur, transitionOverlap, v1Starts } from '../time';
-import type { MainClip, SoundItem } from '../types';
+import type { MainClip, SoundItem, VideoDocument } from '../types';
 import { defaultEffects, VX } from '../vx';
 
 /** The beat doesn't change after that long, and more would take long to hear. */
@@ -15,8 +15,8 @@ const LISTEN_SECONDS = 240;
 const SHORTEST = 0.4;
 const PULSE = 0.5;
 
-export async function findBeats(item: SoundItem): Promise<TempoEstimate | null> {
-  const media = mediaOf(item);
+export async function findBeats(item: SoundItem, project: VideoDocument = VX): Promise<TempoEstimate | null> {
+  const media = mediaOf(item, project);
   const sound = media && (await decodeAudioRange(media, 0, Math.min(media.duration, LISTEN_SECONDS)));
   if (!sound) return null;
   return inBackground('estimateTempo', [mixToMono(sound.ch), sound.sr]);
@@ -45,41 +45,49 @@ export async function vBeats(item: SoundItem, mode?: 'fit', every = 2): Promise<
   if (mode === 'fit') vFitToBeat(item, every);
 }
 
-/** Moves the end of each clip but the last onto the beat that is nearest to it. */
-export function vFitToBeat(item: SoundItem, every: number): void {
+/** Moves the end of each clip but the last onto the beat that is nearest to it; answers how many were moved. */
+function fitToBeat(beats: readonly number[], project: VideoDocument): number {
+  return project.v1.slice(0, -1).filter((clip, i) => endOnBeat(clip, i, beats, project)).length;
+}
+
+/**
+ * Cuts the clips to every so many beats of a song. In the open project that is a step to undo, and the user is told; a
+ * document that is given is only changed.
+ */
+export function vFitToBeat(item: SoundItem, every: number, project?: VideoDocument): void {
+  if (project) {
+    fitToBeat(beatTimes(item, every), project);
+    return;
+  }
   if (!item.beats || VX.v1.length < 2) {
     showToast('Add at least two clips to the main track first.');
     return;
   }
   const beats = beatTimes(item, every);
   if (beats.length === 0) return;
-  let changed = 0;
-  edit(() => {
-    for (const [i, clip] of VX.v1.slice(0, -1).entries()) if (endOnBeat(clip, i, beats)) changed++;
-    return changed > 0;
-  });
+  const isChanged = edit(() => fitToBeat(beats, VX) > 0);
   const each = every === 1 ? 'every beat' : `every ${every} beats`;
-  if (changed > 0) showToast(`Cuts moved onto the beat (${each})`, '', UNDO_ACTION);
+  if (isChanged) showToast(`Cuts moved onto the beat (${each})`, '', UNDO_ACTION);
   else showToast('Cuts already sit on the beat');
 }
 
-function endOnBeat(clip: MainClip, index: number, beats: readonly number[]): boolean {
+function endOnBeat(clip: MainClip, index: number, beats: readonly number[], project: VideoDocument): boolean {
   // A ramp or a backward clip ends with another part of its source; its length is the user's own.
-  if (clip.ramp || (clip.rev && !isImageClip(clip))) return false;
-  const start = v1Starts()[index] ?? 0;
-  const overlap = transitionOverlap(index);
+  if (clip.ramp || (clip.rev && !isImageClip(clip, project))) return false;
+  const start = v1Starts(project)[index] ?? 0;
+  const overlap = transitionOverlap(index, project);
   const speed = clip.speed || 1;
   const end = start + (clip.out - clip.in) / speed - overlap;
   const near = beats
     .filter((beat) => beat > start + SHORTEST)
     .sort((a, b) => Math.abs(a - end) - Math.abs(b - end));
-  const longest = isImageClip(clip) ? Number.POSITIVE_INFINITY : sourceLength(clip);
+  const longest = isImageClip(clip, project) ? Number.POSITIVE_INFINITY : sourceLength(clip, project);
   for (const beat of near) {
     const length = beat - start + overlap;
     const out = clip.in + length * speed;
     if (length <= SHORTEST || out > longest + 0.001) continue;
     const moved = Math.abs(out - clip.out) > 0.001;
-    new SourceEdge(clip, 'r').grow(length - itemDur(clip), SHORTEST);
+    new SourceEdge(clip, 'r', project).grow(length - itemDur(clip), SHORTEST);
     return moved;
   }
   return false;

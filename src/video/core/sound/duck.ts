@@ -82,7 +82,7 @@ function partsOf(entry: AudioPlanEntry, project: VideoDocument): Part[] {
   const media = mediaOf(it, project);
   if (!media?.hasAudio) return [];
   if (isRendered(it)) {
-    const key = soundKey(it);
+    const key = soundKey(it, media);
     return Array.from({ length: Math.ceil(dur / PART) }, (_, k) => {
       const part = { from: k * PART, to: Math.min(dur, (k + 1) * PART) };
       return {

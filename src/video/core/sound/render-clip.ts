@@ -49,11 +49,31 @@ export function forgetSounds(): void {
   shapedSounds.kept.clear();
 }
 
+/** A file of another project may have the same id. */
+const fileNumbers = new WeakMap<MediaRecord, number>();
+let lastNumber = 0;
+
+function fileNumber(media: MediaRecord): number {
+  const number = fileNumbers.get(media) ?? ++lastNumber;
+  fileNumbers.set(media, number);
+  return number;
+}
+
 /** All that changes an item's sound, as text. */
-export function soundKey(item: Sounding): string {
-  const { mediaId, in: from, out, afx, eq = 0, comp = 0 } = item;
+export function soundKey(item: Sounding, media: MediaRecord): string {
+  const { in: from, out, afx, eq = 0, comp = 0 } = item;
   const [rev, ramp] = 'rev' in item || 'ramp' in item ? [item.rev ? 'r' : '', item.ramp ?? ''] : ['', ''];
-  return JSON.stringify([mediaId, from.toFixed(4), out.toFixed(4), speedOf(item), rev, ramp, afx, eq, comp]);
+  return JSON.stringify([
+    fileNumber(media),
+    from.toFixed(4),
+    out.toFixed(4),
+    speedOf(item),
+    rev,
+    ramp,
+    afx,
+    eq,
+    comp,
+  ]);
 }
 
 function keep(
@@ -142,7 +162,7 @@ export async function renderClipSound(
   if (to <= from) return null;
 
   const { cache, length, overlap, count } = windowsOf(item);
-  const key = soundKey(item);
+  const key = soundKey(item, media);
   const first = Math.min(count - 1, Math.floor(from / length));
   const last = Math.min(count - 1, Math.max(first, Math.ceil(to / length) - 1));
   const windows = Array.from({ length: last - first + 1 }, (_, i) => first + i);

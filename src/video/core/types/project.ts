@@ -30,6 +30,8 @@ export interface VideoDocument {
   audio: SoundItem[];
   /** Seconds, ascending. */
   markers: number[];
+  /** Titles of markers, by `chapterKey`. */
+  chapters: Record<string, string>;
   /** Lanes that are hidden or silent, by the names that `trackSwitch` gives. A missing one is shown and heard. */
   tracks: Record<string, boolean>;
   inPt: number | null;
@@ -39,6 +41,10 @@ export interface VideoDocument {
   luts: Record<string, CubeLut>;
   /** Long rows of numbers, which items name. Rows are never changed, and the map is replaced when one comes or goes. */
   series: ReadonlyMap<SeriesId, Float32Array>;
+  /** The words spoken in each media file, by its id as text. */
+  trans: Record<string, TimedWord[]>;
+  /** What must be written under the video, for music in it that asks for that. */
+  credits?: readonly string[];
   /** Frames per second of the edit's steps and timecode, not of an export. `frameRate` tells it when none was chosen. */
   fps?: number | undefined;
   /** Draws pictures ungraded, for comparing before and after. */
@@ -75,10 +81,6 @@ export interface VideoProject extends VideoDocument {
   /** Where the project is stored; none before its first save. */
   pid: string | null;
   pname: string;
-  /** Titles of markers, by `chapterKey`. */
-  chapters: Record<string, string>;
-  /** The words spoken in each media file, by its id as text. */
-  trans: Record<string, TimedWord[]>;
   /** The preview plays the smooth copies of large videos. */
   useProxy: boolean;
   /** The next press on the picture picks this clip's key colour. */
@@ -88,12 +90,8 @@ export interface VideoProject extends VideoDocument {
   /** The preview shows what this node selects: the clip's id and the place among its `nodes`. */
   nodeShow: { id: ItemId; n: number } | null;
   tcMode: 'tc' | 'sec';
-  /** Something else lies in the project for a while: it must not be saved. */
-  swapped: boolean;
   /** The user has been told that the project is too big to be kept. */
   bigWarned: boolean;
-  /** What must be written under the video, for music in it that asks for that. */
-  credits?: readonly string[];
   /** The last choices of the export dialog. */
   exportMem: Partial<ExportOptions> | null;
 }

@@ -3,7 +3,7 @@ import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
 import { counted, pickFiles, saveBlob, showToast, zipMany } from '../../../../shell';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
-import type { CaptionCue, TextItem } from '../../types';
+import type { CaptionCue, TextItem, VideoDocument } from '../../types';
 import { VX } from '../../vx';
 import { captionItems } from './caption-items';
 
@@ -18,9 +18,9 @@ export function captions(): TextItem[] {
 export const hasCaptions = () => VX.texts.some(({ cap }) => cap);
 
 /** All captions lie on one lane, over the titles. */
-export function captionLane(): number {
-  const first = VX.texts.find(({ cap }) => cap);
-  return first?.lane ?? Math.max(-1, ...VX.texts.map(({ lane }) => lane)) + 1;
+export function captionLane({ texts }: Pick<VideoDocument, 'texts'> = VX): number {
+  const first = texts.find(({ cap }) => cap);
+  return first?.lane ?? Math.max(-1, ...texts.map(({ lane }) => lane)) + 1;
 }
 
 export function addLines(lines: readonly CaptionLine[], mode: CaptionStyleMode): void {

@@ -1,8 +1,9 @@
 /** Cutting the silence between words out of main-track clips. */
 import { applyCutPlan, type CutPlan } from '../../edit/cut-plan';
-import { renderClipSound } from '../../sound/render-clip';
+import { mediaOf } from '../../items';
+import { renderClipSound, soundKey } from '../../sound/render-clip';
 import { itemDur, v1Starts } from '../../time';
-import type { ItemId, MainClip, TimelineClip } from '../../types';
+import type { ItemId, MainClip, TimelineClip, VideoDocument } from '../../types';
 import { VX } from '../../vx';
 import { frameLevels, type PauseRange, quietRanges } from './speech-levels';
 
@@ -14,12 +15,12 @@ const PART_SECONDS = 30;
 const known = new Map<string, Promise<Float32Array>>();
 const MOST_KNOWN = 50;
 
-async function readLevels(clip: TimelineClip): Promise<Float32Array> {
+async function readLevels(clip: TimelineClip, project: VideoDocument): Promise<Float32Array> {
   const length = itemDur(clip);
   const levels = new Float32Array(Math.ceil(length * FPS) + 1);
   let count = 0;
   for (let from = 0; from < length; from += PART_SECONDS) {
-    const sound = await renderClipSound(clip, { from, to: Math.min(length, from + PART_SECONDS) });
+    const sound = await renderClipSound(clip, { from, to: Math.min(length, from + PART_SECONDS) }, project);
     if (!sound) break;
     const part = frameLevels(sound.ch, sound.sr, FPS).subarray(0, levels.length - count);
     levels.set(part, count);
@@ -29,13 +30,14 @@ async function readLevels(clip: TimelineClip): Promise<Float32Array> {
 }
 
 /** The level of each hundredth of a second of a clip as it plays, in decibels. */
-export function levelsOf(clip: TimelineClip): Promise<Float32Array> {
-  const { mediaId, in: from, out, speed, afx, eq, comp } = clip;
-  const key = JSON.stringify([VX.pid, mediaId, from, out, speed, afx, eq, comp]);
+export async function levelsOf(clip: TimelineClip, project: VideoDocument = VX): Promise<Float32Array> {
+  const media = mediaOf(clip, project);
+  if (!media) return new Float32Array(0);
+  const key = soundKey(clip, media);
   let levels = known.get(key);
   if (!levels) {
     if (known.size >= MOST_KNOWN) known.clear();
-    levels = readLevels(clip);
+    levels = readLevels(clip, project);
     known.set(key, levels);
     levels.catch(() => known.delete(key));
   }
@@ -47,8 +49,13 @@ export function forgetLevels(): void {
 }
 
 /** The pauses of a clip, in seconds from its start on the timeline. */
-export async function pauseRanges(clip: TimelineClip, minPause: number, pad: number): Promise<PauseRange[]> {
-  const levels = await levelsOf(clip);
+export async function pauseRanges(
+  clip: TimelineClip,
+  minPause: number,
+  pad: number,
+  project: VideoDocument = VX,
+): Promise<PauseRange[]> {
+  const levels = await levelsOf(clip, project);
   const length = itemDur(clip);
   // The last frame may be cut short by rounding; what is left of it belongs to the pause.
   return quietRanges(levels, FPS, length, minPause, pad).map(([from, to]) => [from, Math.min(to, length)]);
@@ -69,19 +76,20 @@ export async function applyPauseCuts(
   minPause: number,
   pad: number,
   dryRun = false,
+  project: VideoDocument = VX,
 ): Promise<PausesFound> {
   const found = new Map<ItemId, PauseRange[]>();
   for (const clip of clips) {
-    if (canBeCut(clip)) found.set(clip.id, await pauseRanges(clip, minPause, pad));
+    if (canBeCut(clip)) found.set(clip.id, await pauseRanges(clip, minPause, pad, project));
   }
   // The track may have changed while the sound was read.
-  const starts = v1Starts();
-  const plans = VX.v1
+  const starts = v1Starts(project);
+  const plans = project.v1
     .map((it, i): CutPlan => ({ it, start: starts[i] ?? 0, r: found.get(it.id) ?? [] }))
     .filter(({ r }) => r.length > 0);
   const ranges = plans.flatMap(({ r }) => r);
   const total = ranges.reduce((sum, [from, to]) => sum + to - from, 0);
   // Where clips overlap in a transition, less goes than the pauses add up to.
-  const removed = dryRun || ranges.length === 0 ? total : applyCutPlan(plans);
+  const removed = dryRun || ranges.length === 0 ? total : applyCutPlan(plans, project);
   return { count: ranges.length, total: removed };
 }

@@ -238,11 +238,10 @@ export function timelineXml(project: VideoDocument, name: string, titles: readon
       .filter((lane) => isHeard('audio', lane))
       .map(sounds),
   ].map(track);
-  const chapters = (project as { chapters?: Record<string, string> }).chapters ?? {};
   const markers = project.markers.map((t, i) =>
     element(
       'marker',
-      leaf('name', chapters[chapterKey(t)] || `Marker ${i + 1}`),
+      leaf('name', project.chapters[chapterKey(t)] || `Marker ${i + 1}`),
       leaf('in', frames(t)),
       leaf('out', -1),
     ),

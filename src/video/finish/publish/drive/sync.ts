@@ -225,7 +225,7 @@ const waiting = new Set<string>();
 
 /** Called after each save of a project. */
 export function syncSoon(): void {
-  if (isOwnSave || !GD.on || VX.pid === null || VX.swapped) return;
+  if (isOwnSave || !GD.on || VX.pid === null) return;
   waiting.add(VX.pid);
   clearTimeout(timer);
   timer = setTimeout(() => void syncNow(), QUIET_MS);

@@ -7,11 +7,13 @@ export interface MusicBar {
   title?: TemplateResult | string;
   /** Facts beside the name. */
   meta?: TemplateResult | string;
-  /** At the right; the one brass button last. */
+  /** At the right. */
   actions?: TemplateResult;
+  /** The one brass button; what others add stands before it. */
+  primary?: TemplateResult;
 }
 
-export function musicBar(view: ViewKey, { title, meta, actions }: MusicBar = {}): TemplateResult {
+export function musicBar(view: ViewKey, { title, meta, actions, primary }: MusicBar = {}): TemplateResult {
   const tabs = MUSIC_VIEWS.filter(isBuilt).map(
     (key) =>
       html`<button data-go=${key} aria-current=${key === view ? 'page' : nothing}>${VIEW_NAMES[key]}</button>`,
@@ -20,6 +22,6 @@ export function musicBar(view: ViewKey, { title, meta, actions }: MusicBar = {})
     <div class="seg subtabs">${tabs}</div><span class="sep"></span>
     <div class="fname">${partsAt(view, 'name')}${title ? html`<span class="vtitle">${title}</span>` : nothing}</div>
     <span class="meta">${meta}</span>
-    <span class="grow"></span>${actions}${partsAt(view, 'export')}
+    <span class="grow"></span>${actions}${partsAt(view, 'export')}${primary}
   </div>`;
 }

@@ -20,6 +20,7 @@ export * from './failure';
 export * from './fields';
 export * from './file-names';
 export * from './files-in';
+export { openToolFromUrl, takeFromAddress } from './find/run-tool';
 export { isIndexed } from './find/tool-index';
 export * from './finger';
 export * from './free-memory';

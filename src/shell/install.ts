@@ -39,7 +39,7 @@ export function startShell(): void {
   installStartPage();
   installGuidance();
   startRouter();
-  openToolFromUrl();
+  openToolFromUrl(new URLSearchParams(location.search));
   startHandedFiles();
   installFetchAhead();
 }

@@ -5,7 +5,7 @@ import { type Row, table } from './table';
 
 /**
  * In the bar over the editor: at the start of the document's name, or before its export button. "start" is beside what
- * an empty editor offers to go on with. The video editor has `videoTools` for this.
+ * an empty editor offers to begin with. The video editor has no "name": that is what its `videoTools` are for.
  */
 export type ViewPlace = 'name' | 'export' | 'start';
 

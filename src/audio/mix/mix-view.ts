@@ -79,6 +79,7 @@ function emptyState(empty: boolean): TemplateResult {
       ${button('meFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'lg', label: 'Add editor clip' })}
       <button class="btn lg ghost" id="meLink" ?hidden=${!openLinkDialog.provided}
         @click=${() => openLinkDialog('mix')}>Open a link</button>
+      ${partsAt('mix', 'start')}
     </div>
     <p>or drop files here</p>
   </div>`;

@@ -245,8 +245,8 @@ export function beatView(): TemplateResult {
   return html`
   ${musicBar('beats', {
     title: VIEW_NAMES.beats,
-    actions: html`${button('bmClear', 'plus', 'Start a new, empty beat. This one stays saved in Projects.', () => bmNewBeat(), { cls: 'ghost', label: 'New beat' })}
-      ${button('bmExport', 'export', 'Export', () => void exportBeat(), { cls: 'primary', label: 'Export' })}`,
+    actions: html`${button('bmClear', 'plus', 'Start a new, empty beat. This one stays saved in Projects.', () => bmNewBeat(), { cls: 'ghost', label: 'New beat' })}`,
+    primary: html`${button('bmExport', 'export', 'Export', () => void exportBeat(), { cls: 'primary', label: 'Export' })}`,
   })}
   <div class="mwork bmed">
     <div class="pane" id="bmBox">

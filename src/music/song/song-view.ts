@@ -11,6 +11,7 @@ import {
   icon,
   openLinkDialog,
   optionsHtml,
+  partsAt,
   VIEW_NAMES,
 } from '../../shell';
 import { musicBar } from '../bar';
@@ -134,6 +135,7 @@ function emptyScreen(): TemplateResult {
     <div class="ways">
       <button class="btn lg primary" id="sgOpenB" @click=${() => void chooseSong()}>${icon('open')}Choose file</button>
       <button class="btn lg" id="sgLink" ?hidden=${!openLinkDialog.provided} @click=${() => openLinkDialog('music')}>${icon('link')}Open a link</button>
+      ${partsAt('music', 'start')}
     </div>
     <p>or drop it here</p>
   </div>`;
@@ -142,16 +144,18 @@ function emptyScreen(): TemplateResult {
 function fileActions(): TemplateResult {
   return html`${button('sgOpen2', 'open', 'Open another song', () => void chooseSong(), { cls: 'ghost', label: 'Open another', optional: true })}
     ${button('sgClose', 'x', 'Close song', closeSong, { cls: 'ghost', label: 'Close song', optional: true })}
-    ${button('sgToEd', 'wave', 'Open the changed song in the audio editor', () => void songToEditor(), { label: 'Open in editor' })}
-    ${button('sgExport', 'export', 'Export', () => void exportSong(), { cls: 'primary', label: 'Export' })}`;
+    ${button('sgToEd', 'wave', 'Open the changed song in the audio editor', () => void songToEditor(), { label: 'Open in editor' })}`;
 }
+
+const exportButton = () =>
+  button('sgExport', 'export', 'Export', () => void exportSong(), { cls: 'primary', label: 'Export' });
 
 /** Both screens stay in the page, since others add to the empty one. */
 export function songView(): TemplateResult {
   const isOpen = SG.ch !== null;
   const part = SG.A !== null && SG.B !== null ? `${formatTime(SG.A, 1)} – ${formatTime(SG.B, 1)}` : '';
   return html`
-  ${musicBar('music', { title: isOpen ? SG.name : VIEW_NAMES.music, actions: isOpen ? fileActions() : undefined })}
+  ${musicBar('music', isOpen ? { title: SG.name, actions: fileActions(), primary: exportButton() } : { title: VIEW_NAMES.music })}
   <div class="pane" id="sgNone" ?hidden=${isOpen}>${emptyScreen()}</div>
   <div class="mwork sged" ?hidden=${!isOpen}>
     <div class="pane" id="sgBox">

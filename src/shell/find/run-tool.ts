@@ -9,17 +9,9 @@ import { UX_TOOLS } from './tool-index';
 
 export const uxRunTool = operation('uxRunTool', (id: string): void => {
   const runner = toolRunners.find(id);
-  if (runner) {
-    void runner.run();
-    return;
-  }
   // Ids without a row may still be known to whoever extends the handler of links.
-  history.replaceState(
-    history.state,
-    '',
-    `${location.pathname}?tool=${encodeURIComponent(id)}${location.hash}`,
-  );
-  openToolFromUrl();
+  if (runner) void runner.run();
+  else openToolFromUrl(new URLSearchParams({ tool: id }));
 });
 
 /** Answers a press on anything that carries a tool's id in `data-tool`. */
@@ -31,21 +23,28 @@ export const runQuickTool = operation('runQuickTool', (event: Event): void => {
 });
 
 /**
- * Starts the tool that the address names, once: the query is gone before anything else happens, so that a reload
- * doesn't start it again.
+ * Starts what a link asks for. Rooms extend it for links of their own: they call `takeFromAddress` first, and hand on what
+ * isn't theirs. All that a link says comes as `target`, the parameters of its address, so that nothing has to be kept for a
+ * tool that opens later, or never.
  */
-export const openToolFromUrl = operation('openToolFromUrl', (): void => {
-  const parameters = new URLSearchParams(location.search);
-  const id = parameters.get('tool');
-  // The shorts maker answers its own link, which also names a format.
-  if (!id || id === 'viral') return;
-  history.replaceState(history.state, '', location.pathname + location.hash);
+export const openToolFromUrl = operation('openToolFromUrl', (target: URLSearchParams): void => {
+  const id = target.get('tool');
+  if (!id) return;
+  takeFromAddress(target);
   const runner = toolRunners.find(id);
   const title = UX_TOOLS.find(([known]) => known === id)?.[1];
-  if (runner?.link === false) void runner.run(parameters);
-  else if (runner) askForPress(runner, title ?? id, parameters);
+  if (runner?.link === false) void runner.run(target);
+  else if (runner) askForPress(runner, title ?? id, target);
   else if (title) showToast("That isn't available right now.");
 });
+
+/** A link is followed once: what it says leaves the address, so that a reload doesn't start it again. */
+export function takeFromAddress(target: URLSearchParams): void {
+  const left = new URLSearchParams(location.search);
+  for (const [key, value] of target) if (left.get(key) === value) left.delete(key);
+  const query = left.size > 0 ? `?${left}` : '';
+  history.replaceState(history.state, '', location.pathname + query + location.hash);
+}
 
 /** A file picker, the microphone and the screen open only after a press. */
 function askForPress(runner: ToolRunner, title: string, parameters: URLSearchParams): void {

@@ -1,6 +1,6 @@
 /** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, showToast } from '../../../shell';
+import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, partsAt, showToast } from '../../../shell';
 import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { openDesign } from '../document';
 import { imOpenProject, imStartDoc, placesOfDesigns, renderStartScreen, showDesignEditor } from '../operations';
@@ -129,7 +129,7 @@ export const START_SECTIONS: readonly StartSection[] = [
     body: () => html`<header class="imbegin"><h2>Design something</h2>
       <span class="btnrow"><button class="btn primary lg" id="imOpenB" @click=${pickPhotos}>${icon('image')}Edit a photo</button>
       <button class="btn lg" id="imCustom" @click=${askSize}>${icon('crop')}Custom size</button>
-      ${startButtons.rows().map((button) => button.body())}</span></header>`,
+      ${startButtons.rows().map((button) => button.body())}${partsAt('image', 'start')}</span></header>`,
   },
   {
     id: 'recent',

@@ -1,6 +1,6 @@
 /** The bar above the design, and the tools beside it. */
 import { html, nothing, render } from 'lit-html';
-import { byId, type ContextMenuItem, icon, promptText, showContextMenu } from '../../../shell';
+import { byId, type ContextMenuItem, icon, partsAt, promptText, showContextMenu } from '../../../shell';
 import { editDesign } from '../history/undo';
 import { imDraw, imRedo, imSaveNow, imUndo, refreshPanels, showDesignEditor } from '../operations';
 import { IM } from '../state';
@@ -56,7 +56,7 @@ export function drawHeader(openExport: () => void): void {
     <span class="sep"></span>
     ${headerButtons.rows().map(({ body }) => body())}
     <button class="btn ghost icon" id="imMore" title="More" aria-label="More" aria-haspopup="menu" @click=${showMoreMenu}>${icon('dots')}</button>
-    <button class="btn primary" id="imDl" title="Export" @click=${openExport}>${icon('export')}<span class="lbl">Export</span></button>`,
+    ${partsAt('image', 'export')}<button class="btn primary" id="imDl" title="Export" @click=${openExport}>${icon('export')}<span class="lbl">Export</span></button>`,
     byId('imBar'),
   );
 }

@@ -77,7 +77,7 @@ const isChecked = (event: Event) => (event.target as HTMLInputElement).checked;
 
 export function keysView(): TemplateResult {
   return html`
-  ${musicBar('keys', { title: VIEW_NAMES.keys, actions: fileActions() })}
+  ${musicBar('keys', { title: VIEW_NAMES.keys, actions: fileActions(), primary: exportButton() })}
   <div class="mwork ksed">
     <div class="pane" id="ksBox">
       <div class="tbar">${partsBar()}${songTools()}</div>
@@ -115,9 +115,14 @@ function fileActions(): TemplateResult {
       ${button('ksToEd', 'wave', 'Open the song as sound in the audio editor', () => void songToEditor(), { cls: 'ghost', label: 'Open in editor' })}
       ${button('ksToMix', 'mix', 'Add the song to the multitrack as a track', () => void songToMixer('Added to the multitrack'), { label: 'Add to multitrack' })}
     </div>
-    ${button('ksFileMore', 'dots', 'More', more, { cls: 'ghost' })}
-    ${button('ksExport', 'export', 'Export the song as sound', () => void exportSong(), { cls: 'primary', label: 'Export' })}`;
+    ${button('ksFileMore', 'dots', 'More', more, { cls: 'ghost' })}`;
 }
+
+const exportButton = () =>
+  button('ksExport', 'export', 'Export the song as sound', () => void exportSong(), {
+    cls: 'primary',
+    label: 'Export',
+  });
 
 function partsBar(): TemplateResult {
   const tab = (part: PianoRollPart, index: number) => {

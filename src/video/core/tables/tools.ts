@@ -2,12 +2,22 @@
 import { type Row, table } from '../../../shell';
 
 /**
- * Where a button stands: the tabs over the file bar, the project's buttons, history and help, the bar for adding
- * things, its far end, the transport, the tools of the picture, the bar for editing, the timeline's zoom. "apart"
+ * Where a button stands: the tabs over the file bar, the project's buttons, history and help, its export button, the bar
+ * for adding things, its far end, the transport, the tools of the picture, the bar for editing, the timeline's zoom. "apart"
  * shows no button but keeps it for the tool search.
  */
 export type ToolPlace =
-  'tabs' | 'project' | 'history' | 'add' | 'check' | 'transport' | 'picture' | 'edit' | 'zoom' | 'apart';
+  | 'tabs'
+  | 'project'
+  | 'history'
+  | 'export'
+  | 'add'
+  | 'check'
+  | 'transport'
+  | 'picture'
+  | 'edit'
+  | 'zoom'
+  | 'apart';
 
 /** The menus in the bar for adding things, which hold what is used less often. */
 export type ToolMenu = 'uxmCreate' | 'uxmSound' | 'uxmSmart';

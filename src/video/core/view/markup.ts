@@ -1,7 +1,7 @@
 /** The view's markup. Its parts draw themselves into the elements that stand empty here. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { openLinkDialog } from '../../../audio/dsp';
-import { formatTime, icon, isBuilt, openToolbarMenu, query, queryAll } from '../../../shell';
+import { formatTime, icon, isBuilt, openToolbarMenu, partsAt, query, queryAll } from '../../../shell';
 import { vImport, vStock } from '../operations';
 import { renameVideoProject } from '../project/projects-dialog';
 import { selAll } from '../selection';
@@ -161,6 +161,7 @@ function emptyState(): TemplateResult {
       <button class="btn lg" id="veLink" ?hidden=${!openLinkDialog.provided || !vImport.provided}
         @click=${() => openLinkDialog('video')}>${icon('link')}Open a link</button>
       <button class="btn lg" id="vStockE" ?hidden=${!vStock.provided} @click=${() => vStock('video')}>${icon('lib')}Free stock videos</button>
+      ${partsAt('video', 'start')}
     </div>
     <p>or drop videos, photos and music here</p>
   </div>`;
@@ -186,6 +187,7 @@ export function videoView(): TemplateResult {
     <span class="meta" id="vMeta">${length > 0 ? `${VX.aspect} · ${formatTime(length, 0)}` : ''}</span>
     <span class="grow"></span>
     ${buttons('history', 'ghost')}
+    ${partsAt('video', 'export')}${buttons('export')}
   </div>
   <div class="work" data-pages=${openPageIds()} ?data-beside=${hasPageBeside()}>
     ${openPages()}

@@ -95,7 +95,7 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
   { id: 'vKeys', place: 'history', icon: 'help', title: 'Keyboard shortcuts (?)', press: shortcutsDialog },
   {
     id: 'vExport',
-    place: 'history',
+    place: 'export',
     cls: 'primary',
     icon: 'export',
     label: 'Export',

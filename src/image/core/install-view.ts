@@ -34,7 +34,6 @@ import { openLastDesign } from './store/open';
 import { overlays } from './tables/drawing';
 import { stageRows } from './tables/panels';
 import { designKeys, designTools } from './tables/tools';
-import { startTemplates } from './templates/install';
 import { redrawWithFonts } from './text/fonts';
 import { placeTextEditor, startInlineEdit } from './text/inline-edit';
 import { drawHeader, drawTools, imSetTool, menuItems } from './view/header';
@@ -110,7 +109,6 @@ export function startImageView(): void {
   startClipboard();
   watchStage();
   startFrameDrops();
-  startTemplates();
   startBrand();
   listen(viewCanvas(), 'contextmenu', showStageMenu);
   listen(viewCanvas(), 'pointerdown', uncoverPage);

@@ -17,6 +17,7 @@ import { imHit } from './geometry';
 import { installImageView } from './install-view';
 import { installMasks } from './masks/install';
 import {
+  IM_TEMPLATES,
   imAddImageBlob,
   imAll,
   imDraw,
@@ -25,7 +26,9 @@ import {
   imRedo,
   imSaveNow,
   imStartDoc,
+  imTplBuild,
   imUndo,
+  imUseTemplate,
 } from './operations';
 import { installPages } from './pages/install';
 import { installPainting } from './paint/install';
@@ -40,10 +43,7 @@ import { IM_FX } from './render/styles';
 import { installSelecting } from './select/install';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
-import { imTplBuild } from './templates/build';
-import { installTemplates } from './templates/install';
-import { IM_TEMPLATES } from './templates/list';
-import { imUseTemplate } from './templates/use';
+import { installTemplates } from './templates/build';
 import { imLayoutText } from './text/lines';
 import { imSetTool } from './view/header';
 

@@ -2,15 +2,14 @@
 import { arrive, query, showToast } from '../../shell';
 import {
   IM,
-  IM_TEMPLATES,
   imAll,
   imDesignDialog,
   imSetTool,
   imStartDoc,
-  imUseTemplate,
   openPhoto,
   openProperties,
   showPanel,
+  useTemplateNamed,
   whereProperties,
 } from '../core';
 import { imAddChart } from './charts/add';
@@ -37,8 +36,7 @@ const FEATURE_TASKS = {
 
   async animate() {
     const before = IM.doc?.layers;
-    const sale = IM_TEMPLATES.findIndex(([name]) => name === 'Sale post');
-    await imUseTemplate(Math.max(0, sale));
+    await useTemplateNamed('Sale post');
     // The open design stays when it can't be saved and its owner wants to keep it.
     if (!IM.doc || IM.doc.layers === before) return;
     imAnimateAll('mix');

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { imTplBuild } from '../operations/templates';
 import { layerTypes } from '../tables/layer-types';
-import type { DesignTemplate, TextLayer } from '../types';
-import { imTplBuild, tplText } from './build';
-import { IM_TEMPLATES } from './list';
+import type { DesignTemplate, PageDraft, TextLayer } from '../types';
+import { installTemplates, tplText } from './build';
 
 /** A curve that needs more room than the text was given. */
 const layOut = vi.fn((layer: TextLayer) => {
@@ -11,6 +11,7 @@ const layOut = vi.fn((layer: TextLayer) => {
 });
 // Other tests may have filled the table.
 beforeAll(() => {
+  installTemplates();
   vi.spyOn(layerTypes, 'find').mockImplementation((id) => (id === 'text' ? ({ layOut } as never) : undefined));
 });
 afterAll(() => vi.restoreAllMocks());
@@ -40,11 +41,12 @@ describe('templates', () => {
     });
   });
 
-  it('keeps the eighteen first ones in their places', () => {
-    expect(IM_TEMPLATES.slice(0, 18).map(([name]) => name)).toEqual(
-      'Sale post,Quote,Announcement,Event,Story promo,Story quote,Bold thumbnail,Clean thumbnail,Poster,Flyer,Business card,Logo,Slide title,Invitation,Pinterest pin,LinkedIn post,Photo collage,Menu'.split(
-        ',',
-      ),
-    );
+  it('lets designs that make themselves keep their own size, and gives their layers ids and names', () => {
+    const made = { bg: '#123456', layers: [{ type: 'frame', x: 5, w: 40 }] } as PageDraft;
+    const template = Object.assign(['', '', 100, 100, {}, []], {
+      gen: () => made,
+    }) as unknown as DesignTemplate;
+    const frame = { ...made.layers[0], name: 'Photo frame', opacity: 1, rot: 0, id: expect.any(String) };
+    expect(imTplBuild(template, 200, 200)).toMatchObject({ bg: '#123456', layers: [frame] });
   });
 });

@@ -1,5 +1,6 @@
 /** Turns templates, whose lengths are fractions of the page, into layers in pixels. */
 import { newId } from '../ids';
+import { imTplBuild } from '../operations/templates';
 import { typeOf } from '../tables/layer-types';
 import { nameOfText } from '../text/retype';
 import type { BuiltPage, DesignLayer, DesignTemplate, TextLayer } from '../types';
@@ -56,8 +57,7 @@ export function draftLayer(given: Partial<DesignLayer>): DesignLayer {
   return layer;
 }
 
-/** Makes the page of a template, in pixels of that size. */
-export function imTplBuild([, , , , { bg = null }, layers]: DesignTemplate, W: number, H: number): BuiltPage {
+function buildPage([, , , , { bg = null }, layers]: DesignTemplate, W: number, H: number): BuiltPage {
   return {
     bg,
     layers: layers.map((given) => {
@@ -68,4 +68,11 @@ export function imTplBuild([, , , , { bg = null }, layers]: DesignTemplate, W: n
       return layer;
     }),
   };
+}
+
+export function installTemplates(): void {
+  imTplBuild.provide((template, w, h) => {
+    const made = template.gen?.();
+    return made ? { bg: made.bg, layers: made.layers.map(draftLayer) } : buildPage(template, w, h);
+  });
 }

@@ -10,8 +10,7 @@ import { editDesign } from '../history/undo';
 import { imAll, imRemoveBg, imSaveNow, imStartDoc, showDesignEditor } from '../operations';
 import { IM } from '../state';
 import { takeFiles } from '../store/open-files';
-import { IM_TEMPLATES } from '../templates/list';
-import { imUseTemplate } from '../templates/use';
+import { useTemplateNamed } from '../templates/find';
 import type { DesignLayer } from '../types';
 import { imSetTool } from '../view/header';
 import { showPanel } from '../view/panels';
@@ -95,6 +94,5 @@ export async function startDesignTask(task: DesignTask): Promise<void> {
 
 export async function startTemplate(name: string): Promise<void> {
   await arrive('image');
-  const index = IM_TEMPLATES.findIndex(([known]) => known === name);
-  await imUseTemplate(Math.max(0, index));
+  await useTemplateNamed(name);
 }

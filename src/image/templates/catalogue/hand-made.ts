@@ -1,9 +1,16 @@
 /**
- * The designs that people can begin with. Their lengths are fractions of the page, for texts of its width; letter
- * spacing, lines and shadows are pixels of a page 1,080 wide. Others find a template by its place here: only add to them.
+ * Designs that were made one by one. Their lengths are fractions of the page, for texts of its width; letter spacing,
+ * lines and shadows are pixels of a page 1,080 wide.
  */
-import type { DesignLayer, DesignTemplate, FrameLayer, IconLayer, ShapeLayer, TextLayer } from '../types';
-import { tplText as text } from './build';
+import {
+  type DesignLayer,
+  type DesignTemplate,
+  type FrameLayer,
+  type IconLayer,
+  type ShapeLayer,
+  type TextLayer,
+  tplText as text,
+} from '../../core';
 
 type Box = readonly [x: number, y: number, w: number, h: number];
 
@@ -46,7 +53,8 @@ const dishes = DISHES.flatMap(([name, price], i): Partial<DesignLayer>[] => {
   ];
 });
 
-export const IM_TEMPLATES: DesignTemplate[] = [
+/** Tools and links open some of them by their names. */
+export const HAND_MADE: readonly DesignTemplate[] = [
   [
     'Sale post',
     'Instagram post',

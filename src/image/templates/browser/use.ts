@@ -1,12 +1,18 @@
 /** Begins designs from templates, and draws how they will look. */
 import { byId, withBusy } from '../../../shell';
-import { editDesign } from '../history/undo';
-import { imAll, imStartDoc, scheduleDesignSave } from '../operations';
-import { imRender, pageReady } from '../render/document';
-import { IM } from '../state';
-import type { BuiltPage, DesignTemplate } from '../types';
-import { imTplBuild } from './build';
-import { IM_TEMPLATES } from './list';
+import {
+  type BuiltPage,
+  type DesignTemplate,
+  editDesign,
+  IM,
+  imAll,
+  imRender,
+  imStartDoc,
+  imTplBuild,
+  loadTemplates,
+  pageReady,
+  scheduleDesignSave,
+} from '../../core';
 
 /** Built twice: lines break where they should only once the fonts are there. */
 async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
@@ -21,8 +27,8 @@ const PREPARING_SHOWN_MS = 300;
 let latest = 0;
 
 /** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
-export async function imUseTemplate(index: number): Promise<void> {
-  const template = IM_TEMPLATES[index];
+export async function useTemplate(index: number): Promise<void> {
+  const template = (await loadTemplates())[index];
   if (!template) return;
   const [name, , w, h] = template;
   const own = ++latest;
@@ -60,7 +66,7 @@ function draw(canvas: HTMLCanvasElement, [, , w, h]: DesignTemplate, page: Built
 }
 
 /** Draws it as large as the canvas allows, and better ones when fonts have come. */
-export function tplThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
+export function drawThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
   const [, , w, h] = template;
   draw(canvas, template, imTplBuild(template, w, h));
   void buildReady(template).then((page) => draw(canvas, template, page));

@@ -2,10 +2,15 @@
 import { html, render } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { oneByOne, tileKeys, yieldToEventLoop } from '../../../shell';
-import type { LeftSection, StartSection } from '../tables/panels';
-import type { DesignTemplate } from '../types';
-import { IM_TEMPLATES } from './list';
-import { tplThumb } from './use';
+import {
+  type DesignTemplate,
+  imUseTemplate,
+  type LeftSection,
+  loadTemplates,
+  renderTemplatesPanel,
+  type StartSection,
+  tplThumb,
+} from '../../core';
 
 /** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
 const LONGEST_SIDE = { tab: 240, home: 440 };
@@ -30,11 +35,16 @@ function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
   return known;
 }
 
-/** Into the "Templates" tab, or with `home` onto the start screen. */
-export function renderTemplatesPanel(into: HTMLElement, { home = false } = {}): void {
+function take({ target }: Event): void {
+  const index = (target as Element).closest<HTMLElement>('[data-tpl]')?.dataset['tpl'];
+  if (index !== undefined) void imUseTemplate(Number(index));
+}
+
+export async function drawGrid(into: HTMLElement, { home = false } = {}): Promise<void> {
+  const templates = await loadTemplates();
   const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
   render(
-    html`<div class="imtpls" @keydown=${tileKeys}>${IM_TEMPLATES.map((template, i) => {
+    html`<div class="imtpls" @click=${take} @keydown=${tileKeys}>${templates.map((template, i) => {
       const [name, size, w, h] = template;
       const factor = side / Math.max(w, h);
       return html`<button data-tpl=${i} title="${name} · ${size}">

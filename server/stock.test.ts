@@ -32,7 +32,7 @@ test('the editor finds and gets what the owner has put into the folder', async (
   asPage();
   const searchVideos = (orient: '' | 'portrait' = '') =>
     stockSearch('pixabay', 'video', 'night CITY', 1, orient);
-  await expect(searchVideos()).rejects.toMatchObject({ code: 'setup' });
+  await expect(stockSearch('pixabay', 'illus', '')).rejects.toMatchObject({ code: 'setup' });
   await expect(licensedMusicList()).rejects.toMatchObject({ code: 'setup' });
 
   for (const [from, to] of [
@@ -47,7 +47,7 @@ test('the editor finds and gets what the owner has put into the folder', async (
 
   const [video, ...others] = await searchVideos();
   expect(others).toEqual([]);
-  expect(video).toMatchObject({ title: 'By night', w: 960, h: 540 });
+  expect(video).toMatchObject({ title: 'By night', tags: ['City lights'], w: 960, h: 540 });
   expect(video?.dur).toBeCloseTo(16.8, 1);
   expect(await searchVideos('portrait')).toEqual([]);
   const picture = await realFetch(video?.thumb ?? '');

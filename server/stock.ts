@@ -60,7 +60,7 @@ export const stock: Service = {
       const details = await detailsOf(found.file);
       if (!details || !fits(details.w, details.h)) continue;
       const { w, h, dur } = details;
-      const { title, address, picture } = found;
+      const { title, address, picture, words } = found;
       const preview = type === 'video' ? address : '';
       items.push({
         id: address,
@@ -73,6 +73,7 @@ export const stock: Service = {
         w,
         h,
         dur,
+        tags: words,
       });
       if (items.length === end) break;
     }

@@ -37,6 +37,7 @@ const Result = v.object({
   license_version: text,
   source: text,
   genres: v.fallback(v.array(v.string()), []),
+  tags: v.fallback(v.array(v.object({ name: v.string() })), []),
 });
 type Result = v.InferOutput<typeof Result>;
 
@@ -68,6 +69,7 @@ function itemOf(result: Result, untitled: string): StockItem {
     author: result.creator,
     page: result.foreign_landing_url,
     file: result.url,
+    tags: result.tags.map(({ name }) => name),
   };
 }
 

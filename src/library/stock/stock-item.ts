@@ -28,6 +28,8 @@ export interface StockItem {
   kind0: '' | 'music';
   genre: string;
   moods: readonly string[];
+  /** What it shows or sounds like, in the words that searches find it by. */
+  tags: readonly string[];
   /** Beats a minute. */
   bpm: number;
   /** Instruments. */
@@ -56,6 +58,7 @@ const Item: v.GenericSchema<unknown, StockItem> = v.object({
   kind0: v.fallback(v.picklist(['', 'music']), ''),
   genre: text,
   moods: v.fallback(v.array(v.string()), []),
+  tags: v.fallback(v.array(v.string()), []),
   bpm: amount,
   instr: text,
   desc: text,
@@ -77,6 +80,7 @@ export const NO_DETAILS = {
   kind0: '',
   genre: '',
   moods: [],
+  tags: [],
   bpm: 0,
   instr: '',
   desc: '',

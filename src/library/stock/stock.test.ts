@@ -92,7 +92,6 @@ test('each failure has its own words', async () => {
   const offline = "Couldn't search right now. Check your connection.";
   const search = (q: string) => stockSearch('pixabay', 'video', q);
   const cases: [answer: () => Response, text: string][] = [
-    [() => Response.json({}, { status: 503 }), 'Stock search is almost ready. Try again later.'],
     // So does the desktop program answer without a connection.
     [() => Response.json({ error: 'offline' }, { status: 503 }), offline],
     [() => new Response('<html>', { status: 404 }), offline],
@@ -106,8 +105,14 @@ test('each failure has its own words', async () => {
   await expect(stockSearch('pixabay', 'illus', '')).rejects.toMatchObject({ code: 'network' });
   site = () => Response.json({ error: 'busy' }, { status: 500 });
   await expect(search('failing')).rejects.toMatchObject({ code: 'busy' });
+  // A site without such a service is asked once; for other media, it may have one.
   site = () => Response.json({}, { status: 503 });
-  expect(await words(search('failing'), 'Sound')).toBe('Sound search is almost ready. Try again later.');
+  asked = [];
+  expect(await words(search('failing'))).toBe('Stock search is almost ready. Try again later.');
+  expect(await words(search('sea'), 'Sound')).toBe('Sound search is almost ready. Try again later.');
+  expect(asked).toHaveLength(1);
+  await expect(stockSearch('pixabay', 'illus', '')).rejects.toMatchObject({ code: 'setup' });
+  expect(asked).toHaveLength(2);
 
   const item = { title: 'Sea', file: 'https://videos.example/sea.mp4' };
   const download = "Couldn't download that file. Try another one.";

@@ -7,6 +7,7 @@ import { dirname, join, normalize, relative } from 'node:path';
 
 /** From the ground up. */
 const FLOORS: readonly (readonly string[])[] = [
+  ['base'],
   ['shell'],
   ['models'],
   ['audio/dsp'],
@@ -18,9 +19,11 @@ const FLOORS: readonly (readonly string[])[] = [
   // "image" itself only puts its rooms together.
   ['autovideo', 'image'],
   ['quicktools'],
+  ['selftest'],
 ];
-/** Page scripts of their own, which reach the editor only through the window. */
+/** Page scripts of their own: they may use the lowest room, and reach the editor through the window. */
 const APART = 'site';
+const SHARED = 'base';
 
 const floorOf = new Map(FLOORS.flatMap((rooms, floor) => rooms.map((room) => [room, floor] as const)));
 const roomOf = (file: string) => [...floorOf.keys(), APART].find((room) => file.startsWith(`${room}/`));
@@ -41,7 +44,8 @@ for (const found of readdirSync('src', { recursive: true, withFileTypes: true })
     const target = normalize(join(dirname(file), path!));
     const other = roomOf(`${target}/`);
     if (!other || other === room) continue;
-    if (room === APART || other === APART) faults.push(`${file} reaches ${target}: page scripts stand apart.`);
+    const isApart = other === APART || (room === APART && other !== SHARED);
+    if (isApart) faults.push(`${file} reaches ${target}: page scripts stand apart.`);
     else if (floorOf.get(other)! > floorOf.get(room)!) faults.push(`${file} reaches up to ${target}.`);
     // Tests may use what another room has for its own; styles are no code.
     const isKit = (file.endsWith('.test.ts') && target === `${other}/test-kit`) || target.endsWith('.css');

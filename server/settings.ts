@@ -1,5 +1,5 @@
 /** What whoever runs the server can set, by environment variables. */
-import { OPENVERSE_MUSIC_HOSTS, OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST } from '../src/shell/site';
+import { OPENVERSE_MUSIC_HOSTS, OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST } from '../src/base/site';
 
 /** A language model behind the chat interface that most of them offer; none without an address. */
 export function textModel() {

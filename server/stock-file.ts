@@ -2,7 +2,7 @@
  * Hands on the files of search results, which other sites don't let a page read. Only what this server offers itself,
  * and secure addresses of the hosts that the settings name: it must never lead anybody into the owner's network.
  */
-import { isHostOf } from '../src/shell/site';
+import { isHostOf } from '../src/base/site';
 import { findMedia, MEDIA_FOLDER } from './media-folder';
 import { json, type Service } from './service';
 import { fileHosts } from './settings';

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
+import { isCancel } from '../base';
 import { withBusy, withProgress } from './busy';
-import { isCancel } from './failure';
 
 it('asks before the page is closed on work that can be cancelled, and not afterwards', async () => {
   const mayLeave = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));

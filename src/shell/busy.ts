@@ -3,11 +3,8 @@
  * lie inside each other; the innermost shows, and the one around it returns when that has ended.
  */
 import { html, nothing, render } from 'lit-html';
-import { askBeforeClosing, type Close, query } from './dom';
-import { cancelled } from './failure';
+import { askBeforeClosing, type Close, cancelled, clamp, fmtPercent, query, yieldToEventLoop } from '../base';
 import { coverPage, layers } from './layers';
-import { clamp, fmtPercent } from './numbers';
-import { yieldToEventLoop } from './waiting';
 
 export interface BusyJob {
   progress(fraction: number): void;

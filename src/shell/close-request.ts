@@ -1,5 +1,5 @@
 /** The system's own way to close what lies over a page: the Back button or gesture of a phone. */
-import type { Close } from './dom';
+import type { Close } from '../base';
 
 interface Watcher {
   onclose: (() => void) | null;

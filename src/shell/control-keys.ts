@@ -1,5 +1,5 @@
 /** Who gets a key while a button or slider has the focus: the control itself, or the editor's shortcuts. */
-import { type Close, listen } from './dom';
+import { type Close, listen } from '../base';
 
 /** Keys that a focused button or slider needs for itself. */
 export function belongsToControl({ key, target }: KeyboardEvent): boolean {

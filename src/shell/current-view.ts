@@ -1,5 +1,5 @@
 /** The views of the page, and which one shows. */
-import type { Close } from './dom';
+import type { Close } from '../base';
 
 export const VIEW_SECTIONS = {
   image: 'view-image',

@@ -1,8 +1,7 @@
 /** The modal dialog, one at a time, made from a small description. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { isTouchScreen, isTyping, listen, queryAll } from '../base';
 import { currentView, onRoute } from './current-view';
-import { isTyping, listen, queryAll } from './dom';
-import { isTouchScreen } from './keys';
 import { coverPage, layers } from './layers';
 import { operation } from './operation';
 import { endPlainToast } from './toast';

@@ -2,7 +2,7 @@
  * The program that may show the editor inside itself (a chat, say). It offers capabilities by name through one
  * object on the window; what needs the site's own server refuses there.
  */
-import { HOST_OBJECT } from './site';
+import { HOST_OBJECT } from '../base';
 
 interface Capabilities {
   use(name: string): unknown;

@@ -2,12 +2,11 @@
  * Errors that nobody caught: each is reported once to the site, and the user hears of it when they were waiting
  * for something. Reports carry no address query, no file names and nothing of the user's work.
  */
+
+import { failureCode, isSiteHost, listen, query } from '../base';
 import { clearBusy } from './busy';
 import { currentView } from './current-view';
-import { listen, query } from './dom';
-import { failureCode } from './failure';
 import { layers } from './layers';
-import { isSiteHost } from './site';
 import { showToast } from './toast';
 
 /** What browsers, extensions and lost connections say; nobody could mend it here. */

@@ -1,6 +1,6 @@
 /** Once the page rests, what the program loads later is fetched, so that work goes on when the connection doesn't. */
 import * as v from 'valibot';
-import { listen } from './dom';
+import { listen } from '../base';
 
 const QUIET_MS = 4000;
 

@@ -1,6 +1,7 @@
 /** Files dropped anywhere on the window go to the editor that shows, or to the one that suits them. */
+
+import { listen } from '../base';
 import { currentView, type ViewKey } from './current-view';
-import { listen } from './dom';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
 import { layers } from './layers';
 import { openProjectFile } from './project-files';

@@ -1,6 +1,7 @@
 /** Files that come from outside: picked, dropped, opened with the program or shared to it. */
+
+import { byId } from '../base';
 import type { ViewKey } from './current-view';
-import { byId } from './dom';
 import { operation } from './operation';
 import type { Row } from './table';
 import { table } from './table';

@@ -2,7 +2,7 @@
  * Fingers scroll a timeline or a grid. One that comes down on what isn't selected may be about to do so: what it wants
  * shows in whether it moves, lifts or rests.
  */
-import { type Close, listen } from './dom';
+import { type Close, listen } from '../base';
 
 /** Well before a menu opens. */
 const REST_MS = 300;

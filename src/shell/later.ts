@@ -2,9 +2,9 @@
  * Parts of the program that are loaded at their first use: the wings (image, music …), large dialogs, exporters.
  * `later(() => import('./part'))` gives a function that everybody who needs the part calls and awaits.
  */
+
+import { cancelled, Failure, once } from '../base';
 import { showBusy } from './busy';
-import { cancelled, Failure } from './failure';
-import { once } from './once';
 import { showToast } from './toast';
 
 /** A part that is quicker than this comes without a word. */

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { html } from 'lit-html';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { query } from '../base';
 import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
 import { closeDialog, confirmDialog, openDialog } from './dialog';
-import { query } from './dom';
 import { handleGlobalError } from './error-reports';
 import { isCovered } from './layers';
 

@@ -1,6 +1,7 @@
 /** What lies over the page just now. Only the uppermost layer can be reached by keyboard and screen readers. */
+
+import { type Close, listen, queryAll } from '../base';
 import { onCloseRequest } from './close-request';
-import { type Close, listen, queryAll } from './dom';
 import { closePopup } from './popup';
 
 export const layers: {

@@ -1,5 +1,5 @@
 /** Scripts of other companies that can only come from their own address (sign-in, file pickers). */
-import { Failure } from './failure';
+import { Failure } from '../base';
 import type { ForeignScript } from './script-sources';
 
 const loads = new Map<string, Promise<void>>();

@@ -1,8 +1,7 @@
 /** Menus over the page, one at a time. Arrow keys move in them; Escape or a press elsewhere closes them. */
 import { render } from 'lit-html';
+import { type Close, clamp, listen, queryAll } from '../base';
 import { onCloseRequest } from './close-request';
-import { type Close, listen, queryAll } from './dom';
-import { clamp } from './numbers';
 
 /** Where a menu opens: at a point of the window, or under the button that it belongs to. */
 export type PopupPlace = { readonly x: number; readonly y: number } | HTMLElement;

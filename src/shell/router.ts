@@ -1,11 +1,9 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
 import { html, nothing, render } from 'lit-html';
+import { byId, cancelled, failureCode, isCancel, listen, queryAll, SITE_NAME } from '../base';
 import { currentView, navigationKey, tellRoute, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from './current-view';
-import { byId, listen, queryAll } from './dom';
-import { cancelled, failureCode, isCancel } from './failure';
 import { type Later, LOADING_SHOWS_MS } from './later';
 import { operation } from './operation';
-import { SITE_NAME } from './site';
 import { isBuilt, players, views } from './views';
 
 /** Switches to a view. Later rooms add work after it. */

@@ -1,10 +1,8 @@
 /** The one way a finished file leaves the editor. */
 import * as v from 'valibot';
+import { isReadable, readSetting, SUPPORT_URL, writeSetting } from '../base';
 import { embeddedHost, type HostDownloads, hostDownloads } from './embedding';
 import { operation } from './operation';
-import { isReadable } from './readable';
-import { readSetting, writeSetting } from './settings';
-import { SUPPORT_URL } from './site';
 import { PLAIN_TOAST_MS, showToast, type ToastKind } from './toast';
 import { zipOne } from './zip';
 

@@ -3,9 +3,8 @@
  * read-out that can be dragged sideways or typed into, and a double click that sets it back to zero. The read-out
  * is the output element whose id is the slider's with "-o" behind it.
  */
-import { type Close, listen, queryAll } from './dom';
+import { type Close, clamp, listen, queryAll } from '../base';
 import { STILL_PX } from './finger';
-import { clamp } from './numbers';
 
 const SLIDER = 'input[type=range]';
 /** These paint and reset themselves. */

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
-import { query } from './dom';
+import { query } from '../base';
 
 test('a full storage is told apart from a blocked one, once in five minutes, with a way to make room', async () => {
   // A copy of its own, since operations can be provided only once.

@@ -1,6 +1,7 @@
 /** The single line of feedback in which every result and failure is told. */
+
+import { byId, listen } from '../base';
 import { currentView, onRoute, type ViewKey } from './current-view';
-import { byId, listen } from './dom';
 
 export interface ToastAction {
   label: string;

@@ -2,7 +2,7 @@
 import { noChange } from 'lit-html';
 import { Directive, directive, type PartInfo, type PropertyPart } from 'lit-html/directive.js';
 import { setCommittedValue } from 'lit-html/directive-helpers.js';
-import { listen } from './dom';
+import { listen } from '../base';
 
 class TypedValue extends Directive {
   /** Somebody has typed, and neither pressed Enter nor left the field. */

@@ -1,5 +1,5 @@
 /** Reads ZIP archives, also large ones: entries are taken from the file when they are asked for. */
-import { Failure } from './failure';
+import { Failure } from '../base';
 import { DIRECTORY, END, LARGE_END, LARGE_FIELD, LOCAL, LOCATOR, MOST_BYTES, MOST_ENTRIES } from './zip-format';
 
 export interface ZipArchive {

@@ -3,8 +3,8 @@
  * takers and links); the rest comes together at the first use of any of them.
  */
 import { nothing, render } from 'lit-html';
+import { byId } from '../base';
 import { VIEW_SECTIONS, type ViewKey } from './current-view';
-import { byId } from './dom';
 import { type Later, later } from './later';
 import { type Row, table } from './table';
 import { type View, views } from './views';

@@ -2,7 +2,7 @@
  * Long jobs in worker threads: typed requests with progress and cancel. The worker's file lists its jobs in
  * `serveJobs`; the page starts it with `jobWorker` on the first request.
  */
-import { cancelled, Failure } from './failure';
+import { cancelled, Failure } from '../base';
 
 export interface JobTools {
   /** Tells the page how far the job is, 0 to 1, and what it is doing. */

@@ -1,5 +1,5 @@
 /** ZIP archives whose entries are stored as they are: media is compressed already. */
-import { yieldToEventLoop } from './waiting';
+import { yieldToEventLoop } from '../base';
 import { DIRECTORY, END, LARGE_END, LARGE_FIELD, LOCAL, LOCATOR, MOST_BYTES, MOST_ENTRIES } from './zip-format';
 
 export interface ZipEntry {

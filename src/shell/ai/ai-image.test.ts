@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { cancelled } from '../failure';
+import { cancelled } from '../../base';
 import { imAiImage } from './ai-image';
 import { aiImageErrorText } from './refusal';
 

@@ -1,5 +1,5 @@
 /** Pictures from the site's AI. */
-import { clamp } from '../numbers';
+import { clamp } from '../../base';
 import { askAi } from './ask-ai';
 import { AiRefusal, aiRefusal, aiUnreached } from './refusal';
 

@@ -1,6 +1,7 @@
 /** The way to the site's AI. */
+
+import { SERVICES } from '../../base';
 import { operation } from '../operation';
-import { SERVICES } from '../site';
 
 /**
  * Posts a request to one of the site's AI services ("text", "transcribe") and answers with what came back, a refusal

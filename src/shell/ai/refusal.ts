@@ -1,6 +1,6 @@
 /** How the site's AI says no, in words for people. */
 import * as v from 'valibot';
-import { Failure, isCancel } from '../failure';
+import { Failure, isCancel } from '../../base';
 import { aiBudgetMessage } from './budget';
 
 const Refused = v.looseObject({ error: v.string() });

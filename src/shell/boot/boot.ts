@@ -1,6 +1,5 @@
 /** What must hold before any room is installed: how the browser differs from what the editors expect. */
-import { listen } from '../dom';
-import { isSiteHost } from '../site';
+import { isSiteHost, listen } from '../../base';
 import { canvasFilterPolyfill } from './canvas-filters';
 
 /** Phones would otherwise show every playing video full screen. */

@@ -1,5 +1,5 @@
 /** The search box of the start page, with its results in a list under it. */
-import { listen, query } from '../dom';
+import { listen, query } from '../../base';
 import { exampleWords, offeredTools } from './offered';
 import { forgetSearchIndex } from './page-index';
 import { bindSearchInput } from './results';

@@ -1,6 +1,7 @@
 /** What the search looks through: the tools on offer, the views, and every button of the editors. */
+
+import { query, queryAll } from '../../base';
 import { currentView, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from '../current-view';
-import { query, queryAll } from '../dom';
 import { arrive, go } from '../router';
 import { showToast } from '../toast';
 import { isBuilt, views } from '../views';

@@ -1,7 +1,7 @@
 /** The list of results under a search field, moved through by keys and pointer. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { listen, queryAll } from '../../base';
 import { currentView, VIEW_NAMES } from '../current-view';
-import { listen, queryAll } from '../dom';
 import { icon } from '../icons';
 import { exampleWords } from './offered';
 import { buildSearchIndex, readWings } from './page-index';

@@ -1,12 +1,10 @@
 /** The tool search that opens anywhere, by Ctrl+K or from the top bar. */
 
 import { html, render } from 'lit-html';
+import { type Close, isTouchScreen, listen, modifierKey, query, shortcutKey } from '../../base';
 import { currentView, onRoute } from '../current-view';
 import { closeDialog } from '../dialog';
-import { type Close, listen, query } from '../dom';
-import { isTouchScreen, modifierKey } from '../keys';
 import { coverPage, layers } from '../layers';
-import { shortcutKey } from '../shortcut-key';
 import { endPlainToast } from '../toast';
 import { exampleWords } from './offered';
 import { forgetSearchIndex } from './page-index';

@@ -1,5 +1,5 @@
 /** Animated GIF files: each frame is a whole picture with 256 colours of its own. */
-import { clamp } from '../numbers';
+import { clamp } from '../../base';
 import { lzwEncode } from './lzw';
 import { medianCutPalette } from './palette';
 

@@ -1,6 +1,5 @@
 /** On a touch screen, an icon button says its name while it is held. */
-import { listen } from '../dom';
-import { clamp } from '../numbers';
+import { clamp, listen } from '../../base';
 
 const HOLD_MS = 480;
 const LINGER_MS = 900;

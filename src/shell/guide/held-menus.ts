@@ -1,5 +1,5 @@
 /** A finger that rests opens what the right mouse button opens. Some systems tell pages nothing about it. */
-import { type Close, listen } from '../dom';
+import { type Close, listen } from '../../base';
 import { STILL_PX } from '../finger';
 
 /** Longer than the systems that do tell need for it. */

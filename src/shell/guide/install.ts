@@ -1,6 +1,7 @@
 /** Help for people who are new here: it adds to the editors' own markup and presses their own buttons. */
+
+import { queryAll } from '../../base';
 import { onRoute } from '../current-view';
-import { queryAll } from '../dom';
 import { installHeldLabels } from './held-labels';
 import { installHeldMenus } from './held-menus';
 import { addPhoneDocks } from './phone-docks';

@@ -3,8 +3,8 @@
  * buttons stands for one of the view's and does what that does.
  */
 import { html, render } from 'lit-html';
+import { listen, query } from '../../base';
 import { VIEW_SECTIONS } from '../current-view';
-import { listen, query } from '../dom';
 import { icon } from '../icons';
 import { views } from '../views';
 import type { DockButton } from './view-help';

@@ -1,10 +1,16 @@
 /** One tip per view for people who see it for the first time. */
 import { html, nothing, render } from 'lit-html';
 import * as v from 'valibot';
+import {
+  byId,
+  type Close,
+  isTouchScreen,
+  modifierKey,
+  readSetting,
+  type SettingKey,
+  writeSetting,
+} from '../../base';
 import { onRoute, VIEW_SECTIONS, type ViewKey } from '../current-view';
-import { byId, type Close } from '../dom';
-import { isTouchScreen, modifierKey } from '../keys';
-import { readSetting, type SettingKey, writeSetting } from '../settings';
 import { views } from '../views';
 
 const settingOf = (view: ViewKey): SettingKey => `velmoran.tip.${view}`;

@@ -1,12 +1,11 @@
 /** "Open from a link": a file from elsewhere instead of one from this computer. */
 import { html, nothing } from 'lit-html';
+import { CLOUD_KEYS, query } from '../../base';
 import { withBusy } from '../busy';
 import { openDialog } from '../dialog';
-import { query } from '../dom';
 import { embeddedHost } from '../embedding';
 import { openLinkDialog } from '../files-in';
 import { publish } from '../hooks';
-import { CLOUD_KEYS } from '../site';
 import { showToast } from '../toast';
 import { downloadLink } from './download';
 import { linkToDirect } from './link-check';

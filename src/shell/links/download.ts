@@ -1,7 +1,7 @@
 /** A file from elsewhere, with the name that it has there. */
+
+import { Failure, readBody } from '../../base';
 import { setBusyProgress } from '../busy';
-import { Failure } from '../failure';
-import { readBody } from '../read-body';
 
 const EXTENSIONS = [
   ['mpeg', '.mp3'],

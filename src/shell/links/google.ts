@@ -1,7 +1,6 @@
 /** Google's sign-in window. It hands out a token for what the user allows, and nothing of it is ever stored. */
-import { Failure } from '../failure';
+import { CLOUD_KEYS, Failure } from '../../base';
 import { loadScript } from '../load-script';
-import { CLOUD_KEYS } from '../site';
 
 interface TokenAnswer {
   access_token?: string;

@@ -1,5 +1,5 @@
 /** What a pasted link leads to: a file that can be downloaded, or the reason why it can't. */
-import { CLOUD_KEYS, GOOGLE_APIS, isHostOf } from '../site';
+import { CLOUD_KEYS, GOOGLE_APIS, isHostOf } from '../../base';
 
 export type LinkTarget = { address: string; error?: undefined } | { error: string; address?: undefined };
 

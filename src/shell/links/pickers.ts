@@ -1,8 +1,8 @@
 /** Files chosen in Dropbox or Google Drive, by the windows that these companies offer. */
+
+import { CLOUD_KEYS, DRIVE_SCOPE, Failure } from '../../base';
 import { withBusy } from '../busy';
-import { Failure } from '../failure';
 import { loadScript } from '../load-script';
-import { CLOUD_KEYS, DRIVE_SCOPE } from '../site';
 import { showToast } from '../toast';
 import { downloadLink } from './download';
 import { googleToken, loadGoogleSignIn } from './google';

@@ -1,5 +1,5 @@
 /** Media elements that are never seen: they tell what a file holds and show its pictures. */
-import { waitMs } from '../waiting';
+import { waitMs } from '../../base';
 
 /** The elements that play from each address. */
 const playing = new Map<string, Set<HTMLVideoElement>>();

@@ -1,5 +1,5 @@
 /** Photos of cameras, decoded at part of their size: in their format that takes much less time and memory. */
-import { clamp } from '../numbers';
+import { clamp } from '../../base';
 
 export interface SmallJpeg {
   /** Upright; must be closed. */

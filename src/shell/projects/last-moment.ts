@@ -3,7 +3,7 @@
  * room. A small setting is kept at once. It holds the project without its files, and goes when the store has all.
  */
 import * as v from 'valibot';
-import { readSetting, type SettingKey, writeSetting } from '../settings';
+import { readSetting, type SettingKey, writeSetting } from '../../base';
 import type { Version } from './versions';
 
 const Kept = v.nullable(

@@ -2,7 +2,7 @@
  * Keeps an editor's open project in the store: saved by itself, one save at a time, never over what another tab has
  * stored meanwhile, and with nothing lost when the page closes.
  */
-import { listen } from '../dom';
+import { listen } from '../../base';
 import { isCovered } from '../layers';
 import { Store } from '../store/store';
 import { showToast } from '../toast';

@@ -3,8 +3,7 @@
  * a project by itself, or nobody would get to the others any more.
  */
 import * as v from 'valibot';
-import { listen } from '../dom';
-import { readSetting, writeSetting } from '../settings';
+import { listen, readSetting, writeSetting } from '../../base';
 
 const KEY = 'velmoran.opening';
 /** So long the page must have lived on with a project. */

@@ -2,7 +2,7 @@
  * Every save gives the stored project a new version. By these a page knows whether it has seen what the store holds.
  * Clocks can't tell: they are set back.
  */
-import { listen } from '../dom';
+import { listen } from '../../base';
 
 /** None for projects of older releases, and for one that was never stored. */
 export type Version = string | null;

@@ -1,5 +1,5 @@
 /** The browser's offer to install the program, kept for the button at the foot of the start page. */
-import { listen, query } from '../dom';
+import { listen, query } from '../../base';
 import { showToast } from '../toast';
 
 /** Known to Chromium-based browsers only. */

@@ -1,9 +1,9 @@
 /** The start page: the page's own markup, brought in line with what the program can do. */
+
+import { listen, query, queryAll, SITE_HOST, SUPPORT_URL } from '../../base';
 import { isViewKey } from '../current-view';
-import { listen, query, queryAll } from '../dom';
 import { fileTakers, openFiles, openLinkDialog, pickFiles } from '../files-in';
 import { runQuickTool } from '../find/run-tool';
-import { SITE_HOST, SUPPORT_URL } from '../site';
 import { showToast } from '../toast';
 import { toolRunners } from '../tool-runners';
 import { isBuilt } from '../views';

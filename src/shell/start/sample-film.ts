@@ -1,7 +1,7 @@
 /** The little film on the start page, with a drawn timeline that follows it and jumps to where it is pressed. */
+
+import { clamp, listen, query } from '../../base';
 import { currentView, onRoute } from '../current-view';
-import { listen, query } from '../dom';
-import { clamp } from '../numbers';
 
 const FILM = '/demo/demo.mp4';
 /** What an arrow key moves, in seconds. */

@@ -1,6 +1,6 @@
 /** The start page's grid of tools, a tab for each group. */
 import { html, nothing, render } from 'lit-html';
-import { listen, query, queryAll } from '../dom';
+import { listen, query, queryAll } from '../../base';
 import { offeredTools } from '../find/offered';
 import { runQuickTool } from '../find/run-tool';
 import { gridTitle, toolIcon } from '../find/tool-index';

@@ -2,7 +2,7 @@
  * The database behind the store, for the page and for the store's worker. A record rests under its key, its parts
  * under [key, part].
  */
-import { Failure } from '../failure';
+import { Failure } from '../../base';
 import { type Bulk, type Part, putTogether, type Way } from './parts';
 
 const DATABASE = 'velmoran';

@@ -2,11 +2,9 @@
  * The one persistent store for data too large or too structured for settings. Large arrays and files in a value
  * are written once and found again by identity: whoever changes one puts a new one in its place.
  */
-import { Failure, failureCode } from '../failure';
+import { Failure, failureCode, isReadable, yieldToEventLoop } from '../../base';
 import { operation } from '../operation';
-import { isReadable } from '../readable';
 import { showStorageProblem } from '../storage-notice';
-import { yieldToEventLoop } from '../waiting';
 import { jobWorker } from '../worker-jobs';
 import { type PartedRecord, partKey, partsExcept, prepareDatabase, transact, typeOf } from './database';
 import { storeJobs } from './jobs';

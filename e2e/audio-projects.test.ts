@@ -290,15 +290,17 @@ test('a song that another takes the place of stays among the projects', async ({
   await expect(page.locator('#pjName-keys')).toHaveText('Song 1');
   expect(await parts()).toEqual([111, first[1]]);
 
-  // Undoing goes on with the same project.
-  await start('Trap');
-  await expect(page.locator('#pjName-keys')).toHaveText('Song 3');
-  await page.locator('#toastAct').click();
-  await expect(page.locator('#pjName-keys')).toHaveText('Song 1');
+  // Undoing goes on with the same project, by the message or the key.
+  for (const undo of [() => page.locator('#toastAct').click(), () => page.keyboard.press('Control+z')]) {
+    await start('Trap');
+    await expect(page.locator('#pjName-keys')).toHaveText(/Song [34]/);
+    await undo();
+    await expect(page.locator('#pjName-keys')).toHaveText('Song 1');
+  }
   expect(await parts()).toEqual([111, first[1]]);
   await page.locator('#ksNewB').click();
   await expect(editor.toast()).toHaveText('Started a new song. “Song 1” is saved in Projects');
-  expect(await listed(page, 'keys')).toEqual(['Song 3', 'Song 2', 'Song 1']);
+  expect(await listed(page, 'keys')).toEqual(['Song 4', 'Song 3', 'Song 2', 'Song 1']);
 });
 
 test('a preset takes no beat away, and beats go into files without sounds', async ({ editor, page }) => {

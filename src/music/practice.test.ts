@@ -1,14 +1,14 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { hitsOfBeat, stepTime } from './beat/playback';
-import { bmLoadPreset } from './beat/presets';
+import { presetBeat } from './beat/presets';
 import { BM, beatSchema } from './beat/state';
 import { tapMetronome, tempoName } from './metronome/metronome';
 import { readPitch } from './tuner/tuner';
 
 test('a preset fills the pattern, and swing delays every second step', () => {
-  expect(bmLoadPreset('Polka')).toBe(false);
-  expect(bmLoadPreset('Hip-hop')).toBe(true);
+  expect(presetBeat('Polka')).toBeNull();
+  Object.assign(BM, presetBeat('Hip-hop'));
   expect(hitsOfBeat().filter(({ drum }) => drum === 'kick')).toEqual([
     { drum: 'kick', step: 0, accent: true },
     { drum: 'kick', step: 7, accent: false },

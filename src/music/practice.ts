@@ -2,7 +2,7 @@
 import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../shell';
 import { bmStop, bmTogglePlay } from './beat/beat-view';
 import { bmRender_offline, hitsOfBeat, playBeatStep } from './beat/playback';
-import { bmLoadPreset } from './beat/presets';
+import { presetBeat } from './beat/presets';
 import { BM, bmLoadSaved } from './beat/state';
 import { beatHits, playBeat } from './keys/operations';
 import { ksStepSeconds } from './keys/state';
@@ -32,7 +32,7 @@ function pressKey(event: KeyboardEvent): void {
 }
 
 export function installPractice(): void {
-  if (!bmLoadSaved()) bmLoadPreset('Hip-hop');
+  if (!bmLoadSaved()) Object.assign(BM, presetBeat('Hip-hop'));
   loadMetronome();
   playBeat.provide((context, destination, step, time) =>
     playBeatStep(context, destination, step, time, ksStepSeconds()),

@@ -1,9 +1,8 @@
 /** What the page knows of the music tools before anybody has opened one. */
-import { fileTakers, go, linkTargets, publish, toolRunners, type ViewKey, views, wing } from '../shell';
+import { fileTakers, go, linkTargets, publish, toolRunners, type ViewKey, views } from '../shell';
 import { firstSteps } from './first-steps';
+import { music } from './later';
 import { installProjects } from './projects/install';
-
-const music = wing(() => import('./wing'));
 
 /** In the order of their tabs. */
 const BUILT: readonly ViewKey[] = ['music', 'beats', 'keys', 'metro', 'tuner'];

@@ -19,7 +19,12 @@ import { installSongTools } from './song/install';
 import { drawSongView, songView } from './song/song-view';
 import { drawTuner, tunerView } from './tuner/tuner-view';
 
-export { chooseSong, sgOpenFile } from './song/open';
+export { beatSound } from './beat/beat-view';
+export { rollSound } from './keys/render';
+export { replaceBeat } from './projects/beats';
+export { replaceSong } from './projects/songs';
+export { chooseSong, sgOpenFile, sgSet } from './song/open';
+export { songSound } from './song/outputs';
 
 export function install(): void {
   installPractice();

@@ -98,14 +98,14 @@ const mixSchema = v.object({
   tracks: v.array(v.unknown()),
 });
 
-/** Checks a record from the store or a file. Tracks that can't be read are left out; without any, it fails. */
+/** Checks a record from the store or a file. Tracks that can't be read are left out; when that is all of them, it fails. */
 export function readMix(stored: unknown): MixSnapshot {
   const { groups, ...mix } = v.parse(mixSchema, stored);
   const tracks = mix.tracks.flatMap((track) => {
     const saved = v.safeParse(trackSchema, track);
     return saved.success ? [saved.output] : [];
   });
-  if (tracks.length === 0) throw new Failure('empty');
+  if (tracks.length === 0 && mix.tracks.length > 0) throw new Failure('empty');
   return { ...mix, groups: groups ?? newGroups(), tracks };
 }
 

@@ -4,8 +4,8 @@ import { live } from 'lit-html/directives/live.js';
 import {
   DRUM_SOUNDS,
   type DrumKey,
+  type NamedAudio,
   openAudioExportDialog,
-  type PlanarAudio,
   sendToMixer,
 } from '../../audio/dsp';
 import { button, openInEditor } from '../../audio/editor';
@@ -21,9 +21,9 @@ import {
   VIEW_NAMES,
 } from '../../shell';
 import { musicBar } from '../bar';
-import { bmNewBeat } from './operations';
+import { bmLoadPreset, bmNewBeat } from './operations';
 import { hearDrum, renderBeat, startBeat, stopBeat } from './playback';
-import { BEAT_PRESETS, bmLoadPreset } from './presets';
+import { BEAT_PRESETS } from './presets';
 import { BM, bmSave, type Cell, cleanTempo, MAX_BPM, MAX_SWING, MIN_BPM, STEPS } from './state';
 
 const BARS = [1, 2, 4, 8].map((count) => [count, count === 1 ? '1 bar' : `${count} bars`] as const);
@@ -163,7 +163,8 @@ export function bmTogglePlay(): void {
 
 const beatName = () => `Beat ${BM.bpm} BPM`;
 
-async function rendered(): Promise<(PlanarAudio & { name: string }) | null> {
+/** So many bars as are chosen; `null` when that failed, which the user knows then. */
+export async function beatSound(): Promise<NamedAudio | null> {
   try {
     return { ...(await renderBeat(view.bars)), name: beatName() };
   } catch {
@@ -173,12 +174,12 @@ async function rendered(): Promise<(PlanarAudio & { name: string }) | null> {
 }
 
 async function exportBeat(): Promise<void> {
-  const beat = await rendered();
+  const beat = await beatSound();
   if (beat) await openAudioExportDialog('wav-24', beat);
 }
 
 async function beatToMixer(): Promise<void> {
-  const beat = await rendered();
+  const beat = await beatSound();
   if (!beat) return;
   await sendToMixer([beat]);
   showToast('Beat added to the multitrack');
@@ -193,7 +194,7 @@ function setTempo(event: Event): void {
 
 function choosePreset(event: Event): void {
   const list = event.target as HTMLSelectElement;
-  if (bmLoadPreset(list.value)) changed();
+  void bmLoadPreset(list.value);
   list.value = '';
 }
 
@@ -230,7 +231,7 @@ function settings(): TemplateResult {
       )}
       <div class="btnrow">
         ${button('bmToMix', 'mix', 'Add the beat to the multitrack as a track', () => void beatToMixer(), { label: 'Add to multitrack' })}
-        ${button('bmToEd', 'wave', 'Open the beat in the audio editor', () => void openInEditor(rendered, beatName(), 'The beat opens in the audio editor.'), { label: 'Open in editor' })}
+        ${button('bmToEd', 'wave', 'Open the beat in the audio editor', () => void openInEditor(beatSound, beatName(), 'The beat opens in the audio editor.'), { label: 'Open in editor' })}
       </div>
     </section>
     <p class="hint">${

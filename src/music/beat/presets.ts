@@ -1,7 +1,6 @@
 /** Beats to start from. "X" is an accent, "x" a hit. */
 import type { DrumKey } from '../../audio/dsp';
-import { operation } from '../../shell';
-import { BM, type Cell, emptyGrid } from './state';
+import { type BeatPattern, BM, type Cell, emptyGrid } from './state';
 
 interface Preset {
   bpm: number;
@@ -70,14 +69,13 @@ export const BEAT_PRESETS: Readonly<Record<string, Preset>> = {
 
 const CELLS: Readonly<Record<string, Cell>> = { x: 1, X: 2 };
 
-/** Puts a preset into the pattern; an unknown name changes nothing. */
-export const bmLoadPreset = operation('bmLoadPreset', (name: string): boolean => {
+/** A preset as a pattern, in which the same drums are muted as in the open one. */
+export function presetBeat(name: string): BeatPattern | null {
   const preset = Object.hasOwn(BEAT_PRESETS, name) ? BEAT_PRESETS[name] : undefined;
-  if (!preset) return false;
+  if (!preset) return null;
   const { bpm, swing, rows } = preset;
   const grid = emptyGrid();
   for (const [key, row] of Object.entries(rows))
     grid[key as DrumKey] = [...row].map((sign) => CELLS[sign] ?? 0);
-  Object.assign(BM, { bpm, swing, grid });
-  return true;
-});
+  return { bpm, swing, grid, mute: BM.mute };
+}

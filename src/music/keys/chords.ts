@@ -6,6 +6,7 @@ import {
   currentPart,
   KS,
   type PianoRollNote,
+  type PianoRollSong,
   SCALES,
   type SongScale,
   STEPS_PER_BAR,
@@ -33,16 +34,24 @@ export const CHORD_PROGRESSIONS = {
 
 export type ProgressionKey = keyof typeof CHORD_PROGRESSIONS;
 
+/** What chords and melodies are written for. */
+export type SongFrame = Pick<PianoRollSong, 'bars' | 'key' | 'scale'>;
+
 /** The song's scale where chords can be built on it; else major. */
-export function sevenSteps(): readonly number[] {
-  const steps = SCALES[KS.scale];
+export function sevenSteps({ scale }: Pick<SongFrame, 'scale'>): readonly number[] {
+  const steps = SCALES[scale];
   return steps.length === 7 ? steps : SCALES.major;
 }
 
 /** The chord on a degree of the song's scale, as pitches from its root up. */
-export function chordNotes(degree: number, octave = 4, seventh = false): number[] {
-  const steps = sevenSteps();
-  const base = 12 * (octave + 1) + KS.key;
+export function chordNotes(
+  degree: number,
+  octave = 4,
+  seventh = false,
+  song: Pick<SongFrame, 'key' | 'scale'> = KS,
+): number[] {
+  const steps = sevenSteps(song);
+  const base = 12 * (octave + 1) + song.key;
   const degrees = [0, 2, 4, ...(seventh ? [6] : [])].map((third) => degree + third);
   return degrees.map((d) => base + (steps[d % 7] as number) + 12 * Math.floor(d / 7));
 }
@@ -86,10 +95,11 @@ export function progressionNotes(
   { degrees, sevenths }: Pick<ChordProgression, 'degrees' | 'sevenths'>,
   pattern: ChordPattern,
   inst: string,
+  song: SongFrame = KS,
 ): PianoRollNote[] {
   const octave = PLAYS_LOW.test(inst) ? 2 : 4;
-  return Array.from({ length: KS.bars }, (_, bar) => {
-    const chord = chordNotes(degrees[bar % degrees.length] as number, octave, sevenths);
+  return Array.from({ length: song.bars }, (_, bar) => {
+    const chord = chordNotes(degrees[bar % degrees.length] as number, octave, sevenths, song);
     return PATTERNS[pattern](chord).map((note) => ({
       ...note,
       // Arpeggios in high keys would leave the grid.

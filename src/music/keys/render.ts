@@ -39,7 +39,7 @@ export async function ksRenderOffline(
 }
 
 /** The song for whoever takes it next; `null` when there is none, which the user then knows. */
-export async function renderForOutput(): Promise<NamedAudio | null> {
+export async function rollSound(): Promise<NamedAudio | null> {
   if (KS.parts.every(({ notes }) => notes.length === 0)) {
     showToast('Add some notes first.');
     return null;

@@ -2,13 +2,15 @@
 import { beforeEach, expect, it } from 'vitest';
 import { chordNotes, ksChordFill } from './chords';
 import {
+  exchangeSong,
   ksAddPart,
   ksLoadSaved,
-  ksPushSong,
   ksPushUndo,
   ksSave,
   ksUndo,
+  ksUndoSong,
   restoreSong,
+  songOf,
   startEmptySong,
 } from './song';
 import { currentPart, isPartAudible, KS, ksStepSeconds } from './state';
@@ -71,16 +73,26 @@ it('takes back the last sixty changes of the parts', () => {
 
 it('takes back another song together with its tempo and key', () => {
   Object.assign(KS, { bpm: 84, key: 2, scale: 'minor', cur: 2 });
-  ksPushSong();
-  Object.assign(KS, { bpm: 124, key: 5, scale: 'major', bars: 8, parts: [], cur: 0 });
-  ksAddPart('drums');
+  exchangeSong(
+    songOf([{ inst: 'drums', notes: [] }], { bpm: 124, key: 5, scale: 'major', bars: 8, withBeat: true }),
+    null,
+  );
   ksPushUndo();
   KS.parts[0]!.name = 'Loud drums';
   ksUndo();
   expect(KS).toMatchObject({ bpm: 124, key: 5, parts: [{ name: 'Drum kit' }] });
   ksUndo();
-  expect(KS).toMatchObject({ bpm: 84, key: 2, scale: 'minor', bars: 4, cur: 2 });
+  const whole = { bpm: 84, key: 2, scale: 'minor', bars: 4, cur: 2, withBeat: false };
+  expect(KS).toMatchObject(whole);
   expect(currentPart()?.name).toBe('Melody');
+  // A message about the new song takes back what was done to that, too.
+  exchangeSong(songOf([{ inst: 'piano', notes: [] }], { bpm: 60 }), null);
+  for (const name of ['One', 'Two']) {
+    ksPushUndo();
+    KS.parts[0]!.name = name;
+  }
+  ksUndoSong();
+  expect(KS).toMatchObject(whole);
 });
 
 it('builds chords on the song’s scale', () => {
@@ -115,4 +127,13 @@ it('lets a solo be heard alone, also when it is muted', () => {
   expect(audible()).toEqual([false, true, true]);
   KS.parts[0]!.solo = true;
   expect(audible()).toEqual([true, false, false]);
+});
+
+it('gives each part an id of its own, whatever a file says', () => {
+  const twins = [1, 1, 2].map(
+    (id) => ({ id, name: 'A', inst: 'piano', notes: [], mute: false, vol: 0.8 }) as const,
+  );
+  restoreSong({ ...songOf([]), parts: structuredClone(twins) as never, nextId: 1 });
+  ksAddPart('bass');
+  expect(new Set(KS.parts.map(({ id }) => id)).size).toBe(4);
 });

@@ -1,6 +1,7 @@
 /** Keeping the song, its parts, and taking changes back. */
 import * as v from 'valibot';
 import { clamp, operation, readSetting, writeSetting } from '../../shell';
+import { pjReturn } from '../projects/kinds';
 import { INSTR, type InstrumentKey, isInstrument } from './instruments/bank';
 import { ksSyncUi } from './operations';
 import {
@@ -24,6 +25,24 @@ export function ksAddPart(inst: InstrumentKey, name: string = INSTR[inst].name):
   const part: PianoRollPart = { id: KS.nextId++, name, inst, notes: [], mute: false, vol: 0.8 };
   KS.parts.push(part);
   return part;
+}
+
+/** A part that was written, or read from a file. */
+export type WrittenPart = Pick<PianoRollPart, 'inst' | 'notes'> & Partial<Omit<PianoRollPart, 'id'>>;
+
+/** A song of these parts. What isn't said about it is as in the open one. */
+export function songOf(
+  parts: readonly WrittenPart[],
+  about: Partial<Omit<PianoRollSong, 'parts' | 'nextId'>> = {},
+): PianoRollSong {
+  const whole = parts.map((part, i) => ({
+    name: INSTR[part.inst].name,
+    mute: false,
+    vol: 0.8,
+    ...part,
+    id: i + 1,
+  }));
+  return { ...songSnapshot(), cur: 0, ...about, parts: whole, nextId: parts.length + 1 };
 }
 
 const within = (low: number, high: number) =>
@@ -93,6 +112,12 @@ export function restoreSong(song: PianoRollSong): void {
   Object.assign(KS, structuredClone(song));
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.nextId = Math.max(KS.nextId, ...KS.parts.map(({ id }) => id + 1));
+  // Each part has its own volume and place, which are found by its id.
+  const ids = new Set<number>();
+  for (const part of KS.parts) {
+    if (ids.has(part.id)) part.id = KS.nextId++;
+    ids.add(part.id);
+  }
   forgetEdits();
 }
 
@@ -127,27 +152,43 @@ export function ksPushUndo(slider = ''): void {
   pushUndo({ bars, parts });
 }
 
-/** To be called before another song takes the place of the open one: undoing that brings back its tempo and key, too. */
-export function ksPushSong(): void {
-  moved = '';
-  const { bpm, key, scale, bars, parts, cur } = KS;
-  pushUndo({ bpm, key, scale, bars, parts, cur });
+/** Another song, as a step to undo. `left` is the project in which the one from before is kept, if there is one. */
+export function exchangeSong(song: PianoRollSong, left: string | null): void {
+  pushUndo({ ...songSnapshot(), left });
+  const { undo } = KS;
+  restoreSong(song);
+  KS.undo = undo;
 }
 
-function pushUndo(before: Partial<PianoRollSong>): void {
+/** A step back. One that another song took holds the whole song from before. */
+type UndoStep = Partial<PianoRollSong> & { left?: string | null };
+
+function pushUndo(before: UndoStep): void {
   KS.undo.push(JSON.stringify(before));
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
 
-/** Brings back the parts as they were before the last change, and the length that they need. */
+const readStep = (step: string) => JSON.parse(step) as UndoStep;
+
+/** Takes back the last change. After another song was put in, that is the one from before, with its project. */
 export function ksUndo(): void {
-  const before = KS.undo.pop();
-  if (before === undefined) return;
+  const step = KS.undo.pop();
+  if (step === undefined) return;
   moved = '';
-  Object.assign(KS, JSON.parse(before));
+  const { left, ...before } = readStep(step);
+  if (left !== undefined) pjReturn('keys', left).catch(() => {});
+  Object.assign(KS, before);
   KS.start = Math.min(KS.start, songSteps() - 1);
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.sel.clear();
   ksSyncUi();
   ksSave();
+}
+
+/** Takes back everything since another song was put in, and that, too. */
+export function ksUndoSong(): void {
+  const exchanged = KS.undo.findLastIndex((step) => 'left' in readStep(step));
+  if (exchanged < 0) return;
+  KS.undo.length = exchanged + 1;
+  ksUndo();
 }

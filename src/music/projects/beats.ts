@@ -2,8 +2,8 @@
 import * as v from 'valibot';
 import { showToast } from '../../shell';
 import { bmRenderGrid, bmStop } from '../beat/beat-view';
-import { bmNewBeat } from '../beat/operations';
-import { BEAT_PRESETS, bmLoadPreset } from '../beat/presets';
+import { bmLoadPreset, bmNewBeat } from '../beat/operations';
+import { presetBeat } from '../beat/presets';
 import {
   type BeatPattern,
   BM,
@@ -15,7 +15,7 @@ import {
   restoreBeat,
 } from '../beat/state';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjKeepCopy, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjSaveSoon, projectsAction, replaceOpen, resumeProject, startNewProject } from './kinds';
 import { pjThumbBeat } from './thumbnails';
 
 function changeBeat(change: () => void): void {
@@ -50,10 +50,23 @@ export function installBeats(): void {
     if (isBeatEmpty()) showToast('The pattern is already empty.');
     else void startNewProject('beat');
   });
-  bmLoadPreset.extend('the beat before is kept', (next) => (name) => {
-    if (Object.hasOwn(BEAT_PRESETS, name)) void pjKeepCopy('beat');
-    return next(name);
+  bmLoadPreset.provide(async (name) => {
+    const preset = presetBeat(name);
+    const replaced = preset && (await putBeat(preset));
+    if (replaced && replaced.kept !== null) {
+      showToast(`“${replaced.kept}” is kept in Projects`, '', projectsAction('beat'));
+    }
   });
   // Without a store, the setting's pattern stays.
   resumeProject(beats).catch(() => {});
+}
+
+const putBeat = (beat: BeatPattern) => replaceOpen('beat', () => changeBeat(() => restoreBeat(beat)));
+
+/**
+ * Makes a finished beat the open one, and saves it. The one before is kept as its project. False: it couldn't be kept,
+ * and the user stays with it; then nothing has changed.
+ */
+export async function replaceBeat(beat: BeatPattern): Promise<boolean> {
+  return (await putBeat(beat)) !== false;
 }

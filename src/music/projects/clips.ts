@@ -65,7 +65,6 @@ type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames'> & { ch: Channels }
 /** What the empty editor offers to go on with. */
 const Session = v.looseObject({ name: v.string(), pid: v.string() });
 
-/** One of which everything was deleted stays stored as it was before. */
 const hasClip = () => A.len > 0 && !A.isExample;
 
 export function installClips(): void {
@@ -85,6 +84,7 @@ export function installClips(): void {
     },
     fresh: () => 'Untitled',
     empty: () => !hasClip(),
+    keepsLast: true,
     isElsewhere: () => !A.dirty,
     tooBig: () => channelBytes(A.ch) > MOST_BYTES,
     snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames }),

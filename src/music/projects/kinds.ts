@@ -57,6 +57,8 @@ export interface ProjectKind<S extends object> {
   fresh(saved: number): string;
   /** Whether nothing is open that is worth saving. */
   empty(): boolean;
+  /** A project from which everything was deleted stays stored as it was before. */
+  keepsLast?: boolean;
   /** Whether the user has it elsewhere too, as the file that was opened. */
   isElsewhere?(): boolean;
   /** More than browsers keep. */
@@ -90,6 +92,8 @@ export interface KeptKind<S extends object = object> {
   /** How many there are, as far as is known. */
   saved: number;
   toldTooBig: boolean;
+  /** Completes when the project of the last visit is open again, or can't be. */
+  resumed: Promise<unknown>;
 }
 
 const Entry = v.looseObject({
@@ -147,7 +151,10 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
     },
     reopen: async (id) => !kind.isBusy?.() && showUnlessChanged(kept, id),
   });
-  const kept: KeptKind<S> = { kind, family, keeper, autosave: timer, open, saved: 0, toldTooBig: false };
+  const kept: KeptKind<S> = {
+    ...{ kind, family, keeper, autosave: timer, open },
+    ...{ saved: 0, toldTooBig: false, resumed: Promise.resolve() },
+  };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
   listen(window, 'focus', () => void followName(kept).catch(() => {}));
@@ -197,11 +204,14 @@ function begin(kept: KeptKind): void {
   keeper.becomeNew(kind.named?.name || kind.fresh(kept.saved++));
 }
 
+/** Whether there is something to store: also that nothing is left of a project. */
+const hasWork = ({ kind, open }: KeptKind) => !kind.empty() || (open.id !== null && !kind.keepsLast);
+
 /** Keeps what is open; the id of its project, or `null` when it isn't kept. */
 export async function pjSaveNow(id: ProjectKindId): Promise<string | null> {
   const kept = keptKind(id);
   const { kind, open, keeper } = kept;
-  if (kind.empty()) return null;
+  if (!hasWork(kept)) return null;
   if (kind.tooBig?.()) {
     kept.autosave.cancel();
     kind.noteSaved?.(false);
@@ -219,8 +229,8 @@ export async function pjSaveNow(id: ProjectKindId): Promise<string | null> {
 
 /** Called after each change. */
 export function pjSaveSoon(id: ProjectKindId): void {
-  const { kind, autosave } = keptKind(id);
-  if (!kind.empty()) autosave.soon();
+  const kept = keptKind(id);
+  if (hasWork(kept)) kept.autosave.soon();
 }
 
 /**
@@ -230,7 +240,7 @@ export function pjSaveSoon(id: ProjectKindId): void {
 export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   const kept = keptKind(id);
   const { kind, open, keeper } = kept;
-  if (kind.empty() || kind.tooBig?.()) open.id = null;
+  if (!hasWork(kept) || kind.tooBig?.()) open.id = null;
   else if (open.id === null) begin(kept);
   const stored = keeper.leave();
   const { name } = open;
@@ -252,46 +262,51 @@ function takeAsOpen(
   keeper.noteOpened(version);
 }
 
-/** Called at the moment when the editor gets back the work of a project that was left: it is the open one again. */
-export async function pjReturn(id: ProjectKindId, project: string): Promise<void> {
+/**
+ * Called at the moment when the editor gets back what was left for something else: its project is the open one again,
+ * if it has one.
+ */
+export async function pjReturn(id: ProjectKindId, project: string | null): Promise<void> {
   const kept = keptKind(id);
   const { keeper, family, open, autosave } = kept;
   // What was undone before it was kept needn't be.
   if (open.id !== null) void pjLeave(id);
-  const stored = await keeper.read(project);
-  const listed = (await family.list()).find((entry) => entry.id === project);
+  const stored = project === null ? undefined : await keeper.read(project);
+  const listed = stored && (await family.list()).find((entry) => entry.id === project);
   // Somebody may have gone on to another one meanwhile.
-  if (!stored || !listed || open.id !== null) return;
+  if (project === null || !stored || !listed || open.id !== null) return;
   takeAsOpen(kept, project, listed.name, stored);
   autosave.soon();
-}
-
-/** Called before a preset, say, takes the place of what is open. */
-export async function pjKeepCopy(id: ProjectKindId): Promise<void> {
-  const { kind } = keptKind(id);
-  if (kind.empty()) return;
-  const before = kind.snap();
-  const name = await pjLeave(id);
-  if (name !== null) {
-    showToast(`“${name}” is kept in Projects`, '', projectsAction(id));
-    return;
-  }
-  showToast(`The ${kind.one} before couldn't be kept in this browser.`, 'warn', {
-    label: 'Bring it back',
-    fn: () => kind.load(before, '', ''),
-  });
 }
 
 /** What is open is kept, or the user agrees to lose it. */
 async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
   await kind.settle?.();
-  if (kind.empty() || (await pjSaveNow(kind.id)) !== null || kind.isElsewhere?.()) return true;
+  if ((await pjSaveNow(kind.id)) !== null || kind.empty() || kind.isElsewhere?.()) return true;
   const name = open.name || kind.fresh(0);
   return confirmDialog(
     `Leave this ${kind.one}?`,
     `“${name}” could not be saved in this browser. Export it first, or it will be lost.`,
     'Leave it',
   );
+}
+
+/**
+ * Finished work takes the place of what is open, which is kept first, and will be a project of its own. `put` gets the
+ * project that was left. Answers that one's name, or false: then the user keeps what is open, and nothing has changed.
+ */
+export async function replaceOpen(
+  id: ProjectKindId,
+  put: (left: string | null) => void,
+): Promise<{ kept: string | null } | false> {
+  const kept = keptKind(id);
+  // Until then the last visit's work would be taken for a new one.
+  await kept.resumed;
+  if (!(await mayLeave(kept))) return false;
+  const { id: left, name } = kept.open;
+  void pjLeave(id);
+  put(left);
+  return { kept: left === null ? null : name };
 }
 
 /** Reads all of a stored project. What this gives puts it into the editor; `null` when there is none. */
@@ -335,11 +350,17 @@ async function showUnlessChanged<S extends object>(
 }
 
 /** Brings back the project that was open at the last visit. */
-export async function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
+export function resumeProject<S extends object>(kept: KeptKind<S>): Promise<void> {
+  const resumed = resume(kept);
+  kept.resumed = resumed.catch(() => {});
+  return resumed;
+}
+
+async function resume<S extends object>(kept: KeptKind<S>): Promise<void> {
   const { kind, family } = kept;
   const last = family.remembered();
   const before = signOf(kind.snap());
-  const resume = async (id: string) => {
+  const reopen = async (id: string) => {
     if (await hasStoppedPage(id)) {
       const told = `Your last ${kind.one} stopped the editor when it was opened. It is kept in Projects.`;
       showToast(told, 'warn', projectsAction(kind.id));
@@ -347,7 +368,7 @@ export async function resumeProject<S extends object>(kept: KeptKind<S>): Promis
       await openMarked(id, () => showUnlessChanged(kept, id, before));
     }
   };
-  await Promise.all([last !== null && resume(last), listLast(kept)]);
+  await Promise.all([last !== null && reopen(last), listLast(kept)]);
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */

@@ -13,10 +13,10 @@ import {
   zipMany,
 } from '../../shell';
 import { keptKind, type ProjectKindId, pjList, pjOpen, pjSaveNow } from './kinds';
+import { PROJECT_VIEWS } from './outside';
 import { packSounds, unpackSounds } from './packed-sounds';
 import { soundsIn } from './sounds-in';
 
-const VIEWS = { audio: 'audio', mix: 'mix', beat: 'beats', keys: 'keys' } as const;
 const LONGEST_NAME = 120;
 
 export async function pjWriteFile(id: ProjectKindId, project: string): Promise<void> {
@@ -52,7 +52,7 @@ export async function pjReadFile(
   const id = String(manifest['format']).split('-')[1] as ProjectKindId;
   try {
     // Its editor may not be loaded yet.
-    await arrive(VIEWS[id]);
+    await arrive(PROJECT_VIEWS[id]);
     const { kind, family } = keptKind(id);
     const project = await withBusy('Opening project', async () => {
       await yieldToEventLoop();

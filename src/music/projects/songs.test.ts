@@ -1,28 +1,68 @@
-import { expect, test, vi } from 'vitest';
-import { ksReadMidi } from '../keys/midi/files';
-import { midiFile } from '../keys/midi/standard-file';
-import { installSongs } from './songs';
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Store } from '../../shell';
+import { ksSave, ksUndo, songOf, startEmptySong } from '../keys/song';
+import { KS } from '../keys/state';
+import { keptKind, pjList, pjSaveNow } from './kinds';
+import { installSongs, replaceSong } from './songs';
 
-const events = vi.hoisted(() => [] as string[]);
+const records = new Map<string, unknown>();
+let isFull = false;
 
 vi.mock('./buttons', () => ({ addProjectButtons: () => {} }));
-vi.mock('./kinds', () => ({
-  keepProjects: () => ({ open: { id: 'a1', name: 'Song 1' } }),
-  resumeProject: async () => {
-    await new Promise((resolve) => setTimeout(resolve));
-    events.push('the last song is known');
-  },
-  pjLeave: () => events.push('it is left'),
-}));
 
-test('a MIDI file that opens with the page leaves the last song as the project that it is', async () => {
+beforeEach(() => {
+  records.clear();
+  isFull = false;
+  vi.spyOn(Store, 'get').mockImplementation(async (key) => structuredClone(records.get(key)));
+  vi.spyOn(Store, 'put').mockImplementation(async (key, value) => {
+    if (isFull) throw new Error('quota');
+    records.set(key, structuredClone(value));
+    return key;
+  });
+  vi.stubGlobal('navigator', {
+    locks: { request: async (...given: unknown[]) => (given.at(-1) as () => unknown)() },
+  });
+  document.body.innerHTML = `<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>
+    <section id="view-keys" hidden></section><div id="ksScroll"></div>`;
+  startEmptySong();
+});
+
+const song = (bpm: number) => songOf([{ inst: 'piano', notes: [{ p: bpm, s: 0, l: 4 }] }], { bpm });
+const names = async () => (await pjList('keys')).map(({ name }) => name);
+
+test('a finished song takes the place of the open one, which is kept, and Undo brings it back with its project', async () => {
+  // What the last visit left is still on its way when somebody opens a file.
+  const last = { ...song(90), name: 'Mine', version: 'v' };
+  records.set('pj:keys:a1', last);
+  records.set('pj:keys:index', [{ id: 'a1', name: 'Mine', updated: 1 }]);
+  localStorage.setItem('velmoran.pj.keys', 'a1');
   installSongs();
-  const bytes = midiFile([
-    [
-      { tick: 0, bytes: [0x90, 60, 100] },
-      { tick: 480, bytes: [60, 0] },
-    ],
-  ]);
-  expect((await ksReadMidi(bytes)).parts).toHaveLength(1);
-  expect(events).toEqual(['the last song is known', 'it is left']);
+  const { open } = keptKind('keys');
+  expect(await replaceSong(song(120))).toBe(true);
+  expect([KS.bpm, open.id]).toEqual([120, null]);
+  await pjSaveNow('keys');
+  expect(await names()).toEqual(['Song 2', 'Mine']);
+
+  ksUndo();
+  await vi.waitFor(() => expect(open).toMatchObject({ id: 'a1', name: 'Mine' }));
+  expect(KS.parts[0]!.notes[0]!.p).toBe(90);
+
+  // A full store: the user is asked, and stays with the old song.
+  isFull = true;
+  KS.bpm = 91;
+  ksSave();
+  const answer = replaceSong(song(60));
+  await vi.waitFor(() => expect(document.querySelector('.modal')?.textContent).toContain('Leave this song?'));
+  [...document.querySelectorAll<HTMLButtonElement>('.modal button')]
+    .find((b) => b.textContent === 'Cancel')!
+    .click();
+  expect(await answer).toBe(false);
+  expect([KS.bpm, open.name]).toEqual([91, 'Mine']);
+
+  // All its notes are deleted: so it is the next time.
+  isFull = false;
+  KS.parts = KS.parts.map((part) => ({ ...part, notes: [] }));
+  expect(await pjSaveNow('keys')).toBe('a1');
+  expect(records.get('pj:keys:a1')).toMatchObject({ parts: [{ notes: [] }] });
 });

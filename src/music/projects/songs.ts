@@ -1,15 +1,14 @@
 /** Songs of the piano roll. Its own setting holds the open one, too, for browsers that store nothing. */
 import * as v from 'valibot';
 import { counted } from '../../shell';
-import { ksReadMidi } from '../keys/midi/files';
 import { ksSyncUi } from '../keys/operations';
 import { ksStop } from '../keys/playback';
-import { ksSave, restoreSong, songSchema, songSnapshot, startEmptySong } from '../keys/song';
-import { ksStartSong } from '../keys/starter/start-song';
-import { KS, type PianoRollSong } from '../keys/state';
-import { ksNewSong, ksSongReturns } from '../keys/view/song-actions';
+import { exchangeSong, ksSave, restoreSong, songSchema, songSnapshot, startEmptySong } from '../keys/song';
+import { currentPart, KS, type PianoRollSong } from '../keys/state';
+import { ksNewSong } from '../keys/view/song-actions';
+import { showNotes } from '../keys/view/window';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjLeave, pjReturn, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjSaveSoon, replaceOpen, resumeProject, startNewProject } from './kinds';
 import { pjThumbSong } from './thumbnails';
 
 function changeSong(change: () => void): void {
@@ -42,33 +41,23 @@ export function installSongs(): void {
   });
   addProjectButtons(songs);
   // Without a store, the setting's song stays.
-  const resumed = resumeProject(songs).catch(() => {});
+  resumeProject(songs).catch(() => {});
 
   ksSave.extend('songs are kept', (next) => () => {
     next();
     pjSaveSoon('keys');
   });
   ksNewSong.provide(() => void startNewProject('keys'));
-  /** The project whose song an Undo would bring back. */
-  let left: string | null = null;
-  const leave = () => {
-    left = songs.open.id;
-    void pjLeave('keys');
-  };
-  ksSongReturns.extend('its project is open again', (next) => () => {
-    next();
-    if (left !== null) pjReturn('keys', left).catch(() => {});
+}
+
+/**
+ * Makes a finished song the open one, and saves it. The one before is kept as its project, and Undo brings it back.
+ * False: it couldn't be kept, and the user stays with it; then nothing has changed.
+ */
+export async function replaceSong(song: PianoRollSong): Promise<boolean> {
+  const replaced = await replaceOpen('keys', (left) => {
+    changeSong(() => exchangeSong(song, left));
+    showNotes(currentPart()?.notes);
   });
-  // These tell about the new song, and their Undo brings the old one back.
-  ksStartSong.extend('the song before is kept', (next) => (...given) => {
-    leave();
-    return next(...given);
-  });
-  ksReadMidi.extend('the song before is kept', (next) => async (bytes) => {
-    const song = await next(bytes);
-    // The file may be what the page was opened for: until then, the last song would be taken for a new one.
-    await resumed;
-    if (song.parts.length > 0) leave();
-    return song;
-  });
+  return replaced !== false;
 }

@@ -1,5 +1,5 @@
 /** The changed song as sound for other places. */
-import { dsp, openAudioExportDialog, type PlanarAudio } from '../../audio/dsp';
+import { dsp, type NamedAudio, openAudioExportDialog, type PlanarAudio } from '../../audio/dsp';
 import { openInEditor } from '../../audio/editor';
 import { fmtPercent, isCancel, showToast, withBusy } from '../../shell';
 import { sgPause } from './player';
@@ -32,11 +32,11 @@ async function render(): Promise<PlanarAudio> {
   );
 }
 
-/** None when it failed, which the user knows then, or was given up. */
-async function prepare(failed: string): Promise<PlanarAudio | null> {
+/** The song as it is set; `null` when that failed, which the user knows then, or was given up. */
+export async function songSound(failed = 'Could not prepare the song.'): Promise<NamedAudio | null> {
   sgPause();
   try {
-    return await render();
+    return { ...(await render()), name: songFileName() };
   } catch (error) {
     if (!isCancel(error)) showToast(failed, 'warn');
     return null;
@@ -44,14 +44,10 @@ async function prepare(failed: string): Promise<PlanarAudio | null> {
 }
 
 export async function exportSong(): Promise<void> {
-  const sound = await prepare('Could not prepare the file.');
-  if (sound) await openAudioExportDialog('mp3-320', { ...sound, name: songFileName() });
+  const sound = await songSound('Could not prepare the file.');
+  if (sound) await openAudioExportDialog('mp3-320', sound);
 }
 
 export async function songToEditor(): Promise<void> {
-  await openInEditor(
-    () => prepare('Could not prepare the song.'),
-    songFileName(),
-    'The song opens in the audio editor.',
-  );
+  await openInEditor(songSound, songFileName(), 'The song opens in the audio editor.');
 }

@@ -1,20 +1,18 @@
 /** Songs as MIDI files, for other music programs. */
-import { clamp, counted, operation, pickFiles, saveBlob, showToast } from '../../../shell';
-import { INSTR, type InstrumentKey } from '../instruments/bank';
-import { ksSyncUi } from '../operations';
-import { ksStop } from '../playback';
-import { ksAddPart, ksPushSong, ksSave } from '../song';
+import { clamp, counted, pickFiles, saveBlob, showToast } from '../../../shell';
+import { replaceSong } from '../../projects/songs';
+import type { InstrumentKey } from '../instruments/bank';
+import { ksUndoSong, songOf, type WrittenPart } from '../song';
 import {
   KS,
   MAX_BPM,
   MAX_PARTS,
   MIN_BPM,
   type PianoRollNote,
+  type PianoRollSong,
   SONG_BARS,
   STEPS_PER_BAR,
-  songSteps,
 } from '../state';
-import { keepForUndo } from '../view/song-actions';
 import { type MidiSong, readMidi } from './read';
 import { songToMidi } from './write';
 
@@ -26,12 +24,6 @@ export function songTitle(): string {
 export async function ksWriteMidi(): Promise<void> {
   await saveBlob(`${songTitle()}.mid`, new Blob([songToMidi(KS)], { type: 'audio/midi' }));
 }
-
-/** Reads a file whose song is about to take the place of the open one. */
-export const ksReadMidi = operation(
-  'ksReadMidi',
-  async (bytes: Uint8Array): Promise<MidiSong> => readMidi(bytes),
-);
 
 /** For parts of which nothing else is known, one after the other. */
 const INSTRUMENTS: readonly InstrumentKey[] = [
@@ -51,52 +43,47 @@ function instrumentFor(notes: readonly PianoRollNote[], index: number): Instrume
   return mean < LOWEST_MELODY ? 'bass' : (INSTRUMENTS[index % INSTRUMENTS.length] as InstrumentKey);
 }
 
-/** Puts the file's song in the place of the open one and answers what didn't fit. */
-function takeSong({ bpm, parts, hasDrums }: MidiSong): string[] {
+/** What the piano roll can hold of a file, and the names of what it can't. */
+function songFrom({ bpm, parts, hasDrums }: MidiSong): { song: PianoRollSong; missing: string[] } {
   const taken = parts.slice(0, MAX_PARTS);
   const end = taken.flatMap(({ notes }) => notes).reduce((latest, { s, l }) => Math.max(latest, s + l), 0);
   const longest = Math.max(...SONG_BARS);
-  KS.bpm = clamp(bpm, MIN_BPM, MAX_BPM);
-  KS.bars = SONG_BARS.find((bars) => bars * STEPS_PER_BAR >= end) ?? longest;
-  KS.parts = [];
+  const bars = SONG_BARS.find((count) => count * STEPS_PER_BAR >= end) ?? longest;
+  const steps = bars * STEPS_PER_BAR;
   let outside = 0;
-  for (const [i, { name, notes }] of taken.entries()) {
-    const inst = instrumentFor(notes, i);
-    const part = ksAddPart(inst, name || INSTR[inst].name);
+  const written = taken.map(({ name, notes }, i): WrittenPart => {
     const playable = notes.filter(({ p }) => p >= KS.lo && p <= KS.hi);
     outside += notes.length - playable.length;
-    part.notes = playable
-      .filter(({ s }) => s < songSteps())
-      .map((note) => ({ ...note, l: Math.min(note.l, songSteps() - note.s) }));
-  }
-  KS.start = 0;
-  KS.cur = 0;
-  KS.sel.clear();
-  return [
+    return {
+      inst: instrumentFor(notes, i),
+      ...(name && { name }),
+      notes: playable
+        .filter(({ s }) => s < steps)
+        .map((note) => ({ ...note, l: Math.min(note.l, steps - note.s) })),
+    };
+  });
+  const missing = [
     hasDrums ? 'the drums' : '',
     parts.length > MAX_PARTS ? counted(parts.length - MAX_PARTS, 'more part') : '',
-    end > songSteps() ? `what comes after bar ${longest}` : '',
+    end > steps ? `what comes after bar ${longest}` : '',
     outside > 0 ? `${counted(outside, 'note')} that ${outside === 1 ? 'is' : 'are'} too high or too low` : '',
   ].filter(Boolean);
+  return { song: songOf(written, { bpm: clamp(bpm, MIN_BPM, MAX_BPM), bars }), missing };
 }
 
 export async function openMidiFile(file: File): Promise<void> {
   try {
-    const song = await ksReadMidi(new Uint8Array(await file.arrayBuffer()));
-    if (song.parts.length === 0) {
+    const read = readMidi(new Uint8Array(await file.arrayBuffer()));
+    if (read.parts.length === 0) {
       showToast('No notes found in that file.', 'warn');
       return;
     }
-    ksStop();
-    const bringBack = keepForUndo();
-    ksPushSong();
-    const missing = takeSong(song);
-    ksSyncUi();
-    ksSave();
-    const opened = `Opened ${counted(KS.parts.length, 'part')} from ${file.name}`;
+    const { song, missing } = songFrom(read);
+    if (!(await replaceSong(song))) return;
+    const opened = `Opened ${counted(song.parts.length, 'part')} from ${file.name}`;
     showToast(missing.length > 0 ? `${opened}. Left out: ${missing.join(', ')}.` : opened, '', {
       label: 'Undo',
-      fn: bringBack,
+      fn: ksUndoSong,
     });
   } catch {
     showToast("Couldn't read that MIDI file.", 'warn');

@@ -1,13 +1,21 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { installToast } from '../../../shell';
-import { ksAddPart } from '../song';
-import { KS, type PianoRollNote } from '../state';
+import { exchangeSong, ksAddPart } from '../song';
+import { KS, type PianoRollNote, type PianoRollSong } from '../state';
 import { openMidiFile } from './files';
 import { readMidi } from './read';
 import { type MidiEvent, midiFile } from './standard-file';
 import { songToMidi } from './write';
+
+// Without a store, there is no project to keep.
+vi.mock('../../projects/songs', () => ({
+  replaceSong: async (song: PianoRollSong) => {
+    exchangeSong(song, null);
+    return true;
+  },
+}));
 
 const told = () => document.getElementById('toastMsg')?.textContent;
 

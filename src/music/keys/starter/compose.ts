@@ -1,9 +1,9 @@
 /** Writes the drums and the melody of a new song. */
 import type { DrumKey } from '../../../audio/dsp';
 import { clamp } from '../../../shell';
-import { sevenSteps } from '../chords';
+import { type SongFrame, sevenSteps } from '../chords';
 import { DRUM_PITCHES } from '../instruments/drum-kit';
-import { KS, type PianoRollNote, STEPS_PER_BAR } from '../state';
+import { type PianoRollNote, STEPS_PER_BAR } from '../state';
 import type { SongStarterStyle } from './styles';
 
 /** Numbers from 0 up to 1. */
@@ -75,11 +75,12 @@ function intoRange(pitch: number): number {
 /** A melody over the style's chords, in the song's key. */
 export function ksMelody(
   { degrees, dens }: Pick<SongStarterStyle, 'degrees' | 'dens'>,
-  bars: number,
+  song: SongFrame,
   random: Random,
 ): PianoRollNote[] {
-  const steps = sevenSteps();
-  const tonic = 72 + KS.key;
+  const { bars, key } = song;
+  const steps = sevenSteps(song);
+  const tonic = 72 + key;
   const pitchOf = (degree: number) => tonic + steps[((degree % 7) + 7) % 7]! + 12 * Math.floor(degree / 7) - 12;
   const rhythm = (most: number) =>
     RHYTHMS[Math.floor(random() * RHYTHMS.length)]!.slice(0, Math.max(2, Math.round(3 + most * dens)));

@@ -3,10 +3,9 @@ import { html } from 'lit-html';
 import { byId, type Choice, fieldRow, openDialog, optionsHtml, showToast } from '../../../shell';
 import { ksSyncUi } from '../operations';
 import { ksStop } from '../playback';
-import { ksPushUndo, ksSave } from '../song';
+import { ksPushUndo, ksSave, ksUndo } from '../song';
 import { KS, SONG_BARS, STEPS_PER_BAR, songSteps } from '../state';
 import { copiesLater } from '../view/notes';
-import { keepForUndo } from '../view/song-actions';
 
 /** Repeats the first bars in every part until the song has so many. */
 export function repeatBars(first: number, bars: number): void {
@@ -29,14 +28,13 @@ export function ksLongerDialog(): void {
   const repeat = (close: () => void) => {
     const chosenIn = (id: string) => Number(byId<HTMLSelectElement>(id).value);
     const bars = chosenIn('ksLongTo');
-    const bringBack = keepForUndo();
     ksStop();
     ksPushUndo();
     repeatBars(chosenIn('ksLongFrom'), bars);
     ksSyncUi();
     ksSave();
     close();
-    showToast(`The song is now ${bars} bars long.`, '', { label: 'Undo', fn: bringBack });
+    showToast(`The song is now ${bars} bars long.`, '', { label: 'Undo', fn: ksUndo });
   };
   openDialog({
     title: 'Make the song longer',

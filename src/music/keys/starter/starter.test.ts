@@ -17,7 +17,7 @@ test('melodies stay in key and in reach, sing the chords, and come home', () => 
   for (const style of Object.values<SongStarterStyle>(SONG_STYLES)) {
     for (let key = 0; key < 12; key++) {
       Object.assign(KS, { key, scale: style.scale });
-      const melody = ksMelody(style, 8, xorshiftRandom(key + 1));
+      const melody = ksMelody(style, KS, xorshiftRandom(key + 1));
       expect(melody.filter(({ p }) => !isInSongScale(p) || p < 55 || p > 88)).toEqual([]);
       expect(melody.at(-1)?.p).toBe(72 + key);
       const strong = melody.slice(0, -1).filter(({ s }) => s % 8 === 0);
@@ -53,7 +53,7 @@ test('every progression lies on the grid, in every key', () => {
 test('the same seed gives the same song, another one another', () => {
   const song = (seed: number) => {
     const random = xorshiftRandom(seed);
-    return [drumNotes(SONG_STYLES.pop.drums, 8, random), ksMelody(SONG_STYLES.pop, 8, random)];
+    return [drumNotes(SONG_STYLES.pop.drums, 8, random), ksMelody(SONG_STYLES.pop, KS, random)];
   };
   expect(song(7)).toEqual(song(7));
   expect(song(7)).not.toEqual(song(8));

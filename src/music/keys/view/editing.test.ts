@@ -211,6 +211,17 @@ test('undo takes back one thing at a time, also what was set for a part', () => 
   ]);
 });
 
+test('drum hits are short, and other notes are as long as before, whatever led away from the drums', () => {
+  KS.len = 4;
+  setInstrument('drums');
+  drag(at(36, 0));
+  expect(notes()).toEqual([[36, 0, 1]]);
+  ksUndo();
+  ksUndo();
+  drag(at(60, 0));
+  expect(notes()).toEqual([[60, 0, 4]]);
+});
+
 test('a part is named after its instrument until somebody names it', () => {
   setInstrument('lead');
   expect(currentPart()?.name).toBe('Synth lead');

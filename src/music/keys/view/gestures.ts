@@ -4,7 +4,7 @@ import { ksPreviewNote } from '../playback';
 import { ksPushUndo, ksSave } from '../song';
 import { currentPart, DEFAULT_VELOCITY, KS, type PianoRollNote, type PianoRollPart, songSteps } from '../state';
 import { ksHitTest, notesInBox, type Point } from './grid';
-import { HeldNotes, snapToKey } from './notes';
+import { HeldNotes, noteLength, setNoteLength, snapToKey } from './notes';
 
 export interface GridGesture {
   move(to: Point): void;
@@ -110,7 +110,7 @@ function drawNote(from: Point, part: PianoRollPart): GridGesture | null {
   KS.sel.clear();
   if (pitch < KS.lo || pitch > KS.hi || hit.step < 0 || room < 1) return null;
   ksPushUndo();
-  const length = Math.min(KS.len, room);
+  const length = Math.min(noteLength(), room);
   const note = { p: pitch, s: hit.step, l: length, v: KS.lastVel ?? DEFAULT_VELOCITY };
   part.notes.push(note);
   void ksPreviewNote(pitch);
@@ -122,7 +122,7 @@ function drawNote(from: Point, part: PianoRollPart): GridGesture | null {
       ksDrawGrid();
     },
     end() {
-      if (note.l !== length) KS.len = note.l;
+      if (note.l !== length) setNoteLength(note.l);
       ksSave();
       ksSyncUi();
     },

@@ -42,7 +42,7 @@ import {
   type SongScale,
 } from '../state';
 import { gridEvents, zoomTo } from './grid-pointer';
-import { isDrumPart, ROLL } from './notes';
+import { isDrumPart, noteLength, ROLL } from './notes';
 import { exportSong, songToEditor, songToMixer } from './outputs';
 import { openPartMenu } from './part-menu';
 import {
@@ -55,6 +55,7 @@ import {
 } from './side-pointer';
 import {
   addPart,
+  chooseLength,
   choosePart,
   fillWithChords,
   flip,
@@ -160,9 +161,10 @@ const LENGTHS: readonly Choice[] = [
 
 function transport(): TemplateResult {
   // A note that was drawn may have given another length.
-  const lengths: readonly Choice[] = LENGTHS.some(([steps]) => steps === KS.len)
+  const length = noteLength();
+  const lengths: readonly Choice[] = LENGTHS.some(([steps]) => steps === length)
     ? LENGTHS
-    : [...LENGTHS, [KS.len, `${KS.len}/16`]];
+    : [...LENGTHS, [length, `${length}/16`]];
   return html`<div class="transport">
     <output class="tc ${KS.rec ? 'recording' : ''}" id="ksTc" aria-live="off" title="Bar and beat">1.1</output>
     <div class="keys3">
@@ -171,7 +173,7 @@ function transport(): TemplateResult {
     </div>
     <div class="keys3">
       <label for="ksLen">Note</label><select id="ksLen" title="How long new notes are (Alt+← and Alt+→ change selected ones)"
-        @change=${(event: Event) => setSong('len', Number(textOf(event)))}>${optionsHtml(lengths, KS.len)}</select>
+        @change=${(event: Event) => chooseLength(Number(textOf(event)))}>${optionsHtml(lengths, length)}</select>
       ${button('ksUndoB', 'undo', 'Undo (Ctrl+Z)', ksUndo, { cls: 'ghost', disabled: KS.undo.length === 0 })}
       ${button('ksZout', 'zout', 'Zoom out (Ctrl + scroll)', () => zoomTo(KS.cellW / 1.5), { cls: 'ghost' })}
       ${button('ksZin', 'zin', 'Zoom in (Ctrl + scroll)', () => zoomTo(KS.cellW * 1.5), { cls: 'ghost' })}

@@ -8,6 +8,8 @@ import { currentPart, isInSongScale, KS, type PianoRollNote, type PianoRollPart,
 export const ROLL = {
   /** New notes, and those that are moved alone, go to pitches of the scale. */
   stayInKey: true,
+  /** How many steps a new drum hit gets: they are short, however long the song's other notes are. */
+  drumLength: 1,
 };
 
 /** "C4" for 60 */
@@ -18,6 +20,16 @@ export function midiNoteName(pitch: number): string {
 
 export function isDrumPart(part: PianoRollPart | undefined): boolean {
   return part !== undefined && INSTR[part.inst]?.drums === true;
+}
+
+/** How many steps a new note of the current part gets. */
+export function noteLength(): number {
+  return isDrumPart(currentPart()) ? ROLL.drumLength : KS.len;
+}
+
+export function setNoteLength(steps: number): void {
+  if (isDrumPart(currentPart())) ROLL.drumLength = steps;
+  else KS.len = steps;
 }
 
 /** The nearest pitch of the song's scale, the lower one of two. */

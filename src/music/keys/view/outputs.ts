@@ -4,17 +4,17 @@ import { openInEditor } from '../../../audio/editor';
 import { showToast } from '../../../shell';
 import { songTitle } from '../midi/files';
 import { ksStop } from '../playback';
-import { renderForOutput } from '../render';
+import { rollSound } from '../render';
 
 export async function exportSong(): Promise<void> {
   ksStop();
-  const song = await renderForOutput();
+  const song = await rollSound();
   if (song) await openAudioExportDialog('wav-24', song);
 }
 
 export async function songToMixer(message: string): Promise<void> {
   ksStop();
-  const song = await renderForOutput();
+  const song = await rollSound();
   if (!song) return;
   await sendToMixer([song]);
   showToast(message);
@@ -22,5 +22,5 @@ export async function songToMixer(message: string): Promise<void> {
 
 export async function songToEditor(): Promise<void> {
   ksStop();
-  await openInEditor(renderForOutput, songTitle(), 'Your music opens in the audio editor.');
+  await openInEditor(rollSound, songTitle(), 'Your music opens in the audio editor.');
 }

@@ -4,8 +4,8 @@ import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { DRUM_PITCHES } from '../instruments/drum-kit';
 import { beatHits, ksRenderPartsBar, ksSyncUi } from '../operations';
-import { ksPreviewNote, ksStop } from '../playback';
-import { ksAddPart, ksPushUndo, ksSave, ksUndo, restoreSong, songSnapshot } from '../song';
+import { ksPreviewNote } from '../playback';
+import { ksAddPart, ksPushUndo, ksSave, ksUndo } from '../song';
 import {
   currentPart,
   KS,
@@ -16,32 +16,21 @@ import {
   STEPS_PER_BAR,
   songSteps,
 } from '../state';
-import { cutToSong, isDrumPart } from './notes';
+import { cutToSong, isDrumPart, setNoteLength } from './notes';
 import { showDrums, showPart } from './window';
-
-/** Called before undoing brings back the song from before. Whoever keeps songs as projects extends it. */
-export const ksSongReturns = operation('ksSongReturns', (): void => {});
-
-/** For what another song takes the place of: answers how to bring it back, its length and tempo as well. */
-export function keepForUndo(): () => void {
-  const before: PianoRollSong = structuredClone(songSnapshot());
-  const undo = [...KS.undo];
-  return () => {
-    ksStop();
-    ksSongReturns();
-    restoreSong(before);
-    KS.undo = undo;
-    ksSyncUi();
-    ksSave();
-  };
-}
 
 /** Begins an empty song. The one before stays in Projects. */
 export const ksNewSong = operation<() => void>('ksNewSong');
 
 /** Sets one of the song's own values. */
-export function setSong<K extends 'key' | 'scale' | 'len' | 'withBeat'>(key: K, value: PianoRollSong[K]): void {
+export function setSong<K extends 'key' | 'scale' | 'withBeat'>(key: K, value: PianoRollSong[K]): void {
   Object.assign(KS, { [key]: value });
+  ksSyncUi();
+  ksSave();
+}
+
+export function chooseLength(steps: number): void {
+  setNoteLength(steps);
   ksSyncUi();
   ksSave();
 }
@@ -64,28 +53,16 @@ export function setBars(bars: number): void {
 }
 
 export function choosePart(index: number): void {
-  const wasDrums = isDrumPart(currentPart());
   if (index !== KS.cur) KS.sel.clear();
   KS.cur = index;
-  settleDrums(wasDrums);
+  showCurrent();
   ksSyncUi();
   ksSave();
 }
 
-/** How long new notes were before a drum part was shown. */
-let lengthBefore: number | null = null;
-
-/** On drums, new notes are short, and the kit's rows show. */
-export function settleDrums(wasDrums: boolean): void {
-  const drums = isDrumPart(currentPart());
-  if (drums && !wasDrums) {
-    lengthBefore = KS.len;
-    KS.len = 1;
-  } else if (!drums && wasDrums && lengthBefore !== null) {
-    KS.len = lengthBefore;
-    lengthBefore = null;
-  }
-  if (drums) showDrums();
+/** Scrolls to the kit's rows, or to where the part's notes are. */
+function showCurrent(): void {
+  if (isDrumPart(currentPart())) showDrums();
   else showPart();
 }
 
@@ -114,11 +91,10 @@ function takeOverBeat(part: PianoRollPart): void {
 export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
   if (!part) return;
-  const wasDrums = isDrumPart(part);
   ksPushUndo();
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
-  settleDrums(wasDrums);
+  showCurrent();
   if (isDrumPart(part) && part.notes.length === 0) takeOverBeat(part);
   ksSyncUi();
   ksSave();

@@ -1,9 +1,9 @@
 /** The part of the tool index that can be used: a tool is on offer once its owner has added it to the runners. */
 import { toolRunners } from '../tool-runners';
-import { type ToolEntry, UX_TOOLS } from './tool-index';
+import { TOOLS, type Tool } from './tool-index';
 
-export function offeredTools(): readonly ToolEntry[] {
-  return UX_TOOLS.filter(([id]) => toolRunners.find(id));
+export function offeredTools(): readonly Tool[] {
+  return TOOLS.filter(({ id }) => toolRunners.find(id));
 }
 
 interface Example {

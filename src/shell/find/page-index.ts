@@ -8,7 +8,7 @@ import { isBuilt, views } from '../views';
 import { offeredTools } from './offered';
 import { uxRunTool } from './run-tool';
 import { normalise, type SearchItem, tokens } from './search';
-import { POPULAR_TOOLS, TOOL_CATEGORIES, toolIcon } from './tool-index';
+import { TOOL_CATEGORIES, toolIcon } from './tool-index';
 
 type Found = Omit<SearchItem, 'lw' | 'kw' | 'd' | 'boost'> & { kws: string; boost?: number };
 
@@ -50,17 +50,17 @@ export function buildSearchIndex(): readonly SearchItem[] {
 }
 
 function toolItems(): SearchItem[] {
-  return offeredTools().map(([id, label, cat, kws]) =>
+  return offeredTools().map((tool) =>
     item({
       type: 'tool',
-      key: id,
-      label,
-      kws,
-      desc: `${TOOL_CATEGORIES[cat].name} tool`,
-      cat,
-      icon: toolIcon(id, cat),
-      boost: POPULAR_TOOLS.includes(id) ? 1 : 0,
-      run: () => uxRunTool(id),
+      key: tool.id,
+      label: tool.title,
+      kws: tool.words,
+      desc: `${TOOL_CATEGORIES[tool.category].name} tool`,
+      cat: tool.category,
+      icon: toolIcon(tool),
+      boost: tool.popular ? 1 : 0,
+      run: () => uxRunTool(tool.id),
     }),
   );
 }

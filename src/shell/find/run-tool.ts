@@ -5,7 +5,7 @@ import { operation } from '../operation';
 import { go } from '../router';
 import { showToast } from '../toast';
 import { type ToolRunner, toolRunners } from '../tool-runners';
-import { UX_TOOLS } from './tool-index';
+import { TOOLS } from './tool-index';
 
 export const uxRunTool = operation('uxRunTool', (id: string): void => {
   const runner = toolRunners.find(id);
@@ -32,7 +32,7 @@ export const openToolFromUrl = operation('openToolFromUrl', (target: URLSearchPa
   if (!id) return;
   takeFromAddress(target);
   const runner = toolRunners.find(id);
-  const title = UX_TOOLS.find(([known]) => known === id)?.[1];
+  const title = TOOLS.find((tool) => tool.id === id)?.title;
   if (runner?.link === false) void runner.run(target);
   else if (runner) askForPress(runner, title ?? id, target);
   else if (title) showToast("That isn't available right now.");

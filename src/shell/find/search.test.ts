@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { normalise, queryTerms, type SearchItem, searchItems, tokens } from './search';
-import { TOOL_CATEGORIES, UX_TOOLS } from './tool-index';
+import { TOOL_CATEGORIES, TOOLS } from './tool-index';
 
 const item = (over: Partial<SearchItem> & { label: string }, keywords = ''): SearchItem => ({
   type: 'tool',
@@ -13,8 +13,8 @@ const item = (over: Partial<SearchItem> & { label: string }, keywords = ''): Sea
   d: normalise(over.desc ?? ''),
   ...over,
 });
-const tools = UX_TOOLS.map(([key, label, cat, keywords]) =>
-  item({ key, label, desc: `${TOOL_CATEGORIES[cat].name} tool` }, keywords),
+const tools = TOOLS.map(({ id, title, category, words }) =>
+  item({ key: id, label: title, desc: `${TOOL_CATEGORIES[category].name} tool` }, words),
 );
 const found = (query: string) => searchItems(tools, query, 'home')?.map(({ label }) => label);
 
@@ -76,6 +76,7 @@ const PHRASES = {
   'capture my screen': 'record',
   'podcast clips for tiktok': 'clips',
   'tier list': 'viral',
+  'b-roll': 'broll',
   'erase a person from a photo': 'imerase',
   'make photo background transparent': 'imbg',
   'image to text': 'ocr',

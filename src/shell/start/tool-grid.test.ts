@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
-import { UX_TOOLS } from '../find/tool-index';
+import { TOOLS } from '../find/tool-index';
 import { toolRunners } from '../tool-runners';
 import { installToolGrid } from './tool-grid';
 
 it('shows a tab for each group, moved through by the arrow keys, and starts what is pressed', () => {
   const run = vi.fn();
-  toolRunners.add(...UX_TOOLS.map(([id]) => ({ id, run: () => run(id) })));
+  toolRunners.add(...TOOLS.map(({ id }) => ({ id, run: () => run(id) })));
   document.body.innerHTML = '<div id="uxTools"><div id="quick"></div></div>';
   installToolGrid();
 

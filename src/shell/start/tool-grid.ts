@@ -3,7 +3,7 @@ import { html, nothing, render } from 'lit-html';
 import { listen, query, queryAll } from '../../base';
 import { offeredTools } from '../find/offered';
 import { runQuickTool } from '../find/run-tool';
-import { gridTitle, toolIcon } from '../find/tool-index';
+import { toolIcon } from '../find/tool-index';
 import { icon } from '../icons';
 import { groupQuickTools, type ToolGroup } from './tool-groups';
 
@@ -19,8 +19,8 @@ function drawGrid(grid: HTMLElement, groups: readonly ToolGroup[]): void {
       ) => html`<div id="uxGroup${at}" ?hidden=${at !== shown} role=${many ? 'tabpanel' : nothing}
         aria-labelledby=${many ? `uxTab${at}` : nothing} aria-label=${many ? nothing : name}>
         ${tools.map(
-          ([id, title, category]) =>
-            html`<button data-tool=${id}>${icon(toolIcon(id, category), 'i qi')}<span>${gridTitle(id, title)}</span>${icon('arrow', 'i qa')}</button>`,
+          (tool) =>
+            html`<button data-tool=${tool.id}>${icon(toolIcon(tool), 'i qi')}<span>${tool.short ?? tool.title}</span>${icon('arrow', 'i qa')}</button>`,
         )}</div>`,
     ),
     grid,

@@ -1,34 +1,25 @@
 import { expect, it } from 'vitest';
-import { UX_TOOLS } from '../find/tool-index';
+import { TOOL_TABS, TOOLS } from '../find/tool-index';
 import { groupQuickTools } from './tool-groups';
 
-const namesOf = (offered: typeof UX_TOOLS) => groupQuickTools(offered).map(({ name }) => name);
-
 it('places every tool in one group beside the popular ones', () => {
-  expect(namesOf(UX_TOOLS)).toEqual([
-    'Popular',
-    'Make a video',
-    'Fix a video',
-    'Clean up sound',
-    'Edit audio',
-    'Photos and design',
-    'Music',
-  ]);
-  const [popular, ...others] = groupQuickTools(UX_TOOLS);
+  const [popular, ...others] = groupQuickTools(TOOLS);
   expect(popular?.tools).toHaveLength(10);
-  expect(others.flatMap(({ tools }) => tools).toSorted()).toEqual(UX_TOOLS.toSorted());
+  expect(others.map(({ name }) => name)).toEqual(Object.values(TOOL_TABS));
+  // Two tools with one place would change places whenever the list is written anew.
+  const places = TOOLS.map(({ tab, place }) => `${tab} ${place}`);
+  expect(new Set(places).size).toBe(TOOLS.length);
 });
 
 it('fills the popular row and leaves out groups without a tool on offer', () => {
-  const offered = UX_TOOLS.filter(([, , category]) => category === 'image').filter(([id]) => id !== 'design');
-  const stranger = ['new', 'Something new', 'audio', ''] as const;
-  const groups = groupQuickTools([...offered, stranger]);
-  expect(groups.map(({ name }) => name)).toEqual(['Popular', 'Photos and design', 'More']);
-  expect(groups[0]?.tools.map(([id]) => id)).toEqual(['imbg', 'new', 'aiimg', 'imedit', 'resize']);
+  const offered = TOOLS.filter(({ id, category }) => category === 'image' && id !== 'design');
+  const groups = groupQuickTools([...offered, TOOLS.find(({ id }) => id === 'noise')!]);
+  expect(groups.map(({ name }) => name)).toEqual(['Popular', 'Edit audio', 'Photos and design']);
+  expect(groups[0]?.tools.map(({ id }) => id)).toEqual(['imbg', 'noise', 'aiimg', 'imedit', 'resize']);
 });
 
 it('needs no groups for a few tools', () => {
-  const few = UX_TOOLS.filter(([id]) => ['cut', 'nr', 'tuner'].includes(id));
+  const few = TOOLS.filter(({ id }) => ['cut', 'nr', 'tuner'].includes(id));
   expect(groupQuickTools(few)).toEqual([{ name: 'Free tools', tools: [few[0], few[1], few[2]] }]);
   expect(groupQuickTools([])).toEqual([]);
 });

@@ -1,44 +1,29 @@
 /** How the start page sorts the tools into tabs. */
-import { POPULAR_TOOLS, type ToolEntry } from '../find/tool-index';
+import { POPULAR_TOOLS, TOOL_TABS, type Tool } from '../find/tool-index';
 
 export interface ToolGroup {
   /** The tab's text. */
   name: string;
-  tools: readonly ToolEntry[];
+  tools: Tool[];
 }
-
-const TOOL_GROUPS: readonly (readonly [name: string, tools: string])[] = [
-  ['Popular', POPULAR_TOOLS.join(' ')],
-  [
-    'Make a video',
-    'text2video viral auto clips captions thumb record dub visualizer addmusic vcut gif slowmo upscale stab bg blur',
-  ],
-  ['Fix a video', 'vcompress vconvert vmerge pauses video vcrop vrotate vspeed vmute vreverse'],
-  ['Clean up sound', 'enhance nr vocal stems loud hum voice tune pitch speed karaoke'],
-  ['Edit audio', 'cut join mix convert ring tts transcribe sounds batch mic transcript tone noise'],
-  [
-    'Photos and design',
-    'imbg design aiimg imedit resize imcompress imconvert psd meme ocr imerase imup collage poster logo qr chart animate aidesign mockup sky colorize batchimg heic webppng webpjpg pngjpg crop imtext watermark',
-  ],
-  ['Music', 'beats keys chords bpm music metro tuner'],
-];
 
 /** So few tools need no tabs. */
 const FEW = 15;
 /** A shorter row of popular tools would look lost: others join it, group by group. */
 const FULL_ROW = 5;
 
-/**
- * The groups that have something to offer, each with its tools in the order of its row; "More" takes the rest.
- * A single group means that no tabs are needed.
- */
-export function groupQuickTools(offered: readonly ToolEntry[]): ToolGroup[] {
-  const groups = TOOL_GROUPS.map(([name, ids]) => ({
-    name,
-    tools: ids.split(' ').flatMap((id) => offered.filter(([known]) => known === id)),
-  }));
-  const placed = new Set(groups.flatMap(({ tools }) => tools));
-  groups.push({ name: 'More', tools: offered.filter((tool) => !placed.has(tool)) });
+/** The groups that have something to offer. A single one means that no tabs are needed. */
+export function groupQuickTools(offered: readonly Tool[]): ToolGroup[] {
+  const groups: ToolGroup[] = [
+    {
+      name: 'Popular',
+      tools: POPULAR_TOOLS.flatMap((id) => offered.find((tool) => tool.id === id) ?? []),
+    },
+    ...Object.entries(TOOL_TABS).map(([id, name]) => ({
+      name,
+      tools: offered.filter(({ tab }) => tab === id).sort((a, b) => a.place - b.place),
+    })),
+  ];
   if (offered.length <= FEW) {
     const all = [...new Set(groups.flatMap(({ tools }) => tools))];
     return all.length > 0 ? [{ name: 'Free tools', tools: all }] : [];

@@ -7,8 +7,11 @@
 const LETTER = '\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}';
 const OPENING = '「『（【〈《〔';
 const CLOSING = '、。，．・：；？！…」』）】〉》〕ー々ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ';
+/** Keeps the words beside it on one line. */
+const NO_BREAK = '\\u00a0\\u202f';
+const SPACE = `[^\\S${NO_BREAK}]`;
 const RUNS = new RegExp(
-  `\\s+|[${OPENING}]*[${LETTER}][${CLOSING}]*|[${OPENING}]*[^\\s${LETTER}${OPENING}]+|\\S`,
+  `${SPACE}+|[${OPENING}]*[${LETTER}][${CLOSING}]*|[${OPENING}]*(?:[^\\s${LETTER}${OPENING}]|[${NO_BREAK}])+|\\S`,
   'gu',
 );
 

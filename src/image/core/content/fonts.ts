@@ -61,6 +61,16 @@ export const FONT_LIST: string[] = [
   'Special Elite',
   'Courier Prime',
   'JetBrains Mono',
+  'Syne',
+  'Unbounded',
+  'Gloock',
+  'Italiana',
+  'Shrikhand',
+  'Instrument Serif',
+  'DM Sans',
+  'Allura',
+  'Yeseva One',
+  'Fraunces',
 ];
 
 /** The page itself carries these. */

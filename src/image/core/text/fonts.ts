@@ -9,7 +9,14 @@ import { fontCss, plainFamily, USUAL_FONT } from './font-css';
 import { shownText } from './lines';
 
 const WEIGHTS = [400, 700, 900];
-const STYLES = ':ital,wght@0,400;0,700;0,900;1,400;1,700';
+/** Catalogues refuse a list with a style that the family hasn't got. The shorter ones follow. */
+const STYLES = [
+  ':ital,wght@0,400;0,700;0,900;1,400;1,700',
+  ':ital,wght@0,400;0,700;1,400;1,700',
+  ':wght@400;700;900',
+  ':wght@400;700',
+  '',
+];
 /** Then the text is drawn without it. */
 const LONGEST_WAIT_MS = 5000;
 /** After a failure nobody asks again sooner: panels and pages would with every refresh. */
@@ -21,12 +28,19 @@ const loads = new Map<string, Promise<void>>(PAGE_FONTS.map((family) => [family,
 /** Whether its letters are here, or on their way. */
 export const fontWasAsked = (family: string): boolean => loads.has(plainFamily(family));
 
-export function fontAddress(family: string, styles = STYLES): string {
+export function fontAddress(family: string, styles = STYLES[0]): string {
   return `${FONT_CATALOGUE}?family=${family.replaceAll(' ', '+')}${styles}&display=swap`;
 }
 
+/** To be asked in this order, until one has an answer. */
+export const fontAddresses = (family: string): string[] => STYLES.map((styles) => fontAddress(family, styles));
+
 async function fetchFont(family: string): Promise<void> {
-  await loadStyles(fontAddress(family)).catch(() => loadStyles(fontAddress(family, '')));
+  const [first, ...others] = fontAddresses(family);
+  await others.reduce(
+    (load, address) => load.catch(() => loadStyles(address)),
+    loadStyles(first!),
+  );
   await Promise.allSettled(WEIGHTS.map((weight) => document.fonts.load(`${weight} 40px "${family}"`)));
 }
 

@@ -26,6 +26,7 @@ test.each<[string, Partial<TextLayer>, string[]]>([
   ['so unbelievably long', {}, ['so', 'unbelievably', 'long']],
   ['ten letter', {}, ['ten letter']],
   ['ten letter', { pad: 5 }, ['ten', 'letter']],
+  ['Emma &\u00a0Daniel', {}, ['Emma', '&\u00a0Daniel']],
   ['groß', { upper: true }, ['GROSS']],
   ['新しいパン屋さんが土曜日の朝、開店します', {}, ['新しいパン屋さんが土', '曜日の朝、開店します']],
   ['明日の午後三時から始まる「夏」です。', {}, ['明日の午後三時から始', 'まる「夏」です。']],

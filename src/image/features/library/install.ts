@@ -1,6 +1,6 @@
 /** Graphics, fonts, icons, emoji, photos and illustrations from the catalogues. */
 import { publish } from '../../../shell';
-import { FONT_LIST, layerTypes, leftSections, openFontPicker, rightSections } from '../../core';
+import { layerTypes, leftSections, openFontPicker, rightSections } from '../../core';
 import { showFontPicker } from './font-picker';
 import { GRAPHIC } from './graphic-layer';
 import { GRAPHIC_COLOUR, GRAPHICS, imLibAdd, imLibSearch } from './graphics';
@@ -8,7 +8,6 @@ import { ICONS_AND_EMOJI } from './icons';
 import { PHOTO_SEARCH } from './photos';
 
 export function installDesignLibrary(): void {
-  if (!FONT_LIST.includes('Fraunces')) FONT_LIST.push('Fraunces');
   openFontPicker.provide(showFontPicker);
   layerTypes.add(GRAPHIC);
   leftSections.add(ICONS_AND_EMOJI, GRAPHICS, PHOTO_SEARCH);

@@ -1,6 +1,6 @@
 /** Fonts inside saved SVG files, so that their texts look the same on every computer. */
 import type { TypeStyle } from '../../operations';
-import { fontAddress } from '../../text/fonts';
+import { fontAddress, fontAddresses } from '../../text/fonts';
 import { asDataAddress } from '../data-address';
 
 /** One file of a family: a weight, upright or italic, for some letters. */
@@ -79,7 +79,7 @@ export function neededRules(
 }
 
 async function catalogueRules(family: string): Promise<FontRule[]> {
-  for (const address of [fontAddress(family), fontAddress(family, '')]) {
+  for (const address of fontAddresses(family)) {
     const response = await fetch(address).catch(() => null);
     if (response?.ok) return readFontRules(await response.text(), response.url);
   }

@@ -1,16 +1,20 @@
 /** Where a font has its letters: each fills its lines in another way. */
 import { fontCss, measuringContext } from '../../../core';
+import { keptWhileLaidOut } from './measure';
 
 const SIZE = 100;
 /** Most fonts' capitals stand this much above the middle of their line, and look right there. */
 const USUAL_RISE = 0.055;
 
-/** As parts of the size: the height of capitals, and how much too high they would stand. */
-export function capitalsOf(font: string, weight: number): { height: number; rise: number } {
+const capitalsIn = keptWhileLaidOut((css) => {
   const context = measuringContext();
-  context.font = fontCss({ font, weight, size: SIZE });
+  context.font = css;
   context.textBaseline = 'middle';
   const { actualBoundingBoxAscent: above, actualBoundingBoxDescent: under } = context.measureText('H');
   context.textBaseline = 'alphabetic';
   return { height: (above + under) / SIZE, rise: Math.max(0, (above - under) / 2 / SIZE - USUAL_RISE) };
-}
+});
+
+/** As parts of the size: the height of capitals, and how much too high they would stand. */
+export const capitalsOf = (font: string, weight: number): { height: number; rise: number } =>
+  capitalsIn(fontCss({ font, weight, size: SIZE }));

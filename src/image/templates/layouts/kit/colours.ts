@@ -45,8 +45,9 @@ export function contrast(colour: string, ground: GradientFill): number {
   );
 }
 
-/** Large or bold letters need no more. */
+/** Large letters need no more, small ones do. */
 export const READABLE = 3;
+export const READABLE_SMALL = 4.5;
 const DARK = '#141414';
 const LIGHT = '#ffffff';
 
@@ -59,6 +60,25 @@ export function darkOr(colour: string, fallback = '#1b1b1b'): string {
   return luminance(colour) < 0.3 ? colour : fallback;
 }
 
+const STEP = 0.05;
+
+/** The colour, or the first one on its way to `towards` that will do. */
+function until(isGood: (colour: string) => boolean, colour: string, towards: string): string {
+  for (let part = 0; part < 1; part += STEP) {
+    const mixed = part > 0 ? mixHex(colour, towards, part) : colour;
+    if (isGood(mixed)) return mixed;
+  }
+  return towards;
+}
+
+/** The colour, as much nearer to the text's as it needs to be read there; never just the text's own while it has one. */
+export function legible(ground: GradientFill, colour: string, text: string, least = READABLE_SMALL): string {
+  const canBeRead = (mixed: string) => contrast(mixed, ground) >= least;
+  const found = until(canBeRead, colour, text);
+  if (canBeRead(found)) return found;
+  return contrast(LIGHT, ground) > contrast(DARK, ground) ? LIGHT : DARK;
+}
+
 /** The first of them that can be read there, or else the clearest. */
 export function readable(ground: GradientFill, ...colours: readonly [string, ...string[]]): string {
   const clearest = colours.reduce((best, colour) =>
@@ -67,15 +87,13 @@ export function readable(ground: GradientFill, ...colours: readonly [string, ...
   return colours.find((colour) => contrast(colour, ground) >= READABLE) ?? clearest;
 }
 
-const STEP = 0.05;
-
 /** The colour, or the first one on its way to `towards` on which that ink can be read. */
-function clearOf(ink: string, colour: string, towards: string): string {
-  let clear = colour;
-  for (let part = STEP; part < 1 && contrast(ink, clear) < READABLE; part += STEP) {
-    clear = mixHex(colour, towards, part);
-  }
-  return clear;
+const clearOf = (ink: string, colour: string, towards: string, least = READABLE): string =>
+  until((mixed) => contrast(ink, mixed) >= least, colour, towards);
+
+/** A fill that small white letters can be read on, if large ones can: else they are dark. */
+export function buttonOf(fill: string, ink = inkOn(fill)): { fill: string; ink: string } {
+  return { ink, fill: clearOf(ink, fill, ink === LIGHT ? '#000000' : LIGHT, READABLE_SMALL) };
 }
 
 /** With less than this between a colour and the ink, little of it would be left. */
@@ -87,10 +105,24 @@ export function accentFill({ ac, ac2 }: DesignPalette, ang: number): Gradient {
   return { a: ac, b: contrast(ink, ac2) < SOME ? ac : clearOf(ink, ac2, ac), ang };
 }
 
-/** With a background on which quiet words can be read at both ends. */
+/** A ground may get this much darker or lighter for its words; more would make another one of it. */
+const MOST_SHIFT = 0.25;
+
+/** With a background on which small words can be read at both ends. */
 export function clearGround(palette: DesignPalette): DesignPalette {
-  const { bg, fg, mu } = palette;
-  if (typeof bg === 'string') return palette;
-  const towards = luminance(fg) > 0.5 ? '#000000' : '#ffffff';
-  return { ...palette, bg: { ...bg, a: clearOf(mu, bg.a, towards), b: clearOf(mu, bg.b, towards) } };
+  const { bg, fg, ac, ac2, mu } = palette;
+  if (typeof bg === 'string') return { ...palette, fg: legible(bg, fg, fg), mu: legible(bg, mu, fg) };
+  const towards = luminance(fg) > 0.5 ? '#000000' : LIGHT;
+  const shifts = Array.from({ length: MOST_SHIFT / STEP + 1 }, (_, i) => ({
+    ...bg,
+    a: mixHex(bg.a, towards, i * STEP),
+    b: mixHex(bg.b, towards, i * STEP),
+  }));
+  const reads = (...colours: string[]) =>
+    shifts.find((ground) => colours.every((colour) => contrast(colour, ground) >= READABLE_SMALL));
+  const ground = reads(fg, ac) ?? reads(fg);
+  if (ground) return { ...palette, bg: ground, mu: legible(ground, mu, fg) };
+  // The ground stays as it is and takes another ink, a deep colour if there is one.
+  const ink = [ac2, ac].find((colour) => contrast(colour, bg) >= READABLE_SMALL) ?? legible(bg, DARK, DARK);
+  return { ...palette, fg: ink, mu: ink, ac: contrast(ac, bg) < SOME ? ink : ac };
 }

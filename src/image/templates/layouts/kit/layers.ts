@@ -1,18 +1,14 @@
 /** Makes layers in page pixels. They get their ids and names once they are put into a design. */
-import { textRuns } from '../../../../shell';
 import {
   type Box,
   type DesignPalette,
   type GradientFill,
-  imLayoutText,
-  lettersBox,
-  measuringContext,
+  lineHeight,
   type NewLayer,
   type Shadow,
-  type TextLayer,
-  wrapTextLines,
 } from '../../../core';
 import { accentFill, inkOn } from './colours';
+import { type Line, measuredLines, widest } from './measure';
 
 export type Text = NewLayer<'text'>;
 export type Shape = NewLayer<'shape'>;
@@ -22,18 +18,17 @@ export type Made = Text | Shape | Frame | Icon;
 
 export type TextSpec = Partial<Omit<Text, 'type' | 'text' | 'h'>> & Pick<Text, 'size' | 'w'>;
 
+const linesOf = (layer: Text): Line[] => measuredLines(layer).flat();
+
 export function textLayer(text: string, spec: TextSpec): Text {
   const layer: Text = {
     ...{ type: 'text', text, align: 'center', lh: 1.12, ls: 0, upper: false, italic: false },
     ...{ x: 0, y: 0, h: 0, rot: 0 },
     ...spec,
   };
-  imLayoutText(layer as TextLayer);
+  layer.h = Math.ceil(linesOf(layer).length * layer.size * lineHeight(layer));
   return layer;
 }
-
-const widthOf = (line: string) => measuringContext().measureText(line).width;
-const widest = (lines: readonly string[]) => Math.max(...lines.map(widthOf));
 
 function narrow(layer: Text, w: number): void {
   layer.x += (layer.w - w) * { left: 0, center: 0.5, right: 1 }[layer.align ?? 'center'];
@@ -44,12 +39,12 @@ function narrow(layer: Text, w: number): void {
 const MOST_EVEN_LINES = 6;
 
 /** Lines of much the same length, so that no word stands alone on the last one. */
-export function evenLines(layer: Text, lines: readonly string[]): void {
+export function evenLines(layer: Text, lines: readonly unknown[]): void {
   if (lines.length < 2 || lines.length > MOST_EVEN_LINES) return;
   let [tooNarrow, enough] = [layer.w / 2, layer.w];
   while (enough - tooNarrow > layer.size / 8) {
     const w = (tooNarrow + enough) / 2;
-    const fits = wrapTextLines(measuringContext(), { ...(layer as TextLayer), w });
+    const fits = linesOf({ ...layer, w });
     if (fits.length > lines.length || widest(fits) > w) tooNarrow = w;
     else enough = w;
   }
@@ -60,23 +55,20 @@ export function evenLines(layer: Text, lines: readonly string[]): void {
 const SHRINK = 0.9;
 const MOST_SHRINKS = 14;
 
-const wordsIn = (text: string) => textRuns(text).filter((run) => run.trim()).length;
+const wordsIn = (lines: readonly Line[]) => lines.reduce((sum, { words }) => sum + words, 0);
 
 const LONELY = 0.34;
 const SEPARATOR = /^[·•|–—-]/;
 
 /** With a word that stands alone, a line that begins with a dash, or more lines than so few words bear. */
 function isChopped(layer: Text): boolean {
-  return layer.text.split('\n').some((text) => {
-    const lines = imLayoutText({ ...(layer as TextLayer), text });
-    if (lines.length < 2) return false;
-    const ends = [lines[0]!, lines.at(-1)!].map(widthOf);
-    return (
-      Math.min(...ends) < LONELY * widest(lines) ||
-      lines.some((line) => SEPARATOR.test(line)) ||
-      wordsIn(text) < 2 * lines.length
-    );
-  });
+  return measuredLines(layer).some(
+    (lines) =>
+      lines.length > 1 &&
+      (Math.min(lines[0]!.width, lines.at(-1)!.width) < LONELY * widest(lines) ||
+        lines.some(({ first }) => SEPARATOR.test(first)) ||
+        wordsIn(lines) < 2 * lines.length),
+  );
 }
 
 const BETWEEN_PARTS = /\s+[·•|]\s+/g;
@@ -102,11 +94,10 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
   const most = Math.max(mostLines, text.split('\n').length);
   const made = (factor: number) =>
     textLayer(text, { ...spec, size: factor * spec.size, ls: factor * (spec.ls ?? 0) });
-  const linesOf = (layer: Text) => imLayoutText(layer as TextLayer);
   let factor = 1;
   let layer = made(factor);
   let lines = linesOf(layer);
-  const isTooWide = () => widest(lines) > layer.w + 1;
+  const isTooWide = () => widest(lines) > layer.w;
   const scale = (by: number) => {
     factor *= by;
     layer = made(factor);
@@ -115,7 +106,7 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
   for (let i = 0; i < MOST_SHRINKS && (lines.length > most || isTooWide()); i++) scale(SHRINK);
   // No other line break helps a word that is too long by itself.
   if (isTooWide()) scale((0.99 * layer.w) / widest(lines));
-  if (factor < least && most < wordsIn(text)) return fitText(text, spec, most + 1, least);
+  if (factor < least && most < wordsIn(lines)) return fitText(text, spec, most + 1, least);
   const inParts = lines.length > 1 && !text.includes('\n') ? breakBetweenParts(text, lines.length) : text;
   if (inParts !== text) return fitText(inParts, spec, mostLines, least);
   evenLines(layer, lines);
@@ -130,7 +121,9 @@ export function fitText(text: string, spec: TextSpec, mostLines: number, least =
 
 /** Where its letters are, which may be far from the sides of its box. */
 export function inkBox(layer: Text): Box {
-  return { y: layer.y, h: layer.h, ...lettersBox(layer as TextLayer) };
+  const { x, y, w, h, align = 'center', ls = 0 } = layer;
+  const ink = widest(linesOf(layer)) - ls;
+  return { x: x + (w - ink) * { left: 0, center: 0.5, right: 1 }[align], y, w: ink, h };
 }
 
 type Place = readonly [x: number, y: number, w: number, h: number];
@@ -198,3 +191,11 @@ export function centreAcross(layers: readonly Made[], W: number): void {
   const right = Math.max(...boxes.map(({ x, w }) => x + w));
   for (const layer of layers) layer.x += (W - left - right) / 2;
 }
+
+/** Letters of this part of the page's size can still be read on a phone. */
+const LEAST_LETTER = 0.0175;
+
+/** The size of pages of any shape: that of the square with as much room. */
+export const pageSize = (W: number, H: number): number => Math.sqrt(W * H);
+
+export const leastLetter = (W: number, H: number): number => LEAST_LETTER * pageSize(W, H);

@@ -31,16 +31,23 @@ function notLost(layer: Text, spec: TextSpec): Text {
 /** Some letters fill their lines, and need higher ones: this many times the height of their capitals. */
 const TALL_LINE = 1.3;
 
-export function lettering([title, titleWeight, body, bodyWeight = 400]: FontPair): Lettering {
+/** A sign that belongs to the word after it. */
+const AND = /(\s&) (?=\S)/g;
+
+/** No text begins smaller than `smallest`. */
+export function lettering(
+  [title, titleWeight, body, bodyWeight = 400]: FontPair,
+  smallest = 0,
+): Lettering {
   const large = { font: title, weight: titleWeight, lh: 1.02 };
   const setter =
     (usual: Partial<TextSpec>, after = (layer: Text, _spec: TextSpec) => layer): Setter =>
     (text, given, most, least = LEAST) => {
       if (!text.trim()) return null;
-      const spec = { ...usual, ...given };
+      const spec = { ...usual, ...given, size: Math.max(smallest, given.size) };
       const { height, rise } = capitalsOf(spec.font!, spec.weight!);
       if (usual === large) spec.lh = Math.max(spec.lh!, TALL_LINE * height);
-      const layer = after(fitText(text.trim(), spec, most, least), spec);
+      const layer = after(fitText(text.trim().replace(AND, '$1\u00a0'), spec, most, least), spec);
       layer.y += rise * layer.size;
       return layer;
     };

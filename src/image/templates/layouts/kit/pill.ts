@@ -1,11 +1,12 @@
 /** The button that a design seems to have. */
-import { fontCss, measuringContext } from '../../../core';
 import { capitalsOf } from './capitals';
-import { inkOn } from './colours';
-import { fitText, type Made, shapeLayer } from './layers';
+import { buttonOf } from './colours';
+import { fitText, inkBox, type Made, shapeLayer, textLayer } from './layers';
 
 export interface PillSpec {
   size: number;
+  /** The smallest size of its letters. */
+  least?: number;
   fill: string;
   ink?: string | undefined;
   font: string;
@@ -15,12 +16,12 @@ export interface PillSpec {
 /** Its place is counted from 0; words that have no room in the box get smaller. Without words there is no pill. */
 export function ctaPill(text: string, box: { x: number; w: number }, spec: PillSpec): Made[] {
   if (!text.trim()) return [];
-  const { size, fill, ink = inkOn(fill), font, align = 'center' } = spec;
+  const { font, align = 'center', least = 0 } = spec;
+  const size = Math.max(spec.size, least);
+  const { fill, ink } = buttonOf(spec.fill, spec.ink);
   const weight = 700;
-  const context = measuringContext();
-  context.font = fontCss({ font, weight, size });
-  context.letterSpacing = '0px';
-  const w = Math.min(box.w, context.measureText(text).width + 2.6 * size);
+  const words = inkBox(textLayer(text, { font, weight, size, w: Infinity }));
+  const w = Math.min(box.w, words.w + 2.6 * size);
   const h = 2.3 * size;
   const x = box.x + (box.w - w) * { left: 0, center: 0.5, right: 1 }[align];
   const label = fitText(text, { font, weight, size, color: ink, w: w - size, x: x + size / 2 }, 1);

@@ -1,0 +1,88 @@
+/** How wide words are. Each is measured once: its width grows with its size. */
+import { textRuns } from '../../../../shell';
+import { fontCss, measuringContext, type TextLayer } from '../../../core';
+
+const SIZE = 100;
+
+/** Keeps what was measured as long as the page is being laid out: after that, fonts may arrive. */
+export function keptWhileLaidOut<T>(measure: (key: string) => T): (key: string) => T {
+  let kept: Map<string, T> | null = null;
+  return (key) => {
+    if (!kept) {
+      kept = new Map();
+      queueMicrotask(() => {
+        kept = null;
+      });
+    }
+    let value = kept.get(key);
+    if (value === undefined) kept.set(key, (value = measure(key)));
+    return value;
+  };
+}
+
+/** A word, or the space between two. */
+interface Run {
+  readonly text: string;
+  /** With letters one pixel high. */
+  readonly width: number;
+  readonly letters: number;
+}
+
+/** Between the parts of a key: no font's name and no text has it. */
+const AND = '\u0000';
+
+const widthOf = keptWhileLaidOut((key) => {
+  const [font = '', text = ''] = key.split(AND);
+  const context = measuringContext();
+  context.font = font;
+  context.letterSpacing = '0px';
+  return context.measureText(text).width / SIZE;
+});
+
+/** For each paragraph. */
+const runsOf = keptWhileLaidOut((key): Run[][] => {
+  const [font = '', text = ''] = key.split(AND);
+  return text
+    .split('\n')
+    .map((paragraph) =>
+      textRuns(paragraph).map((run) => ({ text: run, width: widthOf(font + AND + run), letters: run.length })),
+    );
+});
+
+export interface Line {
+  readonly width: number;
+  readonly first: string;
+  readonly words: number;
+}
+
+/** A drawn line may be this much wider than its words were. */
+const SURE = 1.005;
+
+type Measured = Pick<TextLayer, 'text' | 'size' | 'w' | 'pad' | 'font' | 'weight' | 'italic' | 'upper' | 'ls'>;
+
+/** The lines as they will be drawn, paragraph by paragraph. */
+export function measuredLines(layer: Measured): Line[][] {
+  const { size, w, pad = 0, ls = 0, upper, text } = layer;
+  const room = w - 2 * pad;
+  const font = fontCss({ ...layer, size: SIZE });
+  return runsOf(font + AND + (upper ? text.toUpperCase() : text)).map((runs) => {
+    const lines: Line[] = [];
+    let [line, width, words, first] = [0, 0, 0, ''];
+    for (const run of runs) {
+      const own = SURE * run.width * size + run.letters * ls;
+      const isWord = run.text.trim() !== '';
+      if (words > 0 && isWord && line + own > room) {
+        lines.push({ width, words, first });
+        [line, words, first] = [0, 0, ''];
+      }
+      line += own;
+      if (!isWord) continue;
+      width = line;
+      words++;
+      first ||= run.text;
+    }
+    return [...lines, { width: words > 0 ? width : 0, words, first }];
+  });
+}
+
+export const widest = (lines: readonly Line[]): number => Math.max(...lines.map(({ width }) => width));

@@ -37,10 +37,7 @@ export const fontAddresses = (family: string): string[] => STYLES.map((styles) =
 
 async function fetchFont(family: string): Promise<void> {
   const [first, ...others] = fontAddresses(family);
-  await others.reduce(
-    (load, address) => load.catch(() => loadStyles(address)),
-    loadStyles(first!),
-  );
+  await others.reduce((load, address) => load.catch(() => loadStyles(address)), loadStyles(first!));
   await Promise.allSettled(WEIGHTS.map((weight) => document.fonts.load(`${weight} 40px "${family}"`)));
 }
 

@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { readable } from './kit/colours';
+import { legible, READABLE } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { centreAcross, layoutUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -9,7 +9,7 @@ export const bigNumber: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { n, t,
   const margin = 0.08 * unit;
   const room = { y: margin, h: H - 2 * margin };
   const { title, figure, caps, plain } = lettering(fonts);
-  const color = readable(bg, ac, fg);
+  const color = legible(bg, ac, fg, READABLE);
   if (W / H > 1.6) {
     const beside = { w: 0.4 * W, x: 0.01 * W, align: 'right' } as const;
     const box = { w: 0.5 * W, x: 0.45 * W, align: 'left' } as const;

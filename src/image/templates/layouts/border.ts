@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { readable } from './kit/colours';
+import { legible, READABLE } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { layoutUnit, letterUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -13,7 +13,7 @@ export const border: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s,
   const line = Math.max(2, 0.005 * unit);
   const isWide = W / H > 1.6;
   const box = { w: W - 4 * inset, x: 2 * inset };
-  const color = readable(bg, ac, fg);
+  const color = legible(bg, ac, fg, READABLE);
   const font = SERIF.test(fonts[0]) ? fonts[0] : 'Cormorant Garamond';
   const { title, caps, plain } = lettering(fonts);
   const frame = (by: number, w: number) =>

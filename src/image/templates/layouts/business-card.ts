@@ -1,5 +1,5 @@
 import type { DesignPalette, FontPair, PageDraft } from '../../core';
-import { accentFill, clearGround, inkOn, readable } from './kit/colours';
+import { accentFill, clearGround, inkOn, legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { iconLayer, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -21,7 +21,7 @@ export function genBusinessCard(
 ): PageDraft {
   const { bg, fg, ac, mu } = clearGround(palette);
   const { figure, caps, plain } = lettering(fonts);
-  const accent = readable(bg, ac, fg);
+  const accent = legible(bg, ac, fg);
   /** One below the other, each once. */
   const contact = (most: number) => [...new Set(ways.slice(0, most).filter(Boolean))].join('\n');
   const margin = 0.12 * Math.min(W, H);

@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { readable } from './kit/colours';
+import { legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { layoutUnit, letterUnit } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -18,7 +18,7 @@ export const centered: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, 
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
     const size = factor * largest;
     return [
-      below(0, caps(k, { ...box, size: 0.26 * size, ls: 0.05 * size, color: readable(bg, ac, fg) }, 1)),
+      below(0, caps(k, { ...box, size: 0.26 * size, ls: 0.05 * size, color: legible(bg, ac, fg) }, 1)),
       below(
         0.16 * size,
         title(t, { ...box, size, color: fg }, isWide ? 1 : 3, isWide && ratio < 2.4 ? 0.75 : 0.5),

@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { accentFill, readable } from './kit/colours';
+import { accentFill, legible } from './kit/colours';
 import { discBeside } from './kit/discs';
 import { below, placeGroups } from './kit/groups';
 import { frameLayer, layoutUnit, shapeLayer } from './kit/layers';
@@ -18,7 +18,7 @@ export const left: DesignLayout = (W, H, palette, fonts, { k, t, s, c, a = '' })
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
     const size = factor * largest;
     return [
-      below(0, caps(k, { ...box, size: 0.27 * size, ls: 0.04 * size, color: readable(bg, ac, fg) }, 1)),
+      below(0, caps(k, { ...box, size: 0.27 * size, ls: 0.04 * size, color: legible(bg, ac, fg) }, 1)),
       below(0.18 * size, title(t, { ...box, size, color: fg }, 3)),
       below(0.18 * size, plain(s, { ...box, w: 0.95 * box.w, size: 0.3 * size, color: mu }, 3)),
       below(0.24 * size, plain(a, { ...box, weight: 700, size: 0.28 * size, color: fg }, 2)),

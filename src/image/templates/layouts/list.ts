@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { inkOn, readable } from './kit/colours';
+import { inkOn, legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { centreAcross, iconLayer, layoutUnit, letterUnit, shapeLayer, shiftLayers } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -18,7 +18,7 @@ export const list: DesignLayout = (W, H, { bg, fg, ac }, fonts, { k, t, l, c, a 
       0,
       caps(
         k,
-        { ...box, size: factor * 0.03 * letter, ls: factor * 0.005 * letter, color: readable(bg, ac, fg) },
+        { ...box, size: factor * 0.03 * letter, ls: factor * 0.005 * letter, color: legible(bg, ac, fg) },
         1,
       ),
     ),

@@ -1,5 +1,5 @@
 import type { DesignPalette, FontPair, PageDraft } from '../../core';
-import { accentFill, clearGround, inkOn, readable } from './kit/colours';
+import { accentFill, clearGround, inkOn, legible, READABLE } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { centreAcross, iconLayer, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -50,7 +50,7 @@ export function genLogo(
       below(0.01 * H, plain(tagline, { ...box, weight: 500, size: 0.035 * factor * W, color: mu }, 1)),
     ]);
     const layers = [
-      iconLayer(icon, 0.1 * W, (H - 0.2 * W) / 2, 0.2 * W, readable(bg, ac, fg)),
+      iconLayer(icon, 0.1 * W, (H - 0.2 * W) / 2, 0.2 * W, legible(bg, ac, fg, READABLE)),
       ...words.layers,
     ];
     centreAcross(layers, W);

@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { luminance, readable } from './kit/colours';
+import { legible, luminance } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { frameLayer, layoutUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -7,14 +7,15 @@ import { lettering } from './kit/lettering';
 /** What the photo has under the words. */
 const SHADE = '#222222';
 const CLEAR = 'rgba(0,0,0,0)';
+const DIM = 'rgba(0,0,0,0.8)';
 /** From the brightest photos to the darkest. */
-const UNDER_WORDS = { a: '#666666', b: '#000000' };
+const UNDER_WORDS = { a: '#555555', b: '#000000' };
 
 const YELLOW = '#facc15';
 /** An accent as dark as this is none on a photo. */
 const NO_COLOUR = 0.02;
 
-export const photoFull: DesignLayout = (W, H, { ac, ac2 }, fonts, { k, t, d }) => {
+export const photoFull: DesignLayout = (W, H, { ac }, fonts, { k, t, d }) => {
   const unit = layoutUnit(W, H);
   const margin = 0.08 * unit;
   const ratio = W / H;
@@ -22,7 +23,7 @@ export const photoFull: DesignLayout = (W, H, { ac, ac2 }, fonts, { k, t, d }) =
   const largest = isWide ? H * (ratio > 2.4 ? 0.2 : 0.15) : 0.11 * unit;
   const box = { w: isWide ? 0.6 * W : W - 2 * margin, x: margin, align: 'left' } as const;
   const { title, caps, plain } = lettering(fonts);
-  const colour = luminance(ac) < NO_COLOUR ? YELLOW : readable(UNDER_WORDS, ac, ac2, YELLOW);
+  const colour = luminance(ac) < NO_COLOUR ? YELLOW : legible(UNDER_WORDS, ac, '#ffffff');
   const { layers } = placeGroups(
     { y: margin, h: H - 2 * margin },
     (factor) => {
@@ -38,10 +39,8 @@ export const photoFull: DesignLayout = (W, H, { ac, ac2 }, fonts, { k, t, d }) =
     'bottom',
   );
   // Over the whole page: a gradient is never quite clear at the edge of its own box.
-  const scrim = shapeLayer(
-    'rect',
-    [0, 0, W, H],
-    isWide ? { a: 'rgba(0,0,0,0.95)', b: CLEAR, ang: 0 } : { a: CLEAR, b: 'rgba(0,0,0,0.95)', ang: 90 },
-  );
-  return { bg: SHADE, layers: [frameLayer([0, 0, W, H]), scrim, ...layers] };
+  const scrim = () =>
+    shapeLayer('rect', [0, 0, W, H], isWide ? { a: DIM, b: CLEAR, ang: 0 } : { a: CLEAR, b: DIM, ang: 90 });
+  // Two of them leave the far side of the photo clear, and are dark from the words' first line.
+  return { bg: SHADE, layers: [frameLayer([0, 0, W, H]), scrim(), scrim(), ...layers] };
 };

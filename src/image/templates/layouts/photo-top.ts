@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { readable } from './kit/colours';
+import { legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { frameLayer, layoutUnit } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -20,7 +20,7 @@ export const photoTop: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, 
   const { layers } = placeGroups(room, (factor) => {
     const size = factor * largest;
     return [
-      below(0, caps(k, { ...box, size: 0.3 * size, ls: 0.05 * size, color: readable(bg, ac, fg) }, 1)),
+      below(0, caps(k, { ...box, size: 0.3 * size, ls: 0.05 * size, color: legible(bg, ac, fg) }, 1)),
       below(0.2 * size, title(t, { ...box, size, color: fg, lh: 1.05 }, 2)),
       below(0.2 * size, plain(d, { ...box, size: 0.32 * size, color: mu, lh: 1.4 }, 2)),
     ];

@@ -1,5 +1,5 @@
 import type { DesignLayout, DesignTopic } from '../../core';
-import { readable } from './kit/colours';
+import { legible, READABLE } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { iconLayer, layoutUnit, letterUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -16,7 +16,7 @@ export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
   const isWide = W / H > 1.6;
   const w = isWide ? 0.75 * W : W - 2 * margin;
   const box = { w, x: (W - w) / 2 };
-  const color = readable(bg, ac, fg);
+  const color = legible(bg, ac, fg, READABLE);
   const { title, caps } = lettering(fonts);
   const font = LOUD.test(fonts[0]) ? 'Playfair Display' : fonts[0];
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {

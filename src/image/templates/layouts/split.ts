@@ -1,5 +1,5 @@
 import type { DesignLayout } from '../../core';
-import { accentFill, inkOn, readable } from './kit/colours';
+import { accentFill, inkOn, legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { layoutUnit, letterUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
@@ -58,7 +58,7 @@ export const split: DesignLayout = (W, H, palette, fonts, { t, s, d, c }) => {
             ls: 0.003 * unit,
             lh: 1.4,
           },
-          color: readable(bg, ac === fg ? mu : ac, mu, fg),
+          color: legible(bg, ac === fg ? mu : ac, fg),
         },
         2,
       ),

@@ -132,10 +132,7 @@ export function textBlock(
     s: (size) =>
       spare(
         3,
-        below(
-          gap(0.32, size),
-          plain(s, { ...place, size: sizeOf('subtitle', size), color: mu, lh: 1.38 }, 3),
-        ),
+        below(gap(0.32, size), plain(s, { ...place, size: sizeOf('subtitle', size), color: mu, lh: 1.38 }, 3)),
       ),
     d(size) {
       const own = sizeOf('details', size);

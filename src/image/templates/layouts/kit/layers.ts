@@ -199,3 +199,6 @@ const LEAST_LETTER = 0.0175;
 export const pageSize = (W: number, H: number): number => Math.sqrt(W * H);
 
 export const leastLetter = (W: number, H: number): number => LEAST_LETTER * pageSize(W, H);
+
+/** The name of letters that are looked at, not read. */
+export const PATTERN = 'Pattern';

@@ -35,10 +35,7 @@ const TALL_LINE = 1.3;
 const AND = /(\s&) (?=\S)/g;
 
 /** No text begins smaller than `smallest`. */
-export function lettering(
-  [title, titleWeight, body, bodyWeight = 400]: FontPair,
-  smallest = 0,
-): Lettering {
+export function lettering([title, titleWeight, body, bodyWeight = 400]: FontPair, smallest = 0): Lettering {
   const large = { font: title, weight: titleWeight, lh: 1.02 };
   const setter =
     (usual: Partial<TextSpec>, after = (layer: Text, _spec: TextSpec) => layer): Setter =>

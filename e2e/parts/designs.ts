@@ -1,0 +1,302 @@
+/** Runs in an empty page: makes designs with real fonts, and measures whether their words can be read. */
+import {
+  addBitmap,
+  type BuiltPage,
+  coveringPart,
+  DEFAULT_ADJ,
+  type DesignLayer,
+  IM_LAYOUTS,
+  imDraw,
+  imRender,
+  installImageCore,
+  newCanvas,
+  pageReady,
+  type TextLayer,
+} from '../../src/image/core';
+import { draftLayer } from '../../src/image/core/templates/build';
+import { BASE_FONT_PAIRS, BASE_PALETTES } from '../../src/image/core/templates/palettes';
+import type { DesignTopic } from '../../src/image/core/types';
+import { installImageTemplates } from '../../src/image/templates';
+import { ADDED_LAYOUTS } from '../../src/image/templates/layouts/added';
+import { PATTERN, pageSize } from '../../src/image/templates/layouts/kit/layers';
+
+installImageCore();
+// There is no editor to be drawn anew.
+imDraw.extend('no page', () => () => {});
+installImageTemplates();
+for (const [id, make] of Object.entries(ADDED_LAYOUTS)) IM_LAYOUTS.add({ id, make });
+
+export interface Design extends BuiltPage {
+  readonly name: string;
+  readonly w: number;
+  readonly h: number;
+}
+
+/** Every shape of page, from the flattest to the tallest. */
+const PAGES: readonly (readonly [w: number, h: number])[] = [
+  [1584, 396],
+  [1500, 500],
+  [1640, 624],
+  [1200, 630],
+  [1280, 720],
+  [1800, 1200],
+  [1080, 1080],
+  [1080, 1350],
+  [3508, 4961],
+  [1080, 1920],
+];
+
+const TOPICS: DesignTopic[] = [
+  {
+    ...{ label: 'Sale', k: 'Limited time', t: 'Summer Sale', ic: 'tag', q: 'fashion shopping' },
+    ...{ s: 'Up to 50% off everything, in store and online.', c: 'Shop now', n: '50%' },
+    ...{
+      d: 'Ends Sunday at midnight',
+      l: ['Free shipping over €40', 'Easy 30-day returns', 'New styles every week'],
+    },
+  },
+  {
+    ...{ label: 'Yoga', k: 'Mornings', t: 'Yoga', ic: 'leaf', q: 'yoga woman nature' },
+    ...{ s: 'Slow classes for stiff backs.', c: 'Book a mat', n: '7am' },
+    ...{ d: 'Every weekday', l: ['Mats are here', 'Tea afterwards', 'First class free'] },
+  },
+  {
+    ...{
+      label: 'Customer quote',
+      k: 'Kind words',
+      t: '“They fixed my bike while I had a coffee.”',
+      ic: 'star',
+    },
+    ...{
+      q: 'happy customer',
+      s: 'Four and a half stars from 312 riders who came back with friends.',
+      c: 'Read more reviews',
+    },
+    ...{
+      n: '4.5',
+      d: 'Maya Oduya, cyclist since 1998\nHarbour Street 12',
+      l: ['Repairs while you wait', 'Honest prices on the wall', 'Loan bikes for longer jobs'],
+    },
+  },
+  {
+    ...{ label: 'Wedding', k: 'Save the date', t: 'Emma & Daniel', ic: 'heart', q: 'wedding couple' },
+    ...{ s: 'We are getting married, and we would love to see you there.', c: 'Reply by 1 May', n: '20.06' },
+    ...{
+      d: 'Saturday 20 June, 3 pm\nOld Mill, Riverside',
+      l: ['Ceremony at three', 'Dinner at six', 'Dancing until late'],
+    },
+  },
+];
+
+const inTurn = <T>(rows: readonly T[], at: number): T => rows[at % rows.length]!;
+
+async function madeBy(name: string, layout: string, w: number, h: number, i: number): Promise<Design> {
+  const make = () => {
+    const { bg, layers } = IM_LAYOUTS.find(layout)!.make(
+      w,
+      h,
+      inTurn(BASE_PALETTES, 5 * i + 3),
+      inTurn(BASE_FONT_PAIRS, 7 * i + 1),
+      inTurn(TOPICS, i),
+    );
+    return { bg, layers: layers.map(draftLayer) };
+  };
+  await pageReady(make());
+  return { name, w, h, ...make() };
+}
+
+/** Every layout on every page, each time with other words, colours and fonts. */
+export async function everyLayout(pages = PAGES, topics = 1): Promise<Design[]> {
+  const designs: Design[] = [];
+  for (const [row, { id }] of IM_LAYOUTS.rows().entries()) {
+    for (const [column, [w, h]] of pages.entries()) {
+      for (let topic = 0; topic < topics; topic++) {
+        const i = row + column * 3 + topic;
+        designs.push(await madeBy(`${id} ${w}×${h}`, id, w, h, i));
+      }
+    }
+  }
+  return designs;
+}
+
+/** Pixels of a page that is looked at. */
+const LOOK = 400;
+const MARGIN = 40;
+const SEEN = 128;
+/** Few enough not to be noticed. */
+const SOME_PIXELS = 12;
+const LARGE = 0.04;
+const SMALLEST = 0.017;
+/** Of a text's pixels, so many may be harder to read. */
+const EXCEPTIONS = 0.06;
+
+const photoOf = (colour: string) => {
+  const canvas = newCanvas(8, 8);
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = colour;
+  context.fillRect(0, 0, 8, 8);
+  return addBitmap(canvas);
+};
+const BRIGHT = photoOf('#f6f6f6');
+const DIM = photoOf('#161616');
+
+export const withPhoto = (layer: DesignLayer, src: string, size = { width: 8, height: 8 }): DesignLayer =>
+  layer.type === 'frame'
+    ? ({
+        ...layer,
+        type: 'image',
+        src,
+        crop: coveringPart(size, layer),
+        adj: { ...DEFAULT_ADJ },
+      } as DesignLayer)
+    : layer;
+
+const isText = (layer: DesignLayer): layer is TextLayer => layer.type === 'text';
+
+/** The opaque pixels of some layers, on a canvas with room around the page. */
+function look({ w, h }: Design, layers: DesignLayer[], bg: Design['bg'] = null) {
+  const scale = LOOK / pageSize(w, h);
+  const [width, height] = [Math.ceil(w * scale) + 2 * MARGIN, Math.ceil(h * scale) + 2 * MARGIN];
+  const context = newCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  context.translate(MARGIN, MARGIN);
+  context.scale(scale, scale);
+  imRender(context, { w, h, bg, layers }, { scale, full: true });
+  return { width, height, data: context.getImageData(0, 0, width, height).data };
+}
+
+function light(r: number, g: number, b: number): number {
+  const part = (byte: number) => {
+    const value = byte / 255;
+    return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+  };
+  return 0.2126 * part(r) + 0.7152 * part(g) + 0.0722 * part(b);
+}
+
+export interface Reading {
+  readonly faults: string[];
+  /** Of the words that are hardest to read, as a part of what they need. */
+  readonly contrast: number;
+  /** Of the smallest letters, as a part of the page's size. */
+  readonly letters: number;
+  /** The part of the page without anything on it. */
+  readonly empty: number;
+}
+
+/** Whether all words can be read, whatever photos come into the frames. */
+export function read(design: Design): Reading {
+  const { w, h, bg, layers } = design;
+  const faults = new Set<string>();
+  const taken = new Map<number, string>();
+  let [contrast, letters] = [Infinity, Infinity];
+  const size = pageSize(w, h);
+  for (const [at, layer] of layers.entries()) {
+    if (!isText(layer) || layer.name === PATTERN || !layer.text.trim()) continue;
+    const fault = (text: string) => faults.add(`"${layer.text}" ${text}`);
+    const ink = look(design, [{ ...layer, color: '#000000', shadow: undefined, opacity: 1 } as TextLayer]);
+    const { width, height, data } = ink;
+    const pixels: number[] = [];
+    let outside = 0;
+    for (let i = 3, p = 0; i < data.length; i += 4, p++) {
+      if (data[i]! < SEEN) continue;
+      const [x, y] = [p % width, Math.floor(p / width)];
+      if (x < MARGIN || y < MARGIN || x >= width - MARGIN || y >= height - MARGIN) outside++;
+      else pixels.push(p);
+    }
+    if (outside > 0) fault('leaves the page');
+    letters = Math.min(letters, layer.size / size);
+    if (layer.size < SMALLEST * size) fault(`is too small: ${Math.round(layer.size)} px`);
+
+    const shared = new Map<string, number>();
+    for (const p of pixels) {
+      const other = taken.get(p);
+      if (other) shared.set(other, (shared.get(other) ?? 0) + 1);
+      taken.set(p, layer.text);
+    }
+    for (const [other, count] of shared) if (count > SOME_PIXELS) fault(`lies on "${other}"`);
+
+    const later = layers.slice(at + 1).filter((other) => !isText(other));
+    if (later.length > 0) {
+      const above = look(design, later).data;
+      const covered = pixels.filter((p) => above[4 * p + 3]! > SEEN).length;
+      if (covered > SOME_PIXELS) fault('is covered');
+    }
+
+    const least = layer.size > LARGE * size ? 3 : 4.5;
+    const below = layers.slice(0, at).filter((other) => !isText(other) || other.name === PATTERN);
+    const photos = below.some(({ type }) => type === 'frame') ? [BRIGHT, DIM] : [BRIGHT];
+    const own = look({ ...design, w: 400, h: 400 }, [], (layer.color as string) ?? '#111').data;
+    const middle = own.length / 2 + 4 * (LOOK / 2 + MARGIN);
+    for (const photo of photos) {
+      const ground = look(
+        design,
+        below.map((other) => withPhoto(other, photo)),
+        bg ?? '#ffffff',
+      ).data;
+      const colour = (p: number, channel: number) => {
+        const alpha = own[middle + 3]! / 255;
+        return own[middle + channel]! * alpha + ground[4 * p + channel]! * (1 - alpha);
+      };
+      const ratios = pixels.map((p) => {
+        const a = light(colour(p, 0), colour(p, 1), colour(p, 2)) + 0.05;
+        const b = light(ground[4 * p]!, ground[4 * p + 1]!, ground[4 * p + 2]!) + 0.05;
+        return Math.max(a, b) / Math.min(a, b);
+      });
+      const ratio = ratios.sort((a, b) => a - b)[Math.floor(ratios.length * EXCEPTIONS)] ?? 21;
+      contrast = Math.min(contrast, ratio / least);
+      // Colours are whole numbers, so the last place isn't sure.
+      if (ratio < least - 0.1)
+        fault(`has a contrast of ${ratio.toFixed(1)}${photo === DIM ? ' on a dark photo' : ''}`);
+    }
+  }
+  return { faults: [...faults], contrast, letters, empty: 0 };
+}
+
+/** Those that fail, by name. */
+export async function failures(): Promise<string[]> {
+  const designs = await everyLayout();
+  return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
+}
+
+const CELL = 230;
+const GAP = 10;
+
+/** A contact sheet: designs in rows, with a red edge around those that fail. */
+export function sheet(designs: readonly Design[], columns: number): string {
+  const high = CELL * 1.25;
+  const rows = Math.ceil(designs.length / columns);
+  const canvas = newCanvas(columns * (CELL + GAP), rows * (high + GAP + 12));
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#8a8f98';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  for (const [i, design] of designs.entries()) {
+    const { w, h, bg, layers, name } = design;
+    const scale = Math.min(CELL / w, high / h);
+    context.save();
+    context.translate(
+      (i % columns) * (CELL + GAP) + (CELL - w * scale) / 2,
+      Math.floor(i / columns) * (high + GAP + 12) + (high - h * scale) / 2,
+    );
+    context.save();
+    context.scale(scale, scale);
+    context.beginPath();
+    context.rect(0, 0, w, h);
+    context.clip();
+    imRender(context, { w, h, bg, layers }, { scale, full: true });
+    context.restore();
+    const { faults } = read(design);
+    if (faults.length > 0) {
+      context.strokeStyle = '#ff0000';
+      context.lineWidth = 4;
+      context.strokeRect(0, 0, w * scale, h * scale);
+    }
+    context.restore();
+    context.fillStyle = '#000';
+    context.font = '11px sans-serif';
+    context.fillText(
+      name,
+      (i % columns) * (CELL + GAP),
+      Math.floor(i / columns) * (high + GAP + 12) + high + 12,
+    );
+  }
+  return canvas.toDataURL('image/png');
+}

@@ -2,7 +2,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { startSite } from '../server/server';
+import { endWithProgram, startSite } from '../server/server';
 import { findBrowser } from './browser.mjs';
 import { buildIfChanged } from './build';
 
@@ -39,7 +39,9 @@ async function isRunning(address: string): Promise<boolean> {
 async function serve(): Promise<string> {
   for (let port = FIRST_PORT; ; port++) {
     try {
-      const { address } = await startSite({ site: SITE, data: resolve('data'), port });
+      const site = await startSite({ site: SITE, data: resolve('data'), port });
+      endWithProgram(site);
+      const { address } = site;
       console.log(`Velmoran is at ${address}  (Ctrl+C ends it)`);
       if (port !== FIRST_PORT) {
         console.log(

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { aiImages } from './ai-image';
+import { contextIn } from './test-kit';
 
 const folder = mkdtempSync(join(tmpdir(), 'ai-image-'));
 afterEach(() => {
@@ -15,7 +16,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 async function ask(name: string, asked: object): Promise<[number, string | null, string]> {
   const service = aiImages.find(({ path }) => path === `/api/ai/${name}`)!;
   const request = new Request('http://x/', { method: 'POST', body: JSON.stringify(asked) });
-  const answer = await service.answer(request, { folder });
+  const answer = await service.answer(request, await contextIn(folder));
   return [answer.status, answer.headers.get('content-type'), await answer.text()];
 }
 

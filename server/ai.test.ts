@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { aiText } from './ai-text';
+import { contextIn } from './test-kit';
 
 const folder = mkdtempSync(join(tmpdir(), 'ai-'));
 afterEach(() => {
@@ -13,7 +14,10 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 async function ask(prompt: string): Promise<[number, string]> {
   const body = JSON.stringify({ system: 'Be brief.', prompt, max: 99.5, temp: 0.3 });
-  const answer = await aiText.answer(new Request('http://x/', { method: 'POST', body }), { folder });
+  const answer = await aiText.answer(
+    new Request('http://x/', { method: 'POST', body }),
+    await contextIn(folder),
+  );
   return [answer.status, await answer.text()];
 }
 

@@ -5,17 +5,27 @@ import { join } from 'node:path';
 import { type Duplex, Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeStream } from 'node:stream/web';
-import { WebSocketServer } from 'ws';
-import type { Service, ServiceContext } from './service';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { ownOrigin } from './own-pages';
+import { refusal, type Service, type ServiceContext } from './service';
+import type { Space } from './space';
+import { visitorOf } from './visitors';
 
-async function contextOf(service: Service, data: string): Promise<ServiceContext> {
-  const folder = join(data, service.folder ?? service.path.replace(/^\/api\//, '').replaceAll('/', '-'));
+/** What the services of one site have in common. */
+export interface SiteData {
+  readonly folder: string;
+  readonly space: Promise<Space>;
+}
+
+async function contextOf(service: Service, incoming: IncomingMessage, data: SiteData): Promise<ServiceContext> {
+  const name = service.folder ?? service.path.replace(/^\/api\//, '').replaceAll('/', '-');
+  const folder = join(data.folder, name);
   await mkdir(folder, { recursive: true });
-  return { folder };
+  return { folder, visitor: visitorOf(incoming), space: await data.space };
 }
 
 function requestOf(incoming: IncomingMessage, body?: ReadableStream): Request {
-  return new Request(new URL(incoming.url ?? '/', `http://${incoming.headers.host}`), {
+  return new Request(new URL(incoming.url ?? '/', ownOrigin(incoming)), {
     method: incoming.method,
     headers: Object.entries(incoming.headers).flatMap(([name, value]) =>
       value === undefined ? [] : [[name, String(value)] as [string, string]],
@@ -40,37 +50,36 @@ function limitedBody(incoming: IncomingMessage, limit: number) {
   return { stream, isTooLarge: () => size > limit };
 }
 
+async function send(answer: Response, response: ServerResponse): Promise<void> {
+  for (const [name, value] of answer.headers) {
+    if (name === 'set-cookie') response.appendHeader(name, value);
+    else response.setHeader(name, value);
+  }
+  response.writeHead(answer.status);
+  if (answer.body) await pipeline(Readable.fromWeb(answer.body as NodeStream), response);
+  else response.end();
+}
+
 export async function answerService(
   service: Service,
   incoming: IncomingMessage,
   response: ServerResponse,
-  data: string,
+  data: SiteData,
 ): Promise<void> {
-  if (Number(incoming.headers['content-length'] ?? 0) > service.limit) {
-    response.writeHead(413).end();
-    return;
-  }
+  const tooLarge = () => refusal('size', 413, { max: service.limit });
+  if (Number(incoming.headers['content-length'] ?? 0) > service.limit) return send(tooLarge(), response);
   const hasBody = incoming.method !== 'GET' && incoming.method !== 'HEAD';
   const body = hasBody ? limitedBody(incoming, service.limit) : null;
   const request = requestOf(incoming, body?.stream);
-  const outcome = await Promise.resolve(service.answer(request, await contextOf(service, data))).then(
+  const context = await contextOf(service, incoming, data);
+  const outcome = await Promise.resolve(service.answer(request, context)).then(
     (answered) => ({ answered }),
     (error: unknown) => ({ error }),
   );
   if (body && !request.bodyUsed) await request.body?.pipeTo(new WritableStream()).catch(() => {});
-  if (body?.isTooLarge()) {
-    response.writeHead(413).end();
-    return;
-  }
+  if (body?.isTooLarge()) return send(tooLarge(), response);
   if ('error' in outcome) throw outcome.error;
-  const { answered } = outcome;
-  for (const [name, value] of answered.headers) {
-    if (name === 'set-cookie') response.appendHeader(name, value);
-    else response.setHeader(name, value);
-  }
-  response.writeHead(answered.status);
-  if (answered.body) await pipeline(Readable.fromWeb(answered.body as NodeStream), response);
-  else response.end();
+  return send(outcome.answered, response);
 }
 
 export async function connectService(
@@ -78,15 +87,18 @@ export async function connectService(
   incoming: IncomingMessage,
   socket: Duplex,
   head: Buffer,
-  data: string,
+  data: SiteData,
+  opened: (socket: WebSocket) => void,
 ): Promise<void> {
-  const taken = await service.connect?.(requestOf(incoming), await contextOf(service, data));
+  const context = await contextOf(service, incoming, data);
+  const taken = await service.connect?.(requestOf(incoming), context);
   if (typeof taken === 'function') {
     const door = new WebSocketServer({ noServer: true, clientTracking: false, maxPayload: service.limit });
-    door.handleUpgrade(incoming, socket, head, (opened) => {
+    door.handleUpgrade(incoming, socket, head, (page) => {
       // A message that breaks the rules ends its socket by itself.
-      opened.on('error', () => {});
-      taken(opened);
+      page.on('error', () => {});
+      opened(page);
+      taken(page);
     });
     return;
   }

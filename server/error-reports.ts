@@ -1,8 +1,10 @@
 /** Keeps the editor's error reports, one JSON line each. */
-import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import type { Service } from './service';
+import { addNewestLine } from './lines';
+import { readJson, type Service } from './service';
+
+const MOST_BYTES = 20_000_000;
 
 const Report = v.object({
   m: v.pipe(v.string(), v.maxLength(300)),
@@ -17,12 +19,9 @@ export const errorReports: Service = {
   limit: 8_000,
   async answer(request, { folder }) {
     if (request.method !== 'POST') return new Response(null, { status: 405 });
-    const report = v.safeParse(Report, await request.json().catch(() => null));
+    const report = v.safeParse(Report, await readJson(request));
     if (!report.success) return new Response(null, { status: 400 });
-    await appendFile(
-      join(folder, 'reports.jsonl'),
-      `${JSON.stringify({ at: Date.now(), ...report.output })}\n`,
-    );
+    await addNewestLine(join(folder, 'reports.jsonl'), report.output, MOST_BYTES);
     return new Response(null, { status: 204 });
   },
 };

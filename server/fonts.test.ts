@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { fonts } from './fonts';
+import { contextIn } from './test-kit';
 
-const ask = (path: string) =>
-  fonts.answer(new Request(`http://localhost/api/fonts/${path}`), { folder: '' }) as Promise<Response>;
+const ask = async (path: string) =>
+  fonts.answer(new Request(`http://localhost/api/fonts/${path}`), await contextIn(''));
 
 test('a stylesheet names the styles that there are, and their files can be had', async () => {
   const sheet = await ask('css2?family=Open+Sans:ital,wght@0,400;0,700;0,900;1,400&display=swap');

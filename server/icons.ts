@@ -24,6 +24,14 @@ const Icons = v.object({
 const Details = v.object({ categories: v.optional(v.record(v.string(), v.array(v.string())), {}) });
 type IconSet = v.InferOutput<typeof Icons> & v.InferOutput<typeof Details>;
 
+/** Each is searched from end to end while all others wait, so there are no more than the site's pages name. */
+const SEARCHED: ReadonlySet<string> = new Set([
+  ...['mdi', 'ph', 'tabler', 'lucide', 'material-symbols', 'solar', 'mingcute', 'ri', 'heroicons', 'iconoir'],
+  ...['carbon', 'fluent', 'flat-color-icons', 'logos', 'skill-icons', 'emojione', 'fxemoji', 'vscode-icons'],
+  ...['devicon', 'cryptocurrency-color', 'circle-flags', 'noto', 'twemoji', 'fluent-emoji-flat', 'openmoji'],
+  ...['streamline-emojis', 'emojione-v1', 'noto-v1'],
+]);
+
 const read = new Map<string, Promise<IconSet | null>>();
 
 /** Large files, so each is read once. */
@@ -55,7 +63,8 @@ async function search(parameters: URLSearchParams): Promise<Response> {
     .split(/[\s-]+/)
     .filter(Boolean);
   const limit = Math.min(MOST, Number(parameters.get('limit')) || 64);
-  const names = (parameters.get('prefixes') ?? '').split(',').filter(Boolean);
+  const asked = new Set((parameters.get('prefixes') ?? '').split(','));
+  const names = [...asked].filter((name) => SEARCHED.has(name));
   const found: string[] = [];
   for (const name of names) {
     const set = await setNamed(name);

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { live } from './live';
+import { live, SharedRoom } from './live';
 import { startSite } from './server';
 
 const folder = mkdtempSync(join(tmpdir(), 'live-'));
@@ -171,4 +171,22 @@ test('a page that takes nothing is let go, and one that floods the room holds up
   const kept = join(folder, 'data/live', `${room}.json`);
   const isKept = () => expect(readFileSync(kept, 'utf8').includes('"v7"')).toBe(true);
   await vi.waitFor(isKept, { timeout: 30_000 });
+});
+
+test('of large versions a room remembers only the last few, and always the newest', () => {
+  const room = new SharedRoom();
+  const edit = (id: string, on: string | null, text: number) => {
+    const doc = { ...design(), pages: [{ id: 'p0', layers: [layer(id)], bg: null }] };
+    return room.edit({ t: 'doc', doc, id, on, clashes: [] } as never, text);
+  };
+  for (const [id, on] of [
+    ['v1', null],
+    ['v2', 'v1'],
+    ['v3', 'v2'],
+    ['v4', 'v3'],
+  ] as const)
+    edit(id, on, 20_000_000);
+  expect(edit('late', 'v2', 1)).toBeNull();
+  expect(edit('v5', 'v3', 60_000_000)).not.toBeNull();
+  expect(edit('v6', 'v5', 1)).not.toBeNull();
 });

@@ -13,7 +13,9 @@ import {
 } from '../src/image/core/merge';
 import type { DesignDocument } from '../src/image/core/types';
 import { newId, type Records, recordsIn } from './records';
-import type { Service } from './service';
+import { parseJson, refusal, type Service, type ServiceContext } from './service';
+import { send, slowDown, watch } from './sockets';
+import { HOUR_MS, limitRate } from './visitors';
 
 const Id = v.pipe(v.string(), v.regex(/^[\w-]{1,80}$/));
 const Layers = v.array(v.looseObject({ id: Id }));
@@ -38,7 +40,7 @@ const Comment = v.looseObject({
   pageId: v.optional(Id),
 });
 type Comment = v.InferOutput<typeof Comment>;
-const Clashes = v.optional(v.array(v.pipe(v.string(), v.maxLength(300))), []);
+const Clashes = v.optional(v.pipe(v.array(v.pipe(v.string(), v.maxLength(300))), v.maxLength(10_000)), []);
 const Edit = v.object({
   t: v.literal('doc'),
   /** Whole, or packed for those who have the version that it was made on. */
@@ -66,6 +68,8 @@ type Room = v.InferOutput<typeof Kept>;
 const MOST_COMMENTS = 500;
 /** Versions that edits may still be made on, and those of which the room knows that there were. */
 const VERSIONS = 50;
+/** Characters of the edits that made them: in memory, a design may take ten times as much as its text. */
+const VERSIONS_TEXT = 50_000_000;
 const PAST = 1000;
 
 const MOST_PEOPLE = 50;
@@ -73,15 +77,11 @@ const MOST_PEOPLE = 50;
 const IS_FULL = 1013;
 /** Characters of a message that is no edit. */
 const LONGEST_WORD = 20_000;
-/** Several times what a pointer that never rests sends in a second. */
-const MOST_MESSAGES = 100;
-/** Pages that have gone without a word are found out within twice that time. */
-const PING_MS = 30_000;
 /** So long pointers wait for those of others, since each message costs every page some time. */
 const GATHERED_MS = 50;
 const LARGEST = 16_000_000;
-/** Bytes on their way to one page: it can always take a whole design. */
-const MOST_WAITING = 2 * LARGEST;
+/** New rooms: a class may have one for each pupil. */
+const mayBegin = limitRate(300, HOUR_MS);
 
 /** As pages take it: the page that is edited is each person's own affair. */
 function written(design: SharedDesign): DesignDocument {
@@ -94,10 +94,10 @@ const sent = (design: SharedDesign) => ({ ...written(design), layers: [] });
 
 /** A room without its sockets. */
 export class SharedRoom {
-  private readonly versions = new Map<string, SharedDesign>();
+  private readonly versions = new Map<string, { design: SharedDesign; text: number }>();
 
   constructor(readonly room: Room = { doc: null, past: [], comments: [] }) {
-    if (room.doc) this.versions.set(this.newest, room.doc);
+    if (room.doc) this.versions.set(this.newest, { design: room.doc, text: JSON.stringify(room.doc).length });
     room.comments = room.comments.map(this.placed);
   }
 
@@ -117,14 +117,18 @@ export class SharedRoom {
     return { t: 'hello', comments, past, ...(doc ? { doc: sent(doc) } : {}) };
   }
 
-  /** Puts an edit on top of what there is. None when it was made on something that the room has long forgotten. */
-  edit({ doc, edit, from, id = newId(), on, clashes }: v.InferOutput<typeof Edit>) {
+  /**
+   * Puts an edit, of so many characters, on top of what there is. None when it was made on something that the room has
+   * long forgotten.
+   */
+  edit(message: v.InferOutput<typeof Edit>, text = JSON.stringify(message).length) {
+    const { doc, edit, from, id = newId(), on, clashes } = message;
     const { room } = this;
     const before = room.doc;
     // Whoever names no version has taken over the last one.
     const base = on === undefined ? this.newest : on;
     const isNext = base === this.newest || !before;
-    const origin = this.versions.get(base ?? '');
+    const origin = this.versions.get(base ?? '')?.design;
     if (!isNext && !origin) return null;
     const design = edit && origin ? v.parse(Doc, unpackedDesign(edit, origin)) : doc;
     if (!design) return null;
@@ -134,11 +138,21 @@ export class SharedRoom {
     const told = { t: 'doc', from, id, on: base, clashes: [...clashes, ...merged.clashes] };
     room.doc = newest;
     room.past = [{ id, clashes: told.clashes }, ...room.past].slice(0, PAST);
-    this.versions.set(id, newest);
-    const [oldest] = this.versions.keys();
-    if (this.versions.size > VERSIONS && oldest !== undefined) this.versions.delete(oldest);
+    this.versions.set(id, { design: newest, text });
+    this.forgetOldest();
     const toAll = { ...told, edit: before ? packedDesign(newest, before) : newest };
     return { toAll, toSender: isNext ? told : toAll, whole: () => ({ ...told, doc: sent(newest) }) };
+  }
+
+  private forgetOldest(): void {
+    let text = 0;
+    for (const version of this.versions.values()) text += version.text;
+    for (const [id, version] of this.versions) {
+      const { size } = this.versions;
+      if (size === 1 || (size <= VERSIONS && text <= VERSIONS_TEXT)) return;
+      this.versions.delete(id);
+      text -= version.text;
+    }
   }
 
   comment(comment: Comment): void {
@@ -149,40 +163,6 @@ export class SharedRoom {
 
 const CODE = /^[a-z0-9]{20,40}$/;
 const SAVED_AFTER_MS = 300;
-
-/** Reads one page only as fast as the others can follow; what it sends meanwhile waits on its side. */
-function slowDown(socket: WebSocket): void {
-  let heard = 0;
-  let second = 0;
-  socket.on('message', () => {
-    const now = Math.floor(Date.now() / 1000);
-    heard = now === second ? heard + 1 : 1;
-    second = now;
-    if (heard !== MOST_MESSAGES) return;
-    socket.pause();
-    setTimeout(() => socket.resume(), 1000);
-  });
-}
-
-/** Ends the connection of a page that doesn't answer any more. */
-function watch(socket: WebSocket): void {
-  let isThere = true;
-  socket.on('pong', () => {
-    isThere = true;
-  });
-  const timer = setInterval(() => {
-    if (!isThere) socket.terminate();
-    isThere = false;
-    socket.ping();
-  }, PING_MS);
-  socket.on('close', () => clearInterval(timer));
-}
-
-/** A page that takes nothing is let go: it comes back by itself, and catches up. */
-function send(socket: WebSocket, text: string): void {
-  if (socket.bufferedAmount > MOST_WAITING) socket.terminate();
-  else socket.send(text);
-}
 
 /** What a page understands. Older ones get whole designs, or each pointer by itself. */
 interface Takes {
@@ -201,6 +181,7 @@ class OpenRoom extends SharedRoom {
   constructor(
     private readonly code: string,
     private readonly kept: Records<Room>,
+    private readonly disk: ServiceContext['space'],
     room: Room | null,
     private readonly left: () => void,
   ) {
@@ -226,7 +207,7 @@ class OpenRoom extends SharedRoom {
     socket.on('close', () => {
       this.sockets.delete(socket);
       if (this.sockets.size > 0) return;
-      const saving = this.timer ? this.save() : this.saving;
+      const saving = this.settle();
       void saving.then(() => {
         // Somebody may have come back for a moment, and left more to save.
         if (this.sockets.size === 0 && saving === this.saving) this.left();
@@ -236,11 +217,16 @@ class OpenRoom extends SharedRoom {
   }
 
   private hear(from: WebSocket, text: string): void {
-    const read = v.safeParse(Message, parsed(text));
+    const read = v.safeParse(Message, parseJson(text));
     if (!read.success) return;
     const message = read.output;
+    // Cursors and greetings aren't kept.
+    if ((message.t === 'doc' || message.t === 'comment') && !this.disk.take(text.length)) {
+      from.close(IS_FULL);
+      return;
+    }
     if (message.t === 'doc') {
-      const told = this.edit(message);
+      const told = this.edit(message, text.length);
       send(from, JSON.stringify(told?.toSender ?? this.hello()));
       if (!told) return;
       const packed = JSON.stringify(told.toAll);
@@ -281,6 +267,11 @@ class OpenRoom extends SharedRoom {
     this.pointers.clear();
   }
 
+  /** Completes when everything that was confirmed is on the disk. */
+  settle(): Promise<void> {
+    return this.timer ? this.save() : this.saving;
+  }
+
   private save(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
@@ -289,35 +280,38 @@ class OpenRoom extends SharedRoom {
   }
 }
 
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
+const open = new Map<string, Promise<OpenRoom | null>>();
 
-const open = new Map<string, Promise<OpenRoom>>();
-
-async function openRoom(folder: string, code: string): Promise<OpenRoom> {
+/** `null` for a new one, when this visitor has begun too many. */
+async function openRoom(code: string, { folder, space, visitor }: ServiceContext): Promise<OpenRoom | null> {
   const kept = recordsIn(folder, Kept);
-  return new OpenRoom(code, kept, await kept.get(code), () => open.delete(folder + code));
+  const room = await kept.get(code);
+  if (!room && !mayBegin(visitor)) return null;
+  return new OpenRoom(code, kept, space, room, () => open.delete(folder + code));
 }
 
 export const live: Service = {
   path: '/api/live',
   limit: LARGEST,
   answer: () => new Response(null, { status: 426 }),
-  async connect(request, { folder }) {
+  async connect(request, context) {
     const { pathname, searchParams } = new URL(request.url);
     const code = pathname.split('/')[3] ?? '';
     if (!CODE.test(code)) return new Response(null, { status: 400 });
-    const key = folder + code;
-    const opening = open.get(key) ?? openRoom(folder, code);
+    const key = context.folder + code;
+    const opening = open.get(key) ?? openRoom(code, context);
     open.set(key, opening);
-    opening.catch(() => open.delete(key));
+    const forget = () => open.delete(key);
+    opening.catch(forget);
     const room = await opening;
+    if (!room) {
+      forget();
+      return refusal('slow', 429);
+    }
     const takes = { packed: searchParams.has('packed'), gathered: searchParams.has('gathered') };
     return (socket) => room.enter(socket, takes);
+  },
+  async end() {
+    await Promise.allSettled([...open.values()].map(async (room) => (await room)?.settle()));
   },
 };

@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { startSite } from './server';
+import { endWithProgram, startSite } from './server';
 
 const { values } = parseArgs({
   options: {
@@ -18,8 +18,9 @@ if (!existsSync(resolve(site, 'index.html'))) {
   process.exit(1);
 }
 try {
-  const { address } = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
-  console.log(`Velmoran is at ${address}`);
+  const started = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
+  endWithProgram(started);
+  console.log(`Velmoran is at ${started.address}`);
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
   console.error(`Port ${values.port} is taken. Choose another one with --port.`);

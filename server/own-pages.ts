@@ -1,18 +1,31 @@
 /**
- * The server listens to this computer alone, but every website that is open here can send requests to it too. What
- * gives those away is the host they ask for and the page that they come from.
+ * Every website that is open in a browser can send requests here, too. What gives those away is the host they ask for
+ * and the page that they come from.
  */
 import type { IncomingMessage } from 'node:http';
+import { siteAddress } from './settings';
 
 /** A website can make its own name lead to this computer, but not these. */
 const OWN_NAMES: ReadonlySet<string> = new Set(['127.0.0.1', 'localhost']);
 
 export function isOwnAddress({ headers }: IncomingMessage): boolean {
-  const host = `http://${headers.host}`;
-  return URL.canParse(host) && OWN_NAMES.has(new URL(host).hostname);
+  const host = `https://${headers.host}`;
+  if (!URL.canParse(host)) return false;
+  // A program in front may pass on its visitors' host, or ask for this computer itself.
+  return OWN_NAMES.has(new URL(host).hostname) || new URL(host).host === siteAddress()?.host;
 }
 
+/** Where the site's pages come from, as browsers write it. */
+export const ownOrigin = ({ headers }: IncomingMessage) => siteAddress()?.origin ?? `http://${headers.host}`;
+
 /** Whether a request comes from a page of this server, or from no page at all. */
-export function isOwnPage({ headers }: IncomingMessage): boolean {
-  return headers.origin === undefined || headers.origin === `http://${headers.host}`;
+export function isOwnPage(incoming: IncomingMessage): boolean {
+  const { origin, 'sec-fetch-site': from } = incoming.headers;
+  // Pictures and links on other websites name no origin.
+  return from !== 'cross-site' && (origin === undefined || origin === ownOrigin(incoming));
+}
+
+/** Whether somebody has followed a link, from whatever website. */
+export function isFollowed({ headers, method }: IncomingMessage): boolean {
+  return method === 'GET' && headers.origin === undefined && headers['sec-fetch-dest'] === 'document';
 }

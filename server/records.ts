@@ -20,6 +20,12 @@ export interface Records<T> {
   data(id: string): string;
 }
 
+/** One of them never hides the others. It stays, since somebody may be able to mend it. */
+export function damaged(what: string): null {
+  console.warn(`This record is damaged: ${what}`);
+  return null;
+}
+
 let lastChange: Promise<void> = Promise.resolve();
 
 export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S): Records<v.InferOutput<S>> {
@@ -57,7 +63,9 @@ export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S):
     async list() {
       const names = await readdir(folder).catch(() => []);
       const ids = names.flatMap((name) => (name.endsWith('.json') ? [name.slice(0, -5)] : []));
-      const found = await Promise.all(ids.map(async (id) => ({ id, record: await records.get(id) })));
+      const found = await Promise.all(
+        ids.map(async (id) => ({ id, record: await records.get(id).catch(() => damaged(join(folder, id))) })),
+      );
       return found.flatMap(({ id, record }) => (record === null ? [] : [{ id, record }]));
     },
   };

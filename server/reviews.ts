@@ -1,7 +1,9 @@
 /** Review links: who may comment on which video, and a plain page on which they do. */
 import * as v from 'valibot';
 import { newId, recordsIn } from './records';
-import { json, type Service } from './service';
+import { json, readJson, refusal, type Service } from './service';
+import { siteAddress } from './settings';
+import { HOUR_MS, limitRate } from './visitors';
 
 const New = v.object({
   fileId: v.pipe(v.string(), v.regex(/^[\w-]+$/)),
@@ -21,9 +23,17 @@ const Review = v.object({
 });
 
 const MOST_COMMENTS = 500;
+const LARGEST = 20_000;
 const FOLDER = 'reviews';
+const mayWrite = limitRate(600, HOUR_MS);
 
 const escaped = (text: string) => text.replace(/[&<>"']/g, (char) => `&#${char.charCodeAt(0)};`);
+
+/** On this computer, Google's part is played by an imitation. */
+const filmOf = (fileId: string) =>
+  siteAddress()
+    ? `https://drive.usercontent.google.com/download?id=${fileId}&amp;export=download&amp;confirm=t`
+    : `/api/google/drive/v3/files/${fileId}?alt=media`;
 
 function pageOf(id: string, { author, fileId, title }: v.InferOutput<typeof Review>): string {
   return `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">
@@ -32,7 +42,7 @@ function pageOf(id: string, { author, fileId, title }: v.InferOutput<typeof Revi
 video{width:100%;background:#000}form{display:flex;flex-wrap:wrap;gap:8px;margin:16px 0}input{padding:8px;font:inherit}
 [name=text]{flex:1}</style>
 <h1>${escaped(title)}</h1><p>${author ? `${escaped(author)} would like to know what you think.` : ''}</p>
-<video controls src="/api/google/drive/v3/files/${fileId}?alt=media"></video>
+<video controls src="${filmOf(fileId)}"></video>
 <form><input name="name" placeholder="Your name" maxlength="60"><input name="text" required placeholder="Comment on this moment" maxlength="2000"><button>Send</button></form>
 <ul></ul>
 <script>
@@ -57,12 +67,16 @@ show();
 export const reviews: Service = {
   path: '/api/review',
   folder: FOLDER,
-  limit: 20_000,
-  async answer(request, { folder }) {
+  limit: LARGEST,
+  async answer(request, { folder, space, visitor }) {
     const all = recordsIn(folder, Review);
     const [, , , id = '', verb = ''] = new URL(request.url).pathname.split('/');
     const isPost = request.method === 'POST';
-    const body: unknown = isPost ? await request.json().catch(() => null) : null;
+    const body = isPost ? await readJson(request) : null;
+    if (isPost && verb !== 'remove') {
+      if (!mayWrite(visitor)) return refusal('slow', 429);
+      if (!space.take(LARGEST)) return refusal('full', 507);
+    }
     if (isPost && !id) {
       const asked = v.safeParse(New, body);
       if (!asked.success) return json({ error: 'request' }, 400);
@@ -92,6 +106,7 @@ export const reviews: Service = {
 
 export const reviewPage: Service = {
   path: '/r',
+  linked: true,
   folder: FOLDER,
   limit: 0,
   async answer(request, { folder }) {

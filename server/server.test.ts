@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { startSite } from './server';
 import type { Service } from './service';
-import { services } from './services';
+import { siteServices } from './services';
 
 const folder = mkdtempSync(join(tmpdir(), 'site-'));
 let site: Awaited<ReturnType<typeof startSite>>;
@@ -52,12 +52,12 @@ beforeAll(async () => {
     site: join(folder, 'site'),
     data: join(folder, 'data'),
     port: 0,
-    services: [...services, room],
+    services: [...siteServices(), room],
   });
 });
 
-afterAll(() => {
-  site.server.close();
+afterAll(async () => {
+  await site.end();
   rmSync(folder, { recursive: true });
 });
 
@@ -129,12 +129,20 @@ test('only this server’s own pages reach its services, under a name that no we
     [403, { origin: 'https://evil.example' }],
     [403, { origin: 'http://127.0.0.1:1' }],
     [403, { origin: 'null' }],
+    // A picture on another website names no origin.
+    [403, { 'sec-fetch-site': 'cross-site' }],
+    [200, { 'sec-fetch-site': 'same-origin' }],
     [403, { host: `evil.example:${port}`, origin: `http://evil.example:${port}` }],
     [403, { host: `127.0.0.1.evil.example:${port}` }],
   ] as [number, Record<string, string>][]) {
     expect([headers, (await get('/api/room', headers))[0]]).toEqual([headers, status]);
   }
   expect((await get('/', { host: `evil.example:${port}` }))[0]).toBe(403);
+  // A link may be followed from anywhere, where a service has such. A picture with that address is none.
+  const followed = { 'sec-fetch-site': 'cross-site', 'sec-fetch-dest': 'document' };
+  expect((await get('/r/unknown', followed))[0]).toBe(404);
+  expect((await get('/r/unknown', { ...followed, 'sec-fetch-dest': 'image' }))[0]).toBe(403);
+  expect((await get('/api/room', followed))[0]).toBe(403);
 });
 
 test('a service gets no more than its limit, and all its cookies arrive', async () => {

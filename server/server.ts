@@ -1,12 +1,14 @@
 /**
- * The local site server: the finished site and the services that the editor expects of it. For development,
- * tests and private use on this computer; it sends nothing anywhere.
+ * The site server: the finished site and the services that the editor expects of it. It listens to this computer
+ * alone. Whoever opens a site to others sets its address, and has a program in front that does https.
  */
 import { createServer, type Server } from 'node:http';
+import type { WebSocket } from 'ws';
 import { answerService, connectService } from './answer-service';
-import { isOwnAddress, isOwnPage } from './own-pages';
+import { isFollowed, isOwnAddress, isOwnPage } from './own-pages';
 import type { Service } from './service';
-import { services as siteServices } from './services';
+import { siteServices } from './services';
+import { Space } from './space';
 import { staticFiles } from './static-files';
 
 export interface SiteOptions {
@@ -20,31 +22,63 @@ export interface SiteOptions {
   services?: readonly Service[];
 }
 
+export interface Site {
+  server: Server;
+  address: string;
+  /** Ends it without losing anything: completes when all that was confirmed is on the disk. */
+  end(): Promise<void>;
+}
+
 const HOST = '127.0.0.1';
+/** So long requests may still take when the server is to end; system services are given little more. */
+const LAST_ANSWERS_MS = 5000;
+/** What tells a page that the server ends: it comes back by itself. */
+const GOING_AWAY = 1001;
+/** Pages on which one press gives something away. No other website may show them in a frame, under a picture say. */
+const UNFRAMED = /^\/(?:desktop-signin|community-review)\b/;
+
+/** Ends the site when the system asks for that, and the program after it. Asked twice, it ends at once. */
+export function endWithProgram(site: Site): void {
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void site.end().finally(() => process.exit(0)));
+  }
+}
 
 export async function startSite({
   site,
-  data,
+  data: folder,
   port,
-  services = siteServices,
-}: SiteOptions): Promise<{ server: Server; address: string }> {
+  services = siteServices(),
+}: SiteOptions): Promise<Site> {
   const file = staticFiles(site);
   const pathOf = (address = '/') => address.replace(/[?#].*$/s, '');
   const serviceAt = (pathname: string) =>
     services.find(({ path }) => pathname === path || pathname.startsWith(`${path}/`));
+  const work = new Set<Promise<unknown>>();
+  const sockets = new Set<WebSocket>();
+  let isEnding = false;
+  const track = (answering: Promise<void>) => {
+    work.add(answering);
+    void answering.catch(() => {}).finally(() => work.delete(answering));
+    return answering;
+  };
 
   const server = createServer((request, response) => {
     // Threads in WebAssembly need an isolated page; this form leaves sign-in windows their opener.
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
     response.setHeader('X-Content-Type-Options', 'nosniff');
     const pathname = pathOf(request.url);
+    if (UNFRAMED.test(pathname)) response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
     const service = serviceAt(pathname);
-    if (!isOwnAddress(request) || (service && !isOwnPage(request))) {
-      response.writeHead(403).end();
+    const mayAsk = !service || isOwnPage(request) || (service.linked && isFollowed(request));
+    if (isEnding || !isOwnAddress(request) || !mayAsk) {
+      response.writeHead(isEnding ? 503 : 403).end();
       return;
     }
-    const work = service ? answerService(service, request, response, data) : file(pathname, request, response);
-    work.catch((error: NodeJS.ErrnoException) => {
+    const answering = service
+      ? track(answerService(service, request, response, data))
+      : file(pathname, request, response);
+    answering.catch((error: NodeJS.ErrnoException) => {
       // A page that closes while it still reads is no fault.
       if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error(error);
       if (!response.headersSent) response.writeHead(500);
@@ -54,19 +88,46 @@ export async function startSite({
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const service = serviceAt(pathOf(request.url));
-    if (!service?.connect || !isOwnAddress(request) || !isOwnPage(request)) {
+    if (isEnding || !service?.connect || !isOwnAddress(request) || !isOwnPage(request)) {
       socket.end(`HTTP/1.1 ${service?.connect ? '403 Forbidden' : '404 Not Found'}\r\n\r\n`);
       return;
     }
-    connectService(service, request, socket, head, data).catch((error: unknown) => {
+    const opened = (page: WebSocket) => {
+      sockets.add(page);
+      page.on('close', () => sockets.delete(page));
+    };
+    connectService(service, request, socket, head, data, opened).catch((error: unknown) => {
       console.error(error);
       socket.destroy();
     });
   });
-  await new Promise<void>((resolve, reject) => {
+  const listening = new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(port, HOST, resolve);
   });
+  // Only once it has the port: else another server may be at work in that folder.
+  const data = { folder, space: listening.then(() => Space.in(folder)) };
+  await Promise.all([listening, data.space]);
   const bound = server.address();
-  return { server, address: `http://${HOST}:${typeof bound === 'object' && bound ? bound.port : port}` };
+
+  return {
+    server,
+    address: `http://${HOST}:${typeof bound === 'object' && bound ? bound.port : port}`,
+    async end() {
+      isEnding = true;
+      const closed = new Promise((resolve) => server.close(resolve));
+      for (const page of sockets) {
+        page.removeAllListeners('message');
+        page.close(GOING_AWAY);
+      }
+      await Promise.race([
+        Promise.allSettled(work),
+        new Promise((resolve) => setTimeout(resolve, LAST_ANSWERS_MS).unref()),
+      ]);
+      await Promise.allSettled(services.map((service) => service.end?.()));
+      for (const page of sockets) page.terminate();
+      server.closeAllConnections();
+      await closed;
+    },
+  };
 }

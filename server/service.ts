@@ -1,9 +1,14 @@
 /** What the editor expects of its site beyond files: each service is one file that exports one of these. */
 import type { WebSocket } from 'ws';
+import type { Space } from './space';
 
 export interface ServiceContext {
   /** A folder of the service's own, which is there already. */
   readonly folder: string;
+  /** Whose request it is: an address, which many people may share. */
+  readonly visitor: string;
+  /** The room on the disk that all visitors have together. */
+  readonly space: Space;
 }
 
 export interface Service {
@@ -13,12 +18,16 @@ export interface Service {
   readonly folder?: string;
   /** How many bytes a request may bring, and a message on a socket: what is larger never reaches the service. */
   readonly limit: number;
+  /** Links on other websites may lead there. */
+  readonly linked?: boolean;
   answer(request: Request, context: ServiceContext): Response | Promise<Response>;
   /**
    * Takes the sockets that pages open at its addresses: it answers with what is done with one, or refuses it by an
    * ordinary answer. Pages that meet at one address find each other by `request.url`.
    */
   connect?(request: Request, context: ServiceContext): Connected | Promise<Connected>;
+  /** The server is about to end: completes when all that was confirmed is on the disk. */
+  end?(): Promise<void>;
 }
 
 export type Connected = Response | ((socket: WebSocket) => void);
@@ -26,3 +35,28 @@ export type Connected = Response | ((socket: WebSocket) => void);
 export function json(value: unknown, status = 200): Response {
   return new Response(JSON.stringify(value), { status, headers: { 'Content-Type': 'application/json' } });
 }
+
+export const refusal = (error: string, status: number, more: object = {}) => json({ error, ...more }, status);
+
+/** Files and messages can be written again only when they aren't nested without end. */
+const DEEPEST = 200;
+
+/** Whether a value comes back from a file as it went in: numbers such as 1e999 don't. */
+function isLasting(value: unknown, depth = 0): boolean {
+  if (typeof value === 'number') return Number.isFinite(value);
+  if (typeof value !== 'object' || value === null) return true;
+  if (depth === DEEPEST) return false;
+  return (Array.isArray(value) ? value : Object.values(value)).every((inner) => isLasting(inner, depth + 1));
+}
+
+/** What visitors send as JSON; `null` for what is none, or couldn't be kept. */
+export function parseJson(text: string): unknown {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isLasting(value) ? value : null;
+  } catch {
+    return null;
+  }
+}
+
+export const readJson = (request: Request) => request.text().then(parseJson, () => null);

@@ -8,13 +8,14 @@ import { icons } from './icons';
 import { live } from './live';
 import { reviewPage, reviews } from './reviews';
 import type { Service } from './service';
+import { siteAddress } from './settings';
 import { speech } from './speech';
 import { music, stock } from './stock';
 import { stockFile } from './stock-file';
 import { sync } from './sync';
 import { tiktok } from './tiktok';
 
-export const services: readonly Service[] = [
+const services: readonly Service[] = [
   errorReports,
   speech,
   aiText,
@@ -25,9 +26,11 @@ export const services: readonly Service[] = [
   fonts,
   icons,
   live,
-  google,
   reviews,
   reviewPage,
   sync,
-  tiktok,
 ];
+/** They give anybody the account of any name: fine for trying things out, and for nobody else. */
+const imitations: readonly Service[] = [google, tiktok];
+
+export const siteServices = () => (siteAddress() ? services : [...services, ...imitations]);

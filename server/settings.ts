@@ -22,3 +22,12 @@ export function fileHosts(): readonly string[] {
 
 /** How many bytes the designs of one sync code may take. */
 export const syncSpace = () => Number(process.env['VELMORAN_SYNC_BYTES'] ?? 2_000_000_000);
+
+/** Where others reach this server: a program in front of it does https. Without it, only this computer gets in. */
+export function siteAddress(): URL | null {
+  const set = process.env['VELMORAN_ADDRESS'];
+  return set ? new URL(set) : null;
+}
+
+/** How many bytes all that comes from visitors may take together. */
+export const diskSpace = () => Number(process.env['VELMORAN_DISK_BYTES'] ?? 20_000_000_000);

@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { licensedMusicList, stockFile, stockFileAddress, stockSearch } from '../src/library';
 import { startSite } from './server';
 import { stockFile as fileService } from './stock-file';
+import { contextIn } from './test-kit';
 
 const folder = mkdtempSync(join(tmpdir(), 'stock-'));
 const media = join(folder, 'data/media');
@@ -100,7 +101,7 @@ test('files come from nowhere else but the hosts on the list', async () => {
   ];
   for (const [address, status, body] of cases) {
     const request = new Request(`http://127.0.0.1/api/file?u=${encodeURIComponent(address)}`);
-    const answer = await fileService.answer(request, { folder: media });
+    const answer = await fileService.answer(request, await contextIn(media));
     const text = await answer.text();
     expect([address, answer.status, answer.ok ? text : '']).toEqual([address, status, body]);
   }

@@ -10,11 +10,12 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeStream } from 'node:stream/web';
 import * as v from 'valibot';
-import { newId, sizeOf } from './records';
-import { json, type Service } from './service';
+import { damaged, newId, sizeOf } from './records';
+import { json, parseJson, readJson, refusal, type Service, type ServiceContext } from './service';
 import { syncSpace } from './settings';
 import { fileOnDisk } from './static-files';
 import { sendFile } from './stock';
+import { HOUR_MS, limitRate } from './visitors';
 
 const CODE = /^[a-z\d]{20,40}$/;
 /** The store of the browser has its list of designs under this name. */
@@ -34,9 +35,14 @@ const Design = v.looseObject({
   updated: v.pipe(v.number(), v.finite()),
 });
 
-const gone = () => json({ error: 'gone' }, 404);
-const full = () => json({ error: 'full' }, 507);
-const refused = () => json({ error: 'request' }, 400);
+/** New codes: a class has one for each pupil, or several. */
+const mayBegin = limitRate(300, HOUR_MS);
+/** What an upload is taken for that doesn't tell its length. */
+const UNTOLD = 100_000_000;
+
+const gone = () => refusal('gone', 404);
+const full = () => refusal('full', 507);
+const refused = () => refusal('request', 400);
 
 const namesIn = (folder: string): Promise<string[]> => readdir(folder).catch(() => []);
 
@@ -58,7 +64,9 @@ async function findBitmap(folder: string, id: string) {
 
 async function storedDesign(file: string): Promise<v.InferOutput<typeof Design> | null> {
   const text = await readFile(file, 'utf8').catch(() => null);
-  return text === null ? null : v.parse(Design, JSON.parse(text));
+  if (text === null) return null;
+  const design = v.safeParse(Design, parseJson(text));
+  return design.success ? design.output : damaged(file);
 }
 
 async function list(space: string): Promise<Response> {
@@ -89,47 +97,59 @@ async function forgetUnused(
   }
 }
 
-/** Keeps a file once it is whole, when the space has room for it beside the one in its place. */
+/** Where something goes: the folder of its code, the server's disk, and how many bytes are coming. */
+interface Place {
+  readonly space: string;
+  readonly disk: ServiceContext['space'];
+  readonly told: number;
+}
+
+/** Keeps a file once it is whole, when there is room for it beside the one in its place. */
 async function keep(
-  space: string,
+  { space, disk, told }: Place,
   file: string,
   before: string | null,
   write: (fresh: string) => Promise<void>,
 ): Promise<boolean> {
   // Lies beside the designs, where nobody looks for one.
   const fresh = join(space, `${newId()}.new`);
+  let kept = 0;
+  if (!disk.take(told)) return false;
   try {
     await write(fresh);
     const freed = before ? await sizeOf(before) : 0;
     if ((await usedBytes(space)) - freed > syncSpace()) return false;
     await mkdir(join(file, '..'), { recursive: true });
+    kept = (await sizeOf(fresh)) - freed;
     await rename(fresh, file);
     if (before && before !== file) await rm(before, { force: true });
     return true;
   } finally {
+    disk.giveBack(told - kept);
     await rm(fresh, { force: true });
   }
 }
 
-async function putDesign(request: Request, space: string, id: string): Promise<Response> {
-  const design = v.safeParse(Design, await request.json().catch(() => null));
+async function putDesign(request: Request, place: Place, id: string): Promise<Response> {
+  const { space } = place;
+  const design = v.safeParse(Design, await readJson(request));
   if (!design.success) return refused();
   const bitmaps = join(space, id, 'bitmaps');
   const { bm } = design.output;
   const file = join(space, id, DESIGN);
   await forgetUnused(bitmaps, new Set((await storedDesign(file))?.bm), new Set(bm));
-  const isKept = await keep(space, file, file, (fresh) => writeFile(fresh, JSON.stringify(design.output)));
+  const isKept = await keep(place, file, file, (fresh) => writeFile(fresh, JSON.stringify(design.output)));
   if (!isKept) return full();
   const there = new Set((await namesIn(bitmaps)).map(idOf));
   return json({ need: bm.filter((one) => !there.has(one)) });
 }
 
-async function putBitmap(request: Request, space: string, design: string, id: string): Promise<Response> {
-  const folder = join(space, design, 'bitmaps');
+async function putBitmap(request: Request, place: Place, design: string, id: string): Promise<Response> {
+  const folder = join(place.space, design, 'bitmaps');
   const asked = request.headers.get('Content-Type') ?? '';
   const file = join(folder, bitmapName(id, TYPE.test(asked) ? asked : OTHER_TYPE));
   const before = (await findBitmap(folder, id))?.file ?? null;
-  const isKept = await keep(space, file, before, async (fresh) => {
+  const isKept = await keep(place, file, before, async (fresh) => {
     const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
     await pipeline(body, createWriteStream(fresh));
   });
@@ -140,19 +160,23 @@ export const sync: Service = {
   path: '/api/sync',
   // One file of a design; a clip is the largest.
   limit: 1_000_000_000,
-  async answer(request, { folder }) {
+  async answer(request, { folder, space: disk, visitor }) {
     const [, , , code = '', part = '', id = '', bitmap = '', ...more] = new URL(request.url).pathname.split(
       '/',
     );
     if (!CODE.test(code) || more.length > 0) return refused();
     const space = join(folder, code);
-    const { method } = request;
+    const { method, headers } = request;
+    const place = { space, disk, told: Number(headers.get('Content-Length')) || UNTOLD };
     if (part === 'list' && !id && method === 'GET') return list(space);
     if (!ID.test(id)) return refused();
-    if (method === 'PUT') await mkdir(space, { recursive: true });
+    if (method === 'PUT' && !(await stat(space).catch(() => null))) {
+      if (!mayBegin(visitor)) return refusal('slow', 429);
+      await mkdir(space, { recursive: true });
+    }
 
     if (part === 'p' && !bitmap) {
-      if (method === 'PUT') return putDesign(request, space, id);
+      if (method === 'PUT') return putDesign(request, place, id);
       if (method === 'DELETE') {
         await rm(join(space, id), { recursive: true, force: true });
         return json({});
@@ -162,7 +186,7 @@ export const sync: Service = {
       return text === null ? gone() : json(JSON.parse(text));
     }
     if (part !== 'b' || !ID.test(bitmap)) return refused();
-    if (method === 'PUT') return putBitmap(request, space, id, bitmap);
+    if (method === 'PUT') return putBitmap(request, place, id, bitmap);
     if (method !== 'GET') return new Response(null, { status: 405 });
     const found = await findBitmap(join(space, id, 'bitmaps'), bitmap);
     const file = found && (await fileOnDisk(found.file));

@@ -44,6 +44,8 @@ const quoted = (text: string) => JSON.stringify(text).replaceAll('<', '\\u003c')
 
 export const tiktok: Service = {
   path: PATH,
+  // From its page, people are sent back here.
+  linked: true,
   // The last part of a file may be almost twice as large as the others.
   limit: 20_000_000,
   async answer(request, { folder }) {

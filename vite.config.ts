@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
 import { aheadList, startLimit } from './build/loading.ts';
+import { packedFiles } from './build/packed-files.ts';
 import { scriptPolicy } from './build/script-policy.ts';
 import { tilePictures } from './build/tile-pictures.ts';
 
@@ -49,6 +50,7 @@ export default defineConfig({
     scriptPolicy(),
     startLimit(),
     aheadList(),
+    packedFiles(),
   ],
   publicDir: 'public',
   server: { headers },

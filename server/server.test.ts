@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -99,6 +99,29 @@ test('files are served as the site serves them, and nothing beside them', async 
   ] as const) {
     expect(await get('/tone.mp3', { range }), range).toEqual([status, text]);
   }
+});
+
+test('browsers get the compressed form that they take, but parts of the file itself', async () => {
+  const page = join(folder, 'site/long.html');
+  for (const [ending, text] of [
+    ['', '0123456789'],
+    ['.br', 'brotli'],
+    ['.gz', 'gzip'],
+  ] as const) {
+    writeFileSync(page + ending, text);
+  }
+  const accepted = { 'accept-encoding': 'gzip, deflate, br' };
+  for (const [headers, text] of [
+    [accepted, 'brotli'],
+    [{ 'accept-encoding': 'gzip;q=0.5, br;q=0' }, 'gzip'],
+    [{}, '0123456789'],
+    [{ ...accepted, range: 'bytes=2-4' }, '234'],
+  ] as const) {
+    expect([headers, (await get('/long', headers))[1]]).toEqual([headers, text]);
+  }
+  // The page was changed after the build.
+  utimesSync(`${page}.br`, 0, 0);
+  expect((await get('/long', accepted))[1]).toBe('gzip');
 });
 
 test('error reports are kept when they have the right shape', async () => {

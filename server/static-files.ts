@@ -5,6 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { mimeOf } from './mime';
+import { isPackable, PACKED_FORMS } from './packed';
 
 /** Where a path leads in a folder; `null` when that is outside. */
 export function pathInside(root: string, path: string): string | null {
@@ -53,6 +54,22 @@ export async function fileOnDisk(file: string): Promise<FileOnDisk | null> {
   return found?.isFile() ? { file, size: found.size, changed: found.mtime } : null;
 }
 
+/** The compressed form of a file that the browser takes, if there is one. */
+async function packedForm({ file, changed }: FileOnDisk, accepted: string) {
+  const taken = new Map(
+    accepted.split(',').map((entry) => {
+      const [name = '', quality = '1'] = entry.split(/;\s*q=/);
+      return [name.trim(), Number(quality)];
+    }),
+  );
+  for (const { encoding, ending } of PACKED_FORMS) {
+    const packed = taken.get(encoding) ? await fileOnDisk(file + ending) : null;
+    // An older one belongs to what the file was before.
+    if (packed && packed.changed >= changed) return { ...packed, encoding };
+  }
+  return null;
+}
+
 /** How a request for a file is answered, and with which of its bytes. */
 export function answerFile({ file, size, changed }: FileOnDisk, range?: string, knownTag?: string) {
   const hashed = /\.[0-9a-f]{8}\.\w+$/.test(file);
@@ -80,10 +97,15 @@ export function staticFiles(root: string) {
       response.end(found ? 'Only reading is possible here.' : 'There is nothing at this address.');
       return;
     }
-    const { range, 'if-none-match': knownTag } = request.headers;
-    const { status, headers, part } = answerFile(found, range, knownTag);
+    const { range, 'if-none-match': knownTag, 'accept-encoding': accepted = '' } = request.headers;
+    const mayPack = isPackable(found.file);
+    // Parts are counted in the bytes of the file itself.
+    const packed = mayPack && range === undefined ? await packedForm(found, accepted) : null;
+    const { status, headers, part } = answerFile({ ...(packed ?? found), file: found.file }, range, knownTag);
+    if (mayPack) headers['Vary'] = 'Accept-Encoding';
+    if (packed) Object.assign(headers, { 'Content-Encoding': packed.encoding, 'Accept-Ranges': 'none' });
     response.writeHead(status, headers);
     if (request.method === 'HEAD' || !part) response.end();
-    else await pipeline(createReadStream(found.file, part), response);
+    else await pipeline(createReadStream((packed ?? found).file, part), response);
   };
 }

@@ -15,6 +15,9 @@ import {
 /** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
 const LONGEST_SIDE = { tab: 240, home: 440 };
 
+/** A page has no room for all of them. */
+const MOST_SHOWN = 54;
+
 const inTurn = oneByOne();
 
 /** One after the other, so that the page goes on meanwhile. */
@@ -44,13 +47,15 @@ export async function drawGrid(into: HTMLElement, { home = false } = {}): Promis
   const templates = await loadTemplates();
   const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
   render(
-    html`<div class="imtpls" @click=${take} @keydown=${tileKeys}>${templates.map((template, i) => {
-      const [name, size, w, h] = template;
-      const factor = side / Math.max(w, h);
-      return html`<button data-tpl=${i} title="${name} · ${size}">
+    html`<div class="imtpls" @click=${take} @keydown=${tileKeys}>${templates
+      .slice(0, MOST_SHOWN)
+      .map((template, i) => {
+        const [name, size, w, h] = template;
+        const factor = side / Math.max(w, h);
+        return html`<button data-tpl=${i} title="${name} · ${size}">
         <canvas width=${Math.round(w * factor)} height=${Math.round(h * factor)} ${ref(drawerOf(template))}></canvas>
         <span>${name}</span></button>`;
-    })}</div>`,
+      })}</div>`,
     into,
   );
 }

@@ -2,6 +2,7 @@
 export { BASE_TOPICS } from './base';
 export * from './fonts';
 export * from './formats';
+export { LAYOUT_WORDS, LAYS26 } from './layout-words';
 export { TOPICS_LOCAL } from './local';
 export { PAIR_TEXTS, photoQueryOf, TH26, type TopicIndexEntry } from './moods';
 export { TOPICS_NICHE } from './niche';

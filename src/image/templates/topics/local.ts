@@ -221,7 +221,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['A view of the sea', 'Breakfast until eleven', 'Bicycles for free'],
     ic: 'moon',
     q: 'hotel room sea',
-    tags: 'room stay booking holiday vacation resort weekend breakfast',
+    tags: 'room stay reservation holiday vacation resort weekend breakfast',
   },
   bakery: {
     label: 'Bakery',

@@ -317,7 +317,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
   review: {
     label: 'Customer quote',
     k: 'Kind words',
-    t: '“Friendly, fast and fair. I’ll be back.”',
+    t: '“They fixed it while I waited.”',
     s: 'Thank you, Hannah. Notes like yours make our week.',
     c: 'Read more',
     n: '5/5',

@@ -286,7 +286,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Returns and bookkeeping', 'Payroll for small teams', 'Answers within a day'],
     ic: 'clock',
     q: 'accountant desk',
-    tags: 'accountant tax taxes bookkeeping finance money payroll',
+    tags: 'accountant tax taxes finance money payroll',
   },
   doctor: {
     label: 'Clinic',

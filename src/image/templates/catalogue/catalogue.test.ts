@@ -1,0 +1,151 @@
+import { describe, expect, it } from 'vitest';
+import { FMT26, LAYS26, SCRIPT_FONTS, TH26 } from '../topics';
+import { BANDS } from './bands';
+import { buildCatalogue } from './build';
+import { expandSearchWord, templateSearch } from './search';
+import { type VirtualDesignTemplate, virtualCatalogue } from './variants';
+
+const templates = buildCatalogue();
+const VC26 = virtualCatalogue(templates);
+const { imTplList26, templateCount } = templateSearch(templates, VC26);
+const CATEGORIES = ['All', 'Social', 'Video', 'Banners', 'Work', 'Print', 'Brand'];
+
+describe('the catalogue', () => {
+  it('finds photos for designs that have none of their own', () => {
+    const queryOf = (name: string) => templates.find((template) => template[0] === name)?.photoQ;
+    const queries = [
+      'Sale post',
+      'Quote',
+      'Event',
+      'Ida Holmen',
+      'Slow Atlas',
+      'NIGHT DESK',
+      'Slide title',
+      'Fernfell',
+    ];
+    expect(queries.map(queryOf)).toEqual([
+      ...[
+        'fashion shopping',
+        'mountain sunrise',
+        'jazz concert',
+        'office team',
+        'lisbon city',
+        'microphone studio',
+      ],
+      ...[undefined, undefined],
+    ]);
+  });
+
+  it('has the same endless designs each time', () => {
+    expect(BANDS.map(({ low, high, count, first }) => [low, high, count, first])).toEqual([
+      [0, 120, 2527, 0],
+      [120, 150, 2261, 303_240],
+      [150, 200, 1995, 371_070],
+      [200, 250, 1862, 470_820],
+      [250, 300, 1729, 563_920],
+      [300, 400, 1463, 650_370],
+      [400, 500, 1197, 796_670],
+      [500, 600, 931, 916_370],
+      [600, 700, 665, 1_009_470],
+      [700, 900, 532, 1_075_970],
+      [900, 1200, 266, 1_182_370],
+      [1200, 1500, 133, 1_262_170],
+    ]);
+    expect(CATEGORIES.map(VC26.catN)).toEqual([1_302_070, 758_100, 119_700, 98_420, 53_200, 272_650, 0]);
+    const looks = [0, 1, VC26.N - 1].map((vid) => {
+      const { ti, f, li, pi, fi, si } = templates[VC26.mat(vid)] as VirtualDesignTemplate;
+      return [TH26[ti]!.key, FMT26[f]![0], LAYS26[li], pi, fi, SCRIPT_FONTS[si]![0]];
+    });
+    expect(looks).toEqual([
+      ['event', 'Instagram post', 'neonGlow', 37, 11, 'Allura'],
+      ['earthday', 'Instagram story', 'photoTop', 4, 13, 'Caveat'],
+      ['handyman', 'Instagram post', 'magazine', 4, 15, 'Satisfy'],
+    ]);
+  });
+
+  it('makes a design once, and keeps its place', () => {
+    const before = templates.length;
+    const place = VC26.mat(4711);
+    expect([place, VC26.mat(4711), templates.length]).toEqual([before, before, before + 1]);
+    const made = templates[place]!;
+    expect(Object.assign(made, { cat: 'Other' }).cat).not.toBe('Other');
+    expect(() => VC26.mat(VC26.N)).toThrow(RangeError);
+  });
+
+  it.each([
+    ['a topic and a colour', [['christmas'], ['gold']]],
+    ['a colour', [['cobalt']]],
+    ['a layout or a colour', [['polaroid', 'lime']]],
+    ['a layout, a colour and a topic', [['photo'], ['pink'], ['party']]],
+  ])('counts as many designs as it lists: %s', (_, groups) => {
+    const search = VC26.prep(groups, 'Social');
+    const all = VC26.hits(search, 0, Number.POSITIVE_INFINITY);
+    expect(VC26.count(search)).toBe(all.length);
+    expect(VC26.hits(search, 5, 3)).toEqual(all.slice(5, 8));
+    const { tags } = templates[VC26.mat(all.at(-1)!)]!;
+    for (const group of groups) expect(group.some((word) => tags!.includes(word))).toBe(true);
+  });
+});
+
+describe('the search', () => {
+  const keysOf = (text: string, category = 'All') =>
+    new Set(
+      imTplList26(text, category, 60).list.map(([template]) => {
+        const { ti } = template as VirtualDesignTemplate;
+        return ti === undefined ? template[1] : TH26[ti]!.key;
+      }),
+    );
+
+  it.each([
+    ['xmas', 'xmas'],
+    ['KERST', 'xmas'],
+    ['  navidad ', 'xmas'],
+    ['visgerecht jobs', 'hiring career'],
+    ['save the date', 'wedding'],
+    // Words count from their beginnings, short ones as a whole: no card, no Facebook, no thumbnail, no start.
+    ['car', 'carsale newvideo carwash mechanic insurance'],
+    ['hair', 'nails barber spa beauty'],
+    ['art', 'tattoo art'],
+    // What is only found inside of words is better than nothing.
+    ['hristma', 'xmas'],
+  ])('finds designs for "%s"', (text, keys) => {
+    expect([...keysOf(text)].sort()).toEqual(keys.split(' ').sort());
+  });
+
+  it('shows cards, menus and logos first to those who look for them', () => {
+    const first = (text: string) => imTplList26(text, 'All', 3).list.map(([template]) => template[1]);
+    expect(first('business cards')).toEqual(Array(3).fill('Business card'));
+    expect(first('menu')[0]).toBe('A4 document');
+    expect(first('logo')).toEqual(Array(3).fill('Logo'));
+  });
+
+  it('takes any word as a word, and says what it shows instead', () => {
+    const all = imTplList26(' ', 'All', 20);
+    expect(all).toMatchObject({ total: templateCount('All') });
+    expect(all.note).toBeUndefined();
+    for (const text of ['constructor', '__proto__', '<b>%"']) {
+      expect(imTplList26(text, 'All', 20)).toEqual({
+        ...all,
+        note: `Nothing matched “${text}” yet, so here are popular designs. Try a word like birthday, sale, menu or wedding.`,
+      });
+    }
+    expect(imTplList26('Sushi Rocket', 'All', 20).note).toBe(
+      'No designs have all of “sushi rocket”, so here are designs that match part of it.',
+    );
+    expect(expandSearchWord('xmas')).toEqual(['xmas', 'xma', 'christmas']);
+    expect(expandSearchWord('jobs')).toEqual(['jobs', 'job', 'hiring', 'career']);
+    expect(expandSearchWord('s')).toEqual(['s']);
+  });
+
+  it('goes on where the page before ended', () => {
+    const [few, more] = [20, 60].map((limit) => imTplList26('summer', 'Print', limit));
+    expect(more!.list.slice(0, 20)).toEqual(few!.list);
+    expect(new Set(more!.list.map(([, index]) => index)).size).toBe(60);
+    for (const [template, index] of more!.list) {
+      expect(templates[index]).toBe(template);
+      expect(template.cat).toBe('Print');
+    }
+    const logos = imTplList26('', 'Brand', 100);
+    expect([logos.total, logos.list.length]).toEqual([15, 15]);
+  });
+});

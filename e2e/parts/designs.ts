@@ -257,7 +257,7 @@ export async function failures(): Promise<string[]> {
   return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
 }
 
-const CELL = 230;
+const CELL = 180;
 const GAP = 10;
 
 /** A contact sheet: designs in rows, with a red edge around those that fail. */

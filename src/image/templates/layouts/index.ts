@@ -6,7 +6,7 @@ import { blobs } from './blobs';
 import { border } from './border';
 import { centered } from './centered';
 import { circlePhoto } from './circle-photo';
-import { clearGround } from './kit/colours';
+import { onClearGround } from './kit/colours';
 import { left } from './left';
 import { list } from './list';
 import { photoFull } from './photo-full';
@@ -19,12 +19,7 @@ export { evenLines, iconPanel } from './kit/layers';
 export { type Brand, genLogo } from './logo';
 export { GEN_SIZES } from './sizes';
 
-const onClearGround =
-  (make: DesignLayout): DesignLayout =>
-  (w, h, palette, fonts, topic) =>
-    make(w, h, clearGround(palette), fonts, topic);
-
-const LAYOUTS: Readonly<Record<string, DesignLayout>> = {
+export const BASE_LAYOUTS: Readonly<Record<string, DesignLayout>> = onClearGround({
   centered,
   left,
   photoTop,
@@ -37,8 +32,4 @@ const LAYOUTS: Readonly<Record<string, DesignLayout>> = {
   list,
   circlePhoto,
   split,
-};
-
-export const BASE_LAYOUTS: Readonly<Record<string, DesignLayout>> = Object.fromEntries(
-  Object.entries(LAYOUTS).map(([name, make]) => [name, onClearGround(make)]),
-);
+});

@@ -1,9 +1,10 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
 import { BASE_FONT_PAIRS, BASE_PALETTES, type DesignTopic, type PageDraft } from '../../core';
 import { BASE_LAYOUTS, type Brand, type ContactCard, GEN_SIZES, genBusinessCard, genLogo } from '.';
+import { ADDED_LAYOUTS } from './added';
 import { textBlock } from './kit/blocks';
 import { contrast, READABLE } from './kit/colours';
-import { inkBox, type Made, type Text } from './kit/layers';
+import { inkBox, type Made, PATTERN, type Text } from './kit/layers';
 
 /** Letters are a little more than half as wide as they are high, and capitals 0.7 of the size. */
 beforeAll(() => {
@@ -46,7 +47,7 @@ const bare: DesignTopic = {
 };
 
 const textsOf = ({ layers }: Pick<PageDraft, 'layers'>) =>
-  layers.filter(({ type }) => type === 'text') as Text[];
+  layers.filter(({ type, name }) => type === 'text' && name !== PATTERN) as Text[];
 
 /** Words that leave the page or their box, or stand on others. */
 function faultsOf(page: PageDraft, W: number, H: number): string[] {
@@ -63,13 +64,15 @@ function faultsOf(page: PageDraft, W: number, H: number): string[] {
   });
 }
 
+const LAYOUTS = { ...BASE_LAYOUTS, ...ADDED_LAYOUTS };
+
 const page = (name: string, size: string, topic: DesignTopic, palette = 0, fonts = 0) => {
   const [, w, h] = GEN_SIZES.find(([known]) => known === size)!;
-  return BASE_LAYOUTS[name]!(w, h, BASE_PALETTES[palette]!, BASE_FONT_PAIRS[fonts]!, topic);
+  return LAYOUTS[name]!(w, h, BASE_PALETTES[palette]!, BASE_FONT_PAIRS[fonts]!, topic);
 };
 const textOf = (made: PageDraft, words: string) => textsOf(made).find(({ text }) => text === words);
 
-describe.each(Object.keys(BASE_LAYOUTS))('the layout "%s"', (name) => {
+describe.each(Object.keys(LAYOUTS))('the layout "%s"', (name) => {
   it('has room for short and long words on every page', () => {
     for (const [size, w, h] of GEN_SIZES) {
       for (const topic of [sale, long, bare]) {

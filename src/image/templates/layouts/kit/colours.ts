@@ -1,5 +1,5 @@
 /** Which colours can be read on which, and what lies between two of them. */
-import type { DesignPalette, Gradient, GradientFill } from '../../../core';
+import type { DesignLayout, DesignPalette, Gradient, GradientFill } from '../../../core';
 
 const HEX = /^#([\da-f]{6}|[\da-f]{3})$/i;
 
@@ -126,3 +126,14 @@ export function clearGround(palette: DesignPalette): DesignPalette {
   const ink = [ac2, ac].find((colour) => contrast(colour, bg) >= READABLE_SMALL) ?? legible(bg, DARK, DARK);
   return { ...palette, fg: ink, mu: ink, ac: contrast(ac, bg) < SOME ? ink : ac };
 }
+
+type Layouts = Readonly<Record<string, DesignLayout>>;
+
+/** Layouts that get all palettes so. */
+export const onClearGround = (layouts: Layouts): Layouts =>
+  Object.fromEntries(
+    Object.entries(layouts).map(([name, make]): [string, DesignLayout] => [
+      name,
+      (w, h, palette, ...words) => make(w, h, clearGround(palette), ...words),
+    ]),
+  );

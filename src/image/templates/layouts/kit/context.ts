@@ -2,6 +2,9 @@
 import type { DesignPalette, DesignTopic, FontPair } from '../../../core';
 import { luminance, mixHex, VEIL } from './colours';
 
+/** What white words stand on more clearly than on the ground itself. */
+const SHADE = 'rgba(0,0,0,.16)';
+
 /** FNV-1a, of the text's 16-bit units. */
 export function hashText(text: string): number {
   let hash = 2_166_136_261;
@@ -24,6 +27,8 @@ export interface LayoutContext {
   readonly dark: boolean;
   /** For soft shapes on the background. */
   readonly sf: string;
+  /** For large patterns under words. */
+  readonly faint: string;
   /** From 0 to 1, in an order that belongs to these words on this page. */
   readonly R: () => number;
   readonly sk: readonly [family: string, weight: number];
@@ -38,20 +43,26 @@ function shapeOf(ratio: number): PageShape {
 export function layoutContext(
   W: number,
   H: number,
-  { bg, ac }: DesignPalette,
+  { bg, fg, ac }: DesignPalette,
   [font, , , , script, scriptWeight = 400]: FontPair,
   { t }: DesignTopic,
 ): LayoutContext {
   const r = W / H;
   const m = Math.min(W, H);
   const cls = shapeOf(r);
-  const [bgS, end] = typeof bg === 'string' ? [bg, bg] : [bg.a, bg.b];
-  const dark = luminance(end) < 0.3;
+  const bgS = typeof bg === 'string' ? bg : bg.a;
+  // Of a gradient's ends one may be dark and one bright: the ink tells.
+  const dark = typeof bg === 'string' ? luminance(bg) < 0.3 : luminance(fg) > 0.5;
+  const soft = (part: number) => {
+    if (typeof bg === 'string') return mixHex(bg, ac, part);
+    return dark ? SHADE : VEIL;
+  };
   let seed = hashText(`${t}|${W}x${H}|${bgS}|${font}`) || 1;
   return {
     ...{ W, H, r, m, cls, bgS, dark },
     pad: m * (cls === 'ultra' ? 0.1 : 0.075),
-    sf: typeof bg === 'string' ? mixHex(bg, ac, dark ? 0.22 : 0.2) : VEIL,
+    sf: soft(dark ? 0.22 : 0.2),
+    faint: soft(0.1),
     R() {
       seed = (Math.imul(seed, 1_664_525) + 1_013_904_223) >>> 0;
       return seed / 2 ** 32;

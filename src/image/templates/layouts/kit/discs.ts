@@ -31,3 +31,12 @@ export function discBeside(layers: readonly Made[], { at, away, size, fill, opac
   }
   return shapeLayer('ellipse', [x - size / 2, y - size / 2, size, size], fill, { opacity });
 }
+
+/** Without the patterns that would run under words or buttons. */
+export function clearOfWords(patterns: readonly Shape[], words: readonly Made[]): Shape[] {
+  const boxes = words.map((layer) => (layer.type === 'text' ? inkBox(layer) : layer));
+  return patterns.filter(
+    ({ x, y, w, h }) =>
+      !boxes.some((box) => x < box.x + box.w && box.x < x + w && y < box.y + box.h && box.y < y + h),
+  );
+}

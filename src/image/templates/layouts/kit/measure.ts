@@ -2,7 +2,8 @@
 import { textRuns } from '../../../../shell';
 import { fontCss, measuringContext, type TextLayer } from '../../../core';
 
-const SIZE = 100;
+/** So large that rounded widths are right. */
+const SIZE = 1000;
 
 /** Keeps what was measured as long as the page is being laid out: after that, fonts may arrive. */
 export function keptWhileLaidOut<T>(measure: (key: string) => T): (key: string) => T {
@@ -55,8 +56,8 @@ export interface Line {
   readonly words: number;
 }
 
-/** A drawn line may be this much wider than its words were. */
-const SURE = 1.005;
+/** Some systems draw small letters up to this much wider than they are, in pixels for each of their height. */
+const ROUNDING = 0.7;
 
 type Measured = Pick<TextLayer, 'text' | 'size' | 'w' | 'pad' | 'font' | 'weight' | 'italic' | 'upper' | 'ls'>;
 
@@ -65,11 +66,12 @@ export function measuredLines(layer: Measured): Line[][] {
   const { size, w, pad = 0, ls = 0, upper, text } = layer;
   const room = w - 2 * pad;
   const font = fontCss({ ...layer, size: SIZE });
+  const factor = size + ROUNDING;
   return runsOf(font + AND + (upper ? text.toUpperCase() : text)).map((runs) => {
     const lines: Line[] = [];
     let [line, width, words, first] = [0, 0, 0, ''];
     for (const run of runs) {
-      const own = SURE * run.width * size + run.letters * ls;
+      const own = run.width * factor + run.letters * ls;
       const isWord = run.text.trim() !== '';
       if (words > 0 && isWord && line + own > room) {
         lines.push({ width, words, first });

@@ -1,11 +1,12 @@
 import { resolve } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, UserConfig } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
 import { aheadList, startLimit } from './build/loading.ts';
 import { packedFiles } from './build/packed-files.ts';
 import { scriptPolicy } from './build/script-policy.ts';
+import { sitePages } from './build/site-pages.ts';
 import { tilePictures } from './build/tile-pictures.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
@@ -41,6 +42,23 @@ const templatesInWorkers: Plugin = {
 
 const shipped = licences();
 
+const build: UserConfig['build'] = {
+  target: 'es2023',
+  assetsInlineLimit: 0,
+  modulePreload: { polyfill: false },
+  reportCompressedSize: false,
+  chunkSizeWarningLimit: 6000,
+  rolldownOptions: {
+    checks: CHECKS,
+    output: {
+      entryFileNames: 'app.[hash].js',
+      chunkFileNames: LATER,
+      assetFileNames: FILES,
+      hashCharacters: 'hex',
+    },
+  },
+};
+
 export default defineConfig({
   plugins: [
     templatesInWorkers,
@@ -50,6 +68,7 @@ export default defineConfig({
     scriptPolicy(),
     startLimit(),
     aheadList(),
+    ...sitePages(() => [icons(), scriptPolicy()], { build }),
     packedFiles(),
   ],
   publicDir: 'public',
@@ -66,20 +85,7 @@ export default defineConfig({
   build: {
     outDir: 'dist/site',
     emptyOutDir: true,
-    target: 'es2023',
-    assetsInlineLimit: 0,
-    modulePreload: { polyfill: false },
-    reportCompressedSize: false,
-    chunkSizeWarningLimit: 6000,
-    rolldownOptions: {
-      checks: CHECKS,
-      output: {
-        entryFileNames: 'app.[hash].js',
-        chunkFileNames: LATER,
-        assetFileNames: FILES,
-        hashCharacters: 'hex',
-      },
-    },
+    ...build,
   },
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'host/**/*.test.ts', 'build/**/*.test.ts'],

@@ -1,6 +1,6 @@
 /** Serves a folder as the site does: pages without their extension, byte ranges, long-lived hashed files. */
 import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -92,6 +92,13 @@ export function answerFile({ file, size, changed }: FileOnDisk, range?: string, 
 export function staticFiles(root: string) {
   return async (path: string, request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const found = await findFile(root, path);
+    if (!found && request.headers.accept?.includes('text/html')) {
+      const page = await readFile(join(root, '404.html'), 'utf8').catch(() => null);
+      if (page !== null) {
+        response.writeHead(404, { 'Content-Type': mimeOf('404.html'), 'Cache-Control': 'no-cache' }).end(page);
+        return;
+      }
+    }
     if (!found || (request.method !== 'GET' && request.method !== 'HEAD')) {
       response.writeHead(found ? 405 : 404, { 'Content-Type': 'text/plain; charset=utf-8' });
       response.end(found ? 'Only reading is possible here.' : 'There is nothing at this address.');

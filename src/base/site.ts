@@ -15,7 +15,7 @@ export const FONT_INDEX = set['VITE_FONT_INDEX'] ?? `${SERVICES}/api/fonts`;
 /** Icons and emoji by words: it answers `/search?query=…` and `/<set>/<name>.svg`. */
 export const ICON_SERVICE = set['VITE_ICONS'] ?? `${SERVICES}/api/icons`;
 /** Where people chip in. */
-export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? `https://${SITE_HOST}/support`;
+export const SUPPORT_URL = set['VITE_SUPPORT_URL'] ?? '/support';
 /** A free catalogue of public-domain pictures and sounds, which the editor asks itself. */
 export const OPENVERSE = set['VITE_OPENVERSE'] ?? 'https://api.openverse.org/v1';
 /** What it finds counts only when the file lies with one of these. */
@@ -34,7 +34,7 @@ export const OPENVERSE_MUSIC_HOSTS: readonly string[] = list('VITE_MUSIC_HOSTS')
 /** Who is named for the songs that the site itself offers. */
 export const MUSIC_COMPOSER = {
   name: set['VITE_COMPOSER'] ?? SITE_NAME,
-  page: set['VITE_COMPOSER_PAGE'] ?? `https://${SITE_HOST}/credits`,
+  page: set['VITE_COMPOSER_PAGE'] ?? '/credits',
 };
 /** Where Google's services answer. */
 export const GOOGLE_APIS = set['VITE_GOOGLE_APIS'] ?? 'https://www.googleapis.com';

@@ -6,7 +6,7 @@ const QUIET_MS = 4000;
 
 const Addresses = v.array(v.pipe(v.string(), v.startsWith('/lib/')));
 
-const rest = () =>
+export const pageRests = () =>
   new Promise<void>((resolve) => {
     // Safari can't tell when the page has nothing to do.
     if ('requestIdleCallback' in window) requestIdleCallback(() => resolve());
@@ -17,7 +17,7 @@ async function fetchAll(): Promise<void> {
   const list = await fetch('/ahead.json');
   if (!list.ok) return;
   for (const address of v.parse(Addresses, await list.json())) {
-    await rest();
+    await pageRests();
     // Read to its end, or the browser wouldn't keep it.
     await (await fetch(address, { priority: 'low' })).arrayBuffer();
   }

@@ -11,6 +11,7 @@ import { publish } from './hooks';
 import { installLinks } from './links/dialog';
 import { arrive, fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
+import { installSiteScripts } from './site-scripts';
 import { installSliders } from './sliders';
 import { installStartPage } from './start/install';
 import { Store } from './store/store';
@@ -41,5 +42,6 @@ export function startShell(): void {
   startRouter();
   openToolFromUrl(new URLSearchParams(location.search));
   startHandedFiles();
+  installSiteScripts();
   installFetchAhead();
 }

@@ -1,6 +1,6 @@
 /** The songs that the site itself offers, for a credit. */
 import * as v from 'valibot';
-import { MUSIC_COMPOSER, once } from '../../shell';
+import { MUSIC_COMPOSER, once, SITE_HOST } from '../../shell';
 import { amount, askSite, fileAddress, identity, readAll, text } from './answers';
 import { MUSIC_GENRE_IDS } from './genres';
 import { NO_DETAILS, type StockItem } from './stock-item';
@@ -23,7 +23,7 @@ const Song = v.object({
 
 function songOf(song: v.InferOutput<typeof Song>): StockItem {
   const { name, page } = MUSIC_COMPOSER;
-  const site = URL.parse(page)?.hostname ?? page;
+  const site = URL.parse(page)?.hostname ?? SITE_HOST;
   return {
     ...NO_DETAILS,
     id: song.id,

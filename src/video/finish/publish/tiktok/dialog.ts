@@ -60,7 +60,7 @@ export function vPostTikTok(): void {
     title: 'Post to TikTok',
     width: 420,
     body: html`<p class="muted">Sign in with TikTok so Velmoran can post this video to your account.</p>
-      <p class="hint">Velmoran only posts when you press Post. See our ${outsideLink(`https://${SITE_HOST}/privacy`, 'privacy policy')}.</p>`,
+      <p class="hint">Velmoran only posts when you press Post. See our ${outsideLink('/privacy', 'privacy policy')}.</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

@@ -13,7 +13,6 @@ import {
   optionsHtml,
   outsideLink,
   readSetting,
-  SITE_HOST,
   showToast,
   writeSetting,
 } from '../../../../shell';
@@ -205,7 +204,7 @@ export function vPostYouTube(): void {
         <label class="check"><input type="radio" name="ytK" value="kids">Made for kids</label>
       </div>
       <p class="hint">${notes.filter(Boolean).join(' ')}</p>
-      <p class="hint">${outsideLink('https://www.youtube.com/t/terms', 'YouTube Terms of Service')} · ${outsideLink('https://policies.google.com/privacy', 'Google Privacy Policy')} · ${outsideLink(`https://${SITE_HOST}/privacy`, 'Our privacy page')}</p>`,
+      <p class="hint">${outsideLink('https://www.youtube.com/t/terms', 'YouTube Terms of Service')} · ${outsideLink('https://policies.google.com/privacy', 'Google Privacy Policy')} · ${outsideLink('/privacy', 'Our privacy page')}</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

@@ -1,0 +1,25 @@
+/** Chat, community, account: scripts of the site that stand beside the editor, and come when it is there and rests. */
+import { listen, query } from '../base';
+import { pageRests } from './fetch-ahead';
+
+const load = (address: string) =>
+  new Promise<void>((resolve) => {
+    const script = Object.assign(document.createElement('script'), { type: 'module', src: address });
+    // The editor needs none of them.
+    script.onload = script.onerror = () => resolve();
+    document.head.append(script);
+  });
+
+async function loadAll(): Promise<void> {
+  const named = query<HTMLMetaElement>('meta[name=later-scripts]')?.content.split(' ') ?? [];
+  for (const address of named.filter(Boolean)) {
+    await pageRests();
+    // One after the other: the last one wraps what those before it use.
+    await load(address);
+  }
+}
+
+export function installSiteScripts(): void {
+  if (document.readyState === 'complete') void loadAll();
+  else listen(window, 'load', () => void loadAll(), { once: true });
+}

@@ -18,6 +18,7 @@ import { BASE_FONT_PAIRS, BASE_PALETTES } from '../../src/image/core/templates/p
 import type { DesignTopic } from '../../src/image/core/types';
 import { installImageTemplates } from '../../src/image/templates';
 import { ADDED_LAYOUTS } from '../../src/image/templates/layouts/added';
+import { genA4Document } from '../../src/image/templates/layouts/added/document';
 import { PATTERN, pageSize } from '../../src/image/templates/layouts/kit/layers';
 
 installImageCore();
@@ -257,11 +258,10 @@ export async function failures(): Promise<string[]> {
   return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
 }
 
-const CELL = 180;
 const GAP = 10;
 
 /** A contact sheet: designs in rows, with a red edge around those that fail. */
-export function sheet(designs: readonly Design[], columns: number): string {
+export function sheet(designs: readonly Design[], columns: number, CELL = 180): string {
   const high = CELL * 1.25;
   const rows = Math.ceil(designs.length / columns);
   const canvas = newCanvas(columns * (CELL + GAP), rows * (high + GAP + 12));
@@ -299,4 +299,30 @@ export function sheet(designs: readonly Design[], columns: number): string {
     );
   }
   return canvas.toDataURL('image/png');
+}
+
+export async function documents(): Promise<Design[]> {
+  const made: Design[] = [];
+  for (const [variant, palette, fonts] of [
+    [0, 4, 9],
+    [1, 7, 8],
+    [2, 1, 2],
+    [0, 9, 5],
+    [1, 11, 4],
+    [2, 0, 11],
+  ] as const) {
+    const make = () => {
+      const { bg, layers } = genA4Document(
+        variant,
+        2480,
+        3508,
+        BASE_PALETTES[palette]!,
+        BASE_FONT_PAIRS[fonts]!,
+      );
+      return { bg, layers: layers.map(draftLayer) };
+    };
+    await pageReady(make());
+    made.push({ name: `document ${variant}`, w: 2480, h: 3508, ...make() });
+  }
+  return made;
 }

@@ -1,6 +1,7 @@
 /** Which of the base topics come in which format and layout, and the cards, logos and documents. */
 import type { DesignTemplate } from '../../core';
 import { GEN_SIZES, genBusinessCard, genLogo } from '../layouts';
+import { genA4Document } from '../layouts/added/document';
 import { BASE_TOPICS } from '../topics';
 import { SAMPLE_BRANDS, SAMPLE_PEOPLE } from '../topics/documents';
 import { type CatalogueFormat, fontsAt, makeGenTemplate, paletteAt, topicTemplate } from './record';
@@ -93,6 +94,31 @@ function logos(): DesignTemplate[] {
   });
 }
 
+/** The kind of document, and rows of the palettes and font pairs. */
+const A4_DOCUMENTS = [
+  ['Restaurant menu', 0, 4, 9],
+  ['Letterhead', 1, 7, 8],
+  ['Certificate', 2, 1, 2],
+  ['Café menu', 0, 9, 5],
+  ['Company letter', 1, 11, 4],
+  ['Award certificate', 2, 0, 11],
+] as const;
+
+function documents(): DesignTemplate[] {
+  return A4_DOCUMENTS.map(([name, variant, palettePlace, fontsPlace]) => {
+    const palette = paletteAt(palettePlace);
+    const fonts = fontsAt(fontsPlace);
+    const [, w, h] = A4;
+    return makeGenTemplate(
+      name,
+      A4,
+      [fonts[0], fonts[2], 'Great Vibes', 'Playfair Display'],
+      () => genA4Document(variant, w, h, palette, fonts),
+      `document ${name}`,
+    );
+  });
+}
+
 /** Gives those that are there a category and tags, and adds designs from the base topics, cards, logos and documents. */
 export function addPlanTemplates(templates: DesignTemplate[]): void {
   for (const template of templates) {
@@ -100,5 +126,5 @@ export function addPlanTemplates(templates: DesignTemplate[]): void {
     template.cat = SIZE_CATEGORIES.get(size) ?? 'Social';
     template.tags = `${name} ${size}`;
   }
-  templates.push(...planTemplates(), ...businessCards(), ...logos());
+  templates.push(...planTemplates(), ...businessCards(), ...logos(), ...documents());
 }

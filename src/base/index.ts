@@ -1,6 +1,9 @@
 /** What has no state and knows no room. The scripts of the site's other pages use it, too. */
 export * from './at-once';
+export * from './colours';
+export * from './digest';
 export * from './dom';
+export * from './easing';
 export * from './escape-html';
 export * from './failure';
 export * from './file-names';
@@ -8,6 +11,7 @@ export * from './keys';
 export * from './numbers';
 export * from './once';
 export * from './one-by-one';
+export * from './random';
 export * from './read-body';
 export * from './readable';
 export * from './settings';

@@ -44,6 +44,15 @@ export function firstPlace(count: number, isSo: (place: number) => boolean): num
   return low;
 }
 
+/** The one that such a share of them is below; not-a-number when there are none. */
+export function quantile(values: ArrayLike<number>, share: number): number {
+  const sorted = new Float64Array(values).sort();
+  return sorted[Math.floor(sorted.length * share)] ?? Number.NaN;
+}
+
+/** The one in the middle. */
+export const median = (values: ArrayLike<number>): number => quantile(values, 0.5);
+
 /** What would stand at that place if they were sorted. Puts them in order only as far as that takes. */
 export function sortedAt(values: Float32Array, place: number): number {
   let [first, last] = [0, values.length - 1];

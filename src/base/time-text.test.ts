@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatTime, parseTime } from './time-text';
+import { formatClock, formatTime, parseTime } from './time-text';
 
 test('times are written for people and read back', () => {
   for (const [seconds, decimals, text] of [
@@ -12,6 +12,13 @@ test('times are written for people and read back', () => {
     [3600, 3, '60:00.000'],
   ] as const) {
     expect(formatTime(seconds, decimals)).toBe(text);
+  }
+  for (const [seconds, text] of [
+    [65.9, '1:05'],
+    [3599, '59:59'],
+    [3725, '1:02:05'],
+  ] as const) {
+    expect(formatClock(seconds)).toBe(text);
   }
   for (const [text, seconds] of [
     ['1:05.25', 65.25],

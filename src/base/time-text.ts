@@ -16,6 +16,14 @@ export function formatTime(seconds: number, decimals = 3): string {
   return `${value < 0 ? '-' : ''}${minutes}:${text}`;
 }
 
+/** Whole seconds: 1:02:05, or 1:05 within the first hour. */
+export function formatClock(seconds: number): string {
+  const whole = Math.floor(seconds);
+  const hours = Math.floor(whole / 3600);
+  const text = formatTime(whole - 3600 * hours, 0);
+  return hours > 0 ? `${hours}:${text.padStart(5, '0')}` : text;
+}
+
 /** Reads hours, minutes and seconds, or fewer parts; not-a-number when the text is no time. */
 export function parseTime(text: string): number {
   const parts = text.trim().replace(',', '.').split(':');

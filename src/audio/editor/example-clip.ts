@@ -1,4 +1,5 @@
 /** A little plucked tune over soft noise, for people who have no recording at hand. The same on every run. */
+import { repeatableRandom } from '../../shell';
 import type { PlanarAudio } from '../dsp';
 
 const RATE = 44_100;
@@ -40,15 +41,6 @@ const TUNE: readonly (readonly [at: number, note: keyof typeof NOTES, pan: numbe
   [10.16, 'E5', 0.5],
 ];
 
-/** Noise between -1 and 1 that repeats. */
-function repeatableNoise(): () => number {
-  let state = 12_345;
-  return () => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return (state / 2 ** 32) * 2 - 1;
-  };
-}
-
 /** A string: noise that runs in a loop and loses its edges there. */
 function pluck(noise: () => number, frequency: number, length: number): Float64Array {
   const period = Math.max(2, Math.round(RATE / frequency));
@@ -67,7 +59,8 @@ export function makeExampleClip(): PlanarAudio {
   const length = SECONDS * RATE;
   const left = new Float32Array(length);
   const right = new Float32Array(length);
-  const noise = repeatableNoise();
+  const chance = repeatableRandom(12_345);
+  const noise = () => chance() * 2 - 1;
   let soft = 0;
   for (let i = 0; i < length; i++) {
     const hiss = noise();

@@ -1,5 +1,5 @@
 /** Draws the clip of a track on its lane, and the ruler above. */
-import { clamp, dbToGain, THEME } from '../../shell';
+import { clamp, dbToGain, hexText, THEME } from '../../shell';
 import { drawTicks, fill, fitCanvas, SANS, surfaceOf } from '../editor';
 import { drawMix } from './operations';
 import { computeTrackPeaks, type TrackPeaks } from './peaks';
@@ -36,11 +36,7 @@ interface Box {
   height: number;
 }
 
-function alpha(colour: string, opacity: number): string {
-  return `${colour}${Math.round(opacity * 255)
-    .toString(16)
-    .padStart(2, '0')}`;
-}
+const alpha = (colour: string, opacity: number) => `${colour}${hexText([Math.round(opacity * 255)])}`;
 
 export function drawMixLane(canvas: HTMLCanvasElement, track: MixTrack): void {
   fitCanvas(canvas);

@@ -1,7 +1,7 @@
 /** The tuner's ear, and the tone to tune by. */
 import { detectPitch, getAudioContext, masterOutput } from '../../audio/dsp';
-import { endStream, openMicrophone } from '../../shell';
-import { median, type Reading, readPitch, type TunedInstrument } from './tuner';
+import { endStream, median, openMicrophone } from '../../shell';
+import { type Reading, readPitch, type TunedInstrument } from './tuner';
 
 const FRAME = 4096;
 /** A pitch is the middle one of the last so many. */

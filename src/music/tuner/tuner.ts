@@ -38,7 +38,3 @@ export function readPitch(freq: number, ref: number, inst: TunedInstrument): Rea
     freq,
   };
 }
-
-export function median(values: readonly number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
-}

@@ -125,6 +125,7 @@ function pointsFor(word: string, item: SearchItem, cap: number, related: boolean
 
 const TYPE_BONUS = { tool: 1.5, view: 1, cmd: 0 };
 
+/** How well an item answers the terms, 0 when it doesn't, and how many of them. */
 function rate(terms: readonly string[], item: SearchItem): { score: number; matched: number } {
   let total = 0;
   let matched = 0;
@@ -140,11 +141,6 @@ function rate(terms: readonly string[], item: SearchItem): { score: number; matc
   if (matched === 0) return { score: 0, matched };
   if (matched < terms.length) total *= (0.75 * matched) / terms.length;
   return { score: total + item.boost + TYPE_BONUS[item.type], matched };
-}
-
-/** How well an item answers the terms; 0 when it doesn't. */
-export function scoreSearchItem(terms: readonly string[], item: SearchItem): number {
-  return rate(terms, item).score;
 }
 
 const MOST_RESULTS = 40;

@@ -1,9 +1,8 @@
 /** Files into sound: the one decoder of the program. */
 import { clamp } from '../../../shell';
-import { toChannels } from '../basics/channels';
 import { getAudioContext, PLAYED_RATES } from '../output';
 import { resample } from '../process/speed';
-import type { DecodedAudio, PlanarAudio } from '../types';
+import type { DecodedAudio } from '../types';
 import { runJob } from '../work/pool';
 import type { WorkOptions } from '../work/windows';
 import { findSound } from './container';
@@ -63,16 +62,4 @@ export function aboutCut(cut: readonly { name: string }[]): string {
   if (!first) return '';
   if (more.length > 0) return `The ends of ${cut.length} files are missing: they were cut off.`;
   return `The end of “${first.name}” is missing: the file was cut off.`;
-}
-
-/** The sound of a file, brought to a rate and a number of channels where they are given. */
-export async function decodeFileTo(
-  file: Blob,
-  rate?: number,
-  channels?: number,
-  options?: WorkOptions,
-): Promise<PlanarAudio> {
-  const { ch, sr } = await decodeAudioFile(file, options);
-  const fitting = channels ? toChannels(ch, channels) : ch;
-  return rate && rate !== sr ? { ch: await resample(fitting, sr, rate), sr: rate } : { ch: fitting, sr };
 }

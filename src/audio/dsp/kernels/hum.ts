@@ -1,4 +1,5 @@
 /** The hum of the mains: found where it is alone, and cut out so narrowly that voices keep their notes. */
+import { quantile } from '../../../shell';
 import { biquad, biquadCoeffs } from '../basics/filters';
 import type { Channels } from '../types';
 
@@ -52,8 +53,8 @@ function clearness(stretches: readonly Float32Array[], mains: number, rate: numb
   /** So much is there even when it is quietest. */
   const lasting = (off: number) =>
     HEARD.reduce((sum, k) => {
-      const powers = stretches.map((stretch) => powerAt(stretch, k * mains + off, rate)).sort((a, b) => a - b);
-      return sum + (powers[Math.floor(QUIETEST * powers.length)] ?? 0);
+      const powers = stretches.map((stretch) => powerAt(stretch, k * mains + off, rate));
+      return sum + (quantile(powers, QUIETEST) || 0);
     }, 0);
   return lasting(0) / ((lasting(BESIDE) + lasting(-BESIDE)) / 2 + 1e-12);
 }

@@ -1,14 +1,8 @@
 /** Where a song is sung, and what to do with the parts that are only music. */
+import { median, quantile } from '../../../shell';
 
-const middle = (values: readonly number[], share: number) =>
-  [...values].sort((a, b) => a - b)[Math.floor(values.length * share)];
-
-function median9(scores: Float64Array): Float64Array {
-  return scores.map((_, i) => {
-    const around = scores.slice(Math.max(0, i - 4), i + 5).sort();
-    return around[Math.floor(around.length / 2)]!;
-  });
-}
+const median9 = (scores: Float64Array) =>
+  scores.map((_, i) => median(scores.subarray(Math.max(0, i - 4), i + 5)));
 
 /** Runs of the same value, as [from, to). */
 function runsOf(activity: Uint8Array, value: 0 | 1): [from: number, to: number][] {
@@ -24,11 +18,8 @@ function runsOf(activity: Uint8Array, value: 0 | 1): [from: number, to: number][
 
 /** 1 per frame that is sung, from the energies of the vocals and of what is left of the song. */
 export function detectVocalActivity(vocals: Float64Array, leftover: Float64Array, hopS: number): Uint8Array {
-  const loud = middle(
-    [...vocals].filter((energy) => energy > 0),
-    0.95,
-  );
-  const reference = loud ?? 1;
+  const loud = vocals.filter((energy) => energy > 0);
+  const reference = loud.length > 0 ? quantile(loud, 0.95) : 1;
   const decibels = (a: number, b: number) => 10 * Math.log10((a + 1e-12) / (b + 1e-12));
   const scores = median9(
     vocals.map((energy, i) => Math.min(decibels(energy, reference) + 30, decibels(energy, leftover[i]!) + 17)),

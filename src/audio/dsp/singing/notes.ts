@@ -1,4 +1,5 @@
 /** The notes that somebody sings, found in the melody. */
+import { median } from '../../../shell';
 
 export interface NoteSegment {
   /** The first frame, and the one after the last. */
@@ -39,15 +40,8 @@ export function smoothed(m: Float64Array, reach: number): Float64Array {
   });
 }
 
-function median(values: ArrayLike<number>): number {
-  const sorted = Array.from(values)
-    .filter((value) => !Number.isNaN(value))
-    .sort((a, b) => a - b);
-  return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN;
-}
-
 function noteOf(m: Float64Array, k0: number, k1: number): NoteSegment {
-  const c = median(m.subarray(k0, k1));
+  const c = median(m.subarray(k0, k1).filter((pitch) => !Number.isNaN(pitch)));
   return { k0, k1, c, t: Math.round(c) };
 }
 

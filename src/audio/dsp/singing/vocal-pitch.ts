@@ -1,4 +1,5 @@
 /** The melody of a voice, close enough to move it, and whether music sounds with it. */
+import { median } from '../../../shell';
 import { framePitches, PITCH_RATE, type PitchSettings } from '../music/pitch-frames';
 
 export interface VocalPitch {
@@ -28,8 +29,6 @@ const VOICE: PitchSettings = {
     return Math.max(1e-6, (0.012 * peak) ** 2);
   },
 };
-
-const median = (values: Float32Array) => values.sort()[values.length >> 1]!;
 
 /** Frames that jumped an octave away from those around them come back. */
 function withoutOctaveJumps(f0: Float32Array): Float32Array {

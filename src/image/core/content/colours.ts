@@ -1,5 +1,5 @@
 /** Colours, gradients and ways to mix them that are offered with one press. */
-import { clamp } from '../../../shell';
+import { clamp, greyOf, hexText } from '../../../shell';
 
 export const BLEND_MODES: readonly (readonly [blend: GlobalCompositeOperation, label: string])[] = [
   ['source-over', 'Normal'],
@@ -60,8 +60,7 @@ const HEX = /^#?([0-9a-f]{6}|[0-9a-f]{3})$/i;
 /** Whether white text reads better on it; gradients and named colours count as light. */
 export function isDarkColor(colour: unknown): boolean {
   if (typeof colour !== 'string' || !HEX.test(colour)) return false;
-  const [r, g, b] = rgbOf(colour);
-  return 0.299 * r + 0.587 * g + 0.114 * b < 110;
+  return greyOf(...rgbOf(colour)) < 110;
 }
 
 /** A colour as colour fields take it; black for what is no plain one. */
@@ -71,7 +70,7 @@ export function toHexColor(colour: unknown): string {
   if (hex) return `#${hex.length === 3 ? hex.replace(/./g, '$&$&') : hex}`;
   const parts = /^rgba?\(([^)]*)\)$/i.exec(text)?.[1]?.split(/[\s,/]+/) ?? [];
   const bytes = [0, 1, 2].map((i) => clamp(Math.round(Number(parts[i])) || 0, 0, 255));
-  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`;
+  return `#${hexText(bytes)}`;
 }
 
 /** The bytes of a colour; those of black for what is no plain one. */

@@ -1,5 +1,5 @@
 /** The colour picker: it takes what is on the screen below the pointer. */
-import { showToast } from '../../../shell';
+import { hexColour, showToast } from '../../../shell';
 import { selectedLayers } from '../document';
 import { setField } from '../fields';
 import { editDesign } from '../history/undo';
@@ -19,7 +19,7 @@ function colourAt({ sx, sy }: StagePoint): string {
   const context = newCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
   context.drawImage(viewCanvas(), -Math.round(sx * ratio), -Math.round(sy * ratio));
   const [r, g, b] = context.getImageData(0, 0, 1, 1).data;
-  return `#${[r, g, b].map((byte) => byte!.toString(16).padStart(2, '0')).join('')}`;
+  return hexColour(r!, g!, b!);
 }
 
 export function pickColour(at: StagePoint): null {

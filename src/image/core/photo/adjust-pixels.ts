@@ -1,4 +1,5 @@
 /** Works out a photo's pixels by plain sums, as the graphics card does where there is one. */
+import { luma } from '../../../shell';
 import type { AdjustSums } from './sums';
 
 /** Where pixels lie in the whole picture, which vignette and grain are measured on. */
@@ -54,7 +55,7 @@ export function adjustColours({ data, width, height }: Pixels, sums: AdjustSums,
       let g = (data[i + 1]! / 255) * gain + addG;
       let b = (data[i + 2]! / 255) * gain + addB;
       if (hasTones) {
-        const away = (0.2126 * r + 0.7152 * g + 0.0722 * b - 0.5) * 2;
+        const away = (luma(r, g, b) - 0.5) * 2;
         const more = away > 0 ? high * away : -low * away;
         r += more;
         g += more;
@@ -70,16 +71,16 @@ export function adjustColours({ data, width, height }: Pixels, sums: AdjustSums,
         b = m6 * r0 + m7 * g0 + m8 * b0;
       }
       if (hasColour) {
-        const luma = 0.2126 * r + 0.7152 * g + 0.0722 * b;
+        const grey = luma(r, g, b);
         let factor = saturation;
         if (vibrance !== 0) {
           const spread = Math.max(r, g, b) - Math.min(r, g, b);
           factor *= 1 + vibrance * (1 - spread);
         }
         factor *= 1 - gray;
-        r = luma + (r - luma) * factor;
-        g = luma + (g - luma) * factor;
-        b = luma + (b - luma) * factor;
+        r = grey + (r - grey) * factor;
+        g = grey + (g - grey) * factor;
+        b = grey + (b - grey) * factor;
       }
       if (sepia !== 0) {
         const [r0, g0, b0] = [r, g, b];

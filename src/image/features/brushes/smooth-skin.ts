@@ -1,4 +1,5 @@
 /** Smooths the skin of a face and leaves its eyes, brows, mouth and pores. */
+import { median } from '../../../shell';
 import type { Box } from '../../core';
 
 /** Spots and shades between these sizes go, in parts of the face's width. */
@@ -51,8 +52,6 @@ const redness = (data: Uint8ClampedArray, at: number) =>
 const blueness = (data: Uint8ClampedArray, at: number) =>
   0.5 * data[at + 2]! - 0.169 * data[at]! - 0.331 * data[at + 1]!;
 
-const middleOf = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
-
 /** The colour of the skin, from the middle of the face: most of that is cheeks and nose. */
 function skinOf(data: Uint8ClampedArray, width: number, height: number, { x, y, w, h }: Box) {
   const [reds, blues]: [number[], number[]] = [[], []];
@@ -65,7 +64,7 @@ function skinOf(data: Uint8ClampedArray, width: number, height: number, { x, y, 
       blues.push(blueness(data, at));
     }
   }
-  return [middleOf(reds), middleOf(blues)] as const;
+  return [median(reds) || 0, median(blues) || 0] as const;
 }
 
 /** The part of a picture around a face, smoothed. `face` is measured within that part. */

@@ -1,5 +1,5 @@
 /** Gives the open design the colours and fonts of the user's brand. */
-import { showToast, withBusy } from '../../../shell';
+import { greyOf, showToast, withBusy } from '../../../shell';
 import {
   type Box,
   type DesignLayer,
@@ -23,8 +23,7 @@ import { shrinkWhile } from './shrink';
 
 /** 0 for black, 1 for white; gradients count by their first colour. */
 export function luminance(fill: GradientFill | null | undefined): number {
-  const [r, g, b] = rgbOf(typeof fill === 'object' ? fill?.a : fill);
-  return (0.299 * r + 0.587 * g + 0.114 * b) / 255;
+  return greyOf(...rgbOf(typeof fill === 'object' ? fill?.a : fill)) / 255;
 }
 
 /** What of a colour shows, 0 to 1. */

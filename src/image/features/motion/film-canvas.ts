@@ -1,10 +1,10 @@
 /** Draws a film onto one canvas: its pages at any moment, and the way from one to the next. */
+import { easeOutCubic } from '../../../shell';
 import type { Drawing } from '../../core';
 import { newCanvas } from '../../core';
 import type { Film } from './film';
 import type { PageTransition } from './kinds';
 import { MovingPage, type Part } from './page-at';
-import { easeOutCubic } from './timing';
 
 /** Seconds from one page to the next. */
 const CROSSING = 0.5;

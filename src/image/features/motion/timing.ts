@@ -1,5 +1,5 @@
 /** When the layers of a page move, and where they are at a moment. */
-import { clamp } from '../../../shell';
+import { clamp, easeOutBack, easeOutCubic } from '../../../shell';
 import type { DesignLayer, DesignPage } from '../../core';
 
 /** Seconds. */
@@ -27,10 +27,6 @@ export interface AnimState {
   /** The part of its width that shows, from the left. */
   wipe: number;
 }
-
-export const easeOutCubic = (p: number) => 1 - (1 - p) ** 3;
-/** Goes beyond 1 before it settles there. */
-const easeOutBack = (p: number) => 1 + 2.70158 * (p - 1) ** 3 + 1.70158 * (p - 1) ** 2;
 
 export const hasEntrance = ({ anim }: DesignLayer) => Boolean(anim?.in) && anim!.in !== 'none';
 export const hasLoop = ({ anim }: DesignLayer) => Boolean(anim?.loop) && anim!.loop !== 'none';

@@ -1,5 +1,5 @@
 /** From the light that a camera has measured to the colours of a picture. */
-import { clamp, sortedAt } from '../../../shell';
+import { clamp, luma, sortedAt } from '../../../shell';
 
 export interface DecodedRaw {
   readonly w: number;
@@ -58,8 +58,6 @@ const SRGB_LUT = Uint8Array.from({ length: STEPS + 1 }, (_, step) => {
   const light = step / STEPS;
   return Math.round(255 * (light <= 0.0031308 ? 12.92 * light : 1.055 * light ** (1 / 2.4) - 0.055));
 });
-
-const luma = (r: number, g: number, b: number) => 0.2126 * r + 0.7152 * g + 0.0722 * b;
 
 /** A copy whose longer side is no longer than that, each pixel the mean of what it stands for. */
 export function downscaleRaw({ w: width, h: height, ch, data }: DecodedRaw, longest: number): SmallRaw {

@@ -1,4 +1,5 @@
 /** The code that names a space for designs on the site's server, and is the only key to it. */
+import { sha256Text } from '../../../shell';
 
 /** No 0, 1, i, l and o, which people mistake for each other. */
 const LETTERS = 'abcdefghjkmnpqrstuvwxyz23456789';
@@ -39,6 +40,5 @@ export function setSyncCode(code: string): boolean {
 
 /** Tells by which code a design was synced, without giving it away. */
 export async function codeMark(code: string): Promise<string> {
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(code));
-  return Array.from(new Uint8Array(digest, 0, 6), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return (await sha256Text(code)).slice(0, 12);
 }

@@ -1,5 +1,15 @@
 /** The handles over the picture, and choosing by a press on it. */
-import { byId, type Close, capturePointer, clamp, holdKeys, listen, radians, showToast } from '../../../shell';
+import {
+  byId,
+  type Close,
+  capturePointer,
+  clamp,
+  hexColour,
+  holdKeys,
+  listen,
+  radians,
+  showToast,
+} from '../../../shell';
 import { findPictureClip, mediaOf } from '../items';
 import { compose, type DrawnBox, previewDocument, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
@@ -182,9 +192,9 @@ function pickColour(event: PointerEvent, { id }: TimelineClip): void {
     const surface = new OffscreenCanvas(width, height).getContext('2d')!;
     compose(surface, width, height, VX.time, frames, project);
     const [column, row] = [x, y].map((at) => Math.floor((at * width) / clientWidth)) as [number, number];
-    const parts = [...surface.getImageData(column, row, 1, 1).data].slice(0, 3);
+    const [r, g, b] = surface.getImageData(column, row, 1, 1).data;
     edit(() => {
-      const color = `#${parts.map((part) => part.toString(16).padStart(2, '0')).join('')}`;
+      const color = hexColour(r!, g!, b!);
       clip.key = { ...clip.key, on: true, color };
     });
     showToast('Key colour picked');

@@ -1,7 +1,8 @@
 /** One whole frame: background, main track, overlays, texts. */
+import { easeInOutQuad } from '../../../shell';
 import { drawClip, type Surface } from '../operations';
 import { layerPainters, TRANSITIONS } from '../tables';
-import { easeInOutQuad, itemDur, v1At } from '../time';
+import { itemDur, v1At } from '../time';
 import type { Frames, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { drawTexts } from './draw-text';

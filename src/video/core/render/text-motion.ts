@@ -1,5 +1,5 @@
 /** How texts come and go. */
-import { clamp } from '../../../shell';
+import { clamp, easeOutBack, easeOutCubic } from '../../../shell';
 import type { TextItem } from '../types';
 
 export interface TextMotion {
@@ -16,9 +16,8 @@ export interface TextMotion {
 }
 
 const unit = (x: number) => clamp(x, 0, 1);
-export const easeOut = (x: number) => 1 - (1 - unit(x)) ** 3;
-/** Overshoots a little before it comes to rest. */
-const backOut = (x: number) => 1 + 2.70158 * (unit(x) - 1) ** 3 + 1.70158 * (unit(x) - 1) ** 2;
+export const easeOut = (x: number) => easeOutCubic(unit(x));
+const backOut = (x: number) => easeOutBack(unit(x));
 
 /** The same "chance" for the same moment, in preview and file alike. */
 function chance(n: number): number {

@@ -1,5 +1,5 @@
 /** Values that change while an item plays. */
-import { firstPlace, type Row, table } from '../../../shell';
+import { easeInOutQuad, firstPlace, type Row, table } from '../../../shell';
 import type { ClipTransform, Keyframe, KeyframeProp, Keyframes, TextTransform, TimelineClip } from '../types';
 import { defaultXf } from '../vx';
 
@@ -8,10 +8,6 @@ export interface Easing extends Row {
   readonly label: string;
   /** From progress 0..1 to the part of the way that is done. */
   ease(progress: number): number;
-}
-
-export function easeInOutQuad(x: number): number {
-  return x < 0.5 ? 2 * x * x : 1 - (2 - 2 * x) ** 2 / 2;
 }
 
 export const EASINGS = table<Easing>('EASINGS', [

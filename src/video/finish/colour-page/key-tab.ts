@@ -1,7 +1,7 @@
 /** The third tab: the colours and tones that a node changes, which a press on the picture can choose. */
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { byId, type Close, clamp, hintText, listen, showToast } from '../../../shell';
+import { byId, type Close, clamp, hintText, listen, luma, showToast } from '../../../shell';
 import {
   cleanScratch,
   compose,
@@ -33,15 +33,15 @@ export function keyFor([r, g, b]: Rgb, old: NodeKey): NodeKey {
   const [most, least] = [Math.max(r, g, b), Math.min(r, g, b)];
   const range = most - least;
   const turn = most === r ? (g - b) / range : most === g ? 2 + (b - r) / range : 4 + (r - g) / range;
-  const luma = 0.2126 * r + 0.7152 * g + 0.0722 * b;
+  const grey = luma(r, g, b);
   const rounded = (value: number) => Math.round(100 * clamp(value, 0, 1)) / 100;
   return {
     ...old,
     on: true,
     h: range > 1e-5 ? Math.round(60 * turn + 360) % 360 : 0,
     w: old.on ? Math.max(NARROWEST, old.w) : 40,
-    ylo: rounded(luma - TONES),
-    yhi: rounded(luma + TONES),
+    ylo: rounded(grey - TONES),
+    yhi: rounded(grey + TONES),
   };
 }
 

@@ -1,5 +1,5 @@
 /** Makes curves that give one clip the colours of another: what is rare or frequent there becomes so here. */
-import { clamp } from '../../../shell';
+import { clamp, luma } from '../../../shell';
 import type { CurvePoint } from '../../core';
 
 /** Pixels of each level, 0 to 255. */
@@ -12,7 +12,7 @@ export function countPixels({ r, g, b, m }: ClipHistograms, data: Uint8ClampedAr
     r[red]!++;
     g[green]!++;
     b[blue]!++;
-    m[Math.round(0.2126 * red + 0.7152 * green + 0.0722 * blue)]!++;
+    m[Math.round(luma(red, green, blue))]!++;
   }
 }
 

@@ -1,5 +1,5 @@
 /** Draws what a picture is made of: how bright it is where, and which colours it has. */
-import { clamp } from '../../../shell';
+import { clamp, greyOf, luma } from '../../../shell';
 
 export const SCOPES = [
   ['wave', 'Waveform'],
@@ -70,7 +70,7 @@ type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 /** RGBA, row by row. */
 export type Sample = Pick<ImageData, 'data' | 'width' | 'height'>;
 
-const lumaOf = ([r, g, b]: Rgb) => 0.2126 * r + 0.7152 * g + 0.0722 * b;
+const lumaOf = (colour: Rgb) => luma(...colour);
 
 function eachPixel({ data, width }: Sample, look: (colour: Rgb, column: number) => void): void {
   for (let i = 0; i < data.length; i += 4) {
@@ -141,7 +141,7 @@ const TARGETS: readonly (readonly [name: string, colour: Rgb])[] = [
 
 /** How far a colour is from grey, blue to the right and red upwards. */
 function chroma([r, g, b]: Rgb): [x: number, y: number] {
-  const y = 0.299 * r + 0.587 * g + 0.114 * b;
+  const y = greyOf(r, g, b);
   return [(b - y) * 0.565, (y - r) * 0.713];
 }
 

@@ -1,6 +1,6 @@
 /** Cameras' flat "log" recordings brought to normal colour, by a table that is computed when it is needed. */
 import type { TemplateResult } from 'lit-html';
-import { clamp, selectRow, showToast } from '../../../shell';
+import { clamp, luma, selectRow, showToast } from '../../../shell';
 import { type CubeLut, editClip, type Inspected, lutOf, type TimelineClip, VX } from '../../core';
 
 /** From a recorded value, 0 to 1, to light. */
@@ -79,8 +79,8 @@ export function bakeLogLut(key: string): Omit<CubeLut, 'name'> {
   for (const b of lights) {
     for (const g of lights) {
       for (const r of lights) {
-        const luma = 0.2126 * r + 0.7152 * g + 0.0722 * b;
-        for (const light of [r, g, b]) values[at++] = shown(luma + (light - luma) * MORE_COLOUR);
+        const grey = luma(r, g, b);
+        for (const light of [r, g, b]) values[at++] = shown(grey + (light - grey) * MORE_COLOUR);
       }
     }
   }

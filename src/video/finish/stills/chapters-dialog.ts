@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
-import { openDialog, saveBlob, showToast, waitMs } from '../../../shell';
+import { formatClock, openDialog, saveBlob, showToast, waitMs } from '../../../shell';
 import { endGesture, takeSnapshot, VX, vRefresh, vSaveSoon } from '../../core';
-import { type Chapter, chapterList, chapterText, chapterWarning, formatClock } from './chapters';
+import { type Chapter, chapterList, chapterText, chapterWarning } from './chapters';
 
 const COPIED_MS = 1500;
 

@@ -1,4 +1,5 @@
 /** The markers as chapters of a video platform's description. */
+import { formatClock } from '../../../shell';
 import { chapterKey, VX, vDuration } from '../../core';
 import { type TranscriptEntry, trEntries } from '../../tools';
 
@@ -32,14 +33,6 @@ export function chapterList(words: readonly Pick<TranscriptEntry, 'w' | 'T0'>[] 
     const usual = i === 0 ? 'Intro' : `Chapter ${i + 1}`;
     return { t, key, name: VX.chapters[key] || (said ? said[0]!.toUpperCase() + said.slice(1) : usual) };
   });
-}
-
-/** 1:02:05, or 1:05 within the first hour. */
-export function formatClock(seconds: number): string {
-  const whole = Math.floor(seconds);
-  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${hours ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
 }
 
 /** One line for each chapter, as descriptions have them. */

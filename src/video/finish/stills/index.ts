@@ -1,5 +1,5 @@
 /** GIFs, thumbnails and chapters. */
-export { type Chapter, chapterList, chapterText, formatClock } from './chapters';
+export { type Chapter, chapterList, chapterText } from './chapters';
 export { frameCanvasAt, type RenderedFrame, renderFrames } from './frames';
 export type { GifExportOptions } from './gif';
 export { vExportGif } from './install';

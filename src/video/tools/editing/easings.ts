@@ -1,4 +1,5 @@
 /** More ways in which a value moves into a keyframe. */
+import { easeOutBack, easeOutCubic } from '../../../shell';
 import type { Easing } from '../../core';
 
 /** Like a ball that comes to rest: each hop is a parabola, lower than the one before. */
@@ -16,13 +17,8 @@ function bounce(progress: number): number {
 
 export const MORE_EASINGS: readonly Easing[] = [
   { id: 'in', order: 1, label: 'Ease in', ease: (u) => u ** 3 },
-  { id: 'out', order: 2, label: 'Ease out', ease: (u) => 1 - (1 - u) ** 3 },
+  { id: 'out', order: 2, label: 'Ease out', ease: easeOutCubic },
   { id: 'hold', order: 3, label: 'Hold', ease: () => 0 },
-  {
-    id: 'back',
-    order: 4,
-    label: 'Overshoot',
-    ease: (u) => 1 + 2.70158 * (u - 1) ** 3 + 1.70158 * (u - 1) ** 2,
-  },
+  { id: 'back', order: 4, label: 'Overshoot', ease: easeOutBack },
   { id: 'bounce', order: 5, label: 'Bounce', ease: bounce },
 ];

@@ -1,5 +1,5 @@
 /** Small grey pictures to follow movement in: of one clip, or of the whole frame. */
-import { Failure } from '../../../shell';
+import { Failure, greyOf } from '../../../shell';
 import {
   compose,
   mediaOf,
@@ -33,9 +33,6 @@ export interface GreyPictures {
   close(): void;
 }
 
-/** How much red, green and blue count. */
-const [RED, GREEN, BLUE] = [0.299, 0.587, 0.114];
-
 /** A small canvas, and what it shows in grey. */
 export function greySurface(width: number, height: number) {
   const pen = new OffscreenCanvas(width, height).getContext('2d', { alpha: false, willReadFrequently: true });
@@ -46,7 +43,7 @@ export function greySurface(width: number, height: number) {
     const { data } = pen.getImageData(0, 0, width, height);
     const values = new Uint8Array(width * height);
     for (let i = 0, at = 0; i < values.length; i++, at += 4) {
-      values[i] = RED * data[at]! + GREEN * data[at + 1]! + BLUE * data[at + 2]! + 0.5;
+      values[i] = greyOf(data[at]!, data[at + 1]!, data[at + 2]!) + 0.5;
     }
     return { width, height, data: values };
   };

@@ -1,6 +1,6 @@
 /** Colours of Photoshop files, which come in the terms of whatever made them, and ours. */
 import type { Color, RGB } from 'ag-psd';
-import { clamp } from '../../../../shell';
+import { clamp, hexColour } from '../../../../shell';
 import { rgbOf } from '../../content/colours';
 import type { GradientFill } from '../../types';
 
@@ -38,7 +38,7 @@ const byte = (value: number) => clamp(Math.round(value) || 0, 0, 255);
 
 export function hexFromPsd(colour: Color | undefined): string {
   const { r, g, b } = rgbFromPsd(colour);
-  return `#${[r, g, b].map((value) => byte(value).toString(16).padStart(2, '0')).join('')}`;
+  return hexColour(byte(r), byte(g), byte(b));
 }
 
 export function rgbaFromPsd(colour: Color | undefined, opacity = 0.75): string {

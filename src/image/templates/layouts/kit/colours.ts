@@ -1,4 +1,5 @@
 /** Which colours can be read on which, and what lies between two of them. */
+import { hexText, luma } from '../../../../shell';
 import type { DesignLayout, DesignPalette, Gradient, GradientFill } from '../../../core';
 
 const HEX = /^#([\da-f]{6}|[\da-f]{3})$/i;
@@ -18,7 +19,7 @@ export function mixHex(from: string, to: string, fraction: number): string {
   const [a, b] = [hexRgb(from), hexRgb(to)];
   if (!a || !b) return VEIL;
   const bytes = a.map((byte, i) => Math.round(byte + (b[i]! - byte) * fraction));
-  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`;
+  return `#${hexText(bytes)}`;
 }
 
 /** How bright a colour looks, from 0 to 1; 0.5 for one that isn't known. */
@@ -29,7 +30,7 @@ export function luminance(colour: string): number {
     const part = byte / 255;
     return part <= 0.03928 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
   });
-  return 0.2126 * r! + 0.7152 * g! + 0.0722 * b!;
+  return luma(r!, g!, b!);
 }
 
 const endsOf = (fill: GradientFill) => (typeof fill === 'string' ? [fill] : [fill.a, fill.b]);

@@ -1,4 +1,5 @@
 /** What a layout knows of its page, and chance that falls the same way each time. */
+import { repeatableRandom } from '../../../../shell';
 import type { DesignPalette, DesignTopic, FontPair } from '../../../core';
 import { luminance, mixHex, VEIL } from './colours';
 
@@ -57,16 +58,12 @@ export function layoutContext(
     if (typeof bg === 'string') return mixHex(bg, ac, part);
     return dark ? SHADE : VEIL;
   };
-  let seed = hashText(`${t}|${W}x${H}|${bgS}|${font}`) || 1;
   return {
     ...{ W, H, r, m, cls, bgS, dark },
     pad: m * (cls === 'ultra' ? 0.1 : 0.075),
     sf: soft(dark ? 0.22 : 0.2),
     faint: soft(0.1),
-    R() {
-      seed = (Math.imul(seed, 1_664_525) + 1_013_904_223) >>> 0;
-      return seed / 2 ** 32;
-    },
+    R: repeatableRandom(hashText(`${t}|${W}x${H}|${bgS}|${font}`) || 1),
     sk: script ? [script, scriptWeight] : ['Dancing Script', 700],
   };
 }

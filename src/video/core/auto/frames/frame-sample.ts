@@ -1,4 +1,5 @@
 /** What a small picture tells: its colours, its brightness, and where skin shows. */
+import { greyOf } from '../../../../shell';
 
 export interface FrameSample {
   /** Source seconds. */
@@ -30,7 +31,7 @@ export function samplePixels(data: Uint8ClampedArray, width: number, t: number):
     hist[r >> 5]!++;
     hist[BINS + (g >> 5)]!++;
     hist[2 * BINS + (b >> 5)]!++;
-    const y = 0.299 * r + 0.587 * g + 0.114 * b;
+    const y = greyOf(r, g, b);
     gray[i] = y;
     // Skin of every tone has much the same colour; only its brightness differs.
     const blue = 128 - 0.168736 * r - 0.331264 * g + 0.5 * b;

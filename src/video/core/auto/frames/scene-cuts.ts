@@ -1,4 +1,5 @@
 /** Finding the moments at which the shot changes, from how much the colours change. */
+import { median } from '../../../../shell';
 import { type FrameSample, histDistance } from './frame-sample';
 
 /** By what a change of shot stands out among the changes around it. */
@@ -22,11 +23,6 @@ export const CLUES: readonly Clue[] = [
 
 /** Samples on both sides with which a change is compared. */
 const AROUND = 10;
-
-function median(values: readonly number[]): number {
-  const sorted = values.toSorted((a, b) => a - b);
-  return sorted[Math.floor(sorted.length / 2)] ?? 0;
-}
 
 /** The places in the series right after what may be a change of shot. */
 export function findCuts(

@@ -1,4 +1,5 @@
 /** How many pictures a second a video was filmed with. */
+import { median } from '../../../../shell';
 import { FRAME_RATES } from '../../time';
 import type { MediaRecord } from '../../types';
 import { packetsOf } from './frame-source';
@@ -18,8 +19,7 @@ const SAME = 0.0005;
 export function rateOfTimes(given: readonly number[]): number {
   const times = given.toSorted((a, b) => a - b);
   const steps = times.slice(1).map((time, i) => time - times[i]!);
-  const apart = steps.filter((step) => step > SHORTEST).sort((a, b) => a - b);
-  const typical = apart[apart.length >> 1];
+  const typical = median(steps.filter((step) => step > SHORTEST));
   if (!typical) return USUAL;
   const count = steps.reduce((sum, step) => sum + Math.round(step / typical), 0);
   const rate = count / (times.at(-1)! - times[0]!);

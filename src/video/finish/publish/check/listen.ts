@@ -1,6 +1,6 @@
 /** What the check hears: how loud the video is, and when it begins to sound. */
 import { blocksOfSteps, inBackground, lufsOfBlocks } from '../../../../audio/dsp';
-import { gainToDb } from '../../../../shell';
+import { gainToDb, quantile } from '../../../../shell';
 import { VX, vDuration } from '../../../core';
 import { mixStretches } from '../../mixer/pieces';
 
@@ -21,8 +21,8 @@ export interface Heard {
 
 /** Seconds until a block is as loud as the video's quieter parts. */
 export function silentStart(levels: readonly number[]): number {
-  const heard = levels.filter((level) => level > QUIETEST).sort((a, b) => a - b);
-  const threshold = heard.length > 0 ? heard[Math.floor(0.3 * heard.length)]! - 6 : USUAL_THRESHOLD;
+  const heard = levels.filter((level) => level > QUIETEST);
+  const threshold = heard.length > 0 ? quantile(heard, 0.3) - 6 : USUAL_THRESHOLD;
   const first = levels.findIndex((level) => level >= threshold);
   return ((first < 0 ? levels.length : first) * BLOCK) / RATE;
 }

@@ -1,6 +1,8 @@
 /** A project as it lies in Drive: one JSON file, and its media beside it. */
+
 import * as v from 'valibot';
 import { bytesToBase64 } from '../../../../audio/dsp';
+import { sha256Text } from '../../../../shell';
 import {
   describeProject,
   mediaId,
@@ -98,7 +100,5 @@ export function fromCloud(
 export async function signOf(record: SavedVideoProject): Promise<string> {
   const media = record.media.map(({ id, name, file }) => [id, name, file.size]);
   // The next free id depends on what else was open.
-  const text = JSON.stringify([{ ...describeProject(record), nextId: 0 }, media]);
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
-  return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
+  return sha256Text(JSON.stringify([{ ...describeProject(record), nextId: 0 }, media]));
 }

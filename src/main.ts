@@ -6,6 +6,7 @@ import { addMixRows } from './audio/mix/rows';
 import { addImageRows } from './image/rows';
 import { addLibraryRows } from './library/rows';
 import { addMusicRows } from './music/rows';
+import { addQuickToolRows } from './quicktools/rows';
 import { installShell, startShell } from './shell';
 import { installVideoCore } from './video/core';
 import { installVideoFinish } from './video/finish';
@@ -22,5 +23,6 @@ installVideoCore();
 installVideoTools();
 installVideoFinish();
 addImageRows();
+addQuickToolRows();
 
 startShell();

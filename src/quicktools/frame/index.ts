@@ -1,0 +1,4 @@
+/** What all quick tools share. */
+export * from './done';
+export * from './files';
+export * from './parts';

@@ -1,6 +1,6 @@
 /** Pictures from a model, by the interface for images that most of them offer. */
 import * as v from 'valibot';
-import { askModel, modelService, noModel } from './model-service';
+import { askModel, modelService } from './model-service';
 import type { Service } from './service';
 import { imageModel } from './settings';
 
@@ -30,6 +30,9 @@ const Reply = v.object({
 
 /** Models make one of three kinds of files. */
 const FIRST_BYTE: Readonly<Record<number, string>> = { 137: 'image/png', 255: 'image/jpeg' };
+
+/** Pixels. */
+const LARGE = 1_200_000;
 
 const NOTHING_NEW = 'what would naturally be there, continuing the surroundings';
 
@@ -73,9 +76,8 @@ async function fetchPicture(address: string): Promise<Uint8Array<ArrayBuffer>> {
 
 async function ask(asked: Asked): Promise<Response> {
   const { address, model, key } = imageModel();
-  if (!address) return noModel();
   const { task, ...given } = await request(asked, model);
-  return askModel(`${address.replace(/\/$/, '')}/${task}`, key, given, Reply, async ({ data: [made] }) => {
+  return askModel(`${address!.replace(/\/$/, '')}/${task}`, key, given, Reply, async ({ data: [made] }) => {
     const picture =
       'url' in made ? await fetchPicture(made.url) : Uint8Array.from(Buffer.from(made.b64_json, 'base64'));
     return new Response(picture, { headers: { 'Content-Type': FIRST_BYTE[picture[0]!] ?? 'image/webp' } });
@@ -92,6 +94,9 @@ export const aiImages: readonly Service[] = Object.entries(ASKED).map(([service,
       schema as v.GenericSchema<unknown, Asked>,
       v.transform((asked) => ({ service, ...asked })),
     ),
+    isThere: () => Boolean(imageModel().address),
+    // A new look for a whole picture is the most work for a model.
+    cost: ({ w = 0, h = 0 }) => (service !== 'edit' ? 1 : w * h > LARGE ? 3 : 2),
     ask,
   }),
 );

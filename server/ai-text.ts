@@ -1,6 +1,6 @@
 /** Text from a language model. */
 import * as v from 'valibot';
-import { askModel, modelService, noModel } from './model-service';
+import { askModel, modelService } from './model-service';
 import { json } from './service';
 import { textModel } from './settings';
 
@@ -8,13 +8,17 @@ const Reply = v.object({
   choices: v.looseTuple([v.object({ message: v.object({ content: v.string() }) })]),
 });
 
+/** In words' parts, of which four letters make about one. */
+const LONG = 2000;
+
 export const aiText = modelService({
   path: '/api/ai/text',
   limit: 200_000,
   schema: v.object({ system: v.string(), prompt: v.string(), max: v.number(), temp: v.number() }),
+  isThere: () => Boolean(textModel().address),
+  cost: ({ prompt, max }) => (max > LONG || prompt.length > 4 * LONG ? 2 : 1),
   ask({ system, prompt, max, temp }) {
     const { address, model, key } = textModel();
-    if (!address) return noModel();
     const body = JSON.stringify({
       model,
       messages: [
@@ -25,7 +29,7 @@ export const aiText = modelService({
       temperature: temp,
     });
     const headers = { 'Content-Type': 'application/json' };
-    return askModel(address, key, { headers, body }, Reply, ({ choices: [{ message }] }) =>
+    return askModel(address!, key, { headers, body }, Reply, ({ choices: [{ message }] }) =>
       json({ text: message.content }),
     );
   },

@@ -8,20 +8,19 @@ import type { ReadableStream as NodeStream } from 'node:stream/web';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { ownOrigin } from './own-pages';
 import { refusal, type Service, type ServiceContext } from './service';
-import type { Space } from './space';
 import { visitorOf } from './visitors';
 
 /** What the services of one site have in common. */
 export interface SiteData {
   readonly folder: string;
-  readonly space: Promise<Space>;
+  readonly shared: Promise<Pick<ServiceContext, 'space' | 'accounts'>>;
 }
 
 async function contextOf(service: Service, incoming: IncomingMessage, data: SiteData): Promise<ServiceContext> {
   const name = service.folder ?? service.path.replace(/^\/api\//, '').replaceAll('/', '-');
   const folder = join(data.folder, name);
   await mkdir(folder, { recursive: true });
-  return { folder, visitor: visitorOf(incoming), space: await data.space };
+  return { folder, visitor: visitorOf(incoming), ...(await data.shared) };
 }
 
 function requestOf(incoming: IncomingMessage, body?: ReadableStream): Request {

@@ -3,11 +3,14 @@
  * alone. Whoever opens a site to others sets its address, and has a program in front that does https.
  */
 import { createServer, type Server } from 'node:http';
+import { join } from 'node:path';
 import type { WebSocket } from 'ws';
+import { Accounts } from './account-store';
 import { answerService, connectService } from './answer-service';
 import { isFollowed, isOwnAddress, isOwnPage } from './own-pages';
 import type { Service } from './service';
 import { siteServices } from './services';
+import { googleAccounts } from './settings';
 import { Space } from './space';
 import { staticFiles } from './static-files';
 
@@ -42,6 +45,12 @@ export function endWithProgram(site: Site): void {
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => void site.end().finally(() => process.exit(0)));
   }
+}
+
+async function sharedIn(folder: string) {
+  const space = await Space.in(folder);
+  const accounts = googleAccounts().clientId ? await Accounts.in(join(folder, 'account')) : null;
+  return { space, accounts };
 }
 
 export async function startSite({
@@ -106,8 +115,8 @@ export async function startSite({
     server.listen(port, HOST, resolve);
   });
   // Only once it has the port: else another server may be at work in that folder.
-  const data = { folder, space: listening.then(() => Space.in(folder)) };
-  await Promise.all([listening, data.space]);
+  const data = { folder, shared: listening.then(() => sharedIn(folder)) };
+  await Promise.all([listening, data.shared]);
   const bound = server.address();
 
   return {

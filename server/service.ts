@@ -1,5 +1,6 @@
 /** What the editor expects of its site beyond files: each service is one file that exports one of these. */
 import type { WebSocket } from 'ws';
+import type { Accounts } from './account-store';
 import type { Space } from './space';
 
 export interface ServiceContext {
@@ -9,6 +10,8 @@ export interface ServiceContext {
   readonly visitor: string;
   /** The room on the disk that all visitors have together. */
   readonly space: Space;
+  /** None when the site has no accounts. */
+  readonly accounts: Accounts | null;
 }
 
 export interface Service {

@@ -1,4 +1,5 @@
 /** The services that the site server offers, one file each. */
+import { accountService, aiBudget } from './accounts';
 import { aiImages } from './ai-image';
 import { aiText } from './ai-text';
 import { errorReports } from './error-reports';
@@ -17,6 +18,8 @@ import { tiktok } from './tiktok';
 
 const services: readonly Service[] = [
   errorReports,
+  accountService,
+  aiBudget,
   speech,
   aiText,
   ...aiImages,

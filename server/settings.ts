@@ -31,3 +31,13 @@ export function siteAddress(): URL | null {
 
 /** How many bytes all that comes from visitors may take together. */
 export const diskSpace = () => Number(process.env['VELMORAN_DISK_BYTES'] ?? 20_000_000_000);
+
+/** People sign in with Google, by the owner's client id there. Without one, the site has no accounts. */
+export function googleAccounts() {
+  const { VELMORAN_GOOGLE_CLIENT_ID, VELMORAN_GOOGLE_KEYS_URL } = process.env;
+  return {
+    clientId: VELMORAN_GOOGLE_CLIENT_ID ?? '',
+    /** Where the issuer of the tokens publishes its keys. */
+    keysAddress: VELMORAN_GOOGLE_KEYS_URL || 'https://www.googleapis.com/oauth2/v3/certs',
+  };
+}

@@ -3,7 +3,12 @@
  * listens on the user's device.
  */
 import * as v from 'valibot';
-import { modelService, noModel } from './model-service';
+import { modelService } from './model-service';
+import { refusal } from './service';
+
+const SECONDS_A_CREDIT = 120;
+/** Speech comes as text for bytes: 16,000 samples a second, two bytes each. */
+const secondsOf = (audio: string) => (audio.length * 3) / 4 / 32_000;
 
 const Asked = v.object({ prompt: v.string(), audio: v.string(), lang: v.string() });
 
@@ -13,7 +18,9 @@ export const speech = modelService({
   limit: 6_000_000,
   schema: v.pipe(
     Asked,
-    v.transform(({ prompt, lang }) => ({ prompt, lang })),
+    v.transform(({ prompt, lang, audio }) => ({ prompt, lang, seconds: secondsOf(audio) })),
   ),
-  ask: noModel,
+  isThere: () => false,
+  cost: ({ seconds }) => seconds / SECONDS_A_CREDIT,
+  ask: () => refusal('unavailable', 503),
 });

@@ -6,4 +6,5 @@ export const contextIn = async (folder: string): Promise<ServiceContext> => ({
   folder,
   visitor: '192.0.2.1',
   space: await Space.in(folder),
+  accounts: null,
 });

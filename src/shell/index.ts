@@ -26,6 +26,7 @@ export { openHandedFiles } from './handed-files';
 export * from './hooks';
 export * from './icons';
 export * from './install';
+export * from './job-pool';
 export * from './later';
 export * from './layers';
 export * from './link-field';

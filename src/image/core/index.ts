@@ -46,7 +46,7 @@ export * from './panels/fields';
 export { fontRow } from './panels/text';
 export type { Pixels } from './photo/adjust-pixels';
 export { hasAdjust, imAdjusted, prepareAdjusted } from './photo/adjusted';
-export { inStripes, threadsOf } from './photo/away';
+export { inStripes } from './photo/away';
 export { drawBlurred, withMargin } from './photo/blur';
 export { turned, turnedBox, turnsOf } from './photo/upright';
 export * from './pixels/bitmaps';

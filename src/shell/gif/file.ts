@@ -1,5 +1,5 @@
 /** Long animations: their frames are packed in several threads, while the next ones are drawn. */
-import { type JobWorker, jobWorker } from '../worker-jobs';
+import { jobPool, threadCount } from '../job-pool';
 import { GIF_END, gifStart } from './gif';
 import type { gifJobs } from './jobs';
 
@@ -17,28 +17,24 @@ export interface GifFile {
 }
 
 export function openGif(width: number, height: number, loop = true): GifFile {
-  const cores = (navigator.hardwareConcurrency || 2) - 1;
-  const threads = Array.from({ length: Math.max(1, Math.min(MOST_THREADS, cores)) }, () =>
-    jobWorker<typeof gifJobs>(() => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })),
+  const threads = threadCount(MOST_THREADS);
+  const pool = jobPool<typeof gifJobs>(
+    () => new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' }),
   );
-  const leastBusy = (): JobWorker<typeof gifJobs> =>
-    threads.reduce((least, thread) => (thread.pending < least.pending ? thread : least));
   // Finished frames are blobs, since those needn't stay in memory.
   const frames: Promise<Blob>[] = [];
   return {
     async add(rgba, delay, dither = true) {
       const input = { rgba, width, height, delay, dither };
-      const frame = leastBusy().run('frame', input, { transfer: [rgba.buffer] });
+      const frame = pool.leastBusy(threads).run('frame', input, { transfer: [rgba.buffer] });
       const kept = frame.then((bytes) => new Blob([bytes]));
       // Whoever waits for it hears of its failure.
       kept.catch(() => {});
       frames.push(kept);
-      await frames[frames.length - 1 - 2 * threads.length];
+      await frames[frames.length - 1 - 2 * threads];
     },
     end: async () =>
       new Blob([gifStart(width, height, loop), ...(await Promise.all(frames)), GIF_END], { type: 'image/gif' }),
-    close() {
-      for (const thread of threads) thread.end();
-    },
+    close: () => pool.end(),
   };
 }

@@ -5,8 +5,8 @@ import {
   isUnreachable,
   type JobOptions,
   type JobTools,
-  type JobWorker,
-  jobWorker,
+  jobPool,
+  threadCount,
   yieldToEventLoop,
 } from '../../../shell';
 import type { SoundJobs } from './jobs';
@@ -17,7 +17,7 @@ const MOST = 6;
 /** Threads that nobody has used for this long are ended, since each keeps its memory. */
 const REST_MS = 30_000;
 
-const pool: JobWorker<SoundJobs>[] = [];
+const pool = jobPool<SoundJobs>(startThread);
 /** Set once a thread has failed: from then on the page does the work itself. */
 let failed = false;
 let resting: ReturnType<typeof setTimeout> | undefined;
@@ -25,7 +25,7 @@ let resting: ReturnType<typeof setTimeout> | undefined;
 /** How many windows of one recording may be worked on at a time. */
 export function threads(): number {
   if (failed || typeof Worker === 'undefined') return 1;
-  return Math.max(1, Math.min(MOST, (navigator.hardwareConcurrency || 2) - 1));
+  return threadCount(MOST);
 }
 
 function startThread(): Worker {
@@ -36,22 +36,11 @@ function startThread(): Worker {
   }
 }
 
-function leastBusy(): JobWorker<SoundJobs> {
-  const free = pool.find((worker) => worker.pending === 0);
-  if (free) return free;
-  if (pool.length < threads()) {
-    const worker = jobWorker<SoundJobs>(startThread);
-    pool.push(worker);
-    return worker;
-  }
-  return pool.reduce((least, worker) => (worker.pending < least.pending ? worker : least));
-}
-
 function restLater(): void {
   clearTimeout(resting);
   resting = setTimeout(() => {
-    if (pool.some((worker) => worker.pending > 0)) return;
-    for (const worker of pool.splice(0)) worker.end();
+    if (pool.busy) return;
+    pool.end();
     forgetSpare();
   }, REST_MS);
 }
@@ -66,7 +55,7 @@ export async function runJob<K extends keyof SoundJobs>(
 ): Promise<Output<K>> {
   if (failed || typeof Worker === 'undefined') return runHere(job, input, options);
   try {
-    return await leastBusy().run(job, input, options);
+    return await pool.leastBusy(threads()).run(job, input, options);
   } catch (error) {
     const code = failureCode(error);
     if ((code !== 'worker' && code !== 'no-thread') || isUnreachable(error)) throw error;

@@ -1,5 +1,5 @@
 /** Photos are worked out in stripes, in several threads at once. */
-import { type Jobs, type JobWorker, jobWorker } from '../../../shell';
+import { jobPool, threadCount } from '../../../shell';
 import { newCanvas } from '../pixels/canvas';
 import type { AdjustPlan } from './adjust-pixels';
 import { blurReach } from './blur';
@@ -9,16 +9,7 @@ const MOST_THREADS = 4;
 /** Less isn't worth a thread of its own. */
 const STRIPE_PIXELS = 500_000;
 
-/** As many threads of one kind as are asked for, each started with its first job. */
-export function threadsOf<J extends Jobs>(start: () => Worker): (index: number) => JobWorker<J> {
-  const threads: JobWorker<J>[] = [];
-  return (index) => {
-    threads[index] ??= jobWorker<J>(start);
-    return threads[index];
-  };
-}
-
-const thread = threadsOf<PhotoJobs>(
+const pool = jobPool<PhotoJobs>(
   () => new Worker(new URL('./photo-worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -42,8 +33,7 @@ export async function inStripes(
   around: number,
   work: (rows: Rows) => Promise<ImageBitmap>,
 ): Promise<HTMLCanvasElement> {
-  const most = Math.max(1, Math.min(MOST_THREADS, (navigator.hardwareConcurrency || 2) - 1));
-  const count = Math.min(most, Math.ceil((width * height) / STRIPE_PIXELS));
+  const count = Math.min(threadCount(MOST_THREADS), Math.ceil((width * height) / STRIPE_PIXELS));
   const rows = Math.ceil(height / count);
   const factor = source.height / height;
   const result = newCanvas(width, height);
@@ -73,6 +63,6 @@ export function adjustAway(source: HTMLCanvasElement, plan: AdjustPlan): Promise
   const around = blurReach(radius) + (sums.sharpen ? part.cell : 0);
   return inStripes(source, plan, around, async ({ index, picture, top, height }) => {
     const stripe = { picture, width, height, radius, sums, part: { ...part, top: part.top + top } };
-    return (await thread(index).run('adjust', stripe, { transfer: [picture] })).picture;
+    return (await pool.thread(index).run('adjust', stripe, { transfer: [picture] })).picture;
   });
 }

@@ -13,7 +13,7 @@ import {
   whereProperties,
   workOnPhoto,
 } from '../../core';
-import { photoThread } from '../photo/filters';
+import { photoThreads } from '../photo/filters';
 import { tellAiFailure } from './failure';
 import { aiEditRequest, aiRecolorRequest, orElse, sentSize } from './requests';
 
@@ -37,7 +37,8 @@ async function colourised(
   return inStripes(photo, photo, 0, async ({ index, picture, top }) => {
     const colours = await createImageBitmap(made);
     const given = { photo: picture, colours, top, width, height };
-    return (await photoThread(index).run('colour', given, { transfer: [picture, colours], signal })).picture;
+    return (await photoThreads.thread(index).run('colour', given, { transfer: [picture, colours], signal }))
+      .picture;
   });
 }
 

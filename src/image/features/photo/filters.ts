@@ -1,5 +1,5 @@
 /** A photo's filters, which are applied one after the other to what its sliders make of it. */
-import { clamp } from '../../../shell';
+import { clamp, jobPool } from '../../../shell';
 import {
   type AdjustStep,
   copyCanvas,
@@ -8,7 +8,6 @@ import {
   type PhotoAdjust,
   type PhotoFilterEntry,
   rgbOf,
-  threadsOf,
 } from '../../core';
 import { drawFilter } from './filter-drawing';
 import { type FilterSettings, PIXEL_FILTERS } from './filter-pixels';
@@ -50,7 +49,7 @@ export function imApplyFilter(canvas: HTMLCanvasElement, entry: PhotoFilterEntry
   drawFilter(canvas.getContext('2d')!, settingsFor(entry, canvas), scratch);
 }
 
-export const photoThread = threadsOf<FilterJobs>(
+export const photoThreads = jobPool<FilterJobs>(
   () => new Worker(new URL('./filter-worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -65,7 +64,9 @@ async function filterAway(picture: HTMLCanvasElement, entry: PhotoFilterEntry): 
   }
   const around = filter ? (filter.reach?.(settings) ?? 0) : Number.POSITIVE_INFINITY;
   return inStripes(picture, picture, around, async ({ index, picture: rows }) => {
-    const done = await photoThread(index).run('filter', { picture: rows, settings }, { transfer: [rows] });
+    const done = await photoThreads
+      .thread(index)
+      .run('filter', { picture: rows, settings }, { transfer: [rows] });
     return done.picture;
   });
 }

@@ -23,7 +23,7 @@ import {
   setMask,
   sliderRow,
 } from '../../core';
-import { photoThread } from './filters';
+import { photoThreads } from './filters';
 import type { RefineOptions } from './refine-pixels';
 
 const SLIDERS: readonly (readonly [key: keyof RefineOptions, label: string, least: number, usual: number])[] = [
@@ -63,7 +63,7 @@ async function refined(photo: PixelLayer, options: RefineOptions): Promise<Refin
   const size = { resizeWidth: side(pixels.w), resizeHeight: side(pixels.h), resizeQuality: 'high' } as const;
   const both = await Promise.all([pixels.cv, mask.cv].map((canvas) => createImageBitmap(canvas, size)));
   const given = { photo: both[0]!, mask: both[1]!, options };
-  const { picture } = await photoThread(0).run('refine', given, { transfer: both });
+  const { picture } = await photoThreads.thread(0).run('refine', given, { transfer: both });
   const canvas = newCanvas(mask.w, mask.h);
   const smooth = (w: number, h: number) => {
     const context = newCanvas(w, h).getContext('2d')!;

@@ -1,6 +1,6 @@
 /** Develops RAW files into pictures that open like any others. */
-import { clamp, Failure, isCancel, oneByOne, withBusy } from '../../../shell';
-import { DrawnFile, exifWith, newCanvas, orientationIn, tellUnread, threadsOf } from '../../core';
+import { Failure, isCancel, jobPool, oneByOne, threadCount, withBusy } from '../../../shell';
+import { DrawnFile, exifWith, newCanvas, orientationIn, tellUnread } from '../../core';
 import { decodeRaw } from './decode';
 import { type DecodedRaw, type MeasuredRaw, RAW_DEFAULTS, type RawSettings } from './develop';
 import { openDevelopDialog } from './dialog';
@@ -14,7 +14,7 @@ const [SHOWN_SIDE, MEASURED_SIDE] = [1100, 900];
 const HEAD_BYTES = 65_536;
 const EXIF_MARKER = 0xe1;
 
-const thread = threadsOf<RawJobs>(
+const pool = jobPool<RawJobs>(
   () => new Worker(new URL('./raw-worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -24,7 +24,7 @@ const bytesOf = async (part: Blob) => new Uint8Array(await part.arrayBuffer());
 
 /** The picture that the camera itself has made of the photo. How that was held is often noted for the whole file only. */
 export async function imRawPreview(file: File): Promise<File> {
-  const place = await thread(0).run('findJpeg', file);
+  const place = await pool.thread(0).run('findJpeg', file);
   if (!place) throw new Failure('none');
   const [start, end] = place;
   const orientation = orientationIn(await bytesOf(file.slice(0, HEAD_BYTES)));
@@ -55,13 +55,12 @@ async function render(
       const band = next++;
       const part = { ch, data: data.slice(band * samples, (band + 1) * samples) };
       const options = { transfer: [part.data.buffer], signal };
-      const pixels = await thread(index).run('develop', { part, settings, auto }, options);
+      const pixels = await pool.thread(index).run('develop', { part, settings, auto }, options);
       context.putImageData(new ImageData(pixels, w), 0, band * BAND_ROWS);
       progress?.(++finished / bands);
     }
   };
-  const threads = clamp((navigator.hardwareConcurrency || 2) - 1, 1, MOST_THREADS);
-  await Promise.all(Array.from({ length: threads }, work));
+  await Promise.all(Array.from({ length: threadCount(MOST_THREADS) }, work));
   return new DrawnFile(canvas, renamed(name, 'png'));
 }
 
@@ -78,7 +77,7 @@ function renderDevelopedRaw(
 }
 
 function measure(raw: DecodedRaw, side: number, signal?: AbortSignal): Promise<MeasuredRaw> {
-  return thread(0).run('measure', { raw, side }, { transfer: [raw.data.buffer as ArrayBuffer], signal });
+  return pool.thread(0).run('measure', { raw, side }, { transfer: [raw.data.buffer as ArrayBuffer], signal });
 }
 
 function readRaw(file: File, side: number): Promise<MeasuredRaw> {

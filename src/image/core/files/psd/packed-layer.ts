@@ -1,6 +1,6 @@
 /** Layers of Photoshop files become pixels in several threads at once, those first that are wanted first. */
 import { getLayerCanvas, type Layer } from 'ag-psd';
-import { failureCode, type JobWorker, jobWorker, transfer } from '../../../../shell';
+import { failureCode, jobPool, threadCount, transfer } from '../../../../shell';
 import { useCanvases } from './canvases';
 
 const MOST_THREADS = 4;
@@ -75,20 +75,20 @@ const pixelsToRead = ({ file, layer: { left = 0, top = 0, right = 0, bottom = 0 
 /** Each call answers the pixels of the next layer. Those that follow are under way meanwhile. */
 export function unpackInOrder(layers: readonly PackedLayer[]): () => Promise<ImageBitmap | null> {
   const pixels = layers.reduce((sum, layer) => sum + pixelsToRead(layer), 0);
-  const cores = (navigator.hardwareConcurrency || 2) - 1;
-  const count = Math.min(MOST_THREADS, cores, Math.floor(pixels / PIXELS_PER_THREAD));
+  const count = Math.min(threadCount(MOST_THREADS), Math.floor(pixels / PIXELS_PER_THREAD));
   // They run the same file as this thread.
-  const start = () => new Worker(self.location.href, { type: 'module' });
-  const threads: JobWorker<typeof unpackJobs>[] = Array.from({ length: count }, () => jobWorker(start));
+  const pool = jobPool<typeof unpackJobs>(() => new Worker(self.location.href, { type: 'module' }));
   const unpackHere = async (layer: PackedLayer) => pixelsOf(await readPacked(layer));
   const unpack = (index: number) => {
     const layer = layers[index]!;
-    const thread = threads[index % count];
-    if (!thread) return unpackHere(layer);
-    return thread.run('unpack', layer).catch((error: unknown) => {
-      if (failureCode(error) !== 'worker') throw error;
-      return unpackHere(layer);
-    });
+    if (count === 0) return unpackHere(layer);
+    return pool
+      .thread(index % count)
+      .run('unpack', layer)
+      .catch((error: unknown) => {
+        if (failureCode(error) !== 'worker') throw error;
+        return unpackHere(layer);
+      });
   };
   const coming: Promise<ImageBitmap | null>[] = [];
   let begun = 0;

@@ -1,5 +1,5 @@
 /** Several engines convert a film's pictures side by side; another puts their pieces together, and the sound to them. */
-import { clamp, Failure } from '../../../../shell';
+import { clamp, Failure, threadCount } from '../../../../shell';
 import { lastWords, type Ran, runFfmpeg } from '../ffmpeg/engine';
 import { cameraFrom, exactRate, rateText } from '../master/codecs';
 import type { ProbeInfo } from './probe';
@@ -19,7 +19,7 @@ export interface PictureRange {
 }
 
 export function enginesFor(wide: boolean): number {
-  return clamp(navigator.hardwareConcurrency - 1, 1, wide ? MOST_ENGINES.wide : MOST_ENGINES.usual);
+  return threadCount(wide ? MOST_ENGINES.wide : MOST_ENGINES.usual);
 }
 
 /** One piece means that there is nothing to share out. */

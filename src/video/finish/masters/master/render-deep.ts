@@ -1,4 +1,5 @@
 /** A master whose pictures never have less than 16 bits a colour on their way from the camera file. */
+import { threadCount } from '../../../../shell';
 import {
   formatTimecode,
   frameRate,
@@ -31,11 +32,7 @@ const SHORTEST = 24;
  */
 function partsOf(frames: number, { size, project }: DeepMaster): Part[] {
   const inTurn = [...project.v1, ...project.ovl].some(({ seg }) => seg?.on);
-  const engines = Math.min(
-    MOST_ENGINES[size],
-    navigator.hardwareConcurrency - 1,
-    Math.floor(frames / SHORTEST),
-  );
+  const engines = Math.min(threadCount(MOST_ENGINES[size]), Math.floor(frames / SHORTEST));
   const count = inTurn ? 1 : Math.max(1, engines);
   const at = (i: number) => Math.round((frames * i) / count);
   return Array.from({ length: count }, (_, i) => ({ first: at(i), count: at(i + 1) - at(i) }));

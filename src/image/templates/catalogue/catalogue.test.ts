@@ -13,27 +13,19 @@ const CATEGORIES = ['All', 'Social', 'Video', 'Banners', 'Work', 'Print', 'Brand
 describe('the catalogue', () => {
   it('finds photos for designs that have none of their own', () => {
     const queryOf = (name: string) => templates.find((template) => template[0] === name)?.photoQ;
-    const queries = [
-      'Sale post',
-      'Quote',
-      'Event',
-      'Ida Holmen',
-      'Slow Atlas',
-      'NIGHT DESK',
-      'Slide title',
-      'Fernfell',
-    ];
-    expect(queries.map(queryOf)).toEqual([
-      ...[
-        'fashion shopping',
-        'mountain sunrise',
-        'jazz concert',
-        'office team',
-        'lisbon city',
-        'microphone studio',
-      ],
-      ...[undefined, undefined],
-    ]);
+    expect(
+      Object.fromEntries(
+        ['Sale post', 'Quote', 'Event', 'Ida Holmen', 'Slow Atlas', 'NIGHT DESK', 'Café menu'].map((name) => [
+          name,
+          queryOf(name),
+        ]),
+      ),
+    ).toEqual({
+      ...{ 'Sale post': 'fashion shopping', Quote: 'mountain sunrise', Event: 'jazz concert' },
+      ...{ 'Ida Holmen': 'office team', 'Slow Atlas': 'lisbon city', 'NIGHT DESK': 'microphone studio' },
+      'Café menu': 'latte art',
+    });
+    expect(['Slide title', 'Fernfell', 'Letterhead', 'Award certificate'].some(queryOf)).toBe(false);
   });
 
   it('has the same endless designs each time', () => {
@@ -116,6 +108,10 @@ describe('the search', () => {
     const first = (text: string) => imTplList26(text, 'All', 3).list.map(([template]) => template[1]);
     expect(first('business cards')).toEqual(Array(3).fill('Business card'));
     expect(first('menu')[0]).toBe('A4 document');
+    expect(imTplList26('certificate', 'All', 9).list.map(([[name]]) => name)).toEqual([
+      'Certificate',
+      'Award certificate',
+    ]);
     expect(first('logo')).toEqual(Array(3).fill('Logo'));
   });
 

@@ -96,7 +96,7 @@ const CHANNEL = { name: 'YouTube banner', seenW: 1546, seenH: 423 };
 
 function makePage({ ti, f, li, pi, fi, si }: VariantParts): PageDraft {
   const [name, w, h] = FMT26[f]!;
-  const { make } = (IM_LAYOUTS.find(LAYS26[li]!) ?? IM_LAYOUTS.find('centered'))!;
+  const { make } = IM_LAYOUTS.find(LAYS26[li]!)!;
   const [palette, { F }, { C }] = [PAL26[pi]!, fontSetFor(fi, si), TH26[ti]!];
   if (name !== CHANNEL.name) return make(w, h, palette, F, C);
   const { seenW, seenH } = CHANNEL;

@@ -24,6 +24,8 @@ interface Hook {
   projSaveNow(): Promise<boolean>;
   vLoad(): Promise<void>;
   vOpenProject(id: string): Promise<boolean>;
+  openDocument(name: string, document: object): Promise<boolean>;
+  projIndex(): Promise<{ name: string; thumb?: string }[]>;
 }
 
 const state = () => {
@@ -231,6 +233,43 @@ test('neither of two tabs takes the other’s work', async ({ editor, page, cont
   await expect.poll(() => other.evaluate(state)).toEqual(['My video', 0, titles(3)]);
 });
 
+/** Opens the video that is open, with another background, as somebody who has made a new one of it would. */
+const openMade = (page: Page, name: string) =>
+  page.evaluate((title) => {
+    const { VX, openDocument } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    return openDocument(title, { ...VX, media: new Map(VX.media), bg: '#123456' });
+  }, name);
+
+test('finished work takes the place of what is open, which is kept; an empty video leaves none', async ({
+  editor,
+  page,
+}) => {
+  const clip = media('kept.mp4', '-f lavfi -i testsrc2=s=320x180:d=1:r=25 -c:v libx264 -pix_fmt yuv420p');
+  const listed = async () => {
+    const list = await page.evaluate(() =>
+      (globalThis as unknown as { __velmoran: Hook }).__velmoran.projIndex(),
+    );
+    return list.map(({ name, thumb }) => [name, Boolean(thumb)]);
+  };
+  await editor.open('video');
+  expect(await openMade(page, 'Empty')).toBe(true);
+  await editor.pick(() => page.locator('#vAdd').click(), clip);
+  await expect.poll(() => page.evaluate(state)).toEqual(['Empty', 1, '']);
+  expect(await openMade(page, 'Made')).toBe(true);
+  await addText(page);
+  await expect.poll(() => page.evaluate(state)).toEqual(['Made', 1, 'Your title']);
+  // Each shows its own picture, once there is one.
+  await expect.poll(listed).toEqual([
+    ['Empty', true],
+    ['Made', true],
+  ]);
+  await page.reload();
+  await expect.poll(() => page.evaluate(state)).toEqual(['Made', 1, 'Your title']);
+  await page.locator('#vProjB').click();
+  await page.getByRole('button', { name: 'Open Empty' }).click();
+  await expect.poll(() => page.evaluate(state)).toEqual(['Empty', 1, '']);
+});
+
 test('a video that can’t be stored is never emptied without a question', async ({ editor, page }) => {
   editor.expectError(/Quota|storage/i);
   await editor.open('video');
@@ -245,6 +284,9 @@ test('a video that can’t be stored is never emptied without a question', async
   await expect(page.getByRole('dialog')).toContainText('could not be saved in this browser');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(await page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
+  const opened = openMade(page, 'Made');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect([await opened, await page.evaluate(state)]).toEqual([false, ['My video', 0, 'Your title']]);
 });
 
 test('a preview without room for its picture stops no save', async ({ editor, page }) => {

@@ -1,22 +1,21 @@
 import { expect, test } from 'vitest';
-import { arrangeSample } from './sample-edit';
+import { sampleEdit } from './sample-edit';
 import { v1Starts, vDuration } from './time';
-import type { VideoProject } from './types';
-import { normItem, VX } from './vx';
+import type { MediaRecord } from './types';
 
 test('the sample edit fades its clips into each other and its music out with them', () => {
-  const project: VideoProject = {
-    ...VX,
-    v1: [6.2, 5.7, 6.1].map((out, i) => normItem<'v1'>({ id: i + 1, in: 0, out }, 'v1')),
-    audio: [normItem<'audio'>({ id: 4, mediaId: 9, in: 0, out: 70, start: 0 }, 'audio')],
-    texts: [],
-  };
-  arrangeSample(project);
-  expect(vDuration(project)).toBeCloseTo(16.8);
-  expect(v1Starts(project).map((start) => Number(start.toFixed(2)))).toEqual([0, 5.6, 10.7]);
-  expect(project.v1.every(({ mute }) => mute)).toBe(true);
-  expect(project.audio[0]?.out).toBeCloseTo(16.8);
-  expect(project.texts.map(({ text, start }) => [text, Number(start.toFixed(1))])).toEqual([
+  const file = (kind: 'video' | 'audio', duration: number, i: number): Partial<MediaRecord> => ({
+    id: i + 100,
+    kind,
+    duration,
+  });
+  const files = [...[6.2, 5.7, 6.1].map((length, i) => file('video', length, i)), file('audio', 70, 3)];
+  const edit = sampleEdit(files as MediaRecord[]);
+  expect(vDuration(edit)).toBeCloseTo(16.8);
+  expect(v1Starts(edit).map((start) => Number(start.toFixed(2)))).toEqual([0, 5.6, 10.7]);
+  expect(edit.v1.every(({ mute }) => mute)).toBe(true);
+  expect(edit.audio[0]).toMatchObject({ mediaId: 103, out: expect.closeTo(16.8) });
+  expect(edit.texts.map(({ text, start }) => [text, Number(start.toFixed(1))])).toEqual([
     ['A day in the meadow', 0.3],
     ['Made in Velmoran', 14.2],
   ]);

@@ -1,5 +1,6 @@
 /** Stored projects and project files. Undo lies beside them, in plain functions. */
 import { operation } from '../../../shell';
+import type { VideoDocument } from '../types';
 
 /**
  * Stores the open project now: true when it is safe, false when the store refused, nothing when there was nothing
@@ -12,6 +13,13 @@ export const projSaveNow = operation<() => Promise<boolean | undefined>>('projSa
  * `keep`, what is open becomes the new project's content.
  */
 export const vNewProject = operation<(name?: string, keep?: boolean) => Promise<boolean>>('vNewProject');
+
+/**
+ * Makes a finished video the open project. What is open is kept first; the user is asked only when it can't be, and false
+ * means that they keep it and nothing has changed. The document's media and ids become the project's own.
+ */
+export const openDocument =
+  operation<(name: string, document: VideoDocument) => Promise<boolean>>('openDocument');
 
 /** Opens a stored project; `quiet` shows no busy overlay. Answers whether it is open. */
 export const vOpenProject = operation<(id: string, quiet?: boolean) => Promise<boolean>>('vOpenProject');

@@ -126,6 +126,16 @@ export function withShownFrames(use: (frames: PreviewFrames) => void): void {
   vDraw();
 }
 
+let isShown = false;
+
+/** Whether the picture is one of the open project, not of one before it. */
+export const isProjectShown = () => isShown;
+
+/** The picture stays until the next project has one. */
+export function forgetShown(): void {
+  isShown = false;
+}
+
 export function drawPreview(): void {
   const canvas = byId<HTMLCanvasElement>('vPrev');
   const surface = canvas.getContext('2d');
@@ -148,6 +158,7 @@ export function drawPreview(): void {
   for (const layer of previewLayers.rows()) {
     layer.draw({ surface, width, height, t: VX.time, frames, playing: VX.playing });
   }
+  isShown = true;
   const users = awaited;
   awaited = [];
   for (const use of users) use(frames);

@@ -1,10 +1,10 @@
 import { isProjectZip, openMarked, openProjectArchive, openZip, projectFormats, publish } from '../../../shell';
-import { projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
+import { openDocument, projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
 import { VX } from '../vx';
 import { attachedTo } from './attached';
 import { describeChange, vJumpHistory } from './history';
 import { projIndex } from './index-list';
-import { emptyProject, openProject, startProject, vLoad } from './open';
+import { emptyProject, openFinished, openProject, startProject, vLoad } from './open';
 import { importProject, saveProjectFile } from './project-file';
 import { showProjects } from './projects-dialog';
 import { keeper, saveProject } from './save';
@@ -16,6 +16,7 @@ const FORMATS = ['velmoran-project', 'quillmar-project'];
 export function installProject(): void {
   projSaveNow.provide(saveProject);
   vNewProject.provide(startProject);
+  openDocument.provide(openFinished);
   vOpenProject.provide((id, quiet) => openMarked(id, () => openProject(id, quiet)));
   resetProject.provide(emptyProject);
   vProjects.provide(showProjects);
@@ -27,6 +28,7 @@ export function installProject(): void {
     vProjects,
     vNewProject,
     vOpenProject,
+    openDocument,
     projIndex,
     projSaveNow,
     vSaveProjectFile: saveProjectFile,

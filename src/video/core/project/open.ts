@@ -24,11 +24,19 @@ import {
   vPause,
   vRefresh,
 } from '../operations';
+import { forgetShown, withShownFrames } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
 import { loadPeaks } from '../sound/peaks';
 import { mediaId, SNAPSHOT_KEYS } from '../tables/saved';
 import { zoomToFit } from '../timeline/zoom';
-import type { MediaId, MediaRecord, ProjectIndexEntry, SavedVideoProject, SeriesId } from '../types';
+import type {
+  MediaId,
+  MediaRecord,
+  ProjectIndexEntry,
+  SavedVideoProject,
+  SeriesId,
+  VideoDocument,
+} from '../types';
 import { VX } from '../vx';
 import { attach, readAttached } from './attached';
 import { projectAutosave, vSaveSoon } from './autosave';
@@ -36,12 +44,14 @@ import { readState } from './decode';
 import { nextProjectName, projIndex, storedProjects } from './index-list';
 import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
-import { hasContent, isThere, keeper } from './save';
+import { hasContent, isThere, keeper, keptMedia } from './save';
 import { keepOnlySeries } from './series';
+import { applySnapshot, takeSnapshot } from './undo';
 
 export function emptyProject(): void {
   vPause();
   releasePlayers();
+  forgetShown();
   for (const media of [...VX.media.values()]) {
     if (String(media.id).startsWith('ck')) continue;
     VX.media.delete(media.id);
@@ -70,13 +80,50 @@ export async function mayLeaveVideo(): Promise<boolean> {
   );
 }
 
+const isEmptyProject = () => VX.pid !== null && !hasContent() && keptMedia().length === 0;
+
+/**
+ * Puts another video into the open one's place, which has been kept. At one go: what came between would be lost. An empty
+ * video leaves no project behind, since the next one takes its place in the store as well.
+ */
+function replaceVideo(name: string, content?: VideoDocument): void {
+  const isEmpty = isEmptyProject();
+  // Files that both use must not be let go.
+  for (const [id, media] of content?.media ?? []) if (VX.media.get(id) === media) VX.media.delete(id);
+  resetProject();
+  if (content) {
+    const { luts, trans, series } = content;
+    applySnapshot(takeSnapshot(content));
+    Object.assign(VX, { luts, trans, series: new Map([...VX.series, ...series]) });
+    for (const [id, media] of content.media) VX.media.set(id, media);
+  }
+  if (isEmpty) VX.pname = name;
+  else keeper.becomeNew(name);
+}
+
 export async function startProject(name?: string, keep = false): Promise<boolean> {
-  const named = name ?? nextProjectName(await projIndex());
-  if (keep) await projSaveNow();
-  else if (!(await mayLeaveVideo())) return false;
-  // From here on nothing may come between: it would be emptied unsaved.
-  if (!keep) resetProject();
-  keeper.becomeNew(named);
+  const named = name ?? (isEmptyProject() ? VX.pname : nextProjectName(await projIndex()));
+  if (keep) {
+    await projSaveNow();
+    keeper.becomeNew(named);
+  } else {
+    if (!(await mayLeaveVideo())) return false;
+    replaceVideo(named);
+  }
+  showVideoProjectName();
+  await projSaveNow();
+  return true;
+}
+
+export async function openFinished(name: string, document: VideoDocument): Promise<boolean> {
+  await vLoad();
+  if (!(await mayLeaveVideo())) return false;
+  replaceVideo(name, document);
+  afterOpening();
+  vRefresh();
+  zoomToFit();
+  // The list gets its picture once there is one.
+  withShownFrames(vSaveSoon);
   await projSaveNow();
   return true;
 }
@@ -184,14 +231,15 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;
   }
-  afterOpening(id);
+  storedProjects.remember(id);
+  afterOpening();
   // What was found out about the photos is kept for the next time.
   const isNews = !('photos' in raw) && [...VX.media.values()].some(({ kind }) => kind === 'image');
   if (stored.lastMoment || isNews) vSaveSoon();
   return true;
 }
 
-function afterOpening(id: string): void {
+function afterOpening(): void {
   for (const { link, mediaId } of VX.audio) {
     const media = VX.media.get(mediaId);
     if (link !== undefined && media) void loadPeaks(media);
@@ -199,7 +247,6 @@ function afterOpening(id: string): void {
   // A mix that was brought to its loudness keeps it, whatever the last export of another project was brought to.
   if (isLoudnessSet(VX)) VX.exportMem &&= { ...VX.exportMem, lufs: null };
   showVideoProjectName();
-  storedProjects.remember(id);
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
   const gone = lost.find(({ file }) => file.size === 0);
   if (gone) {

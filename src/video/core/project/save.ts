@@ -2,6 +2,7 @@
 import { projectKeeper, releaseAddress, Store, showToast } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { showVideoProjectName, vDraw, vOpenProject, vRefresh } from '../operations';
+import { isProjectShown } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
 import { vDuration } from '../time';
 import type { MediaRecord, ProjectIndexEntry, SavedMedia, SavedVideoProject, SeriesId } from '../types';
@@ -57,7 +58,7 @@ export function projectRecord(): SavedVideoProject {
 /** A small picture of the preview; none while it shows nothing. */
 function thumbnail(): string | undefined {
   const preview = document.getElementById('vPrev');
-  if (!(preview instanceof HTMLCanvasElement) || vDuration() === 0) return undefined;
+  if (!(preview instanceof HTMLCanvasElement) || vDuration() === 0 || !isProjectShown()) return undefined;
   // A low window leaves no room for the picture.
   if (preview.width === 0 || preview.height === 0) return undefined;
   const [across, down] = aspectParts(VX.aspect);

@@ -3,7 +3,7 @@ import { type Close, showToast } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
 import { SNAPSHOT_KEYS } from '../tables/saved';
-import type { UndoSnapshot, VideoProject } from '../types';
+import type { UndoSnapshot, VideoDocument, VideoProject } from '../types';
 import { VX } from '../vx';
 import { vSaveSoon } from './autosave';
 import { keepOnlySeries, seriesIn } from './series';
@@ -13,8 +13,9 @@ const MOST_STEPS = 100;
 const MOST_CHARACTERS = 100_000_000;
 const LEAST_STEPS = 20;
 
-export function takeSnapshot(): UndoSnapshot {
-  return JSON.stringify(Object.fromEntries(SNAPSHOT_KEYS.rows().map(({ id }) => [id, VX[id]])));
+export function takeSnapshot(project: VideoDocument = VX): UndoSnapshot {
+  const fields = SNAPSHOT_KEYS.rows().map(({ id }) => [id, (project as VideoProject)[id]]);
+  return JSON.stringify(Object.fromEntries(fields));
 }
 
 const openGestures = new Set<() => void>();

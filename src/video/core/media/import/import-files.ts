@@ -16,6 +16,7 @@ import { vLoad } from '../../project/open';
 import { startTools } from '../../tables';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
+import { releaseMedia } from './import-made';
 import { vAddMedia } from './place-media';
 
 /** What a tool does once its file is in waits until the editor shows it. */
@@ -59,8 +60,6 @@ const NOTHING: BroughtIn = { added: [], begins: false };
 
 async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh: boolean): Promise<BroughtIn> {
   await vLoad();
-  const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
-  if (fresh && hasContent && !(await vNewProject())) return NOTHING;
   const [first] = files;
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
@@ -68,6 +67,12 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   const cut = added.filter(({ isCut }) => isCut);
   const warning = [aboutUnread(unread), aboutUnheard(added), aboutCut(cut)].filter(Boolean).join(' ');
   if (added.length === 0) return { ...NOTHING, warning };
+  // Only now: a file that can't be read leaves what is open as it was.
+  const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
+  if (fresh && hasContent && !(await vNewProject())) {
+    added.forEach(releaseMedia);
+    return NOTHING;
+  }
 
   const wasEmpty = VX.v1.length + VX.ovl.length === 0;
   edit(() => {

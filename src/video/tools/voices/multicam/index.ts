@@ -1,6 +1,15 @@
 /** Loaded when cameras are first lined up. */
 import { listen } from '../../../../shell';
-import { beforeExport, VX, vDraw, videoKeys, vNewProject, vOpenExport, vOpenProject } from '../../../core';
+import {
+  beforeExport,
+  openDocument,
+  VX,
+  vDraw,
+  videoKeys,
+  vNewProject,
+  vOpenExport,
+  vOpenProject,
+} from '../../../core';
 import { renderAngleBar, updateAngleBar } from './bar';
 import { followSession } from './session';
 import { vMcDone, vMcSwitch } from './switches';
@@ -28,6 +37,7 @@ export function installMulticam(): void {
   vOpenExport.extend('multicam', applied);
   vOpenProject.extend('multicam', applied);
   vNewProject.extend('multicam', applied);
+  openDocument.extend('multicam', applied);
   listen(window, 'beforeunload', (event) => {
     if (VX.mc && VX.mc.cuts.length > 0) event.preventDefault();
   });

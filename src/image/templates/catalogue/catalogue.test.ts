@@ -80,9 +80,12 @@ describe('the catalogue', () => {
 });
 
 describe('the search', () => {
+  /** Behind the featured ones, which come first wherever they match. */
+  const found = (text: string, category = 'All') =>
+    imTplList26(text, category, 60).list.flatMap(([template]) => (template.show ? [] : [template]));
   const keysOf = (text: string, category = 'All') =>
     new Set(
-      imTplList26(text, category, 60).list.map(([template]) => {
+      found(text, category).map((template) => {
         const { ti } = template as VirtualDesignTemplate;
         return ti === undefined ? template[1] : TH26[ti]!.key;
       }),
@@ -105,7 +108,10 @@ describe('the search', () => {
   });
 
   it('shows cards, menus and logos first to those who look for them', () => {
-    const first = (text: string) => imTplList26(text, 'All', 3).list.map(([template]) => template[1]);
+    const first = (text: string) =>
+      found(text)
+        .slice(0, 3)
+        .map(([, size]) => size);
     expect(first('business cards')).toEqual(Array(3).fill('Business card'));
     expect(first('menu')[0]).toBe('A4 document');
     expect(imTplList26('certificate', 'All', 9).list.map(([[name]]) => name)).toEqual([
@@ -113,6 +119,14 @@ describe('the search', () => {
       'Award certificate',
     ]);
     expect(first('logo')).toEqual(Array(3).fill('Logo'));
+  });
+
+  it('begins with the featured designs, and has them under that word', () => {
+    const places = (text: string) => imTplList26(text, 'All', 40).list.map(([, index]) => index);
+    const featured = [...Array(33).keys()];
+    expect(places('featured')).toEqual(featured);
+    expect(places('').slice(0, 33)).toEqual(featured);
+    expect(templates[0]![0]).toBe('Weekend sale');
   });
 
   it('takes any word as a word, and says what it shows instead', () => {
@@ -142,6 +156,6 @@ describe('the search', () => {
       expect(template.cat).toBe('Print');
     }
     const logos = imTplList26('', 'Brand', 100);
-    expect([logos.total, logos.list.length]).toEqual([15, 15]);
+    expect([logos.total, logos.list.length]).toEqual([16, 16]);
   });
 });

@@ -113,6 +113,7 @@ describe('the search', () => {
         .slice(0, 3)
         .map(([, size]) => size);
     expect(first('business cards')).toEqual(Array(3).fill('Business card'));
+    expect(first('business')).not.toContain('Business card');
     expect(first('menu')[0]).toBe('A4 document');
     expect(imTplList26('certificate', 'All', 9).list.map(([[name]]) => name)).toEqual([
       'Certificate',

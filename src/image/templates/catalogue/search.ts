@@ -48,12 +48,8 @@ const atWordStart = (group: WordGroup): string[] =>
 /** Over the finished list of templates. */
 export function templateSearch(templates: readonly DesignTemplate[], VC26: VirtualCatalogue): TemplateSearch {
   const real = templates.slice(0, VC26.nReal).map((template, index) => {
-    const [name, size] = template;
-    return {
-      ...{ template, index, tags: ` ${template.tags?.toLowerCase()} ` },
-      // Only these have such a size: nobody would reach them behind thousands of others.
-      title: ENDLESS_SIZES.has(size) ? '' : ` ${name} ${size} `.toLowerCase(),
-    };
+    const names = template.slice(0, 2).join(' ').toLowerCase();
+    return { template, index, tags: ` ${template.tags ?? ''} `.toLowerCase(), names: ` ${names} ` };
   });
 
   function listTemplates(groups: readonly WordGroup[], category: string, limit: number): TemplateList {
@@ -61,14 +57,17 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
       ({ template, tags }) =>
         isIn(category, template) && groups.every((group) => group.some((word) => tags.includes(word))),
     );
-    const isNamed = ({ title }: (typeof real)[number]) =>
-      groups.length > 0 && groups.every((group) => group.some((word) => title.includes(` ${word.trim()} `)));
+    /** "Business card", "Restaurant menu": others have no such thing, and thousands of them would stand before it. */
+    const isMeant = ({ template, names }: (typeof real)[number]) =>
+      !ENDLESS_SIZES.has(template[1]) &&
+      groups.every((group) => group.some((word) => names.includes(` ${word.trim()} `))) &&
+      groups.some((group) => group.some((word) => THINGS.includes(word.trim())));
     const search = VC26.prep(groups, category);
     const variants = groups.length > 0 ? VC26.count(search) : VC26.catN(category);
     const featured = found.filter(({ template }) => template.show);
-    const named = found.filter((row) => !row.template.show && isNamed(row));
-    const others = found.filter((row) => !row.template.show && !isNamed(row));
-    const first = [...featured, ...named].slice(0, limit);
+    const meant = found.filter((row) => !row.template.show && isMeant(row));
+    const others = found.filter((row) => !row.template.show && !isMeant(row));
+    const first = [...featured, ...meant].slice(0, limit);
     const made = VC26.hits(search, 0, Math.min(variants, limit - first.length)).map(VC26.mat);
     const indices = [...first, ...others].map(({ index }) => index);
     indices.splice(first.length, 0, ...made);
@@ -104,6 +103,9 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
       VC26.catN(category) + real.filter(({ template }) => isIn(category, template)).length,
   };
 }
+
+/** What people print or use again and again. Only these templates are made for it. */
+const THINGS = ['card', 'logo', 'menu', 'letter', 'letterhead', 'certificate', 'document'];
 
 const ENDLESS_SIZES = new Set(FMT26.map(([size]) => size));
 

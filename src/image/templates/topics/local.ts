@@ -148,7 +148,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
   market: {
     label: 'Market',
     k: 'Every Saturday',
-    t: 'Come hungry, go full',
+    t: 'Bring an appetite',
     s: 'Forty stalls with vegetables, cheese, flowers and warm bread.',
     c: 'Bring a basket',
     n: '8 am',

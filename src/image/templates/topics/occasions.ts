@@ -114,7 +114,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     c: 'Save your seat',
     n: 'Live',
     d: 'Tuesday, 4 pm · Online',
-    l: ['Subjects that get opened', 'The right length', 'Five drafts to copy'],
+    l: ['Subject lines that work', 'The right length', 'Five drafts to copy'],
     ic: 'video',
     q: 'laptop video call',
     tags: 'online live workshop seminar zoom class training learn free',

@@ -317,7 +317,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
   optician: {
     label: 'Optician',
     k: 'New frames are in',
-    t: 'See it all sharper',
+    t: 'See it all clearly',
     s: 'A free eye test, 600 frames and an honest opinion on each.',
     c: 'Test your eyes',
     n: 'Free',

@@ -34,9 +34,11 @@ test('files are kept with a small picture and their length, and come back as the
       const { name, kind, dur } = record;
       told.push([name, kind, image.naturalWidth, image.naturalHeight, Math.round(10 * dur) / 10, isSame]);
     }
-    // A song that was rendered anew has the same name and size: it is another file.
+    // The same file stays one. A song that was rendered anew has the same name and size, and is another.
     await libSave(files[0]!);
-    const again = await libSave(files[2]!);
+    const bytes = new Uint8Array(await files[4]!.arrayBuffer());
+    bytes[bytes.length - 1]! ^= 1;
+    const again = await libSave(new File([bytes], files[4]!.name), { dur: 70.4 });
     const names = (await libList()).map(({ name }) => name);
     await libDel(again.id);
     await libDel('index');
@@ -50,7 +52,7 @@ test('files are kept with a small picture and their length, and come back as the
       ['demo', 'video', 213, 120, 16.8, true],
       ['sunny-pop', 'audio', 0, 0, 70.4, true],
     ],
-    names: ['wide', 'sunny-pop', 'demo', 'logo', 'tall.v2', 'wide'],
+    names: ['sunny-pop', 'sunny-pop', 'demo', 'logo', 'tall.v2', 'wide'],
     left: 5,
     gone: null,
   });

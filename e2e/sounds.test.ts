@@ -101,3 +101,18 @@ test('a sound from the site’s files opens in the audio editor', async ({ edito
   await expect(editor.toast()).toHaveText('“Glass Bells” is open. Edit it or press Export to save it.');
   await expect(page.locator('#fileName')).toHaveValue('Glass Bells');
 });
+
+test('a site without free videos says so, and shows photos from elsewhere', async ({ editor, page }) => {
+  editor.expectError(/503/);
+  await page.route('**/api/stock?*', (route) => route.fulfill({ status: 503, json: { error: 'setup' } }));
+  const photo = { id: 'p', title: 'Quiet lake', width: 800, height: 600 };
+  const found = { ...photo, url: 'https://live.staticflickr.com/p.jpg', thumbnail: '/demo/demo.jpg' };
+  await page.route('https://api.openverse.org/**', (route) => route.fulfill({ json: { results: [found] } }));
+  await editor.open('video');
+  await page.locator('#vStockE').click();
+  await expect(editor.toast()).toHaveText('This site has no free videos to search.');
+  await expect(page.getByRole('tab', { name: 'Photos' })).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByRole('button', { name: 'Add Quiet lake' })).toBeVisible();
+  await page.getByRole('tab', { name: 'Videos' }).click();
+  await expect(page.locator('.lbempty')).toHaveText('This site has no free videos to search.');
+});

@@ -1,4 +1,5 @@
 /** What a search of the library finds, page after page. */
+import { failureCode } from '../../shell';
 import {
   type MusicOrder,
   type Orient,
@@ -45,7 +46,11 @@ export function musicFinder({ query, mood, genre, sort }: Asked): Finder {
     },
     async next() {
       if (!own) {
-        own = await searchLicensedMusic(query, mood, genre, sort);
+        own = await searchLicensedMusic(query, mood, genre, sort).catch((error: unknown) => {
+          // A site without songs of its own still finds those of others.
+          if (failureCode(error) === 'setup') return [];
+          throw error;
+        });
         matches = own.length;
       }
       const songs = own.slice(shown, shown + SONGS);
@@ -67,7 +72,9 @@ export function inTurns<T>(lists: readonly (readonly T[])[]): T[] {
   return Array.from({ length: longest }, (_, i) => lists.flatMap((list) => list.slice(i, i + 1))).flat();
 }
 
-export function stockFinder(type: 'video' | 'photo' | 'illus' | 'sfx', { query, orient }: Asked): Finder {
+export function stockFinder(type: 'video' | 'photo' | 'illus' | 'sfx', { query, ...asked }: Asked): Finder {
+  // Drawings are set into a picture, so that its shape says nothing about theirs.
+  const orient = type === 'illus' ? '' : asked.orient;
   const sources: Source[] =
     type === 'sfx'
       ? [(page) => stockSearch('freesound', 'sound', query || 'whoosh', page)]

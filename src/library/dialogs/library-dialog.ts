@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import {
-  Failure,
+  failureCode,
   fmtPercent,
   formatTime,
   icon,
@@ -13,14 +13,16 @@ import {
   withProgress,
 } from '../../shell';
 import { type LibraryChoice, type LibraryTab, openBrandKit } from '../choice';
-import { type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from '../own';
+import { type LibraryRecord, libAddFiles } from '../own';
 import { type StockItem, stockFailureText, stockFile, stockFileAddress } from '../stock';
 import { type Asked, type Finder, musicFinder, stockFinder } from './finder';
 import {
   GENRES,
   isOwnMedia,
   LIBRARY_TABS,
+  lackingText,
   MOODS,
+  NO_OWN_MUSIC,
   NOTHING_SAVED,
   ORDERS,
   OWN_MEDIA,
@@ -28,7 +30,8 @@ import {
   TEXTS,
 } from './library-texts';
 import { listening } from './listening';
-import { chipRow, grouped, removeButton, searchForm, soundRow, starButton, tabBar } from './parts';
+import { chipRow, grouped, searchForm, soundRow, tabBar } from './parts';
+import { libraryShelf } from './shelf';
 
 const KINDS = { audio: 'Sound', image: 'Photo', video: 'Video' } as const;
 
@@ -50,9 +53,10 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   let finder: Finder | null = null;
   let found: StockItem[] = [];
   let isRunning = false;
-  let mine: LibraryRecord[] = [];
-  const saved = new Set<string>();
-  const saving = new Set<string>();
+  /** What this site has no service for. */
+  const lacking = new Set<LibraryTab>();
+  /** Until somebody chooses a tab, one that has something in it is looked for. */
+  let isChosen = false;
   let adding: string | null = null;
   /** The card whose video plays in its small picture. */
   let playing: string | null = null;
@@ -62,6 +66,31 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     if (isOpen) dialog.update();
   };
   const heard = listening(update, "Couldn't play that one.");
+  const shelf = libraryShelf({
+    fits: ({ kind }) => !onlySound || kind !== 'image',
+    get: (item) => download(item, 'Saving to My library'),
+    describe: ({ src, dur }) => ({ ...(isSoundTab(tab) && { kind: 'audio' }), src, dur }),
+    kept: () => 'Saved to My library',
+    changed: update,
+    heard,
+  });
+
+  /** Says why there is nothing. */
+  const explain = (error: unknown) => {
+    if (failureCode(error) !== 'setup' || tab === 'mine') {
+      const text =
+        tab === 'music'
+          ? "Couldn't load the library right now. Check your connection."
+          : stockFailureText(error);
+      showToast(text, 'warn');
+      return;
+    }
+    lacking.add(tab);
+    const next = isChosen ? undefined : shown.find(([id]) => !lacking.has(id));
+    if (!next) return;
+    showToast(lackingText(tab));
+    show(next[0]);
+  };
 
   const more = async () => {
     const own = finder;
@@ -77,11 +106,10 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     } catch (error) {
       if (own !== finder) return;
       finder = null;
-      const text =
-        tab === 'music'
-          ? "Couldn't load the library right now. Check your connection."
-          : stockFailureText(error);
-      if (isOpen) showToast(text, 'warn');
+      isRunning = false;
+      if (isOpen) explain(error);
+      update();
+      return;
     }
     isRunning = false;
     update();
@@ -99,11 +127,10 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     dialog.ov.querySelector('.lblist')!.scrollTop = 0;
   };
 
-  const loadMine = async () => {
-    mine = (await libList()).filter(({ kind }) => !onlySound || kind !== 'image');
-    update();
+  const choose = (next: LibraryTab | 'brand') => {
+    isChosen = true;
+    show(next);
   };
-
   const show = (next: LibraryTab | 'brand') => {
     if (next === 'brand') {
       dialog.close();
@@ -114,26 +141,10 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     finder = null;
     search({ query: '', mood: '', genre: '' });
     update();
-    if (tab === 'mine') void loadMine();
+    if (tab === 'mine') void shelf.load();
   };
 
   // ---------------------------------------------------------------- What is done with a file
-
-  const keep = async (item: StockItem) => {
-    saving.add(item.id);
-    update();
-    try {
-      const file = await download(item, 'Saving to My library');
-      const sound = isSoundTab(tab) ? ({ kind: 'audio' } as const) : {};
-      await libSave(file, { ...sound, src: item.src, dur: item.dur });
-      saved.add(item.id);
-      showToast('Saved to My library');
-    } catch (error) {
-      if (!isCancel(error)) showToast("Couldn't save it. Check your connection.", 'warn');
-    }
-    saving.delete(item.id);
-    update();
-  };
 
   const add = async (id: string, get: () => Promise<File>, item: StockItem | null) => {
     heard.stop();
@@ -152,19 +163,6 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     }
   };
   const addFound = (item: StockItem) => void add(item.id, () => download(item, 'Downloading'), item);
-  const ownFile = async (id: string) => {
-    const file = await libGet(id);
-    if (!file) throw new Failure('missing');
-    return file;
-  };
-
-  const remove = async ({ id }: LibraryRecord) => {
-    if (heard.id === id) heard.stop();
-    await libDel(id);
-    await loadMine();
-    showToast('Removed from My library');
-  };
-
   // ---------------------------------------------------------------- Cards and rows
 
   interface Card {
@@ -218,14 +216,12 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     </div>`;
   };
 
-  const star = (item: StockItem) => starButton(saved.has(item.id), saving.has(item.id), () => void keep(item));
-
   const foundCard = (item: StockItem) =>
     card({
       ...item,
       name: item.title,
       about: [item.author, item.src].filter(Boolean).join(' · '),
-      own: star(item),
+      own: shelf.star(item),
       add: () => addFound(item),
     });
 
@@ -235,9 +231,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
       ...record,
       about: [KINDS[kind], src].filter(Boolean).join(' · '),
       preview: '',
-      own: removeButton(() => void remove(record)),
-      ...(kind === 'audio' && { hear: () => void heard.toggle(id, () => ownFile(id)) }),
-      add: () => void add(id, () => ownFile(id), null),
+      own: shelf.bin(record),
+      ...(kind === 'audio' && { hear: () => void heard.toggle(id, () => shelf.file(id)) }),
+      add: () => void add(id, () => shelf.file(id), null),
     });
   };
 
@@ -259,7 +255,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
         waiting: '…',
         badge: licence(item),
         hear: () => void heard.toggle(id, () => stockFileAddress(item)),
-        own: star(item),
+        own: shelf.star(item),
         add: () => addFound(item),
       },
       heard,
@@ -292,6 +288,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   };
 
   const searched = (type: Exclude<LibraryTab, 'mine'>) => {
+    if (lacking.has(type)) {
+      return html`<div class="lblist" tabindex="-1"><p class="lbempty">${lackingText(type)}</p></div>`;
+    }
     const { placeholder, chips, note } = TEXTS[type];
     const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
     const hasShape = type === 'video' || type === 'photo';
@@ -299,7 +298,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
       ? 'Searching…'
       : isAsked() && finder
         ? 'Nothing found. Try another word.'
-        : '';
+        : type === 'music' && finder
+          ? NO_OWN_MUSIC
+          : '';
     return html`${searchForm(
       asked.query,
       placeholder,
@@ -326,9 +327,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
 
   const own = () => {
     const accept = onlySound ? 'audio/*,video/*' : 'video/*,image/*,audio/*';
-    return html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles(accept, () => void loadMine())}>Add files from this device</button></div>
-      <div class="lblist lbgrid" tabindex="-1">${repeat(mine, ({ id }) => id, ownCard)}
-        ${mine.length === 0 ? html`<p class="lbempty">${NOTHING_SAVED}</p>` : nothing}</div>
+    return html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles(accept, () => void shelf.load())}>Add files from this device</button></div>
+      <div class="lblist lbgrid" tabindex="-1">${repeat(shelf.records, ({ id }) => id, ownCard)}
+        ${shelf.records.length === 0 ? html`<p class="lbempty">${NOTHING_SAVED}</p>` : nothing}</div>
       <p class="hint">Saved on this device and ready for any project.</p>`;
   };
 
@@ -338,7 +339,8 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   const dialog = openDialog({
     title: choice.title ?? 'Library',
     width: 900,
-    body: () => html`<div class="lb">${tabBar(tabs, tab, show)}${tab === 'mine' ? own() : searched(tab)}</div>`,
+    body: () =>
+      html`<div class="lb">${tabBar(tabs, tab, choose)}${tab === 'mine' ? own() : searched(tab)}</div>`,
     buttons: [
       ...(aside
         ? [

@@ -97,5 +97,20 @@ export const TEXTS: Readonly<Record<Exclude<LibraryTab, 'mine'>, Texts>> = {
   },
 };
 
+const KINDS = {
+  video: 'videos',
+  photo: 'photos',
+  illus: 'illustrations',
+  music: 'music',
+  sfx: 'sound effects',
+} as const;
+
+/** Where the site's owner has set up no search for them. */
+export const lackingText = (type: keyof typeof KINDS): string =>
+  `This site has no free ${KINDS[type]} to search.`;
+
+export const NO_OWN_MUSIC =
+  'This site has no music of its own. Search for some from elsewhere, like piano or guitar.';
+
 export const NOTHING_SAVED =
   'Save logos, intros, music and clips here to reuse them in every project. Press the star on any stock item or on a file in your media, or add files from your device.';

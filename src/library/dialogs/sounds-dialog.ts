@@ -2,17 +2,18 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { SoundChoice } from '../../audio/dsp';
-import { Failure, formatTime, openDialog, SITE_NAME, showToast } from '../../shell';
+import { formatTime, openDialog, SITE_NAME, showToast } from '../../shell';
 import { areCatalogueFilesLoaded, loadCatalogueFiles } from '../catalogue/catalogue-files';
 import { ALL, MUSIC_GROUPS, SFX_CATEGORIES } from '../catalogue/chips';
 import { libRender, MUSIC, type MusicEntry, renderCache, SFX, type SoundEntry, type SoundKind } from '../made';
 import { fetchSound } from '../made/render';
-import { type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from '../own';
+import { type LibraryRecord, libAddFiles } from '../own';
 import { type StockItem, stockFailureText, stockFile, stockFileAddress, stockSearch } from '../stock';
 import { matching, musicSeconds } from './filter';
 import { FREESOUND_NOTE, isOwnMedia, OWN_MEDIA } from './library-texts';
 import { listening } from './listening';
-import { chipRow, grouped, type Row, removeButton, searchForm, soundRow, starButton, tabBar } from './parts';
+import { chipRow, grouped, type Row, searchForm, soundRow, tabBar } from './parts';
+import { libraryShelf } from './shelf';
 import { COULD_NOT_OPEN, type OpenedSound, openSound, openSoundLibrary } from './sound-library';
 
 type Tab = 'sfx' | 'search' | 'music' | 'mine';
@@ -43,9 +44,6 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   });
   /** Another one for each question: what comes too late belongs to the one before. */
   let search = newSearch();
-  let mine: LibraryRecord[] = [];
-  const saved = new Set<string>();
-  const saving = new Set<string>();
   let adding: string | null = null;
   const closing = new AbortController();
 
@@ -53,6 +51,18 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     if (!closing.signal.aborted) dialog.update();
   };
   const heard = listening(update, COULD_NOT_OPEN);
+  const shelf = libraryShelf({
+    fits: ({ kind }) => kind === 'audio',
+    get: (item) => stockFile(item),
+    describe: ({ author, dur }) => ({
+      kind: 'audio',
+      src: ['Freesound', author].filter(Boolean).join(' · '),
+      dur,
+    }),
+    kept: ({ title }) => `“${title}” saved to My library`,
+    changed: update,
+    heard,
+  });
 
   /** The list from its top. */
   const begin = () => {
@@ -60,11 +70,6 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     heard.stop();
     update();
     dialog.ov.querySelector('.lblist')!.scrollTop = 0;
-  };
-
-  const loadMine = async () => {
-    mine = (await libList()).filter(({ kind }) => kind === 'audio');
-    update();
   };
 
   const add = async (id: string, take: () => Promise<OpenedSound>) => {
@@ -109,29 +114,6 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     void findMore();
   };
 
-  const keep = async (item: StockItem) => {
-    saving.add(item.id);
-    update();
-    try {
-      const file = await stockFile(item);
-      const src = ['Freesound', item.author].filter(Boolean).join(' · ');
-      await libSave(file, { kind: 'audio', src, dur: item.dur });
-      saved.add(item.id);
-      showToast(`“${item.title}” saved to My library`);
-    } catch {
-      showToast("Couldn't save it. Check your connection.", 'warn');
-    }
-    saving.delete(item.id);
-    update();
-  };
-
-  const remove = async ({ id }: LibraryRecord) => {
-    if (heard.id === id) heard.stop();
-    await libDel(id);
-    await loadMine();
-    showToast('Removed from My library');
-  };
-
   // ---------------------------------------------------------------- Rows
 
   const made = (kind: SoundKind, entry: MusicEntry | SoundEntry, about: string, time: string): Row => {
@@ -173,24 +155,19 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     time: formatTime(item.dur, 1),
     waiting: 'Loading…',
     hear: () => void heard.toggle(item.id, () => stockFileAddress(item)),
-    own: starButton(saved.has(item.id), saving.has(item.id), () => void keep(item)),
+    own: shelf.star(item),
     add: () => void add(item.id, async () => openSound(await stockFile(item, undefined, closing.signal))),
   });
 
-  const ownFile = async (id: string): Promise<File> => {
-    const file = await libGet(id);
-    if (!file) throw new Failure('missing');
-    return file;
-  };
   const ownRow = (record: LibraryRecord): Row => ({
     id: record.id,
     name: record.name,
     about: record.src || 'Your file',
     time: record.dur ? formatTime(record.dur, 1) : '',
     waiting: 'Loading…',
-    hear: () => void heard.toggle(record.id, () => ownFile(record.id)),
-    own: removeButton(() => void remove(record)),
-    add: () => void add(record.id, async () => openSound(await ownFile(record.id))),
+    hear: () => void heard.toggle(record.id, () => shelf.file(record.id)),
+    own: shelf.bin(record),
+    add: () => void add(record.id, async () => openSound(await shelf.file(record.id))),
   });
 
   // ---------------------------------------------------------------- The tabs
@@ -265,10 +242,10 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   };
 
   const own =
-    () => html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles('audio/*', () => void loadMine())}>Add your own files</button></div>
+    () => html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles('audio/*', () => void shelf.load())}>Add your own files</button></div>
     ${list(
-      mine.map(ownRow),
-      mine.length === 0
+      shelf.records.map(ownRow),
+      shelf.records.length === 0
         ? empty('Sounds you save appear here. Press the star next to a sound, or add your own files.')
         : nothing,
     )}
@@ -282,7 +259,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     }
     tab = next;
     begin();
-    if (next === 'mine') void loadMine();
+    if (next === 'mine') void shelf.load();
     if (next !== 'search') return;
     if (search.found.length === 0 && !search.running) find('');
     setTimeout(() => dialog.ov.querySelector<HTMLElement>('.lbsearch input')?.focus(), 30);
@@ -300,7 +277,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     },
   });
 
-  void loadMine();
+  void shelf.load();
   if (isLoading) {
     // Without them there is still all that is made here.
     void loadCatalogueFiles()

@@ -18,10 +18,34 @@ export interface LibraryOptions {
   src?: string;
 }
 
+const PIECE_BYTES = 1024 ** 2;
+
+async function haveSameBytes(one: Blob, other: Blob): Promise<boolean> {
+  for (let at = 0; at < one.size; at += PIECE_BYTES) {
+    const pieces = [one, other].map((file) => file.slice(at, at + PIECE_BYTES).arrayBuffer());
+    const [a, b] = (await Promise.all(pieces)).map((piece) => new Uint8Array(piece)) as [
+      Uint8Array,
+      Uint8Array,
+    ];
+    if (a.some((byte, i) => byte !== b[i])) return false;
+  }
+  return one.size === other.size;
+}
+
+/** The same file, if it has been kept before. A song that was rendered anew often has its old name and size. */
+async function kept(file: File): Promise<LibraryRecord | null> {
+  for (const record of await libList()) {
+    if (record.file !== file.name || record.size !== file.size) continue;
+    const other = await libGet(record.id);
+    if (other && (await haveSameBytes(file, other))) return record;
+  }
+  return null;
+}
+
 /** Fails with "unreadable" for a picture or video that can't be shown, and when there is no room. */
 export async function libSave(file: File, options: LibraryOptions = {}): Promise<LibraryRecord> {
   const { kind = mediaKindOf(file), src = '' } = options;
-  const same = (await libList()).find(({ name, size }) => name === file.name && size === file.size);
+  const same = await kept(file);
   if (same) return same;
   let { thumb = null, dur = 0 } = options;
   if (!thumb && kind !== 'audio') {

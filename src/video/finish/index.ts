@@ -7,6 +7,9 @@ import { installNodes } from './nodes/install';
 import { installPublish } from './publish/install';
 import { installStills } from './stills/install';
 
+export { defaultStrip, mixOf } from './mixer/model';
+export { mixRoles } from './mixer/pieces';
+export type { MixRole, VideoMix, VideoMixTrack } from './mixer/types';
 export * from './stills';
 
 export function installVideoFinish(): void {

@@ -8,7 +8,8 @@ import { installTracking } from './tracking/install';
 import { installVision } from './vision/install';
 import { installVoices } from './voices/install';
 
-export { type TranscriptEntry, trEntries } from './captions';
+export { type TranscriptEntry, trEntries, vAddTemplate } from './captions';
+export { ensureFont } from './editing/fonts';
 export { addMusicCredit, vSounds } from './library';
 export * from './motion';
 export * from './tracking';

@@ -1,6 +1,6 @@
 /** Speech as words with their times. */
 export * from './captions';
-export { bytesToBase64 } from './cloud';
+export { bytesToBase64, transcribeCloud } from './cloud';
 export * from './srt';
 export * from './transcribe';
 export { endsSentence, FILLER_RE, LANG_CODES } from './words';

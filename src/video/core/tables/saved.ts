@@ -186,6 +186,10 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   autoFade: flag,
   beats: v.object({ bpm: v.pipe(plainNumber, v.minValue(1)), beat0: plainNumber }),
   beatSnap: flag,
+  brand: v.picklist(['intro', 'outro', 'logo']),
+  broll: flag,
+  autoMusic: flag,
+  sfx: flag,
 };
 
 /** Fields of timeline items, whatever their kind. Rooms add their own. */
@@ -195,4 +199,4 @@ export const itemFields = table<SavedField>(
 );
 
 /** What rooms attach to media records: stored with the project, and packed into its file as JSON. */
-export const mediaFields = table<SavedField>('mediaFields');
+export const mediaFields = table<SavedField>('mediaFields', [{ id: 'libId', schema: text }]);

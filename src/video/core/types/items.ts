@@ -317,6 +317,8 @@ export interface TimelineClip extends SoundShape {
   ramp?: SpeedRamp;
   /** Plays backwards: the item begins with the source's `out`. */
   rev?: boolean;
+  /** Which part of the user's brand it is: the next brand takes its place. */
+  brand?: 'intro' | 'outro' | 'logo';
   mute: boolean;
   /** "blur" lays the whole picture over a blurred fill; for the main track only. */
   fit: 'fit' | 'fill' | 'blur';
@@ -362,6 +364,8 @@ export interface OverlayClip extends TimelineClip {
   start: number;
   /** Has no picture of its own but grades what lies under it. */
   adj?: boolean;
+  /** Shows what is spoken of, over whoever speaks. */
+  broll?: boolean;
   /** Another camera's view of what the main track shows: what is cut out there goes here as well. */
   inStep?: boolean;
   /** With `adj`: draws these instead. */
@@ -448,6 +452,10 @@ export interface SoundItem extends SoundShape {
   beats?: { bpm: number; beat0: number };
   /** Edges of other items snap to its beats. */
   beatSnap?: boolean;
+  /** Music that was chosen for the video by itself: the next choice takes its place. */
+  autoMusic?: boolean;
+  /** A sound effect. */
+  sfx?: boolean;
 }
 
 /** The item that each kind stands for. */

@@ -64,6 +64,8 @@ export interface MediaRecord {
   pro?: ProMediaInfo;
   /** The camera file itself, for masters; only until the page closes or after it was linked again. */
   proFile?: File;
+  /** The file in the user's own library that it is a copy of. */
+  libId?: string;
   /** Kept with the project but not offered in the bin. */
   hiddenInBin?: boolean;
   /** A sound whose file ends too early. Known from its import on, not stored. */

@@ -10,7 +10,8 @@ export const MIX_ROLES: readonly (readonly [MixRole, string])[] = [
 
 const defaultMix = (): VideoMix => ({ t: {}, bus: { dia: 0, mus: 0, sfx: 0 }, master: 0, limit: false });
 
-function defaultStrip(): VideoMixTrack {
+/** A track that nobody has touched. */
+export function defaultStrip(): VideoMixTrack {
   return { vol: 0, pan: 0, solo: false, role: '', lo: 0, mid: 0, hi: 0, comp: 0 };
 }
 

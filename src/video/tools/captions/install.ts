@@ -1,17 +1,8 @@
 import { html } from 'lit-html';
 import * as v from 'valibot';
 import { later, publish } from '../../../shell';
-import {
-  binTabs,
-  captionMenu,
-  inspectorBlocks,
-  itemFields,
-  type TextItem,
-  textMenu,
-  VX,
-  vAddText,
-} from '../../core';
-import { ensureFont } from '../editing/fonts';
+import { binTabs, captionMenu, inspectorBlocks, itemFields, type TextItem, textMenu, VX } from '../../core';
+import { vAddTemplate } from './add-template';
 import { trEntries, wordCutPlan } from './transcript/words';
 import { trRoute } from './translate/languages';
 import { translateList } from './translate/translate';
@@ -21,12 +12,6 @@ const transcript = later(
   ({ installTranscriptPanel }) => installTranscriptPanel(),
 );
 const dialogs = later(() => import('./dialogs'));
-
-/** Adds a title in a ready-made look. */
-function vAddTemplate(preset: Partial<TextItem>): void {
-  if (preset.font?.startsWith('g:')) void ensureFont(preset.font.slice(2));
-  vAddText(structuredClone(preset));
-}
 
 const hasCaptions = () => VX.texts.some(({ cap }) => cap);
 

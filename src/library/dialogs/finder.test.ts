@@ -41,4 +41,9 @@ test('sources take turns, and one that fails is only told when none answers', as
   expect(await photos.next()).toHaveLength(1);
   vi.mocked(stock.openverseSearch).mockRejectedValue(new Error('network'));
   await expect(photos.next()).rejects.toThrow('setup');
+  // An upright video may well take a wide drawing.
+  await stockFinder('illus', { ...asked, orient: 'portrait' })
+    .next()
+    .catch(() => {});
+  expect(stock.stockSearch).toHaveBeenLastCalledWith('pixabay', 'illus', '', 1, '');
 });

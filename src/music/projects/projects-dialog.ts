@@ -1,14 +1,5 @@
 /** All projects of a kind: clips, mixes, beats or songs. */
-import {
-  confirmDialog,
-  formatTime,
-  openProjectsList,
-  pickProjectFile,
-  promptText,
-  Store,
-  showToast,
-  withBusy,
-} from '../../shell';
+import { formatTime, openProjectsList, showToast } from '../../shell';
 import {
   keptKind,
   type ProjectKindId,
@@ -30,32 +21,7 @@ export function pjDateLabel(time: number): string {
     : date.toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
 }
 
-async function rename(id: ProjectKindId, entry: SavedProjectRecord): Promise<void> {
-  const name = await promptText('Rename', entry.name);
-  if (name) await renameProject(id, entry.id, name);
-}
-
-async function duplicate(id: ProjectKindId, entry: SavedProjectRecord): Promise<void> {
-  const { family } = keptKind(id);
-  await withBusy(
-    'Copying project',
-    async () => {
-      const record = await Store.get(family.key(entry.id));
-      if (typeof record !== 'object' || record === null) throw new Error('Only its entry is left.');
-      const name = `${entry.name || 'Project'} copy`;
-      await family.add({ ...record, name }, { ...entry, name });
-    },
-    { after: 300 },
-  );
-}
-
 async function remove(id: ProjectKindId, entry: SavedProjectRecord): Promise<void> {
-  const sure = await confirmDialog(
-    `Delete “${entry.name}”?`,
-    'It is removed from this browser for good. Save it as a project file first if you want to keep a copy.',
-    'Delete',
-  );
-  if (!sure) return;
   const { family, kind, open, keeper } = keptKind(id);
   if (await keeper.remove(entry.id)) {
     kind.clear();
@@ -69,12 +35,13 @@ async function remove(id: ProjectKindId, entry: SavedProjectRecord): Promise<voi
 export async function showProjects(id: ProjectKindId): Promise<void> {
   // So that its card shows it as it is now.
   await pjSaveNow(id);
-  const { kind, open } = keptKind(id);
-  openProjectsList<SavedProjectRecord>({
+  const { kind, family, open } = keptKind(id);
+  await openProjectsList<SavedProjectRecord>({
     title: kind.title,
     one: kind.one,
     icon: 'wave',
-    entries: await pjList(id).catch(() => null),
+    family,
+    entries: () => pjList(id),
     openId: open.id,
     about: ({ dur, sub, updated }) =>
       [dur ? formatTime(dur, 0) : '', sub, pjDateLabel(updated)].filter(Boolean).join(' · '),
@@ -82,11 +49,13 @@ export async function showProjects(id: ProjectKindId): Promise<void> {
       'Nothing saved yet. Everything you make here is saved automatically as you work, and shows up in this list.',
     note: 'Projects are kept in this browser on this device. To move one to another computer, choose ••• then “Save as a project file”.',
     startNew: () => void startNewProject(id),
-    openFile: () => void pickProjectFile(),
     choose: (entry) => void pjOpen(id, entry.id),
     saveFile: (entry) => void pjWriteFile(id, entry.id),
-    rename: (entry) => rename(id, entry),
-    duplicate: (entry) => duplicate(id, entry),
+    rename: (entry, name) => renameProject(id, entry.id, name),
+    question: ({ name }) => ({
+      title: `Delete “${name}”?`,
+      text: 'It is removed from this browser for good. Save it as a project file first if you want to keep a copy.',
+    }),
     remove: (entry) => remove(id, entry),
     showAgain: () => showProjects(id),
   });

@@ -1,19 +1,26 @@
 /** The dialog with all projects of an editor, to open, rename, copy, save and remove. */
 import { html, nothing } from 'lit-html';
+import { withBusy } from '../busy';
 import { showContextMenu } from '../context-menu';
-import { closeDialog, type DialogHandle, openDialog } from '../dialog';
+import { closeDialog, confirmDialog, type DialogHandle, openDialog } from '../dialog';
 import { icon } from '../icons';
+import { pickProjectFile } from '../project-files';
+import { promptText } from '../prompt-text';
+import { Store } from '../store/store';
 import { showToast } from '../toast';
-import type { ListEntry } from './record-family';
+import type { ListEntry, RecordFamily } from './record-family';
 
-export interface ProjectsList<E extends ListEntry & { thumb?: string }> {
+type Entry = ListEntry & { thumb?: string };
+
+export interface ProjectsList<E extends Entry> {
   title: string;
   /** "project", as in "New project". */
   one: string;
   /** Stands where a project has no picture. */
   icon: string;
-  /** In any order; `null` when they can't be read, which doesn't mean that they are gone. */
-  entries: readonly E[] | null;
+  family: RecordFamily<E>;
+  /** In any order. */
+  entries(): Promise<readonly E[]>;
   openId: string | null;
   /** The line under the name. */
   about(entry: E): string;
@@ -21,21 +28,43 @@ export interface ProjectsList<E extends ListEntry & { thumb?: string }> {
   whenEmpty: string;
   note?: string;
   startNew(): void;
-  openFile(): void;
   /** Other places where projects lie. */
   places?: readonly { icon: string; label: string; open(): void }[];
   /** Also called for the one that is open. */
   choose(entry: E): void;
   saveFile(entry: E): void;
   /** These tell about failures by failing. The list is shown again after each. */
-  rename(entry: E): Promise<void>;
-  duplicate(entry: E): Promise<void>;
+  rename(entry: E, name: string): Promise<void>;
   remove(entry: E): Promise<void>;
+  /** What is asked before it is removed. */
+  question(entry: E): { title: string; text: string };
   showAgain(): Promise<void>;
 }
 
-export function openProjectsList<E extends ListEntry & { thumb?: string }>(list: ProjectsList<E>): void {
-  const entries = list.entries?.toSorted((a, b) => b.updated - a.updated);
+async function rename<E extends Entry>(list: ProjectsList<E>, entry: E): Promise<void> {
+  const name = await promptText('Rename', entry.name);
+  if (name) await list.rename(entry, name);
+}
+
+function duplicate<E extends Entry>({ family }: ProjectsList<E>, entry: E): Promise<void> {
+  const copy = async () => {
+    const record = await Store.get(family.key(entry.id));
+    if (typeof record !== 'object' || record === null) throw new Error('Only its entry is left.');
+    const name = `${entry.name || 'Project'} copy`;
+    await family.add({ ...record, name }, { ...entry, name });
+  };
+  return withBusy('Copying project', copy, { after: 300 });
+}
+
+async function remove<E extends Entry>(list: ProjectsList<E>, entry: E): Promise<void> {
+  const { title, text } = list.question(entry);
+  if (await confirmDialog(title, text, 'Delete')) await list.remove(entry);
+}
+
+export async function openProjectsList<E extends Entry>(list: ProjectsList<E>): Promise<void> {
+  // A list that can't be read doesn't mean that they are gone.
+  const stored = await list.entries().catch(() => null);
+  const entries = stored?.toSorted((a, b) => b.updated - a.updated);
   /** What the dialog makes room for. */
   const after = (work: () => void) => () => {
     dialog.close();
@@ -46,7 +75,7 @@ export function openProjectsList<E extends ListEntry & { thumb?: string }>(list:
     width: 760,
     body: () => html`<div class="btnrow">
         <button class="btn primary" id="pjNew" @click=${after(list.startNew)}>${icon('plus')}New ${list.one}</button>
-        <button class="btn" id="pjFile" @click=${after(list.openFile)}>${icon('open')}Open a project file</button>
+        <button class="btn" id="pjFile" @click=${after(() => void pickProjectFile())}>${icon('open')}Open a project file</button>
         ${list.places?.map((place) => html`<button class="btn" @click=${after(place.open)}>${icon(place.icon)}${place.label}</button>`)}
       </div>
       ${
@@ -65,7 +94,7 @@ export function openProjectsList<E extends ListEntry & { thumb?: string }>(list:
   });
 }
 
-function card<E extends ListEntry & { thumb?: string }>(list: ProjectsList<E>, entry: E, choose: () => void) {
+function card<E extends Entry>(list: ProjectsList<E>, entry: E, choose: () => void) {
   const isOpen = entry.id === list.openId;
   const name = entry.name || 'Untitled';
   return html`<div class="proj" data-pid=${entry.id}>
@@ -78,14 +107,10 @@ function card<E extends ListEntry & { thumb?: string }>(list: ProjectsList<E>, e
   </div>`;
 }
 
-function openMenu<E extends ListEntry & { thumb?: string }>(
-  list: ProjectsList<E>,
-  entry: E,
-  button: HTMLElement,
-): void {
+function openMenu<E extends Entry>(list: ProjectsList<E>, entry: E, button: HTMLElement): void {
   const { left, bottom } = button.getBoundingClientRect();
-  const then = (work: (entry: E) => Promise<void>) => () =>
-    void work(entry)
+  const then = (work: (list: ProjectsList<E>, entry: E) => Promise<void>) => () =>
+    void work(list, entry)
       .catch(() => showToast("That didn't work. The project is as it was.", 'warn'))
       .then(list.showAgain);
   const save = () => {
@@ -94,11 +119,11 @@ function openMenu<E extends ListEntry & { thumb?: string }>(
   };
   showContextMenu(
     [
-      ['text', 'Rename', '', then(list.rename), true],
-      ['copy', 'Duplicate', '', then(list.duplicate), true],
+      ['text', 'Rename', '', then(rename), true],
+      ['copy', 'Duplicate', '', then(duplicate), true],
       ['export', 'Save as a project file', '', save, true],
       null,
-      ['del', 'Delete', '', then(list.remove), true],
+      ['del', 'Delete', '', then(remove), true],
     ],
     left,
     bottom + 4,

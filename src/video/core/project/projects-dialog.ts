@@ -1,14 +1,5 @@
 /** All projects of this browser, to open, rename, copy and remove. */
-import {
-  confirmDialog,
-  formatTime,
-  openProjectsList,
-  pickProjectFile,
-  promptText,
-  Store,
-  showToast,
-  withBusy,
-} from '../../../shell';
+import { formatTime, openProjectsList, promptText, Store, showToast } from '../../../shell';
 import {
   projSaveNow,
   resetProject,
@@ -66,26 +57,7 @@ export async function nameProject(id: string, name: string): Promise<void> {
   );
 }
 
-async function renameStored({ id, name: old }: ProjectIndexEntry): Promise<void> {
-  const name = await promptText('Rename project', old);
-  if (name) await nameProject(id, name);
-}
-
-async function duplicate(entry: ProjectIndexEntry): Promise<void> {
-  const record = (await Store.get(storedProjects.key(entry.id))) as object | undefined;
-  if (!record) return;
-  const name = `${entry.name || 'Project'} copy`;
-  const copy = { ...record, name };
-  await withBusy('Copying project', () => storedProjects.add(copy, { ...entry, name }), { after: 300 });
-}
-
 async function remove(entry: ProjectIndexEntry): Promise<void> {
-  const sure = await confirmDialog(
-    'Delete this project?',
-    `“${entry.name}” and its media copies will be removed from this browser.`,
-    'Delete',
-  );
-  if (!sure) return;
   if (!(await keeper.remove(entry.id))) return;
   resetProject();
   const [newest] = (await projIndex()).sort((a, b) => b.updated - a.updated);
@@ -96,11 +68,12 @@ async function remove(entry: ProjectIndexEntry): Promise<void> {
 
 export async function showProjects(): Promise<void> {
   await projSaveNow();
-  openProjectsList({
+  await openProjectsList({
     title: 'Projects',
     one: 'project',
     icon: 'film',
-    entries: await storedProjects.list().catch(() => null),
+    family: storedProjects,
+    entries: storedProjects.list,
     openId: VX.pid,
     about({ dur, updated }) {
       const date = new Date(updated).toLocaleDateString(undefined, { day: 'numeric', month: 'short' });
@@ -113,14 +86,16 @@ export async function showProjects(): Promise<void> {
       zoomToFit();
       showToast(`Started “${VX.pname}”`);
     },
-    openFile: () => void pickProjectFile(),
     places: projectPlaces
       .rows()
       .flatMap((place) => (place.shown() ? [{ ...place, label: place.label() }] : [])),
     choose: ({ id }) => void switchProject(id),
     saveFile: ({ id }) => void saveProjectFile(id),
-    rename: renameStored,
-    duplicate,
+    rename: ({ id }, name) => nameProject(id, name),
+    question: ({ name }) => ({
+      title: 'Delete this project?',
+      text: `“${name}” and its media copies will be removed from this browser.`,
+    }),
     remove,
     showAgain: showProjects,
   });

@@ -4,49 +4,54 @@ import { pageModule } from './kit/page-module';
 
 const keys = (page: Page) => pageModule<typeof import('./parts/keys')>(page, 'e2e/parts/keys.ts');
 
-test('every instrument is in tune over three octaves, and its notes die away', async ({ page }) => {
+test('every instrument is in tune, as loud from one note to the next, and dies away', async ({ page }) => {
   const song = await keys(page);
-  const heard = await song.evaluate(async ({ INSTR, ksPreloadInstruments, detectPitch, midiToHz }) => {
+  const wrong = await song.evaluate(async ({ INSTR, ksLoadSamples, heardDetuning, heardLevels }) => {
     const rate = 48_000;
-    const wrong: string[] = [];
-    if (!(await ksPreloadInstruments(Object.keys(INSTR)))) wrong.push('recordings are missing');
-    const check = async (key: string, pitch: number) => {
+    const faults: string[] = [];
+    const play = async (key: string, pitch: number) => {
       const context = new OfflineAudioContext(1, 6 * rate, rate);
       INSTR[key as keyof typeof INSTR].play(context, context.destination, pitch, 0, 1, 0.8);
-      const samples = (await context.startRendering()).getChannelData(0);
-      const loudest = (from: number, to: number) => {
-        let peak = 0;
-        for (let i = Math.max(0, from); i < to; i++) peak = Math.max(peak, Math.abs(samples[i]!));
-        return peak;
-      };
-      const end = samples.findLastIndex((x) => x !== 0) + 1;
-      const left = loudest(end - rate / 100, end) / loudest(0, end);
-      if (end === samples.length || left > 0.02) wrong.push(`${key} ${pitch} breaks off at ${left.toFixed(3)}`);
-      // Struck wood is over before its pitch can be told.
-      if (key === 'xylo') return;
-      // On average, since some play with vibrato; the louder a moment, the more it counts.
-      let [sum, weight] = [0, 0];
-      for (let at = 0.1; at < 0.9; at += 0.02) {
-        const frame = samples.subarray(at * rate, at * rate + 2048).map((x) => 4 * x);
-        const octaves = Math.log2((detectPitch(frame, rate)?.freq ?? Number.NaN) / midiToHz(pitch));
-        // Which octave it is, only ears can tell with some.
-        const off = 1200 * (octaves - Math.round(octaves));
-        if (!(Math.abs(off) < 50)) continue;
-        const loudness = frame.reduce((energy, x) => energy + x * x, 0);
-        sum += loudness * off;
-        weight += loudness;
-      }
-      const cents = sum / weight;
-      // The filter that closes on a plucked string bends its lowest notes a little more than others.
-      if (!(Math.abs(cents) <= (key === 'pluck' ? 12 : 10)))
-        wrong.push(`${key} ${pitch} is off by ${cents.toFixed(0)} cents`);
+      return (await context.startRendering()).getChannelData(0);
+    };
+    const loudest = (samples: Float32Array) => samples.reduce((peak, x) => Math.max(peak, Math.abs(x)), 0);
+    const checkPitch = (key: string, pitch: number, samples: Float32Array, at = rate) => {
+      const cents = heardDetuning(samples, at, pitch);
+      // The filter that closes on a plucked string holds its lowest notes back for a moment.
+      if (!(Math.abs(cents) <= (key === 'pluck' ? 8 : 5)))
+        faults.push(`${key} ${pitch} is off by ${cents.toFixed(1)} cents`);
     };
     for (const [key, { drums }] of Object.entries(INSTR)) {
-      if (!drums) for (const pitch of [48, 55, 60, 67, 72, 79, 84]) await check(key, pitch);
+      if (drums) continue;
+      const layers = await ksLoadSamples(key);
+      const pitches = [48, 55, 60, 67, 72, 79, 84];
+      const played = await Promise.all(pitches.map((pitch) => play(key, pitch)));
+      for (const [i, samples] of played.entries()) {
+        const end = samples.findLastIndex((x) => x !== 0) + 1;
+        const left = loudest(samples.subarray(end - rate / 100, end)) / loudest(samples);
+        if (end === samples.length || left > 0.02)
+          faults.push(`${key} ${pitches[i]} breaks off at ${left.toFixed(3)}`);
+      }
+      if (!layers) for (const [i, samples] of played.entries()) checkPitch(key, pitches[i]!, samples);
+      for (const layer of layers ?? []) {
+        let before: number[] = [];
+        for (const { note, buffer } of layer) {
+          const [left, right = left] = Array.from({ length: buffer.numberOfChannels }, (_, c) =>
+            buffer.getChannelData(c),
+          );
+          const samples = left!.map((x, i) => (x + right![i]!) / 2);
+          checkPitch(key, note, samples, buffer.sampleRate);
+          // What is over after half a second has no second half.
+          const levels = heardLevels(samples, buffer.sampleRate).filter((level) => level > -65);
+          const step = Math.max(...levels.map((level, i) => Math.abs(level - (before[i] ?? level))));
+          if (!(step <= 2)) faults.push(`${key} ${note} is ${step.toFixed(1)} dB from its neighbour`);
+          before = levels;
+        }
+      }
     }
-    return wrong;
+    return faults;
   });
-  expect(heard).toEqual([]);
+  expect(wrong).toEqual([]);
 });
 
 test('the song goes round without a seam, on its beat, and a solo is alone', async ({ page }) => {

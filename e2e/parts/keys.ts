@@ -1,7 +1,7 @@
 /** Runs in the page: the song of the piano roll without its view. */
-export { detectPitch, midiToHz } from '../../src/audio/dsp';
+export { heardDetuning, heardLevels } from '../../scripts/heard-notes';
 export { INSTR } from '../../src/music/keys/instruments/bank';
-export { ksPreloadInstruments } from '../../src/music/keys/instruments/samples';
+export { ksLoadSamples, ksPreloadInstruments } from '../../src/music/keys/instruments/samples';
 export { installKeyboard, ksConnectMidi, ksToggleRecord } from '../../src/music/keys/keyboard';
 export { ksEditKey } from '../../src/music/keys/operations';
 export { ksStop } from '../../src/music/keys/playback';

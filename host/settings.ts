@@ -9,6 +9,9 @@ export const SCHEME = 'velmoran';
 export const APP_ID = 'example.velmoran.desktop';
 export const BACKGROUND = '#0f1216';
 
+/** Lies beside the packaged program's own file, and says where newer versions are. */
+export const UPDATE_SETTINGS = 'updates.json';
+
 /** For tests only: the site's network requests go to this address instead. */
 export function upstream(): string {
   return (process.env['VELMORAN_UPSTREAM'] ?? '').replace(/\/$/, '');

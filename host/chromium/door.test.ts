@@ -90,7 +90,7 @@ test('whatever the site answers, the program passes it on and goes on itself', a
     });
   expect(await ask('/guide/nothing')).toEqual([404, 'There is nothing at this address.']);
   expect(await ask('/api/echo', 'hello')).toEqual([200, '"hello"']);
-  expect(await ask('/api/echo', 'x'.repeat(101))).toEqual([413, '']);
+  expect(await ask('/api/echo', 'x'.repeat(101))).toEqual([413, '{"error":"size","max":100}']);
   expect(await ask('/packed')).toEqual([200, 'hello']);
   expect(await ask('/api/odd')).toEqual([502, '']);
   expect(await ask('/')).toEqual([200, 'start']);

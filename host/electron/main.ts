@@ -1,27 +1,16 @@
 /** The packaged program. */
 import { join } from 'node:path';
-import { app, autoUpdater } from 'electron';
-import type { Updater } from '../platform';
+import { app } from 'electron';
 import { startProgram } from '../program';
-import { ORIGIN } from '../settings';
 import { ElectronPlatform } from './platform';
+import { packagedUpdater } from './updater';
 
-/** Newer versions lie in the site's download folder. */
-const updater: Updater = {
-  installed: app.isPackaged,
-  check: () =>
-    new Promise((resolve, reject) => {
-      autoUpdater.setFeedURL({ url: `${ORIGIN}/downloads/${process.platform}` });
-      autoUpdater.once('update-available', () => resolve(true));
-      autoUpdater.once('update-not-available', () => resolve(false));
-      autoUpdater.once('error', reject);
-      autoUpdater.checkForUpdates();
-    }),
-  onReady: (told) => {
-    autoUpdater.on('update-downloaded', (_, __, name) => told(name));
+const here = import.meta.dirname;
+
+// Nobody may wait for this while the file is loaded: the runtime isn't ready before that is over.
+startProgram(new ElectronPlatform(packagedUpdater(here)), join(here, 'site'), process.argv.slice(1)).catch(
+  (error: unknown) => {
+    console.error(error);
+    app.exit(1);
   },
-  restart: () => autoUpdater.quitAndInstall(),
-};
-
-const args = process.argv.slice(1);
-await startProgram(new ElectronPlatform(updater), join(import.meta.dirname, 'site'), args);
+);

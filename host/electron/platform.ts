@@ -33,7 +33,7 @@ const WINDOW: BrowserWindowConstructorOptions = {
   autoHideMenuBar: true,
   backgroundColor: BACKGROUND,
   webPreferences: {
-    preload: join(import.meta.dirname, 'preload.js'),
+    preload: join(import.meta.dirname, 'preload.cjs'),
     contextIsolation: true,
     sandbox: true,
     spellcheck: true,
@@ -111,7 +111,7 @@ export class ElectronPlatform implements Platform {
         desktopCapturer.getSources({ types: ['screen', 'window'], thumbnailSize: { width: 0, height: 0 } });
       const video = await chooseSource(list, (question) => this.ask(question));
       const sound = audioRequested && this.os === 'win32' ? { audio: 'loopback' as const } : {};
-      answer(video ? { video, ...sound } : {});
+      answer(video && { video, ...sound });
     });
     shared.on('will-download', (_, item) => {
       item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), item.getFilename()) });

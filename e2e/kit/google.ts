@@ -14,3 +14,35 @@ export async function useGoogle(target: BrowserContext | Page, baseURL: string):
     });
   });
 }
+
+/** Takes the place of Google's script: its button signs in whom `localStorage['google-account']` names. */
+const SIGN_IN = `google = { ...globalThis.google, accounts: { ...globalThis.google?.accounts, id: {
+  initialize(settings) { this.settings = settings; },
+  renderButton(into) {
+    const button = document.createElement('button');
+    button.textContent = 'Continue with Google';
+    button.onclick = async () => {
+      const who = localStorage.getItem('google-account') || 'someone';
+      const answer = await fetch('https://accounts.google.com/token?who=' + encodeURIComponent(who));
+      this.settings.callback({ credential: await answer.text() });
+    };
+    into.append(button);
+  },
+  disableAutoSelect() {},
+} } };`;
+
+/** Lets people sign in to a site that believes this issuer. */
+export async function useGoogleSignIn(
+  target: BrowserContext | Page,
+  issuer: { token(who: string): Promise<string> },
+): Promise<void> {
+  await target.route('https://accounts.google.com/**', async (route) => {
+    const { pathname, searchParams } = new URL(route.request().url());
+    const isScript = pathname === '/gsi/client';
+    await route.fulfill({
+      body: isScript ? SIGN_IN : await issuer.token(searchParams.get('who') ?? ''),
+      contentType: isScript ? 'text/javascript' : 'text/plain',
+      headers: { 'Access-Control-Allow-Origin': '*' },
+    });
+  });
+}

@@ -1,4 +1,5 @@
 /** Letters in charts and tables. */
+import { firstPlace } from '../../../shell';
 import { fontCss } from '../../core';
 
 export function setLetters(
@@ -16,11 +17,6 @@ export function shortened(context: CanvasRenderingContext2D, text: string, room:
   if (fits(text)) return text;
   const letters = [...text];
   const upTo = (count: number) => `${letters.slice(0, count).join('')}…`;
-  let [kept, tooMany] = [1, letters.length];
-  while (tooMany - kept > 1) {
-    const middle = Math.floor((kept + tooMany) / 2);
-    if (fits(upTo(middle))) kept = middle;
-    else tooMany = middle;
-  }
-  return letters.length > 1 ? upTo(kept) : text;
+  const tooMany = firstPlace(letters.length, (count) => !fits(upTo(count)));
+  return letters.length > 1 ? upTo(Math.max(1, tooMany - 1)) : text;
 }

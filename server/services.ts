@@ -2,12 +2,14 @@
 import { accountService, aiBudget } from './accounts';
 import { aiImages } from './ai-image';
 import { aiText } from './ai-text';
+import { contact } from './contact';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
 import { google } from './google';
 import { icons } from './icons';
 import { live } from './live';
 import { reviewPage, reviews } from './reviews';
+import { selfTests } from './self-tests';
 import type { Service } from './service';
 import { siteAddress } from './settings';
 import { speech } from './speech';
@@ -15,9 +17,13 @@ import { music, stock } from './stock';
 import { stockFile } from './stock-file';
 import { sync } from './sync';
 import { tiktok } from './tiktok';
+import { visits } from './visits';
 
 const services: readonly Service[] = [
   errorReports,
+  selfTests,
+  visits,
+  contact,
   accountService,
   aiBudget,
   speech,

@@ -7,21 +7,30 @@ import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeStream } from 'node:stream/web';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { ownOrigin } from './own-pages';
-import { refusal, type Service, type ServiceContext } from './service';
+import { refusal, type Service, type ServiceContext, type ServicePlace } from './service';
 import { visitorOf } from './visitors';
 
 /** What the services of one site have in common. */
 export interface SiteData {
   readonly folder: string;
-  readonly shared: Promise<Pick<ServiceContext, 'space' | 'accounts'>>;
+  readonly shared: Promise<Omit<ServicePlace, 'folder'>>;
 }
 
-async function contextOf(service: Service, incoming: IncomingMessage, data: SiteData): Promise<ServiceContext> {
+export async function placeOf(service: Service, data: SiteData): Promise<ServicePlace> {
   const name = service.folder ?? service.path.replace(/^\/api\//, '').replaceAll('/', '-');
   const folder = join(data.folder, name);
   await mkdir(folder, { recursive: true });
-  return { folder, visitor: visitorOf(incoming), ...(await data.shared) };
+  return { folder, ...(await data.shared) };
 }
+
+const contextOf = async (
+  service: Service,
+  incoming: IncomingMessage,
+  data: SiteData,
+): Promise<ServiceContext> => ({
+  ...(await placeOf(service, data)),
+  visitor: visitorOf(incoming),
+});
 
 function requestOf(incoming: IncomingMessage, body?: ReadableStream): Request {
   return new Request(new URL(incoming.url ?? '/', ownOrigin(incoming)), {
@@ -93,6 +102,8 @@ export async function connectService(
   const taken = await service.connect?.(requestOf(incoming), context);
   if (typeof taken === 'function') {
     const door = new WebSocketServer({ noServer: true, clientTracking: false, maxPayload: service.limit });
+    const { cookie } = taken;
+    if (cookie) door.on('headers', (headers) => headers.push(`Set-Cookie: ${cookie}`));
     door.handleUpgrade(incoming, socket, head, (page) => {
       // A message that breaks the rules ends its socket by itself.
       page.on('error', () => {});

@@ -1,6 +1,6 @@
 /** Files to which each request adds one line, with a limit. */
-import { appendFile, open, rename } from 'node:fs/promises';
-import { sizeOf } from './records';
+import { appendFile, open, rename, writeFile } from 'node:fs/promises';
+import { newId, sizeOf } from './records';
 
 let last: Promise<unknown> = Promise.resolve();
 
@@ -33,6 +33,18 @@ export function addLine(file: string, value: object, most: number): Promise<bool
     return true;
   });
 }
+
+/** Puts other lines in place of all that a file has. */
+export function replaceLines(file: string, values: readonly object[]): Promise<void> {
+  return inTurn(async () => {
+    const fresh = `${file}.${newId()}.new`;
+    await writeFile(fresh, values.map((value) => `${JSON.stringify(value)}\n`).join(''));
+    await rename(fresh, file);
+  });
+}
+
+/** Completes when every line is written. */
+export const linesWritten = () => inTurn(async () => {});
 
 /** For what may be forgotten: a full file makes room for a new one, and replaces the one before it. */
 export async function addNewestLine(file: string, value: object, most: number): Promise<void> {

@@ -6,7 +6,7 @@ import { createServer, type Server } from 'node:http';
 import { join } from 'node:path';
 import type { WebSocket } from 'ws';
 import { Accounts } from './account-store';
-import { answerService, connectService } from './answer-service';
+import { answerService, connectService, placeOf } from './answer-service';
 import { isFollowed, isOwnAddress, isOwnPage } from './own-pages';
 import type { Service } from './service';
 import { siteServices } from './services';
@@ -117,6 +117,7 @@ export async function startSite({
   // Only once it has the port: else another server may be at work in that folder.
   const data = { folder, shared: listening.then(() => sharedIn(folder)) };
   await Promise.all([listening, data.shared]);
+  await Promise.all(services.map(async (service) => service.start?.(await placeOf(service, data))));
   const bound = server.address();
 
   return {
@@ -133,7 +134,7 @@ export async function startSite({
         Promise.allSettled(work),
         new Promise((resolve) => setTimeout(resolve, LAST_ANSWERS_MS).unref()),
       ]);
-      await Promise.allSettled(services.map((service) => service.end?.()));
+      await Promise.allSettled(services.map(async (service) => service.end?.(await placeOf(service, data))));
       for (const page of sockets) page.terminate();
       server.closeAllConnections();
       await closed;

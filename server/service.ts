@@ -3,15 +3,19 @@ import type { WebSocket } from 'ws';
 import type { Accounts } from './account-store';
 import type { Space } from './space';
 
-export interface ServiceContext {
+/** What a service has on its site. */
+export interface ServicePlace {
   /** A folder of the service's own, which is there already. */
   readonly folder: string;
-  /** Whose request it is: an address, which many people may share. */
-  readonly visitor: string;
   /** The room on the disk that all visitors have together. */
   readonly space: Space;
   /** None when the site has no accounts. */
   readonly accounts: Accounts | null;
+}
+
+export interface ServiceContext extends ServicePlace {
+  /** Whose request it is: an address, which many people may share. */
+  readonly visitor: string;
 }
 
 export interface Service {
@@ -29,11 +33,14 @@ export interface Service {
    * ordinary answer. Pages that meet at one address find each other by `request.url`.
    */
   connect?(request: Request, context: ServiceContext): Connected | Promise<Connected>;
+  /** The server has begun; nobody has asked for anything yet. */
+  start?(place: ServicePlace): Promise<void>;
   /** The server is about to end: completes when all that was confirmed is on the disk. */
-  end?(): Promise<void>;
+  end?(place: ServicePlace): Promise<void>;
 }
 
-export type Connected = Response | ((socket: WebSocket) => void);
+/** Who takes a socket may give the browser a cookie. */
+export type Connected = Response | (((socket: WebSocket) => void) & { cookie?: string });
 
 export function json(value: unknown, status = 200): Response {
   return new Response(JSON.stringify(value), { status, headers: { 'Content-Type': 'application/json' } });

@@ -2,6 +2,7 @@
 import { accountService, aiBudget } from './accounts';
 import { aiImages } from './ai-image';
 import { aiText } from './ai-text';
+import { chat } from './chat';
 import { contact } from './contact';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
@@ -35,6 +36,7 @@ const services: readonly Service[] = [
   fonts,
   icons,
   live,
+  chat,
   reviews,
   reviewPage,
   sync,

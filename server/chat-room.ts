@@ -1,0 +1,191 @@
+/** One room of the chat: who is in it, and what was said in the last days. */
+import { readFile } from 'node:fs/promises';
+import * as v from 'valibot';
+import type { WebSocket } from 'ws';
+import { addLine, replaceLines } from './lines';
+import { newId } from './records';
+import { parseJson } from './service';
+import { send, slowDown, watch } from './sockets';
+import { limitRate } from './visitors';
+import { refusedName, refusedText } from './words';
+
+const Said = v.variant('t', [
+  v.object({ t: v.literal('ping') }),
+  v.object({ t: v.literal('msg'), name: v.string(), text: v.string() }),
+  v.object({ t: v.literal('tr'), id: v.string(), to: v.pipe(v.string(), v.maxLength(8)) }),
+  v.object({ t: v.literal('report'), id: v.string() }),
+]);
+const Message = v.object({ id: v.string(), name: v.string(), text: v.string(), at: v.number() });
+type Message = v.InferOutput<typeof Message>;
+const Line = v.union([Message, v.object({ hidden: v.string() })]);
+
+const KEPT_MS = 7 * 24 * 3_600_000;
+/** Of those days, no more than this: nobody reads further back. */
+const MOST_MESSAGES = 500;
+const MOST_BYTES = 20_000_000;
+
+const LONGEST_TEXT = 400;
+/** Letters of any script, with a little between them. */
+const NAME = /^[\p{L}\p{N}][\p{L}\p{M}\p{N} _.'’-]{0,18}[\p{L}\p{M}\p{N}.]$/u;
+
+const MOST_PEOPLE = 1000;
+const IS_FULL = 1013;
+/** Whoever comes or goes is told to all, but not each by itself. */
+const COUNTED_MS = 300;
+
+/** So many people have to report a message until nobody sees it any more. */
+const REPORTS = 3;
+const MUTED_MS = 3_600_000;
+const SAME_AGAIN_MS = 5 * 60_000;
+
+/** For one browser, and for all behind one address: a class that chats together. */
+const maySpeak = limitRate(6, 12_000);
+const mayAllSpeak = limitRate(200, 60_000);
+const mayReport = limitRate(60, 3_600_000);
+const muted = new Map<string, number>();
+
+interface Guest {
+  /** The browser, which keeps this over a lost connection. */
+  readonly browser: string;
+  /** Its address. */
+  readonly visitor: string;
+  /** The name under which it has spoken last. */
+  name: string;
+}
+
+export class ChatRoom {
+  private readonly guests = new Map<WebSocket, Guest>();
+  private readonly authors = new Map<string, string>();
+  private readonly reports = new Map<string, Set<string>>();
+  private readonly last = new Map<string, { text: string; at: number }>();
+  private countTimer: ReturnType<typeof setTimeout> | undefined;
+  private lines = 0;
+
+  private constructor(
+    private readonly file: string,
+    private messages: Message[],
+  ) {}
+
+  static async in(file: string): Promise<ChatRoom> {
+    const text = await readFile(file, 'utf8').catch(() => '');
+    const messages = new Map<string, Message>();
+    for (const line of text.split('\n')) {
+      // One that was cut off counts for nothing.
+      const read = v.safeParse(Line, parseJson(line));
+      if (!read.success) continue;
+      if ('hidden' in read.output) messages.delete(read.output.hidden);
+      else messages.set(read.output.id, read.output);
+    }
+    const room = new ChatRoom(file, [...messages.values()]);
+    if (text) await room.forgetOld(true);
+    return room;
+  }
+
+  enter(socket: WebSocket, browser: string, visitor: string): void {
+    if (this.guests.size >= MOST_PEOPLE) {
+      socket.close(IS_FULL);
+      return;
+    }
+    slowDown(socket);
+    watch(socket);
+    const guest = { browser, visitor, name: '' };
+    this.guests.set(socket, guest);
+    socket.on('close', () => {
+      this.guests.delete(socket);
+      this.count();
+    });
+    socket.on('message', (data) => {
+      this.hear(socket, guest, String(data)).catch((error: unknown) => console.error(error));
+    });
+    this.tell(socket, { t: 'hist', msgs: this.newest(), online: this.guests.size });
+    this.count();
+  }
+
+  /** Deletes what has been there for long enough, from the disk as well. */
+  async forgetOld(isFirst = false): Promise<void> {
+    const kept = this.newest();
+    if (!isFirst && kept.length === this.messages.length && this.lines < 2 * MOST_MESSAGES) return;
+    const there = new Set(kept.map(({ id }) => id));
+    for (const map of [this.authors, this.reports]) {
+      for (const id of map.keys()) if (!there.has(id)) map.delete(id);
+    }
+    for (const [browser, { at }] of this.last) if (at < Date.now() - SAME_AGAIN_MS) this.last.delete(browser);
+    this.messages = kept;
+    this.lines = kept.length;
+    await replaceLines(this.file, kept);
+  }
+
+  private newest(): Message[] {
+    const since = Date.now() - KEPT_MS;
+    return this.messages.filter(({ at }) => at > since).slice(-MOST_MESSAGES);
+  }
+
+  private async hear(socket: WebSocket, guest: Guest, text: string): Promise<void> {
+    const read = v.safeParse(Said, parseJson(text));
+    if (!read.success) return;
+    const said = read.output;
+    if (said.t === 'ping') this.tell(socket, { t: 'pong', n: this.guests.size });
+    // This server has no translator; most browsers bring one.
+    if (said.t === 'tr') this.tell(socket, { t: 'tr', id: said.id, to: said.to, err: 'unavailable' });
+    if (said.t === 'report') await this.report(socket, guest, said.id);
+    if (said.t !== 'msg') return;
+    const name = said.name.normalize('NFKC').replace(/\s+/g, ' ').trim();
+    const words = said.text.replace(/[^\P{C}\n\u200d]/gu, '').trim();
+    // Our own page sends neither.
+    if (!words || words.length > LONGEST_TEXT) return;
+    const e = this.refuse(guest, name, words);
+    if (e) {
+      this.tell(socket, { t: 'err', e });
+      return;
+    }
+    guest.name = name;
+    this.last.set(guest.browser, { text: words, at: Date.now() });
+    await this.add({ id: newId().slice(0, 16), name, text: words, at: Date.now() }, guest);
+  }
+
+  private refuse({ browser, visitor }: Guest, name: string, text: string): string | null {
+    if ((muted.get(browser) ?? 0) > Date.now()) return 'muted';
+    const isTaken = [...this.guests.values()].some(
+      (other) => other.browser !== browser && other.name.toLowerCase() === name.toLowerCase(),
+    );
+    if (!NAME.test(name) || refusedName(name) || isTaken) return 'name';
+    const refused = refusedText(text);
+    if (refused) return refused;
+    const before = this.last.get(browser);
+    if (before?.text === text && before.at > Date.now() - SAME_AGAIN_MS) return 'repeat';
+    return maySpeak(browser) && mayAllSpeak(visitor) ? null : 'slow';
+  }
+
+  private async add(message: Message, { browser }: Guest): Promise<void> {
+    this.messages.push(message);
+    this.authors.set(message.id, browser);
+    this.lines++;
+    // Everybody sees it once it is kept.
+    await addLine(this.file, message, MOST_BYTES);
+    for (const socket of this.guests.keys()) this.tell(socket, { t: 'msg', m: message });
+    if (this.lines > 2 * MOST_MESSAGES) await this.forgetOld();
+  }
+
+  private async report(socket: WebSocket, { browser, visitor }: Guest, id: string): Promise<void> {
+    if (!this.messages.some((message) => message.id === id) || !mayReport(browser)) return;
+    const from = this.reports.get(id) ?? new Set();
+    this.reports.set(id, from.add(visitor));
+    this.tell(socket, { t: 'reported', id });
+    if (from.size < REPORTS) return;
+    this.messages = this.messages.filter((message) => message.id !== id);
+    muted.set(this.authors.get(id) ?? '', Date.now() + MUTED_MS);
+    for (const guest of this.guests.keys()) this.tell(guest, { t: 'hide', id });
+    await addLine(this.file, { hidden: id }, MOST_BYTES);
+  }
+
+  private count(): void {
+    this.countTimer ??= setTimeout(() => {
+      this.countTimer = undefined;
+      for (const socket of this.guests.keys()) this.tell(socket, { t: 'online', n: this.guests.size });
+    }, COUNTED_MS);
+  }
+
+  private tell(socket: WebSocket, frame: object): void {
+    send(socket, JSON.stringify(frame));
+  }
+}

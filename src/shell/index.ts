@@ -48,6 +48,7 @@ export { arrive, drawView, go } from './router';
 export * from './save-file';
 export * from './shortcut-list';
 export * from './sliders';
+export * from './snapshot-history';
 export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';
 export { vProjects } from './storage-notice';
 export * from './store/store';

@@ -62,12 +62,26 @@ test('a drag that an edit puts an end to is a step of its own', () => {
   expect(VX.markers).toEqual([]);
 });
 
-test('an edit that finds nothing to do leaves no step, and only a hundred are kept', () => {
-  expect(edit(() => false)).toBe(false);
-  expect(VX.undo).toHaveLength(0);
+test('an edit that finds nothing to do leaves Undo and Redo as they are, and only a hundred steps are kept', () => {
   for (let i = 0; i < 101; i++) edit(() => VX.markers.push(i));
-  expect(VX.undo).toHaveLength(100);
-  expect(JSON.parse(VX.undo[0]).markers).toEqual([0]);
+  const oldest = () => [VX.undo.length, JSON.parse(VX.undo[0]).markers];
+  expect(oldest()).toEqual([100, [0]]);
+  expect(edit(() => false)).toBe(false);
+  expect(oldest()).toEqual([100, [0]]);
+  vUndo();
+  expect(edit(() => false)).toBe(false);
+  vRedo();
+  expect([VX.markers.length, ...oldest()]).toEqual([101, 100, [0]]);
+});
+
+test('what an edit did before it failed can be taken back', () => {
+  const fails = () => {
+    VX.markers = [1];
+    throw new Error('halfway');
+  };
+  expect(() => edit(fails)).toThrow();
+  vUndo();
+  expect(VX.markers).toEqual([]);
 });
 
 test('a new text goes to the first lane that is free for all of its time', () => {

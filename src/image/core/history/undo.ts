@@ -1,5 +1,5 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
-import { type Close, endToast, showToast } from '../../../shell';
+import { type Close, endToast, showToast, snapshotHistory } from '../../../shell';
 import { followPage } from '../document';
 import { mergeDesigns, sharedPart } from '../merge';
 import {
@@ -16,8 +16,6 @@ import { IM } from '../state';
 import type { DesignDocument, DesignSnapshot } from '../types';
 import { openSteps } from './open-steps';
 
-const MOST_STEPS = 80;
-
 export function takeDesignSnapshot(): DesignSnapshot {
   return JSON.stringify(IM.doc && withPageOnce(IM.doc));
 }
@@ -25,33 +23,28 @@ export function takeDesignSnapshot(): DesignSnapshot {
 /** Whether a hand is at the design: it must not change under it. */
 export const isDesignHeld = () => IM.drag !== null || openSteps.size > 0;
 
-/**
- * Ends what is still being changed, such as a text that is typed, as a step of its own before the next one begins.
- * `before` is how the design stood when it began.
- */
-export function beforeEachDesignStep(end: () => void, before: DesignSnapshot): Close {
-  openSteps.set(end, before);
-  return () => openSteps.delete(end);
-}
+const history = snapshotHistory({
+  state: IM,
+  take: takeDesignSnapshot,
+  mostSteps: 80,
+  open: openSteps,
+  added(oldest) {
+    leftBehind.get(IM.undo)?.splice(0, oldest.length);
+    endUndoOffer();
+    IM.dirty = true;
+    scheduleDesignSave();
+    tidySoon();
+  },
+});
 
-export function endOpenDesignGestures(): void {
-  for (const end of [...openSteps.keys()]) end();
-}
+export const { endOpenGestures: endOpenDesignGestures } = history;
+
+/** `before` is how the design stood when what is still being changed began. */
+export const beforeEachDesignStep: (end: () => void, before: DesignSnapshot) => Close = history.beforeEachStep;
 
 /** Adds a step, as the design stands or as it stood when a gesture began. Called before the change. */
 export function pushDesignUndo(before?: DesignSnapshot): void {
-  if (!IM.doc) return;
-  endOpenDesignGestures();
-  endUndoOffer();
-  IM.undo.push(before ?? takeDesignSnapshot());
-  if (IM.undo.length > MOST_STEPS) {
-    IM.undo.shift();
-    leftBehind.get(IM.undo)?.shift();
-  }
-  IM.redo = [];
-  IM.dirty = true;
-  scheduleDesignSave();
-  tidySoon();
+  if (IM.doc) history.push(before);
 }
 
 /**
@@ -59,11 +52,7 @@ export function pushDesignUndo(before?: DesignSnapshot): void {
  * nothing to do, and there is no step.
  */
 export function editDesign(change: (doc: DesignDocument) => unknown): boolean {
-  if (!IM.doc) return false;
-  endOpenDesignGestures();
-  const before = takeDesignSnapshot();
-  if (change(IM.doc) === false) return false;
-  pushDesignUndo(before);
+  if (!IM.doc || !history.edit(() => change(IM.doc!))) return false;
   refreshPanels();
   imDraw();
   return true;
@@ -98,8 +87,7 @@ export function refreshAfterStep(): void {
 
 /** Ends a gesture that began with this snapshot: one step if it changed anything. Answers whether it did. */
 export function endDesignGesture(before: DesignSnapshot): boolean {
-  if (!IM.doc || takeDesignSnapshot() === before) return false;
-  pushDesignUndo(before);
+  if (!IM.doc || !history.endGesture(before)) return false;
   refreshHeader();
   return true;
 }
@@ -148,13 +136,13 @@ function withoutStep(step: DesignSnapshot, left: DesignSnapshot, now: DesignSnap
   return JSON.stringify({ ...design, smartOf: open!.smartOf, cur, layers, bg });
 }
 
-/** Takes the newest of these steps back, and keeps how things stand for the way back. */
-function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
-  endOpenDesignGestures();
+/** Takes the newest step back, or does it again. */
+function stepBack(way: 'undo' | 'redo'): void {
+  if (!IM.doc) return;
+  const step = history.step(way);
   endUndoOffer();
-  const step = from.pop();
-  if (step === undefined || !IM.doc) return;
-  const now = takeDesignSnapshot();
+  if (step === undefined) return;
+  const [from, to] = way === 'undo' ? [IM.undo, IM.redo] : [IM.redo, IM.undo];
   const left = leftBehind.get(from);
   const leftSo = left?.[from.length];
   if (left && leftSo !== undefined) {
@@ -162,18 +150,17 @@ function stepBack(from: DesignSnapshot[], to: DesignSnapshot[]): void {
     // The step before it had left the design as this one found it.
     if (from.length > 0) left[from.length - 1] ??= step;
   }
-  to.push(now);
   // Who edits it with us is no part of the design.
   const { room } = IM.doc;
-  restoreDesignSnapshot(leftSo === undefined ? step : withoutStep(step, leftSo, now));
+  restoreDesignSnapshot(leftSo === undefined ? step : withoutStep(step, leftSo, to.at(-1)!));
   if (room === undefined) delete IM.doc.room;
   else IM.doc.room = room;
   IM.dirty = true;
   scheduleDesignSave();
 }
 
-export const undoStep = () => stepBack(IM.undo, IM.redo);
-export const redoStep = () => stepBack(IM.redo, IM.undo);
+export const undoStep = () => stepBack('undo');
+export const redoStep = () => stepBack('redo');
 
 let offersUndo = false;
 

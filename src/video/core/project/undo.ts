@@ -1,5 +1,5 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
-import { type Close, showToast } from '../../../shell';
+import { showToast, snapshotHistory } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
 import { SNAPSHOT_KEYS } from '../tables/saved';
@@ -8,45 +8,19 @@ import { VX } from '../vx';
 import { vSaveSoon } from './autosave';
 import { keepOnlySeries, seriesIn } from './series';
 
-const MOST_STEPS = 100;
-/** An hour of captions and steadied clips is megabytes of text, which each step keeps. */
-const MOST_CHARACTERS = 100_000_000;
-const LEAST_STEPS = 20;
-
 export function takeSnapshot(project: VideoDocument = VX): UndoSnapshot {
   const fields = SNAPSHOT_KEYS.rows().map(({ id }) => [id, (project as VideoProject)[id]]);
   return JSON.stringify(Object.fromEntries(fields));
 }
 
-const openGestures = new Set<() => void>();
+const history = snapshotHistory({
+  state: VX,
+  take: takeSnapshot,
+  mostSteps: 100,
+  added: (oldest, undone) => dropSeries([...oldest, ...undone]),
+});
 
-/**
- * Ends what is still being changed, a text that is typed or an item that is dragged, as a step of its own. Edits that
- * finish meanwhile would else come before it, with half of it in their step.
- */
-export function beforeEachStep(end: () => void): Close {
-  openGestures.add(end);
-  return () => openGestures.delete(end);
-}
-
-export function endOpenGestures(): void {
-  for (const end of [...openGestures]) end();
-}
-
-/** Adds a step, as the project stands or as it stood when a gesture began. Called before the change. */
-export function pushUndo(before?: UndoSnapshot): void {
-  endOpenGestures();
-  // Not before that: a drag may change something only when it ends.
-  VX.undo.push(before ?? takeSnapshot());
-  const dropped = VX.redo;
-  VX.redo = [];
-  let size = VX.undo.reduce((sum, { length }) => sum + length, 0);
-  while (VX.undo.length > MOST_STEPS || (size > MOST_CHARACTERS && VX.undo.length > LEAST_STEPS)) {
-    size -= VX.undo[0]!.length;
-    dropped.push(VX.undo.shift()!);
-  }
-  dropSeries(dropped);
-}
+export const { beforeEachStep, endOpenGestures, push: pushUndo } = history;
 
 /** What only these steps named has nobody left. */
 function dropSeries(steps: readonly UndoSnapshot[]): void {
@@ -63,11 +37,7 @@ function dropSeries(steps: readonly UndoSnapshot[]): void {
  * nothing to do, and there is no step.
  */
 export function edit(change: () => unknown): boolean {
-  pushUndo();
-  if (change() === false) {
-    VX.undo.pop();
-    return false;
-  }
+  if (!history.edit(change)) return false;
   vRefresh();
   vSaveSoon();
   return true;
@@ -78,8 +48,7 @@ export function edit(change: () => unknown): boolean {
  * must be redrawn than Undo's button, the caller knows.
  */
 export function endGesture(before: UndoSnapshot): boolean {
-  if (takeSnapshot() === before) return false;
-  pushUndo(before);
+  if (!history.endGesture(before)) return false;
   updateSelButtons();
   vSaveSoon();
   return true;
@@ -101,23 +70,20 @@ export function restoreSnapshot(snapshot: UndoSnapshot): void {
   vSaveSoon();
 }
 
-export function vUndo(): void {
+function stepBack(way: 'undo' | 'redo'): boolean {
   endOpenGestures();
-  const before = VX.undo.pop();
-  if (before === undefined) return;
+  if (VX[way].length === 0) return false;
   vPause();
-  VX.redo.push(takeSnapshot());
-  restoreSnapshot(before);
-  showToast('Undone', '', { label: 'Redo', fn: vRedo });
+  restoreSnapshot(history.step(way)!);
+  return true;
+}
+
+export function vUndo(): void {
+  if (stepBack('undo')) showToast('Undone', '', { label: 'Redo', fn: vRedo });
 }
 
 export function vRedo(): void {
-  endOpenGestures();
-  const after = VX.redo.pop();
-  if (after === undefined) return;
-  vPause();
-  VX.undo.push(takeSnapshot());
-  restoreSnapshot(after);
+  stepBack('redo');
 }
 
 /** For the toast of an edit that can be taken back. */

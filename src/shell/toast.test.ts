@@ -1,9 +1,12 @@
 // @vitest-environment happy-dom
-import { expect, it } from 'vitest';
-import { showToast } from './toast';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { endToast, installToast, showToast } from './toast';
+
+beforeEach(() => {
+  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
+});
 
 it('shortens long names, and nothing else', () => {
-  document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
   const told = (message: string) => {
     showToast(message);
     return document.getElementById('toastMsg')?.textContent;
@@ -13,4 +16,37 @@ it('shortens long names, and nothing else', () => {
     `“Holiday in the mountains with … part 12.mov” ${advice}`,
   );
   expect(told(`“Trip.mov” ${advice} “Lake.mov” too`)).toBe(`“Trip.mov” ${advice} “Lake.mov” too`);
+});
+
+it('says a success and the warning before it in one message, until something was pressed', () => {
+  installToast();
+  const [message, button] = [document.getElementById('toastMsg')!, document.getElementById('toastAct')!];
+  const told = () => [message.textContent, button.textContent, document.getElementById('toast')!.className];
+  const gone = vi.fn();
+  const offer = { label: 'Make one', fn: vi.fn() };
+  showToast('“Lake” is missing', 'warn', undefined, gone);
+  showToast('Opened “Trip”');
+  expect(told()).toEqual(['“Lake” is missing. Opened “Trip”', '', 'toast show warn']);
+  showToast('Brand added', '', { label: 'Undo', fn: () => {} });
+  expect([...told(), gone.mock.calls.length]).toEqual([
+    '“Lake” is missing. Brand added',
+    'Undo',
+    'toast show warn',
+    0,
+  ]);
+  window.dispatchEvent(new Event('pointerdown'));
+  showToast('A copy is lighter.', 'tip', offer);
+  showToast('Added');
+  expect([...told(), gone.mock.calls.length]).toEqual([
+    'A copy is lighter. Added',
+    'Make one',
+    'toast show',
+    1,
+  ]);
+  button.click();
+  expect(offer.fn).toHaveBeenCalled();
+  showToast('Deleted');
+  showToast('Pasted');
+  expect(told()[0]).toBe('Pasted');
+  endToast();
 });

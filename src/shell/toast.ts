@@ -8,7 +8,8 @@ export interface ToastAction {
   fn: () => void;
 }
 
-export type ToastKind = '' | 'warn';
+/** What a "tip" says must be read, like a warning: it isn't covered by the mere news that something is done. */
+export type ToastKind = '' | 'tip' | 'warn';
 
 export const PLAIN_TOAST_MS = 2600;
 const WARNING_MS = 5200;
@@ -18,16 +19,24 @@ const READING_MS = 55;
 
 const LONG_NAME = /“([^”]{30})[^”]{18,}([^”]{12})”/g;
 
+/** What can't have been read yet, since nothing was pressed after it had appeared. */
+interface Unread {
+  text: string;
+  kind: ToastKind;
+}
+
 let shown: HTMLElement | null = null;
 let action: ToastAction | null = null;
+let unread: Unread | null = null;
 /** The view that it tells about. */
 let home: ViewKey = 'home';
 let timer: ReturnType<typeof setTimeout> | undefined;
-const lapsed: (() => void)[] = [];
+let lapsed: (() => void)[] = [];
 
 /**
- * Shows a message in place of the one before. `whenGone` runs when the toast has gone without its action
- * having been pressed, for work that the action would have needed (the history behind an "Undo", say).
+ * Shows a message in place of the one before. A warning or a tip that the same press has brought stays in front of it.
+ * `whenGone` runs when the toast has gone without its action having been pressed, for work that the action would have
+ * needed (the history behind an "Undo", say).
  */
 export function showToast(
   message: string,
@@ -35,19 +44,25 @@ export function showToast(
   offered?: ToastAction,
   whenGone?: () => void,
 ): void {
-  leave();
   // Long names keep their beginning and end, or they would hide what is said about them.
-  const text = message.replace(LONG_NAME, '“$1…$2”');
+  const said = message.replace(LONG_NAME, '“$1…$2”');
+  const before = kind === '' && home === currentView() ? unread : null;
+  const waiting = before && !(action && offered) ? { action, lapsed } : null;
+  if (waiting) lapsed = [];
+  leave();
+  unread = before ?? (kind === '' ? null : { text: said, kind });
+  const text = before ? `${before.text.replace(/[^.!?…]$/, '$&.')} ${said}` : said;
+  const look = before?.kind ?? kind;
+  action = offered ?? waiting?.action ?? null;
+  lapsed = [...(waiting?.lapsed ?? []), ...(whenGone ? [whenGone] : [])];
   byId('toastMsg').textContent = text;
   const button = byId<HTMLButtonElement>('toastAct');
-  button.hidden = !offered;
-  button.textContent = offered?.label ?? '';
+  button.hidden = !action;
+  button.textContent = action?.label ?? '';
   shown = byId('toast');
-  shown.className = `toast show ${kind}`.trim();
-  action = offered ?? null;
+  shown.className = look === 'warn' ? 'toast show warn' : 'toast show';
   home = currentView();
-  if (whenGone) lapsed.push(whenGone);
-  const usual = offered ? ACTION_MS : kind === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
+  const usual = action ? ACTION_MS : look === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
   timer = setTimeout(leave, Math.max(usual, text.length * READING_MS));
 }
 
@@ -56,6 +71,7 @@ function leave(): void {
   if (shown) shown.className = 'toast';
   shown = null;
   action = null;
+  unread = null;
   for (const run of lapsed.splice(0)) run();
 }
 
@@ -73,6 +89,12 @@ export function installToast(): void {
   onRoute((view) => {
     if (view !== home) leave();
   });
+  for (const type of ['pointerdown', 'keydown']) {
+    const read = () => {
+      unread = null;
+    };
+    listen(window, type, read, { capture: true });
+  }
   listen(byId('toastAct'), 'click', () => {
     const pressed = action;
     if (!pressed) return;

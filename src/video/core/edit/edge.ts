@@ -46,7 +46,7 @@ function soundsAtEdge(clip: TimelineClip, end: 'in' | 'out', project: VideoDocum
       if (alone) sound[end] = at;
       else if (end === 'in') sound.in = Math.max(0, Math.min(clip.in, sound.out - SHORTEST_SOUND));
       else sound.out = Math.max(clip.out, sound.in + SHORTEST_SOUND);
-      if (end === 'in') cutHead(sound.in - at);
+      if (end === 'in') cutHead((sound.in - at) / (sound.speed ?? 1));
     }
   };
 }

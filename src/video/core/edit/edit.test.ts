@@ -14,6 +14,7 @@ import { cloneSel, pasteItems } from './clipboard';
 import { applyCutPlan } from './cut-plan';
 import { vDetachAudio, vSyncLinks } from './links';
 import { removeMarker, vMarker } from './markers';
+import { changePace } from './pace';
 import { vCloseGap, vDeleteSel } from './remove';
 import { splitItem, vSplit } from './split';
 import { toolDragStart } from './tools';
@@ -97,6 +98,30 @@ describe('a split', () => {
       [second.id, 13, 14],
       [second.id, 12, 14],
     ]);
+  });
+
+  test('leaves a detached sound where it was heard, also at another speed', () => {
+    for (const speed of [1, 2, 0.5]) {
+      VX.v1 = [main(1), main(2, { in: 10, out: 20 })];
+      const clip = VX.v1[1]!;
+      // It begins before its picture and ends after it.
+      VX.audio = [sound(50, { link: 2, in: 9, out: 21, vk: [{ t: 6, v: 0.5 }] })];
+      changePace(clip, () => Object.assign(clip, { speed }));
+      vSyncLinks();
+      const heard = () => VX.audio.map((item) => [item.start, itemDur(item), srcTime(item, 0)]);
+      expect(heard()).toEqual([[4 - 1 / speed, 12 / speed, 9]]);
+      expect(VX.audio[0]?.vk?.[0]?.t).toBe(6 / speed);
+      splitItem('v1', clip, 4 + 3 / speed);
+      const halves = [
+        [4 - 1 / speed, 4 / speed, 9],
+        [4 + 3 / speed, 8 / speed, 13],
+      ];
+      expect(heard()).toEqual(halves);
+      vSyncLinks();
+      expect(heard()).toEqual(halves);
+      changePace(clip, () => Object.assign(clip, { speed: 1 }));
+      expect(VX.audio[0]).not.toHaveProperty('speed');
+    }
   });
 
   test('near a transition shortens that, and what follows stays in its place', () => {

@@ -84,12 +84,11 @@ export async function vFreeze(): Promise<void> {
     showToast('The clip has gone meanwhile, so no frame was added.', 'warn');
     return;
   }
+  const inside = local > AT_EDGE && local < itemDur(clip) - AT_EDGE;
   edit(() => {
     VX.media.set(photo.id, photo);
-    const length = itemDur(clip);
     const look = lookAt(clip, local, photo);
     const at = VX.v1.indexOf(clip);
-    const inside = local > AT_EDGE && local < length - AT_EDGE;
     const t = itemStart('v1', clip) + local;
     const frozen: MainClip = { ...newClip(photo, 'v1'), ...look, in: 0, out: STILL_SECONDS };
     const isBehind = local > AT_EDGE;
@@ -99,5 +98,6 @@ export async function vFreeze(): Promise<void> {
     VX.v1.splice(isBehind ? at + 1 : at, 0, frozen);
     vSelect({ kind: 'v1', id: frozen.id });
   });
-  showToast('Freeze frame added (2 s)');
+  const place = inside && clip.ramp ? " after the whole clip, since its speed ramp can't be split" : '';
+  showToast(`Freeze frame added (2 s)${place}`);
 }

@@ -25,9 +25,10 @@ export function vSyncLinks(): void {
       continue;
     }
     const [clip, start] = found;
-    sound.start = start - clip.in + sound.in;
+    const speed = sound.speed ?? 1;
+    sound.start = start + (sound.in - clip.in) / speed;
     if (sound.start < 0) {
-      sound.in = Math.max(sound.in, Math.min(sound.in - sound.start, sound.out - LEAST));
+      sound.in = Math.max(sound.in, Math.min(sound.in - sound.start * speed, sound.out - LEAST));
       sound.start = 0;
     }
   }

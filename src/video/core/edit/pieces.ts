@@ -82,11 +82,12 @@ export function takeApart<C extends Timed>(clip: C, kept: readonly Range[], proj
   }));
   project.audio = project.audio.filter((sound) => !sounds.includes(sound));
   for (const sound of sounds) {
+    const speed = sound.speed ?? 1;
     for (const piece of pieces) {
       const from = Math.max(piece.in, sound.in);
       const to = Math.min(piece.out, sound.out);
       if (to - from < SHORTEST_PIECE) continue;
-      const part = pieceOf(sound, from - sound.in, to - sound.in, project);
+      const part = pieceOf(sound, (from - sound.in) / speed, (to - sound.in) / speed, project);
       project.audio.push({ ...part, id: nextItemId(), link: piece.id });
     }
   }

@@ -13,7 +13,16 @@ import {
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
 import { itemDur, transitionOverlap, v1At, v1Starts } from '../time';
-import type { ItemKind, ItemOf, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
+import type {
+  AnyItem,
+  ItemKind,
+  ItemOf,
+  MainClip,
+  OverlayClip,
+  SoundItem,
+  TextItem,
+  TimelineClip,
+} from '../types';
 import { nextItemId, VX } from '../vx';
 import { type EdgeSide, SourceEdge } from './edge';
 import { become, pieceOf, textPiece } from './pieces';
@@ -23,20 +32,26 @@ const LEAST = 0.05;
 /** A cut so close to a transition is one at its end: the part between them would be hidden by it. */
 const BESIDE = LEAST / 2;
 
+const hasRamp = (item: AnyItem) => 'ramp' in item && Boolean(item.ramp);
+
+/** Why an item stays whole at a time that lies inside it. */
+const RAMPED = 'Remove the speed ramp to split this clip.';
+
+const isInside = (kind: ItemKind, item: AnyItem, t: number) => {
+  const local = t - itemStart(kind, item);
+  return local >= LEAST && local <= itemLength(kind, item) - LEAST;
+};
+
 /**
- * Cuts an item in two at a timeline time and answers the second part; none when it can't be cut there. Takes no
- * undo step.
+ * Cuts an item in two at a timeline time and answers the second part; none when it can't be cut there, or has a speed ramp.
+ * Takes no undo step.
  */
 export function splitItem<K extends ItemKind>(kind: K, item: ItemOf[K], t: number): ItemOf[K] | null {
   const incoming = kind === 'v1' ? cutTransition(item as MainClip, t) : null;
   if (incoming) return incoming as ItemOf[K];
+  if (!isInside(kind, item, t) || hasRamp(item)) return null;
   const local = t - itemStart(kind, item);
   const length = itemLength(kind, item);
-  if (local < LEAST || local > length - LEAST) return null;
-  if ('ramp' in item && item.ramp) {
-    showToast('Remove the speed ramp to split this clip.');
-    return null;
-  }
 
   if (kind === 'text') {
     const text = item as TextItem;
@@ -99,21 +114,23 @@ function makeRoom(part: MainClip, side: EdgeSide, overlap: number): void {
 }
 
 /**
- * The clip's own sound, on a lane of its own, is cut where the picture is. One that isn't in step, since the picture's
- * speed was changed, is heard on as it was; played backwards, neither part begins where the source did to hold it.
+ * The clip's own sound, on a lane of its own, is cut where the picture is. One that isn't in step, as older versions left
+ * it when the picture's speed was changed, is heard on as it was; played backwards, neither part begins where the source
+ * did to hold it.
  */
 function divideSounds(clip: TimelineClip, second: TimelineClip, local: number): void {
   if (clip.rev) for (const sound of linkedSounds(clip)) delete sound.link;
-  if (clip.rev || clip.speed !== 1) return;
-  const cut = clip.in + local;
+  if (clip.rev) return;
+  const { speed } = clip;
+  const cut = clip.in + local * speed;
   for (const sound of linkedSounds(clip)) {
-    if (sound.out <= cut + LEAST) continue;
+    if ((sound.speed ?? 1) !== speed || sound.out <= cut + LEAST * speed) continue;
     if (sound.in >= cut) {
       sound.link = second.id;
       continue;
     }
-    const at = cut - sound.in;
-    const rest = pieceOf(sound, at, sound.out - sound.in);
+    const at = (cut - sound.in) / speed;
+    const rest = pieceOf(sound, at, itemDur(sound));
     VX.audio.push({ ...rest, id: nextItemId(), link: second.id, start: sound.start + at });
     become(sound, pieceOf(sound, 0, at));
   }
@@ -128,7 +145,11 @@ function splitEverything(): void {
     }
     return count > 0;
   });
-  if (!done) showToast('Nothing to split at the playhead.');
+  const isKept = ITEM_KINDS.some((kind) =>
+    itemsOf(kind).some((item) => hasRamp(item) && isInside(kind, item, VX.time)),
+  );
+  if (isKept) showToast(done ? 'Clips with a speed ramp stayed whole.' : RAMPED);
+  else if (!done) showToast('Nothing to split at the playhead.');
 }
 
 /** Cuts the selected item at the playhead, or else the main-track clip there; with `all`, every item. */
@@ -147,5 +168,7 @@ export function vSplit(all = false): void {
   const selected = VX.sel;
   if (selected && selected.kind !== 'tr' && vFind(selected) && cut(selected.kind, selected.id)) return;
   const under = v1At(VX.time).a;
-  if (under && !cut('v1', under.c.id)) showToast('Move the playhead inside a clip to split it.');
+  if (!under || cut('v1', under.c.id)) return;
+  const isKept = hasRamp(under.c) && isInside('v1', under.c, VX.time);
+  showToast(isKept ? RAMPED : 'Move the playhead inside a clip to split it.');
 }

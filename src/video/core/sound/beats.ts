@@ -100,7 +100,7 @@ export async function ensureBeats(): Promise<void> {
     .filter((sound) => mediaOf(sound)?.kind === 'audio')
     .sort((a, b) => b.out - b.in - (a.out - a.in));
   if (longest) await vBeats(longest);
-  else showToast('Add music to pulse on its beat. Until then it pulses at 120 BPM.');
+  else showToast('Add music to pulse on its beat. Until then it pulses at 120 BPM.', 'tip');
 }
 
 export const isPulsing = () => VX.v1.some((clip) => clip.efx?.pulse);

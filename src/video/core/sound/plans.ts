@@ -51,7 +51,7 @@ export function audioPlan(end: number, project: VideoDocument = VX): AudioPlanEn
   return project.audio
     .filter((it) => !project.tracks[trackSwitch('mute', 'audio', it.lane)] && it.start < end)
     .map((it) => {
-      const length = it.out - it.in;
+      const length = itemDur(it);
       const dur = Math.min(length, end - it.start);
       const runsOn = it.start + length > end + 0.01 && it.autoFade !== false;
       const out = runsOn ? Math.max(it.fadeOut, Math.min(LONGEST_END_FADE, dur / 3)) : it.fadeOut;

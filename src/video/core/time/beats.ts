@@ -1,22 +1,24 @@
 /** The beats of music on the timeline. */
 import type { SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { itemDur } from './timing';
 
 const MOST_BEATS = 5000;
 
 /** The timeline times of every so many beats of a sound item; none while its beat isn't known. */
 export function beatTimes(
-  item: Pick<SoundItem, 'start' | 'in' | 'out' | 'beats'>,
+  item: Pick<SoundItem, 'start' | 'in' | 'out' | 'beats' | 'speed'>,
   every = 1,
   from = 0,
   to = Number.POSITIVE_INFINITY,
 ): number[] {
   if (!item.beats) return [];
-  const step = (60 / item.beats.bpm) * every;
+  const { speed = 1 } = item;
+  const step = (60 / item.beats.bpm / speed) * every;
   if (!(step > 0)) return [];
-  const origin = item.start - item.in + item.beats.beat0;
+  const origin = item.start + (item.beats.beat0 - item.in) / speed;
   const low = Math.max(item.start, from);
-  const high = Math.min(item.start + item.out - item.in, to);
+  const high = Math.min(item.start + itemDur(item), to);
   const times: number[] = [];
   for (let k = Math.ceil((low - origin) / step); times.length < MOST_BEATS; k++) {
     const time = origin + k * step;

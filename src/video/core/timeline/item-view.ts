@@ -104,7 +104,7 @@ function filmstrip(clip: TimelineClip, offset: number, { width, height, from }: 
 function waveform(sound: SoundItem, { height, from, to }: Size) {
   const media = mediaOf(sound);
   if (!media) return nothing;
-  const shift = sound.in * VX.pps;
+  const shift = (sound.in * VX.pps) / (sound.speed ?? 1);
   return html`<div class="vwave" style=${`left:${(-shift).toFixed(1)}px`}>${waveStretches(
     sound,
     media,

@@ -1,6 +1,6 @@
 /** The timeline's measures: which lanes there are, how high they stand, and where times lie. */
 import { itemsOf } from '../items';
-import { vDuration } from '../time';
+import { itemDur, vDuration } from '../time';
 import type { ItemKind, VideoDocument } from '../types';
 import { VX } from '../vx';
 
@@ -57,7 +57,7 @@ export function laneAtHeight(lanes: readonly Lane[], y: number): Lane | null {
 /** Up to where the ruler goes. Sounds may lie behind the project's end. */
 export function rulerEnd(project: VideoDocument = VX): number {
   let end = Math.max(LEAST_SECONDS, vDuration(project));
-  for (const sound of project.audio) end = Math.max(end, sound.start + sound.out - sound.in);
+  for (const sound of project.audio) end = Math.max(end, sound.start + itemDur(sound));
   return end + SPARE_SECONDS;
 }
 

@@ -35,7 +35,12 @@ interface Stretches {
 const drawn = new WeakMap<SoundItem, Stretches>();
 const asked = new WeakSet<MediaRecord>();
 
-function drawStretch(peaks: Float32Array, at: number, height: number, volume: number): HTMLCanvasElement {
+function drawStretch(
+  peaks: Float32Array,
+  at: number,
+  height: number,
+  { volume, speed = 1 }: SoundItem,
+): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   const dense = Math.min(2, devicePixelRatio || 1);
   canvas.width = STRETCH * dense;
@@ -45,7 +50,7 @@ function drawStretch(peaks: Float32Array, at: number, height: number, volume: nu
   if (!context) return canvas;
   context.fillStyle = COLOUR;
   const gain = Math.min(MOST_GAIN, volume) / loudestOf(peaks);
-  const step = RATE / VX.pps / dense;
+  const step = (RATE * speed) / VX.pps / dense;
   for (let x = 0; x < canvas.width; x++) {
     const from = Math.floor((at * canvas.width + x) * step);
     const to = Math.max(from + 1, Math.floor((at * canvas.width + x + 1) * step));
@@ -74,7 +79,7 @@ export function waveStretches(
     asked.add(media);
     return [];
   }
-  const look = `${VX.pps}|${item.volume}|${height}`;
+  const look = `${VX.pps}|${item.speed}|${item.volume}|${height}`;
   let known = drawn.get(item);
   if (known?.look !== look || known.peaks !== peaks) {
     known = { look, peaks, canvases: new Map() };
@@ -82,7 +87,7 @@ export function waveStretches(
   }
   const shown = new Map<number, HTMLCanvasElement>();
   for (let at = Math.max(0, Math.floor(from / STRETCH)); at * STRETCH < to; at++) {
-    shown.set(at, known.canvases.get(at) ?? drawStretch(peaks, at, height, item.volume));
+    shown.set(at, known.canvases.get(at) ?? drawStretch(peaks, at, height, item));
   }
   // Only what is in view is kept.
   known.canvases = shown;

@@ -442,6 +442,8 @@ export interface SoundItem extends SoundShape {
   duckDb: number;
   /** The picture clip whose own sound this is; it moves with that clip. */
   link?: ItemId;
+  /** As fast as that clip plays; 1 when it is missing. */
+  speed?: number;
   /** Says what the main track says, as a dub does: what is cut out there goes here as well. */
   inStep?: boolean;
   /** Is speech itself, so that others step back for it. */

@@ -130,7 +130,7 @@ function offerSmoothCopy(added: readonly MediaRecord[]): void {
   setTimeout(() => {
     showToast(
       `${large.name} is a large video. A smooth copy makes editing lighter; the export keeps full quality.`,
-      '',
+      'tip',
       { label: 'Make smooth copy', fn: () => void vMakeProxy(large) },
     );
   }, HINT_MS);

@@ -220,13 +220,8 @@ export function timelineXml(project: VideoDocument, name: string, titles: readon
       .map((sound) => {
         const media = mediaOf(sound, project);
         if (!media || media.missing) return '';
-        const { in: from, out: to, start } = sound;
-        return clipItem(
-          media,
-          { start, end: start + itemDur(sound), from, to, speed: 1 },
-          'audio',
-          levels(sound),
-        );
+        const { in: from, out: to, start, speed = 1 } = sound;
+        return clipItem(media, { start, end: start + itemDur(sound), from, to, speed }, 'audio', levels(sound));
       });
   const audio = [
     ...(isHeard('v1') ? [main.map(heard)] : []),

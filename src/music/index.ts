@@ -7,6 +7,7 @@ import { music } from './later';
 export { musicBar } from './bar';
 export { type BeatPattern, BM, beatSchema } from './beat/state';
 export * from './clock';
+export { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './keys/midi/standard-file';
 export { ksUndoSong, songOf, songSchema, type WrittenPart } from './keys/song';
 export { KS, type PianoRollNote, type PianoRollPart, type PianoRollSong } from './keys/state';
 export type { ProjectKindId } from './projects/kinds';

@@ -35,8 +35,28 @@ function track(events: readonly MidiEvent[]): number[] {
   return [...bytes, 0, 0xff, 0x2f, 0];
 }
 
-/** Writes tracks whose events are in order. */
+const MAX_NAME_BYTES = 60;
+
+export function trackName(name: string): MidiEvent {
+  const bytes = new Uint8Array(MAX_NAME_BYTES);
+  // It never cuts through a letter.
+  const { written } = new TextEncoder().encodeInto(name, bytes);
+  return { tick: 0, bytes: [0xff, 0x03, written, ...bytes.subarray(0, written)] };
+}
+
+/** Tempo and four quarters to a bar. */
+export const tempoEvents = (bpm: number): readonly MidiEvent[] => [
+  { tick: 0, bytes: [0xff, 0x51, 3, ...bigEndian(Math.round(60_000_000 / bpm), 3)] },
+  { tick: 0, bytes: [0xff, 0x58, 4, 4, 2, 24, 8] },
+];
+
+/** Writes tracks whose events are in order. One alone makes a file of the simple form, which every program opens. */
 export function midiFile(tracks: readonly (readonly MidiEvent[])[]): Uint8Array<ArrayBuffer> {
-  const header = chunk('MThd', [...bigEndian(1, 2), ...bigEndian(tracks.length, 2), ...bigEndian(DIVISION, 2)]);
+  const form = tracks.length > 1 ? 1 : 0;
+  const header = chunk('MThd', [
+    ...bigEndian(form, 2),
+    ...bigEndian(tracks.length, 2),
+    ...bigEndian(DIVISION, 2),
+  ]);
   return new Uint8Array([header, ...tracks.map((events) => chunk('MTrk', track(events)))].flat());
 }

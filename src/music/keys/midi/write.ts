@@ -1,17 +1,9 @@
 /** The song as a MIDI file. */
 import { DEFAULT_VELOCITY, type PianoRollPart, type PianoRollSong } from '../state';
-import { bigEndian, DIVISION, type MidiEvent, midiFile } from './standard-file';
+import { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './standard-file';
 
 const TICKS_PER_STEP = DIVISION / 4;
 const DRUM_CHANNEL = 9;
-const MAX_NAME_BYTES = 60;
-
-function nameEvent(name: string): MidiEvent {
-  const bytes = new Uint8Array(MAX_NAME_BYTES);
-  // It never cuts through a letter.
-  const { written } = new TextEncoder().encodeInto(name, bytes);
-  return { tick: 0, bytes: [0xff, 0x03, written, ...bytes.subarray(0, written)] };
-}
 
 function partEvents({ name, notes }: PianoRollPart, index: number): MidiEvent[] {
   const channel = index < DRUM_CHANNEL ? index : (index + 1) % 16;
@@ -25,13 +17,9 @@ function partEvents({ name, notes }: PianoRollPart, index: number): MidiEvent[] 
     // 0 would mean that the note ends.
     bytes: [0x90 | channel, p, Math.max(1, Math.round(v * 127))],
   }));
-  return [nameEvent(name), ...[...ends, ...begins].sort((a, b) => a.tick - b.tick)];
+  return [trackName(name), ...[...ends, ...begins].sort((a, b) => a.tick - b.tick)];
 }
 
 export function songToMidi({ bpm, parts }: Pick<PianoRollSong, 'bpm' | 'parts'>): Uint8Array<ArrayBuffer> {
-  const tempo = [
-    { tick: 0, bytes: [0xff, 0x51, 3, ...bigEndian(Math.round(60_000_000 / bpm), 3)] },
-    { tick: 0, bytes: [0xff, 0x58, 4, 4, 2, 24, 8] },
-  ];
-  return midiFile([tempo, ...parts.map(partEvents)]);
+  return midiFile([tempoEvents(bpm), ...parts.map(partEvents)]);
 }

@@ -11,6 +11,38 @@ const { imTplList26, templateCount } = templateSearch(templates, VC26);
 const CATEGORIES = ['All', 'Social', 'Video', 'Banners', 'Work', 'Print', 'Brand'];
 
 describe('the catalogue', () => {
+  it('has so many designs of each kind', () => {
+    expect(Object.fromEntries(CATEGORIES.map((category) => [category, templateCount(category)]))).toEqual({
+      ...{
+        All: 1_305_847,
+        Social: 759_363,
+        Video: 119_954,
+        Banners: 99_404,
+        Work: 53_450,
+        Print: 273_660,
+        Brand: 16,
+      },
+    });
+    // Those made by hand, from the base topics, then from each set of topics: others find them by their places.
+    const at = (place: number) => templates[place]!.slice(0, 2).join(', ');
+    expect([0, 33, 51, 235, 247, 261, 267, 1047, 1947, 2547, 3776].map(at)).toEqual([
+      'Weekend sale, Instagram post',
+      'Sale post, Instagram post',
+      'Summer Sale, Instagram post',
+      'Lina Ferro, Business card',
+      'Fernfell, Logo',
+      'Restaurant menu, A4 document',
+      'Happy birthday, Leo!, Instagram post',
+      'Yoga at sunrise, Instagram post',
+      'Live this week, Instagram post',
+      'Lift your Monday, Instagram post',
+      'Happy Father’s Day, Postcard',
+    ]);
+    const layoutOf = (place: number) => templates[place]!.tags!.match(/[a-z]+[A-Z]\w+|list|blobs/)?.[0];
+    const ends = [267, 1046, 1047, 1946, 2546, 3776];
+    expect(ends.map(layoutOf)).toEqual(['blobs', 'photoFull', 'photoTop', 'blobs', 'list', 'bigNumber']);
+  });
+
   it('finds photos for designs that have none of their own', () => {
     const queryOf = (name: string) => templates.find((template) => template[0] === name)?.photoQ;
     expect(

@@ -11,8 +11,8 @@ let site: Awaited<ReturnType<typeof startSite>>;
 beforeAll(async () => {
   site = await startSite({ site: folder, data: join(folder, 'data'), port: 0, services: [live] });
 });
-afterAll(() => {
-  site.server.close();
+afterAll(async () => {
+  await site.end();
   rmSync(folder, { recursive: true });
 });
 

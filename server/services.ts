@@ -3,6 +3,7 @@ import { accountService, aiBudget } from './accounts';
 import { aiImages } from './ai-image';
 import { aiText } from './ai-text';
 import { chat } from './chat';
+import { community } from './community';
 import { contact } from './contact';
 import { errorReports } from './error-reports';
 import { fonts } from './fonts';
@@ -37,6 +38,7 @@ const services: readonly Service[] = [
   icons,
   live,
   chat,
+  community,
   reviews,
   reviewPage,
   sync,

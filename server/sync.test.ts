@@ -12,8 +12,8 @@ beforeAll(async () => {
   site = await startSite({ site: folder, data: folder, port: 0, services: [sync] });
 });
 afterEach(() => vi.unstubAllEnvs());
-afterAll(() => {
-  site.server.close();
+afterAll(async () => {
+  await site.end();
   rmSync(folder, { recursive: true });
 });
 

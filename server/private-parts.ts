@@ -1,0 +1,52 @@
+/** Takes out of files where they were made: phones write that into photos and recordings. */
+import { plainFile } from '../src/image/core/store/plain-file';
+import { aboutKind, type FileKind } from './file-kinds';
+
+/** As ISO 6709 has it: "+52.3702+004.8952+012.0/". */
+const PLACE = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.\d+)?)?(?:CRS\w+)?\//g;
+/** In place of it, so that all lengths stay. */
+const NOWHERE = (place: string) => place.replace(/\d/g, '0');
+
+/** An older form holds the place as numbers, behind a name. */
+function blankOldPlaces(moov: Buffer): void {
+  for (let at = moov.indexOf('loci'); at >= 4; at = moov.indexOf('loci', at + 4)) {
+    const size = moov.readUInt32BE(at - 4);
+    if (size < 20 || size > 2000 || at - 4 + size > moov.length) continue;
+    moov.fill(0, at + 8, at - 4 + size);
+  }
+}
+
+/** MP4, MOV and M4A: what isn't sound or picture itself lies in a box of its own. */
+function withoutPlace(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+  const file = Buffer.from(bytes);
+  for (let at = 0; at + 8 <= file.length; ) {
+    let size = file.readUInt32BE(at);
+    if (size === 1 && at + 16 <= file.length) size = Number(file.readBigUInt64BE(at + 8));
+    if (size === 0) size = file.length - at;
+    if (size < 8) break;
+    const box = file.subarray(at, Math.min(file.length, at + size));
+    if (box.toString('latin1', 4, 8) !== 'mdat') {
+      box.write(box.toString('latin1').replace(PLACE, NOWHERE), 'latin1');
+      blankOldPlaces(box);
+    }
+    at += size;
+  }
+  return new Uint8Array(file);
+}
+
+const MOST_PIXELS = 60_000_000;
+
+/** The same picture or recording without what it tells of people; fails for one that can't be read. */
+export async function withoutPrivateParts(
+  bytes: Uint8Array<ArrayBuffer>,
+  kind: FileKind,
+): Promise<Uint8Array<ArrayBuffer>> {
+  if (kind === 'mp4') return withoutPlace(bytes);
+  if (kind !== 'png' && kind !== 'jpeg' && kind !== 'webp') return bytes;
+  const plain = await plainFile(new Blob([bytes], { type: aboutKind(kind).type }));
+  if (plain) return new Uint8Array(await plain.arrayBuffer());
+  // Its pixels get a new file, turned as the old one says.
+  const { default: sharp } = await import('sharp');
+  const picture = sharp(bytes, { limitInputPixels: MOST_PIXELS }).rotate();
+  return new Uint8Array(await picture.toFormat(kind, { quality: 92 }).toBuffer());
+}

@@ -14,12 +14,10 @@ import {
   type TextLayer,
 } from '../../src/image/core';
 import { draftLayer } from '../../src/image/core/templates/build';
-import { BASE_FONT_PAIRS, BASE_PALETTES } from '../../src/image/core/templates/palettes';
-import type { DesignTopic } from '../../src/image/core/types';
 import { installImageTemplates } from '../../src/image/templates';
 import { ADDED_LAYOUTS } from '../../src/image/templates/layouts/added';
-import { genA4Document } from '../../src/image/templates/layouts/added/document';
 import { PATTERN, pageSize } from '../../src/image/templates/layouts/kit/layers';
+import { DESIGN_TOPICS, FP26, fontSetFor, PAL26, SCRIPT_FONTS } from '../../src/image/templates/topics';
 
 installImageCore();
 // There is no editor to be drawn anew.
@@ -47,74 +45,33 @@ const PAGES: readonly (readonly [w: number, h: number])[] = [
   [1080, 1920],
 ];
 
-const TOPICS: DesignTopic[] = [
-  {
-    ...{ label: 'Sale', k: 'Limited time', t: 'Summer Sale', ic: 'tag', q: 'fashion shopping' },
-    ...{ s: 'Up to 50% off everything, in store and online.', c: 'Shop now', n: '50%' },
-    ...{
-      d: 'Ends Sunday at midnight',
-      l: ['Free shipping over €40', 'Easy 30-day returns', 'New styles every week'],
-    },
-  },
-  {
-    ...{ label: 'Yoga', k: 'Mornings', t: 'Yoga', ic: 'leaf', q: 'yoga woman nature' },
-    ...{ s: 'Slow classes for stiff backs.', c: 'Book a mat', n: '7am' },
-    ...{ d: 'Every weekday', l: ['Mats are here', 'Tea afterwards', 'First class free'] },
-  },
-  {
-    ...{
-      label: 'Customer quote',
-      k: 'Kind words',
-      t: '“They fixed my bike while I had a coffee.”',
-      ic: 'star',
-    },
-    ...{
-      q: 'happy customer',
-      s: 'Four and a half stars from 312 riders who came back with friends.',
-      c: 'Read more reviews',
-    },
-    ...{
-      n: '4.5',
-      d: 'Maya Oduya, cyclist since 1998\nHarbour Street 12',
-      l: ['Repairs while you wait', 'Honest prices on the wall', 'Loan bikes for longer jobs'],
-    },
-  },
-  {
-    ...{ label: 'Wedding', k: 'Save the date', t: 'Emma & Daniel', ic: 'heart', q: 'wedding couple' },
-    ...{ s: 'We are getting married, and we would love to see you there.', c: 'Reply by 1 May', n: '20.06' },
-    ...{
-      d: 'Saturday 20 June, 3 pm\nOld Mill, Riverside',
-      l: ['Ceremony at three', 'Dinner at six', 'Dancing until late'],
-    },
-  },
-];
+const TOPICS = Object.values(DESIGN_TOPICS);
 
 const inTurn = <T>(rows: readonly T[], at: number): T => rows[at % rows.length]!;
 
-async function madeBy(name: string, layout: string, w: number, h: number, i: number): Promise<Design> {
+/** Each time with other words, colours and fonts. */
+async function madeBy(layout: string, [w, h]: readonly [number, number], i: number): Promise<Design> {
   const make = () => {
-    const { bg, layers } = IM_LAYOUTS.find(layout)!.make(
-      w,
-      h,
-      inTurn(BASE_PALETTES, 5 * i + 3),
-      inTurn(BASE_FONT_PAIRS, 7 * i + 1),
-      inTurn(TOPICS, i),
-    );
-    return { bg, layers: layers.map(draftLayer) };
+    const { F } = fontSetFor((11 * i + 5) % FP26.length, i % SCRIPT_FONTS.length);
+    const made = IM_LAYOUTS.find(layout)!.make(w, h, inTurn(PAL26, 31 * i), F, inTurn(TOPICS, 29 * i));
+    return { bg: made.bg, layers: made.layers.map(draftLayer) };
   };
   await pageReady(make());
-  return { name, w, h, ...make() };
+  return { name: `${layout} ${w}×${h} (${i})`, w, h, ...make() };
 }
 
-/** Every layout on every page, each time with other words, colours and fonts. */
-export async function everyLayout(pages = PAGES, topics = 1): Promise<Design[]> {
+/** Every layout on every page, as many times as asked. */
+export async function everyLayout(
+  pages = PAGES,
+  times = 1,
+  layouts = IM_LAYOUTS.rows().map(({ id }) => id),
+  from = 0,
+): Promise<Design[]> {
   const designs: Design[] = [];
-  for (const [row, { id }] of IM_LAYOUTS.rows().entries()) {
-    for (const [column, [w, h]] of pages.entries()) {
-      for (let topic = 0; topic < topics; topic++) {
-        const i = row + column * 3 + topic;
-        designs.push(await madeBy(`${id} ${w}×${h}`, id, w, h, i));
-      }
+  let i = from;
+  for (const layout of layouts) {
+    for (const page of pages) {
+      for (let time = 0; time < times; time++) designs.push(await madeBy(layout, page, i++));
     }
   }
   return designs;
@@ -253,8 +210,8 @@ export function read(design: Design): Reading {
 }
 
 /** Those that fail, by name. */
-export async function failures(): Promise<string[]> {
-  const designs = await everyLayout();
+export async function failures(times = 1, from = 0): Promise<string[]> {
+  const designs = await everyLayout(PAGES, times, undefined, from);
   return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
 }
 
@@ -299,30 +256,4 @@ export function sheet(designs: readonly Design[], columns: number, CELL = 180): 
     );
   }
   return canvas.toDataURL('image/png');
-}
-
-export async function documents(): Promise<Design[]> {
-  const made: Design[] = [];
-  for (const [variant, palette, fonts] of [
-    [0, 4, 9],
-    [1, 7, 8],
-    [2, 1, 2],
-    [0, 9, 5],
-    [1, 11, 4],
-    [2, 0, 11],
-  ] as const) {
-    const make = () => {
-      const { bg, layers } = genA4Document(
-        variant,
-        2480,
-        3508,
-        BASE_PALETTES[palette]!,
-        BASE_FONT_PAIRS[fonts]!,
-      );
-      return { bg, layers: layers.map(draftLayer) };
-    };
-    await pageReady(make());
-    made.push({ name: `document ${variant}`, w: 2480, h: 3508, ...make() });
-  }
-  return made;
 }

@@ -4,10 +4,10 @@ import {
   BASE_PALETTES,
   type DesignTemplate,
   type DesignTopic,
-  IM_LAYOUTS,
   type PageDraft,
 } from '../../core';
 import { fontStubs } from '../topics';
+import { layOut } from './page';
 
 export type CatalogueFormat = readonly [size: string, w: number, h: number, category: string];
 
@@ -39,7 +39,6 @@ export function topicTemplate(
   topic: DesignTopic,
   [palettePlace, fontsPlace]: readonly [palette: number, fonts: number],
 ): DesignTemplate {
-  const [, w, h] = format;
   const palette = paletteAt(palettePlace);
   const fonts = fontsAt(fontsPlace);
   return makeGenTemplate(
@@ -47,7 +46,7 @@ export function topicTemplate(
     format,
     // Two that some layouts set their titles in.
     [fonts[0], fonts[2], 'Playfair Display', 'Cormorant Garamond'],
-    () => IM_LAYOUTS.find(layout)!.make(w, h, palette, fonts, topic),
+    () => layOut(layout, format, palette, fonts, topic),
     [topic.label, layout, topic.tags].filter(Boolean).join(' '),
   );
 }

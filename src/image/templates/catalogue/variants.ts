@@ -1,8 +1,9 @@
 /** Designs that are made when they are about to be seen: until then each is a number. */
-import { type DesignTemplate, IM_LAYOUTS, type PageDraft } from '../../core';
+import type { DesignTemplate, PageDraft } from '../../core';
 import { FMT26, fontSetFor, LAYOUT_WORDS, LAYS26, PAIR_TEXTS, PAL26, TH26 } from '../topics';
 import { filterVariants, findVariant, VARIANTS } from './bands';
 import { fontsOf, formatOf, Looks, layoutOf, paletteOf, scriptOf, topicOf } from './looks';
+import { layOut } from './page';
 import { nameOfTopic } from './record';
 
 /** Places in the tables of topics, formats, layouts, palettes, font pairs and script fonts. */
@@ -91,22 +92,8 @@ const hits = ({ full, looks }: SearchPrep, skip: number, n: number) =>
 const catN = (category: string) =>
   FMT26.reduce((sum, [, , , , weight], f) => (isIn(category, f) ? sum + weight * TH26.length : sum), 0);
 
-/** A television shows all of a channel's banner, a phone only this part of its middle. */
-const CHANNEL = { name: 'YouTube banner', seenW: 1546, seenH: 423 };
-
-function makePage({ ti, f, li, pi, fi, si }: VariantParts): PageDraft {
-  const [name, w, h] = FMT26[f]!;
-  const { make } = IM_LAYOUTS.find(LAYS26[li]!)!;
-  const [palette, { F }, { C }] = [PAL26[pi]!, fontSetFor(fi, si), TH26[ti]!];
-  if (name !== CHANNEL.name) return make(w, h, palette, F, C);
-  const { seenW, seenH } = CHANNEL;
-  const page = make(seenW, seenH, palette, F, C);
-  for (const layer of page.layers) {
-    layer.x = (layer.x ?? 0) + (w - seenW) / 2;
-    layer.y = (layer.y ?? 0) + (h - seenH) / 2;
-  }
-  return page;
-}
+const makePage = ({ ti, f, li, pi, fi, si }: VariantParts): PageDraft =>
+  layOut(LAYS26[li]!, FMT26[f]!, PAL26[pi]!, fontSetFor(fi, si).F, TH26[ti]!.C);
 
 const EMPTY_BG_RECORD = {};
 

@@ -14,7 +14,7 @@ export const bigNumber: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { n, t,
     const beside = { w: 0.4 * W, x: 0.01 * W, align: 'right' } as const;
     const box = { w: 0.5 * W, x: 0.45 * W, align: 'left' } as const;
     const number = placeGroups(room, (factor) => [
-      below(0, figure(n, { ...beside, size: factor * 0.55 * H, color, lh: 1 }, 1)),
+      below(0, figure(n, { ...beside, size: factor * 0.55 * H, color, lh: 1 }, 1, 0)),
     ]);
     const words = placeGroups(room, (factor) => [
       below(0, title(t, { ...box, size: factor * 0.16 * H, color: fg, lh: 1.12 }, 2)),
@@ -28,7 +28,7 @@ export const bigNumber: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { n, t,
   const { layers } = placeGroups(room, (factor) => {
     const size = factor * unit;
     return [
-      below(0, figure(n, { ...box, size: 0.42 * size, color, lh: 1 }, 1)),
+      below(0, figure(n, { ...box, size: 0.42 * size, color, lh: 1 }, 1, 0)),
       below(0.03 * size, title(t, { ...box, size: 0.085 * size, color: fg, lh: 1.12 }, 2)),
       below(0.03 * size, caps(d, { ...box, size: 0.035 * size, ls: 0.002 * size, color: mu }, 2)),
     ];

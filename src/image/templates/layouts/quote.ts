@@ -10,6 +10,8 @@ const LOUD = /Anton|Bebas|Archivo Black|Oswald/;
 /** Of other topics, `q` holds what photos are searched by. */
 const quoteOf = ({ q, t, a }: DesignTopic) => (a === undefined ? t : q || t);
 
+const isQuote = ({ t, a }: DesignTopic) => a !== undefined || t.startsWith('“');
+
 export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
   const unit = layoutUnit(W, H);
   const margin = 0.1 * unit;
@@ -17,6 +19,7 @@ export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
   const w = isWide ? 0.75 * W : W - 2 * margin;
   const box = { w, x: (W - w) / 2 };
   const color = legible(bg, ac, fg, READABLE);
+  const sign = isQuote(topic) ? 'quote' : topic.ic;
   const { title, caps } = lettering(fonts);
   const font = LOUD.test(fonts[0]) ? 'Playfair Display' : fonts[0];
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
@@ -28,7 +31,7 @@ export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
       stroke: { w: Math.max(2, 0.005 * size), c: color },
     });
     return [
-      below(0, iconLayer('quote', (W - 0.14 * size) / 2, 0, 0.14 * size, color, true)),
+      below(0, iconLayer(sign, (W - 0.14 * size) / 2, 0, 0.14 * size, color, isQuote(topic))),
       below(
         gap,
         title(

@@ -21,7 +21,7 @@ export const blobPhoto: DesignLayout = (...given) => {
     },
     sq: () => ({
       photo: boxOf(0.05 * W, 0.06 * H, 0.6 * W, 0.58 * H),
-      words: boxOf(0.3 * W, 0.67 * H, 0.64 * W, 0.29 * H),
+      words: boxOf(0.06 * W, 0.67 * H, 0.88 * W, 0.28 * H),
       ...{ al: 'right' as const, f: 'ktc' },
     }),
     wide() {

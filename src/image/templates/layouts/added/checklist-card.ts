@@ -9,7 +9,7 @@ export const checklistCard: DesignLayout = (...given) => {
   const context = begin(...given);
   const { W, H, m, pad, cls, dark, bg, R, block } = context;
   const [, , palette] = given;
-  const { card: fill, text, accent } = cardColours(palette, context);
+  const { card: fill, on, text, accent } = cardColours(palette, context);
   const isTall = cls === 'tall';
   const { heading, card } = {
     tall: {
@@ -27,7 +27,6 @@ export const checklistCard: DesignLayout = (...given) => {
   }[cls === 'ultra' ? 'wide' : cls];
   const { x, y, w, h } = card;
   const inset = 0.05 * m;
-  const on = fill.startsWith('#') ? fill : bg;
   const top = block(heading, { al: isTall ? 'center' : 'left', f: isTall ? 'kt' : 'kts' });
   const list = block(boxOf(x + inset, y + inset, w - 2 * inset, h - 2 * inset), {
     ...{ f: 'l', lm: R() < 0.5 ? undefined : 'num', on, tc: text, ac: accent },

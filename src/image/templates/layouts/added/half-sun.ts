@@ -15,8 +15,10 @@ export const halfSun: DesignLayout = (...given) => {
     ? boxOf(pad, pad, 0.52 * W - pad, horizon - 1.2 * pad)
     : boxOf(pad, pad, W - 2 * pad, horizon - size / 2 - 1.4 * pad);
   const al = isWide ? 'left' : 'center';
-  const sun = ac2 && ac2 !== fg ? ac2 : mixHex(ac, '#ffffff', 0.5);
-  const sea = mixHex(ac, fg, 0.45);
+  // Some palettes write in their accent.
+  const [near, far] = ac === fg ? [ac2, ac] : [ac, ac2];
+  const sun = far !== fg || ac === fg ? far : mixHex(ac, '#ffffff', 0.5);
+  const sea = mixHex(near, fg, 0.45);
   const { layers } = block(words, { al, f: 'kt', tu: R() < 0.5, on: bgS });
   const footer = caps(
     d || c,
@@ -31,7 +33,7 @@ export const halfSun: DesignLayout = (...given) => {
     bg: bgS,
     layers: [
       shapeLayer('semi', [x, horizon - size / 2, size, size / 2], sun),
-      shapeLayer('wave', [0, horizon - 0.03 * H, W, 0.2 * H], ac, { waves: 2, amp: 0.22 }),
+      shapeLayer('wave', [0, horizon - 0.03 * H, W, 0.2 * H], near, { waves: 2, amp: 0.22 }),
       shapeLayer('wave', [0, horizon + 0.07 * H, W, 0.25 * H], sea, { waves: 2.5, amp: 0.2, phase: 90 }),
       shapeLayer('wave', [0, horizon + 0.17 * H, W, 0.83 * H - horizon], fg, {
         waves: 1.5,

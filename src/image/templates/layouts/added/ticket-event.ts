@@ -9,7 +9,7 @@ export const ticketEvent: DesignLayout = (...given) => {
   const context = begin(...given);
   const { W, H, m, pad, cls, dark, bgS, block, figure, plain } = context;
   const [, , palette, , { n, s }] = given;
-  const { card, text, muted, accent } = cardColours(palette, context);
+  const { card, on, text, muted, accent } = cardColours(palette, context);
   const isTall = cls === 'tall';
   const ticket = {
     tall: boxOf(pad, 0.1 * H, W - 2 * pad, 0.8 * H),
@@ -45,7 +45,6 @@ export const ticketEvent: DesignLayout = (...given) => {
         boxOf(x, tear, w, y + h - tear),
       ]
     : [boxOf(x + 0.7 * pad, y + 0.5 * pad, tear - x - 1.4 * pad, h - pad), boxOf(tear, y, x + w - tear, h)];
-  const on = card.startsWith('#') ? card : palette.bg;
   const number = figure(
     n || '★',
     {

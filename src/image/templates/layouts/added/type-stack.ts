@@ -15,7 +15,7 @@ export const typeStack: DesignLayout = (...given) => {
   const footer = { tall: 0.11, sq: 0.14, wide: 0.2, ultra: 0.2 }[cls] * H;
   const words = boxOf(pad, 1.1 * pad, (isWide ? 0.8 : 1) * W - 2 * pad, H - footer - 2.2 * pad);
   const { layers } = block(words, {
-    ...{ f: 'kts', tu: true, tml: 4, tlh: 0.92 },
+    ...{ on: faint.startsWith('#') ? faint : bg, f: 'kts', tu: true, tml: 4, tlh: 0.92 },
     ts: Math.min(0.24 * words.w, 0.4 * words.h),
   });
   const title = layers.find((layer) => layer.type === 'text' && layer.upper && layer.font === font) as Text;

@@ -8,14 +8,17 @@ import {
   IM_LAYOUTS,
   imDraw,
   imRender,
+  imTplBuild,
   installImageCore,
   newCanvas,
   pageReady,
   type TextLayer,
 } from '../../src/image/core';
+import { decodePicture } from '../../src/image/core/store/decode-picture';
 import { draftLayer } from '../../src/image/core/templates/build';
 import { installImageTemplates } from '../../src/image/templates';
-import { ADDED_LAYOUTS } from '../../src/image/templates/layouts/added';
+import { openCatalogue } from '../../src/image/templates/catalogue';
+import { BANNER } from '../../src/image/templates/catalogue/page';
 import { PATTERN, pageSize } from '../../src/image/templates/layouts/kit/layers';
 import { DESIGN_TOPICS, FP26, fontSetFor, PAL26, SCRIPT_FONTS } from '../../src/image/templates/topics';
 
@@ -23,12 +26,15 @@ installImageCore();
 // There is no editor to be drawn anew.
 imDraw.extend('no page', () => () => {});
 installImageTemplates();
-for (const [id, make] of Object.entries(ADDED_LAYOUTS)) IM_LAYOUTS.add({ id, make });
+// The other layouts come with the templates.
+await openCatalogue();
 
 export interface Design extends BuiltPage {
   readonly name: string;
   readonly w: number;
   readonly h: number;
+  /** What of it is seen on phones, where that isn't all. */
+  readonly seen?: number | undefined;
 }
 
 /** Every shape of page, from the flattest to the tallest. */
@@ -60,22 +66,18 @@ async function madeBy(layout: string, [w, h]: readonly [number, number], i: numb
   return { name: `${layout} ${w}×${h} (${i})`, w, h, ...make() };
 }
 
-/** Every layout on every page, as many times as asked. */
-export async function everyLayout(
-  pages = PAGES,
-  times = 1,
-  layouts = IM_LAYOUTS.rows().map(({ id }) => id),
-  from = 0,
-): Promise<Design[]> {
+/** Every layout on every page. */
+export async function everyLayout(pages = PAGES, times = 1): Promise<Design[]> {
   const designs: Design[] = [];
-  let i = from;
-  for (const layout of layouts) {
+  for (const { id } of IM_LAYOUTS.rows()) {
     for (const page of pages) {
-      for (let time = 0; time < times; time++) designs.push(await madeBy(layout, page, i++));
+      for (let time = 0; time < times; time++) designs.push(await madeBy(id, page, designs.length));
     }
   }
   return designs;
 }
+
+const MOST_PHOTOS = 12;
 
 /** Pixels of a page that is looked at. */
 const LOOK = 400;
@@ -130,6 +132,20 @@ function light(r: number, g: number, b: number): number {
   return 0.2126 * part(r) + 0.7152 * part(g) + 0.0722 * part(b);
 }
 
+function emptyPart(design: Design): number {
+  const [all, ground] = [look(design, design.layers, design.bg), look(design, [], design.bg)];
+  let [same, count] = [0, 0];
+  for (let i = 0; i < all.data.length; i += 4) {
+    if (ground.data[i + 3] === 0) continue;
+    count++;
+    const isSame = [0, 1, 2].every(
+      (channel) => Math.abs(all.data[i + channel]! - ground.data[i + channel]!) < 3,
+    );
+    if (isSame) same++;
+  }
+  return same / count;
+}
+
 export interface Reading {
   readonly faults: string[];
   /** Of the words that are hardest to read, as a part of what they need. */
@@ -146,7 +162,7 @@ export function read(design: Design): Reading {
   const faults = new Set<string>();
   const taken = new Map<number, string>();
   let [contrast, letters] = [Infinity, Infinity];
-  const size = pageSize(w, h);
+  const size = design.seen ?? pageSize(w, h);
   for (const [at, layer] of layers.entries()) {
     if (!isText(layer) || layer.name === PATTERN || !layer.text.trim()) continue;
     const fault = (text: string) => faults.add(`"${layer.text}" ${text}`);
@@ -206,54 +222,141 @@ export function read(design: Design): Reading {
         fault(`has a contrast of ${ratio.toFixed(1)}${photo === DIM ? ' on a dark photo' : ''}`);
     }
   }
-  return { faults: [...faults], contrast, letters, empty: 0 };
+  return { faults: [...faults], contrast, letters, empty: emptyPart(design) };
+}
+
+const photos = new Map<string, Promise<Photo[]>>();
+
+interface Photo {
+  readonly id: string;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Small ones, as the free library has them; any others where it has none. */
+function photosFor(query: string): Promise<Photo[]> {
+  const known = photos.get(query);
+  if (known) return known;
+  const search = async () => {
+    const answer = await fetch(`/api/stock?type=photo&q=${encodeURIComponent(query)}`);
+    const { items = [] } = (await answer.json()) as { items?: { file: string }[] };
+    if (items.length === 0 && query) return photosFor(query.split(' ').slice(0, -1).join(' '));
+    return Promise.all(
+      items.slice(0, MOST_PHOTOS).map(async ({ file }) => {
+        const picture = await decodePicture(await (await fetch(file)).blob());
+        const { width, height } = picture;
+        return { id: addBitmap(picture), width, height };
+      }),
+    );
+  };
+  const asked = search();
+  photos.set(query, asked);
+  return asked;
+}
+
+/** The first results of a search, as people see them. */
+export async function searched(words: string, count: number, from = 0): Promise<Design[]> {
+  const { imTplList26 } = await openCatalogue();
+  const designs: Design[] = [];
+  for (const [template, place] of imTplList26(words, 'All', from + count).list.slice(from)) {
+    const [name, format, w, h] = template;
+    await pageReady(imTplBuild(template, w, h));
+    const page = imTplBuild(template, w, h);
+    const found = template.photoQ ? await photosFor(template.photoQ) : [];
+    let next = place;
+    const layers = page.layers.map((layer) => {
+      const photo = layer.type === 'frame' && found[next++ % found.length];
+      return photo ? withPhoto(layer, photo.id, photo) : layer;
+    });
+    const id = (template as { vid?: number }).vid;
+    const seen = format === BANNER.name ? pageSize(BANNER.seenW, BANNER.seenH) : undefined;
+    designs.push({ name: `${name} ${id ?? `#${place}`}`, w, h, seen, bg: page.bg, layers });
+  }
+  return designs;
 }
 
 /** Those that fail, by name. */
-export async function failures(times = 1, from = 0): Promise<string[]> {
-  const designs = await everyLayout(PAGES, times, undefined, from);
+export async function failures(): Promise<string[]> {
+  const designs = await everyLayout();
   return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
 }
 
+/** With one text for each fault. */
+export function spoilt(): Design {
+  const text = (words: string, x: number, y: number, look: Partial<TextLayer> = {}) =>
+    draftLayer({
+      type: 'text',
+      text: words,
+      x,
+      y,
+      w: 400,
+      h: 60,
+      size: 60,
+      align: 'left',
+      color: '#111111',
+      ...look,
+    });
+  const box = (x: number, y: number, w: number, look: Partial<DesignLayer>) =>
+    draftLayer({ type: 'shape', kind: 'rect', x, y, w, h: 80, ...look } as Partial<DesignLayer>);
+  const layers = [
+    text('pale', 50, 50, { color: '#eeeeee' }),
+    text('outside', 900, 50),
+    text('small', 50, 200, { size: 9, h: 12 }),
+    text('covered', 50, 300),
+    box(40, 290, 300, { fill: '#cccccc' } as Partial<DesignLayer>),
+    text('below', 50, 500),
+    text('above', 50, 500),
+    box(500, 600, 480, { type: 'frame' }),
+    text('on a photo', 520, 610, { color: '#ffffff' }),
+  ];
+  return { name: 'spoilt', w: 1000, h: 1000, bg: '#ffffff', layers };
+}
+
 const GAP = 10;
+const NAME = 14;
+/** High pages get more height than wide ones get width. */
+const HIGH = 1.25;
+
+const drawn: { design: Design; reading: Reading }[] = [];
 
 /** A contact sheet: designs in rows, with a red edge around those that fail. */
-export function sheet(designs: readonly Design[], columns: number, CELL = 180): string {
-  const high = CELL * 1.25;
-  const rows = Math.ceil(designs.length / columns);
-  const canvas = newCanvas(columns * (CELL + GAP), rows * (high + GAP + 12));
+export function sheet(designs: readonly Design[], columns = 10, side = 150): string {
+  const row = HIGH * side + GAP + NAME;
+  const canvas = newCanvas(columns * (side + GAP), Math.ceil(designs.length / columns) * row);
   const context = canvas.getContext('2d')!;
   context.fillStyle = '#8a8f98';
   context.fillRect(0, 0, canvas.width, canvas.height);
   for (const [i, design] of designs.entries()) {
     const { w, h, bg, layers, name } = design;
-    const scale = Math.min(CELL / w, high / h);
+    const reading = drawn.find((other) => other.design === design)?.reading ?? read(design);
+    drawn.push({ design, reading });
+    const scale = Math.min(side / w, (HIGH * side) / h);
+    const [left, top] = [(i % columns) * (side + GAP), Math.floor(i / columns) * row];
     context.save();
-    context.translate(
-      (i % columns) * (CELL + GAP) + (CELL - w * scale) / 2,
-      Math.floor(i / columns) * (high + GAP + 12) + (high - h * scale) / 2,
-    );
-    context.save();
+    context.translate(left + (side - w * scale) / 2, top + (HIGH * side - h * scale) / 2);
     context.scale(scale, scale);
     context.beginPath();
     context.rect(0, 0, w, h);
     context.clip();
     imRender(context, { w, h, bg, layers }, { scale, full: true });
-    context.restore();
-    const { faults } = read(design);
-    if (faults.length > 0) {
+    if (reading.faults.length > 0) {
       context.strokeStyle = '#ff0000';
-      context.lineWidth = 4;
-      context.strokeRect(0, 0, w * scale, h * scale);
+      context.lineWidth = 8 / scale;
+      context.strokeRect(0, 0, w, h);
     }
     context.restore();
-    context.fillStyle = '#000';
+    context.fillStyle = '#000000';
     context.font = '11px sans-serif';
-    context.fillText(
-      name,
-      (i % columns) * (CELL + GAP),
-      Math.floor(i / columns) * (high + GAP + 12) + high + 12,
-    );
+    context.fillText(name, left, top + HIGH * side + NAME - 2, side);
   }
   return canvas.toDataURL('image/png');
+}
+
+/** Of all that were drawn so far, those that come last by one measure. */
+export function worst(measure: 'contrast' | 'letters' | 'empty', count: number): string {
+  const sign = measure === 'empty' ? -1 : 1;
+  const last = [...new Map(drawn.map((one) => [one.design, one])).values()]
+    .sort((a, b) => sign * (a.reading[measure] - b.reading[measure]))
+    .slice(0, count);
+  return sheet(last.map(({ design }) => design));
 }

@@ -1,0 +1,23 @@
+import { expect, test } from './kit';
+import { pageModule } from './kit/page-module';
+
+const designs = (page: Parameters<typeof pageModule>[0]) =>
+  pageModule<typeof import('./parts/designs')>(page, 'e2e/parts/designs.ts');
+
+test('every word of every layout can be read, on all pages and photos', async ({ page }) => {
+  const parts = await designs(page);
+  expect(await parts.evaluate(({ failures }) => failures())).toEqual([]);
+});
+
+test('words that are hard to read are found out', async ({ page }) => {
+  const parts = await designs(page);
+  const faults = await parts.evaluate(({ read, spoilt }) => read(spoilt()).faults);
+  expect(faults).toEqual([
+    expect.stringMatching(/^"pale" has a contrast of 1\.\d$/),
+    expect.stringMatching(/^"outside" leaves the page/),
+    expect.stringMatching(/^"small" is too small: 9 px/),
+    expect.stringMatching(/^"covered" is covered/),
+    expect.stringMatching(/^"above" lies on "below"/),
+    expect.stringMatching(/^"on a photo" has a contrast of 1\.\d$/),
+  ]);
+});

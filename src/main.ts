@@ -1,7 +1,7 @@
 /** The load list: every room, in the order in which their links and rows are to stand. */
-import { installBatch } from './audio/batch';
-import { installAudioDsp } from './audio/dsp';
-import { installAudioEditor } from './audio/editor';
+import { addBatchRows } from './audio/batch/rows';
+import { addSoundRows } from './audio/dsp/rows';
+import { addAudioRows } from './audio/editor/rows';
 import { addMixRows } from './audio/mix/rows';
 import { addImageRows } from './image/rows';
 import { addLibraryRows } from './library/rows';
@@ -13,10 +13,10 @@ import { installVideoFinish } from './video/finish';
 import { installVideoTools } from './video/tools';
 
 installShell();
-installAudioDsp();
-installAudioEditor();
+addSoundRows();
+addAudioRows();
 addMixRows();
-installBatch();
+addBatchRows();
 addLibraryRows();
 addMusicRows();
 installVideoCore();

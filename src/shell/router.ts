@@ -1,6 +1,6 @@
 /** Shows one view at a time and keeps it in the address, for reload, bookmarks and the browser's Back. */
 import { html, nothing, render } from 'lit-html';
-import { byId, cancelled, failureCode, isCancel, listen, queryAll, SITE_NAME } from '../base';
+import { byId, cancelled, failureCode, isCancel, listen, query, queryAll, SITE_NAME } from '../base';
 import { currentView, navigationKey, tellRoute, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from './current-view';
 import { type Later, LOADING_SHOWS_MS } from './later';
 import { operation } from './operation';
@@ -62,7 +62,11 @@ export function applyRoute(): void {
 /** Enters a view that has to be loaded first. Meanwhile, and when it can't be had, its section says so. */
 function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
   const section = byId(VIEW_SECTIONS[view]);
-  const soon = setTimeout(() => render(coming(view), section), LOADING_SHOWS_MS);
+  const soon = setTimeout(() => {
+    // By now the wing may have begun to draw there.
+    const isFree = !section.firstElementChild || query(':scope > .ed-view > .empty[role=status]', section);
+    if (isFree) render(coming(view), section);
+  }, LOADING_SHOWS_MS);
   const entered = (async () => {
     try {
       await wing.quietly();

@@ -77,13 +77,3 @@ export * from './work/background';
 export * from './work/copy-samples';
 export { giveBack } from './work/memory';
 export { newChannels } from './work/windows';
-
-import { installEffectCatalogue } from './effects/catalogue';
-import { installSoundLibrary } from './install-library';
-import { installExporting } from './ui/exporting';
-
-export function installAudioDsp(): void {
-  installSoundLibrary();
-  installEffectCatalogue();
-  installExporting();
-}

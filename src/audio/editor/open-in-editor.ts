@@ -1,5 +1,5 @@
 /** Sound that was made elsewhere (a mix, a beat, speech) becomes the editor's clip. */
-import { confirmDialog, go, operation } from '../../shell';
+import { confirmDialog, go, loadView, operation } from '../../shell';
 import type { PlanarAudio } from '../dsp';
 import { scheduleSave, setAudio } from './operations';
 import { A } from './state';
@@ -23,6 +23,7 @@ export async function openInEditor(
   name: string,
   question: string,
 ): Promise<boolean> {
+  await loadView('audio');
   if (!(await mayReplaceClip(question))) return false;
   const made = typeof sound === 'function' ? await sound() : sound;
   if (!made) return false;

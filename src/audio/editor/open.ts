@@ -8,7 +8,6 @@ import {
   formatTime,
   isPicture,
   isVideo,
-  linkTargets,
   pickFiles,
   showToast,
   waitMs,
@@ -234,12 +233,16 @@ export async function pickAndInsert(): Promise<void> {
   await insertFiles(await pickFiles());
 }
 
+/** Lets the user pick files and opens them. Must be called from a press. */
+export async function pickAndOpen(): Promise<void> {
+  await openPicked(await pickFiles());
+}
+
 /**
- * Lets the user pick files and opens them; pictures go to their own editor. `then` runs when sound is open: that is
- * how a tool gets its file. Must be called from a press.
+ * Opens files that were picked; pictures go to their own editor. `then` runs when sound is open: that is how a tool gets
+ * its file.
  */
-export async function pickAndOpen(then?: () => void): Promise<void> {
-  const files = await pickFiles();
+export async function openPicked(files: File[], then?: () => void): Promise<void> {
   const other = files.every(isPicture)
     ? 'image'
     : !then && currentView() === 'home' && files.some(isVideo)
@@ -262,14 +265,4 @@ export function openExample(): void {
 
 export function installOpen(): void {
   openAudioFile.provide(openOne);
-  linkTargets.add({ id: 'open', open: openOrJoin }, { id: 'insert', open: insertFiles });
-  fileTakers.add({
-    id: 'audio',
-    // Whatever no other editor wants: there may be sound in it.
-    order: 100,
-    suits: () => true,
-    async open(files) {
-      await openOrJoin(files);
-    },
-  });
 }

@@ -67,7 +67,7 @@ const Session = v.looseObject({ name: v.string(), pid: v.string() });
 
 const hasClip = () => A.len > 0 && !A.isExample;
 
-export function installClips(): void {
+export function install(): void {
   const clips = keepProjects<Clip>({
     id: 'audio',
     title: 'Audio projects',

@@ -1,6 +1,5 @@
-/** Clips are kept from the first edit on; the other editors bring their part when they are loaded. */
+/** Each editor's part comes when it is loaded. */
 import { later, projectFormats, wingParts } from '../../shell';
-import { installClips } from './clips';
 import { type ProjectKindId, pjDialog } from './kinds';
 
 const dialog = later(() => import('./projects-dialog'));
@@ -10,7 +9,7 @@ const FORMATS: readonly ProjectKindId[] = ['audio', 'mix', 'beat', 'keys'];
 
 export function installProjects(): void {
   pjDialog.provide(async (id) => (await dialog()).showProjects(id));
-  installClips();
+  wingParts.add({ id: 'clips', wing: 'audio', load: () => import('./clips') });
   wingParts.add({ id: 'mixes', wing: 'mix', load: () => import('./mixes') });
   projectFormats.add(
     ...FORMATS.map((kind) => ({

@@ -5,12 +5,10 @@ import { applyFx } from './apply';
 import { installFxDialog } from './dialog';
 import { stopFxPreview } from './preview';
 import { installRack } from './rack';
-import { installEffectTools } from './tools';
 
 export function installEffects(): void {
   installFxDialog();
   installRack();
-  installEffectTools();
   players.add({ id: 'fxPreview', staysIn: (view) => view === 'audio', stop: () => stopFxPreview() });
   publish('__velmoran', { openFx, applyFx });
 }

@@ -1,4 +1,4 @@
-import { arrive, publish, showToast, toolRunners } from '../../../shell';
+import { publish, showToast } from '../../../shell';
 import { setAudio, updateUI } from '../operations';
 import { A } from '../state';
 import { cut } from './cut';
@@ -25,14 +25,11 @@ export function installTranscript(): void {
     if (ATR.open) draw();
   });
   setInterval(followSound, FOLLOW_MS);
-  toolRunners.add({
-    id: 'transcript',
-    link: false,
-    async run() {
-      await arrive('audio');
-      toggleTranscript(true);
-      if (!A.ch) showToast('Open or record a clip, then press Read the speech.');
-    },
-  });
   publish('__velmoranAtr', { get: () => ATR, read, cut });
+}
+
+/** The tool "Edit audio by editing text". */
+export function startTranscript(): void {
+  toggleTranscript(true);
+  if (!A.ch) showToast('Open or record a clip, then press Read the speech.');
 }

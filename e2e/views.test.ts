@@ -1,7 +1,7 @@
 import { firstSteps as forSound } from '../src/audio/editor/first-steps';
 import { firstSteps as forMusic } from '../src/music/first-steps';
 import type { ViewHelp } from '../src/shell';
-import { firstSteps as forVideo } from '../src/video/core/view/first-steps';
+import { firstSteps as forVideo } from '../src/video/first-steps';
 import { expect, test } from './kit';
 
 /** The ids of elements that the help for newcomers leads to. */

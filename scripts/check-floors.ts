@@ -16,8 +16,9 @@ const FLOORS: readonly (readonly string[])[] = [
   ['video/core', 'image/core'],
   ['video/tools', 'image/features', 'image/templates'],
   ['video/finish'],
-  // "image" itself only puts its rooms together.
-  ['autovideo', 'image'],
+  // "video" and "image" themselves only put their rooms together.
+  ['video', 'image'],
+  ['autovideo'],
   ['quicktools'],
   ['selftest'],
 ];

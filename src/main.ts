@@ -8,9 +8,7 @@ import { addLibraryRows } from './library/rows';
 import { addMusicRows } from './music/rows';
 import { addQuickToolRows } from './quicktools/rows';
 import { installShell, startShell } from './shell';
-import { installVideoCore } from './video/core';
-import { installVideoFinish } from './video/finish';
-import { installVideoTools } from './video/tools';
+import { addVideoRows } from './video/rows';
 
 installShell();
 addSoundRows();
@@ -19,9 +17,7 @@ addMixRows();
 addBatchRows();
 addLibraryRows();
 addMusicRows();
-installVideoCore();
-installVideoTools();
-installVideoFinish();
+addVideoRows();
 addImageRows();
 addQuickToolRows();
 

@@ -1,14 +1,15 @@
 /** What the page knows of the library before anybody has opened it. */
 import { type SoundChoice, soundLibrary } from '../audio/dsp';
 import { openInEditor } from '../audio/editor';
-import { publish, showToast, toolRunners } from '../shell';
-import { libRender, MUSIC, SFX } from './made';
+import { publish, showToast, toolRunners, wingParts } from '../shell';
 import { openSounds } from './openers';
 
 async function openInAudioEditor(...[sound, name]: Parameters<SoundChoice['onAdd']>): Promise<void> {
   if (!(await openInEditor(sound, name, `“${name}” opens in the editor.`))) return;
   showToast(`“${name}” is open. Edit it or press Export to save it.`);
 }
+
+const EDITORS = ['audio', 'mix', 'video'] as const;
 
 export function addLibraryRows(): void {
   soundLibrary.provide(openSounds);
@@ -17,5 +18,7 @@ export function addLibraryRows(): void {
     link: false,
     run: () => soundLibrary({ tab: 'sfx', onAdd: openInAudioEditor }),
   });
-  publish('__lib', { render: libRender, SFX, MUSIC });
+  // Page scripts look for the object itself; its members come with the first editor that offers the library.
+  publish('__lib', {});
+  wingParts.add(...EDITORS.map((wing) => ({ id: `library-${wing}`, wing, load: () => import('./hooks') })));
 }

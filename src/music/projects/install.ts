@@ -1,6 +1,7 @@
 /** Each editor's part comes when it is loaded. */
 import { later, projectFormats, wingParts } from '../../shell';
-import { type ProjectKindId, pjDialog } from './kinds';
+import { pjDialog } from './dialog';
+import type { ProjectKindId } from './kinds';
 
 const dialog = later(() => import('./projects-dialog'));
 const files = later(() => import('./project-file'));

@@ -14,7 +14,6 @@ import {
   type ListEntry,
   listen,
   openMarked,
-  operation,
   type ProjectKeeper,
   projectKeeper,
   type RecordFamily,
@@ -27,7 +26,10 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../shell';
+import { pjDialog } from './dialog';
 import { signOf, soundsIn } from './sounds-in';
+
+export { pjDialog };
 
 export type ProjectKindId = 'audio' | 'mix' | 'beat' | 'keys';
 
@@ -183,9 +185,6 @@ export async function listLast<S extends object>({ kind, family }: KeptKind<S>):
   await family.putEntry(last, { ...kind.info(project), name });
   await kind.noteLast?.(last, { ...project, name });
 }
-
-/** The list of all, which an editor's menus offer. */
-export const pjDialog = operation<(id: ProjectKindId) => Promise<void>>('pjDialog');
 
 export function projectsAction(id: ProjectKindId): ToastAction {
   return { label: 'Projects', fn: () => void pjDialog(id) };

@@ -18,9 +18,12 @@ const settingOf = (view: ViewKey): SettingKey => `velmoran.tip.${view}`;
 const isSeen = (view: ViewKey) => readSetting(settingOf(view), v.unknown(), null) !== null;
 
 let hideTip: Close = () => {};
+let shown: ViewKey | null = null;
 
 /** A line over the view, which makes room for it: nobody's work lies under it. */
 function showViewTip(view: ViewKey): void {
+  // A view that has to be loaded is told twice: when it shows, and when it is there.
+  if (shown === view) return;
   hideTip();
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
@@ -44,9 +47,11 @@ function showViewTip(view: ViewKey): void {
     element,
   );
   page.prepend(element);
+  shown = view;
   const size = new ResizeObserver(() => page.style.setProperty('--top', `${section.offsetTop}px`));
   size.observe(element);
   hideTip = () => {
+    shown = null;
     size.disconnect();
     element.remove();
     page.style.removeProperty('--top');

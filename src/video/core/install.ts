@@ -8,7 +8,6 @@ import { installMedia } from './media/install';
 import { installPreview } from './preview/install';
 import { installProject } from './project/install';
 import { installRender } from './render/install';
-import { installSampleEdit } from './sample-edit';
 import { installSound } from './sound/install';
 import { installTimeline } from './timeline/install';
 import { installVideoView } from './view/install';
@@ -26,5 +25,4 @@ export function installVideoCore(): void {
   installPreview();
   installExport();
   installAuto();
-  installSampleEdit();
 }

@@ -1,5 +1,5 @@
 /** The sample edit of the start page: three clips with cross-fades, two titles and music, made on the spot. */
-import { arrive, fetchSamples, openSampleEdit, SAMPLE_CREDIT, showToast, withBusy } from '../../shell';
+import { arrive, fetchSamples, SAMPLE_CREDIT, showToast, withBusy } from '../../shell';
 import { newClip } from './items';
 import { importMedia, openDocument } from './operations';
 import { vDuration } from './time';
@@ -58,7 +58,7 @@ export function sampleEdit(files: readonly MediaRecord[]): VideoDocument {
   return edit;
 }
 
-async function makeSampleEdit(): Promise<void> {
+export async function makeSampleEdit(): Promise<void> {
   const files = await fetchSamples(['meadow', 'bird', 'bunny', 'song']);
   if (!files) return;
   await arrive('video');
@@ -74,8 +74,4 @@ async function makeSampleEdit(): Promise<void> {
   showToast(
     `A sample edit is ready: clips, music, titles and transitions. Press play, then change anything. ${SAMPLE_CREDIT}`,
   );
-}
-
-export function installSampleEdit(): void {
-  openSampleEdit.provide(makeSampleEdit);
 }

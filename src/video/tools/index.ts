@@ -14,6 +14,7 @@ export { addMusicCredit, vSounds } from './library';
 export * from './motion';
 export * from './tracking';
 export * from './vision';
+export { vDub, vRecord } from './voices/install';
 
 export function installVideoTools(): void {
   installVideoLibrary();

@@ -1,4 +1,4 @@
-import { later, publish, toolRunners } from '../../../shell';
+import { later, publish } from '../../../shell';
 import {
   recordVoiceover,
   resetProject,
@@ -8,7 +8,6 @@ import {
   vSplitScenes,
   vTts,
 } from '../operations';
-import { addStartTool } from '../tables';
 import { addCaptions } from './captions/add-captions';
 import { captionItems } from './captions/caption-items';
 import { installCaptionMenu } from './captions/menu';
@@ -27,6 +26,9 @@ const automatic = later(
     }),
 );
 
+/** Makes speech from a text for the audio editor. */
+export const speechForEditor = automatic.fn('speechForEditor');
+
 export function installAuto(): void {
   vAutoCaptions.provide(automatic.fn('autoCaptionsDialog'));
   recordVoiceover.provide(automatic.fn('recordVoice'));
@@ -36,11 +38,6 @@ export function installAuto(): void {
   vRemovePauses.provide(automatic.fn('removePausesDialog'));
   vSplitScenes.provide(automatic.fn('splitScenes'));
   installCaptionMenu();
-  addStartTool(
-    { id: 'captions', title: 'Add captions to a video', run: () => vAutoCaptions() },
-    { id: 'pauses', title: 'Cut pauses from a video', run: () => vRemovePauses() },
-  );
-  toolRunners.add({ id: 'tts', run: automatic.fn('speechForEditor'), link: false });
   publish('__velmoran', {
     addCaptions,
     captionItems,

@@ -1,17 +1,13 @@
-import { isProjectZip, openMarked, openProjectArchive, openZip, projectFormats, publish } from '../../../shell';
+import { isProjectZip, openMarked, openProjectArchive, openZip, publish } from '../../../shell';
 import { openDocument, projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
 import { VX } from '../vx';
 import { attachedTo } from './attached';
 import { describeChange, vJumpHistory } from './history';
 import { projIndex } from './index-list';
 import { emptyProject, openFinished, openProject, startProject, vLoad } from './open';
-import { importProject, saveProjectFile } from './project-file';
-import { showProjects } from './projects-dialog';
+import { saveProjectFile } from './project-file';
 import { keeper, saveProject } from './save';
 import { seriesHolders } from './series';
-
-/** The second is what files of the former product say. */
-const FORMATS = ['velmoran-project', 'quillmar-project'];
 
 export function installProject(): void {
   projSaveNow.provide(saveProject);
@@ -19,10 +15,8 @@ export function installProject(): void {
   openDocument.provide(openFinished);
   vOpenProject.provide((id, quiet) => openMarked(id, () => openProject(id, quiet)));
   resetProject.provide(emptyProject);
-  vProjects.provide(showProjects);
   keeper.listen();
   seriesHolders.add({ id: 'media', held: () => [...VX.media.values()].map(attachedTo) });
-  projectFormats.add(...FORMATS.map((id) => ({ id, open: importProject })));
   publish('__velmoran', {
     vLoad,
     vProjects,

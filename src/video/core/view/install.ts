@@ -1,6 +1,6 @@
 /** Puts the view into the page and keeps it in line with the project. */
 import { render } from 'lit-html';
-import { byId, players, publish, views } from '../../../shell';
+import { byId, players, publish, type Wing } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { vFind } from '../items';
 import {
@@ -35,7 +35,6 @@ import {
 } from '../time';
 import { LOOKS, normItem, VX } from '../vx';
 import { readClockMode } from './clock';
-import { firstSteps } from './first-steps';
 import { videoView } from './markup';
 import { openPage } from './pages';
 import { SHEET_TOOLS } from './sheet';
@@ -62,30 +61,31 @@ function fitView(): void {
   renderTimeline();
 }
 
-export function installVideoView(): void {
-  readClockMode();
-  videoTools.add(...VIDEO_TOOLS, ...SHEET_TOOLS);
-  // Drawn at once, so that the parts installed after this find their elements. Once all rooms are installed the
-  // router draws it again, with the buttons whose operation came later.
-  drawView();
-  updateSelButtons.provide(drawView);
-  showVideoProjectName.provide(drawView);
-  vRefresh.provide(refresh);
-
-  views.add({
-    id: 'video',
+export const videoViews: Wing['views'] = {
+  video: {
     markup: videoView,
     async enter() {
       await vLoad();
       refresh();
       showPlayhead();
     },
-    ...firstSteps,
     pages: () =>
       workPages
         .rows()
         .flatMap(({ id, search }) => (search ? [{ ...search, id, show: () => openPage(id) }] : [])),
-  });
+  },
+};
+
+export function installVideoView(): void {
+  readClockMode();
+  videoTools.add(...VIDEO_TOOLS, ...SHEET_TOOLS);
+  // Drawn at once, so that the parts installed after this find their elements. When all is installed, it is drawn again,
+  // with the buttons whose operation came later.
+  drawView();
+  updateSelButtons.provide(drawView);
+  showVideoProjectName.provide(drawView);
+  vRefresh.provide(refresh);
+
   players.add({ id: 'video', staysIn: (view) => view === 'video', stop: vPause });
   new ResizeObserver(fitView).observe(byId('view-video'));
   publish('__velmoran', {

@@ -1,14 +1,14 @@
 import { gifEncoder, later, publish } from '../../../shell';
-import { addStartTool, exportMenu } from '../../core';
+import { exportMenu } from '../../core';
 import { chapterList } from './chapters';
 import { renderFrames } from './frames';
 
 const maker = later(() => import('./maker'));
 
 export const vExportGif = maker.fn('vExportGif');
-const vGifDialog = maker.fn('vGifDialog');
+export const vGifDialog = maker.fn('vGifDialog');
 const vChapters = maker.fn('vChapters');
-const vThumbnail = maker.fn('vThumbnail');
+export const vThumbnail = maker.fn('vThumbnail');
 const thMask = maker.fn('thMask');
 
 export function installStills(): void {
@@ -30,10 +30,6 @@ export function installStills(): void {
       label: 'YouTube chapters…',
       run: () => void vChapters(),
     },
-  );
-  addStartTool(
-    { id: 'gif', title: 'Turn a video into a GIF', run: vGifDialog },
-    { id: 'thumb', title: 'Make a thumbnail', run: vThumbnail },
   );
   publish('__velmoran', {
     gifEncoder,

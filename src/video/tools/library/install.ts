@@ -12,7 +12,7 @@ import {
   stockSearch,
 } from '../../../library';
 import { publish } from '../../../shell';
-import { addStartTool, exportFields, libSaveMedia, SNAPSHOT_KEYS, videoTools, vStock } from '../../core';
+import { exportFields, libSaveMedia, SNAPSHOT_KEYS, videoTools, vStock } from '../../core';
 import { vSounds } from './add-sound';
 import { creditsNote } from './credits';
 import { openStock, saveMedia } from './stock';
@@ -41,7 +41,6 @@ export function installVideoLibrary(): void {
       dock: [600, 'Sounds'],
     },
   );
-  addStartTool({ id: 'addmusic', title: 'Add music to a video', run: () => vSounds('music') });
   vStock.provide(openStock);
   libSaveMedia.provide(saveMedia);
   SNAPSHOT_KEYS.add({ id: 'credits', initial: () => [], schema: v.array(v.string()) });

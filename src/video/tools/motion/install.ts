@@ -1,5 +1,5 @@
-import { byId, publish } from '../../../shell';
-import { addStartTool, inspectorBlocks, type TimelineClip } from '../../core';
+import { publish } from '../../../shell';
+import { inspectorBlocks, type TimelineClip } from '../../core';
 import { upscaleButton } from './buttons';
 import { blockFlow } from './flow';
 import {
@@ -11,7 +11,6 @@ import {
   vUpscaleImageAI,
   vUpscaleImageQuick,
 } from './later';
-import { slowMotionMenu, upscaleMenu } from './menus';
 
 export function installMotion(): void {
   inspectorBlocks.add({
@@ -20,10 +19,6 @@ export function installMotion(): void {
     panels: ['photo'],
     body: ({ item }) => upscaleButton(item as TimelineClip),
   });
-  addStartTool(
-    { id: 'slowmo', title: 'Smooth slow motion', run: (clip) => slowMotionMenu(clip, byId('vPrev')) },
-    { id: 'upscale', title: 'Upscale a video', run: (clip) => upscaleMenu(clip, byId('vPrev')) },
-  );
   publish('__velmoranMotion', {
     blockFlow,
     vSlowMo,

@@ -1,5 +1,5 @@
 import { publish } from '../../../shell';
-import { addStartTool, textMenu } from '../../core';
+import { textMenu } from '../../core';
 import { vBlurArea } from './blur-area';
 import { vStabilise, vTrack } from './index';
 import { maskRect } from './mask-place';
@@ -17,5 +17,4 @@ export function installTracking(): void {
     run: vBlurArea,
   });
   publish('__velmoran', { maskRect, shiftBetween, vBlurArea, vStabilise, vTrack });
-  addStartTool({ id: 'stab', title: 'Stabilise shaky video', run: vStabilise });
 }

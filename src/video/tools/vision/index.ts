@@ -1,6 +1,6 @@
 /** People and faces in the picture of clips. */
-export { personMask } from './cutout';
+export { personMask, vRemoveBg } from './cutout';
 export { type FaceBox, facesAt } from './face-track';
 export type { FaceCentres } from './find-faces';
-export { sampleFaceCentres } from './later';
+export { sampleFaceCentres, vFindFaces } from './later';
 export { mpLoad } from './models';

@@ -1,14 +1,6 @@
 import * as v from 'valibot';
 import { publish } from '../../../shell';
-import {
-  addStartTool,
-  drawFaceBlur,
-  inspectorSections,
-  itemFields,
-  plainNumber,
-  segMaskFor,
-  series,
-} from '../../core';
+import { drawFaceBlur, inspectorSections, itemFields, plainNumber, segMaskFor, series } from '../../core';
 import { installCutouts, personMask, vRemoveBg } from './cutout';
 import { coverFaces } from './face-cover';
 import { facesAt } from './face-track';
@@ -44,10 +36,6 @@ export function installVision(): void {
     title: 'AI tools',
     body: aiToolsSection,
   });
-  addStartTool(
-    { id: 'bg', title: 'Remove a video background', run: vRemoveBg },
-    { id: 'blur', title: 'Blur faces in a video', run: vFindFaces },
-  );
   publish('__velmoran', { mpLoad, vRemoveBg, vFindFaces, facesAt });
   publish('__velmoranAI', { MP, mpLoad, segMaskFor, sampleFaceCentres });
 }

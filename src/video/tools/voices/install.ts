@@ -1,5 +1,5 @@
-import { arrive, later, publish, toolRunners } from '../../../shell';
-import { addStartTool, captionMenu, vDuration, videoTools, vMulticam, voiceEngines } from '../../core';
+import { later, publish } from '../../../shell';
+import { captionMenu, vDuration, videoTools, vMulticam, voiceEngines } from '../../core';
 import { addDubFields } from './dub/own-voices';
 import { piper } from './dub/voices';
 import { addMulticamField } from './multicam/session';
@@ -12,12 +12,13 @@ const multicam = later(
   ({ installMulticam }) => installMulticam(),
 );
 
+export const vDub = dub.fn('vDub');
+export const vRecord = recorder.fn('vRecord');
+
 export function installVoices(): void {
   addDubFields();
   addMulticamField();
   voiceEngines.add(piper);
-  const vDub = dub.fn('vDub');
-  const vRecord = recorder.fn('vRecord');
   const vSpeakers = speakers.fn('vSpeakers');
   vMulticam.provide(() => multicam.fn('vMulticam')());
   videoTools.add(
@@ -52,15 +53,6 @@ export function installVoices(): void {
     label: 'Find speakers…',
     enabled: () => vDuration() > 0,
     run: () => void vSpeakers(),
-  });
-  addStartTool({ id: 'dub', title: 'Translate a video (dubbing)', run: () => vDub() });
-  toolRunners.add({
-    id: 'record',
-    link: false,
-    async run() {
-      await arrive('video');
-      await vRecord();
-    },
   });
   publish('__velmoranPlus', {
     vDub,

@@ -1,5 +1,5 @@
 /** Help for people who open the editor for the first time. */
-import type { ViewHelp } from '../../../shell';
+import type { ViewHelp } from '../shell';
 
 export const firstSteps: ViewHelp = {
   starters: {

@@ -140,7 +140,7 @@ test('a clip is there again after a reload, and after a new one was started', as
     .poll(async () => ((await page.evaluate(() => __velmoran.Store.get('meta'))) as { len: number })?.len)
     .toBe(1500);
 
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#eResume')).toHaveText('Continue “My <b>talk</b>”');
   await page.locator('#eResume').click();
   await expect(page.locator('#fileMeta')).toHaveText('1 kHz · Mono · 0:01.500');

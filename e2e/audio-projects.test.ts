@@ -65,7 +65,7 @@ test('each clip is a project of its own, to open, rename, copy and delete', asyn
   await card(page, 'Two copy').click();
   await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
 
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#eProjects')).toBeVisible();
   await page.locator('#eResume').click();
   await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
@@ -76,7 +76,7 @@ test('each clip is a project of its own, to open, rename, copy and delete', asyn
   await expect(editor.toast()).toHaveText('Deleted');
   await page.locator('#pjBtn-audio').click();
   await expect(page.locator('.proj small').first()).toHaveText(/^0:01 · Mono/);
-  await page.reload();
+  await editor.reload();
   await page.locator('#eResume').click();
   await expect.poll(() => clip(page)).toEqual(['Two copy', 0.5]);
 });
@@ -223,7 +223,7 @@ test('a clip is found again that was stored as the page closed, before any list 
     const { Store } = __velmoran;
     await Promise.all([Store.put('pj:audio:index', []), Store.put('meta', null)]);
   });
-  await page.reload();
+  await editor.reload();
   await page.locator('#eResume').click();
   await expect.poll(() => clip(page)).toEqual(['First', 0.25]);
   expect(await listed(page)).toEqual(['First']);
@@ -240,7 +240,7 @@ test('the clip and the mix of earlier versions become projects', async ({ editor
     await Store.put('mix', { sr: 1000, duck: false, duckDb: 12, tracks: [track] });
   });
   await page.goto('/#audio');
-  await page.reload();
+  await editor.reload();
   await page.locator('#eResume').click();
   await expect.poll(() => clip(page)).toEqual(['Old talk', 0.5]);
   await page.goto('/#mix');
@@ -254,10 +254,10 @@ test('the clip and the mix of earlier versions become projects', async ({ editor
   await page.evaluate(() =>
     localStorage.setItem('velmoran.opening', JSON.stringify([localStorage.getItem('velmoran.pj.mix')])),
   );
-  await page.reload();
+  await editor.reload();
   await expect(editor.toast()).toContainText('Your last mix stopped the editor');
   await expect(page.locator('.mrow')).toHaveCount(0);
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('.mrow')).toHaveCount(1);
 });
 
@@ -286,7 +286,7 @@ test('a song that another takes the place of stays among the projects', async ({
   // Closed at once after a change.
   await page.locator('#ksBpm').fill('111');
   await page.keyboard.press('Enter');
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#pjName-keys')).toHaveText('Song 1');
   expect(await parts()).toEqual([111, first[1]]);
 
@@ -316,7 +316,7 @@ test('a preset takes no beat away, and beats go into files without sounds', asyn
   await page.locator('#toastAct').click();
   await card(page, 'Beat 2').click();
   await expect(cell('Clap step 3 on')).toBeVisible();
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#pjName-beat')).toHaveText('Beat 2');
   await page.locator('#pjBtn-beat').click();
   const file = await editor.saved(() => inMenu(page, 'Beat 2', 'Save as a project file'));

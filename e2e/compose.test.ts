@@ -25,7 +25,7 @@ const SIZE = { width: 160, height: 90 };
 
 test.describe('a frame', () => {
   test.beforeEach(async ({ editor, page }) => {
-    await editor.open();
+    await editor.open('video');
     await page.evaluate(({ width, height }) => {
       const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
       const pictures = ['red', 'lime', 'blue', 'white'].map((colour) => {

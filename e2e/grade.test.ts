@@ -61,7 +61,7 @@ const near = (found: Pixel, wanted: Pixel) => {
 const grey = (value: number): Pixel => [value, value, value, 255];
 
 test('each step of the grade changes colours as its formula says', async ({ editor, page }) => {
-  await editor.open();
+  await editor.open('video');
   const grade = gradeIn(page);
   const luma = 0.2126 * 200 + 0.7152 * 100 + 0.0722 * 50;
 
@@ -119,7 +119,7 @@ test('each step of the grade changes colours as its formula says', async ({ edit
 });
 
 test('colour nodes build on each other, each for its part of the picture', async ({ editor, page }) => {
-  await editor.open();
+  await editor.open('video');
   const grade = gradeIn(page);
   const stops = (value: number, ex: number) => value * 2 ** (ex / 2.2);
   const [dark, half, double] = [grey(80), grey(stops(80, 1)), grey(stops(80, 2))];
@@ -193,7 +193,7 @@ test('colour nodes build on each other, each for its part of the picture', async
 });
 
 test('effects are as coarse in a small picture as in a large one', async ({ editor, page }) => {
-  await editor.open();
+  await editor.open('video');
   const apart = await page.evaluate(() => {
     const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
     const picture = document.createElement('canvas');

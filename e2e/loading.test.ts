@@ -7,15 +7,10 @@ test('once the page has rested, what was never used before works without a conne
   editor,
   page,
 }) => {
+  const list = (await (await page.request.get('/ahead.json')).json()) as string[];
+  const last = page.waitForEvent('requestfinished', (request) => request.url().endsWith(list.at(-1)!));
   await editor.open('audio', '?ahead');
-  const isThere = async () => {
-    const list = (await (await page.request.get('/ahead.json')).json()) as string[];
-    return page.evaluate(
-      (last) => performance.getEntriesByType('resource').some(({ name }) => name.endsWith(last)),
-      list.at(-1)!,
-    );
-  };
-  await expect.poll(isThere).toBe(true);
+  await last;
   await context.setOffline(true);
   await editor.pick(() => page.locator('#eOpen').click(), tone());
   await expect(page.locator('#fileName')).toHaveValue('tone');

@@ -173,7 +173,7 @@ test('a large video gets a smooth copy, which stays with the project', async ({ 
   expect(await copy()).toEqual([960, 528]);
   await expect(page.getByTitle('Plays from a smooth copy while editing')).toHaveText('HD+ ✓');
   await page.evaluate(() => __velmoran.projSaveNow());
-  await page.reload();
+  await editor.reload();
   await expect(page.getByTitle('Plays from a smooth copy while editing')).toBeVisible();
   expect(await copy()).toEqual([960, 528]);
 });
@@ -321,7 +321,7 @@ test('a master keeps the fine steps that only the camera file has', async ({ edi
 
   // The project keeps the edit copy only.
   await page.evaluate(() => __velmoran.projSaveNow());
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
   await openMaster(page, 'phq');
   await expect(page.getByText('1 camera file is not linked')).toBeVisible();

@@ -266,9 +266,9 @@ test('exports that were downloaded long ago leave the browser’s storage at the
       for await (const name of (await navigator.storage.getDirectory()).keys()) found.push(name);
       return found;
     });
-  await page.reload();
+  await editor.reload();
   expect((await names()).toSorted()).toEqual(['other', 'velmoran-export-1']);
   await page.clock.setSystemTime(Date.now() + 2 * 3_600_000);
-  await page.reload();
+  await editor.reload();
   await expect.poll(names).toEqual(['other']);
 });

@@ -432,7 +432,7 @@ test('a video dropped on the start page opens in the editor, and a tool that was
   const clip = media('clip.webm', `-f lavfi -i testsrc2=s=320x180:d=2 -c:v libvpx -deadline realtime`);
   await editor.open();
   await editor.drop('#view-home', [{ name: 'clip.webm', type: '', data: read(clip) }]);
-  await expect(page.locator('#view-video')).toBeVisible();
+  await expect(page.locator('#vAdd')).toBeVisible();
   await expect.poll(() => project(page)).toMatchObject({ aspect: '16:9', v1: [[0, 2, 'fit']] });
 
   await editor.open('video', '?tool=vcut');

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { zipMany } from '../src/shell/zip';
 import type { MediaRecord } from '../src/video/core';
-import { Editor, expect, media, read, test, zipNames, zipRead } from './kit';
+import { Editor, expect, media, read, test, viewReady, zipNames, zipRead } from './kit';
 import { pageModule } from './kit/page-module';
 
 interface Hook {
@@ -59,11 +59,11 @@ test('a video is there again after a reload, and in another browser by its file'
   await page.keyboard.press('Enter');
   await expect(page.locator('#vProjName')).toHaveText('Trip: “one”');
   expect(await save(page)).toBe(true);
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title']);
   // Sooner than it is saved by itself.
   await addText(page);
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
 
   const shift = () => {
@@ -77,7 +77,7 @@ test('a video is there again after a reload, and in another browser by its file'
     VX.v1[0]!.stab = { on: true, t0: 0, fps: 20, dx: id, dy: id };
   });
   expect(await save(page)).toBe(true);
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(shift)).toBe(0.5);
   await page.locator('#vProjB').click();
   await page.getByRole('button', { name: 'More for Trip' }).click();
@@ -93,6 +93,7 @@ test('a video is there again after a reload, and in another browser by its file'
   const other = await browser.newContext();
   const elsewhere = await other.newPage();
   await elsewhere.goto(page.url());
+  await viewReady(elsewhere);
   await elsewhere.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.vLoad());
   await new Editor(elsewhere, '').pick(() => elsewhere.locator('#vAdd').click(), file);
   await expect.poll(() => elsewhere.evaluate(state)).toEqual(['Trip: “one”', 1, 'Your title,Your title']);
@@ -113,7 +114,7 @@ test('a file that was moved before it was kept holds up nothing else', async ({ 
   expect(await save(page)).toBe(true);
   await expect(editor.toast()).toContainText("“gone” can't be kept here");
   page.on('dialog', (dialog) => dialog.accept());
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
   await expect(editor.toast()).toContainText('“gone” is missing');
 });
@@ -189,7 +190,7 @@ test('a project opens without decoding its photos, and those of older releases o
   const expected = [photo(true), photo(false), photo(false)];
   await expect.poll(known).toEqual([3, ...expected]);
   expect(await save(page)).toBe(true);
-  await page.reload();
+  await editor.reload();
   await expect.poll(known).toEqual([0, ...expected]);
 
   await page.evaluate(async () => {
@@ -204,7 +205,7 @@ test('a project opens without decoding its photos, and those of older releases o
     delete record.rest.photos;
     await answer(objects.put(record, `vproj:${VX.pid}`));
   });
-  await page.reload();
+  await editor.reload();
   await expect.poll(known).toEqual([3, ...expected]);
 });
 
@@ -214,6 +215,7 @@ test('neither of two tabs takes the other’s work', async ({ editor, page, cont
   expect(await save(page)).toBe(true);
   const other = await context.newPage();
   await other.goto(page.url());
+  await viewReady(other);
   await expect.poll(() => other.evaluate(state)).toEqual(['My video', 0, titles(1)]);
   await addText(other);
   expect(await save(other)).toBe(true);
@@ -230,6 +232,7 @@ test('neither of two tabs takes the other’s work', async ({ editor, page, cont
   expect(await save(page)).toBe(true);
   expect(await page.evaluate(state)).toEqual(['My video (2)', 0, titles(4)]);
   await other.reload();
+  await viewReady(other);
   await expect.poll(() => other.evaluate(state)).toEqual(['My video', 0, titles(3)]);
 });
 

@@ -72,6 +72,6 @@ test('the time is read in frames, at a rate that can be undone', async ({ editor
   await expect(page.locator('#vTc')).toHaveText('00:00:03;00');
   await page.locator('#vUndo').click();
   await expect(page.locator('#vTc')).toHaveText('00:00:03:00');
-  await page.reload();
+  await editor.reload();
   await expect(page.locator('#vRuler label').nth(1)).toHaveText(/^00:00:0\d:00$/);
 });

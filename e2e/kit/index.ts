@@ -9,6 +9,14 @@ export { expect } from '@playwright/test';
 export * from './aac-encoder';
 export * from './media';
 
+/** Most views are loaded only when the address names them, and their hook objects are complete only then. */
+export async function viewReady(page: Page): Promise<void> {
+  const view = new URL(page.url()).hash.slice(1) || 'home';
+  const coming = page.locator('.empty[role=status]', { hasText: 'Loading…' });
+  const content = page.locator(`#view-${view} > *`, { hasNot: coming });
+  await content.first().waitFor({ state: 'attached' });
+}
+
 export class Editor {
   readonly errors: string[] = [];
   private readonly expected: RegExp[] = [];
@@ -36,10 +44,13 @@ export class Editor {
   /** Opens the program at a view, "audio" say; `query` is the address's query, "?tool=nr" say. */
   async open(view = 'home', query = ''): Promise<void> {
     await this.page.goto(`/${query}${view === 'home' ? '' : `#${view}`}`);
-    // Most rooms are loaded only now.
-    const coming = this.page.locator('.empty[role=status]', { hasText: 'Loading…' });
-    const content = this.page.locator(`#view-${view} > *`, { hasNot: coming });
-    await content.first().waitFor({ state: 'attached' });
+    await viewReady(this.page);
+  }
+
+  /** Loads the page anew. */
+  async reload(): Promise<void> {
+    await this.page.reload();
+    await viewReady(this.page);
   }
 
   /** Runs what opens a file picker, and chooses these files in it. */

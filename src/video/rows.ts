@@ -1,6 +1,7 @@
 /** What the page knows of the video editor before anybody has opened it. */
 import {
   arrive,
+  CLOUD_KEYS,
   fileTakers,
   isVideo,
   linkTargets,
@@ -12,7 +13,7 @@ import {
   vProjects,
   wing,
 } from '../shell';
-import { addStartTool } from './core';
+import { addStartTool, clearDownloadedExports } from './core';
 import { firstSteps } from './first-steps';
 import type { VideoTask } from './tasks';
 
@@ -25,7 +26,6 @@ const HOOKS = [
   '__velmoranMotion',
   '__velmoranExtra',
   '__velmoranPlus',
-  '__velmoranCloud',
   '__velmoranPost',
 ] as const;
 
@@ -50,6 +50,8 @@ const FORMATS = ['velmoran-project', 'quillmar-project'];
 
 export function addVideoRows(): void {
   for (const name of HOOKS) publish(name, {});
+  // Whoever runs a site may set its keys before anybody needs them.
+  publish('__velmoranCloud', { CLOUD_KEYS });
   views.add({ id: 'video', wing: video, ...firstSteps });
   const open = async (files: File[]) => {
     await arrive('video');
@@ -79,4 +81,5 @@ export function addVideoRows(): void {
       },
     },
   );
+  void clearDownloadedExports();
 }

@@ -1,5 +1,6 @@
 /** Where a growing file lies: on the user's disk, in the browser's own storage, or in memory when it is small. */
 import { cancelled, waitMs } from '../../../shell';
+import { clearOldExports, PREFIX } from './old-exports';
 
 export interface Piece {
   type: 'write';
@@ -18,7 +19,6 @@ export interface Destination {
 
 /** Larger ones would fill the page's memory. */
 const LARGEST_IN_MEMORY = 200 * 1024 * 1024;
-const PREFIX = 'velmoran-export-';
 
 /** Asks where to save. Must come first, while the press that led here still counts. */
 export async function chooseFile(name: string): Promise<Destination | null> {
@@ -48,30 +48,6 @@ export async function chooseFile(name: string): Promise<Destination | null> {
       if (isNew) await handle.remove?.().catch(() => {});
     },
   };
-}
-
-/**
- * Removes what earlier exports left in the browser's storage, if they are as old as this; one that still grows can't
- * be removed.
- */
-async function clearOldExports(root: FileSystemDirectoryHandle, age = 0): Promise<void> {
-  for await (const [name, entry] of root.entries()) {
-    if (!name.startsWith(PREFIX) || entry.kind !== 'file') continue;
-    const isOld = async () => Date.now() - (await (entry as FileSystemFileHandle).getFile()).lastModified > age;
-    if (age === 0 || (await isOld())) await root.removeEntry(name).catch(() => {});
-  }
-}
-
-/** Nothing tells when a download has ended. After an hour it has, also one from another tab. */
-const DOWNLOADED_MS = 3_600_000;
-
-/** Frees the room of exports that were downloaded long ago, without waiting for the next one. */
-export async function clearDownloadedExports(): Promise<void> {
-  try {
-    await clearOldExports(await navigator.storage.getDirectory(), DOWNLOADED_MS);
-  } catch {
-    // Without such a storage there is nothing in it.
-  }
 }
 
 /** Bytes that are handed to the browser at once: less makes many calls, more stops the page. */

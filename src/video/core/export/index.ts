@@ -1,6 +1,7 @@
 /** Finished videos. */
 export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
-export { clearDownloadedExports, type Destination, diskFile, type FileUse, growFile } from './destination';
+export { type Destination, diskFile, type FileUse, growFile } from './destination';
+export { clearDownloadedExports } from './old-exports';
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart } from './plan';
 export { primingOf, type Stereo, withoutPriming } from './priming';

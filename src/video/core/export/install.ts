@@ -1,7 +1,6 @@
 import { later, publish } from '../../../shell';
 import { vExportRun, vOpenExport } from '../operations';
 import { exportMenu } from '../tables';
-import { clearDownloadedExports } from './destination';
 
 const exporter = later(() => import('./exporter'));
 
@@ -29,5 +28,4 @@ export function installExport(): void {
     },
   );
   publish('__velmoran', { vExportRun, vOpenExport });
-  void clearDownloadedExports();
 }

@@ -50,7 +50,6 @@ function installDrive(): void {
       );
   }, BADGE_MS);
   publish('__velmoranCloud', {
-    CLOUD_KEYS,
     gdAuth: drive.fn('gdAuth'),
     gdSync: drive.fn('gdSync'),
     gdList: drive.fn('gdList'),

@@ -1,15 +1,23 @@
 /** What the page knows of the quick tools before anybody has used one. */
-import { arrive, later, publish, toolRunners } from '../shell';
+import { arrive, later, publish, toolRunners, type ViewKey } from '../shell';
 
 const chords = later(() => import('./chords'));
+const generators = later(() => import('./generators'));
 
 /** What starts each tool, by its id. It has nothing to do with files yet: a dialog asks for them. */
 const QT_LINKS: Record<string, () => void | Promise<void>> = {
-  async chords() {
-    await arrive('keys');
-    await chords.fn('qtChords')();
-  },
+  tone: over('audio', generators.fn('qtTone')),
+  noise: over('audio', generators.fn('qtNoise')),
+  chords: over('keys', chords.fn('qtChords')),
 };
+
+/** A dialog belongs to the view that it lies over, and closes when another one shows. */
+function over(view: ViewKey, open: () => Promise<void>): () => Promise<void> {
+  return async () => {
+    await arrive(view);
+    await open();
+  };
+}
 
 export function addQuickToolRows(): void {
   toolRunners.add(
@@ -17,6 +25,8 @@ export function addQuickToolRows(): void {
   );
   publish('__qt', {
     QT_LINKS,
+    qtTone: generators.fn('qtTone'),
+    qtNoise: generators.fn('qtNoise'),
     qtChords: chords.fn('qtChords'),
     qtChordList: chords.fn('qtChordList'),
     qtMidi: chords.fn('qtMidi'),

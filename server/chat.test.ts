@@ -71,8 +71,9 @@ class Guest {
 }
 
 test('people in a room hear each other, and whoever comes later reads it', async () => {
-  const [ann, ben] = [new Guest('video'), new Guest('video')];
+  const ann = new Guest('video');
   expect(await ann.next('hist')).toMatchObject({ msgs: [], online: 1 });
+  const ben = new Guest('video');
   await ben.next('hist');
   expect(await ann.say('  Hello\n<b>you</b> ')).toBe('Hello\n<b>you</b>');
   const { m } = await ben.next('msg');

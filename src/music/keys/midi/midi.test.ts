@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { installToast } from '../../../shell';
+import { endToast, installToast } from '../../../shell';
 import { exchangeSong, ksAddPart } from '../song';
 import { KS, type PianoRollNote, type PianoRollSong } from '../state';
 import { openMidiFile } from './files';
@@ -22,7 +22,10 @@ const told = () => document.getElementById('toastMsg')?.textContent;
 /** Tests in other files share the song. */
 const clearSong = () => Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
 
-afterEach(() => void clearSong());
+afterEach(() => {
+  clearSong();
+  endToast();
+});
 
 beforeEach(() => {
   clearSong();

@@ -166,7 +166,16 @@ export function read(design: Design): Reading {
   for (const [at, layer] of layers.entries()) {
     if (!isText(layer) || layer.name === PATTERN || !layer.text.trim()) continue;
     const fault = (text: string) => faults.add(`"${layer.text}" ${text}`);
-    const ink = look(design, [{ ...layer, color: '#000000', shadow: undefined, opacity: 1 } as TextLayer]);
+    const ink = look(design, [
+      {
+        ...layer,
+        color: '#000000',
+        opacity: 1,
+        shadow: undefined,
+        stroke: undefined,
+        bgc: undefined,
+      } as TextLayer,
+    ]);
     const { width, height, data } = ink;
     const pixels: number[] = [];
     let outside = 0;
@@ -197,6 +206,8 @@ export function read(design: Design): Reading {
 
     const least = layer.size > LARGE * size ? 3 : 4.5;
     const below = layers.slice(0, at).filter((other) => !isText(other) || other.name === PATTERN);
+    // Its own label and outline.
+    below.push({ ...layer, color: 'rgba(0,0,0,0)' });
     const photos = below.some(({ type }) => type === 'frame') ? [BRIGHT, DIM] : [BRIGHT];
     const own = look({ ...design, w: 400, h: 400 }, [], (layer.color as string) ?? '#111').data;
     const middle = own.length / 2 + 4 * (LOOK / 2 + MARGIN);
@@ -355,7 +366,7 @@ export function sheet(designs: readonly Design[], columns = 10, side = 150): str
 /** Of all that were drawn so far, those that come last by one measure. */
 export function worst(measure: 'contrast' | 'letters' | 'empty', count: number): string {
   const sign = measure === 'empty' ? -1 : 1;
-  const last = [...new Map(drawn.map((one) => [one.design, one])).values()]
+  const last = [...new Map(drawn.map((one) => [one.design.name, one])).values()]
     .sort((a, b) => sign * (a.reading[measure] - b.reading[measure]))
     .slice(0, count);
   return sheet(last.map(({ design }) => design));

@@ -34,7 +34,7 @@ function menu({ W, H, fg, mu, accent, quiet, set }: Page): Made[] {
       set.plain(price, { ...right, ...dish, color: quiet }, 1),
     ]);
     const note = there([
-      set.plain(DISH_NOTE, { ...left, weight: 400, size: 0.02 * W, italic: true, color: mu }, 1),
+      set.plain(DISH_NOTE, { ...left, weight: 400, size: 0.022 * W, italic: true, color: mu }, 1),
     ]);
     for (const text of words) text.y += y;
     for (const text of note) text.y += y + words[0]!.h + 0.005 * W;

@@ -52,6 +52,7 @@ export const ticketEvent: DesignLayout = (...given) => {
       color: legible(on, accent, text, READABLE),
     },
     1,
+    0,
   )!;
   number.y += stub.y + (stub.h - number.h) / 2;
   const below =

@@ -3,7 +3,7 @@ import type { Box, DesignPalette, DesignTopic, FontPair, GradientFill, Shadow } 
 import { capitalsOf } from './capitals';
 import { inkOn, legible, READABLE } from './colours';
 import { below, type Group, placeGroups, spare } from './groups';
-import { fitText, iconLayer, type Made, shapeLayer, textLayer } from './layers';
+import { fitText, iconLayer, inkBox, type Made, shapeLayer, textLayer } from './layers';
 import { lettering } from './lettering';
 import { ctaPill } from './pill';
 
@@ -24,14 +24,16 @@ export function listRows(
   [title, titleWeight, body]: FontPair,
   { tc, ac, lm }: ListLook,
 ): Made[] {
-  const indent = 1.9 * size;
+  const number = { font: title, weight: titleWeight, size: 1.05 * size, color: ac };
+  // In some fonts, digits are twice as wide as in others.
+  const widest = lm === 'num' ? inkBox(textLayer('03', { ...number, w: Number.POSITIVE_INFINITY })).w : 0;
+  const indent = Math.max(1.9 * size, widest + 0.6 * size);
   let y = 0;
   return items
     .filter((item) => item.trim())
     .flatMap((item, i) => {
       const place = { x: x + indent, w: w - indent, y, align: 'left' } as const;
       const text = fitText(item, { ...place, font: body, weight: 700, size, color: tc, lh: 1.3 }, 2);
-      const number = { font: title, weight: titleWeight, size: 1.05 * size, color: ac };
       const marker =
         lm === 'num'
           ? textLayer(`${i + 1}`.padStart(2, '0'), { ...number, x, y, w: indent, align: 'left' })

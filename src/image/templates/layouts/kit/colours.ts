@@ -101,7 +101,7 @@ export function buttonOf(fill: string, ink = inkOn(fill)): { fill: string; ink: 
 const SOME = 1.5;
 
 /** Between two colours that are further apart than this, a gradient looks muddy. */
-const NEAR = 150;
+const NEAR = 110;
 
 function distance(from: string, to: string): number {
   const [a, b] = [hexRgb(from), hexRgb(to)];

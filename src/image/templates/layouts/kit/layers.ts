@@ -67,7 +67,7 @@ function isChopped(layer: Text): boolean {
       lines.length > 1 &&
       (Math.min(lines[0]!.width, lines.at(-1)!.width) < LONELY * widest(lines) ||
         lines.some(({ first }) => SEPARATOR.test(first)) ||
-        wordsIn(lines) < 2 * lines.length),
+        wordsIn(lines) < 2 * lines.length - 1),
   );
 }
 

@@ -19,7 +19,7 @@ export interface Lettering {
 
 /** A short title would look lost: it grows to this part of the width, though not without end. */
 const LEAST_WIDTH = 0.72;
-const MOST_GROWTH = 1.6;
+const MOST_GROWTH = 2;
 
 function notLost(layer: Text, spec: TextSpec): Text {
   const growth = Math.min(MOST_GROWTH, (LEAST_WIDTH * spec.w) / inkBox(layer).w);

@@ -18,6 +18,12 @@ export interface SnapshotEditor {
   added(oldest: readonly string[], undone: readonly string[]): void;
 }
 
+export interface OpenStep {
+  /** Called before each change; does nothing while the step is open. */
+  begin(): void;
+  end(): void;
+}
+
 export interface SnapshotHistory {
   /**
    * Ends what is still being changed, a text that is typed or an item that is dragged, as a step of its own. Edits that
@@ -25,6 +31,11 @@ export interface SnapshotHistory {
    */
   beforeEachStep(end: () => void, before?: string): Close;
   endOpenGestures(): void;
+  /**
+   * One step for what changes by and by, under a slider or in a text. It ends by itself when another one begins; `finish`
+   * gets how things stood before.
+   */
+  openStep(finish: (before: string) => void): OpenStep;
   /** Adds a step, as things stand or as they stood when a gesture began. */
   push(before?: string): void;
   /** One step, unless the change answers `false`: then it had nothing to do, and all that could be redone still can. */
@@ -57,13 +68,33 @@ export function snapshotHistory(editor: SnapshotEditor): SnapshotHistory {
     editor.added(undo.splice(0, gone), undone);
   };
 
+  const beforeEachStep = (end: () => void, before?: string) => {
+    open.set(end, before);
+    return () => open.delete(end);
+  };
+
   return {
+    beforeEachStep,
     endOpenGestures,
     push,
 
-    beforeEachStep(end, before) {
-      open.set(end, before);
-      return () => open.delete(end);
+    openStep(finish) {
+      let before: string | null = null;
+      let forget: Close = () => {};
+      const end = () => {
+        if (before === null) return;
+        const stood = before;
+        before = null;
+        forget();
+        finish(stood);
+      };
+      const begin = () => {
+        if (before !== null) return;
+        endOpenGestures();
+        before = take();
+        forget = beforeEachStep(end, before);
+      };
+      return { begin, end };
     },
 
     edit(change) {

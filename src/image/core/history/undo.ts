@@ -37,7 +37,7 @@ const history = snapshotHistory({
   },
 });
 
-export const { endOpenGestures: endOpenDesignGestures } = history;
+export const { endOpenGestures: endOpenDesignGestures, openStep: openDesignStep } = history;
 
 /** `before` is how the design stood when what is still being changed began. */
 export const beforeEachDesignStep: (end: () => void, before: DesignSnapshot) => Close = history.beforeEachStep;

@@ -3,20 +3,14 @@ import { html, type TemplateResult } from 'lit-html';
 import { clamp, hintText, roundTo, showToast } from '../../../shell';
 import { layerById } from '../document';
 import { docToScreen, turn } from '../geometry';
-import {
-  beforeEachDesignStep,
-  endDesignGesture,
-  endOpenDesignGestures,
-  refreshAfterStep,
-  takeDesignSnapshot,
-} from '../history/undo';
+import { endDesignGesture, endOpenDesignGestures, openDesignStep, refreshAfterStep } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { sliderRow } from '../panels/fields';
 import { shownPicture } from '../photo/adjusted';
 import { imSrcMat, WHOLE } from '../render/matrices';
 import { IM, IMB } from '../state';
 import type { PressTaker, StagePoint } from '../tables/tools';
-import type { DesignSnapshot, Fractions, PixelLayer } from '../types';
+import type { Fractions, PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
 
 const MOST_ZOOM = 6;
@@ -36,9 +30,6 @@ export function setFrameZoom(layer: PixelLayer, zoom: number): void {
   imDraw();
 }
 
-let before: DesignSnapshot = '';
-let stopWaiting = () => {};
-
 /** The photo that is being moved. It may have gone with its page. */
 function cropped(): PixelLayer | null {
   const layer = layerById(IM.frameCrop);
@@ -50,8 +41,7 @@ export const isFrameCropping = () => cropped() !== null;
 export function startFrameCrop(layer: PixelLayer): void {
   endOpenDesignGestures();
   imSetTool('move');
-  before = takeDesignSnapshot();
-  stopWaiting = beforeEachDesignStep(endFrameCrop, before);
+  step.begin();
   IM.frameCrop = layer.id;
   IM.sel = [layer.id];
   if (!layer.crop) setFrameZoom(layer, 1);
@@ -60,15 +50,15 @@ export function startFrameCrop(layer: PixelLayer): void {
   showToast(hintText('Drag the photo to move it inside its frame. Use the zoom slider, then press Done.'));
 }
 
-export function endFrameCrop(): void {
+const step = openDesignStep((before) => {
   const isThere = isFrameCropping();
   IM.frameCrop = null;
-  stopWaiting();
   if (!isThere) return;
   endDesignGesture(before);
   refreshPanels();
   imDraw();
-}
+});
+export const endFrameCrop = (): void => step.end();
 
 function dragPhoto(from: StagePoint): ReturnType<PressTaker['press']> {
   const start = cropped()?.crop;

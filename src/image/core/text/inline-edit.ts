@@ -2,18 +2,15 @@
 import { byId, listen } from '../../../shell';
 import { layerById } from '../document';
 import { centreOf, docToScreen } from '../geometry';
-import { beforeEachDesignStep, endDesignGesture, refreshAfterStep, takeDesignSnapshot } from '../history/undo';
+import { endDesignGesture, openDesignStep, refreshAfterStep } from '../history/undo';
 import { imDraw, refreshPanels, renderRightPanel } from '../operations';
 import { IM } from '../state';
-import type { DesignSnapshot, TextLayer } from '../types';
+import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 import { baselineShift, directionOf, roomForLetters, WRAP_ROOM } from './lines';
 import { retype } from './retype';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
-
-let before: DesignSnapshot = '';
-let stopWaiting = () => {};
 
 function edited(): TextLayer | null {
   const layer = layerById(IM.editing);
@@ -22,8 +19,7 @@ function edited(): TextLayer | null {
 
 export function startTextEdit(layer: TextLayer): void {
   commitTextEdit();
-  before = takeDesignSnapshot();
-  stopWaiting = beforeEachDesignStep(commitTextEdit, before);
+  typing.begin();
   IM.editing = layer.id;
   IM.sel = [layer.id];
   const field = box();
@@ -79,11 +75,9 @@ function type(): void {
 }
 
 /** Ends typing: one undo step for all of it. A text that was emptied goes. */
-export function commitTextEdit(): void {
+const typing = openDesignStep((before) => {
   const layer = edited();
-  if (!IM.editing) return;
   IM.editing = null;
-  stopWaiting();
   box().hidden = true;
   if (layer && !layer.text.trim() && IM.doc) {
     IM.doc.layers = IM.doc.layers.filter(({ id }) => id !== layer.id);
@@ -92,7 +86,8 @@ export function commitTextEdit(): void {
   endDesignGesture(before);
   refreshPanels();
   imDraw();
-}
+});
+export const commitTextEdit = (): void => typing.end();
 
 export function startInlineEdit(): void {
   const field = box();

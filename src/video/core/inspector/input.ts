@@ -6,9 +6,9 @@ import { byId, isTyping, listen } from '../../../shell';
 import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
-import { beforeEachStep, endGesture, takeSnapshot } from '../project/undo';
+import { endGesture, openStep } from '../project/undo';
 import { ensureBeats } from '../sound/beats';
-import type { KeyframeProp, UndoSnapshot } from '../types';
+import type { KeyframeProp } from '../types';
 import { inspected } from './inspected';
 import { toggleKeyframe } from './motion';
 import { PROJECT_CONTROLS } from './project';
@@ -25,7 +25,6 @@ const TELLS_ALL = /^(range|number|text|textarea)$/;
 
 interface Gesture {
   control: Control;
-  before: UndoSnapshot;
   /** The control has told that its value is final, but a button or key is still down. */
   settled: boolean;
 }
@@ -53,15 +52,13 @@ function controlOf({ target }: Event): Control | null {
   return isControl && (target.dataset['p'] || PROJECT_CONTROLS[target.id]) ? target : null;
 }
 
-/** Ends the gesture that runs, if any, as one step. */
-function endInspectorGesture(): void {
-  const ended = gesture;
+const step = openStep((before) => {
   gesture = null;
-  if (!ended || !endGesture(ended.before)) return;
+  if (!endGesture(before)) return;
   vPause();
   renderTimeline();
   renderInspector();
-}
+});
 
 function apply(control: Control): void {
   const shown = inspected();
@@ -73,8 +70,9 @@ function apply(control: Control): void {
   const value = readControl(control);
   if (value === undefined || (path && !shown.item)) return;
   if (gesture?.control !== control) {
-    endInspectorGesture();
-    gesture = { control, before: takeSnapshot(), settled: false };
+    step.end();
+    step.begin();
+    gesture = { control, settled: false };
   }
   if (path) writeValue(shown, path, value);
   else PROJECT_CONTROLS[control.id]?.(control as HTMLInputElement);
@@ -91,7 +89,7 @@ function settle(control: Control): void {
     void ensureBeats();
   }
   if (gesture && held && (isSlider(control) || control.type === 'number')) gesture.settled = true;
-  else endInspectorGesture();
+  else step.end();
   if (control.type === 'number') renderInspector();
 }
 
@@ -104,7 +102,7 @@ function release(event: Event): void {
     });
   }
   held = false;
-  if (gesture && (gesture.settled || isSlider(gesture.control))) endInspectorGesture();
+  if (gesture && (gesture.settled || isSlider(gesture.control))) step.end();
 }
 
 /** Has the controls of a panel with a `data-p` change the selected item: the inspector's own, and those of work pages. */
@@ -118,7 +116,7 @@ export function listenToControls(panel: HTMLElement): void {
     if (control) settle(control);
   });
   listen(panel, 'focusout', () => {
-    if (!held) endInspectorGesture();
+    if (!held) step.end();
   });
   listen(panel, 'keydown', ({ key, target }) => {
     held = true;
@@ -132,7 +130,6 @@ export function listenToControls(panel: HTMLElement): void {
 }
 
 export function listenToInspector(): void {
-  beforeEachStep(endInspectorGesture);
   listenToControls(byId('vProps'));
   // Before the press does anything else: its own step must come after this one.
   const press = ({ target, buttons, pointerId }: PointerEvent) => {
@@ -141,7 +138,7 @@ export function listenToInspector(): void {
     if (target instanceof HTMLInputElement && isSlider(target)) {
       taken = { slider: target, pointer: pointerId, item: selectedItem() };
     }
-    if (target !== gesture?.control) endInspectorGesture();
+    if (target !== gesture?.control) step.end();
     held = true;
   };
   listen(window, 'pointerdown', press, { capture: true });

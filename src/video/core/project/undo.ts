@@ -20,7 +20,7 @@ const history = snapshotHistory({
   added: (oldest, undone) => dropSeries([...oldest, ...undone]),
 });
 
-export const { beforeEachStep, endOpenGestures, push: pushUndo } = history;
+export const { beforeEachStep, endOpenGestures, openStep, push: pushUndo } = history;
 
 /** What only these steps named has nobody left. */
 function dropSeries(steps: readonly UndoSnapshot[]): void {

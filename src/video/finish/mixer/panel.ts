@@ -5,14 +5,12 @@ import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { byId, gainToDb, listen, optionsHtml, query, queryAll, showToast } from '../../../shell';
 import {
-  beforeEachStep,
   closePage,
   edit,
   endGesture,
-  takeSnapshot,
+  openStep,
   togglePage,
   UNDO_ACTION,
-  type UndoSnapshot,
   VX,
   vPause,
   vSeek,
@@ -179,26 +177,22 @@ function closeMixer(): void {
 
 // ---------------------------------------------------------------- Knobs and faders
 
-/** What was there before the control that is moved now; one move is one step to undo. */
-let before: UndoSnapshot | null = null;
 let held = false;
 let wheeled: ReturnType<typeof setTimeout> | undefined;
 const WHEEL_ENDS_MS = 300;
 
-function endMove(): void {
+/** One move of a control is one step to undo. */
+const moving = openStep((before) => {
   clearTimeout(wheeled);
-  const began = before;
-  before = null;
   endRecordedMove();
-  if (!began) return;
-  endGesture(began);
+  endGesture(before);
   renderMixer();
-}
+});
 
 function move(event: Event): void {
   const place = placeOf(event.target);
   if (!place) return;
-  before ??= takeSnapshot();
+  moving.begin();
   const value = Number((event.target as HTMLInputElement).value);
   const { kind, of, param } = place;
   if (kind === 'track') {
@@ -213,24 +207,23 @@ function move(event: Event): void {
   renderMixer();
   if (held) return;
   clearTimeout(wheeled);
-  wheeled = setTimeout(endMove, WHEEL_ENDS_MS);
+  wheeled = setTimeout(moving.end, WHEEL_ENDS_MS);
 }
 
 function listenToDesk(): void {
   const hold = ({ target }: Event) => {
     const isOurs = target instanceof Element && target.closest('#mxRoot') !== null;
-    if (before && !isOurs) endMove();
+    if (!isOurs) moving.end();
     held = isOurs;
   };
   const release = () => {
     held = false;
-    endMove();
+    moving.end();
   };
   for (const type of ['pointerdown', 'keydown']) listen(window, type, hold, { capture: true });
   // After the control itself has told its last value.
   for (const type of ['pointerup', 'pointercancel', 'keyup', 'blur']) listen(window, type, release);
   listen(document, 'input', move);
-  beforeEachStep(endMove);
 }
 
 // ---------------------------------------------------------------- Meters

@@ -11,13 +11,12 @@ import {
   inspectedClip,
   inverse,
   type NodeWindow,
+  openStep,
   redrawSoon,
   renderInspector,
   sliderField,
   type TimelineClip,
-  takeSnapshot,
   through,
-  type UndoSnapshot,
 } from '../../core';
 import { setWindow, shiftWindow } from './edits';
 import { trackedWindowAt } from './model';
@@ -61,21 +60,14 @@ export function placeNodeWindow({ id }: TimelineClip, place: number): void {
   showToast(hintText('Click the spot in the picture.'));
 }
 
-let sliding: { before: UndoSnapshot; forget: Close } | null = null;
-
-function endSliding(): void {
-  const ended = sliding;
-  sliding = null;
-  ended?.forget();
-  if (ended) endGesture(ended.before);
-}
+const sliding = openStep((before) => void endGesture(before));
 
 /** Moves a window together with its path; until the slider is let go, that is one step to undo. */
 function slide(event: Event, place: number, side: 'x' | 'y', local: number): void {
   event.stopPropagation();
   const clip = inspectedClip();
   if (!clip) return;
-  sliding ??= { before: takeSnapshot(), forget: beforeEachStep(endSliding) };
+  sliding.begin();
   const to = Number((event.target as HTMLInputElement).value);
   setWindow(clip, place, (win) => {
     const [x, y] = trackedWindowAt(win, local);
@@ -96,7 +88,7 @@ export function positionSlider(
   const field = sliderField(`nodes.${place}.win.${side}`, label, 0, 1, 0.005, value, fmtPercent(value));
   const settle = (event: Event) => {
     event.stopPropagation();
-    endSliding();
+    sliding.end();
   };
   return win.trk?.length
     ? html`<div class="vmoving" @input=${(event: Event) => slide(event, place, side, local)} @change=${settle}>${field}</div>`

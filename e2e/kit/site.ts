@@ -26,17 +26,17 @@ export async function runOpenSite(
   settings: Readonly<Record<string, string>> = {},
 ): Promise<RunningSite> {
   const port = await freePort();
-  return runSite(data, { ...settings, VELMORAN_ADDRESS: `http://127.0.0.1:${port}` }, port);
+  return runSite(data, { ...settings, VELMORAN_ADDRESS: `http://127.0.0.1:${port}` }, { port });
 }
 
 export async function runSite(
   data: string,
   settings: Readonly<Record<string, string>> = {},
-  port = 0,
+  { port = 0, site = 'dist/site' } = {},
 ): Promise<RunningSite> {
   const program = spawn(
     process.execPath,
-    ['--import', 'tsx', 'server/main.ts', '--port', String(port), '--data', data],
+    ['--import', 'tsx', 'server/main.ts', '--port', String(port), '--site', site, '--data', data],
     { env: { ...process.env, ...settings }, stdio: ['ignore', 'pipe', 'inherit'] },
   );
   const ended = once(program, 'exit');

@@ -4,7 +4,7 @@ import { type Account, type Accounts, MONTHLY, nextMonth } from './account-store
 import { makeCode, takeCode } from './desktop-signin';
 import { personOf } from './google-tokens';
 import { json, readJson, refusal, type Service } from './service';
-import { googleAccounts, siteAddress } from './settings';
+import { googleAccounts, isSecure } from './settings';
 import { HOUR_MS, limitRate } from './visitors';
 
 /** A class signs in at the same time, some of them thrice. */
@@ -18,7 +18,6 @@ const Challenge = v.object({ challenge: v.pipe(v.string(), v.regex(/^[\w-]{43}$/
 const Name = v.object({ username: v.string() });
 
 const MONTH_S = 30 * 24 * 3600;
-const isSecure = () => siteAddress()?.protocol === 'https:';
 /** With that beginning, browsers take it from this very host alone. */
 const cookieName = () => (isSecure() ? '__Host-velmoran' : 'velmoran');
 

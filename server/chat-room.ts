@@ -29,6 +29,8 @@ const LONGEST_TEXT = 400;
 const NAME = /^[\p{L}\p{N}][\p{L}\p{M}\p{N} _.'’-]{0,18}[\p{L}\p{M}\p{N}.]$/u;
 
 const MOST_PEOPLE = 1000;
+/** Behind one address: a class has room, and nobody can fill a room alone. */
+const MOST_FROM_ONE = 100;
 const IS_FULL = 1013;
 /** Whoever comes or goes is told to all, but not each by itself. */
 const COUNTED_MS = 300;
@@ -82,7 +84,8 @@ export class ChatRoom {
   }
 
   enter(socket: WebSocket, browser: string, visitor: string): void {
-    if (this.guests.size >= MOST_PEOPLE) {
+    const same = [...this.guests.values()].filter((guest) => guest.visitor === visitor).length;
+    if (this.guests.size >= MOST_PEOPLE || same >= MOST_FROM_ONE) {
       socket.close(IS_FULL);
       return;
     }
@@ -103,13 +106,13 @@ export class ChatRoom {
 
   /** Deletes what has been there for long enough, from the disk as well. */
   async forgetOld(isFirst = false): Promise<void> {
+    for (const [browser, { at }] of this.last) if (at < Date.now() - SAME_AGAIN_MS) this.last.delete(browser);
     const kept = this.newest();
     if (!isFirst && kept.length === this.messages.length && this.lines < 2 * MOST_MESSAGES) return;
     const there = new Set(kept.map(({ id }) => id));
     for (const map of [this.authors, this.reports]) {
       for (const id of map.keys()) if (!there.has(id)) map.delete(id);
     }
-    for (const [browser, { at }] of this.last) if (at < Date.now() - SAME_AGAIN_MS) this.last.delete(browser);
     this.messages = kept;
     this.lines = kept.length;
     await replaceLines(this.file, kept);

@@ -4,6 +4,7 @@ import { ChatRoom } from './chat-room';
 import { linesWritten } from './lines';
 import { newId } from './records';
 import { refusal, type Service } from './service';
+import { isSecure } from './settings';
 
 const ROOMS = ['general', 'video', 'audio', 'design', 'help', 'nl', 'de', 'es', 'fr', 'pt', 'it'];
 const CLEANED_EVERY_MS = 3_600_000;
@@ -39,7 +40,7 @@ export const chat: Service = {
     );
     const browser = known?.[1] ?? newId();
     return Object.assign((socket: Parameters<ChatRoom['enter']>[0]) => room.enter(socket, browser, visitor), {
-      cookie: `${COOKIE}=${browser}; Path=/api/chat; HttpOnly; SameSite=Strict`,
+      cookie: `${COOKIE}=${browser}; Path=/api/chat; HttpOnly; SameSite=Strict${isSecure() ? '; Secure' : ''}`,
     });
   },
   async end({ folder }) {

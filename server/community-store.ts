@@ -65,6 +65,8 @@ export class CommunityStore {
   /** What everybody may see, newest first and most used first. */
   private newest: Listed[] = [];
   private mostUsed: Listed[] = [];
+  /** How many there are of each kind. */
+  counts: Partial<Record<Shared, number>> = {};
   private saving: Promise<unknown> = Promise.resolve();
 
   private constructor(private readonly folder: string) {}
@@ -102,12 +104,6 @@ export class CommunityStore {
       if (found.length === wanted) break;
     }
     return { items: found.slice(page * PAGE_SIZE, wanted - 1), more: found.length === wanted };
-  }
-
-  counts(): Partial<Record<Shared, number>> {
-    const counts: Partial<Record<Shared, number>> = {};
-    for (const { item } of this.newest) counts[item.kind] = (counts[item.kind] ?? 0) + 1;
-    return counts;
   }
 
   hidden(): Item[] {
@@ -175,6 +171,8 @@ export class CommunityStore {
       .map((item) => known.get(item) ?? { item, text: searchedText(item) })
       .sort((a, b) => b.item.at - a.item.at);
     this.mostUsed = this.newest.toSorted(byUse);
+    this.counts = {};
+    for (const { item } of this.newest) this.counts[item.kind] = (this.counts[item.kind] ?? 0) + 1;
   }
 
   private inTurn(work: () => Promise<void>): Promise<void> {

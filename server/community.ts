@@ -67,7 +67,7 @@ function list({ store }: Community, asked: URLSearchParams): Response {
   const page = Math.max(0, Math.floor(Number(asked.get('page')) || 0));
   const sort = asked.get('sort') === 'new' ? 'new' : 'top';
   const { items, more } = store.find({ kinds: new Set(kinds), words, sort, page });
-  return json({ items: items.map(told), more, counts: store.counts() });
+  return json({ items: items.map(told), more, counts: store.counts });
 }
 
 async function sendPart(

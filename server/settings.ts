@@ -29,6 +29,9 @@ export function siteAddress(): URL | null {
   return set ? new URL(set) : null;
 }
 
+/** Then cookies must never travel unencrypted. */
+export const isSecure = () => siteAddress()?.protocol === 'https:';
+
 /** How many bytes all that comes from visitors may take together. */
 export const diskSpace = () => Number(process.env['VELMORAN_DISK_BYTES'] ?? 20_000_000_000);
 

@@ -23,6 +23,7 @@ export function visitorOf({ headers, socket }: IncomingMessage): string {
   return networkOf(told.at(-1)?.trim() || (socket.remoteAddress ?? ''));
 }
 
+/** Beyond that, those who haven't come for longest are forgotten. */
 const MOST_KNOWN = 50_000;
 
 /**
@@ -38,10 +39,12 @@ export function limitRate(most: number, perMs: number): (who: string) => boolean
     const before = known.get(who);
     const left = before ? leftNow(before, now) : most;
     if (left < 1) return false;
-    if (known.size > MOST_KNOWN) {
-      for (const [other, state] of known) if (leftNow(state, now) === most) known.delete(other);
-    }
+    // Behind those who were here last.
+    known.delete(who);
     known.set(who, { left: left - 1, at: now });
+    if (known.size > MOST_KNOWN) {
+      for (const other of [...known.keys()].slice(0, MOST_KNOWN / 2)) known.delete(other);
+    }
     return true;
   };
 }

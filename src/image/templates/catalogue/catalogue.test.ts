@@ -133,6 +133,9 @@ describe('the search', () => {
     ['car', 'carsale newvideo carwash mechanic insurance'],
     ['hair', 'nails barber spa beauty'],
     ['art', 'tattoo art'],
+    // Nor designs about anything in the colours of wine, or laid out as tickets and quotes.
+    ['wine', 'wine'],
+    ['quote', 'quote review'],
     // What is only found inside of words is better than nothing.
     ['hristma', 'xmas'],
   ])('finds designs for "%s"', (text, keys) => {

@@ -49,8 +49,18 @@ export interface VirtualCatalogue {
 
 const LAYOUT_TEXTS = Object.values(LAYOUT_WORDS);
 const PALETTE_TEXTS = PAL26.map(({ w }) => w);
+/**
+ * Layouts and colours are called by these, too. Who looks for them wants designs about them, not a house for sale in the
+ * colours of coffee.
+ */
+const SUBJECTS = /\b(event|quote|tips|night|cover|coffee|espresso|wine|earth|eco|nature)\b/g;
+
 /** With blanks around them, so that a word can be looked for with one before or after it. */
-const SEARCHED = [PAIR_TEXTS, LAYOUT_TEXTS, PALETTE_TEXTS].map((texts) => texts.map((text) => ` ${text} `));
+const padded = (texts: readonly string[]) => texts.map((text) => ` ${text} `);
+const SEARCHED = [
+  padded(PAIR_TEXTS),
+  ...[LAYOUT_TEXTS, PALETTE_TEXTS].map((texts) => padded(texts.map((text) => text.replace(SUBJECTS, '')))),
+];
 
 const isIn = (category: string, format: number) => category === 'All' || FMT26[format]![3] === category;
 

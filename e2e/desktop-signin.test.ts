@@ -40,6 +40,17 @@ test('the desktop program is let in by a press, and told when there are no accou
     const data = { code: link.searchParams.get('code'), verifier: VERIFIER };
     const redeemed = await page.request.post(`${site.address}/api/account/desktop/redeem`, { data });
     expect(await redeemed.json()).toMatchObject({ signedIn: true, name: 'someone' });
+
+    // What comes from Google or from the address can't add to the link.
+    await page.goto(`${site.address}/desktop-signin?mode=token&state=s3&scope=drive%26x&hint=`);
+    await page.getByRole('button', { name: 'Continue with Google' }).click();
+    const token = new URLSearchParams((await linkBack(page)).hash.slice(1));
+    expect(Object.fromEntries(token)).toEqual({
+      state: 's3',
+      access_token: 'a&b=c',
+      expires_in: '3599',
+      scope: 'drive&x',
+    });
   } finally {
     await site.end();
     issuer.stop();

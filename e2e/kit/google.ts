@@ -16,7 +16,11 @@ export async function useGoogle(target: BrowserContext | Page, baseURL: string):
 }
 
 /** Takes the place of Google's script: its button signs in whom `localStorage['google-account']` names. */
-const SIGN_IN = `google = { ...globalThis.google, accounts: { ...globalThis.google?.accounts, id: {
+const SIGN_IN = `google = { ...globalThis.google, accounts: { oauth2: {
+  initTokenClient: ({ scope, callback }) => ({
+    requestAccessToken: () => callback({ access_token: 'a&b=c', expires_in: 3599, scope }),
+  }),
+}, ...globalThis.google?.accounts, id: {
   initialize(settings) { this.settings = settings; },
   renderButton(into) {
     const button = document.createElement('button');

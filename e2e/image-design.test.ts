@@ -29,7 +29,7 @@ test('some words become designs to pick from, and the picked one is ready to edi
 
 test('a design is made in other sizes, laid out again for each', async ({ editor, page }) => {
   await editor.open('image');
-  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await editor.useTemplate('Sale post');
   await page.getByRole('button', { name: 'Make it in other sizes…' }).click();
   const ticked = page.getByRole('dialog').locator('input:checked');
   // All but its own size.
@@ -63,7 +63,7 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
     await route.fulfill({ json: { text: 'Half price' } });
   });
   await editor.open('image');
-  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await editor.useTemplate('Sale post');
   await expect(page.locator('#imDocName')).toHaveText('Sale post');
   await page.evaluate(() => {
     const { IM } = __velmoranImage;
@@ -107,7 +107,7 @@ test('the AI writes a text anew, and asks before it replaces what was typed mean
 
 test("a design takes on the brand's fonts, and its colours where there are any", async ({ editor, page }) => {
   await editor.open('image');
-  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await editor.useTemplate('Sale post');
   const texts = () =>
     page.evaluate(() =>
       __velmoranImage.IM.doc!.layers.flatMap((layer) =>

@@ -150,19 +150,27 @@ test('own fonts and logos are there again after a reload', async ({ editor, page
 
 test('a template fills an empty page of its size, and else begins a design', async ({ editor, page }) => {
   await editor.open('image');
-  await page.locator('#imTplHome [data-tpl]', { hasText: 'Logo' }).click();
+  await editor.useTemplate('Logo');
   await expect(page.locator('#imDocName')).toHaveText('Logo');
   const pid = () => page.evaluate(() => __velmoranImage.IM.pid);
   const before = await pid();
   await page.locator('[data-p=templates]').click();
-  await page.locator('#imLeft [data-tpl]', { hasText: 'Menu' }).click();
+  const pick = async (name: string) => {
+    await page.locator('#imTplQ').fill(name);
+    await page
+      .locator('#imLeft')
+      .getByRole('button', { name: new RegExp(`^${name} ·`) })
+      .first()
+      .click();
+  };
+  await pick('Menu');
   await expect(page.locator('#imDocName')).toHaveText('Menu');
   expect(await pid()).not.toBe(before);
 
   await page.evaluate(() => __velmoranImage.imStartDoc(1080, 1080));
   const empty = await pid();
-  await page.locator('#imLeft [data-tpl]', { hasText: 'Quote' }).first().click();
-  await expect(page.locator('#imDocName')).toHaveText('Quote');
+  await pick('Soft quote');
+  await expect(page.locator('#imDocName')).toHaveText('Soft quote');
   expect(await pid()).toBe(empty);
   await page.evaluate(() => __velmoranImage.imUndo());
   expect(await layers(page)).toEqual([]);

@@ -30,7 +30,7 @@ test('a design goes onto a phone as a design of its own, and stays as it was', a
 
 test('words are laid out again for a screen, which would cut them off', async ({ editor, page }) => {
   await editor.open('image');
-  await page.locator('#imTplHome [data-tpl="0"]').click();
+  await editor.useTemplate('Sale post');
   await page.locator('#imMore').click();
   await page.getByText('Put it on a mockup…').click();
   await page.locator('[data-mock=phone]').click();

@@ -3,7 +3,7 @@
  * or on its console fails the test that caused it.
  */
 import { basename, join } from 'node:path';
-import { test as base, expect, type FileChooser, type Page } from '@playwright/test';
+import { type BrowserContext, test as base, expect, type FileChooser, type Page } from '@playwright/test';
 
 export { expect } from '@playwright/test';
 export * from './aac-encoder';
@@ -15,6 +15,11 @@ export async function viewReady(page: Page): Promise<void> {
   const coming = page.locator('.empty[role=status]', { hasText: 'Loading…' });
   const content = page.locator(`#view-${view} > *`, { hasNot: coming });
   await content.first().waitFor({ state: 'attached' });
+}
+
+interface TemplateHook {
+  IM_TEMPLATES: readonly (readonly [name: string])[];
+  useTpl(index: number): Promise<void>;
 }
 
 export class Editor {
@@ -66,6 +71,16 @@ export class Editor {
     await expect.poll(() => this.page.evaluate('__velmoran.VX.v1.length')).toBe(1);
   }
 
+  /** Begins a design from the template of that name, once the start screen shows templates. */
+  async useTemplate(name: string): Promise<void> {
+    await this.page.locator('#imTplHome [data-tpl]').first().waitFor();
+    await this.page.evaluate((wanted) => {
+      const { IM_TEMPLATES, useTpl } = (globalThis as unknown as { __velmoranImage: TemplateHook })
+        .__velmoranImage;
+      return useTpl(IM_TEMPLATES.findIndex(([known]) => known === wanted));
+    }, name);
+  }
+
   /** Drops files from outside onto an element, at a place of the window where that matters. */
   async drop(
     selector: string,
@@ -108,6 +123,12 @@ export class Editor {
   }
 }
 
+/** Templates look for photos wherever they show. Tests that are about photos have answers of their own. */
+async function findNoPhotos(context: BrowserContext): Promise<void> {
+  await context.route('**/api/stock?*type=photo*', (route) => route.fulfill({ json: { items: [] } }));
+  await context.route(/openverse/, (route) => route.fulfill({ json: { results: [] } }));
+}
+
 /** Messages that offer something stay until it is pressed: on a busy machine that can take longer than they last. */
 function keepOffers(): void {
   const begin = globalThis.setTimeout;
@@ -124,6 +145,7 @@ export const test = base.extend<{ editor: Editor }>({
     async ({ page }, use, info) => {
       const editor = new Editor(page, info.outputPath());
       await page.context().addInitScript(keepOffers);
+      await findNoPhotos(page.context());
       await use(editor);
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },

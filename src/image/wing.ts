@@ -15,6 +15,7 @@ import './features/photo/photo.css';
 import './features/raw/raw.css';
 import './features/sync/sync.css';
 import './features/versions/versions.css';
+import './templates/browser/browser.css';
 import type { Wing } from '../shell';
 import { enterImageView, imageView, installImageCore, startImageView } from './core';
 import { installImageFeatures, startLive } from './features';

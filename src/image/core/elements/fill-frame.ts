@@ -9,11 +9,21 @@ import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { isPlainPicture, pictureName, readPicture, tellReduced, tellUnread } from '../store/open-files';
-import type { DesignLayer, FrameLayer, PixelLayer } from '../types';
+import type { BitmapId, DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
 import { coveringPart } from './frames';
 
-/** The frame becomes the photo: its place, outline and id stay. Fails when the file can't be read. */
+/** What makes a frame that photo: its place, outline and id stay. */
+export function photoInFrame(
+  frame: Pick<DesignLayer, 'w' | 'h'>,
+  picture: { width: number; height: number },
+  src: BitmapId,
+  name = 'Photo',
+): Partial<PixelLayer> {
+  return { type: 'image', src, crop: coveringPart(picture, frame), adj: { ...DEFAULT_ADJ }, name };
+}
+
+/** Fails when the file can't be read. */
 export async function imFillFrame(
   empty: Pick<DesignLayer, 'id'>,
   file: Blob,
@@ -24,13 +34,8 @@ export async function imFillFrame(
   const frame = find();
   // It may have been deleted or filled meanwhile.
   if (frame?.type !== 'frame') return undefined;
-  const photo: Partial<PixelLayer> = {
-    type: 'image',
-    src: addBitmap(canvas, undefined, kept),
-    crop: coveringPart(canvas, frame),
-    adj: { ...DEFAULT_ADJ },
-    name: pictureName(name ?? '') || 'Photo',
-  };
+  const src = addBitmap(canvas, undefined, kept);
+  const photo = photoInFrame(frame, canvas, src, pictureName(name ?? '') || undefined);
   editDesign(() => {
     Object.assign(frame, photo);
     keepMaskInBox(frame as DesignLayer as PixelLayer);

@@ -142,7 +142,7 @@ export const START_SECTIONS: readonly StartSection[] = [
   {
     id: 'sizes',
     order: 300,
-    body: () => html`<section><h3>Start a design</h3><div class="chips" id="imSzCat"></div>
+    body: () => html`<section id="imSecSizes"><header><h3>Start a design</h3><div class="chips" id="imSzCat"></div></header>
       ${strip('imSizes', DESIGN_SIZES.map(sizeButton))}</section>`,
   },
 ];

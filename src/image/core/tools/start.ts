@@ -78,7 +78,7 @@ const DESIGN_TASKS = {
   async design() {
     await imSaveNow();
     showDesignEditor(false);
-    byId('imTplHome').scrollIntoView({ behavior: 'smooth', block: 'start' });
+    byId('imSecTpl').scrollIntoView({ behavior: 'smooth', block: 'start' });
   },
 
   /** The editor as it was left. */

@@ -135,6 +135,12 @@ export interface ImageEditorState {
   inGroup: string | null;
   /** The group of sizes that the start screen shows; all when absent. */
   szCat?: string;
+  /** What templates are looked for, on the start screen and in the editor alike: words and category; all when absent. */
+  tplQ?: string;
+  tplCat?: string;
+  /** How many templates the start screen and the editor's tab show; a first page when absent. */
+  tplLim?: number;
+  tplPanelLim?: number;
   /** Into which texts were translated last. */
   aiLang?: string;
   /** Presses on the page leave comments. */

@@ -1,78 +1,148 @@
-/** All templates with their pictures, in the editor's tab and on the start screen. */
-import { html, render } from 'lit-html';
+/** Templates as cards, each in its own shape. They are drawn when they come into view. */
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { oneByOne, tileKeys, yieldToEventLoop } from '../../../shell';
-import {
-  type DesignTemplate,
-  imUseTemplate,
-  type LeftSection,
-  loadTemplates,
-  renderTemplatesPanel,
-  type StartSection,
-  tplThumb,
-} from '../../core';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { byId, tileKeys, yieldToEventLoop } from '../../../shell';
+import { bytesOf, type DesignTemplate, imUseTemplate, tplThumb } from '../../core';
+import type { TemplateList } from '../catalogue';
+import { columnsFor, intoColumns } from './columns';
+import { wantPhotos } from './thumb';
 
-/** In pixels of the canvas, about twice as many as it takes on the page: many more would make small letters ragged. */
-const LONGEST_SIDE = { tab: 240, home: 440 };
-
-/** A page has no room for all of them. */
-const MOST_SHOWN = 54;
-
-const inTurn = oneByOne();
-
-/** One after the other, so that the page goes on meanwhile. */
-function drawInTurn(canvas: HTMLCanvasElement, template: DesignTemplate): void {
-  void inTurn(async () => {
-    await yieldToEventLoop();
-    tplThumb(canvas, template);
-  });
+export interface GridLook {
+  /** The element that scrolls. */
+  readonly scrolls: string;
+  /** In pixels of the canvas, about twice as many as it takes on the page: more would make small letters ragged. */
+  canvasSize(w: number, h: number): readonly [w: number, h: number];
+  /** How narrow a column may be, the gap beside it, and how many there are at most. */
+  columns(): readonly [least: number, gap: number, most: number];
+  /** Whether cards tell the size that they are for. */
+  readonly tellsSize: boolean;
 }
 
-/** One for each template, so that it is drawn once and not at each refresh. */
-const drawers = new WeakMap<DesignTemplate, (canvas?: Element) => void>();
-
-function drawerOf(template: DesignTemplate): (canvas?: Element) => void {
-  const known =
-    drawers.get(template) ?? ((canvas) => canvas && drawInTurn(canvas as HTMLCanvasElement, template));
-  drawers.set(template, known);
-  return known;
-}
+/** The cards that are left behind are drawn anew when somebody comes back to them. */
+const MOST_BYTES = 96 * 2 ** 20;
+/** Cards that are so near are drawn ahead. */
+const NEARLY = '500px 0px';
 
 function take({ target }: Event): void {
   const index = (target as Element).closest<HTMLElement>('[data-tpl]')?.dataset['tpl'];
   if (index !== undefined) void imUseTemplate(Number(index));
 }
 
-export async function drawGrid(into: HTMLElement, { home = false } = {}): Promise<void> {
-  const templates = await loadTemplates();
-  const side = home ? LONGEST_SIDE.home : LONGEST_SIDE.tab;
-  render(
-    html`<div class="imtpls" @click=${take} @keydown=${tileKeys}>${templates
-      .slice(0, MOST_SHOWN)
-      .map((template, i) => {
-        const [name, size, w, h] = template;
-        const factor = side / Math.max(w, h);
-        return html`<button data-tpl=${i} title="${name} · ${size}">
-        <canvas width=${Math.round(w * factor)} height=${Math.round(h * factor)} ${ref(drawerOf(template))}></canvas>
-        <span>${name}</span></button>`;
-      })}</div>`,
-    into,
-  );
+export class TemplateGrid {
+  /** Cards keep their canvas, by their place in the list of all templates. */
+  private readonly canvases = new Map<number, HTMLCanvasElement>();
+  private readonly templates = new WeakMap<Element, DesignTemplate>();
+  private readonly inView = new Set<HTMLCanvasElement>();
+  /** The one that was drawn first comes first. */
+  private readonly drawn = new Set<HTMLCanvasElement>();
+  private isDrawing = false;
+  private element: HTMLElement | undefined;
+  private watching: IntersectionObserver | undefined;
+  private readonly resizing = new ResizeObserver(() => this.arrange());
+
+  constructor(private readonly look: GridLook) {}
+
+  private readonly attach = (element?: Element) => {
+    this.resizing.disconnect();
+    this.element = element as HTMLElement | undefined;
+    if (element) this.resizing.observe(element);
+  };
+
+  private canvasOf([template, index]: TemplateList['list'][number]): HTMLCanvasElement {
+    const known = this.canvases.get(index);
+    if (known) return known;
+    const canvas = document.createElement('canvas');
+    // Until it is drawn it takes no memory.
+    canvas.width = canvas.height = 0;
+    this.canvases.set(index, canvas);
+    this.templates.set(canvas, template);
+    this.watching ??= new IntersectionObserver((entries) => this.follow(entries), {
+      root: byId(this.look.scrolls),
+      rootMargin: NEARLY,
+    });
+    this.watching.observe(canvas);
+    return canvas;
+  }
+
+  private follow(entries: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of entries) {
+      const canvas = target as HTMLCanvasElement;
+      if (isIntersecting) this.inView.add(canvas);
+      else this.inView.delete(canvas);
+    }
+    void this.drawAll();
+  }
+
+  /** One after the other, so that the page goes on meanwhile. Those that have gone out of view wait. */
+  private async drawAll(): Promise<void> {
+    if (this.isDrawing) return;
+    this.isDrawing = true;
+    for (let next = this.nextDue(); next; next = this.nextDue()) {
+      await yieldToEventLoop();
+      this.draw(next);
+    }
+    this.isDrawing = false;
+    for (const canvas of this.inView) wantPhotos(canvas);
+  }
+
+  private nextDue(): HTMLCanvasElement | undefined {
+    return [...this.inView].find((canvas) => !this.drawn.has(canvas));
+  }
+
+  private draw(canvas: HTMLCanvasElement): void {
+    const template = this.templates.get(canvas)!;
+    [canvas.width, canvas.height] = this.look.canvasSize(template[2], template[3]);
+    this.drawn.add(canvas);
+    tplThumb(canvas, template);
+    let bytes = [...this.drawn].reduce((sum, one) => sum + bytesOf(one), 0);
+    for (const old of this.drawn) {
+      if (bytes <= MOST_BYTES) break;
+      if (this.inView.has(old)) continue;
+      bytes -= bytesOf(old);
+      this.drawn.delete(old);
+      old.width = old.height = 0;
+    }
+  }
+
+  /** Each card takes the place that its column has for it. */
+  private arrange(): void {
+    const grid = this.element;
+    if (!grid || grid.clientWidth === 0) return;
+    const { count, gap } = columnsFor(grid.clientWidth, ...this.look.columns());
+    const width = (grid.clientWidth - gap * (count - 1)) / count;
+    const cards = [...grid.querySelectorAll<HTMLElement>('[data-tpl]')];
+    for (const card of cards) card.style.width = `${width}px`;
+    const heights = cards.map((card) => card.offsetHeight);
+    const { places, height } = intoColumns(heights, count);
+    for (const [i, card] of cards.entries()) {
+      const { column, top } = places[i]!;
+      card.style.left = `${column * (width + gap)}px`;
+      card.style.top = `${top}px`;
+    }
+    grid.style.height = `${height}px`;
+  }
+
+  /** `fresh` is the number of cards that were there before "Show more": the next key goes to the first new one. */
+  cards(id: string, list: TemplateList['list'], fresh = 0): TemplateResult {
+    return html`<div id=${id} class="imtpls" @click=${take} @keydown=${tileKeys} ${ref(this.attach)}>${repeat(
+      list,
+      ([, index]) => index,
+      (entry, i) => {
+        const [[name, size, w, h], index] = entry;
+        const label = `${name} · ${size}`;
+        return html`${i === fresh && i > 0 ? html`<span class="imfresh" tabindex="-1">${list.length - fresh} more templates</span>` : nothing}
+          <button data-tpl=${index} title=${label} aria-label=${label}>
+          <span class="imtplpic" style="aspect-ratio:${w}/${h}">${this.canvasOf(entry)}</span>
+          <b>${name}</b>${this.look.tellsSize ? html`<small>${size}</small>` : nothing}</button>`;
+      },
+    )}</div>`;
+  }
+
+  /** After the cards have changed. */
+  settle(fresh = 0): void {
+    this.arrange();
+    if (fresh > 0) this.element?.querySelector<HTMLElement>('.imfresh')?.focus({ preventScroll: true });
+    void this.drawAll();
+  }
 }
-
-const fillTab = (into?: Element) => into && renderTemplatesPanel(into as HTMLElement);
-const fillHome = (into?: Element) => into && renderTemplatesPanel(into as HTMLElement, { home: true });
-
-export const TEMPLATES: LeftSection = {
-  id: 'templates',
-  tab: 'templates',
-  order: 100,
-  body: () => html`<div ${ref(fillTab)}></div>`,
-};
-
-export const START_TEMPLATES: StartSection = {
-  id: 'templates',
-  order: 400,
-  body: () =>
-    html`<section id="imSecTpl"><h3>Templates</h3><div id="imTplHome" ${ref(fillHome)}></div></section>`,
-};

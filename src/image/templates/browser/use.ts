@@ -1,4 +1,4 @@
-/** Begins designs from templates, and draws how they will look. */
+/** Begins designs from templates. */
 import { byId, withBusy } from '../../../shell';
 import {
   type BuiltPage,
@@ -6,13 +6,14 @@ import {
   editDesign,
   IM,
   imAll,
-  imRender,
   imStartDoc,
   imTplBuild,
   loadTemplates,
   pageReady,
   scheduleDesignSave,
+  uncoverPage,
 } from '../../core';
+import { fillFrames } from './frames';
 
 /** Built twice: lines break where they should only once the fonts are there. */
 async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
@@ -27,47 +28,32 @@ const PREPARING_SHOWN_MS = 300;
 let latest = 0;
 
 /** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
+async function putInPlace([name, , w, h]: DesignTemplate, { bg, layers }: BuiltPage): Promise<boolean> {
+  const { doc } = IM;
+  const isFree = doc?.layers.length === 0 && doc.w === w && doc.h === h && !byId('imEditor').hidden;
+  if (isFree) {
+    // Several pages have a name of their own by now.
+    const isWhole = (doc.pages?.length ?? 1) < 2;
+    return editDesign((open) => Object.assign(open, { bg, layers }, isWhole && { name }));
+  }
+  // The open design is saved first, and stays when that can't be done.
+  if (!(await imStartDoc(w, h, name)) || !IM.doc) return false;
+  Object.assign(IM.doc, { bg, layers });
+  imAll();
+  scheduleDesignSave();
+  return true;
+}
+
 export async function useTemplate(index: number): Promise<void> {
   const template = (await loadTemplates())[index];
   if (!template) return;
-  const [name, , w, h] = template;
   const own = ++latest;
   const page = await withBusy('Preparing the template', () => buildReady(template), {
     after: PREPARING_SHOWN_MS,
   });
-  if (own !== latest) return;
-  const { bg, layers } = page;
-  const { doc } = IM;
-  const isFree = doc?.layers.length === 0 && doc.w === w && doc.h === h && !byId('imEditor').hidden;
-  if (isFree) {
-    editDesign((open) => Object.assign(open, { name, bg, layers }));
-    return;
-  }
-  if (!(await imStartDoc(w, h, name)) || !IM.doc) return;
-  Object.assign(IM.doc, { bg, layers });
-  imAll();
-  scheduleDesignSave();
-}
-
-function draw(canvas: HTMLCanvasElement, [, , w, h]: DesignTemplate, page: BuiltPage): void {
-  const scale = Math.min(canvas.width / w, canvas.height / h);
-  const context = canvas.getContext('2d')!;
-  context.resetTransform();
-  context.clearRect(0, 0, canvas.width, canvas.height);
-  context.save();
-  context.translate((canvas.width - w * scale) / 2, (canvas.height - h * scale) / 2);
-  context.scale(scale, scale);
-  context.beginPath();
-  context.rect(0, 0, w, h);
-  context.clip();
-  // Nothing of it is worth keeping for the next frame of the open design.
-  imRender(context, { w, h, ...page }, { scale, full: true });
-  context.restore();
-}
-
-/** Draws it as large as the canvas allows, and better ones when fonts have come. */
-export function drawThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
-  const [, , w, h] = template;
-  draw(canvas, template, imTplBuild(template, w, h));
-  void buildReady(template).then((page) => draw(canvas, template, page));
+  if (own !== latest || !(await putInPlace(template, page))) return;
+  uncoverPage();
+  const frames = page.layers.filter(({ type }) => type === 'frame').map(({ id }) => id);
+  // Meanwhile the design can be edited.
+  void fillFrames(template, frames);
 }

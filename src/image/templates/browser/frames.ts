@@ -1,0 +1,40 @@
+/** Photos for the empty frames of a design that was begun from a template. */
+import { stockFile } from '../../../library';
+import { showToast, waitMs } from '../../../shell';
+import {
+  addBitmap,
+  allLayers,
+  type DesignTemplate,
+  editDesign,
+  IM,
+  isDesignHeld,
+  type LayerId,
+  photoInFrame,
+  readPicture,
+} from '../../core';
+import { photosFor } from './photos';
+
+const LOOK_AGAIN_MS = 250;
+
+/**
+ * They come a while later, in one step to undo. By then the design may look different: only those of the frames are
+ * filled that are still there and still empty, on whatever page. Without photos, nobody is told.
+ */
+export async function fillFrames(template: DesignTemplate, frames: readonly LayerId[]): Promise<void> {
+  const { pid } = IM;
+  const photos = await photosFor(template, frames.length, async (item) =>
+    readPicture(await stockFile(item)),
+  ).catch(() => []);
+  // It would end the text that somebody types, or pull a layer out of their hand.
+  while (IM.pid === pid && isDesignHeld()) await waitMs(LOOK_AGAIN_MS);
+  if (photos.length === 0 || IM.pid !== pid) return;
+  const isFilled = editDesign((doc) => {
+    const empty = allLayers(doc).filter(({ id, type }) => type === 'frame' && frames.includes(id));
+    for (const [i, frame] of empty.slice(0, photos.length).entries()) {
+      const { canvas, kept } = photos[i]!;
+      Object.assign(frame, photoInFrame(frame, canvas, addBitmap(canvas, undefined, kept)));
+    }
+    return empty.length > 0;
+  });
+  if (isFilled) showToast('Photos added from the free library. Click one to swap it, or drop your own.');
+}

@@ -26,7 +26,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Haircut, €28', 'Beard trim, €15', 'Both, €38'],
     ic: 'user',
     q: 'barber shop',
-    tags: 'haircut hair beard shave trim fade men hairdresser',
+    tags: 'haircut hair beard shave trim fade men hairdresser prices',
   },
   dentist: {
     label: 'Dental',
@@ -143,7 +143,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Canoeing and climbing', 'Songs by the fire', 'Three good meals a day'],
     ic: 'fire',
     q: 'campfire tent',
-    tags: 'kids children holiday outdoor adventure tent nature july',
+    tags: 'kids children holiday outdoor adventure tent nature july camping hiking',
   },
   market: {
     label: 'Market',
@@ -156,7 +156,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Picked the same morning', 'Coffee from the cart', 'Live music at eleven'],
     ic: 'leaf',
     q: 'farmers market',
-    tags: 'farmers stalls vegetables fruit local produce craft fair saturday',
+    tags: 'farmers stalls vegetables fruit local produce craft fair saturday handmade',
   },
   garage: {
     label: 'Garage sale',
@@ -247,7 +247,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Smash burger, €8', 'Sweet potato fries, €4', 'Lemonade, €3'],
     ic: 'fire',
     q: 'food truck',
-    tags: 'street food burger fries lunch takeaway snack',
+    tags: 'street food burger fries lunch takeaway snack menu',
   },
   festival: {
     label: 'Festival',
@@ -260,7 +260,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['24 bands on two stages', 'Swimming until sunset', 'Bring your own tent'],
     ic: 'music',
     q: 'music festival crowd',
-    tags: 'music concert band live stage summer outdoor lineup weekend tickets',
+    tags: 'music concert band live stage summer outdoor lineup weekend tickets event',
   },
   art: {
     label: 'Exhibition',
@@ -351,7 +351,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Kitchen and bathroom', 'Windows, inside and out', 'Insured, with references'],
     ic: 'home',
     q: 'clean kitchen',
-    tags: 'cleaner housekeeping house office windows tidy maid service',
+    tags: 'cleaner housekeeping house office windows tidy maid service prices',
   },
   florist: {
     label: 'Florist',
@@ -364,7 +364,7 @@ export const TOPICS_LOCAL: Readonly<Record<string, DesignTopic>> = {
     l: ['Small, €25', 'Medium, €40', 'Far too big, €65'],
     ic: 'heart',
     q: 'flower bouquet',
-    tags: 'flowers flower bouquet roses tulips peonies bloom shop',
+    tags: 'flowers flower bouquet roses tulips peonies bloom shop spring delivery',
   },
   wine: {
     label: 'Wine tasting',

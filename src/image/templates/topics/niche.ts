@@ -13,7 +13,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Mon: building a castle', 'Wed: boss rush', 'Fri: you choose'],
     ic: 'video',
     q: 'gaming desk lights',
-    tags: 'twitch streamer live gamer channel week',
+    tags: 'twitch streamer live gamer channel week youtube calendar',
   },
   esports: {
     label: 'Esports',
@@ -39,7 +39,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Five comedians', 'Two hours', 'One very brave host'],
     ic: 'mic',
     q: 'stand up comedy',
-    tags: 'standup stand-up comedian funny laugh jokes show',
+    tags: 'standup stand-up comedian funny laugh jokes show theatre event',
   },
   openmic: {
     label: 'Open mic',
@@ -52,7 +52,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Ten minutes each', 'Piano and guitar are here', 'First drink free on stage'],
     ic: 'mic',
     q: 'singer microphone',
-    tags: 'singer songwriter poetry acoustic live music stage',
+    tags: 'singer songwriter poetry acoustic live music stage karaoke event',
   },
   movie: {
     label: 'Movie night',
@@ -65,7 +65,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Starts when it’s dark', 'Popcorn is free', 'Inside if it rains'],
     ic: 'video',
     q: 'outdoor cinema',
-    tags: 'film cinema screening popcorn classic outdoor',
+    tags: 'film cinema screening popcorn classic outdoor event',
   },
   trivia: {
     label: 'Quiz night',
@@ -78,7 +78,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Teams of up to four', 'Music round at nine', 'Winners drink for free'],
     ic: 'trophy',
     q: 'pub friends',
-    tags: 'quiz trivia pub questions team game bar',
+    tags: 'quiz trivia pub questions team game bar board games',
   },
   djnight: {
     label: 'Club night',
@@ -91,7 +91,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Nika and Tobi K', 'Free before midnight', 'No photos, just dancing'],
     ic: 'music',
     q: 'nightclub lights',
-    tags: 'dj party dance techno house disco nightclub music',
+    tags: 'dj party dance techno house disco nightclub music event',
   },
   tattoo: {
     label: 'Tattoo studio',
@@ -117,7 +117,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Manicure, €25', 'Gel, €35', 'Nail art from €5'],
     ic: 'star',
     q: 'manicure nails',
-    tags: 'nails manicure pedicure gel polish beauty hands',
+    tags: 'nails manicure pedicure gel polish beauty hands spring prices',
   },
   spa: {
     label: 'Spa',
@@ -169,7 +169,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['€40 an hour', 'Own tools, own van', 'Tidies up afterwards'],
     ic: 'home',
     q: 'handyman tools',
-    tags: 'repair fix tools plumber electrician carpenter painter diy home',
+    tags: 'repair fix tools plumber electrician carpenter painter diy home construction renovation',
   },
   moving: {
     label: 'Moving',
@@ -208,7 +208,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Ten live demos', 'Questions from investors', 'Drinks on the roof'],
     ic: 'rocket',
     q: 'startup pitch',
-    tags: 'startup pitch investors founders accelerator tech',
+    tags: 'startup pitch investors founders accelerator tech ai',
   },
   booklaunch: {
     label: 'Book launch',
@@ -234,7 +234,7 @@ export const TOPICS_NICHE: Readonly<Record<string, DesignTopic>> = {
     l: ['Wool from one farm', 'Sizes 34 to 50', 'Repaired for life'],
     ic: 'tag',
     q: 'fashion coat',
-    tags: 'fashion collection outfit style clothes clothing season trend',
+    tags: 'fashion collection outfit style clothes clothing season trend autumn fall winter',
   },
   hanukkah: {
     label: 'Hanukkah',

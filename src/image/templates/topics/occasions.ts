@@ -65,7 +65,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['Up to 60% off', 'Free delivery', 'Returns until January'],
     ic: 'tag',
     q: 'shopping bags',
-    tags: 'sale discount deal offer cyber monday november shop store',
+    tags: 'sale discount deal offer cyber monday november shop store fashion clothes voucher coupon',
   },
   newyear: {
     label: 'New Year',
@@ -143,7 +143,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['Plank, 45 seconds', 'Dead bug, 12 times', 'Climbers, 30 times'],
     ic: 'bolt',
     q: 'home workout',
-    tags: 'fitness exercise gym training core abs sport routine healthy',
+    tags: 'fitness exercise gym training core abs sport routine healthy tips',
   },
   release: {
     label: 'New music',
@@ -169,7 +169,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['What it cost', 'What I missed', 'Would I do it again?'],
     ic: 'play',
     q: 'bicycle city',
-    tags: 'youtube vlog channel subscribe upload watch creator',
+    tags: 'youtube vlog channel subscribe upload watch creator bike bicycle',
   },
   soon: {
     label: 'Coming soon',
@@ -273,7 +273,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['Flat white, €3', 'Cinnamon bun, €3', 'Oat milk costs no extra'],
     ic: 'coffee',
     q: 'latte art',
-    tags: 'cafe coffee shop coffeeshop espresso latte cappuccino barista breakfast cake',
+    tags: 'cafe coffee shop coffeeshop espresso latte cappuccino barista breakfast cake tea menu',
   },
   app: {
     label: 'App',
@@ -312,7 +312,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['Mon to Fri: 9 am to 8 pm', 'Saturday: 10 am to 6 pm', 'Sunday: closed'],
     ic: 'clock',
     q: 'open sign',
-    tags: 'open closed schedule times hours shop store visit holiday',
+    tags: 'open closed schedule times hours shop store visit holiday timetable',
   },
   review: {
     label: 'Customer quote',
@@ -325,7 +325,7 @@ export const TOPICS_OCCASIONS: Readonly<Record<string, DesignTopic>> = {
     l: ['Answers within a day', 'Fixed prices', 'Open on Saturdays'],
     ic: 'star',
     q: 'happy customer',
-    tags: 'testimonial review feedback rating stars client recommendation',
+    tags: 'testimonial review feedback rating stars client recommendation thank you',
   },
   realestate2: {
     label: 'Open house',

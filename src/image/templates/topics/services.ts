@@ -104,7 +104,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Potatoes, €2 a kilo', 'Eggs from 200 hens', 'Juice from our own apples'],
     ic: 'leaf',
     q: 'vegetables basket',
-    tags: 'vegetables fruit eggs organic local seasonal fresh produce',
+    tags: 'vegetables fruit eggs organic local seasonal fresh produce autumn',
   },
   butcher: {
     label: 'Butcher',
@@ -130,7 +130,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Margherita', 'Salami and hot honey', 'Mushroom and thyme'],
     ic: 'fire',
     q: 'pizza oven',
-    tags: 'pizza italian restaurant food dinner takeaway delivery',
+    tags: 'pizza italian restaurant food dinner takeaway delivery menu',
   },
   sushi: {
     label: 'Sushi',
@@ -143,7 +143,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['For one, 12 pieces', 'For two, 28 pieces', 'Only veggies, 14 pieces'],
     ic: 'star',
     q: 'sushi platter',
-    tags: 'japanese roll salmon rice restaurant takeaway dinner',
+    tags: 'japanese roll salmon rice restaurant takeaway dinner menu delivery',
   },
   burger: {
     label: 'Burger bar',
@@ -156,7 +156,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Double beef, €11', 'Crispy chicken, €10', 'Black bean, €9'],
     ic: 'fire',
     q: 'burger fries',
-    tags: 'burgers hamburger fries beef fast food grill restaurant lunch',
+    tags: 'burgers hamburger fries beef fast food grill restaurant lunch menu delivery',
   },
   brunch: {
     label: 'Brunch',
@@ -169,7 +169,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Eggs, any way you like', 'Pancakes with plum jam', 'Endless filter coffee'],
     ic: 'coffee',
     q: 'brunch table',
-    tags: 'breakfast eggs pancakes coffee weekend cafe restaurant',
+    tags: 'breakfast eggs pancakes coffee weekend cafe restaurant menu tea',
   },
   cocktail: {
     label: 'Cocktail bar',
@@ -182,7 +182,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Basil smash', 'Smoky paloma', 'Cucumber, no alcohol'],
     ic: 'star',
     q: 'cocktail bar',
-    tags: 'cocktails drinks happy hour gin mojito evening',
+    tags: 'cocktails drinks happy hour gin mojito evening menu',
   },
   vegan: {
     label: 'Vegan',
@@ -195,7 +195,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Peanut curry, €11', 'Roasted beet bowl, €10', 'Chocolate cake, €5'],
     ic: 'leaf',
     q: 'vegan bowl',
-    tags: 'plant-based vegetarian veggie healthy food bowl restaurant green',
+    tags: 'plant-based vegetarian veggie healthy food bowl restaurant green menu',
   },
   mealprep: {
     label: 'Meal prep',
@@ -208,7 +208,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Roast squash and chickpeas', 'Cook a pot of rice', 'Mix one good dressing'],
     ic: 'clock',
     q: 'meal prep boxes',
-    tags: 'healthy lunch food cooking diet weekly plan',
+    tags: 'healthy lunch food cooking diet weekly plan tips',
   },
   carwash: {
     label: 'Car wash',
@@ -377,7 +377,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Food, beds and coffee', 'Mentors all night', '€5,000 in prizes'],
     ic: 'rocket',
     q: 'programmers laptop',
-    tags: 'coding code developer programming tech startup software',
+    tags: 'coding code developer programming tech startup software ai',
   },
   conference: {
     label: 'Conference',
@@ -390,7 +390,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['20 speakers, one stage', 'Hands-on second day', 'Lunch is included'],
     ic: 'mic',
     q: 'conference audience',
-    tags: 'speakers talks summit tickets congress meeting event',
+    tags: 'speakers talks summit tickets congress meeting event agenda',
   },
   networking: {
     label: 'Networking',
@@ -481,7 +481,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Speeches at four', 'Cake at five', 'Fishing from Monday'],
     ic: 'trophy',
     q: 'senior celebration',
-    tags: 'farewell goodbye colleague party pension congratulations card',
+    tags: 'farewell goodbye colleague party pension congratulations card thank you',
   },
   stpatricks: {
     label: "St Patrick's Day",
@@ -533,6 +533,6 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Breakfast, not too early', 'A walk without phones', 'The last slice is his'],
     ic: 'heart',
     q: 'father child',
-    tags: 'father dad papa daddy gift greeting card june family',
+    tags: 'father dad papa daddy gift greeting card june family thank you',
   },
 };

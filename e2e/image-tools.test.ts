@@ -38,7 +38,7 @@ test('a photo that can’t be read begins nothing', async ({ editor, page }) => 
   await editor.open('home', '?tool=card');
   await expect.poll(() => design(page)).toContain('Business card');
   const before = await design(page);
-  await page.evaluate(() => document.querySelector<HTMLElement>('[data-tool=resize]')!.click());
+  await page.evaluate(() => document.querySelector<HTMLElement>('[data-tool=imedit]')!.click());
   const broken = { name: 'broken.png', mimeType: 'image/png', buffer: Buffer.from('no picture') };
   await page.locator('#fileIn').setInputFiles(broken);
   await expect(editor.toast()).toHaveText("Couldn't open that image.");

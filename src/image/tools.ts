@@ -10,7 +10,6 @@ const PHOTO_TOOLS: Readonly<Record<PhotoTask, string>> = {
   imerase: 'Remove objects from a photo',
   imup: 'Upscale a photo',
   imenhance: 'Enhance a photo',
-  resize: 'Resize an image',
   crop: 'Crop a photo',
   imedit: 'Edit a photo',
 };

@@ -1,23 +1,47 @@
 /** What the page knows of the quick tools before anybody has used one. */
-import { arrive, later, publish, toolRunners, type ViewKey } from '../shell';
-
-const chords = later(() => import('./chords'));
-const generators = later(() => import('./generators'));
-
-/** What starts each tool, by its id. It has nothing to do with files yet: a dialog asks for them. */
-const QT_LINKS: Record<string, () => void | Promise<void>> = {
-  tone: over('audio', generators.fn('qtTone')),
-  noise: over('audio', generators.fn('qtNoise')),
-  chords: over('keys', chords.fn('qtChords')),
-};
+import { arrive, publish, toolRunners, type ViewKey } from '../shell';
+import { chords, generators, pictures } from './later';
 
 /** A dialog belongs to the view that it lies over, and closes when another one shows. */
-function over(view: ViewKey, open: () => Promise<void>): () => Promise<void> {
+function over(view: ViewKey, open: () => Promise<unknown>): () => Promise<void> {
   return async () => {
     await arrive(view);
     await open();
   };
 }
+
+type Batch = Parameters<ReturnType<typeof pictures.fn<'qtImageBatch'>>>;
+const overImages = (...batch: Batch) => over('image', () => pictures.fn('qtImageBatch')(...batch));
+
+/** What starts each tool, by its id. It has nothing to do with files yet: a dialog asks for them. */
+const QT_LINKS: Record<string, () => void | Promise<void>> = {
+  imcompress: overImages('compress'),
+  imconvert: overImages('convert'),
+  resize: overImages('resize'),
+  heic: overImages('convert', {
+    to: 'jpg',
+    title: 'HEIC to JPG',
+    lead: 'Turn iPhone HEIC photos into JPG pictures that open everywhere. Many at once, and nothing is uploaded.',
+  }),
+  webppng: overImages('convert', {
+    to: 'png',
+    title: 'WebP to PNG',
+    lead: 'Turn WebP pictures into PNG, keeping see-through backgrounds. Many at once, and nothing is uploaded.',
+  }),
+  webpjpg: overImages('convert', {
+    to: 'jpg',
+    title: 'WebP to JPG',
+    lead: 'Turn WebP pictures into JPG photos that open in every app. Many at once, and nothing is uploaded.',
+  }),
+  pngjpg: overImages('convert', {
+    to: 'jpg',
+    title: 'PNG to JPG',
+    lead: 'Turn PNG pictures into smaller JPG photos. See-through parts become white. Many at once.',
+  }),
+  tone: over('audio', generators.fn('qtTone')),
+  noise: over('audio', generators.fn('qtNoise')),
+  chords: over('keys', chords.fn('qtChords')),
+};
 
 export function addQuickToolRows(): void {
   toolRunners.add(
@@ -25,6 +49,8 @@ export function addQuickToolRows(): void {
   );
   publish('__qt', {
     QT_LINKS,
+    qtImageBatch: pictures.fn('qtImageBatch'),
+    qtPngQuant: pictures.fn('qtPngQuant'),
     qtTone: generators.fn('qtTone'),
     qtNoise: generators.fn('qtNoise'),
     qtChords: chords.fn('qtChords'),

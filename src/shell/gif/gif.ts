@@ -1,5 +1,5 @@
 /** Animated GIF files: each frame is a whole picture with 256 colours of its own. */
-import { clamp } from '../../base';
+import { ditheredIndices, nearestIn } from './dither';
 import { lzwEncode } from './lzw';
 import { medianCutPalette } from './palette';
 
@@ -55,74 +55,13 @@ function paletteOf(rgba: ArrayLike<number>, pixels: number): Uint8Array {
   return medianCutPalette(samples, count, COLOURS).pal;
 }
 
-/** Finds the nearest entry for a colour; those that differ by less than 8 in each channel share one. */
-function nearestIn(palette: Uint8Array): (r: number, g: number, b: number) => number {
-  const known = new Int16Array(32_768).fill(-1);
-  return (r, g, b) => {
-    const cell = ((r >> 3) << 10) | ((g >> 3) << 5) | (b >> 3);
-    if (known[cell]! >= 0) return known[cell]!;
-    let nearest = 0;
-    let least = Number.POSITIVE_INFINITY;
-    for (let i = 0; i < COLOURS; i++) {
-      const dr = r - palette[3 * i]!;
-      const dg = g - palette[3 * i + 1]!;
-      const db = b - palette[3 * i + 2]!;
-      const apart = 2 * dr * dr + 4 * dg * dg + 3 * db * db;
-      if (apart < least) [least, nearest] = [apart, i];
-    }
-    known[cell] = nearest;
-    return nearest;
-  };
-}
-
-/** What each pixel becomes. With dithering, what one can't show is made up for by those around it. */
-function indicesOf({ rgba, width, height, dither }: GifFrame, palette: Uint8Array): Uint8Array {
+function indicesOf({ dither, ...picture }: GifFrame, palette: Uint8Array): Uint8Array {
+  if (dither) return ditheredIndices(picture, palette, { kept: ERROR_KEPT });
+  const { rgba, width, height } = picture;
   const nearest = nearestIn(palette);
-  const indices = new Uint8Array(width * height);
-  if (!dither) {
-    for (let i = 0; i < indices.length; i++) {
-      indices[i] = nearest(rgba[4 * i]!, rgba[4 * i + 1]!, rgba[4 * i + 2]!);
-    }
-    return indices;
-  }
-  const [right, belowLeft, below, belowRight] = [7, 3, 5, 1].map((part) => (part / 16) * ERROR_KEPT) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  // Errors for this row and the next, with a pixel to spare on both sides.
-  let errors = new Float32Array(3 * (width + 2));
-  let following = new Float32Array(3 * (width + 2));
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) {
-      const at = y * width + x;
-      const e = 3 * (x + 1);
-      const r = clamp(rgba[4 * at]! + errors[e]!, 0, 255);
-      const g = clamp(rgba[4 * at + 1]! + errors[e + 1]!, 0, 255);
-      const b = clamp(rgba[4 * at + 2]! + errors[e + 2]!, 0, 255);
-      const index = nearest(r | 0, g | 0, b | 0);
-      indices[at] = index;
-      const er = r - palette[3 * index]!;
-      const eg = g - palette[3 * index + 1]!;
-      const eb = b - palette[3 * index + 2]!;
-      errors[e + 3]! += er * right;
-      errors[e + 4]! += eg * right;
-      errors[e + 5]! += eb * right;
-      following[e - 3]! += er * belowLeft;
-      following[e - 2]! += eg * belowLeft;
-      following[e - 1]! += eb * belowLeft;
-      following[e]! += er * below;
-      following[e + 1]! += eg * below;
-      following[e + 2]! += eb * below;
-      following[e + 3]! += er * belowRight;
-      following[e + 4]! += eg * belowRight;
-      following[e + 5]! += eb * belowRight;
-    }
-    [errors, following] = [following, errors];
-    following.fill(0);
-  }
-  return indices;
+  return Uint8Array.from({ length: width * height }, (_, i) =>
+    nearest(rgba[4 * i]!, rgba[4 * i + 1]!, rgba[4 * i + 2]!),
+  );
 }
 
 /** One frame as it stands in the file. */

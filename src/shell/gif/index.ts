@@ -1,4 +1,5 @@
 /** Animated GIF files, and small palettes. */
+export { ditheredIndices } from './dither';
 export { type GifFile, openGif } from './file';
 export { type GifWriter, gifEncoder } from './gif';
 export { lzwEncode } from './lzw';

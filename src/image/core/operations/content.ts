@@ -3,7 +3,8 @@ import { operation } from '../../../shell';
 import type { DesignLayer, PixelLayer } from '../types';
 
 /** The picture in a file, upright, in its own size. Later rooms take the first frame of films. */
-export const decodeToCanvas = operation<(file: Blob) => Promise<HTMLCanvasElement>>('decodeToCanvas');
+export const decodeToCanvas =
+  operation<(file: Blob, drawingSide?: number) => Promise<HTMLCanvasElement>>('decodeToCanvas');
 
 export interface PictureOptions {
   /** Fills the page with it. */

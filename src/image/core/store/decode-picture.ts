@@ -31,7 +31,7 @@ function isOfType(file: Blob, type: string, ending: RegExp): boolean {
   return file.type ? file.type.startsWith(type) : ending.test(name);
 }
 
-async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {
+async function decodeDrawing(file: Blob, side: number): Promise<HTMLCanvasElement> {
   const address = URL.createObjectURL(file);
   try {
     const image = new Image();
@@ -39,7 +39,7 @@ async function decodeDrawing(file: Blob): Promise<HTMLCanvasElement> {
     await image.decode();
     // One without a size of its own takes that of a page.
     const [w, h] = [image.naturalWidth || DRAWING_PX, image.naturalHeight || DRAWING_PX];
-    const factor = Math.max(1, DRAWING_PX / Math.max(w, h));
+    const factor = Math.max(1, side / Math.max(w, h));
     return drawn(image, w * factor, h * factor);
   } finally {
     URL.revokeObjectURL(address);
@@ -75,9 +75,9 @@ async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap
   }
 }
 
-export async function decodePicture(file: Blob): Promise<HTMLCanvasElement> {
+export async function decodePicture(file: Blob, drawingSide = DRAWING_PX): Promise<HTMLCanvasElement> {
   if (file instanceof DrawnFile) return file.canvas;
-  if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file.slice(0, file.size, DRAWING));
+  if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file.slice(0, file.size, DRAWING), drawingSide);
   try {
     const picture = await decodeBitmap(file);
     const canvas = drawn(picture, picture.width, picture.height);

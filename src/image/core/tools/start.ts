@@ -2,7 +2,6 @@
 import { arrive, byId, isTouchScreen, promptText, SITE_HOST, showToast } from '../../../shell';
 import { imAutoEnhance } from '../ai/enhance';
 import { imUpscale } from '../ai/upscale';
-import { openResizeDesignDialog } from '../commands/resize';
 import { addLayer } from '../document';
 import { imAddGrid } from '../elements/add';
 import { PHOTO_GRIDS } from '../elements/frames';
@@ -24,7 +23,6 @@ const PHOTO_TASKS = {
   },
   imup: (photo: DesignLayer) => imUpscale(photo, 2),
   imenhance: imAutoEnhance,
-  resize: openResizeDesignDialog,
   crop: () => imSetTool('crop'),
   imedit: () => showPanel('layers'),
 } satisfies Record<string, (photo: DesignLayer) => unknown>;

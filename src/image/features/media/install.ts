@@ -22,9 +22,9 @@ export function installDesignMedia(): void {
   openFilmSound.extend('clips and music', () => async (film, _signal, lost) => {
     return (await filmSound.quietly()).soundOfFilm(film, lost);
   });
-  decodeToCanvas.extend('clips and music', (next) => async (file) => {
+  decodeToCanvas.extend('clips and music', (next) => async (file, ...more) => {
     if (isFilm(file)) return (await clipFile.quietly()).stillOf(file);
-    return isSong(file) ? newCanvas(1, 1) : next(file);
+    return isSong(file) ? newCanvas(1, 1) : next(file, ...more);
   });
   // After the pictures, which may begin the design.
   designFiles.add(

@@ -1,0 +1,137 @@
+/** Works through many pictures, anew whenever something changes; the newest run wins. */
+import { newCanvas } from '../../image/core';
+import { failureCode, isCancel } from '../../shell';
+import { fileBaseName, fileExt } from '../frame';
+import { type BatchMode, type BatchSettings, coloursAt, resizedTo } from './plan';
+import {
+  defaultPictureFormat,
+  loadPicture,
+  type PictureFormat,
+  type RenderedPicture,
+  renderPicture,
+} from './render';
+
+export interface BatchFile {
+  readonly file: File;
+  /** The address of a small picture. */
+  thumb?: string;
+  error?: string;
+  result?: RenderedPicture & { name: string; kept: boolean };
+}
+
+const THUMB_WIDTH = 88;
+/** Decoded pictures that are kept for the next change, in bytes. */
+const MOST_KEPT = 512 * 1024 ** 2;
+
+function thumbOf(picture: HTMLCanvasElement): string {
+  const canvas = newCanvas(THUMB_WIDTH, (THUMB_WIDTH * picture.height) / picture.width);
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', 0.7);
+}
+
+function errorText(error: unknown, file: File): string {
+  if (failureCode(error) === 'webp') return 'This browser cannot save WebP. Choose JPG or PNG.';
+  return /\.hei[cf]$/i.test(file.name)
+    ? 'This HEIC photo could not be opened.'
+    : 'This file could not be opened.';
+}
+
+/** Decoded pictures, as many as fit; those that were asked for longest ago go first. */
+export class DecodedPictures {
+  private readonly kept = new Map<File, HTMLCanvasElement>();
+
+  async get(file: File): Promise<HTMLCanvasElement> {
+    const picture = this.kept.get(file) ?? (await loadPicture(file));
+    this.kept.delete(file);
+    this.kept.set(file, picture);
+    let bytes = 0;
+    for (const [old, { width, height }] of [...this.kept].reverse()) {
+      bytes += 4 * width * height;
+      if (bytes > MOST_KEPT && old !== file) this.kept.delete(old);
+    }
+    return picture;
+  }
+
+  clear(): void {
+    this.kept.clear();
+  }
+}
+
+export class PictureBatch {
+  readonly files: BatchFile[] = [];
+  private readonly pictures = new DecodedPictures();
+  private run: AbortController | null = null;
+
+  constructor(
+    private readonly mode: BatchMode,
+    private readonly settings: BatchSettings,
+    private readonly changed: () => void,
+  ) {}
+
+  /** The size of the first picture that could be read. */
+  first: { width: number; height: number } | null = null;
+
+  add(files: readonly File[]): void {
+    this.files.push(...files.map((file) => ({ file })));
+    void this.start();
+  }
+
+  get waiting(): boolean {
+    return this.files.some(({ error, result }) => !error && !result);
+  }
+
+  get ready(): BatchFile[] {
+    return this.files.filter(({ result }) => result);
+  }
+
+  /** Everything anew, since a setting has changed. */
+  async start(): Promise<void> {
+    this.run?.abort();
+    const { signal } = (this.run = new AbortController());
+    for (const entry of this.files) {
+      entry.result = undefined;
+      entry.error = undefined;
+    }
+    this.changed();
+    for (const entry of this.files) {
+      try {
+        const picture = await this.pictures.get(entry.file);
+        if (signal.aborted) return;
+        entry.thumb ??= thumbOf(picture);
+        this.first ??= { width: picture.width, height: picture.height };
+        const result = await this.make(entry.file, picture, signal);
+        if (signal.aborted) return;
+        entry.result = result;
+      } catch (error) {
+        if (signal.aborted || isCancel(error)) return;
+        entry.error = errorText(error, entry.file);
+      }
+      this.changed();
+    }
+  }
+
+  private async make(file: File, picture: HTMLCanvasElement, signal: AbortSignal) {
+    const { settings, mode } = this;
+    const fmt: PictureFormat = settings.fmt === 'keep' ? defaultPictureFormat(file) : settings.fmt;
+    const rendered = await renderPicture(picture, {
+      fmt,
+      q: settings.quality / 100,
+      max: mode === 'resize' ? 0 : settings.max,
+      quant: mode === 'compress' ? coloursAt(settings.quality) : 0,
+      size: mode === 'resize' ? resizedTo(settings, picture) : undefined,
+      signal,
+    });
+    const { W, H, blob } = rendered;
+    const isSame = fileExt(file) === fmt && W === picture.width && H === picture.height;
+    if (mode === 'compress' && isSame && blob.size >= file.size) {
+      return { blob: file, W, H, name: file.name, kept: true };
+    }
+    const size = mode === 'resize' ? ` ${W}x${H}` : '';
+    return { ...rendered, name: `${fileBaseName(file)}${size}.${fmt}`, kept: false };
+  }
+
+  end(): void {
+    this.run?.abort();
+    this.pictures.clear();
+  }
+}

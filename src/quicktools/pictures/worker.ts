@@ -1,0 +1,4 @@
+import { serveJobs } from '../../shell';
+import { pictureJobs } from './jobs';
+
+serveJobs(pictureJobs);

@@ -2,7 +2,11 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './kit';
 import { pageModule } from './kit/page-module';
 
-const studio = (page: Page) => pageModule<typeof import('./parts/made-sound')>(page, 'e2e/parts/made-sound.ts');
+async function studio(page: Page) {
+  // Those of the built site aren't there: the page does their work.
+  await page.addInitScript(() => Reflect.deleteProperty(globalThis, 'Worker'));
+  return pageModule<typeof import('./parts/made-sound')>(page, 'e2e/parts/made-sound.ts');
+}
 
 /** Without drums, or with drums that play across the beat. */
 const FREE = ['ambient', 'epic', 'suspense', 'zen'];
@@ -19,8 +23,11 @@ test('every style of music has its tempo, its chords and its own sound', async (
     await Promise.all([next(), next(), next()]);
     return all;
   });
-  for (const [style, { peak, quietestSecond, tempo, chordNotes }] of Object.entries(heard)) {
-    expect.soft(peak, `${style} is as loud as the others`).toBeCloseTo(0.89, 3);
+  for (const [style, told] of Object.entries(heard)) {
+    const { loudness, lostOnPhone, sides, quietestSecond, tempo, chordNotes } = told;
+    expect.soft(Math.abs(loudness + 17), `${style} is as loud as the others`).toBeLessThan(0.7);
+    expect.soft(lostOnPhone, `${style} can be heard on a phone`).toBeLessThan(6);
+    expect.soft(sides, `${style} is wide`).toBeGreaterThan(-18);
     expect.soft(quietestSecond, `${style} never stops`).toBeGreaterThan(0.05);
     // Half or double the tempo is the same beat.
     const octaves = Math.log2(tempo);

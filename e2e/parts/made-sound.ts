@@ -1,5 +1,14 @@
 /** Runs in the page: plays made music and tells what an attentive listener would hear. */
-import { detectPitch, estimateTempo, fftKit, mixToMono, onsetEnvelope, peakOf } from '../../src/audio/dsp';
+import {
+  detectPitch,
+  estimateTempo,
+  fftKit,
+  filterBiquad,
+  measureLufs,
+  mixToMono,
+  onsetEnvelope,
+  peakOf,
+} from '../../src/audio/dsp';
 import { MUSIC } from '../../src/library';
 import { BASE_CHORDS, EXTRA_CHORDS } from '../../src/library/made/styles/chords';
 import { SYNTH_RATE } from '../../src/library/made/voices/parts';
@@ -73,8 +82,15 @@ export async function listen(style: string) {
   const seconds = Array.from({ length: Math.floor(((BARS - 1) * bar) / sr) }, (_, i) =>
     peakOf([mono.subarray(i * sr, (i + 1) * sr)]),
   );
+  const loudness = measureLufs(ch, sr);
+  const onPhone = ch.map((x) => filterBiquad(x, 'hp', 400, Math.SQRT1_2, sr));
+  const sides = ch[0]!.map((x, i) => (x - ch[1]![i]!) / 2);
+  const energyOf = (x: Float32Array) => sum(x.map((value) => value * value));
   return {
-    peak: peakOf(ch),
+    loudness,
+    /** What hardly reaches below 400 Hz plays so much softer, in LU. */
+    lostOnPhone: loudness - measureLufs(onPhone, sr),
+    sides: 10 * Math.log10(energyOf(sides) / energyOf(mono)),
     quietestSecond: Math.min(...seconds),
     tempo: (estimateTempo(env, fps)?.bpm ?? 0) / entry.bpm,
     /** Of the three that are heard most, bar by bar. */

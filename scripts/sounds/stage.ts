@@ -1,4 +1,5 @@
 /** The page on which the site's sounds are played; `make-sounds.ts` asks it for them. */
+import { masterMusic } from '../../src/audio/dsp/kernels/master-music';
 import { DRUM_SAMPLES } from '../../src/library/catalogue/drum-samples';
 import { PHONE_TONES } from '../../src/library/catalogue/phone-tones';
 import { finish, renderMusic } from '../../src/library/made/studio';
@@ -71,7 +72,11 @@ const stage = {
   files,
   /** Left and right in turns, as 32-bit numbers, in the text of their bytes. */
   async play(path: string): Promise<string> {
-    const { ch } = await play(sources.get(path) as Exclude<Source, string>);
+    const source = sources.get(path) as Exclude<Source, string>;
+    const made = await play(source);
+    // Whole pieces come out so already.
+    const isShort = path.includes('/music/') && Array.isArray(source);
+    const ch = isShort ? masterMusic(made.ch, made.sr) : made.ch;
     const mixed = new Float32Array(2 * ch[0]!.length);
     for (const [side, samples] of ch.entries()) for (const [i, x] of samples.entries()) mixed[2 * i + side] = x;
     const bytes = new Uint8Array(mixed.buffer);

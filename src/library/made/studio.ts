@@ -1,5 +1,5 @@
 /** Where entries of the lists become sound: their notes go through an offline graph of the browser's audio nodes. */
-import { compressorDelay, type PlanarAudio, peakOf } from '../../audio/dsp';
+import { compressorDelay, inBackground, type PlanarAudio, peakOf } from '../../audio/dsp';
 import { yieldToEventLoop } from '../../shell';
 import { RECIPES } from './effects';
 import type { MadeMusic, MusicVariant, SoundEntry } from './entries';
@@ -40,7 +40,8 @@ export async function renderMusic(entry: MadeMusic | MusicVariant): Promise<Plan
     }
   });
   const [rendered] = await Promise.all([context.startRendering(), ...others]);
-  return finish(rendered);
+  const { ch, sr } = await finish(rendered);
+  return { ch: await inBackground('masterMusic', [ch, sr]), sr };
 }
 
 export async function renderEffect({ k, len }: SoundEntry): Promise<PlanarAudio> {

@@ -5,6 +5,7 @@ import { loudnessBlocks, loudnessSteps, measureLufs } from '../basics/loudness';
 import { truePeakDb } from '../basics/true-peak';
 import { detectHum, notchHum } from '../kernels/hum';
 import { limitPeaks } from '../kernels/limiter';
+import { masterMusic } from '../kernels/master-music';
 import { detectKey } from '../music/key';
 import { trackPitch } from '../music/pitch-track';
 import { estimateTempo, onsetEnvelope } from '../music/tempo';
@@ -17,6 +18,7 @@ export const library = {
   /** For joining the measures of a long sound's parts. */
   measurePart: (ch: Channels, rate: number) => ({ steps: loudnessSteps(ch, rate), peak: truePeakDb(ch) }),
   limitPeaks,
+  masterMusic,
   mixToMono,
   detectHum,
   notchHum,

@@ -23,17 +23,23 @@ const PUMP: Readonly<Record<string, number>> = { synthwave: 0.55, tropical: 0.55
 
 const DUCKS_IN_SECONDS = 0.004;
 
+/** How much louder chords and melody are in styles whose drums would cover them on the speaker of a phone. */
+const LOUDER_CHORDS: Readonly<Record<string, number>> = {
+  reggaeton: 2.2,
+  hiphop: 1.8,
+  afro: 1.6,
+  lofi: 1.4,
+  trap: 1.4,
+};
+
 /** The way in, for pieces of every style. */
 export function arrangeExtraStyle(context: BaseAudioContext, entry: Entry): Arrangement {
   const style = 'base' in entry ? entry.base : entry.k;
+  const buses = makeBuses(context, LOUDER_CHORDS[style], PUMP[style]);
   const chords = EXTRA_CHORDS[style];
   return chords
-    ? arrange(context, entry, chords, EXTRA_PARTS[style]!, PUMP[style])
-    : arrangeBaseStyle(context, entry, style);
-}
-
-function arrangeBaseStyle(context: BaseAudioContext, entry: Entry, style: string): Arrangement {
-  return arrange(context, entry, BASE_CHORDS[style]!, BASE_PARTS[style]!);
+    ? arrange(context, entry, chords, EXTRA_PARTS[style]!, buses)
+    : arrange(context, entry, BASE_CHORDS[style]!, BASE_PARTS[style]!, buses);
 }
 
 function arrange(
@@ -41,10 +47,9 @@ function arrange(
   entry: Entry,
   own: readonly Chord[],
   play: Style,
-  pump?: number,
+  { buses, duck }: ReturnType<typeof makeBuses>,
 ): Arrangement {
   const chords = 'base' in entry ? entry.order.map((place) => own[place]!.map((note) => note + entry.tr)) : own;
-  const { buses, duck } = makeBuses(context, pump);
   const piece = { context, buses, chords, beat: barSeconds(entry) / 4, bars: entry.bars };
   return {
     playBar(index) {
@@ -59,7 +64,7 @@ function arrange(
 const LOW_GAIN = 0.45;
 const WET_GAIN = 1.6;
 
-function makeBuses(context: BaseAudioContext, depth?: number): { buses: Buses; duck?: Style } {
+function makeBuses(context: BaseAudioContext, louder = 1, depth?: number): { buses: Buses; duck?: Style } {
   const master = masterBus(context);
   const room = reverbSend(context, master, 2.4, 0.5, 0.28);
   const bus = (gain: number, ...into: AudioNode[]) => {
@@ -67,7 +72,7 @@ function makeBuses(context: BaseAudioContext, depth?: number): { buses: Buses; d
     for (const next of into) node.connect(next);
     return node;
   };
-  const wet = bus(WET_GAIN, master, room);
+  const wet = bus(louder * WET_GAIN, master, room);
   const buses = { dry: bus(1, master), low: bus(LOW_GAIN, master), wet, pump: wet };
   if (depth === undefined) return { buses };
   const pump = bus(1, wet);

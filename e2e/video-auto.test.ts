@@ -80,6 +80,23 @@ test('cuts between dark scenes of the same colours are found', async ({ editor, 
   ]);
 });
 
+test('a cut from red to a green of the same brightness is found, and a slow fade to blue is none', async ({
+  editor,
+  page,
+}) => {
+  const plain = (seconds: number) => `-f lavfi -i color=gray:s=320x180:r=25:d=${seconds}`;
+  const toned = (i: number, u: number, v: number) => `[${i}]format=yuv420p,lutyuv=y=110:u=${u}:v=${v}[c${i}]`;
+  const joined = '[c1][c2]xfade=duration=3:offset=1[f];[c0][f]concat=n=2';
+  const film = media(
+    'toned.mp4',
+    `${plain(2)} ${plain(4)} ${plain(5)} -filter_complex ${toned(0, 90, 200)};${toned(1, 80, 70)};${toned(2, 200, 100)};${joined} -c:v libx264`,
+  );
+  await editor.openClip(film);
+  await inEditor(page, 'hook.vSplitScenes()');
+  await expect(editor.toast()).toHaveText('Split into 2 scenes');
+  expect((await inEditor<Clip[]>(page, 'hook.VX.v1')).map((clip) => Math.round(25 * clip.in))).toEqual([0, 50]);
+});
+
 test('a player that is sent to each moment sees the same as the decoder', async ({ editor, page }) => {
   const moving = media(
     'moving.mp4',

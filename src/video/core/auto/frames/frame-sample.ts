@@ -16,11 +16,30 @@ export interface FrameSample {
 }
 
 const BINS = 8;
+const BIN = 256 / BINS;
+
+/**
+ * What each step gets of the pixels of each value. A value between the middles of two steps counts for both: an even picture
+ * that changes by a hair would else have wholly other colours.
+ */
+function stepsOf(counts: Uint32Array, pixels: number): Float32Array {
+  const hist = new Float32Array(3 * BINS);
+  for (const [i, count] of counts.entries()) {
+    if (count === 0) continue;
+    const first = i - (i % 256);
+    const place = Math.min(BINS - 1, Math.max(0, (i - first + 0.5) / BIN - 0.5));
+    const step = (first / 256) * BINS + Math.floor(place);
+    const part = place % 1;
+    hist[step]! += ((1 - part) * count) / pixels;
+    if (part > 0) hist[step + 1]! += (part * count) / pixels;
+  }
+  return hist;
+}
 
 /** From RGBA pixels, row by row. */
 export function samplePixels(data: Uint8ClampedArray, width: number, t: number): FrameSample {
   const count = data.length / 4;
-  const hist = new Float32Array(3 * BINS);
+  const counts = new Uint32Array(3 * 256);
   const gray = new Uint8Array(count);
   let skin = 0;
   let skinX = 0;
@@ -28,9 +47,9 @@ export function samplePixels(data: Uint8ClampedArray, width: number, t: number):
     const r = data[4 * i]!;
     const g = data[4 * i + 1]!;
     const b = data[4 * i + 2]!;
-    hist[r >> 5]!++;
-    hist[BINS + (g >> 5)]!++;
-    hist[2 * BINS + (b >> 5)]!++;
+    counts[r]!++;
+    counts[256 + g]!++;
+    counts[512 + b]!++;
     const y = greyOf(r, g, b);
     gray[i] = y;
     // Skin of every tone has much the same colour; only its brightness differs.
@@ -43,7 +62,7 @@ export function samplePixels(data: Uint8ClampedArray, width: number, t: number):
   }
   return {
     t,
-    hist: hist.map((pixels) => pixels / count),
+    hist: stepsOf(counts, count),
     gray,
     skinX: skin > 0 ? skinX / skin / width : 0.5,
     skinM: skin / count,

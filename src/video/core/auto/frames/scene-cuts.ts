@@ -57,12 +57,9 @@ export interface Step extends Readonly<Record<Clue['of'], number>> {
 
 /** Seconds before and after a cut in which no other frame changes nearly as much as the first one of the new shot. */
 export const CALM = 0.3;
-/** Even pictures may change all their colours by a hair, from one step of the scale to the next. */
-const SEEN = 0.01;
-
 /** The time of the frame between two moments that begins a new shot; none where the picture only moves or fades. */
 export function sharpStep(steps: readonly Step[], from: number, to: number): number | null {
-  const between = steps.filter(({ t, motion }) => t > from && t <= to && motion > SEEN);
+  const between = steps.filter(({ t }) => t > from && t <= to);
   for (const { of, least, overUsual } of CLUES) {
     const most = Math.max(...between.map((step) => step[of]));
     const sharpest = between.find((step) => step[of] === most);

@@ -1,6 +1,5 @@
 /** The beats of music on the timeline. */
-import type { SoundItem, VideoDocument } from '../types';
-import { VX } from '../vx';
+import type { SoundItem } from '../types';
 import { itemDur } from './timing';
 
 const MOST_BEATS = 5000;
@@ -29,6 +28,6 @@ export function beatTimes(
 }
 
 /** The beats to which the edges of other items snap. */
-export function beatSnapTimes(project: VideoDocument = VX): number[] {
-  return project.audio.flatMap((item) => (item.beatSnap ? beatTimes(item) : []));
+export function beatSnapTimes(sounds: readonly SoundItem[]): number[] {
+  return sounds.flatMap((item) => (item.beatSnap ? beatTimes(item) : []));
 }

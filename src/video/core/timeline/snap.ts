@@ -9,9 +9,14 @@ const REACH = 8;
 
 /**
  * Every time that an edge may jump to, but those of the items that are dragged. The playhead isn't one for itself: it
- * would stick to where it stands.
+ * would stick to where it stands. A song whose edge is trimmed keeps its beats in their place; one that is moved takes them
+ * along.
  */
-export function snapPoints(dragged: AnyItem | readonly AnyItem[] | null = null, playhead = true): number[] {
+export function snapPoints(
+  dragged: AnyItem | readonly AnyItem[] | null = null,
+  playhead = true,
+  ownBeats = false,
+): number[] {
   const left = new Set<AnyItem>(dragged ? [dragged].flat() : []);
   const points = [0, ...VX.markers];
   if (playhead) points.push(VX.time);
@@ -26,7 +31,7 @@ export function snapPoints(dragged: AnyItem | readonly AnyItem[] | null = null, 
       if (!left.has(item)) points.push(item.start, item.start + itemLength(kind, item));
     }
   }
-  return points.concat(beatSnapTimes());
+  return points.concat(beatSnapTimes(VX.audio.filter((sound) => ownBeats || !left.has(sound))));
 }
 
 /**

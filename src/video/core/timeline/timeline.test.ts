@@ -77,6 +77,13 @@ test('an edge jumps onto what lies within 8 pixels, the nearest first, and never
     expect(snapTime(t, text, free, span), `${t}`).toBeCloseTo(landed, 6);
   }
   expect(snapPoints(null, false)).not.toContain(20);
+  const song = normItem(
+    { id: 6, mediaId: 1, start: 30, in: 0, out: 9, beats: { bpm: 60, beat0: 0.5 }, beatSnap: true },
+    'audio',
+  );
+  VX.audio = [song];
+  // The song takes its own beats along.
+  expect([snapTime(33.52, text), snapTime(33.52, song)]).toEqual([33.5, 33.52]);
   VX.pps = 6;
   expect(snapTime(11, text)).toBe(10);
 });

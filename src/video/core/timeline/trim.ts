@@ -44,7 +44,7 @@ function trimFree(item: OverlayClip | SoundItem, side: EdgeSide, event: PointerE
   const { start } = item;
   const end = start + itemDur(item);
   const edge = new SourceEdge(item, side);
-  const points = snapPoints('fit' in item ? [item, ...linkedSounds(item)] : item);
+  const points = snapPoints('fit' in item ? [item, ...linkedSounds(item)] : item, true, true);
   return changeOnMove(event, SLACK, {
     move(seconds, now) {
       if (side === 'r') {

@@ -18,7 +18,9 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
     ['world.', 1.7, 2.2],
     ['Bye.', 5, 5.4],
   ].map(([w, s, e]) => ({ w, s, e }));
+  let sent = 0;
   await page.route('**/api/ai/transcribe', (route) => {
+    sent++;
     const asked = route.request().postDataJSON() as Record<string, string>;
     expect([asked['lang'], asked['prompt']]).toEqual(['', '']);
     return route.fulfill({ json: { text: 'So um', segs: [{ s: 0, e: 6, t: '', w: words }] } });
@@ -30,6 +32,10 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
     __velmoran.A.markers = [5 * __velmoran.A.sr];
   });
   await page.locator('#bTr').click();
+  // Nothing leaves before one has read where it goes.
+  await expect(page.locator('#atrWhere')).toContainText('sent to our servers');
+  expect(sent).toBe(0);
+  await page.locator('#atrGo').click();
   await expect(page.locator('.tw')).toHaveCount(5);
 
   await page.locator('#atrFill').click();
@@ -92,6 +98,7 @@ test('without the service, the device listens', async ({ editor, page }) => {
   await editor.open('audio');
   await editor.pick(() => page.locator('#bOpen').click(), speech());
   await page.locator('#bTr').click();
+  await page.locator('#atrGo').click();
   await expect(editor.toast()).toHaveText(
     "Couldn't reach the cloud model, so this runs on your device instead.",
   );

@@ -71,7 +71,7 @@ test('a clip is imported, cut, titled, set to music and exported, and other prog
   await page.locator('#veName').fill('Day: one.MP4');
   await expect(page.locator('#veInfo')).toContainText('854 × 480 · 25 fps');
   await page.locator('#veGo').click();
-  await expect(editor.toast()).toHaveText('Saved Day one.mp4');
+  await expect(editor.toast()).toContainText('Saved Day one.mp4');
   const file = await editor.saved(() =>
     page.evaluate(async () => {
       const written = await (await navigator.storage.getDirectory()).getFileHandle('Day one.mp4');

@@ -147,9 +147,13 @@ test('cameras are lined up by their sound, switched between, and cut into shots'
     page.evaluate(() =>
       __velmoran.VX.ovl.map(({ start, in: from, out }) => [start, from, out].map((t) => +t.toFixed(2))),
     );
+  // What is exported is what was seen, and the switching goes on.
   await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Video (MP4 or WebM)' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.locator('#vMc')).toContainText('2 switches');
+  await page.locator('#vMc').getByRole('button', { name: 'Done' }).click();
   await expect(editor.toast()).toHaveText('Multicam edit done (3 shots)');
-  await page.keyboard.press('Escape');
   expect(await overlays()).toEqual([[2, 0.7, 1.7]]);
   await expect(page.locator('#vMc')).toBeHidden();
   await page.keyboard.press('Control+z');
@@ -198,6 +202,22 @@ test('screen and camera are recorded as two layers; Escape ends nothing', async 
     ['Camera recording 1', true],
   ]);
   expect(layers).toEqual([1, 1]);
+});
+
+test('a camera that gave nothing doesn’t keep the screen’s recording out', async ({ editor, page }) => {
+  await editor.open('home', '?tool=record');
+  await page.evaluate(() => {
+    const { start } = MediaRecorder.prototype;
+    let count = 0;
+    MediaRecorder.prototype.start = function (...given) {
+      if (count++ === 1) this.ondataavailable = null;
+      start.apply(this, given);
+    };
+  });
+  await startRecording(page);
+  await page.getByRole('button', { name: 'Stop and add' }).click();
+  await expect(editor.toast()).toHaveText(/^“Camera recording 1” is empty\. Recording added \(\d:\d\d\)$/);
+  expect(await page.evaluate(() => __velmoran.VX.v1.length + __velmoran.VX.ovl.length)).toBe(1);
 });
 
 test('a recording that can’t be added is saved as a file', async ({ editor, page }) => {

@@ -2,7 +2,8 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 
-export type Choice = readonly [value: string | number, label: string, disabled?: boolean];
+/** What can't be chosen may say why. */
+export type Choice = readonly [value: string | number, label: string, disabled?: boolean | string];
 
 /** A label with its control. */
 export function fieldRow(label: string, control: TemplateResult, id?: string): TemplateResult {
@@ -13,7 +14,7 @@ export function fieldRow(label: string, control: TemplateResult, id?: string): T
 export function optionsHtml(choices: readonly Choice[], chosen: unknown): TemplateResult[] {
   return choices.map(
     ([value, label, disabled]) =>
-      html`<option value=${value} .selected=${live(String(value) === String(chosen))} ?disabled=${disabled ?? false}>${label}</option>`,
+      html`<option value=${value} .selected=${live(String(value) === String(chosen))} ?disabled=${Boolean(disabled)} title=${typeof disabled === 'string' ? disabled : nothing}>${label}</option>`,
   );
 }
 

@@ -1,5 +1,6 @@
 /** Speech as words with their times. */
 export * from './captions';
+export * from './choice';
 export { bytesToBase64, transcribeCloud } from './cloud';
 export * from './srt';
 export * from './transcribe';

@@ -11,13 +11,13 @@ import {
   saveBlob,
   showToast,
 } from '../../../shell';
-import { DEVICE_MODELS, FILLER_RE, type SpeechModel } from '../../dsp';
+import { FILLER_RE, SPEECH_MODELS, type SpeechModel, speechChoice, whereSpeechGoes } from '../../dsp';
 import { setSel } from '../clip';
 import { updateUI } from '../operations';
 import { isPlaying, playPosition, startPlayback } from '../playback';
 import { A } from '../state';
 import { atrDeleteSelection, atrRemoveFillers, atrShortenPauses, fillerWords } from './cut';
-import { read } from './read';
+import { modelInUse, read } from './read';
 import { ATR, atrSample, atrWordRange, isStale } from './state';
 import { atrPlainText, beginsParagraph, transcriptSrt } from './text';
 
@@ -36,12 +36,6 @@ const LANGUAGES: readonly (readonly [string, string])[] = [
   ['pl', 'Polish'],
   ['ar', 'Arabic'],
   ['zh', 'Chinese'],
-];
-
-const MODELS: readonly (readonly [SpeechModel, string])[] = [
-  ['cloud', 'Best (cloud)'],
-  [DEVICE_MODELS.small, 'Good (on device)'],
-  [DEVICE_MODELS.base, 'Fast (on device)'],
 ];
 
 async function copyText(): Promise<void> {
@@ -67,7 +61,8 @@ function saveCaptions(): void {
 export function toggleTranscript(open = !ATR.open): void {
   ATR.open = open;
   draw();
-  if (open && !ATR.words && A.ch) void read();
+  // Nobody's sound is sent before they have read that it will be.
+  if (open && !ATR.words && A.ch && speechChoice()) void read();
 }
 
 function selectWords(sel: readonly [number, number]): void {
@@ -164,6 +159,7 @@ function panel(): TemplateResult {
   });
   const chooseModel = choose((value) => {
     ATR.model = value as SpeechModel;
+    draw();
   });
   const fillerLabel = fillers === 0 ? 'Remove filler words' : `Remove ${counted(fillers, 'filler word')}`;
   return html`<div class="atrbar">
@@ -175,6 +171,7 @@ function panel(): TemplateResult {
       }</span>
       <button class="btn icon ghost" id="atrX" title="Close" aria-label="Close" @click=${() => toggleTranscript(false)}>${icon('x')}</button>
     </div>
+    ${words ? nothing : html`<p class="hint" id="atrWhere">${whereSpeechGoes(modelInUse())}</p>`}
     <div class="atrbar">
       ${
         words
@@ -188,8 +185,8 @@ function panel(): TemplateResult {
       <select id="atrLang" aria-label="Language" @change=${chooseLanguage}>${LANGUAGES.map(
         ([code, name]) => html`<option value=${code} ?selected=${code === ATR.lang}>${name}</option>`,
       )}</select>
-      <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${MODELS.map(
-        ([id, name]) => html`<option value=${id} ?selected=${id === ATR.model}>${name}</option>`,
+      <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${SPEECH_MODELS.map(
+        ([id, name]) => html`<option value=${id} ?selected=${id === modelInUse()}>${name}</option>`,
       )}</select>
       <button class="btn ${words && !isStale() ? '' : 'primary'}" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>
     </div>

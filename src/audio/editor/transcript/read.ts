@@ -1,9 +1,11 @@
 /** Reads the clip's speech into words. */
 import { cancelled, embeddedHost, isCancel, showProgressModal, showToast } from '../../../shell';
-import { pcm16k, transcribe } from '../../dsp';
+import { chooseSpeechModel, pcm16k, speechChoice, transcribe } from '../../dsp';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
 import { ATR } from './state';
+
+export const modelInUse = () => ATR.model || (speechChoice() ?? 'cloud');
 
 export async function read(): Promise<void> {
   const { ch, sr } = A;
@@ -11,6 +13,8 @@ export async function read(): Promise<void> {
     showToast('Open or record a clip first.');
     return;
   }
+  const model = modelInUse();
+  chooseSpeechModel(model);
   const controller = new AbortController();
   const { signal } = controller;
   const modal = showProgressModal('Reading the speech', () => controller.abort(cancelled()));
@@ -20,7 +24,7 @@ export async function read(): Promise<void> {
     signal.throwIfAborted();
     const words = await transcribe(samples, {
       lang: ATR.lang,
-      model: ATR.model,
+      model,
       signal,
       onProg: (fraction, text) => modal.set(0.05 + 0.9 * fraction, text),
     });

@@ -15,7 +15,8 @@ export const ATR = {
   open: false,
   /** Any language when empty. */
   lang: '',
-  model: 'cloud' as SpeechModel,
+  /** As it was last chosen when it is empty. */
+  model: '' as SpeechModel | '',
 };
 
 /** In seconds. */

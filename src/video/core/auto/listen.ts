@@ -1,7 +1,6 @@
 /** What is said in the video. */
-import * as v from 'valibot';
-import { DEVICE_MODELS, type SpeechModel, type TimedWord, transcribe } from '../../../audio/dsp';
-import { freeMemory, readSetting } from '../../../shell';
+import { type SpeechModel, speechChoice, type TimedWord, transcribe } from '../../../audio/dsp';
+import { freeMemory } from '../../../shell';
 import { vMixAudio } from '../operations';
 import { vDuration } from '../time';
 import type { VideoDocument } from '../types';
@@ -11,11 +10,8 @@ const SPEECH_RATE = 16_000;
 /** An hour of sound is too much to be mixed at once. */
 const PART_SECONDS = 60;
 
-export const SPEECH_SETTING = 'velmoran.asr';
-const MODELS = ['cloud', DEVICE_MODELS.small, DEVICE_MODELS.base] as const satisfies readonly SpeechModel[];
-
-/** Who listens, as the user last chose it for captions: some want no sound to leave their device. */
-export const chosenSpeechModel = (): SpeechModel => readSetting(SPEECH_SETTING, v.picklist(MODELS), 'cloud');
+/** Who listens, as the user last chose it. `speechChoice` tells whether they have. */
+export const chosenSpeechModel = (): SpeechModel => speechChoice() ?? 'cloud';
 
 export interface ListenOptions {
   onProgress?: (fraction: number, text: string) => void;

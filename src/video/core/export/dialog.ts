@@ -18,8 +18,8 @@ import { exportFields } from '../tables';
 import { FRAME_RATES, vDuration } from '../time';
 import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
-import { pickVideoCodec } from './codecs';
-import { exportedPart, QUALITY } from './plan';
+import { pickVideoAudioCodec, pickVideoCodec } from './codecs';
+import { exportedPart, isHeard, OPUS_IN_MP4, QUALITY } from './plan';
 import { openSoundInAudioEditor } from './sound-only';
 
 interface Preset {
@@ -61,12 +61,15 @@ const CODECS = [
 ] as const;
 
 /** What this browser can't do is shown, but can't be chosen. */
-async function abilities(): Promise<{ codecs: ReadonlySet<string>; large: boolean }> {
+async function abilities(): Promise<{ codecs: ReadonlySet<string>; large: boolean; aac: boolean }> {
   const found = await Promise.all(CODECS.map(([id]) => pickVideoCodec(id, 1920, 1080, 30, 8_000_000)));
   const codecs = new Set(CODECS.flatMap(([id], i) => (found[i]?.mux === id ? [id] : [])));
   const [width, height] = vOutSize('2160');
-  return { codecs, large: (await pickVideoCodec('avc', width, height, 30, 40_000_000))?.mux === 'avc' };
+  const large = (await pickVideoCodec('avc', width, height, 30, 40_000_000))?.mux === 'avc';
+  return { codecs, large, aac: (await pickVideoAudioCodec())?.mux !== 'opus' };
 }
+
+const TOO_LARGE = "This browser can't write H.264 that large";
 
 type Settings = Required<Pick<ExportOptions, 'name' | 'res' | 'fps' | 'q' | 'container' | 'codec'>> & {
   preset: string;
@@ -114,12 +117,13 @@ export async function openExportDialog(): Promise<void> {
     return;
   }
   vPause();
-  const { codecs, large } = await abilities();
+  const { codecs, large, aac } = await abilities();
+  const tooLarge = (res: OutputSize) => !large && Number(res) > 1080 && TOO_LARGE;
   const hasRange = VX.inPt !== null || VX.outPt !== null;
   const settings = remembered();
   let dialog: DialogHandle | null = null;
 
-  const select = (id: string, label: string, key: keyof Settings, choices: readonly Choice[]) => {
+  const select = (id: string, label: string, key: keyof Settings, choices: readonly Choice[], off = '') => {
     const change = (event: Event) => {
       const { value } = event.target as HTMLSelectElement;
       Object.assign(settings, { [key]: key === 'fps' ? Number(value) : value });
@@ -129,7 +133,7 @@ export async function openExportDialog(): Promise<void> {
     };
     return fieldRow(
       label,
-      html`<select id=${id} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
+      html`<select id=${id} ?disabled=${off !== ''} title=${off || nothing} @change=${change}>${optionsHtml(choices, settings[key])}</select>`,
       id,
     );
   };
@@ -154,12 +158,12 @@ export async function openExportDialog(): Promise<void> {
       'veName',
     )}
     <div class="cols">
-      ${select('vePreset', 'Preset', 'preset', [['', 'Custom'], ...Object.entries(EXPORT_PRESETS).map(([id, { label }]): Choice => [id, label])])}
+      ${select('vePreset', 'Preset', 'preset', [['', 'Custom'], ...Object.entries(EXPORT_PRESETS).map(([id, { label, res }]): Choice => [id, label, tooLarge(res)])])}
       ${select(
         'veRes',
         'Resolution',
         'res',
-        SIZES.map(([id, label]): Choice => [id, label, !large && Number(id) > 1080]),
+        SIZES.map(([id, label]): Choice => [id, label, tooLarge(id)]),
       )}
       ${select('veFps', 'Frame rate', 'fps', RATES)}
       ${select('veQ', 'Quality', 'q', [
@@ -168,7 +172,7 @@ export async function openExportDialog(): Promise<void> {
         ['max', 'Best'],
       ])}
       ${select('veCont', 'Format', 'container', [
-        ['mp4', 'MP4 (plays everywhere)'],
+        ['mp4', aac ? 'MP4 (plays everywhere)' : 'MP4'],
         ['webm', 'WebM (for websites)'],
       ])}
       ${select(
@@ -179,6 +183,7 @@ export async function openExportDialog(): Promise<void> {
           ([id, label]): Choice =>
             codecs.has(id) ? [id, label] : [id, `${label} (not in this browser)`, true],
         ),
+        settings.container === 'webm' ? 'WebM files have a codec of their own' : '',
       )}
       ${select('veLufs', 'Sound level', 'lufs', LEVELS)}
       ${fieldsAt('form')}
@@ -194,6 +199,11 @@ export async function openExportDialog(): Promise<void> {
         : nothing
     }
     ${warning()}
+    ${
+      settings.container === 'mp4' && !aac && isHeard()
+        ? html`<p class="note warn">${OPUS_IN_MP4} Computers can.</p>`
+        : nothing
+    }
     <label class="check"><input type="checkbox" id="veLegal" .checked=${VX.legal} @change=${keepLegal}>Broadcast safe (keep levels between 16 and 235 for TV)</label>
     <p id="veInfo" class="hint" role="status">${describeFile({ ...settings, range: settings.range && hasRange })}</p>
     ${fieldsAt('note')}`;

@@ -6,5 +6,6 @@ export { drawSurely, Pictures } from './pictures';
 export { exportedPart } from './plan';
 export { primingOf, type Stereo, withoutPriming } from './priming';
 export { progressText } from './progress-text';
+export { exportProblem } from './run';
 export { mixWhole, Soundtrack } from './soundtrack';
 export { SOUND_RATE, VideoWriter } from './writer';

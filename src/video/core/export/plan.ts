@@ -1,6 +1,7 @@
 /** What an export is going to be: its size, length and codecs. */
 import { showToast } from '../../../shell';
 import { vOutSize } from '../frame-size';
+import { mediaOf } from '../items';
 import { audioPlan, clipAudioPlan } from '../sound/plans';
 import { vDuration } from '../time';
 import type { ExportOptions, VideoDocument } from '../types';
@@ -41,6 +42,18 @@ export function exportedPart(
   return from < to ? [from, to] : [0, end];
 }
 
+const soundsOf = (project: VideoDocument) => [
+  ...clipAudioPlan(project),
+  ...audioPlan(vDuration(project), project),
+];
+
+/** Browsers without an encoder for AAC put Opus into MP4 files, as far as anything is heard. */
+export const OPUS_IN_MP4 =
+  "Many phones and televisions can't play the sound of MP4 files made in this browser.";
+
+export const isHeard = (project: VideoDocument = VX) =>
+  soundsOf(project).some(({ it }) => mediaOf(it, project)?.hasAudio);
+
 /** None when the browser can't do it; the user has been told. */
 export async function planExport(options: ExportOptions, project: VideoDocument): Promise<Plan | null> {
   const [width, height] = vOutSize(options.res, project.aspect);
@@ -58,7 +71,7 @@ export async function planExport(options: ExportOptions, project: VideoDocument)
     showToast('This browser cannot export video. Use Chrome, Edge or Safari.', 'warn');
     return null;
   }
-  const sounds = clipAudioPlan(project).length + audioPlan(vDuration(project), project).length > 0;
+  const sounds = soundsOf(project).length > 0;
   const audio = sounds ? await pickVideoAudioCodec(container) : null;
   if (sounds && !audio) {
     showToast(

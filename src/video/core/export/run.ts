@@ -8,16 +8,15 @@ import {
   showProgressModal,
   showToast,
 } from '../../../shell';
-import { prepareRender } from '../operations';
+import { exportedDocument, prepareRender } from '../operations';
 import type { ExportOptions, VideoDocument } from '../types';
-import { VX } from '../vx';
 import { chooseFile, type Destination, growFile } from './destination';
-import { planExport } from './plan';
+import { isHeard, OPUS_IN_MP4, planExport } from './plan';
 import { renderVideo } from './render';
 
 export async function runExport(
   options: ExportOptions,
-  project: VideoDocument = VX,
+  project: VideoDocument = exportedDocument(),
 ): Promise<true | Blob | 'cancel' | null> {
   const { name, container = 'mp4' } = options;
   const file = `${name}.${container}`;
@@ -53,6 +52,9 @@ export async function runExport(
     destination ??= await growFile(`video/${container}`, bytes, options.returnBlob ? 'media' : 'export');
     const finished = await renderVideo({ plan, options, project, destination, tell, check });
     own?.close();
+    // The word on the saved file comes with it.
+    const isOpus = container === 'mp4' && plan.audio?.mux === 'opus' && isHeard(project);
+    if (isOpus && !options.returnBlob) showToast(OPUS_IN_MP4, 'tip');
     if (!finished) {
       showToast(`Saved ${file}`);
       countSaveAndNudge();
@@ -68,12 +70,12 @@ export async function runExport(
       if (!options.ui) showToast('Export cancelled.');
       return 'cancel';
     }
-    showToast(whyFailed(error), 'warn');
+    showToast(exportProblem(error), 'warn');
     return null;
   }
 }
 
-function whyFailed(error: unknown): string {
+export function exportProblem(error: unknown): string {
   if (isUnreachable(error)) return 'The video exporter could not load. Check your connection.';
   return `Export failed: ${error instanceof Error ? error.message : String(error)}`;
 }

@@ -58,9 +58,9 @@ function placeBody({ ref, item, local }: Inspected): TemplateResult {
 }
 
 function videoBody({ item }: Inspected): TemplateResult {
-  const { speed, volume, mute, afx } = item as TimelineClip;
+  const { speed, ramp, volume, mute, afx } = item as TimelineClip;
   const speeds = withCurrent(SPEEDS, speed, `${Number(speed.toFixed(2))}×`);
-  return html`${selectField('speed', 'Speed', speeds, speed)}
+  return html`${selectField('speed', 'Speed', speeds, speed, ramp ? 'The speed ramp sets the speed' : '')}
     ${sliderField('volume', 'Volume', 0, 2, 0.01, volume, fmtPercent(volume))}
     ${checkField('mute', 'Mute', mute)}
     ${checkField('afx.enhance', 'Enhance voice', afx.enhance)}

@@ -47,14 +47,20 @@ export function withCurrent(
 const idOf = (path: string) => `vp_${path}`;
 
 /** One choice of several. */
+/** `off` says why nothing can be chosen just now. */
 export function selectField(
   path: string,
   label: string,
   choices: readonly Choice[],
   chosen: unknown,
+  off = '',
 ): TemplateResult {
   const id = idOf(path);
-  return fieldRow(label, html`<select id=${id} data-p=${path}>${optionsHtml(choices, chosen)}</select>`, id);
+  return fieldRow(
+    label,
+    html`<select id=${id} data-p=${path} ?disabled=${off !== ''} title=${off || nothing}>${optionsHtml(choices, chosen)}</select>`,
+    id,
+  );
 }
 
 /** With a property, a button beside the slider sets or removes its keyframe at the playhead. */

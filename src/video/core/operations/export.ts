@@ -1,6 +1,7 @@
 /** Finished videos. */
-import { operation, optionalOperation } from '../../../shell';
+import { operation } from '../../../shell';
 import type { ExportOptions, VideoDocument } from '../types';
+import { VX } from '../vx';
 
 /**
  * Renders a project to a file: true when it is saved, the file itself when `returnBlob` asks for it, "cancel" when
@@ -15,7 +16,7 @@ export const vExportRun =
 export const vOpenExport = operation<() => Promise<void>>('vOpenExport');
 
 /**
- * Runs when the user wants the video out of the editor in any way. Whoever shows something in the preview that isn't on
- * the timeline yet puts it there.
+ * The project as it leaves the editor in any way. Whoever shows something in the preview that isn't on the timeline yet puts
+ * it into this copy; the open project stays as it is.
  */
-export const beforeExport = optionalOperation<() => void>('beforeExport');
+export const exportedDocument = operation('exportedDocument', (): VideoDocument => VX);

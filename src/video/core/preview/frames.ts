@@ -34,7 +34,8 @@ function frameOf(clip: TimelineClip, media: MediaRecord, local: number): FrameIm
     return heldPicture(clip, targetTime(clip, media, local), el.error !== null);
   }
   const frame = { img: el, iw: el.videoWidth, ih: el.videoHeight, rot: 0 };
-  return VX.playing && shown !== undefined ? { ...frame, at: shown } : frame;
+  // Also after a jump it may still have the picture from before.
+  return shown === undefined ? frame : { ...frame, at: shown };
 }
 
 /** While playing, photos are made ready this many seconds before they show. */

@@ -2,7 +2,7 @@
 import { formatTime, saveBlob, showToast, withBusy } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { openFrameSource } from '../media/frames/frame-source';
-import { compose, prepareRender } from '../operations';
+import { compose, exportedDocument, prepareRender } from '../operations';
 import { srcTime, visibleAt } from '../time';
 import type { FrameImage, FrameSource, ItemId } from '../types';
 import { VX } from '../vx';
@@ -11,9 +11,10 @@ async function exactFrame(t: number): Promise<Blob> {
   const [width, height] = vOutSize('1080');
   const sources: FrameSource[] = [];
   try {
-    await prepareRender(VX);
+    const project = exportedDocument();
+    await prepareRender(project);
     const frames: Record<ItemId, FrameImage | null> = {};
-    for (const [clip, local] of visibleAt(t)) {
+    for (const [clip, local] of visibleAt(t, project)) {
       const source = await openFrameSource(clip);
       if (!source) continue;
       sources.push(source);
@@ -22,7 +23,7 @@ async function exactFrame(t: number): Promise<Blob> {
     const canvas = new OffscreenCanvas(width, height);
     const surface = canvas.getContext('2d');
     if (!surface) throw new Error('No canvas of this size.');
-    compose(surface, width, height, t, frames);
+    compose(surface, width, height, t, frames, project);
     return await canvas.convertToBlob({ type: 'image/png' });
   } finally {
     for (const source of sources) source.close();

@@ -6,7 +6,6 @@ import { vMarker } from '../edit/markers';
 import { vDeleteSel } from '../edit/remove';
 import { vSplit } from '../edit/split';
 import {
-  beforeExport,
   captionsMenu,
   recordVoiceover,
   shortcutsDialog,
@@ -100,10 +99,7 @@ export const VIDEO_TOOLS: readonly VideoTool[] = [
     icon: 'export',
     label: 'Export',
     title: 'Export (Ctrl+S)',
-    press(button) {
-      beforeExport();
-      runMenu(exportMenu, button);
-    },
+    press: (button) => runMenu(exportMenu, button),
     needs: {
       get provided() {
         return exportMenu.rows().length > 0;

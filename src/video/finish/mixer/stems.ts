@@ -9,7 +9,15 @@ import {
   type ZipEntry,
   zipMany,
 } from '../../../shell';
-import { exportedPart, growFile, type VideoDocument, VX, vDuration, vPause } from '../../core';
+import {
+  exportedDocument,
+  exportedPart,
+  growFile,
+  type VideoDocument,
+  VX,
+  vDuration,
+  vPause,
+} from '../../core';
 import { aroundStretch, framesOf, MIX_RATE, mixRoles, type Stereo, speakersOf, stretchesOf } from './pieces';
 import type { MixRole } from './types';
 
@@ -78,7 +86,7 @@ export async function exportStems(): Promise<void> {
   const name = VX.pname ? cleanMediaName(VX.pname) : UNNAMED;
   try {
     const archive = await withProgress('Rendering stems', (dialog, signal) =>
-      renderStems(name, { ...VX }, signal, (fraction, label) => dialog.set(fraction, label)),
+      renderStems(name, { ...exportedDocument() }, signal, (fraction, label) => dialog.set(fraction, label)),
     );
     if (await saveBlob(`${name} stems.zip`, archive)) {
       showToast(

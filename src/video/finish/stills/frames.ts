@@ -1,6 +1,6 @@
 /** Finished pictures of the project, one after the other, for everything that isn't a video. */
 import { cancelled } from '../../../shell';
-import { compose, drawSurely, Pictures, prepareRender, type VideoDocument, VX } from '../../core';
+import { compose, drawSurely, exportedDocument, Pictures, prepareRender, type VideoDocument } from '../../core';
 
 export interface RenderedFrame {
   /** Its number, from 0, and how many there are. */
@@ -20,7 +20,7 @@ export async function* renderFrames(
   width: number,
   height: number,
   isCancelled: () => boolean = () => false,
-  project: VideoDocument = VX,
+  project: VideoDocument = exportedDocument(),
 ): AsyncGenerator<RenderedFrame, void, undefined> {
   await prepareRender(project);
   const g = new OffscreenCanvas(width, height).getContext('2d', { alpha: false, willReadFrequently: true });

@@ -15,7 +15,7 @@ import {
   tickRow,
   withProgress,
 } from '../../../shell';
-import { aspectParts, evenSide, exportedPart, VX, vDuration, vPause } from '../../core';
+import { aspectParts, evenSide, exportedPart, exportProblem, VX, vDuration, vPause } from '../../core';
 import { renderFrames } from './frames';
 
 export interface GifExportOptions {
@@ -63,7 +63,7 @@ export async function vExportGif({ name, w, fps, dither = true, range }: GifExpo
     await saveBlob(file, gif);
   } catch (error) {
     if (isCancel(error)) showToast('GIF cancelled.');
-    else showToast("Couldn't make the GIF.", 'warn');
+    else showToast(exportProblem(error), 'warn');
   }
 }
 

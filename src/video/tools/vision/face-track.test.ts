@@ -36,6 +36,9 @@ test('between two looks faces move, and nobody is bare for even a moment', () =>
   expect(lefts(clip, 1.6)).toEqual([21, 81]);
   // It may run, or the film may cut to somebody who stands nearby.
   expect(lefts(track([face(0.2)], [face(0.3)]), 0.5)).toEqual([20, 25, 30]);
+  // One who runs has a single cover that goes along, from the first look to the last.
+  const runner = track([face(0.2)], [face(0.24)], [face(0.3)], [face(0.34)]);
+  expect([0.5, 1.5, 2.5].map((look) => lefts(runner, look))).toEqual([[22], [27], [32]]);
   // Too far away to be the same one.
   expect(lefts(track([face(0.1)], [face(0.35)]), 0.5)).toEqual([10, 35]);
 });

@@ -81,6 +81,20 @@ function isFar(one: FaceBox, other: FaceBox): boolean {
   return one.some((value, i) => Math.abs(value - other[i]!) > LEAP * one[i % 2 === 0 ? 2 : 3]!);
 }
 
+/** One pace is that of the other when it is no more than so many times as fast. */
+const MOST_FASTER = 3;
+
+/** Whether a step goes on with the movement of the one before or after it: then it is no cut to somebody else. */
+function isOneMovement([ax, ay]: readonly [number, number], [bx, by]: readonly [number, number]): boolean {
+  const [fast, slow] = [Math.hypot(ax, ay), Math.hypot(bx, by)].sort((a, b) => b - a) as [number, number];
+  return fast < MOST_FASTER * slow && ax * bx + ay * by > 0.5 * fast * slow;
+}
+
+const stepBetween = (one: FaceBox, other: FaceBox) => {
+  const [[ax, ay], [bx, by]] = [centre(one), centre(other)];
+  return [bx - ax, by - ay] as const;
+};
+
 const EVERYTHING: FaceBox = [0, 0, 1, 1];
 
 /** The faces at a time of the source. What nobody has looked through, since the clip became longer, is covered whole. */
@@ -104,6 +118,17 @@ export function facesAt(
   const now = boxesAt(frames, look);
   const next = boxesAt(frames, Math.min(look + 1, last));
   const claimed = new Set<number>();
+  /** A face that runs through the picture has a cover that glides with it, of one size. */
+  const runs = (box: FaceBox, then: FaceBox) => {
+    if (Math.max(then[2] / box[2], box[2] / then[2]) > 1 + LEAP) return false;
+    const step = stepBetween(box, then);
+    const [before, after] = [boxesAt(frames, look - 1), boxesAt(frames, look + 2)];
+    const [from, to] = [before[same(box, before)], after[same(then, after)]];
+    return Boolean(
+      (from && isOneMovement(stepBetween(from, box), step)) ||
+        (to && isOneMovement(step, stepBetween(then, to))),
+    );
+  };
   const shown = now.flatMap((box) => {
     const at = same(box, next);
     if (at < 0) return [box];
@@ -111,7 +136,7 @@ export function facesAt(
     const then = next[at]!;
     const between = box.map((value, i) => value + (then[i]! - value) * part) as unknown as FaceBox;
     // After a cut the face is at once where it is seen next.
-    return part > 0 && isFar(box, then) ? [box, between, then] : [between];
+    return part > 0 && isFar(box, then) && !runs(box, then) ? [box, between, then] : [between];
   });
   // A face that comes into the picture is there before it is first looked at.
   return part > 0 ? [...shown, ...next.filter((_, i) => !claimed.has(i))] : shown;

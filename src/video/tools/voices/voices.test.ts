@@ -1,6 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { applyCutPlan, type MediaRecord, nextItemId, normItem, VX, vDuration } from '../../core';
+import {
+  applyCutPlan,
+  type MediaRecord,
+  nextItemId,
+  normItem,
+  type VideoDocument,
+  VX,
+  vDuration,
+} from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { dubCaptions, groupDubLines } from './dub/lines';
 import { withOwnVoices } from './dub/own-voices';
@@ -9,7 +17,7 @@ import { lastDub } from './dub/settings';
 import { loudestCamera, spreadOf } from './multicam/auto';
 import { lagOf, outstanding } from './multicam/levels';
 import { angleAt, type MulticamSession } from './multicam/session';
-import { switchPlan, vMcDone } from './multicam/switches';
+import { switchPlan, throughSwitches, vMcDone } from './multicam/switches';
 import { placeRecording, squareCrop } from './record/place';
 import { speakerDuring } from './speakers/dialog';
 import { clusterVoices, speakerTurns } from './speakers/turns';
@@ -194,11 +202,15 @@ test('what was seen of each camera stays', () => {
     { t: 6, a: 0 },
     { t: 12, a: 1 },
   ]);
-  vMcDone();
-  expect(VX.ovl.map(({ start, in: from, out, mc }) => [start, from, out, mc])).toEqual([
+  const shots = [
     [2, 1, 5, undefined],
     [12, 11, 15, undefined],
-  ]);
+  ];
+  const shown = ({ ovl }: VideoDocument) => ovl.map(({ start, in: from, out, mc }) => [start, from, out, mc]);
+  // An export shows them, too, and leaves the cameras as they lie.
+  expect([shown(throughSwitches(VX)), VX.ovl.length]).toEqual([shots, 1]);
+  vMcDone();
+  expect(shown(VX)).toEqual(shots);
   expect(VX.v1[0]).not.toHaveProperty('mc');
   expect([vDuration(), VX.undo.length]).toEqual([20, 1]);
 });

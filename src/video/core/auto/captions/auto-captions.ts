@@ -3,6 +3,7 @@ import { html } from 'lit-html';
 import {
   type CaptionStyleMode,
   captionsFromWords,
+  chooseSpeechModel,
   DEVICE_MODELS,
   LANG_CODES,
   type SpeechModel,
@@ -18,12 +19,11 @@ import {
   optionsHtml,
   showProgressModal,
   showToast,
-  writeSetting,
 } from '../../../../shell';
 import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
-import { chosenSpeechModel, SPEECH_SETTING, timelineWords } from '../listen';
+import { chosenSpeechModel, timelineWords } from '../listen';
 import { addLines } from './add-captions';
 import { isPortrait } from './caption-items';
 
@@ -77,7 +77,7 @@ export function autoCaptionsDialog(): void {
         label: 'Create captions',
         cls: 'primary',
         onClick(close) {
-          writeSetting(SPEECH_SETTING, settings.model);
+          chooseSpeechModel(settings.model);
           close();
           void createCaptions(settings);
         },

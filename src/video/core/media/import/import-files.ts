@@ -1,6 +1,14 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
 import { aboutCut, aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
-import { isCancel, openProjectFile, showToast, waitMs, withBusy, yieldToEventLoop } from '../../../../shell';
+import {
+  isCancel,
+  isCovered,
+  openProjectFile,
+  showToast,
+  waitMs,
+  withBusy,
+  yieldToEventLoop,
+} from '../../../../shell';
 import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
   applyBrandToNewProject,
@@ -128,6 +136,8 @@ function offerSmoothCopy(added: readonly MediaRecord[]): void {
   const large = added.find((media) => needsProxy(media) && !media.proxyFile);
   if (!large || !vMakeProxy.provided) return;
   setTimeout(() => {
+    // Somebody may be making one already.
+    if (isCovered()) return;
     showToast(
       `${large.name} is a large video. A smooth copy makes editing lighter; the export keeps full quality.`,
       'tip',

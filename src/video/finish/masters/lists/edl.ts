@@ -2,6 +2,7 @@
 import { cleanMediaName, saveBlob, showToast } from '../../../../shell';
 import {
   droppedFrames,
+  exportedDocument,
   formatTimecode,
   frameRate,
   isImageClip,
@@ -93,7 +94,7 @@ export async function exportEdl(): Promise<void> {
     return;
   }
   const name = VX.pname || 'My video';
-  const text = edlText(VX, name);
+  const text = edlText(exportedDocument(), name);
   if (text === null) {
     showToast(
       `An EDL holds ${MOST_EVENTS} cuts at most, and this timeline has more. Export it as XML.`,

@@ -1,7 +1,15 @@
 /** Packs the edit for other editors: its list, its media, titles as pictures, captions as text. */
 import { toSRT } from '../../../../audio/dsp';
 import { cleanMediaName, saveBlob, showToast, withBusy, type ZipEntry, zipMany } from '../../../../shell';
-import { drawTexts, prepareRender, type TextItem, VX, vDuration, vOutSize } from '../../../core';
+import {
+  drawTexts,
+  exportedDocument,
+  prepareRender,
+  type TextItem,
+  VX,
+  vDuration,
+  vOutSize,
+} from '../../../core';
 import { type ListedMedia, type ListedTitle, MEDIA_FOLDER, timelineXml } from './xml';
 
 /** By then a title has come in. */
@@ -56,7 +64,7 @@ async function pack(): Promise<Blob> {
     const media = await titlePicture(item, titles.length + 1);
     if (media) titles.push({ item, media });
   }
-  const { xml, files, notes } = timelineXml(VX, name, titles);
+  const { xml, files, notes } = timelineXml(exportedDocument(), name, titles);
   // A second language lies over the first.
   const captions = VX.texts.filter((text) => text.cap && !('lang2' in text)).sort((a, b) => a.start - b.start);
   const text = (path: string, content: string): ZipEntry => ({ name: path, data: new Blob([content]) });

@@ -2,6 +2,7 @@
 import { cleanMediaName, counted, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
 import {
   clearDownloadedExports,
+  exportedDocument,
   exportedPart,
   forgetSounds,
   formatTimecode,
@@ -50,7 +51,7 @@ async function makeDeep(
   const rate = frameRate();
   const [from, to] = exportedPart(range);
   const reels = reelCount(masterMegabytes(key, vOutSize(size), rate, to - from));
-  const project = { ...VX };
+  const project = { ...exportedDocument() };
   for (const [i, part] of reelRanges(from, to, reels, rate).entries()) {
     const label = reels > 1 ? `Reel ${i + 1} of ${reels} · ` : '';
     const file = await renderMasterDeep({

@@ -2,9 +2,16 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { endsSentence, FILLER_RE } from '../../../../audio/dsp';
-import { byId, clamp, firstPlace, icon, listen, query, shortcutKey } from '../../../../shell';
-import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
+import {
+  chooseSpeechModel,
+  endsSentence,
+  FILLER_RE,
+  SPEECH_MODELS,
+  type SpeechModel,
+  whereSpeechGoes,
+} from '../../../../audio/dsp';
+import { byId, clamp, firstPlace, icon, listen, query, selectRow, shortcutKey } from '../../../../shell';
+import { chosenSpeechModel, previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
 import { vRemoveFillers } from './fillers';
 import { unreadMedia, vReadSpeech } from './read';
@@ -112,15 +119,35 @@ function pressKey(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
+/** Chosen here, but not used yet. */
+let model: SpeechModel | null = null;
+
+function readSpeech(): void {
+  chooseSpeechModel(model ?? chosenSpeechModel());
+  void vReadSpeech();
+}
+
+/** Nobody's sound is sent before they have read that it will be. */
+function whoListens(): TemplateResult {
+  const now = model ?? chosenSpeechModel();
+  const choose = (value: string) => {
+    model = value as SpeechModel;
+    vTrRender();
+  };
+  return html`${selectRow('vTrModel', 'Accuracy', SPEECH_MODELS, now, choose)}
+    <p class="hint">${whereSpeechGoes(now)}</p>`;
+}
+
 function panel(): TemplateResult {
   const unread = unreadMedia().length > 0;
   const fillers = panelEntries.filter(({ w }) => FILLER_RE.test(w)).length;
   const isRead = panelEntries.length > 0;
   const look = panelEntries.map(({ w, ci, T0 }) => `${ci} ${T0.toFixed(2)} ${w}`).join('\n');
-  return html`<div class="btnrow">
+  return html`${unread ? whoListens() : nothing}
+    <div class="btnrow">
       ${
         unread
-          ? html`<button class="btn primary" @click=${() => void vReadSpeech()}>${icon('text')}Read the speech</button>`
+          ? html`<button class="btn primary" @click=${readSpeech}>${icon('text')}Read the speech</button>`
           : nothing
       }
       ${

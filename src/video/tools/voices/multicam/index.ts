@@ -1,18 +1,9 @@
 /** Loaded when cameras are first lined up. */
 import { listen } from '../../../../shell';
-import {
-  beforeExport,
-  openDocument,
-  VX,
-  vDraw,
-  videoKeys,
-  vNewProject,
-  vOpenExport,
-  vOpenProject,
-} from '../../../core';
+import { exportedDocument, openDocument, VX, vDraw, videoKeys, vNewProject, vOpenProject } from '../../../core';
 import { renderAngleBar, updateAngleBar } from './bar';
 import { followSession } from './session';
-import { vMcDone, vMcSwitch } from './switches';
+import { throughSwitches, vMcDone, vMcSwitch } from './switches';
 
 export { mcAuto } from './auto';
 export { renderAngleBar } from './bar';
@@ -26,15 +17,14 @@ export function installMulticam(): void {
     next();
     updateAngleBar();
   });
-  // What is exported is what was seen, and so is what another project takes the place of.
+  // What another project takes the place of is kept as it was seen.
   const applied =
     <Given extends unknown[], T>(next: (...given: Given) => T) =>
     (...given: Given): T => {
       if (VX.mc) vMcDone();
       return next(...given);
     };
-  beforeExport.extend('multicam', applied);
-  vOpenExport.extend('multicam', applied);
+  exportedDocument.extend('multicam', (next) => () => throughSwitches(next()));
   vOpenProject.extend('multicam', applied);
   vNewProject.extend('multicam', applied);
   openDocument.extend('multicam', applied);

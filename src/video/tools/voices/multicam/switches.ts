@@ -7,6 +7,7 @@ import {
   type OverlayClip,
   pieceOf,
   UNDO_ACTION,
+  type VideoDocument,
   VX,
   vDraw,
   vDuration,
@@ -123,7 +124,24 @@ function piecesOf(clip: OverlayClip, shots: readonly Shot[]): OverlayClip[] {
   });
 }
 
-/** Cuts the cameras into what was seen of them; otherwise leaves them as they lie. */
+/** The project with the cameras cut into what is seen of them. */
+export function throughSwitches(project: VideoDocument): VideoDocument {
+  const { mc } = VX;
+  if (!mc) return project;
+  const shots = shotsOf(mc);
+  const ovl = project.ovl.flatMap((clip) => {
+    const angle = angleOf(clip, mc);
+    return angle < 0
+      ? [clip]
+      : piecesOf(
+          clip,
+          shots.filter(({ a }) => a === angle),
+        );
+  });
+  return { ...project, ovl };
+}
+
+/** Makes that of the cameras; otherwise leaves them as they lie. */
 export function vMcDone(apply = true): void {
   const { mc } = VX;
   if (!mc) return;
@@ -134,20 +152,12 @@ export function vMcDone(apply = true): void {
     vSaveSoon();
     return;
   }
-  const shots = shotsOf(mc);
+  const { length } = shotsOf(mc);
   edit(() => {
-    VX.ovl = VX.ovl.flatMap((clip) => {
-      const angle = angleOf(clip, mc);
-      return angle < 0
-        ? [clip]
-        : piecesOf(
-            clip,
-            shots.filter(({ a }) => a === angle),
-          );
-    });
+    VX.ovl = throughSwitches(VX).ovl;
     for (const clip of VX.v1) if (clip.mc === mc.gid) delete clip.mc;
     VX.sel = null;
     VX.msel = [];
   });
-  showToast(`Multicam edit done (${counted(shots.length, 'shot')})`, '', UNDO_ACTION);
+  showToast(`Multicam edit done (${counted(length, 'shot')})`, '', UNDO_ACTION);
 }

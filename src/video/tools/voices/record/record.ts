@@ -111,41 +111,56 @@ async function record({ sources }: Captured): Promise<Take[]> {
 const RECORDED = /^(Screen|Camera) recording/;
 
 /** What was recorded can't be had again, so it isn't lost with the attempt to add it. */
-async function offerFiles(files: readonly File[]): Promise<void> {
-  const title = "Couldn't add the recording.";
-  if (files.length === 0) {
-    showToast(title, 'warn');
-    return;
-  }
+async function offerFiles(title: string, files: readonly File[]): Promise<void> {
   const isWanted = await confirmDialog(title, 'Save it as a file, so that nothing of it is lost.', 'Save');
   if (isWanted) for (const file of files) await saveBlob(file.name, file);
 }
 
-async function addRecording(takes: readonly Take[], settings: RecordSettings): Promise<void> {
-  const files: File[] = [];
-  try {
-    const recorded = [...VX.media.values()].filter(({ name }) => RECORDED.test(name));
-    const number = Math.floor(recorded.length / takes.length + 1);
-    const [main, camera = null] = await withBusy('Adding the recording', async ({ progress }) => {
-      for (const [i, take] of takes.entries()) {
-        const recorded = await take.file(`${take.source.name} recording ${number}`);
-        const file = await withIndex(recorded, (fraction) => progress((i + fraction) / takes.length));
+interface Added {
+  media: MediaRecord;
+  /** When it began, in milliseconds. */
+  began: number;
+}
+
+/** Each recording by itself: one that holds nothing, or can't be read, doesn't keep the other out. */
+async function readTakes(takes: readonly Take[], files: File[]): Promise<Added[]> {
+  const recorded = [...VX.media.values()].filter(({ name }) => RECORDED.test(name));
+  const number = Math.floor(recorded.length / takes.length + 1);
+  const added: Added[] = [];
+  await withBusy('Adding the recording', async ({ progress }) => {
+    for (const [i, take] of takes.entries()) {
+      const name = `${take.source.name} recording ${number}`;
+      let file = new File([], name);
+      try {
+        const written = await take.file(name);
+        file = written;
+        file = await withIndex(written, (fraction) => progress((i + fraction) / takes.length));
+        if (file !== written) await take.abandon();
+        added.push({ media: await importMedia(file), began: await take.began });
+      } catch {
         files.push(file);
-        if (file !== recorded) await take.abandon();
       }
-      const media: MediaRecord[] = [];
-      for (const file of files) media.push(await importMedia(file));
-      return media;
-    });
-    const [first = 0, second = first] = await Promise.all(takes.map(({ began }) => began));
+    }
+  });
+  return added;
+}
+
+async function addRecording(takes: readonly Take[], settings: RecordSettings): Promise<void> {
+  const lost: File[] = [];
+  const [main, second] = await readTakes(takes, lost);
+  const full = lost.filter(({ size }) => size > 0);
+  const named = lost.map(({ name }) => `“${name.replace(/\.\w+$/, '')}”`).join(' and ');
+  if (main) {
     edit(() => {
-      placeRecording(main!, camera, settings, (second - first) / 1000);
+      const late = second ? (second.began - main.began) / 1000 : 0;
+      placeRecording(main.media, second?.media ?? null, settings, late);
       VX.sel = null;
       VX.msel = [];
     });
     fitPreview();
-    showToast(`Recording added (${formatTime(main!.duration, 0)})`, '', UNDO_ACTION);
-  } catch {
-    await offerFiles(files);
+    if (lost.length > full.length) showToast(`${named} is empty.`, 'warn');
+    showToast(`Recording added (${formatTime(main.media.duration, 0)})`, '', UNDO_ACTION);
   }
+  if (full.length > 0) await offerFiles(main ? `Couldn't add ${named}.` : "Couldn't add the recording.", full);
+  else if (!main) showToast("Couldn't add the recording.", 'warn');
 }

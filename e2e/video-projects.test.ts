@@ -266,7 +266,7 @@ test('finished work takes the place of what is open, which is kept; an empty vid
     ['Empty', true],
     ['Made', true],
   ]);
-  await page.reload();
+  await editor.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['Made', 1, 'Your title']);
   await page.locator('#vProjB').click();
   await page.getByRole('button', { name: 'Open Empty' }).click();

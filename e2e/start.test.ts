@@ -104,6 +104,14 @@ test('the site’s address can be copied, or read where copying is refused', asy
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^https:\/\//);
 });
 
+test('the video that the start page shows opens as an edit', async ({ editor, page }) => {
+  await editor.open();
+  await page.getByRole('button', { name: 'Open this edit' }).click();
+  await expect(editor.toast()).toContainText('A sample edit is ready');
+  await expect(page.locator('#view-video')).toBeVisible();
+  expect(await page.evaluate('__velmoran.VX.v1.length')).toBe(3);
+});
+
 test('the sample film jumps to where its timeline is pressed', async ({ editor, page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await editor.open();

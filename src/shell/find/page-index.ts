@@ -1,6 +1,6 @@
 /** What the search looks through: the tools on offer, the views, and every button of the editors. */
 
-import { query, queryAll } from '../../base';
+import { query, queryAll, yieldToEventLoop } from '../../base';
 import { currentView, isViewKey, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from '../current-view';
 import { arrive, go } from '../router';
 import { showToast } from '../toast';
@@ -25,17 +25,21 @@ export function forgetSearchIndex(): void {
   read = null;
 }
 
-/** Rooms that nobody has opened yet are loaded when somebody searches, so that their buttons are found, too. */
-export function readWings(more: () => void): void {
-  for (const wing of new Set(views.rows().map((row) => row.wing))) {
-    wing?.quietly().then(
-      () => {
-        forgetSearchIndex();
-        more();
-      },
+/**
+ * Rooms that nobody has opened yet are loaded when somebody searches, so that their buttons are found, too: one after the
+ * other, since whoever types would notice if all were set up at the same moment.
+ */
+export async function readWings(more: () => void): Promise<void> {
+  for (const wing of new Set(views.rows().flatMap((row) => row.wing ?? []))) {
+    try {
+      await wing.quietly();
+    } catch {
       // Without a connection, what is there is searched.
-      () => {},
-    );
+      continue;
+    }
+    forgetSearchIndex();
+    more();
+    await yieldToEventLoop();
   }
 }
 

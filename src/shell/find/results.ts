@@ -130,7 +130,7 @@ export function bindSearchInput(
     // Whoever has begun to choose keeps the list as it is.
     if (active === 0 && input.isConnected && input.value.trim() !== '') draw();
   };
-  listen(input, 'input', () => readWings(drawMore), { once: true });
+  listen(input, 'input', () => void readWings(drawMore), { once: true });
   listen(input, 'keydown', (event) => {
     if (event.isComposing || shown.length === 0 || list.hidden) return;
     if (event.key === 'ArrowDown') mark((active + 1) % shown.length, true);

@@ -3,6 +3,7 @@ import { addBatchRows } from './audio/batch/rows';
 import { addSoundRows } from './audio/dsp/rows';
 import { addAudioRows } from './audio/editor/rows';
 import { addMixRows } from './audio/mix/rows';
+import { addAutoVideoRows } from './autovideo/rows';
 import { addImageRows } from './image/rows';
 import { addLibraryRows } from './library/rows';
 import { addMusicRows } from './music/rows';
@@ -19,6 +20,7 @@ addLibraryRows();
 addMusicRows();
 addVideoRows();
 addImageRows();
+addAutoVideoRows();
 addQuickToolRows();
 
 startShell();

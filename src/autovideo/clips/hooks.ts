@@ -1,0 +1,2 @@
+/** What the clip maker adds in the video editor. */
+export function install(): void {}

@@ -1,0 +1,2 @@
+/** What the shorts maker adds in the video editor. */
+export function install(): void {}

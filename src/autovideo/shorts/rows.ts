@@ -1,0 +1,5 @@
+import { wingParts } from '../../shell';
+
+export function addShortsRows(): void {
+  wingParts.add({ id: 'auto-shorts', wing: 'video', load: () => import('./hooks') });
+}

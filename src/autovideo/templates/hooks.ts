@@ -1,0 +1,2 @@
+/** What video templates add in the video editor. */
+export function install(): void {}

@@ -1,3 +1,5 @@
 /** Tools for many pictures, and for one. */
 export { qtImageBatch } from './batch-dialog';
+export { qtMeme } from './meme-dialog';
 export { defaultPictureFormat, loadPicture, qtPngQuant, renderPicture } from './render';
+export { qtWatermark } from './watermark-dialog';

@@ -1,0 +1,116 @@
+/** Words over a picture, as people know them. */
+import { fontCss } from '../../image/core';
+
+export interface Meme {
+  top: string;
+  bottom: string;
+  style: 'classic' | 'caption';
+  /** 5 to 18, percent of the picture's width. */
+  size: number;
+  upper: boolean;
+  color: string;
+  font: string;
+}
+
+export const memeWeight = (font: string) => (font === 'Inter' ? 800 : 400);
+/** The width by which letters are measured: high pictures get no larger ones. */
+export const memeSide = (W: number, H: number) => Math.min(W, 1.4 * H);
+/** Of the picture's height: above the top text, and below the bottom one. */
+export const MEME_EDGE = 0.03;
+export const MEME_WIDTH = 0.94;
+const MOST_HEIGHT = 0.42;
+const LINE = 1.12;
+
+type Measure = (text: string) => number;
+
+/** At blanks; a word that is too long stands alone. */
+export function wrapMemeLines(text: string, width: number, measure: Measure): string[] {
+  return text.split('\n').flatMap((line) => {
+    const lines: string[] = [];
+    for (const word of line.split(/\s+/).filter(Boolean)) {
+      const longer = `${lines.at(-1) ?? ''} ${word}`.trim();
+      if (lines.length > 0 && measure(longer) <= width) lines[lines.length - 1] = longer;
+      else lines.push(word);
+    }
+    return lines;
+  });
+}
+
+function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: number, H: number, meme: Meme) {
+  const context = canvas.getContext('2d')!;
+  const text = [meme.top, meme.bottom].filter((part) => part.trim()).join('\n');
+  const size = Math.max(12, (W * meme.size) / 200);
+  const setFont = () => {
+    context.font = fontCss({ font: meme.font, weight: memeWeight(meme.font), size });
+  };
+  setFont();
+  const lines = wrapMemeLines(text, 0.9 * W, (part) => context.measureText(part).width);
+  const bar = lines.length > 0 ? Math.round(lines.length * size * 1.22 + size * 1.2) : 0;
+  canvas.width = W;
+  canvas.height = H + bar;
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, W, bar);
+  context.drawImage(picture, 0, bar, W, H);
+  // A canvas forgets everything with its size.
+  setFont();
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.fillStyle = '#111';
+  for (const [i, line] of lines.entries()) context.fillText(line, W / 2, 0.6 * size + 1.22 * size * (i + 0.5));
+}
+
+function drawClassic(
+  context: CanvasRenderingContext2D,
+  W: number,
+  H: number,
+  meme: Meme,
+  at: 'top' | 'bottom',
+) {
+  const given = meme[at];
+  if (!given.trim()) return;
+  const text = meme.upper ? given.toUpperCase() : given;
+  let size = Math.max(12, (memeSide(W, H) * meme.size) / 100);
+  const wrapped = () => {
+    context.font = fontCss({ font: meme.font, weight: memeWeight(meme.font), size });
+    return wrapMemeLines(text, MEME_WIDTH * W, (part) => context.measureText(part).width);
+  };
+  let lines = wrapped();
+  for (let tries = 0; tries < 12 && lines.length * size * LINE > MOST_HEIGHT * H && size >= 14; tries++) {
+    size *= 0.88;
+    lines = wrapped();
+  }
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.lineJoin = 'round';
+  context.miterLimit = 2;
+  context.lineWidth = Math.max(2, 0.16 * size);
+  context.strokeStyle = meme.color === '#000000' ? '#fff' : '#000';
+  context.fillStyle = meme.color;
+  const line = LINE * size;
+  const first = at === 'top' ? MEME_EDGE * H + line / 2 : H - MEME_EDGE * H - line * (lines.length - 0.5);
+  for (const [i, words] of lines.entries()) {
+    context.strokeText(words, W / 2, first + i * line);
+    context.fillText(words, W / 2, first + i * line);
+  }
+}
+
+/** Onto a canvas whose longer side is at most `limit`, but for a caption's bar. */
+export function drawMeme(
+  canvas: HTMLCanvasElement,
+  picture: HTMLCanvasElement,
+  limit: number,
+  meme: Meme,
+): void {
+  const scale = Math.min(1, limit / Math.max(picture.width, picture.height));
+  const [W, H] = [picture.width, picture.height].map((side) => Math.max(1, Math.round(side * scale)));
+  if (meme.style === 'caption') {
+    drawCaption(canvas, picture, W!, H!, meme);
+    return;
+  }
+  canvas.width = W!;
+  canvas.height = H!;
+  const context = canvas.getContext('2d')!;
+  context.drawImage(picture, 0, 0, W!, H!);
+  drawClassic(context, W!, H!, meme, 'top');
+  drawClassic(context, W!, H!, meme, 'bottom');
+}

@@ -1,14 +1,15 @@
 import type { DesignLayout } from '../../../core';
+import { figureOf } from '../kit/blocks';
 import { frameLayer, PATTERN, shapeLayer } from '../kit/layers';
 import { begin, boxOf } from './begin';
 
 /** A number as large as the page, faint behind the words. */
 export const numberHero: DesignLayout = (...given) => {
   const { W, H, m, pad, cls, faint, bg, block, figure } = begin(...given);
-  const [, , { ac }, , { n }] = given;
+  const [, , { ac }, , topic] = given;
   const isTall = cls === 'tall';
   const number = figure(
-    n || '01',
+    figureOf(topic, '01'),
     {
       ...{ size: cls === 'ultra' ? 0.95 * H : 0.62 * m, color: faint, lh: 0.9, name: PATTERN },
       ...{ w: (isTall ? 1 : 0.72) * W - pad, x: 0.6 * pad, align: 'left' },

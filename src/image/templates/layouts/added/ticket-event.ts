@@ -1,4 +1,5 @@
 import type { DesignLayout } from '../../../core';
+import { figureOf } from '../kit/blocks';
 import { legible, READABLE } from '../kit/colours';
 import { leastLetter, type Made, shapeLayer, softShadow } from '../kit/layers';
 import { begin, boxOf, placeOf } from './begin';
@@ -8,7 +9,7 @@ import { cardColours } from './card-colours';
 export const ticketEvent: DesignLayout = (...given) => {
   const context = begin(...given);
   const { W, H, m, pad, cls, dark, bgS, block, figure, plain } = context;
-  const [, , palette, , { n, s }] = given;
+  const [, , palette, , topic] = given;
   const { card, on, text, muted, accent } = cardColours(palette, context);
   const isTall = cls === 'tall';
   const ticket = {
@@ -46,7 +47,7 @@ export const ticketEvent: DesignLayout = (...given) => {
       ]
     : [boxOf(x + 0.7 * pad, y + 0.5 * pad, tear - x - 1.4 * pad, h - pad), boxOf(tear, y, x + w - tear, h)];
   const number = figure(
-    n || '★',
+    figureOf(topic, '★'),
     {
       ...{ size: 0.5 * Math.min(stub.h, stub.w), lh: 0.95, w: 0.84 * stub.w, x: stub.x + 0.08 * stub.w },
       color: legible(on, accent, text, READABLE),
@@ -57,7 +58,7 @@ export const ticketEvent: DesignLayout = (...given) => {
   number.y += stub.y + (stub.h - number.h) / 2;
   const below =
     cls === 'sq' && y + h + 0.03 * H < H - 2 * leastLetter(W, H)
-      ? plain(s, { w: W - 2 * pad, x: pad, size: 0.032 * m, color: palette.mu }, 2)
+      ? plain(topic.s, { w: W - 2 * pad, x: pad, size: 0.032 * m, color: palette.mu }, 2)
       : null;
   if (below) below.y += y + h + (H - y - h - below.h) / 2;
   return {

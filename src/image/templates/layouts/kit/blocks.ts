@@ -156,17 +156,20 @@ export function textBlock(
   return { layers, ts: factor * ts, y1: bottom };
 }
 
+/** What a topic shows as a number. A mere quotation mark, say, is none. */
+export const figureOf = ({ n }: DesignTopic, other: string): string => (/[\p{L}\p{N}]/u.test(n) ? n : other);
+
 export function burstSticker(
   { ac }: { ac: string },
   [font, weight]: FontPair,
-  { n }: DesignTopic,
+  topic: DesignTopic,
   x: number,
   y: number,
   size: number,
   rot: number,
 ): Made[] {
   const text = fitText(
-    n || 'NEW',
+    figureOf(topic, 'NEW'),
     {
       ...{ font, weight, size: 0.3 * size, color: inkOn(ac), lh: 0.95 },
       ...{ w: 0.64 * size, x: x + 0.18 * size, rot },

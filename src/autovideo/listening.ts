@@ -1,0 +1,14 @@
+/** Who reads the speech in videos that make themselves, and whether there is any. */
+import { DEVICE_MODELS, type SpeechModel, speechChoice } from '../audio/dsp';
+import { mediaOf, type VideoDocument, VX } from '../video/core';
+
+/** As the user last chose it. Until they have, no sound leaves the device. */
+export const listeningModel = (): SpeechModel => speechChoice() ?? DEVICE_MODELS.base;
+
+/** Whether the main track has a film that can be heard. */
+export function mainTrackHasSound(project: VideoDocument = VX): boolean {
+  return project.v1.some((clip) => {
+    const media = mediaOf(clip, project);
+    return media?.kind === 'video' && media.hasAudio && !clip.mute;
+  });
+}

@@ -1,0 +1,304 @@
+/** Makes a video of a template and somebody's files. The open one isn't touched before the new one is whole. */
+import { captionsFromWords } from '../../audio/dsp';
+import type { SoundKind } from '../../library';
+import { arrive, Failure, isCancel, showToast, withProgress } from '../../shell';
+import {
+  captionItems,
+  captionLane,
+  defaultEffects,
+  defaultGrade,
+  emptyDocument,
+  findBeats,
+  freeLane,
+  importMade,
+  type MainClip,
+  type MediaId,
+  type MediaRecord,
+  mediaOf,
+  newClip,
+  nextItemId,
+  normItem,
+  openDocument,
+  releaseMedia,
+  type SoundItem,
+  timelineWords,
+  type VideoDocument,
+  vDuration,
+} from '../../video/core';
+import { defaultStrip, type MixRole } from '../../video/finish';
+import { ensureFont } from '../../video/tools';
+import { clipLengths, partThatFills } from '../lay-clips';
+import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
+import { listeningModel, mainTrackHasSound } from '../listening';
+import { creditsOf, stockOf } from '../stock-file';
+import type { VideoTemplate } from './record';
+
+export interface MakeTools {
+  report(fraction: number, text: string): void;
+  signal: AbortSignal;
+}
+
+export interface MadeVideo {
+  document: VideoDocument;
+  /** Files that couldn't be opened, by their names. */
+  leftOut: string[];
+}
+
+/** Decibels. */
+const MUSIC_ALONE = -17;
+const MUSIC_UNDER_SPEECH = -27;
+const EFFECTS_ALONE = -19;
+const EFFECTS_UNDER_VOICE = -23;
+
+/** How loud a cue is that doesn't say it. */
+const USUAL_CUE = 0.75;
+const LOUDEST = 1.6;
+
+/** A film that was played to its end begins anew here, as a part of its length: openings are seldom the best. */
+const BEGIN_ANEW = 0.15;
+
+/** How far photos in shorts are moved in on. */
+const PHOTO_ZOOM = 1.12;
+
+/**
+ * The whole video as a document of its own; hand it to `openDocument`. Fails with "cancel", or with "nothing" when none of
+ * the files can be opened.
+ */
+export async function applyTemplate(
+  template: VideoTemplate,
+  files: readonly File[],
+  tools: MakeTools,
+): Promise<MadeVideo> {
+  const document: VideoDocument = {
+    ...emptyDocument(),
+    aspect: template.aspect ?? '16:9',
+    bg: template.bg ?? '#000000',
+  };
+  try {
+    const { opened, leftOut } = await openFiles(document, files, tools);
+    if (opened.length === 0) throw new Failure('nothing');
+    document.credits = creditsOf(opened.map(({ file }) => file));
+    document.v1 = mainTrack(template, opened);
+    layTexts(document, template);
+    if (template.vv) hushClips(document, template.voice !== undefined);
+    if (template.caps && mainTrackHasSound(document)) await addSpokenCaptions(document, template, tools);
+    await addSounds(document, template, tools);
+    if (template.vv) mixShort(document);
+    await followBeat(document);
+    tools.signal.throwIfAborted();
+    return { document, leftOut };
+  } catch (error) {
+    for (const media of document.media.values()) releaseMedia(media);
+    throw error;
+  }
+}
+
+async function openFiles(document: VideoDocument, files: readonly File[], { report, signal }: MakeTools) {
+  const opened: MediaRecord[] = [];
+  const leftOut: string[] = [];
+  for (const [i, file] of files.entries()) {
+    report(0.05 + (0.3 * i) / files.length, `Opening ${file.name}…`);
+    try {
+      const media = await importMade(file, signal);
+      document.media.set(media.id, media);
+      opened.push(media);
+    } catch {
+      signal.throwIfAborted();
+      leftOut.push(file.name);
+    }
+  }
+  return { opened, leftOut };
+}
+
+// ---------------------------------------------------------------- Picture and texts
+
+/** Files fill the slots in turn. One that comes again shows what follows. */
+export function mainTrack(template: VideoTemplate, files: readonly MediaRecord[]): MainClip[] {
+  const { slots, vv } = template;
+  const lengths = template.v === 1 ? slots.map(({ dur }) => dur) : clipLengths(slots);
+  const played = new Map<MediaId, number>();
+  return slots.map(({ fit = 'fill', speed = 1, fx, efx, tr }, i) => {
+    const media = files[i % files.length]!;
+    const length = lengths[i]!;
+    const clip = newClip(media, 'v1');
+    Object.assign(clip, { fit, ...structuredClone({ fx: { ...defaultGrade(), ...fx } }) });
+    if (efx) clip.efx = { ...defaultEffects(), ...efx };
+    if (tr) clip.tr = { ...tr };
+    if (media.kind === 'image') {
+      Object.assign(clip, { in: 0, out: length });
+      if (vv)
+        clip.kf = {
+          scale: [
+            { t: 0, v: 1 },
+            { t: length, v: PHOTO_ZOOM },
+          ],
+        };
+      return clip;
+    }
+    const next = played.get(media.id) ?? 0;
+    const isOver = next + length * speed > media.duration;
+    const part = partThatFills(media.duration, length, {
+      speed,
+      from: isOver ? media.duration * BEGIN_ANEW : next,
+    });
+    played.set(media.id, part.out);
+    return Object.assign(clip, part);
+  });
+}
+
+function layTexts(document: VideoDocument, { texts }: VideoTemplate): void {
+  for (const text of texts) {
+    if (text.font?.startsWith('g:')) void ensureFont(text.font.slice(2));
+    const lane = freeLane('text', text.start, text.start + text.dur, 0, document);
+    document.texts.push(normItem<'text'>({ ...structuredClone(text), id: nextItemId(), lane }, 'text'));
+  }
+}
+
+async function addSpokenCaptions(
+  document: VideoDocument,
+  { caps, capStyle }: VideoTemplate,
+  { report, signal }: MakeTools,
+): Promise<void> {
+  const listening = 'Listening for captions…';
+  report(0.4, listening);
+  const tell = (fraction: number) => report(0.4 + 0.4 * fraction, listening);
+  const words = await timelineWords('', listeningModel(), tell, { signal, project: document });
+  const mode = caps ?? 'lines';
+  const lines = captionsFromWords(words, 0, vDuration(document), mode);
+  const lane = captionLane(document);
+  for (const item of captionItems(lines, mode, document.aspect)) {
+    document.texts.push({ ...item, ...structuredClone(capStyle), lane });
+  }
+}
+
+// ---------------------------------------------------------------- Sound
+
+/** A sound of the library for the video. One that can't be had is no reason to have no video. */
+async function soundFor(
+  document: VideoDocument,
+  kind: SoundKind,
+  key: string,
+  level: number,
+  signal: AbortSignal,
+): Promise<LibrarySound | null> {
+  const sound = await librarySound(kind, key, level, signal).catch(() => null);
+  signal.throwIfAborted();
+  if (sound) document.media.set(sound.media.id, sound.media);
+  return sound;
+}
+
+async function addSounds(
+  document: VideoDocument,
+  { music, voice, sfx = [] }: VideoTemplate,
+  { report, signal }: MakeTools,
+): Promise<void> {
+  const length = vDuration(document);
+  if (music) {
+    report(0.85, 'Adding music…');
+    const isUnder = voice !== undefined || mainTrackHasSound(document);
+    const level = isUnder ? MUSIC_UNDER_SPEECH : MUSIC_ALONE;
+    const sound = await soundFor(document, 'music', music, level, signal);
+    if (sound) document.audio.push(...musicUnder(sound, length, isUnder ? { duck: true, duckDb: 6 } : {}));
+  }
+  if (voice) {
+    report(0.9, 'Adding the voice…');
+    const media = await importMade(voice, signal);
+    document.media.set(media.id, media);
+    layOver(document, media, 0, { volume: 1, voice: true, autoFade: false });
+  }
+  if (sfx.length > 0) report(0.92, 'Adding sound effects…');
+  const level = voice ? EFFECTS_UNDER_VOICE : EFFECTS_ALONE;
+  const made = new Map<string, LibrarySound | null>();
+  for (const { k, t, vol = USUAL_CUE } of sfx) {
+    if (t >= length) continue;
+    if (!made.has(k)) made.set(k, await soundFor(document, 'sfx', k, level, signal));
+    const sound = made.get(k);
+    if (!sound) continue;
+    const volume = Math.min(LOUDEST, (sound.volume * vol) / USUAL_CUE);
+    layOver(document, sound.media, t, { volume: Number(volume.toFixed(3)), sfx: true });
+  }
+}
+
+/** Music has the first lane for itself. */
+function layOver(
+  document: VideoDocument,
+  { id: mediaId, duration }: MediaRecord,
+  start: number,
+  look: Partial<SoundItem>,
+): void {
+  const lane = freeLane('audio', start, start + duration, 1, document);
+  const item = { ...look, id: nextItemId(), mediaId, start, in: 0, out: duration, lane };
+  document.audio.push(normItem<'audio'>(item, 'audio'));
+}
+
+/** In shorts the clips are pictures for a voice or music: what was filmed is heard softly, found clips aren't. */
+function hushClips(document: VideoDocument, hasVoice: boolean): void {
+  for (const clip of document.v1) {
+    const media = mediaOf(clip, document);
+    clip.mute = media !== undefined && stockOf(media.file) !== undefined;
+    clip.volume = clip.mute ? 0 : hasVoice ? 0.25 : 0.7;
+  }
+}
+
+function mixShort(document: VideoDocument): void {
+  const strip = (role: MixRole) => ({ ...defaultStrip(), role });
+  const roleOf = ({ voice, sfx }: SoundItem): MixRole => (voice ? 'dia' : sfx ? 'sfx' : 'mus');
+  const lanes = document.audio.map((item) => [`a${item.lane}`, strip(roleOf(item))]);
+  document.mix = {
+    t: { v1: strip('sfx'), ...Object.fromEntries(lanes) },
+    bus: { dia: 0, mus: 0, sfx: 0 },
+    master: 0,
+    limit: true,
+  };
+}
+
+/** Clips that pulse do it to the music. */
+async function followBeat(document: VideoDocument): Promise<void> {
+  const song = document.audio.find(({ voice, sfx }) => !voice && !sfx);
+  if (!song || !document.v1.some(({ efx }) => efx?.pulse)) return;
+  const beats = await findBeats(song, document).catch(() => null);
+  if (!beats) return;
+  const { bpm, beat0 } = beats;
+  for (const item of document.audio) {
+    if (item.mediaId === song.mediaId) Object.assign(item, { beats: { bpm, beat0 }, beatSnap: true });
+  }
+}
+
+// ---------------------------------------------------------------- With a dialog
+
+export interface ApplyOptions {
+  /** What the user reads when the video is there. */
+  ready?: string;
+}
+
+/**
+ * Makes the video under a progress dialog and opens it. Says by itself what goes wrong; `false` means that the open video
+ * is as it was.
+ */
+export async function tplApply(
+  template: VideoTemplate,
+  files: readonly File[],
+  { ready = `“${template.name}” is ready. Press play, then change anything you like.` }: ApplyOptions = {},
+): Promise<boolean> {
+  try {
+    const { document, leftOut } = await withProgress(`Making “${template.name}”`, (dialog, signal) =>
+      applyTemplate(template, files, { report: dialog.set, signal }),
+    );
+    if (!(await openDocument(template.name, document))) {
+      for (const media of document.media.values()) releaseMedia(media);
+      return false;
+    }
+    await arrive('video');
+    if (leftOut.length > 0) showToast(`Left out, since it couldn't be opened: ${leftOut.join(', ')}`, 'warn');
+    else showToast(ready);
+    return true;
+  } catch (error) {
+    if (isCancel(error)) {
+      showToast('Cancelled.');
+      return false;
+    }
+    console.error('[template]', error);
+    showToast("Couldn't make the video from this template.", 'warn');
+    return false;
+  }
+}

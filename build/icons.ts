@@ -149,6 +149,7 @@ const DRAWN: Record<string, string> = {
   chev: 'chevron-down',
   heart: 'heart',
   send: 'send',
+  sendto: 'log-out',
   upload: 'upload',
   folder: 'folder',
   lock: 'lock',

@@ -278,7 +278,9 @@ test('recording over the mix gives a track in time, then takes, and lets the mic
 test('mix and tracks go to the editor and back', async ({ editor, page }) => {
   await editor.open('mix');
   await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [tone(300, 3)])]);
-  await page.click('#mToEd');
+  await page.click('#view-mix .filebar [data-stsend]');
+  await page.getByRole('button', { name: 'Send to Audio editor' }).click();
+  await page.getByRole('button', { name: 'Go there' }).click();
   await expect(page.locator('#fileName')).toHaveValue('Mix');
   await expect(page.locator('#fileMeta')).toHaveText('44.1 kHz · Stereo · 0:03.000');
   await page.click('.subtabs >> visible=true >> text=Multitrack');

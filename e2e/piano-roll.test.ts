@@ -199,9 +199,13 @@ test('the song goes on as stems, as a track and as a clip', async ({ editor, pag
   await expect(editor.toast()).toHaveText(
     'Your song is in the multitrack. Press Record to sing or play over it.',
   );
+  // Changed and sent again, it takes the place of the one before.
   await page.goto('/#keys');
-  await page.click('#ksToEd');
-  await expect(page.locator('#fileName')).toHaveValue('Song 124 BPM');
+  await page.locator('#ksBpm').fill('90');
+  await page.click('#ksSingB');
+  await expect(page.locator('#view-mix')).toBeVisible();
+  await expect(page.locator('.mrow')).toHaveCount(1);
+  await expect(page.locator('#mMeta')).toHaveText('1 track · 0:02.667');
 });
 
 test.describe('on a phone', () => {

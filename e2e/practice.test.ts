@@ -23,8 +23,9 @@ test('a beat is drawn, heard, and goes to the multitrack; it is there again afte
   });
   expect(length).toBe(Math.round((16 * 60 * 48_000) / 118));
   expect(peak).toBeLessThan(0.9);
-  await page.locator('#bmToMix').click();
-  await expect(editor.toast()).toHaveText('Beat added to the multitrack');
+  await page.locator('#view-beats .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Multitrack' }).click();
+  await expect(editor.toast()).toHaveText('Added to the multitrack.');
   expect(await page.evaluate(() => __velmoran.MX.tracks.length)).toBe(1);
   await editor.open('beats');
   await page.reload();

@@ -60,13 +60,14 @@ test('a song tells its tempo and key, is looped on the beat, and leaves slower a
   await page.mouse.up();
   await expect(page.locator('#sgSemis-o')).toHaveText('+2');
 
-  await page.locator('#sgToEd').click();
-  await expect(page.locator('#view-audio')).toBeVisible();
+  await page.locator('#view-music .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Audio editor' }).click();
+  await expect(editor.toast()).toHaveText('Opened in the audio editor.');
   const clip = await page.evaluate(() => {
     const { ch, sr, name } = __velmoran.A;
     return { name, seconds: ch![0]!.length / sr };
   });
-  expect(clip.name).toContain('song (75 %, +2)');
+  expect(clip.name).toMatch(/song$/);
   expect(clip.seconds).toBeCloseTo(16, 1);
 });
 

@@ -59,7 +59,6 @@ export const firstSteps: Readonly<Partial<Record<ViewKey, ViewHelp>>> = {
       { target: 'bmPlay', label: 'Play' },
       { target: 'bmPreset', label: 'Presets', icon: 'tpl' },
       { target: 'bmClear', label: 'New beat', icon: 'plus' },
-      { target: 'bmToMix', label: 'Multitrack', icon: 'mix' },
       { target: 'bmExport', label: 'Export', icon: 'export' },
     ],
     words: 'drum',

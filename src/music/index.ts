@@ -11,7 +11,7 @@ export { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './ke
 export { ksUndoSong, songOf, songSchema, type WrittenPart } from './keys/song';
 export { KS, type PianoRollNote, type PianoRollPart, type PianoRollSong } from './keys/state';
 export type { ProjectKindId } from './projects/kinds';
-export { pjOpen, pjSaveNow } from './projects/outside';
+export { openProjectId, pjHas, pjOpen, pjSaveNow } from './projects/outside';
 export { SG } from './song/state';
 
 /** Finished work becomes the open one of its editor. See `projects/songs.ts` and `projects/beats.ts`. */

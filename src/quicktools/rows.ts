@@ -1,6 +1,7 @@
 /** What the page knows of the quick tools before anybody has used one. */
 import { arrive, publish, toolRunners, type ViewKey } from '../shell';
 import { chords, generators, pictures } from './later';
+import { addSendRows } from './send/rows';
 
 /** A dialog belongs to the view that it lies over, and closes when another one shows. */
 function over(view: ViewKey, open: () => Promise<unknown>): () => Promise<void> {
@@ -46,6 +47,7 @@ const QT_LINKS: Record<string, () => void | Promise<void>> = {
 };
 
 export function addQuickToolRows(): void {
+  addSendRows();
   toolRunners.add(
     ...Object.entries(QT_LINKS).map(([id, run]) => ({ id, link: false as const, run: () => run() })),
   );

@@ -4,9 +4,23 @@ import type { NamedAudio, PlanarAudio } from './types';
 
 export { openLinkDialog } from '../../shell';
 
-/** Adds sounds to the multitrack, a track each, and shows it. The one with `voice` is what auto-duck listens to. */
-export const sendToMixer =
-  operation<(tracks: readonly (NamedAudio & { voice?: boolean })[]) => Promise<void>>('sendToMixer');
+/** Where a sound or a picture that another editor sent came from: sent again, it takes the earlier one's place. */
+export interface MediaOrigin {
+  /** What it was, and of which project. */
+  key: string;
+  /** The editor. */
+  src: string;
+  name: string;
+}
+
+export interface SoundForMixer extends NamedAudio {
+  /** What auto-duck listens to. */
+  voice?: boolean;
+  from?: MediaOrigin;
+}
+
+/** Adds sounds to the multitrack, a track each, and shows it. */
+export const sendToMixer = operation<(tracks: readonly SoundForMixer[]) => Promise<void>>('sendToMixer');
 
 /** Free music, sound effects, and what the user has saved. */
 export type SoundTab = 'music' | 'sfx' | 'mine';

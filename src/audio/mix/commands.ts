@@ -109,6 +109,7 @@ export async function duplicateTrack(track: MixTrack): Promise<void> {
     fx: track.fx && { ...track.fx },
     group: track.group,
     voice: false,
+    from: track.from,
   });
   MX.tracks = MX.tracks.filter((other) => other !== copy);
   MX.tracks.splice(MX.tracks.indexOf(track) + 1, 0, copy);

@@ -1,6 +1,6 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
 export { songTempo } from './buses';
-export { mixToEditor, openTrackInEditor } from './mixdown';
+export { openTrackInEditor } from './mixdown';
 export {
   drawMix,
   mixReady,

@@ -4,7 +4,7 @@ import { icon, partsAt } from '../../shell';
 import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { button, subTabs } from '../editor';
 import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
-import { exportMix, mixToEditor } from './mixdown';
+import { exportMix } from './mixdown';
 import { drawMix, newMix } from './operations';
 import { isMixPlaying, isMixRecording, stopMix, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
@@ -44,7 +44,6 @@ export function mixView(): TemplateResult {
     ${button('mSounds', 'fx_pitch', 'Sound effects and music you can use for free', chooseSound, { cls: 'ghost', label: 'Sounds', hidden: !soundLibrary.provided })}
     ${button('mFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'ghost', name: 'Add editor clip' })}
     ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}
-    ${button('mToEd', 'open', 'Mix down and open in the editor', mixToEditor, { cls: 'ghost', label: 'Open in editor', disabled: empty })}
     ${button('mAdd', 'insfile', ADD_TITLE, chooseMixFiles, { label: 'Add tracks' })}
     ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
@@ -97,12 +96,11 @@ function dock(empty: boolean, idle: boolean): TemplateResult {
       [recording ? 'stop' : 'mic', recording ? 'Stop' : 'Record', mxRecToggle],
       ['fx_comp', 'Auto-duck', toggleDucking, !empty],
       ['wave', 'Editor clip', addEditorClipToMix],
-      ['open', 'To editor', mixToEditor, !empty],
       ['plus', 'New mix', newMix, !empty],
     ];
   return html`<nav class="dock" aria-label="Main actions">${actions.map(
     ([name, label, press, enabled = true]) =>
       html`<button ?disabled=${!enabled} @click=${() => void press()}
         aria-pressed=${label === 'Auto-duck' ? String(MX.duck) : nothing}>${icon(name)}${label}</button>`,
-  )}</nav>`;
+  )}${partsAt('mix', 'dock')}</nav>`;
 }

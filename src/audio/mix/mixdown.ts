@@ -21,12 +21,6 @@ async function mixedDown(): Promise<PlanarAudio | null> {
   }
 }
 
-export async function mixToEditor(): Promise<void> {
-  if (MX.tracks.length === 0) return;
-  const question = 'The mix opens in the editor so you can keep editing it.';
-  if (await openInEditor(mixedDown, 'Mix', question)) showToast('Mix opened in the editor');
-}
-
 export async function exportMix(): Promise<void> {
   const mix = await mixedDown();
   if (!mix) return;

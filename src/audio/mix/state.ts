@@ -1,13 +1,6 @@
 /** Everything that the multitrack knows about the mix, and what follows from it at once. */
-import type { Channels } from '../dsp';
+import type { Channels, MediaOrigin } from '../dsp';
 import type { VolumePoint } from './volume-line';
-
-/** Where a sound that another editor sent came from. */
-export interface MediaOrigin {
-  key: string;
-  src: string;
-  name: string;
-}
 
 /** One of several recordings of the same place, with its own trim. */
 export interface TrackTake {

@@ -1,6 +1,6 @@
 /** The multitrack itself, which is loaded when somebody first needs it. */
 import { go, isPicture, players, showToast, type Wing } from '../../shell';
-import type { NamedAudio } from '../dsp';
+import type { SoundForMixer } from '../dsp';
 import { prepareDucking } from './graph';
 import { installMixInput } from './input';
 import { mixView } from './mix-view';
@@ -58,11 +58,11 @@ export async function takeDropped(files: File[]): Promise<void> {
   await addMixFiles(files);
 }
 
-export async function receive(sounds: readonly (NamedAudio & { voice?: boolean })[]): Promise<void> {
+export async function receive(sounds: readonly SoundForMixer[]): Promise<void> {
   await stopMix();
   await mixReady();
   const wasEmpty = MX.tracks.length === 0;
-  for (const { ch, sr, name, ...voice } of sounds) await mxAdd(ch, sr, name, voice);
+  for (const { ch, sr, name, ...about } of sounds) await mxAdd(ch, sr, name, about);
   go('mix');
   tracksAdded(wasEmpty);
 }

@@ -5,5 +5,8 @@ export { imAddChart, imAddTable } from './charts/add';
 export { installImageFeatures } from './install';
 export { startLive } from './live/install';
 export { imJoin } from './live/share';
+export { imAddVideo } from './media/clips';
+export { imSetMusic } from './media/music';
 export { startMockup } from './mockups/install';
+export { imExportMotion } from './motion';
 export { type FeatureTask, startFeatureTask, startFill } from './tasks';

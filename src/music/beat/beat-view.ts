@@ -1,14 +1,8 @@
 /** The beat maker: nine drums, sixteen steps. */
 import { html, render, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import {
-  DRUM_SOUNDS,
-  type DrumKey,
-  type NamedAudio,
-  openAudioExportDialog,
-  sendToMixer,
-} from '../../audio/dsp';
-import { button, openInEditor } from '../../audio/editor';
+import { DRUM_SOUNDS, type DrumKey, type NamedAudio, openAudioExportDialog } from '../../audio/dsp';
+import { button } from '../../audio/editor';
 import {
   byId,
   enhanceSliders,
@@ -161,12 +155,10 @@ export function bmTogglePlay(): void {
   bmRenderGrid();
 }
 
-const beatName = () => `Beat ${BM.bpm} BPM`;
-
 /** So many bars as are chosen; `null` when that failed, which the user knows then. */
 export async function beatSound(): Promise<NamedAudio | null> {
   try {
-    return { ...(await renderBeat(view.bars)), name: beatName() };
+    return { ...(await renderBeat(view.bars)), name: `Beat ${BM.bpm} BPM` };
   } catch {
     showToast('Could not render the beat.', 'warn');
     return null;
@@ -176,13 +168,6 @@ export async function beatSound(): Promise<NamedAudio | null> {
 async function exportBeat(): Promise<void> {
   const beat = await beatSound();
   if (beat) await openAudioExportDialog('wav-24', beat);
-}
-
-async function beatToMixer(): Promise<void> {
-  const beat = await beatSound();
-  if (!beat) return;
-  await sendToMixer([beat]);
-  showToast('Beat added to the multitrack');
 }
 
 const numberIn = (event: Event) => Number((event.target as HTMLInputElement).value);
@@ -229,10 +214,6 @@ function settings(): TemplateResult {
         }}>${optionsHtml(BARS, view.bars)}</select>`,
         'bmBars',
       )}
-      <div class="btnrow">
-        ${button('bmToMix', 'mix', 'Add the beat to the multitrack as a track', () => void beatToMixer(), { label: 'Add to multitrack' })}
-        ${button('bmToEd', 'wave', 'Open the beat in the audio editor', () => void openInEditor(beatSound, beatName(), 'The beat opens in the audio editor.'), { label: 'Open in editor' })}
-      </div>
     </section>
     <p class="hint">${
       isTouchScreen()

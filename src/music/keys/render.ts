@@ -46,7 +46,7 @@ export async function rollSound(): Promise<NamedAudio | null> {
   }
   try {
     const ch = await withBusy(
-      'Rendering',
+      'Rendering the music',
       async ({ progress }, signal) => {
         await yieldToEventLoop();
         return ksRenderOffline(1, progress, signal);

@@ -21,3 +21,14 @@ export async function pjOpen(id: kinds.ProjectKindId, project: string): Promise<
   await readyFor(id);
   return kinds.pjOpen(id, project);
 }
+
+/** Whether a project is still there. */
+export async function pjHas(id: kinds.ProjectKindId, project: string): Promise<boolean> {
+  await readyFor(id);
+  return (await kinds.pjList(id)).some((entry) => entry.id === project);
+}
+
+/** The project that an editor holds at this moment; `null` for work that isn't kept yet. Only once the editor is loaded. */
+export function openProjectId(id: kinds.ProjectKindId): string | null {
+  return kinds.keptKind(id).open.id;
+}

@@ -1,6 +1,5 @@
 /** The changed song as sound for other places. */
 import { dsp, type NamedAudio, openAudioExportDialog, type PlanarAudio } from '../../audio/dsp';
-import { openInEditor } from '../../audio/editor';
 import { fmtPercent, isCancel, showToast, withBusy } from '../../shell';
 import { sgPause } from './player';
 import { sgProcessed } from './processed';
@@ -46,8 +45,4 @@ export async function songSound(failed = 'Could not prepare the song.'): Promise
 export async function exportSong(): Promise<void> {
   const sound = await songSound('Could not prepare the file.');
   if (sound) await openAudioExportDialog('mp3-320', sound);
-}
-
-export async function songToEditor(): Promise<void> {
-  await openInEditor(songSound, songFileName(), 'The song opens in the audio editor.');
 }

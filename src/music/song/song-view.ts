@@ -18,7 +18,7 @@ import { musicBar } from '../bar';
 import { tapTempo } from './beats';
 import { chooseSong, closeSong } from './open';
 import { drawSong } from './operations';
-import { exportSong, songToEditor } from './outputs';
+import { exportSong } from './outputs';
 import { playAnew, seekSong, setClick, setSpeed, setVocals, sgTogglePlay, songPosition } from './player';
 import { SG, songLength, type Vocals } from './state';
 import { pressWave, pressWaveKey, sgDrawWave } from './wave';
@@ -143,8 +143,7 @@ function emptyScreen(): TemplateResult {
 
 function fileActions(): TemplateResult {
   return html`${button('sgOpen2', 'open', 'Open another song', () => void chooseSong(), { cls: 'ghost', label: 'Open another', optional: true })}
-    ${button('sgClose', 'x', 'Close song', closeSong, { cls: 'ghost', label: 'Close song', optional: true })}
-    ${button('sgToEd', 'wave', 'Open the changed song in the audio editor', () => void songToEditor(), { label: 'Open in editor' })}`;
+    ${button('sgClose', 'x', 'Close song', closeSong, { cls: 'ghost', label: 'Close song', optional: true })}`;
 }
 
 const exportButton = () =>

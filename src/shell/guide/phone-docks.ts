@@ -4,8 +4,9 @@
  */
 import { html, render } from 'lit-html';
 import { listen, query } from '../../base';
-import { VIEW_SECTIONS } from '../current-view';
+import { VIEW_SECTIONS, type ViewKey } from '../current-view';
 import { icon } from '../icons';
+import { partsAt } from '../view-parts';
 import { views } from '../views';
 import type { DockButton } from './view-help';
 
@@ -23,9 +24,9 @@ function press({ target }: DockButton): void {
   }
 }
 
-function drawDock(dock: HTMLElement, buttons: readonly DockButton[]): void {
+function drawDock(dock: HTMLElement, view: ViewKey, buttons: readonly DockButton[]): void {
   render(
-    buttons.map((one) => {
+    html`${buttons.map((one) => {
       const target = document.getElementById(one.target);
       const playing = target?.getAttribute('aria-pressed') === 'true';
       const drawing = one.icon
@@ -33,7 +34,7 @@ function drawDock(dock: HTMLElement, buttons: readonly DockButton[]): void {
         : (query('svg', target ?? dock)?.cloneNode(true) ?? icon('play'));
       return html`<button ?hidden=${!target || target.hidden} ?disabled=${target?.matches(':disabled') ?? true}
         @click=${() => press(one)}>${drawing}${one.label === 'Play' && playing ? 'Stop' : one.label}</button>`;
-    }),
+    })}${partsAt(view, 'dock')}`,
     dock,
   );
 }
@@ -47,7 +48,7 @@ export function addPhoneDocks(): void {
     dock.className = 'dock uxdock';
     dock.setAttribute('aria-label', 'Main actions');
     section.append(dock);
-    const draw = () => drawDock(dock, buttons);
+    const draw = () => drawDock(dock, id, buttons);
     // What a button can do shows in these of its attributes; its drawing changes along with them.
     const watcher = new MutationObserver((changes) => {
       if (changes.some(({ target }) => !dock.contains(target))) draw();

@@ -46,8 +46,11 @@ function makeTimeFor(seconds: number): void {
   page.dur = Math.min(LONGEST_PAGE, Math.max(roundTo(seconds, 0.1), needed));
 }
 
-/** Adds a clip in the middle of the page, or puts it into the selected photo frame. Begins a design when none is open. */
-export async function imAddVideo(given: File): Promise<void> {
+/**
+ * Adds a clip in the middle of the page, or puts it into the selected photo frame. Begins a design when none is open.
+ * False: it isn't there, and the user knows why.
+ */
+export async function imAddVideo(given: File): Promise<boolean> {
   const { pid } = IM;
   const file = withType(given, 'video/mp4');
   const selected = IM.sel.length === 1 ? layerById(IM.sel[0]) : undefined;
@@ -62,11 +65,11 @@ export async function imAddVideo(given: File): Promise<void> {
       'warn',
     );
   });
-  if (!clip) return;
+  if (!clip) return false;
   const name = nameFrom(file.name).slice(0, LONGEST_NAME);
   // Another design may have been opened meanwhile.
-  if (IM.doc && IM.pid !== pid) return;
-  if (!IM.doc && !(await imStartDoc(PAGE_WIDTH, PAGE_HEIGHT, name || 'Video design'))) return;
+  if (IM.doc && IM.pid !== pid) return false;
+  if (!IM.doc && !(await imStartDoc(PAGE_WIDTH, PAGE_HEIGHT, name || 'Video design'))) return false;
   const { canvas, seconds } = clip;
   addToPage((doc) => {
     makeTimeFor(seconds);
@@ -86,6 +89,7 @@ export async function imAddVideo(given: File): Promise<void> {
     label: 'Play',
     fn: () => imPlayer(IM.doc?.cur),
   });
+  return true;
 }
 
 /** Behind all others, so that texts stay to be read. */

@@ -43,7 +43,7 @@ import {
 } from '../state';
 import { gridEvents, zoomTo } from './grid-pointer';
 import { isDrumPart, noteLength, ROLL } from './notes';
-import { exportSong, songToEditor, songToMixer } from './outputs';
+import { exportSong, singOver } from './outputs';
 import { openPartMenu } from './part-menu';
 import {
   endVelocities,
@@ -113,8 +113,6 @@ function fileActions(): TemplateResult {
       ${button('ksNewB', 'plus', 'Start a new, empty song. This one stays saved in Projects.', () => ksNewSong(), { cls: 'ghost', label: 'New' })}
       ${button('ksImport', 'open', 'Open a MIDI file from another music program', () => void ksImportMidi(), { cls: 'ghost', label: 'Open MIDI' })}
       ${button('ksMidiOut', 'music', 'Save the notes for another music program', () => void ksWriteMidi(), { cls: 'ghost', label: 'Save MIDI' })}
-      ${button('ksToEd', 'wave', 'Open the song as sound in the audio editor', () => void songToEditor(), { cls: 'ghost', label: 'Open in editor' })}
-      ${button('ksToMix', 'mix', 'Add the song to the multitrack as a track', () => void songToMixer('Added to the multitrack'), { label: 'Add to multitrack' })}
     </div>
     ${button('ksFileMore', 'dots', 'More', more, { cls: 'ghost' })}`;
 }
@@ -139,15 +137,12 @@ function partsBar(): TemplateResult {
   }</div>`;
 }
 
-const singOver = () =>
-  void songToMixer('Your song is in the multitrack. Press Record to sing or play over it.');
-
 function songTools(): TemplateResult {
   return html`<div class="kstools">
     ${button('ksMixB', 'mix', 'Volume, pan, reverb and echo for every part', () => ksToggleMixer(), { label: 'Mixer' })}
     ${button('ksLongB', 'loop', 'Repeat a section to make the song longer', ksLongerDialog, { label: 'Longer' })}
     ${button('ksStemB', 'fx_stems', 'Save every part as its own file', () => void ksSaveStems(), { label: 'Stems' })}
-    ${button('ksSingB', 'fx_vocal', 'Sends the song to the multitrack so you can record vocals or guitar over it', singOver, { label: 'Sing over it' })}
+    ${button('ksSingB', 'fx_vocal', 'Sends the song to the multitrack so you can record vocals or guitar over it', () => void singOver(), { label: 'Sing over it' })}
   </div>`;
 }
 

@@ -1,8 +1,7 @@
 /** Where the song goes as sound. */
 import { openAudioExportDialog, sendToMixer } from '../../../audio/dsp';
-import { openInEditor } from '../../../audio/editor';
 import { showToast } from '../../../shell';
-import { songTitle } from '../midi/files';
+import { pjSaveNow } from '../../projects/kinds';
 import { ksStop } from '../playback';
 import { rollSound } from '../render';
 
@@ -12,15 +11,13 @@ export async function exportSong(): Promise<void> {
   if (song) await openAudioExportDialog('wav-24', song);
 }
 
-export async function songToMixer(message: string): Promise<void> {
+/** The track knows its song: sent again after a change, that takes its place. */
+export async function singOver(): Promise<void> {
   ksStop();
   const song = await rollSound();
   if (!song) return;
-  await sendToMixer([song]);
-  showToast(message);
-}
-
-export async function songToEditor(): Promise<void> {
-  ksStop();
-  await openInEditor(rollSound, songTitle(), 'Your music opens in the audio editor.');
+  const project = await pjSaveNow('keys');
+  const key = project === null ? 'keys' : `keys:${project}`;
+  await sendToMixer([{ ...song, from: { key, src: 'keys', name: song.name } }]);
+  showToast('Your song is in the multitrack. Press Record to sing or play over it.');
 }

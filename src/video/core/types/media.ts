@@ -1,5 +1,5 @@
 /** Imported files, and pictures and sounds on their way to the preview and out. */
-import type { PlanarAudio } from '../../../audio/dsp';
+import type { MediaOrigin, PlanarAudio } from '../../../audio/dsp';
 import type { ItemId, MediaId, SoundItem, TimelineClip } from './items';
 
 export interface FilmstripPicture {
@@ -66,6 +66,8 @@ export interface MediaRecord {
   proFile?: File;
   /** The file in the user's own library that it is a copy of. */
   libId?: string;
+  /** Another editor sent it. */
+  from?: MediaOrigin;
   /** Kept with the project but not offered in the bin. */
   hiddenInBin?: boolean;
   /** A sound whose file ends too early. Known from its import on, not stored. */

@@ -233,6 +233,6 @@ export function videoView(): TemplateResult {
       <div id="vScroll"><div id="vHeads"></div><div id="vInner"></div></div>
     </div>
   </div>
-  <nav class="dock" id="vDock" aria-label="Video tools">${dock(now)}</nav>
+  <nav class="dock" id="vDock" aria-label="Video tools">${dock(now)}${partsAt('video', 'dock')}</nav>
   <div id="vVolTip" class="tip" hidden></div>`;
 }

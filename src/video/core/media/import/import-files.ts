@@ -127,7 +127,8 @@ function followShape(added: readonly MediaRecord[]): void {
   if (first) VX.aspect = aspectFor(first.width, first.height);
 }
 
-function aspectFor(width: number, height: number): Aspect {
+/** The usual shape that comes nearest to a picture's. */
+export function aspectFor(width: number, height: number): Aspect {
   if (height > width * 1.1) return '9:16';
   return Math.abs(height - width) < width * 0.1 ? '1:1' : '16:9';
 }

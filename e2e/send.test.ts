@@ -1,0 +1,52 @@
+import type { Page } from '@playwright/test';
+import type { VX as Video } from '../src/video/core';
+import { expect, test } from './kit';
+
+declare const __velmoran: { VX: typeof Video };
+
+/** The sound that the video plays: its name, and how long its file is. */
+const heard = (page: Page) =>
+  page.evaluate(() => {
+    const { audio, media } = __velmoran.VX;
+    return audio.map(({ mediaId }) => {
+      const { name, duration } = media.get(mediaId)!;
+      return [name, Math.round(duration * 10) / 10];
+    });
+  });
+
+test('a beat in a video is changed in the beat maker it came from, and the video follows', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('beats');
+  await page.locator('#bmPreset').selectOption('Disco');
+  await page.locator('#view-beats .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText('Added to your video.');
+  await page.getByRole('button', { name: 'Go there' }).click();
+  await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
+  expect(await heard(page)).toEqual([['Beat 118 BPM', 8.1]]);
+
+  // The next day: another beat is open.
+  await editor.open('beats');
+  await page.locator('#bmClear').click();
+  await page.getByRole('button', { name: 'Kick step 1', exact: true }).click();
+  await editor.open('video');
+  await page.getByRole('button', { name: 'Edit in Beat maker' }).click();
+  await expect(page.locator('.stret')).toContainText('Editing Beat 118 BPM for your video');
+  await expect(page.getByRole('button', { name: 'Kick step 5 accent' })).toBeVisible();
+  await page.locator('#bmBpm').fill('60');
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText('Updated in your video.');
+  await page.getByRole('button', { name: 'Go there' }).click();
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+
+  await page.locator('#vUndo').click();
+  expect(await heard(page)).toEqual([['Beat 118 BPM', 8.1]]);
+  await expect(page.locator('.vmedia .nm')).toHaveText(['Beat 118 BPM']);
+  await page.locator('#vRedo').click();
+  await expect(page.locator('.vmedia .nm')).toHaveText(['Beat 60 BPM']);
+  await editor.reload();
+  await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+});

@@ -1,0 +1,71 @@
+/** "Send to another editor": what, and where to. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon, later, openDialog } from '../../shell';
+import { stSend } from './send';
+import { ST_DEST, ST_WHAT } from './tables';
+import type { ItemKind, SendDestination, SendOptions, What } from './types';
+
+const hasSelection = later(() => import('./editors/audio')).fn('hasSelection');
+
+export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
+  const choices = ST_WHAT[from] ?? [];
+  let what = chosen ?? choices[0]?.what ?? 'all';
+  const selected = from === 'audio' && (await hasSelection());
+  let part = selected;
+
+  const kindNow = (): ItemKind => choices.find((choice) => choice.what === what)?.kind ?? 'audio';
+  const choose = (next: What) => {
+    what = next;
+    dialog.update();
+  };
+  const send = (dest: string, where?: string) => {
+    dialog.close();
+    void stSend(from, dest, { what, part, where: where as SendOptions['where'] });
+  };
+
+  const whats = () =>
+    choices.length > 0
+      ? html`<div class="stwhat" role="group" aria-label="What to send">${choices.map(
+          (choice) =>
+            html`<button class="chip ${choice.what === what ? 'on' : ''}" data-stw=${choice.what} aria-pressed=${choice.what === what}
+              @click=${() => choose(choice.what)}>${icon(choice.icon)}${choice.label}</button>`,
+        )}</div>`
+      : nothing;
+
+  const onlyPart = () =>
+    selected
+      ? html`<label class="check"><input type="checkbox" id="stPart" ?checked=${part} @change=${(
+          event: Event,
+        ) => {
+          part = (event.target as HTMLInputElement).checked;
+        }}>Only the selected part</label>`
+      : nothing;
+
+  const row = ([key, dest]: [string, SendDestination], index: number): TemplateResult => {
+    const item = { kind: kindNow() };
+    const places = dest.opts?.(item);
+    const buttons = places?.length
+      ? places.map(
+          ([where, label], i) =>
+            html`<button class="btn ${index + i === 0 ? 'primary' : ''}" data-std=${key} data-stwh=${where}
+              @click=${() => send(key, where)}>${label}</button>`,
+        )
+      : html`<button class="btn ${index === 0 ? 'primary' : ''}" data-std=${key} aria-label="Send to ${dest.label}"
+          @click=${() => send(key)}>Send</button>`;
+    return html`<li class=${places?.length ? 'two' : ''}>${icon(dest.icon)}
+      <div><b>${dest.label}</b><small>${typeof dest.sub === 'function' ? dest.sub(item) : dest.sub}</small></div>
+      <div class="btnrow">${buttons}</div></li>`;
+  };
+
+  const dialog = openDialog({
+    title: 'Send to another editor',
+    width: 560,
+    // Scripts from outside add destinations at any time.
+    body: () => html`<div class="stsend">${whats()}${onlyPart()}
+      <ul class="stdests">${Object.entries(ST_DEST)
+        .filter(([key, { takes }]) => key !== from && takes.includes(kindNow()))
+        .map(row)}</ul>
+      <p class="hint">Send it again after you change it and the earlier copy is updated everywhere it is used.</p></div>`,
+    buttons: [{ label: 'Close', onClick: (close) => close() }],
+  });
+}

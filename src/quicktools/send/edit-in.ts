@@ -1,0 +1,101 @@
+/** "Edit in": something from the video is opened in the editor that it came from, or in the one for its kind. */
+import { decodeAudioFile } from '../../audio/dsp';
+import { openInEditor } from '../../audio/editor';
+import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
+import { openProjectId, pjHas, pjOpen, pjSaveNow, SG, sgSet } from '../../music';
+import { arrive, isCancel, showToast, withBusy } from '../../shell';
+import { type MediaRecord, projSaveNow, VX } from '../../video/core';
+import { followClip } from './editors/audio';
+import { openAsDesign } from './editors/image';
+import { setLink } from './link';
+import type { EditorKey, What } from './types';
+
+/** What was opened for a copy. `null`: nothing has changed, and the user knows why. */
+interface Opened {
+  src: EditorKey;
+  what?: What;
+  isOpen(): boolean;
+}
+
+const KINDS = { beats: 'beat', keys: 'keys', mix: 'mix' } as const;
+type ProjectEditor = keyof typeof KINDS;
+
+const isProjectEditor = (editor: EditorKey): editor is ProjectEditor => Object.hasOwn(KINDS, editor);
+
+/** What stands behind the editor's name in the key. */
+const rest = ({ from }: MediaRecord) => from?.key.split(':').slice(1).join(':') ?? '';
+
+async function soundOf(media: MediaRecord) {
+  try {
+    return await withBusy('Opening the sound', (_, signal) => decodeAudioFile(media.file, { signal }), {
+      cancellable: true,
+    });
+  } catch (error) {
+    if (!isCancel(error)) showToast("Couldn't open that sound.", 'warn');
+    return null;
+  }
+}
+
+async function openSound(media: MediaRecord): Promise<Opened | null> {
+  const question = 'The sound from the video opens there.';
+  if (!(await openInEditor(() => soundOf(media), media.name, question))) return null;
+  return { src: 'audio', isOpen: followClip() };
+}
+
+/** Where its project has gone, or never was one, the sound itself can still be changed. */
+async function openProjectOf(media: MediaRecord, editor: ProjectEditor): Promise<Opened | null> {
+  const kind = KINDS[editor];
+  const project = rest(media);
+  if (!project || !(await pjHas(kind, project))) {
+    const isUnkept = !project && (await pjSaveNow(kind)) === null && openProjectId(kind) === null;
+    if (!isUnkept || editor !== 'mix') return openSound(media);
+    await arrive('mix');
+    return { src: 'mix', isOpen: () => openProjectId('mix') === null };
+  }
+  if (!(await pjOpen(kind, project))) return null;
+  return { src: editor, isOpen: () => openProjectId(kind) === project };
+}
+
+async function openSong(media: MediaRecord): Promise<Opened | null> {
+  const name = rest(media);
+  if (!SG.ch || SG.name !== name) {
+    const sound = await soundOf(media);
+    if (!sound) return null;
+    await arrive('music');
+    await sgSet(sound.ch, sound.sr, name || media.name);
+  } else {
+    await arrive('music');
+  }
+  const { ch } = SG;
+  return { src: 'song', isOpen: () => SG.ch === ch };
+}
+
+async function openDesignOf(media: MediaRecord): Promise<Opened | null> {
+  const [design, film] = media.from?.src === 'image' ? rest(media).split(':') : [];
+  await arrive('image');
+  await openLastDesign().catch(() => {});
+  const isKept = design && (await savedDesigns.list().catch(() => [])).some(({ id }) => id === design);
+  if (isKept) {
+    if (IM.pid !== design && !(await imOpenProject(design))) return null;
+    showDesignEditor(true);
+  } else if (!(await openAsDesign(media.file))) {
+    return null;
+  }
+  const { pid } = IM;
+  return { src: 'image', what: isKept && film ? 'video' : 'pic', isOpen: () => IM.pid === pid };
+}
+
+function open(editor: EditorKey, media: MediaRecord): Promise<Opened | null> {
+  if (isProjectEditor(editor)) return openProjectOf(media, editor);
+  if (editor === 'song') return openSong(media);
+  return editor === 'image' ? openDesignOf(media) : openSound(media);
+}
+
+export async function openSourceEditor(editor: EditorKey, media: MediaRecord): Promise<void> {
+  await projSaveNow();
+  const { pid } = VX;
+  const opened = await open(editor, media);
+  if (!opened) return;
+  const { id: mediaId, name } = media;
+  setLink({ to: 'video', what: 'all', mediaId, pid, name, ...opened });
+}

@@ -1,0 +1,75 @@
+/** The audio editor's clip, and what becomes one. */
+import { A, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
+import { openProjectId, pjSaveNow } from '../../../music';
+import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
+import type { SendOptions, SentItem } from '../types';
+
+const SLOW_MS = 300;
+
+export async function clipToSend({ part }: SendOptions): Promise<SentItem | null> {
+  await loadView('audio');
+  const { ch, sr, sel, name } = A;
+  if (!ch || A.len === 0) {
+    showToast('Open or record a clip first.');
+    return null;
+  }
+  return withBusy(
+    'Preparing the sound',
+    async () => {
+      const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
+      if (!part || !sel || sel.b <= sel.a) return { kind: 'audio', ch, sr, name, key, src: 'audio' };
+      const cut = await sliceAudio(sel.a, sel.b, ch);
+      return { kind: 'audio', ch: cut, sr, name: `${name} (part)`, key: `${key}:${sel.a}`, src: 'audio' };
+    },
+    { after: SLOW_MS },
+  );
+}
+
+export async function hasSelection(): Promise<boolean> {
+  await loadView('audio');
+  return A.sel !== null && A.sel.b > A.sel.a;
+}
+
+/** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */
+async function makeRoom(): Promise<string | null> {
+  const { name } = A;
+  if (A.len === 0 || A.isExample) return '';
+  if (await keepClip()) return name;
+  if (!A.dirty) return '';
+  const agreed = await confirmDialog(
+    'Replace the clip in the audio editor?',
+    'The clip that is open there now is replaced. Export it first if you want to keep it.',
+    'Replace',
+  );
+  return agreed ? '' : null;
+}
+
+export async function putIntoEditor(item: SentItem): Promise<string | null> {
+  if (item.kind !== 'audio') return null;
+  await loadView('audio');
+  const kept = await makeRoom();
+  if (kept === null) return null;
+  setAudio([...item.ch], item.sr, item.name);
+  A.dirty = true;
+  scheduleSave();
+  const told = 'Opened in the audio editor';
+  return kept ? `${told}. “${kept}” is kept in your audio projects` : told;
+}
+
+/** Counts the clips that have been opened. */
+let clip = 0;
+
+export function install(): void {
+  setAudio.extend('copies know their clip', (next) => (ch, sr, name, options) => {
+    // Another tab's changes to the same clip don't make it another one.
+    const isSame = options?.projectId !== undefined && options.projectId === openProjectId('audio');
+    if (!isSame) clip++;
+    next(ch, sr, name, options);
+  });
+}
+
+/** Tells whether the editor still holds the clip that it holds now. */
+export function followClip(): () => boolean {
+  const now = clip;
+  return () => clip === now && A.ch !== null;
+}

@@ -1,0 +1,108 @@
+/** Designs: a picture or a film of one, and what is put into it. */
+import {
+  centerBox,
+  encodePicture,
+  endOpenDesignGestures,
+  IM,
+  IMB,
+  imAddImageBlob,
+  imAll,
+  imExportCanvas,
+  imOpenFiles,
+  imSaveNow,
+  imStartDoc,
+  imSyncPage,
+  openLastDesign,
+  scheduleDesignSave,
+} from '../../../image/core';
+import { imAddVideo, imExportMotion, imSetMusic } from '../../../image/features';
+import { byId, loadView, showToast, withBusy } from '../../../shell';
+import { cleanItemName, sentItemFile } from '../item-file';
+import type { ItemKind, SendOptions, SentItem } from '../types';
+
+/** A picture that comes in leaves a margin on the page. */
+const MOST_OF_PAGE = 0.9;
+const PAGE_WIDTH = 1080;
+const FILM_HEIGHT = 1920;
+
+/** Also the last visit's design is an open one. At the start screen none is: what was left there must not change unseen. */
+async function openDoc(): Promise<typeof IM.doc> {
+  await loadView('image');
+  await openLastDesign().catch(() => {});
+  return byId('imEditor').hidden ? null : IM.doc;
+}
+
+export async function designToSend({ what }: SendOptions): Promise<SentItem | null> {
+  const doc = await openDoc();
+  if (!doc) {
+    showToast('Open a design first.');
+    return null;
+  }
+  endOpenDesignGestures();
+  await imSaveNow().catch(() => {});
+  const { pid } = IM;
+  const name = doc.name || 'Design';
+  if (what === 'video') {
+    const films: Blob[] = [];
+    await imExportMotion('mp4', 1, { sink: (_, file) => films.push(file) > 0 });
+    const [blob] = films;
+    return blob ? { kind: 'video', blob, name, key: `image:${pid}:video`, src: 'image' } : null;
+  }
+  imSyncPage(doc);
+  const blob = await withBusy('Making the picture', async (_, signal) => {
+    const canvas = await imExportCanvas(doc);
+    const picture = await encodePicture(canvas, 'image/png', 1, signal);
+    // Freed now, not when garbage is collected.
+    canvas.width = 0;
+    return picture;
+  });
+  return { kind: 'image', blob, name, key: `image:${pid}`, src: 'image' };
+}
+
+/** The file becomes a design of its own, and the open one is kept. False when that one stays. */
+export async function openAsDesign(file: File): Promise<boolean> {
+  endOpenDesignGestures();
+  const before = IM.pid;
+  IM.doc = null;
+  await imOpenFiles([file]);
+  return IM.pid !== before;
+}
+
+/** Adds a file to the open design. False when it isn't there, which the user then knows. */
+export async function addToDesign(file: File, kind: ItemKind, name: string, src = {}): Promise<boolean> {
+  if (kind === 'video') return imAddVideo(file);
+  if (kind === 'audio') {
+    imSetMusic(file, name);
+    Object.assign(IM.doc?.music ?? {}, src);
+    scheduleDesignSave();
+    return true;
+  }
+  const { doc } = IM;
+  const layer = await imAddImageBlob(file, cleanItemName(name), { noFrame: true });
+  const picture = layer && IMB.get(layer.src);
+  if (!doc || !layer || !picture) return false;
+  // It belongs to the step that has put it there.
+  const factor = Math.min((MOST_OF_PAGE * doc.w) / picture.w, (MOST_OF_PAGE * doc.h) / picture.h, 1);
+  const [w, h] = [picture.w * factor, picture.h * factor];
+  Object.assign(layer, { w, h, ...centerBox(w, h, doc) });
+  imAll();
+  scheduleDesignSave();
+  return true;
+}
+
+export async function needDesign(kind: ItemKind, name: string): Promise<boolean> {
+  if (await openDoc()) return true;
+  return imStartDoc(PAGE_WIDTH, kind === 'video' ? FILM_HEIGHT : PAGE_WIDTH, cleanItemName(name));
+}
+
+export async function putIntoDesign(item: SentItem, { where }: SendOptions): Promise<string | null> {
+  const { kind, name, key, src } = item;
+  const doc = await openDoc();
+  const file = await withBusy('Sending to Image', () => sentItemFile(item));
+  if (kind === 'image' && (where === 'new' || !doc)) {
+    return (await openAsDesign(file)) ? 'Opened as a new design' : null;
+  }
+  if (!(await needDesign(kind, name))) return null;
+  if (!(await addToDesign(file, kind, name, { from: { key, src } }))) return null;
+  return kind === 'audio' ? 'Set as the music of your design' : 'Added to your design';
+}

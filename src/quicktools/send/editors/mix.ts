@@ -1,0 +1,120 @@
+/** The multitrack: its mix, and tracks that come from elsewhere or are changed there. */
+import { type Channels, resample, type SoundForMixer, toStereo } from '../../../audio/dsp';
+import {
+  findTrack,
+  type MixTrack,
+  MX,
+  mixRate,
+  mixReady,
+  mixZoomFit,
+  mxAdd,
+  mxMixdown,
+  openTrackInEditor,
+  renderMixRows,
+  saveMixSoon,
+  stopMix,
+} from '../../../audio/mix';
+import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
+import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
+import { setLink, stLink } from '../link';
+import type { MixLink, SendOptions, SentItem, SentSound } from '../types';
+import { followClip } from './audio';
+import { withUsedPart, withWhole } from './new-sound';
+
+export async function mixToSend(): Promise<SentItem | null> {
+  await loadView('mix');
+  await mixReady();
+  if (MX.tracks.length === 0) {
+    showToast('Add a track to the multitrack first.');
+    return null;
+  }
+  await stopMix();
+  return withBusy(
+    'Mixing down',
+    async ({ progress }, signal) => {
+      const project = await pjSaveNow('mix');
+      const ch = await mxMixdown({ onProgress: progress, signal });
+      const key = project === null ? 'mix' : `mix:${project}`;
+      return ch && { kind: 'audio', ch, sr: mixRate(), name: 'Mix', key, src: 'mix' };
+    },
+    { cancellable: true },
+  );
+}
+
+const atMixRate = async ({ ch, sr }: Pick<SentSound, 'ch' | 'sr'>): Promise<Channels> =>
+  resample(toStereo(ch), sr, MX.sr || sr);
+
+function changed(): void {
+  renderMixRows();
+  saveMixSoon();
+}
+
+/** The track that was opened elsewhere. None when it has been removed; fails when its mix has gone. */
+async function linkedTrack({ trackId, pid, at, name }: MixLink): Promise<MixTrack | undefined> {
+  if (openProjectId('mix') === pid) return findTrack(trackId);
+  if (pid === null || !(await pjOpen('mix', pid))) throw new Failure('gone');
+  const track = MX.tracks[at];
+  if (track?.name !== name) throw new Failure('gone');
+  return track;
+}
+
+async function updateTracks({ key, ...sound }: Pick<SentSound, 'key' | 'ch' | 'sr'>): Promise<boolean> {
+  const copies = MX.tracks.filter(({ from }) => from?.key === key);
+  if (copies.length === 0) return false;
+  const ch = await atMixRate(sound);
+  for (const track of copies) Object.assign(track, withWhole(track, ch));
+  changed();
+  return true;
+}
+
+export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions): Promise<string | null> {
+  if (item.kind !== 'audio') return null;
+  await loadView('mix');
+  await mixReady();
+  await stopMix();
+  // It may have to ask, so it comes before the overlay.
+  const linked = ret?.to === 'mix' ? await linkedTrack(ret) : undefined;
+  return withBusy('Sending to Multitrack', async () => {
+    if (ret?.to === 'mix' && linked) {
+      Object.assign(linked, await withUsedPart(linked, await atMixRate(item)));
+      if (stLink.ret === ret) Object.assign(ret, { trackId: linked.id, pid: openProjectId('mix') });
+      changed();
+      return 'Updated in the multitrack';
+    }
+    if (!asNew && (await updateTracks(item))) return 'Updated in the multitrack';
+    const { ch, sr, name, key, src } = item;
+    const wasEmpty = MX.tracks.length === 0;
+    await mxAdd(ch, sr, name, { from: { key, src, name } });
+    if (wasEmpty) mixZoomFit();
+    changed();
+    return 'Added to the multitrack';
+  });
+}
+
+/** Sounds that know where they come from take the place of their earlier copies; only the others are added. */
+export async function receiveAgain(
+  sounds: readonly SoundForMixer[],
+  add: (sounds: readonly SoundForMixer[]) => Promise<void>,
+): Promise<void> {
+  await loadView('mix');
+  await mixReady();
+  await stopMix();
+  const added: SoundForMixer[] = [];
+  for (const sound of sounds) {
+    const { from, ch, sr } = sound;
+    if (!from || !(await updateTracks({ key: from.key, ch, sr }))) added.push(sound);
+  }
+  if (added.length > 0) await add(added);
+  else go('mix');
+}
+
+export function install(): void {
+  openTrackInEditor.extend('the way back', (next) => async (track) => {
+    const pid = await pjSaveNow('mix');
+    const at = MX.tracks.indexOf(track);
+    if (!(await next(track))) return false;
+    const { id: trackId, name } = track;
+    setLink({ to: 'mix', src: 'audio', what: 'all', trackId, name, pid, at, isOpen: followClip() });
+    return true;
+  });
+}

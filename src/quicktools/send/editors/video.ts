@@ -1,0 +1,112 @@
+/** The video: all of it, a frame or its sound; and what is put into it. */
+import { Failure, loadView, showToast, withBusy, yieldToEventLoop } from '../../../shell';
+import {
+  aspectFor,
+  edit,
+  exportedDocument,
+  type MediaRecord,
+  mayLeaveVideo,
+  mixWhole,
+  SOUND_RATE,
+  VX,
+  vAddMedia,
+  vDuration,
+  vExportRun,
+  vLoad,
+  vOpenProject,
+  vOutSize,
+  vPause,
+  vRefresh,
+  vSelect,
+} from '../../../video/core';
+import { frameCanvasAt } from '../../../video/finish';
+import { sentItemFile } from '../item-file';
+import { stLink } from '../link';
+import { importSent, replaceSentMedia } from '../replace-media';
+import type { ReturnLink, SendOptions, SentItem } from '../types';
+import { joinVersions, mediaInUse, versionsOf } from '../versions';
+
+const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
+const TENTHS = 10;
+
+export async function videoToSend({ what }: SendOptions): Promise<SentItem | null> {
+  await loadView('video');
+  await vLoad();
+  if (vDuration() === 0) {
+    showToast('Add a video or photo first.');
+    return null;
+  }
+  vPause();
+  const project = exportedDocument();
+  const { pname: name, time } = VX;
+  const key = `video:${VX.pid}`;
+  if (what === 'sound') {
+    const ch = await withBusy('Mixing the sound', ({ progress }) =>
+      mixWhole(project, 0, vDuration(project), progress),
+    );
+    return { kind: 'audio', ch, sr: SOUND_RATE, name: `${name} (sound)`, key: `${key}:sound`, src: 'video' };
+  }
+  if (what === 'frame') {
+    const frame = await frameCanvasAt(time, ...vOutSize('1080'));
+    const blob = await frame?.convertToBlob({ type: 'image/png' });
+    const at = `${key}:frame:${Math.round(time * TENTHS)}`;
+    return blob ? { kind: 'image', blob, name: `${name} frame`, key: at, src: 'video' } : null;
+  }
+  const film = await vExportRun({ ...EXPORTED, name }, project);
+  return film instanceof Blob ? { kind: 'video', blob: film, name, key, src: 'video' } : null;
+}
+
+/** The video that the copy belongs to is opened again. False: the user stays with the open one. */
+async function openLinked({ ret }: SendOptions): Promise<boolean> {
+  if (ret?.to !== 'video' || ret.pid === VX.pid) return true;
+  if (!(await mayLeaveVideo())) return false;
+  if (ret.pid === null || !(await vOpenProject(ret.pid))) throw new Failure('gone');
+  vRefresh();
+  return true;
+}
+
+export async function putIntoVideo(item: SentItem, options: SendOptions): Promise<string | null> {
+  await loadView('video');
+  await vLoad();
+  if (!(await openLinked(options))) return null;
+  return withBusy('Sending to Video', async () => {
+    await yieldToEventLoop();
+    vPause();
+    return place(item, await sentItemFile(item), options);
+  });
+}
+
+async function place(item: SentItem, file: File, { ret, asNew, where }: SendOptions): Promise<string> {
+  const { key, src, name } = item;
+  const origin = { key, src, name };
+  const linked = ret?.to === 'video' ? VX.media.get(ret.mediaId) : undefined;
+  if (linked) {
+    followLinked(await replaceSentMedia([linked.id], file, origin), ret);
+    return 'Updated in your video';
+  }
+  const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => from?.key === key);
+  const used = mediaInUse();
+  if (copies.some(({ id }) => used.has(id))) {
+    const ids = copies.map(({ id }) => id);
+    followLinked(await replaceSentMedia(ids, file, origin), ret);
+    return 'Updated everywhere it is used in your video';
+  }
+  const media = await importSent(file, origin);
+  // Copies that nobody uses any more would only stand beside the new one.
+  for (const copy of copies) copy.hiddenInBin = true;
+  joinVersions(new Set([media, ...copies.flatMap((copy) => [...versionsOf(copy)])]));
+  edit(() => {
+    if (VX.v1.length === 0 && media.kind !== 'audio') VX.aspect = aspectFor(media.width, media.height);
+    vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
+  });
+  followLinked(media, ret);
+  return 'Added to your video';
+}
+
+/** Where this was a new version of what is being changed, the next "Update" is for that. */
+function followLinked(media: MediaRecord, sent: ReturnLink | undefined): void {
+  const { ret } = stLink;
+  if (ret?.to !== 'video') return;
+  const before = VX.media.get(ret.mediaId);
+  if (ret === sent || (before && versionsOf(media).has(before))) ret.mediaId = media.id;
+}

@@ -1,0 +1,72 @@
+/** A new version of something that is used in the open video. */
+import type { MediaOrigin } from '../../audio/dsp';
+import { Failure } from '../../shell';
+import {
+  edit,
+  importMedia,
+  loadPeaks,
+  type MediaId,
+  type MediaRecord,
+  releaseMedia,
+  type SoundItem,
+  type TimelineClip,
+  VX,
+  vRefresh,
+  vSaveSoon,
+} from '../../video/core';
+import { joinVersions, versionsOf } from './versions';
+
+/** Shorter ones can't be seen on the timeline. */
+const SHORTEST = 0.05;
+
+/** Reads what was sent, for the video that is open now. */
+export async function importSent(file: File, from: MediaOrigin): Promise<MediaRecord> {
+  const { pid } = VX;
+  const media = await importMedia(file);
+  if (VX.pid !== pid) {
+    releaseMedia(media);
+    throw new Failure('gone');
+  }
+  media.from = from;
+  VX.media.set(media.id, media);
+  if (media.kind === 'audio') void loadPeaks(media);
+  return media;
+}
+
+/** The item stays as long as it was, where the new version has so much. */
+function fitPart(item: TimelineClip | SoundItem, { kind, duration }: MediaRecord): void {
+  if (kind === 'image' || !duration) return;
+  const length = item.out - item.in;
+  item.in = Math.min(item.in, Math.max(0, duration - SHORTEST));
+  item.out = Math.min(duration, item.in + length);
+  if (item.out - item.in < SHORTEST) item.out = duration;
+}
+
+/** One step to undo. The old ones stay for that, out of sight; they are stored only while something uses them. */
+export async function replaceSentMedia(
+  oldIds: readonly MediaId[],
+  file: File,
+  from: MediaOrigin,
+): Promise<MediaRecord> {
+  const media = await importSent(file, from);
+  const old = new Set(oldIds.flatMap((id) => [...versionsOf(VX.media.get(id) ?? media)]));
+  old.delete(media);
+  const ids = new Set([...old].map(({ id }) => id));
+  for (const one of old) one.hiddenInBin = true;
+  joinVersions(new Set([...old, media]));
+  const isUsed = edit(() => {
+    const items = [...VX.v1, ...VX.ovl, ...VX.audio].filter(
+      ({ mediaId }) => mediaId !== undefined && ids.has(mediaId),
+    );
+    for (const item of items) {
+      item.mediaId = media.id;
+      fitPart(item, media);
+    }
+    return items.length > 0;
+  });
+  if (!isUsed) {
+    vRefresh();
+    vSaveSoon();
+  }
+  return media;
+}

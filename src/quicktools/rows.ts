@@ -1,6 +1,6 @@
 /** What the page knows of the quick tools before anybody has used one. */
 import { arrive, publish, toolRunners, type ViewKey } from '../shell';
-import { chords, generators, pictures } from './later';
+import { chords, generators, pictures, readText } from './later';
 import { addSendRows } from './send/rows';
 
 /** A dialog belongs to the view that it lies over, and closes when another one shows. */
@@ -41,6 +41,7 @@ const QT_LINKS: Record<string, () => void | Promise<void>> = {
   }),
   watermark: over('image', pictures.fn('qtWatermark')),
   meme: over('image', pictures.fn('qtMeme')),
+  ocr: over('image', readText.fn('qtOcr')),
   tone: over('audio', generators.fn('qtTone')),
   noise: over('audio', generators.fn('qtNoise')),
   chords: over('keys', chords.fn('qtChords')),
@@ -57,6 +58,7 @@ export function addQuickToolRows(): void {
     qtPngQuant: pictures.fn('qtPngQuant'),
     qtWatermark: pictures.fn('qtWatermark'),
     qtMeme: pictures.fn('qtMeme'),
+    qtOcr: readText.fn('qtOcr'),
     qtTone: generators.fn('qtTone'),
     qtNoise: generators.fn('qtNoise'),
     qtChords: chords.fn('qtChords'),

@@ -1,0 +1,221 @@
+/** Copies the text out of pictures. */
+import './read-text.css';
+import { html, nothing } from 'lit-html';
+import { newCanvas } from '../../image/core';
+import {
+  type DialogHandle,
+  failureCode,
+  isCancel,
+  isPicture,
+  listen,
+  openDialog,
+  pickFiles,
+  queryAll,
+  saveBlob,
+  showToast,
+} from '../../shell';
+import { QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
+import { loadPicture } from '../pictures';
+import {
+  cleanText,
+  isOcrLanguage,
+  languagesFor,
+  OCR_LANGUAGES,
+  type OcrLanguage,
+  usualLanguage,
+} from './languages';
+import { ocrPrepareImage, ocrRecognize } from './recognise';
+
+/** Plain text, not JSON: older releases keep it so. */
+const SETTING = 'velmoran.ocr';
+const COPIED_MS = 1400;
+const THUMB_WIDTH = 320;
+
+function chosenLanguage(): OcrLanguage {
+  try {
+    const kept = localStorage.getItem(SETTING);
+    if (isOcrLanguage(kept)) return kept;
+  } catch {
+    // Settings may be blocked.
+  }
+  return usualLanguage(navigator.language);
+}
+
+function keepLanguage(language: OcrLanguage): void {
+  try {
+    localStorage.setItem(SETTING, language);
+  } catch {
+    // It is asked for again the next time.
+  }
+}
+
+function thumbOf(picture: HTMLCanvasElement): string {
+  const canvas = newCanvas(THUMB_WIDTH, (THUMB_WIDTH * picture.height) / picture.width);
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', 0.8);
+}
+
+export function qtOcr(): void {
+  let language = chosenLanguage();
+  let files: readonly File[] = [];
+  let run: AbortController | null = null;
+  let status = '';
+  let part = 0;
+  let thumb = '';
+  let isCopied = false;
+  let dialog: DialogHandle | null = null;
+
+  const box = () => (dialog ? queryAll<HTMLTextAreaElement>('#qtText', dialog.ov)[0] : undefined);
+  const draw = () => dialog?.update();
+
+  const readOne = async (file: File, i: number, signal: AbortSignal): Promise<string> => {
+    const before = files.length > 1 ? `Picture ${i + 1} of ${files.length}: ` : '';
+    const tell = (fraction: number, text: string) => {
+      part = (i + fraction) / files.length;
+      status = before + text;
+      draw();
+    };
+    tell(0, 'Reading…');
+    const picture = await loadPicture(file);
+    thumb = thumbOf(picture);
+    const image = await ocrPrepareImage(picture, signal);
+    const { text, conf } = await ocrRecognize(
+      image,
+      languagesFor(language),
+      (fraction, now) => !signal.aborted && tell(fraction, now ?? 'Reading…'),
+      signal,
+    );
+    signal.throwIfAborted();
+    const clean = cleanText(text);
+    const words = clean.split(/\s+/).length;
+    const sure = conf > 0 ? ` · ${Math.round(conf)}% sure` : '';
+    tell(1, clean ? `Done · ${words} word${words === 1 ? '' : 's'}${sure}` : 'No text found');
+    return files.length > 1 ? `— ${file.name} —\n${clean}` : clean;
+  };
+
+  const read = async (given: readonly File[]) => {
+    const pictures = given.filter(isPicture);
+    if (pictures.length === 0) {
+      showToast('Choose a picture (PNG, JPG, WebP, HEIC…).', 'warn');
+      return;
+    }
+    if (run) return;
+    files = pictures;
+    run = new AbortController();
+    const { signal } = run;
+    const found: string[] = [];
+    let current = '';
+    try {
+      for (const [i, file] of files.entries()) {
+        current = file.name;
+        found.push(await readOne(file, i, signal));
+      }
+      const text = found.join('\n\n');
+      box()!.value = text;
+      if (!text.trim()) status = 'No text found. Try a sharper picture, or pick the language of the text.';
+    } catch (error) {
+      if (signal.aborted || isCancel(error)) return;
+      status =
+        failureCode(error) === 'decode'
+          ? `“${current}” could not be opened as a picture. It may be damaged. Try a PNG or JPG.`
+          : 'The reader could not start. Check your connection and try again.';
+    } finally {
+      run = null;
+    }
+    part = 1;
+    draw();
+  };
+
+  const choose = (code: OcrLanguage) => {
+    language = code;
+    keepLanguage(code);
+    draw();
+    if (files.length > 0) void read(files);
+  };
+  const copy = async () => {
+    const field = box()!;
+    try {
+      await navigator.clipboard.writeText(field.value);
+    } catch {
+      field.focus();
+      field.select();
+      showToast('Press Ctrl+C to copy.');
+      return;
+    }
+    isCopied = true;
+    draw();
+    setTimeout(() => {
+      isCopied = false;
+      draw();
+    }, COPIED_MS);
+  };
+
+  // A screenshot is often only in the clipboard.
+  const stopPasting = listen(document, 'paste', (event) => {
+    const pasted = [...((event as ClipboardEvent).clipboardData?.files ?? [])].find(({ type }) =>
+      type.startsWith('image/'),
+    );
+    if (!pasted || document.activeElement === box()) return;
+    event.preventDefault();
+    void read([pasted]);
+  });
+
+  const result = () => html`
+    <div class="qtread">
+      <div class="qtstage">${thumb ? html`<img src=${thumb} alt="">` : nothing}</div>
+      <div><p role="status">${status}</p>
+        <div class="bar" role="progressbar" aria-valuenow=${Math.round(100 * part)}><i style="transform:translateX(${Math.round(100 * part) - 100}%)"></i></div></div>
+    </div>
+    <textarea id="qtText" class="qttext" spellcheck="false" aria-label="The text found in the picture" @input=${draw}></textarea>`;
+
+  dialog = openDialog({
+    title: 'Image to text',
+    sub: 'Copy the text out of screenshots, photos of documents, scans and signs. It runs on your device, nothing is uploaded.',
+    width: 620,
+    body: () => html`<div class="qt">
+      ${qtRow('Language', qtChips('Language', OCR_LANGUAGES, language, choose))}
+      ${
+        files.length > 0
+          ? result()
+          : qtDropZone({
+              label: 'Choose pictures',
+              sub: 'or drop them here, or paste a screenshot (Ctrl+V).',
+              accept: QT_IMAGE_ACCEPT,
+              multiple: true,
+              take: (given) => void read(given),
+            })
+      }</div>`,
+    buttons: () => {
+      const isEmpty = run !== null || !box()?.value.trim();
+      return [
+        {
+          label: 'Another picture',
+          cls: 'left',
+          disabled: run !== null,
+          onClick: async () => {
+            const given = await pickFiles({ accept: QT_IMAGE_ACCEPT });
+            if (given.length > 0) void read(given);
+          },
+        },
+        { label: 'Close', onClick: (close) => close() },
+        {
+          label: 'Save .txt',
+          disabled: isEmpty,
+          onClick: () =>
+            void saveBlob('Text from picture.txt', new Blob([box()!.value], { type: 'text/plain' })),
+        },
+        {
+          label: isCopied ? 'Copied' : 'Copy text',
+          cls: 'primary',
+          disabled: isEmpty,
+          onClick: () => void copy(),
+        },
+      ];
+    },
+    onClose: () => {
+      dialog = null;
+      stopPasting();
+      run?.abort();
+    },
+  });
+}

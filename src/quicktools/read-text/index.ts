@@ -1,0 +1,2 @@
+/** Text out of pictures. */
+export { qtOcr } from './dialog';

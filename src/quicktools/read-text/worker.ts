@@ -1,0 +1,4 @@
+import { serveJobs } from '../../shell';
+import { ocrJobs } from './jobs';
+
+serveJobs(ocrJobs);

@@ -76,8 +76,16 @@ test('the multitrack gets what was chosen for it, and nothing plays on when the 
   await expect(editor.toast()).toHaveText('Saved to My library');
   await page.getByRole('tab', { name: 'My library' }).click();
   await page.getByRole('button', { name: 'Add Quiet bay' }).click();
-  await expect(editor.toast()).toHaveText('“Quiet bay” added as a track');
+  await expect(editor.toast()).toContainText('“Quiet bay” added as a track. It needs a credit');
   expect(await page.evaluate('__velmoranAudio.MX.tracks.length')).toBe(1);
+
+  // The credit is kept with the track, and goes on to the editor with it.
+  await expect.poll(() => page.evaluate("localStorage.getItem('velmoran.pj.mix')")).not.toBeNull();
+  await page.reload();
+  await page.locator('#mToEd').click();
+  await expect(editor.toast()).toHaveText('Mix opened in the editor');
+  await page.locator('#bExport').click();
+  await expect(page.locator('#exCredits')).toHaveValue(/^Music:\n“Quiet bay” by /);
 });
 
 test('Cancel ends a download', async ({ editor, page }) => {

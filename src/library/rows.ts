@@ -1,12 +1,15 @@
 /** What the page knows of the library before anybody has opened it. */
-import { type SoundChoice, soundLibrary } from '../audio/dsp';
+import { NEEDS_CREDIT, type SoundChoice, soundLibrary } from '../audio/dsp';
 import { openInEditor } from '../audio/editor';
 import { publish, showToast, toolRunners, wingParts } from '../shell';
 import { openSounds } from './openers';
 
-async function openInAudioEditor(...[sound, name]: Parameters<SoundChoice['onAdd']>): Promise<void> {
-  if (!(await openInEditor(sound, name, `“${name}” opens in the editor.`))) return;
-  showToast(`“${name}” is open. Edit it or press Export to save it.`);
+async function openInAudioEditor(
+  ...[sound, name, , , credit]: Parameters<SoundChoice['onAdd']>
+): Promise<void> {
+  const credited = { ...sound, ...(credit && { credits: [credit] }) };
+  if (!(await openInEditor(credited, name, `“${name}” opens in the editor.`))) return;
+  showToast(`“${name}” is open. Edit it or press Export to save it.${credit ? ` ${NEEDS_CREDIT}` : ''}`);
 }
 
 const EDITORS = ['audio', 'mix', 'video'] as const;

@@ -37,5 +37,17 @@ export interface SoundChoice {
   onAdd(sound: PlanarAudio, name: string, kind: 'music' | 'sfx', file?: File, credit?: string): void;
 }
 
+/** What is told of a sound that comes with a credit. */
+export const NEEDS_CREDIT = 'It needs a credit, which you find where you export.';
+
+/** All credits of these sounds, each once. */
+export function allCredits(sounds: readonly object[]): string[] {
+  return [
+    ...new Set(
+      sounds.flatMap((sound) => ('credits' in sound ? ((sound.credits as string[] | undefined) ?? []) : [])),
+    ),
+  ];
+}
+
 /** Lets the user choose from the free sounds and music. */
 export const soundLibrary = operation<(choice: SoundChoice) => void>('soundLibrary');

@@ -7,6 +7,8 @@ export interface PlanarAudio {
   ch: Channels;
   /** Samples per second. */
   sr: number;
+  /** What must be written under a work that uses it. */
+  credits?: readonly string[] | undefined;
 }
 
 /** The sound of a file. */

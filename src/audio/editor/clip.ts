@@ -151,6 +151,7 @@ export function installClip(): void {
       nrProfile: null,
       markers: [...(options.markers ?? [])],
       mnames: { ...options.mnames },
+      credits: options.credits ?? [],
     } satisfies Partial<typeof A>);
     audioChanged();
     fitWhenShown();

@@ -148,7 +148,8 @@ function pickSound(): void {
   soundLibrary({
     tab: 'music',
     library: { title: 'Music and sound effects', tabs: ['music', 'sfx', 'mine'] },
-    onAdd: (sound, name) => void insertFiles([{ ...sound, name }]),
+    onAdd: (sound, name, _kind, _file, credit) =>
+      void insertFiles([{ ...sound, name, ...(credit && { credits: [credit] }) }]),
   });
 }
 

@@ -5,9 +5,9 @@ import { leaveStore } from './put-away';
 import { A } from './state';
 
 function clipSource(): AudioExportSource {
-  const { ch, sr, name, sel, markers, mnames } = A;
+  const { ch, sr, name, sel, markers, mnames, credits } = A;
   return {
-    ...{ ch, sr, name, sel, markers, mnames },
+    ...{ ch, sr, name, sel, markers, mnames, credits },
     onSaved(whole) {
       // Edits outside the saved part are kept nowhere yet.
       if (whole && A.ch === ch) A.dirty = false;

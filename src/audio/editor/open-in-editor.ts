@@ -27,7 +27,7 @@ export async function openInEditor(
   if (!(await mayReplaceClip(question))) return false;
   const made = typeof sound === 'function' ? await sound() : sound;
   if (!made) return false;
-  setAudio(made.ch, made.sr, name);
+  setAudio(made.ch, made.sr, name, { credits: made.credits });
   A.dirty = true;
   scheduleSave();
   go('audio');

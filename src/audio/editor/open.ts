@@ -18,6 +18,7 @@ import {
   aboutCut,
   aboutDecoded,
   aboutUnreadSound,
+  allCredits,
   type Channels,
   type DecodedAudio,
   decodeAudioFile,
@@ -160,7 +161,10 @@ export async function joinFiles(files: readonly SoundSource[]): Promise<boolean>
       return { ...(await layInRow(fitting)), sr };
     });
     if (!joined.ch[0]?.length) throw new Error('There is no sound in them.');
-    setAudio(joined.ch, joined.sr, `${nameOf(first)} (joined)`, { markers: joined.starts.slice(1) });
+    setAudio(joined.ch, joined.sr, `${nameOf(first)} (joined)`, {
+      markers: joined.starts.slice(1),
+      credits: allCredits(files),
+    });
     await arrive('audio');
     const told = `Joined ${files.length} files. Markers show where each one starts.`;
     showToast([told, aboutCut(cut)].filter(Boolean).join(' '), cut.length > 0 ? 'warn' : '');
@@ -212,6 +216,7 @@ export async function insertFiles(files: readonly SoundSource[]): Promise<void> 
       const length = inserted[0]?.length ?? 0;
       if (length === 0) throw new Error('There is no sound in them.');
       if (await replaceRange(ch, target, inserted, 'Insert file')) {
+        A.credits = allCredits([A, ...files]);
         if (A.isExample) {
           // With sound of their own in it, it is theirs to keep.
           A.isExample = false;

@@ -7,6 +7,7 @@ export interface SetAudioOptions {
   example?: boolean;
   markers?: Markers;
   mnames?: MarkerNames;
+  credits?: readonly string[] | undefined;
   /** The saved project that the clip comes from. The editor only passes it on, to links of `setAudio`. */
   projectId?: string;
 }

@@ -67,6 +67,8 @@ export interface AudioClipState {
   needFit: boolean;
   markers: Markers;
   mnames: MarkerNames;
+  /** What must be written under a work that uses the clip. Replaced on every change. */
+  credits: readonly string[];
   /** The clipboard; it survives opening another clip. */
   clip: PlanarAudio | null;
   loop: boolean;
@@ -106,6 +108,7 @@ export const A: AudioClipState = {
   needFit: true,
   markers: [],
   mnames: {},
+  credits: [],
   clip: null,
   loop: false,
   undo: [],

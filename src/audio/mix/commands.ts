@@ -1,6 +1,6 @@
 /** What the buttons and the track menu do to the mix. */
 import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../shell';
-import { soundLibrary } from '../dsp';
+import { NEEDS_CREDIT, soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { followSliders, playFrom, restartMix } from './playback';
@@ -108,6 +108,7 @@ export async function duplicateTrack(track: MixTrack): Promise<void> {
     env: track.env,
     fx: track.fx && { ...track.fx },
     group: track.group,
+    credits: track.credits,
     voice: false,
     from: track.from,
   });
@@ -142,13 +143,17 @@ export async function chooseMixFiles(): Promise<void> {
 export function chooseSound(): void {
   soundLibrary({
     tab: 'music',
-    onAdd: async ({ ch, sr }, name) => {
+    onAdd: async ({ ch, sr }, name, _kind, _file, credit) => {
       await mixReady();
       const wasEmpty = MX.tracks.length === 0;
-      await mxAdd(ch, sr, name, { offset: wasEmpty ? 0 : MX.cursor, voice: false });
+      await mxAdd(ch, sr, name, {
+        offset: wasEmpty ? 0 : MX.cursor,
+        voice: false,
+        ...(credit && { credits: [credit] }),
+      });
       tracksAdded(wasEmpty);
       restartMix();
-      showToast(`“${name}” added as a track`);
+      showToast(`“${name}” added as a track${credit ? `. ${NEEDS_CREDIT}` : ''}`);
     },
   });
 }

@@ -1,6 +1,6 @@
 /** The whole mix as one sound, for the editor and for files. */
 import { isCancel, operation, showToast, withBusy } from '../../shell';
-import { openAudioExportDialog, type PlanarAudio } from '../dsp';
+import { allCredits, openAudioExportDialog, type PlanarAudio } from '../dsp';
 import { openInEditor } from '../editor';
 import { stopMix } from './playback';
 import { mxMixdown } from './rendering';
@@ -14,7 +14,7 @@ async function mixedDown(): Promise<PlanarAudio | null> {
     const ch = await withBusy('Mixing', (job, signal) => mxMixdown({ onProgress: job.progress, signal }), {
       cancellable: true,
     });
-    return ch && { ch, sr: mixRate() };
+    return ch && { ch, sr: mixRate(), credits: allCredits(MX.tracks) };
   } catch (error) {
     if (!isCancel(error)) showToast('Mixing failed.', 'warn');
     return null;
@@ -34,7 +34,7 @@ export const openTrackInEditor = operation('openTrackInEditor', (track: MixTrack
     await stopMix();
     const whole = clipLength(track) === track.len;
     const ch = whole ? track.ch : track.ch.map((channel) => channel.slice(track.in, track.out));
-    return { ch, sr: mixRate() };
+    return { ch, sr: mixRate(), credits: track.credits };
   };
   return openInEditor(used, track.name, 'This track opens in the editor.');
 });

@@ -87,6 +87,7 @@ const trackSchema = v.object({
     null,
   ),
   group: v.fallback(v.picklist([0, 1, 2, 3]), 0),
+  credits: v.fallback(v.optional(v.array(v.string())), undefined),
   from: v.fallback(v.nullable(v.object({ key: v.string(), src: v.string(), name: v.string() })), null),
 });
 

@@ -63,6 +63,8 @@ export interface MixTrack {
   fx: TrackFx | null;
   group: 0 | GroupNumber;
   from: MediaOrigin | null;
+  /** What must be written under a work in which it is heard. */
+  credits?: readonly string[] | undefined;
 }
 
 export interface TrackGroup {

@@ -119,7 +119,7 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
 }
 
 export async function addEditorClipToMix(): Promise<void> {
-  const { ch, sr, name } = A;
+  const { ch, sr, name, credits } = A;
   if (!ch || A.len === 0) {
     showToast('The editor has no clip open.');
     return;
@@ -127,7 +127,7 @@ export async function addEditorClipToMix(): Promise<void> {
   await mixReady();
   const wasEmpty = MX.tracks.length === 0;
   // Channels are never changed in place, so both editors can hold the same ones.
-  await mxAdd(ch, sr, name);
+  await mxAdd(ch, sr, name, { credits });
   tracksAdded(wasEmpty);
   restartMix();
   showToast(`Added “${name}”`);

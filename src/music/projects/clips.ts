@@ -57,10 +57,11 @@ const clipSchema = v.pipe(
     sr: v.pipe(v.number(), v.minValue(1), v.maxValue(PLAYED_RATES.highest)),
     markers: v.fallback(v.array(v.pipe(v.number(), v.finite())), []),
     mnames: v.fallback(v.record(v.string(), v.string()), {}),
+    credits: v.fallback(v.array(v.string()), []),
   }),
   v.check(({ ch }) => ch.every(({ length }) => length === ch[0]?.length)),
 );
-type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames'> & { ch: Channels };
+type Clip = Pick<AudioClipState, 'sr' | 'markers' | 'mnames' | 'credits'> & { ch: Channels };
 
 /** What the empty editor offers to go on with. */
 const Session = v.looseObject({ name: v.string(), pid: v.string() });
@@ -87,15 +88,15 @@ export function install(): void {
     keepsLast: true,
     isElsewhere: () => !A.dirty,
     tooBig: () => channelBytes(A.ch) > MOST_BYTES,
-    snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames }),
+    snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames, credits: A.credits }),
     info: ({ ch, sr }) => ({
       dur: (ch[0]?.length ?? 0) / sr,
       sub: ch.length === 1 ? 'Mono' : 'Stereo',
       thumb: pjThumbClip(ch),
     }),
     read: (stored) => v.parse(clipSchema, stored),
-    load: ({ ch, sr, markers, mnames }, name, projectId) =>
-      setAudio(ch, sr, name, { markers, mnames, projectId }),
+    load: ({ ch, sr, markers, mnames, credits }, name, projectId) =>
+      setAudio(ch, sr, name, { markers, mnames, credits, projectId }),
     clear() {
       clearClip();
       drawView('audio');

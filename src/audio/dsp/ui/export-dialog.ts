@@ -1,5 +1,5 @@
 /** The dialog through which every sound leaves the program. */
-import { html, nothing } from 'lit-html';
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { byId, cleanFileName, formatTime, openDialog, showToast } from '../../../shell';
 import { aacEncoderAvailable } from '../encode/aac-available';
 import type { SampleRange } from '../types';
@@ -42,6 +42,23 @@ const value = (id: string) => byId<HTMLInputElement | HTMLSelectElement>(id).val
 const ticked = (id: string) =>
   document.getElementById(id) instanceof HTMLInputElement && byId<HTMLInputElement>(id).checked;
 
+/** They can be taken along before the sound is published. */
+function creditsField(credits: readonly string[]): TemplateResult {
+  const copy = async () => {
+    const text = byId<HTMLTextAreaElement>('exCredits');
+    text.select();
+    try {
+      await navigator.clipboard.writeText(text.value);
+      showToast('Credits copied');
+    } catch {
+      showToast('The text is selected. Copy it with Ctrl+C.');
+    }
+  };
+  return html`<div class="field"><div class="frow"><label for="exCredits">Credits to write under your work</label>
+      <button class="btn" @click=${() => void copy()}>Copy credits</button></div>
+    <textarea id="exCredits" readonly rows=${Math.min(5, credits.length + 1)} .value=${['Music:', ...credits].join('\n')}></textarea></div>`;
+}
+
 export async function openExportDialog(
   format?: ExportFormat | null,
   given?: AudioExportSource | null,
@@ -53,7 +70,7 @@ export async function openExportDialog(
   }
   // What is exported is what was there when the dialog opened.
   const source = { ...given, ch: given.ch };
-  const { sr, sel, markers = [] } = source;
+  const { sr, sel, markers = [], credits = [] } = source;
   const hasAac = await aacEncoderAvailable();
   const all: SampleRange = { a: 0, b: length };
   const duration = ({ a, b }: SampleRange) =>
@@ -99,6 +116,7 @@ export async function openExportDialog(
           <span>Save each part between markers as its own file (${files()})</span></label>`
         : nothing
     }
+    ${credits.length > 0 ? creditsField(credits) : nothing}
     <p class="note warn" id="exWarn" ?hidden=${!isRingtone(fmt) || range.b - range.a <= M4R_MAX_SECONDS * sr}>Ringtones can be up to 40 seconds. Select the part you want, or the first 40 seconds will be used.</p>
     <details class="vsec"><summary>More options</summary><div class="fields">
       <div class="cols">

@@ -13,6 +13,8 @@ export interface AudioExportSource {
   /** Ascending positions at which the sound can be cut into several files, and names for what begins there. */
   markers?: readonly number[];
   mnames?: Readonly<Record<number, string>>;
+  /** What must be written under a work that uses the sound. */
+  credits?: readonly string[] | undefined;
   /** Runs after a file has really been saved; `whole` tells that nothing of the sound was left out. */
   onSaved?(whole: boolean): void;
 }

@@ -337,3 +337,31 @@ test('a mix that couldn’t be read for a moment isn’t lost to the next one', 
   await expect(page.locator('.mrow')).toHaveCount(2);
   await expect.poll(() => savedTracks(page)).toBe(2);
 });
+
+test('by keys a clip is moved, deleted and had back; a mix that was emptied stays empty', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [tone(300, 3)])]);
+  const lane = page.locator('.mlane');
+  await lane.focus();
+  await page.keyboard.press('Shift+ArrowRight');
+  await expect(lane).toHaveAttribute('aria-valuetext', '0:01.0 to 0:04.0');
+  await page.locator('#mRuler').focus();
+  await page.keyboard.press('ArrowRight');
+  await expect(page.locator('#mRuler')).toHaveAttribute('aria-valuetext', '0:01.000');
+  await expect.poll(() => savedTracks(page)).toBe(1);
+
+  await lane.focus();
+  await page.keyboard.press('Delete');
+  await expect(lane).toHaveCount(0);
+  await page.keyboard.press('Control+z');
+  await expect(lane).toHaveCount(1);
+  await lane.focus();
+  await page.keyboard.press('Delete');
+  await expect.poll(() => savedTracks(page)).toBe(0);
+  await page.reload();
+  await expect(page.locator('#pjName-mix')).toContainText('Mix');
+  await expect(lane).toHaveCount(0);
+});

@@ -100,6 +100,23 @@ test('a song is drawn with the mouse, changed with keys, and is back after a rel
 
 const at = ({ x, y }: { x: number; y: number }) => [x, y] as const;
 
+test('a song is written by keys alone', async ({ editor, page }) => {
+  await editor.open('keys');
+  await page.locator('#ksBeat').focus();
+  await page.keyboard.press('Space');
+  await expect(page.locator('#ksBeat')).toBeChecked();
+  expect((await song(page)).playing).toBe(false);
+  const grid = page.locator('#ksGrid');
+  await grid.focus();
+  for (const key of ['Enter', 'Enter', 'ArrowUp', 'Control+ArrowLeft', 'Shift+ArrowUp'])
+    await page.keyboard.press(key);
+  expect(await notes(page)).toEqual([
+    [72, 0, 2],
+    [61, 2, 2],
+  ]);
+  await expect(grid).toHaveAttribute('aria-valuetext', 'C5 at 1.1, 2 steps long');
+});
+
 test('a long song is drawn and played to its last step', async ({ editor, page }) => {
   await editor.open('keys');
   await start(page, 'Trap');

@@ -14,8 +14,8 @@ export interface LibraryChoice {
   orient?: Orient;
   /** A side road to something else, for which the dialog makes room. */
   aside?: { label: string; open(): void };
-  /** Gets the chosen file when it is there and the dialog has closed; `found` for one that came from elsewhere. */
-  onPick(file: File, found: StockItem | null): void;
+  /** Gets the chosen file when it is there and the dialog has closed; `found` for one that came from elsewhere, `credit` for what must be written under a work that uses it. */
+  onPick(file: File, found: StockItem | null, credit: string): void;
 }
 
 /** Opens the brand kit: the library's dialog leads there once somebody has it. */

@@ -1,5 +1,15 @@
 /** The beat maker, the metronome and the tuner, brought to life. */
-import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../shell';
+import {
+  belongsToControl,
+  byId,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  listen,
+  players,
+  publish,
+  shortcutKey,
+} from '../shell';
 import { bmStop, bmTogglePlay } from './beat/beat-view';
 import { bmRender_offline, hitsOfBeat, playBeatStep } from './beat/playback';
 import { presetBeat } from './beat/presets';
@@ -22,7 +32,8 @@ const KEYS: Readonly<Record<string, Readonly<Record<string, () => void>>>> = {
 };
 
 function pressKey(event: KeyboardEvent): void {
-  if (isCovered() || isTyping(event.target) || event.ctrlKey || event.metaKey || event.defaultPrevented) return;
+  if (isCovered() || event.ctrlKey || event.metaKey || event.defaultPrevented) return;
+  if (isTyping(event.target) || belongsToControl(event)) return;
   for (const [view, keys] of Object.entries(KEYS)) {
     const run = byId(view).hidden ? undefined : keys[shortcutKey(event)];
     if (!run) continue;
@@ -50,5 +61,6 @@ export function installPractice(): void {
     { id: 'tuner', staysIn: (view) => view === 'tuner', stop: tnStop },
   );
   publish('__velmoran', { BM, MT, TN, bmRender_offline });
+  for (const view of Object.keys(KEYS)) giveKeysBack(byId(view));
   listen(document, 'keydown', pressKey);
 }

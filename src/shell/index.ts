@@ -44,7 +44,7 @@ export { closePopup } from './popup';
 export * from './project-files';
 export * from './projects';
 export * from './prompt-text';
-export { arrive, drawView, go } from './router';
+export { arrive, drawView, go, keepFocus } from './router';
 export * from './save-file';
 export * from './shortcut-list';
 export * from './sliders';

@@ -92,7 +92,15 @@ function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
 /** Puts the view's markup into its section, or brings it up to date; a view that nobody has built says so. */
 export function drawView(key: ViewKey): void {
   const markup = isBuilt(key) ? views.find(key)?.markup?.() : notBuilt(key);
-  if (markup) render(markup, byId(VIEW_SECTIONS[key]));
+  if (markup) keepFocus(byId(VIEW_SECTIONS[key]), (section) => render(markup, section));
+}
+
+/** When the control that has the focus goes, as those of a start screen do, the view gets it. */
+export function keepFocus(section: HTMLElement, draw: (section: HTMLElement) => void): void {
+  const { activeElement } = document;
+  const focused = section !== activeElement && section.contains(activeElement) ? activeElement : null;
+  draw(section);
+  if (focused && (!focused.isConnected || focused.closest('[hidden]'))) section.focus({ preventScroll: true });
 }
 
 export function fillViews(): void {

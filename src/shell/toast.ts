@@ -63,7 +63,23 @@ export function showToast(
   shown.className = look === 'warn' ? 'toast show warn' : 'toast show';
   home = currentView();
   const usual = action ? ACTION_MS : look === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
-  timer = setTimeout(leave, Math.max(usual, text.length * READING_MS));
+  leaveAfter(Math.max(usual, text.length * READING_MS));
+}
+
+function leaveAfter(ms: number): void {
+  clearTimeout(timer);
+  timer = setTimeout(() => {
+    // Whoever has gone to its button with the keyboard may still press it.
+    if (document.activeElement === byId('toastAct')) leaveAfter(PLAIN_TOAST_MS);
+    else leave();
+  }, ms);
+}
+
+/** For Ctrl+Z where there is no other history: presses the message's Undo. Answers whether it offered that. */
+export function undoByToast(): boolean {
+  if (action?.label !== 'Undo') return false;
+  byId('toastAct').click();
+  return true;
 }
 
 function leave(): void {

@@ -113,7 +113,7 @@ export function audioView(): TemplateResult {
       ${toolbar()}
       <div id="deck">
         <canvas id="ruler" aria-label="Time ruler"></canvas>
-        <canvas id="wave" aria-label="Waveform"></canvas>
+        <canvas id="wave" tabindex="0" role="slider" aria-label="Waveform"></canvas>
         <canvas id="levels" aria-hidden="true"></canvas>
         <canvas id="ov" aria-label="Overview"></canvas>
         ${emptyState()}

@@ -51,6 +51,10 @@ export function updateReadouts(): void {
   showTime('fStart', time(a));
   showTime('fEnd', time(b));
   showTime('fLen', time(b - a));
+  const wave = byId('wave');
+  wave.ariaValueMax = String(A.len / A.sr);
+  wave.ariaValueNow = String(a / A.sr);
+  wave.ariaValueText = a === b ? time(a) : `${time(a)} to ${time(b)}`;
 }
 
 let frame = 0;

@@ -1,5 +1,15 @@
 /** The editor's keys, and the dialog that lists them. */
-import { byId, isCovered, isTyping, type ListedKeys, listen, shortcutKey, showShortcutList } from '../../shell';
+import {
+  belongsToControl,
+  byId,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  type ListedKeys,
+  listen,
+  shortcutKey,
+  showShortcutList,
+} from '../../shell';
 import { openAudioExportDialog } from '../dsp';
 import { selectAll } from './clip';
 import { copySelection, cutSelection, deleteSelection, pasteClip, trimToSelection } from './commands';
@@ -89,8 +99,10 @@ function stepOf({ shiftKey, altKey }: KeyboardEvent): number {
 }
 
 export function installShortcuts(): void {
+  giveKeysBack(byId('view-audio'));
   listen(document, 'keydown', (event) => {
-    if (event.defaultPrevented || isCovered() || isTyping(event.target) || byId('view-audio').hidden) return;
+    if (event.defaultPrevented || isCovered() || byId('view-audio').hidden) return;
+    if (isTyping(event.target) || belongsToControl(event)) return;
     const key = shortcutKey(event);
     const withCtrl = event.ctrlKey || event.metaKey;
     // Without a selection, Ctrl+C copies whatever text is marked on the page.

@@ -1,10 +1,19 @@
 /** The multitrack's keys, its ruler and its wheel. */
-import { byId, isCovered, isTyping, listen } from '../../shell';
+import {
+  belongsToControl,
+  byId,
+  clamp,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  listen,
+  undoByToast,
+} from '../../shell';
 import { goToStart } from './commands';
-import { playFrom, toggleMixPlay } from './playback';
+import { mixPosition, playFrom, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
 import { isMixShown } from './refresh';
-import { MX } from './state';
+import { MX, mixLength, mixRate } from './state';
 import { mixXToSample, mixZoomFit, scrollMix, zoomMix } from './timeline';
 
 const WHEEL_ZOOM = 0.012;
@@ -20,17 +29,29 @@ const KEYS: Readonly<Record<string, () => unknown>> = {
   '0': () => mixZoomFit(),
 };
 
-/** A slider keeps the key that moves it to its start. */
-function belongsToField(event: KeyboardEvent): boolean {
-  return isTyping(event.target) || (event.key === 'Home' && event.target instanceof HTMLInputElement);
-}
-
 function onMixKey(event: KeyboardEvent): void {
+  if (!isMixShown() || isCovered() || isTyping(event.target) || belongsToControl(event)) return;
+  if (event.ctrlKey || event.metaKey) {
+    if (event.key === 'z' && undoByToast()) event.preventDefault();
+    return;
+  }
   const act = KEYS[event.key];
-  if (!act || !isMixShown() || isCovered() || event.ctrlKey || event.metaKey || belongsToField(event)) return;
+  if (!act) return;
   event.preventDefault();
   // A key that is held down would start and stop over and over.
   if (!event.repeat) void act();
+}
+
+/** How far the arrow keys move the cursor, in seconds; with Shift the larger one. */
+const STEP = 1;
+const BIG_STEP = 10;
+
+function onRulerKey(event: KeyboardEvent): void {
+  const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+  if (!direction || event.ctrlKey || event.metaKey || event.altKey) return;
+  event.preventDefault();
+  const by = direction * (event.shiftKey ? BIG_STEP : STEP) * mixRate();
+  playFrom(clamp(mixPosition() + by, 0, mixLength()));
 }
 
 /** Over a lane or the ruler: with Ctrl it zooms around the pointer, else it scrolls. */
@@ -49,6 +70,8 @@ function onMixWheel(event: WheelEvent): void {
 export function installMixInput(): void {
   listen(document, 'keydown', onMixKey);
   listen(byId('mix'), 'wheel', onMixWheel, { passive: false });
+  giveKeysBack(byId('view-mix'));
+  listen(byId('mRuler'), 'keydown', onRulerKey);
   listen(byId('mRuler'), 'click', (event) => {
     playFrom(mixXToSample(event.clientX - byId('mRuler').getBoundingClientRect().left));
   });

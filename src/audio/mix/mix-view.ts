@@ -48,7 +48,7 @@ export function mixView(): TemplateResult {
     ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="pane" id="mix">
-    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" aria-label="Timeline"></canvas><i id="mHeadMark"></i></div>
+    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" tabindex="0" role="slider" aria-label="Where playback starts" aria-valuemin="0"></canvas><i id="mHeadMark"></i></div>
     <div id="mRows" ?hidden=${empty}><div class="mtracks">${trackRows()}<i id="mCursor"></i><i id="mPlayhead"></i></div></div>
     ${emptyState(empty)}
     <div class="transport">

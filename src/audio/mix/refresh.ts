@@ -1,6 +1,6 @@
 /** Brings the view in line with the mix. */
 import { render } from 'lit-html';
-import { byId, counted, formatTime, listen, queryAll } from '../../shell';
+import { byId, counted, formatTime, keepFocus, listen, queryAll } from '../../shell';
 import { drawMixLane, drawMixRuler } from './lane-drawing';
 import { isLaneDragged } from './lane-pointer';
 import { mixView } from './mix-view';
@@ -26,7 +26,7 @@ function mixFacts(): string {
 
 /** Every control, but nothing that is drawn. */
 export function updateMixButtons(): void {
-  render(mixView(), byId('view-mix'));
+  keepFocus(byId('view-mix'), (section) => render(mixView(), section));
   byId('mMeta').textContent = mixFacts();
 }
 
@@ -41,6 +41,12 @@ function showPosition(): void {
   placeLine('mCursor', MX.cursor);
   for (const id of ['mPlayhead', 'mHeadMark']) placeLine(id, isMixPlaying() ? position : null);
   byId('mTc').textContent = formatTime(position / mixRate());
+  // What plays would be read out all the time.
+  if (isMixPlaying()) return;
+  const ruler = byId('mRuler');
+  ruler.ariaValueMax = String(mixLength() / mixRate());
+  ruler.ariaValueNow = String(position / mixRate());
+  ruler.ariaValueText = formatTime(position / mixRate());
 }
 
 function drawFrame(): void {

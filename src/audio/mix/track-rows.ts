@@ -1,7 +1,7 @@
 /** A row per track: its controls, and the lane with its clip. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { icon } from '../../shell';
+import { formatTime, icon } from '../../shell';
 import { renameTrack, setGain, setPan, toggleMute, toggleSolo } from './commands';
 import {
   onLaneDoubleClick,
@@ -11,7 +11,7 @@ import {
   onLanePointerMove,
   onLanePointerUp,
 } from './lane-pointer';
-import { type MixTrack, MX } from './state';
+import { clipEnd, type MixTrack, MX, mixRate } from './state';
 import { openTrackMenu } from './track-menu';
 import { formatDb, formatPan } from './track-text';
 
@@ -62,6 +62,8 @@ function switchButton(key: 'mute' | 'solo', track: MixTrack, press: (track: MixT
     aria-label=${title} aria-pressed=${String(track[key])} @click=${() => press(track)}>${title[0]}</button>`;
 }
 
+const time = (samples: number) => formatTime(samples / mixRate(), 1);
+
 function row(track: MixTrack): TemplateResult {
   return html`<div class="mrow" data-id=${track.id}>
     <div class="mhead rows">
@@ -74,7 +76,8 @@ function row(track: MixTrack): TemplateResult {
       </div>
       ${SLIDERS.map((about) => slider(track, about))}
     </div>
-    <canvas class="mlane" tabindex="0" aria-label="${track.name} clip. Drag to move, drag the edges to trim."
+    <canvas class="mlane" tabindex="0" role="slider" aria-label="${track.name} clip" title="Drag to move, drag the edges to trim (← and →)"
+      aria-valuemin="0" aria-valuenow=${track.offset / mixRate()} aria-valuetext="${time(track.offset)} to ${time(clipEnd(track))}"
       @pointerdown=${(event: PointerEvent) => onLanePointerDown(event, track)}
       @pointermove=${(event: PointerEvent) => onLanePointerMove(event, track)}
       @pointerup=${onLanePointerUp} @pointercancel=${onLanePointerUp}

@@ -69,7 +69,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   const shelf = libraryShelf({
     fits: ({ kind }) => !onlySound || kind !== 'image',
     get: (item) => download(item, 'Saving to My library'),
-    describe: ({ src, dur }) => ({ ...(isSoundTab(tab) && { kind: 'audio' }), src, dur }),
+    describe: ({ src, dur, credit }) => ({ ...(isSoundTab(tab) && { kind: 'audio' }), src, dur, credit }),
     kept: () => 'Saved to My library',
     changed: update,
     heard,
@@ -146,7 +146,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
 
   // ---------------------------------------------------------------- What is done with a file
 
-  const add = async (id: string, get: () => Promise<File>, item: StockItem | null) => {
+  const add = async (id: string, get: () => Promise<File>, item: StockItem | null, credit: string) => {
     heard.stop();
     playing = null;
     adding = id;
@@ -155,14 +155,15 @@ export function openLibraryDialog(choice: LibraryChoice): void {
       const file = await get();
       if (!isOpen) return;
       dialog.close();
-      choice.onPick(file, item);
+      choice.onPick(file, item, credit);
     } catch (error) {
       adding = null;
       update();
       if (!isCancel(error)) showToast("Couldn't download that file. Try another one.", 'warn');
     }
   };
-  const addFound = (item: StockItem) => void add(item.id, () => download(item, 'Downloading'), item);
+  const addFound = (item: StockItem) =>
+    void add(item.id, () => download(item, 'Downloading'), item, item.credit);
   // ---------------------------------------------------------------- Cards and rows
 
   interface Card {
@@ -233,7 +234,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
       preview: '',
       own: shelf.bin(record),
       ...(kind === 'audio' && { hear: () => void heard.toggle(id, () => shelf.file(id)) }),
-      add: () => void add(id, () => shelf.file(id), null),
+      add: () => void add(id, () => shelf.file(id), null, record.credit),
     });
   };
 

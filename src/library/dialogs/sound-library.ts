@@ -34,14 +34,14 @@ export function openSoundLibrary({ tab, library = ALL_SOUND, onAdd }: SoundChoic
     tab,
     ...library,
     aside: { label: 'Quick effects and free music', open: () => soundLibrary({ tab, onAdd }) },
-    async onPick(picked, found) {
+    async onPick(picked, found, credit) {
       try {
         const { sound, name, kind, file } = await withBusy(
           'Opening sound',
           () => openSound(picked, found?.kind0 || undefined),
           { after: 300 },
         );
-        onAdd(sound, name, kind, file, found?.credit);
+        onAdd(sound, name, kind, file, credit);
       } catch {
         showToast(COULD_NOT_OPEN, 'warn');
       }

@@ -72,7 +72,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     dialog.ov.querySelector('.lblist')!.scrollTop = 0;
   };
 
-  const add = async (id: string, take: () => Promise<OpenedSound>) => {
+  const add = async (id: string, take: () => Promise<OpenedSound>, credit = '') => {
     heard.stop();
     adding = id;
     update();
@@ -81,7 +81,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
       // Whoever has closed the dialog meanwhile wants nothing any more.
       if (closing.signal.aborted) return;
       dialog.close();
-      onAdd(sound, name, kind, file);
+      onAdd(sound, name, kind, file, credit);
     } catch {
       if (closing.signal.aborted) return;
       adding = null;
@@ -167,7 +167,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     waiting: 'Loading…',
     hear: () => void heard.toggle(record.id, () => shelf.file(record.id)),
     own: shelf.bin(record),
-    add: () => void add(record.id, async () => openSound(await shelf.file(record.id))),
+    add: () => void add(record.id, async () => openSound(await shelf.file(record.id)), record.credit),
   });
 
   // ---------------------------------------------------------------- The tabs

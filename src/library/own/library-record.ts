@@ -20,6 +20,8 @@ export interface LibraryRecord extends ListEntry {
   dur: number;
   /** Where it came from ("Freesound · Ann"); empty for the user's own files. */
   src: string;
+  /** What must be written under a work that uses it; empty when nothing is asked for. */
+  credit: string;
   /** Milliseconds since 1970. */
   added: number;
 }
@@ -38,6 +40,7 @@ export const LibraryEntry = v.looseObject({
   thumb: v.fallback(v.nullable(v.pipe(v.string(), v.startsWith('data:image/'))), null),
   dur: number,
   src: text,
+  credit: text,
   added: number,
 }) as v.GenericSchema<unknown, LibraryRecord>;
 

@@ -16,6 +16,7 @@ export interface LibraryOptions {
   thumb?: string | null;
   dur?: number;
   src?: string;
+  credit?: string;
 }
 
 const PIECE_BYTES = 1024 ** 2;
@@ -44,7 +45,7 @@ async function kept(file: File): Promise<LibraryRecord | null> {
 
 /** Fails with "unreadable" for a picture or video that can't be shown, and when there is no room. */
 export async function libSave(file: File, options: LibraryOptions = {}): Promise<LibraryRecord> {
-  const { kind = mediaKindOf(file), src = '' } = options;
+  const { kind = mediaKindOf(file), src = '', credit = '' } = options;
   const same = await kept(file);
   if (same) return same;
   let { thumb = null, dur = 0 } = options;
@@ -64,6 +65,7 @@ export async function libSave(file: File, options: LibraryOptions = {}): Promise
     thumb,
     dur,
     src,
+    credit,
     added: Date.now(),
   };
   const id = await family.add(file, about);

@@ -1,5 +1,13 @@
 /** Playing the current part's instrument from the computer's keys or a MIDI keyboard. */
-import { currentView, isCovered, isTyping, listen, shortcutKey, showToast } from '../../shell';
+import {
+  belongsToControl,
+  currentView,
+  isCovered,
+  isTyping,
+  listen,
+  shortcutKey,
+  showToast,
+} from '../../shell';
 import { ksEditKey, ksShowPlaying } from './operations';
 import { ksTogglePlay, soundNote } from './playback';
 import { endTake, holdNote, releaseNote } from './recording';
@@ -83,15 +91,10 @@ function releaseKey(code: string): void {
   ksNoteOff(pitch);
 }
 
-/** A slider keeps the keys that move it. */
-function belongsToField({ key, target }: KeyboardEvent): boolean {
-  const isSlider = target instanceof HTMLInputElement && target.type === 'range';
-  return isTyping(target) || (isSlider && /^(Arrow|Home|End|Page)/.test(key));
-}
-
 export function installKeyboard(): void {
   listen(document, 'keydown', (event) => {
-    if (currentView() !== 'keys' || isCovered() || belongsToField(event)) return;
+    if (currentView() !== 'keys' || isCovered() || event.defaultPrevented) return;
+    if (isTyping(event.target) || belongsToControl(event)) return;
     if (pressKey(event)) event.preventDefault();
   });
   listen(document, 'keyup', ({ code }) => releaseKey(code));

@@ -5,6 +5,7 @@ import { installSongTools } from './install';
 import { SG } from './state';
 
 test('the echo of the multitrack keeps time with the open song', () => {
+  document.body.innerHTML = '<section id="view-music"></section>';
   installSongTools();
   expect(songTempo()).toBe(0);
   SG.bpm = 100;

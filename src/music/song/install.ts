@@ -1,5 +1,15 @@
 import { songTempo } from '../../audio/mix';
-import { byId, isCovered, isTyping, listen, players, publish, shortcutKey } from '../../shell';
+import {
+  belongsToControl,
+  byId,
+  giveKeysBack,
+  isCovered,
+  isTyping,
+  listen,
+  players,
+  publish,
+  shortcutKey,
+} from '../../shell';
 import { sgOpenFile, sgSet } from './open';
 import { drawSong } from './operations';
 import { sgPause, sgTogglePlay } from './player';
@@ -8,8 +18,8 @@ import { drawSongView } from './song-view';
 import { SG } from './state';
 
 function pressKey(event: KeyboardEvent): void {
-  if (byId('view-music').hidden || isCovered() || isTyping(event.target) || event.ctrlKey || event.metaKey)
-    return;
+  if (byId('view-music').hidden || isCovered() || event.ctrlKey || event.metaKey) return;
+  if (isTyping(event.target) || belongsToControl(event)) return;
   const target = { ' ': 'sgPlay', l: 'sgLoop' }[shortcutKey(event)];
   if (!target || !SG.ch) return;
   event.preventDefault();
@@ -22,6 +32,7 @@ export function installSongTools(): void {
   songTempo.extend('the open song', () => () => SG.bpm ?? 0);
   players.add({ id: 'music', staysIn: (view) => view === 'music', stop: () => SG.playing && sgPause() });
   publish('__velmoran', { SG, sgSet, sgProcessed, sgOpenFile });
+  giveKeysBack(byId('view-music'));
   listen(document, 'keydown', pressKey);
   listen(window, 'resize', () => !byId('view-music').hidden && drawSong());
 }

@@ -1,5 +1,5 @@
 /** Joins the view to the song. */
-import { byId, currentView, drawView } from '../../../shell';
+import { byId, currentView, drawView, giveKeysBack } from '../../../shell';
 import { ksDrawGrid, ksEditKey, ksRenderPartsBar, ksShowPlaying, ksSyncUi } from '../operations';
 import { ksLoadSaved, startEmptySong } from '../song';
 import { drawRoll } from './drawing';
@@ -20,6 +20,7 @@ export function installKeysView(): void {
   ksRenderPartsBar.provide(drawControls);
   ksShowPlaying.provide(drawControls);
   ksEditKey.provide(pressNoteKey);
+  giveKeysBack(byId('view-keys'));
   if (!ksLoadSaved()) startEmptySong();
 }
 

@@ -6,6 +6,7 @@ import { button } from '../../../audio/editor';
 import {
   byId,
   type Choice,
+  counted,
   fieldRow,
   fmtPercent,
   icon,
@@ -42,7 +43,7 @@ import {
   type SongScale,
 } from '../state';
 import { gridEvents, zoomTo } from './grid-pointer';
-import { isDrumPart, noteLength, ROLL } from './notes';
+import { isDrumPart, midiNoteName, noteLength, ROLL } from './notes';
 import { exportSong, singOver } from './outputs';
 import { openPartMenu } from './part-menu';
 import {
@@ -71,7 +72,7 @@ import {
 const TOUCH_HINT =
   'Tap to add a note, tap it again to delete it. Hold a note, then drag it to move it; at its right end, that changes its length. Hold beside the notes, then drag to select several. Tap the bar numbers to choose where playback starts. Two fingers zoom.';
 const HINT =
-  'Click to add a note, drag to move, drag the right edge to change its length, click a note again to delete it. Shift-drag to select several, then use the arrow keys, Delete, Ctrl+C, Ctrl+V or Ctrl+D. Click the bar numbers to choose where playback starts. Play with the keys A to L (Z and X change octave). Ctrl + scroll zooms.';
+  'Click to add a note, drag to move, drag the right edge to change its length, click a note again to delete it. Shift-drag to select several, then use the arrow keys, Delete, Ctrl+C, Ctrl+V or Ctrl+D. Ctrl+← and Ctrl+→ go from note to note, Enter adds one. Click the bar numbers to choose where playback starts. Play with the keys A to L (Z and X change octave). Ctrl + scroll zooms.';
 
 const textOf = (event: Event) => (event.target as HTMLInputElement | HTMLSelectElement).value;
 const isChecked = (event: Event) => (event.target as HTMLInputElement).checked;
@@ -102,9 +103,19 @@ export function keysView(): TemplateResult {
 
 function grid(): TemplateResult {
   const { press, move, menu, touch, release } = gridEvents;
-  const count = currentPart()?.notes.length ?? 0;
-  return html`<canvas id="ksGrid" role="img" aria-label="Notes of ${currentPart()?.name}: ${count}"
+  const notes = currentPart()?.notes ?? [];
+  return html`<canvas id="ksGrid" tabindex="0" role="slider" aria-label="Notes of ${currentPart()?.name}: ${notes.length}"
+    aria-valuemin="0" aria-valuemax=${notes.length} aria-valuenow=${KS.sel.size} aria-valuetext=${aboutChosen()}
     @pointerdown=${press} @pointermove=${move} @contextmenu=${menu} @touchmove=${touch} @touchend=${release}></canvas>`;
+}
+
+/** "C4 at 2.3, 4 steps long", for who can't see it. */
+function aboutChosen(): string {
+  const [note, ...others] = KS.sel;
+  if (!note) return 'None selected';
+  if (others.length > 0) return `${others.length + 1} selected`;
+  const { p, s, l } = note;
+  return `${midiNoteName(p)} at ${1 + Math.floor(s / 16)}.${1 + Math.floor((s % 16) / 4)}, ${counted(l, 'step')} long`;
 }
 
 function fileActions(): TemplateResult {

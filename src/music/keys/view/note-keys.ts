@@ -1,5 +1,6 @@
 /** Keys that change the selected notes. */
 import { clamp, counted, shortcutKey, showToast } from '../../../shell';
+import { DRUM_PITCHES } from '../instruments/drum-kit';
 import { ksDrawGrid, ksSyncUi } from '../operations';
 import { ksPreviewNote } from '../playback';
 import { ksPushUndo, ksSave } from '../song';
@@ -13,8 +14,9 @@ import {
   STEPS_PER_BAR,
   songSteps,
 } from '../state';
-import { copiesLater, HeldNotes, spanOf } from './notes';
+import { copiesLater, HeldNotes, isDrumPart, noteLength, snapToKey, spanOf } from './notes';
 import { hundredths } from './side-pointer';
+import { revealNote } from './window';
 
 /** Copied notes; the earliest begins at step 0. It outlives the song they came from. */
 let ksClipboard: PianoRollNote[] = [];
@@ -41,8 +43,42 @@ function pastePlace(): number {
   return KS.sel.size > 0 ? spanOf(KS.sel).end : KS.start;
 }
 
+function select(note: PianoRollNote): void {
+  KS.sel = new Set([note]);
+  revealNote(note);
+  void ksPreviewNote(note.p);
+  ksSyncUi();
+}
+
+/** The next or the last note before, in the order in which they are heard. */
+function stepToNote(part: PianoRollPart, direction: 1 | -1): void {
+  const order = part.notes.toSorted((a, b) => a.s - b.s || a.p - b.p);
+  const chosen = order.filter((note) => KS.sel.has(note));
+  const from = direction > 0 ? chosen.at(-1) : chosen[0];
+  const next = from ? order[order.indexOf(from) + direction] : order.find(({ s }) => s >= KS.start);
+  if (next) select(next);
+}
+
+const MIDDLE_C = 60;
+
+/** A new note behind the chosen one, or else where playback begins. */
+function addNote(part: PianoRollPart): void {
+  const last = [...KS.sel].at(-1);
+  const start = last ? last.s + last.l : KS.start;
+  const room = songSteps() - start;
+  if (room < 1) return;
+  const pitch = last?.p ?? (isDrumPart(part) ? DRUM_PITCHES.kick : snapToKey(MIDDLE_C));
+  const note = { p: pitch, s: start, l: Math.min(noteLength(), room), v: KS.lastVel ?? DEFAULT_VELOCITY };
+  ksPushUndo();
+  part.notes.push(note);
+  select(note);
+  ksSave();
+}
+
 function pressWithControl(key: string, part: PianoRollPart): boolean {
-  if (key === 'a') {
+  if (key === 'arrowright' || key === 'arrowleft') {
+    stepToNote(part, key === 'arrowright' ? 1 : -1);
+  } else if (key === 'a') {
     KS.sel = new Set(part.notes);
     ksDrawGrid();
   } else if (key === 'c' && KS.sel.size > 0) {
@@ -97,6 +133,10 @@ export function pressNoteKey(event: KeyboardEvent): boolean {
   if (!part) return false;
   if (event.ctrlKey || event.metaKey) {
     return !event.altKey && !event.shiftKey && pressWithControl(shortcutKey(event), part);
+  }
+  if (event.key === 'Enter' && !event.altKey) {
+    addNote(part);
+    return true;
   }
   if (KS.sel.size === 0) return false;
   if (event.key.startsWith('Arrow')) return pressArrow(event);

@@ -43,6 +43,15 @@ export function showNotes(notes: readonly PianoRollNote[] = KS.parts.flatMap((pa
   byId('ksScroll').scrollTop = pitchToY(mean) + (KS.rowH - gridWindow().height) / 2;
 }
 
+/** Scrolls as far as one needs to see a note's beginning. */
+export function revealNote({ p, s }: PianoRollNote): void {
+  const { left, top, width, height } = gridWindow();
+  const [x, y] = [stepToX(s), pitchToY(p)];
+  const scroller = byId('ksScroll');
+  if (x < left || x + KS.cellW > left + width) scroller.scrollLeft = Math.max(0, x - width / 3);
+  if (y < top || y + KS.rowH > top + height) scroller.scrollTop = y + (KS.rowH - height) / 2;
+}
+
 const DRUMS_TOP_PITCH = 57;
 
 /** Scrolls to the rows of the drum kit. */

@@ -5,14 +5,14 @@ import { type MediaRecord, VX, vImport, vPause, vSaveSoon, vStock } from '../../
 import { vSounds } from './add-sound';
 import { addMusicCredit, tellOfCredit } from './credits';
 
-async function importFound(file: File, found: StockItem | null): Promise<void> {
+async function importFound(file: File, _found: StockItem | null, credit: string): Promise<void> {
   const before = new Set(VX.media.keys());
   await vImport([file]);
   const isIn = [...VX.media.keys()].some((id) => !before.has(id));
-  if (!isIn || !found?.credit) return;
-  addMusicCredit(found.credit);
+  if (!isIn || !credit) return;
+  addMusicCredit(credit);
   vSaveSoon();
-  tellOfCredit(found.credit);
+  tellOfCredit(credit);
 }
 
 export function openStock(tab: LibraryTab = 'video'): void {

@@ -5,17 +5,12 @@ import { arrive, Failure, isCancel, showToast, withProgress } from '../../shell'
 import {
   captionItems,
   captionLane,
-  defaultEffects,
-  defaultGrade,
   emptyDocument,
   findBeats,
   freeLane,
   importMade,
-  type MainClip,
-  type MediaId,
   type MediaRecord,
   mediaOf,
-  newClip,
   nextItemId,
   normItem,
   openDocument,
@@ -27,10 +22,11 @@ import {
 } from '../../video/core';
 import { defaultStrip, type MixRole } from '../../video/finish';
 import { ensureFont } from '../../video/tools';
-import { clipLengths, partThatFills } from '../lay-clips';
+import { fitTexts } from '../fit-texts';
 import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
 import { creditsOf, stockOf } from '../stock-file';
+import { mainTrack } from './main-track';
 import type { VideoTemplate } from './record';
 
 export interface MakeTools {
@@ -54,12 +50,6 @@ const EFFECTS_UNDER_VOICE = -23;
 const USUAL_CUE = 0.75;
 const LOUDEST = 1.6;
 
-/** A film that was played to its end begins anew here, as a part of its length: openings are seldom the best. */
-const BEGIN_ANEW = 0.15;
-
-/** How far photos in shorts are moved in on. */
-const PHOTO_ZOOM = 1.12;
-
 /**
  * The whole video as a document of its own; hand it to `openDocument`. Fails with "cancel", or with "nothing" when none of
  * the files can be opened.
@@ -82,6 +72,7 @@ export async function applyTemplate(
     layTexts(document, template);
     if (template.vv) hushClips(document, template.voice !== undefined);
     if (template.caps && mainTrackHasSound(document)) await addSpokenCaptions(document, template, tools);
+    await fitTexts(document);
     await addSounds(document, template, tools);
     if (template.vv) mixShort(document);
     await followBeat(document);
@@ -111,40 +102,6 @@ async function openFiles(document: VideoDocument, files: readonly File[], { repo
 }
 
 // ---------------------------------------------------------------- Picture and texts
-
-/** Files fill the slots in turn. One that comes again shows what follows. */
-export function mainTrack(template: VideoTemplate, files: readonly MediaRecord[]): MainClip[] {
-  const { slots, vv } = template;
-  const lengths = template.v === 1 ? slots.map(({ dur }) => dur) : clipLengths(slots);
-  const played = new Map<MediaId, number>();
-  return slots.map(({ fit = 'fill', speed = 1, fx, efx, tr }, i) => {
-    const media = files[i % files.length]!;
-    const length = lengths[i]!;
-    const clip = newClip(media, 'v1');
-    Object.assign(clip, { fit, ...structuredClone({ fx: { ...defaultGrade(), ...fx } }) });
-    if (efx) clip.efx = { ...defaultEffects(), ...efx };
-    if (tr) clip.tr = { ...tr };
-    if (media.kind === 'image') {
-      Object.assign(clip, { in: 0, out: length });
-      if (vv)
-        clip.kf = {
-          scale: [
-            { t: 0, v: 1 },
-            { t: length, v: PHOTO_ZOOM },
-          ],
-        };
-      return clip;
-    }
-    const next = played.get(media.id) ?? 0;
-    const isOver = next + length * speed > media.duration;
-    const part = partThatFills(media.duration, length, {
-      speed,
-      from: isOver ? media.duration * BEGIN_ANEW : next,
-    });
-    played.set(media.id, part.out);
-    return Object.assign(clip, part);
-  });
-}
 
 function layTexts(document: VideoDocument, { texts }: VideoTemplate): void {
   for (const text of texts) {

@@ -1,5 +1,5 @@
 /** A video template: timed spots for somebody's clips, with titles, captions and music. */
-import type { ClipEffects, ClipGrade, ClipTransition, TextItem, TimelineClip } from '../../video/core';
+import type { Aspect, ClipEffects, ClipGrade, ClipTransition, TextItem, TimelineClip } from '../../video/core';
 
 /** One place on the main track. */
 export interface TemplateSlot {
@@ -46,7 +46,7 @@ export interface VideoTemplate {
   v?: 1;
   id: string;
   name: string;
-  aspect?: TemplateAspect;
+  aspect?: Aspect;
   bg?: string;
   slots: TemplateSlot[];
   texts: TemplateText[];
@@ -68,7 +68,8 @@ export interface VideoTemplate {
   /** Key of the short's format. */
   vv?: string;
   look?: string;
-  prevList?: unknown;
+  /** Lines over its card. */
+  prevList?: readonly string[];
   sfx?: SoundCue[];
   /** Never stored or sent. */
   voice?: File;

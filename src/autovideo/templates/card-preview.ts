@@ -1,0 +1,112 @@
+/** The pictures on the cards of templates: found when a card first shows, and played while somebody looks at it. */
+import type { StockItem } from '../../library';
+import { oneByOne, query } from '../../shell';
+import { loadLookFont } from '../text-look';
+import { findStockVideo } from './find-stock';
+import type { VideoTemplate } from './record';
+
+/** So many of what is found are used, so that cards with the same words differ. */
+const BEST = 4;
+const MOST_FAILURES = 3;
+/** Where only photos were found, they follow each other as fast as the template's clips, within reason. */
+const QUICKEST_MS = 500;
+const SLOWEST_MS = 2000;
+
+export class CardPreviews {
+  readonly #templates = new WeakMap<Element, VideoTemplate>();
+  readonly #found = new WeakMap<Element, StockItem[]>();
+  /** A hundred searches at once would be too many for any site. */
+  readonly #inTurn = oneByOne();
+  /** In a row. After some, the other cards do without: they would all fail. */
+  #failures = 0;
+  #isClosed = false;
+  #watching: IntersectionObserver | undefined;
+  #stop: (() => void) | undefined;
+  #playing: Element | undefined;
+
+  /** For each card's picture, whenever the cards are drawn. */
+  readonly watch = (picture: Element, template: VideoTemplate): void => {
+    if (this.#templates.get(picture) === template) return;
+    this.#templates.set(picture, template);
+    this.#found.delete(picture);
+    this.#watching ??= new IntersectionObserver((entries) => this.#show(entries), { rootMargin: '200px 0px' });
+    // Asked anew, the observer tells about it again.
+    this.#watching.unobserve(picture);
+    this.#watching.observe(picture);
+  };
+
+  #show(entries: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of entries) {
+      const template = this.#templates.get(target);
+      if (!isIntersecting || !template) continue;
+      this.#watching?.unobserve(target);
+      loadLookFont(template.prev?.font ?? template.texts[0]?.font);
+      void this.#inTurn(() => this.#find(target, template));
+    }
+  }
+
+  async #find(picture: Element, template: VideoTemplate): Promise<void> {
+    const words = template.q || template.name;
+    if (this.#isClosed || this.#failures >= MOST_FAILURES || !picture.isConnected || !navigator.onLine) return;
+    const found = await findStockVideo(words, template.aspect).catch(() => null);
+    this.#failures = found ? 0 : this.#failures + 1;
+    if (this.#templates.get(picture) !== template || !found?.length) return;
+    const best = Math.min(BEST, found.length);
+    const first = (words.length + template.id.length) % best;
+    this.#found.set(picture, [...found.slice(first, best), ...found.slice(0, first)]);
+    paint(picture, found[first]);
+  }
+
+  play(picture: Element): void {
+    if (this.#playing === picture) return;
+    this.pause();
+    const found = this.#found.get(picture);
+    const template = this.#templates.get(picture);
+    const [first] = found ?? [];
+    if (!first || !template) return;
+    this.#playing = picture;
+    this.#stop = first.preview ? playFilm(picture, first.preview) : playPhotos(picture, found!, template);
+  }
+
+  pause(picture = this.#playing): void {
+    if (!picture || picture !== this.#playing) return;
+    this.#stop?.();
+    this.#playing = undefined;
+  }
+
+  close(): void {
+    this.#isClosed = true;
+    this.pause();
+    this.#watching?.disconnect();
+  }
+}
+
+function paint(picture: Element, item: StockItem | undefined): void {
+  const image = query<HTMLImageElement>('img', picture);
+  if (!image || !item?.thumb) return;
+  image.src = item.thumb;
+  image.hidden = false;
+}
+
+function playFilm(picture: Element, address: string): () => void {
+  const film = document.createElement('video');
+  Object.assign(film, { src: address, muted: true, loop: true, playsInline: true, autoplay: true });
+  query('img', picture)?.after(film);
+  // It may be taken away before it has begun.
+  film.play().catch(() => {});
+  return () => {
+    film.removeAttribute('src');
+    film.remove();
+  };
+}
+
+function playPhotos(picture: Element, photos: readonly StockItem[], { slots }: VideoTemplate): () => void {
+  if (photos.length < 2 || matchMedia('(prefers-reduced-motion: reduce)').matches) return () => {};
+  let shown = 0;
+  const pace = Math.min(SLOWEST_MS, Math.max(QUICKEST_MS, slots[0]!.dur * 1000));
+  const timer = setInterval(() => paint(picture, photos[++shown % photos.length]), pace);
+  return () => {
+    clearInterval(timer);
+    paint(picture, photos[0]);
+  };
+}

@@ -1,0 +1,163 @@
+/** The dialog in which templates are found, and one's own are kept. */
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import {
+  type DialogHandle,
+  icon,
+  openDialog,
+  optionsHtml,
+  promptText,
+  query,
+  showToast,
+  tileKeys,
+} from '../../shell';
+import { VX, vPause } from '../../video/core';
+import { type CardActions, tplCard } from './card';
+import { CardPreviews } from './card-preview';
+import { TP_ALL, videoTemplateCategories } from './catalogue';
+import { findTemplates, type TemplateSearch } from './catalogue/find';
+import { vTemplateFromProject } from './from-project';
+import { templateKinds } from './kinds';
+import { tplCopyLink } from './links';
+import type { VideoTemplate } from './record';
+import { newTemplateId, tplSavedList, tplSavedStore } from './saved';
+import { tplStockFill } from './stock-fill';
+import './templates.css';
+import { tplUseDialog } from './use-dialog';
+
+const FIRST_CARDS = 120;
+const MORE_CARDS = 240;
+
+const SHAPES = [
+  ['', 'Any shape'],
+  ['9:16', 'Vertical 9:16'],
+  ['16:9', 'Wide 16:9'],
+  ['1:1', 'Square 1:1'],
+] as const;
+
+interface Asked extends TemplateSearch {
+  shown: number;
+}
+
+const NOTHING_ASKED: Asked = { category: 'All', words: '', shape: '', shown: FIRST_CARDS };
+
+/** `before` brings the dialog back as it was, with what was typed. */
+export function vTemplates(before: Asked = NOTHING_ASKED): void {
+  vPause();
+  const all = TP_ALL();
+  const previews = new CardPreviews();
+  let asked = { ...before };
+  let saved = tplSavedList();
+  let pressed: string | null = null;
+
+  const ask = (change: Partial<Asked>) => {
+    asked = { ...asked, shown: FIRST_CARDS, ...change };
+    pressed = null;
+    dialog.update();
+    if (!('shown' in change)) query('.vtb', dialog.ov)?.scrollTo({ top: 0 });
+  };
+  const again = () => vTemplates(asked);
+  const actions = (): CardActions => ({
+    previews,
+    pressed,
+    press({ id }) {
+      pressed = id;
+      dialog.update();
+    },
+    useOwn(template) {
+      dialog.close();
+      tplUseDialog(template);
+    },
+    useStock(template) {
+      dialog.close();
+      void tplStockFill(template).then((isMade) => isMade || again());
+    },
+    copyLink: (template) => void tplCopyLink(template),
+    remove(template) {
+      const list = saved;
+      saved = saved.filter(({ id }) => id !== template.id);
+      tplSavedStore(saved);
+      dialog.update();
+      const undo = () => {
+        saved = list;
+        tplSavedStore(list);
+        dialog.update();
+      };
+      showToast(`“${template.name}” deleted`, '', { label: 'Undo', fn: undo });
+    },
+  });
+
+  const save = async () => {
+    if (VX.v1.length === 0) {
+      showToast('Edit a video first, then save it as a template.');
+      return;
+    }
+    const name = await promptText('Template name', VX.pname || 'My template');
+    const template = name && { ...vTemplateFromProject(name), id: newTemplateId() };
+    const isKept = template && tplSavedStore([template, ...tplSavedList()]);
+    vTemplates();
+    if (!template) return;
+    const share = { label: 'Copy share link', fn: () => void tplCopyLink(template) };
+    if (isKept) showToast('Template saved', '', share);
+    else showToast("The template couldn't be kept: this browser has no room left for it.", 'warn', share);
+  };
+
+  const head = () => html`<div class="vthead">
+    <div class="vtfind"><input type="search" id="vtFind" autocomplete="off" aria-label="Search templates"
+        placeholder="Search ${all.length.toLocaleString('en')} templates" .value=${asked.words}
+        @input=${(event: Event) => ask({ words: (event.target as HTMLInputElement).value })}>
+      <select aria-label="Shape" @change=${(event: Event) =>
+        ask({ shape: (event.target as HTMLSelectElement).value })}>${optionsHtml(SHAPES, asked.shape)}</select>
+      <button class="btn" id="vtSave" @click=${save}>${icon('star')}Save mine</button></div>
+    <div class="chips" role="group" aria-label="Kinds of templates">${videoTemplateCategories().map(
+      (category) =>
+        html`<button class="chip" aria-pressed=${category === asked.category ? 'true' : 'false'} @click=${() => ask({ category })}>${category}</button>`,
+    )}</div></div>`;
+
+  const cards = (templates: readonly VideoTemplate[], mine: boolean) =>
+    html`<div class="vtgrid" @keydown=${tileKeys}>${repeat(
+      templates,
+      ({ id }) => id,
+      (template) => tplCard(template, mine, actions()),
+    )}</div>`;
+
+  const banners = () =>
+    templateKinds.rows().map(({ banner: { title, text, open } }) => {
+      const go = () => {
+        dialog.close();
+        open();
+      };
+      return html`<button class="vtnew" @click=${go}>${icon('bolt')}<span><b>${title}</b><small>${text}</small></span><em>Try it →</em></button>`;
+    });
+
+  const body = () => {
+    const found = findTemplates(all, asked);
+    const rest = found.length - asked.shown;
+    const isPlain = asked.category === 'All' && !asked.words.trim();
+    return html`${head()}<div class="vtb" tabindex="-1">
+      ${isPlain ? banners() : nothing}
+      ${
+        isPlain && saved.length > 0
+          ? html`<h3>My templates</h3>${cards(saved, true)}<h3>Templates</h3>`
+          : nothing
+      }
+      ${
+        found.length > 0
+          ? cards(found.slice(0, asked.shown), false)
+          : html`<p class="muted">No templates match. Try another word.</p>`
+      }
+      ${
+        rest > 0
+          ? html`<button class="btn vtmore" @click=${() => ask({ shown: asked.shown + MORE_CARDS })}>Show more (${rest.toLocaleString('en')} more)</button>`
+          : nothing
+      }</div>`;
+  };
+
+  const dialog: DialogHandle = openDialog({
+    title: 'Templates',
+    width: 980,
+    body,
+    buttons: [{ label: 'Close', onClick: (close) => close() }],
+    onClose: () => previews.close(),
+  });
+}

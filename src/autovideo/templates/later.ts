@@ -1,0 +1,4 @@
+import { later } from '../../shell';
+
+/** Loaded when somebody wants a template. */
+export const templates = later(() => import('./index'));

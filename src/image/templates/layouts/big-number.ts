@@ -1,15 +1,18 @@
 import type { DesignLayout } from '../../core';
-import { legible, READABLE } from './kit/colours';
+import { legible } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { centreAcross, layoutUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
+
+/** For large letters, with a little of their own colour behind them. */
+const READABLE_ON_HALO = 3.5;
 
 export const bigNumber: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { n, t, s, d }) => {
   const unit = layoutUnit(W, H);
   const margin = 0.08 * unit;
   const room = { y: margin, h: H - 2 * margin };
   const { title, figure, caps, plain } = lettering(fonts);
-  const color = legible(bg, ac, fg, READABLE);
+  const color = legible(bg, ac, fg, READABLE_ON_HALO);
   if (W / H > 1.6) {
     const beside = { w: 0.4 * W, x: 0.01 * W, align: 'right' } as const;
     const box = { w: 0.5 * W, x: 0.45 * W, align: 'left' } as const;

@@ -18,11 +18,10 @@ export const blobs: DesignLayout = (W, H, palette, fonts, topic) => {
         away: [-1, -1],
         size: 0.7 * unit,
         fill,
-        opacity: 0.85,
       }),
       discBeside(words, {
         ...{ at: [W - 0.025 * unit, H - 0.075 * unit], away: [1, 1], size: 0.75 * unit },
-        ...{ fill, opacity: 0.7 },
+        fill,
       }),
       discBeside(words, {
         ...{ at: [0.78 * W + 0.06 * unit, 0.12 * unit], away: [1, -1], size: 0.12 * unit },

@@ -14,7 +14,7 @@ export const stickerPop: DesignLayout = (...given) => {
       return {
         ...{ size, x: (W - size) / 2, y: 0.41 * H },
         heading: boxOf(pad, 0.07 * H, W - 2 * pad, 0.3 * H),
-        body: boxOf(pad, 0.43 * H + size, W - 2 * pad, 0.57 * H - size - pad),
+        body: boxOf(pad, 0.42 * H + 1.1 * size, W - 2 * pad, 0.58 * H - 1.1 * size - pad),
       };
     },
     sq() {

@@ -100,19 +100,20 @@ export function buttonOf(fill: string, ink = inkOn(fill)): { fill: string; ink: 
 /** With less than this between a colour and the ink, little of it would be left. */
 const SOME = 1.5;
 
-/** Between two colours that are further apart than this, a gradient looks muddy. */
-const NEAR = 110;
+/** Between two colours that are further apart than this, a gradient is grey in the middle. */
+const NEAR = 130;
+const SHADING = 0.2;
 
 function distance(from: string, to: string): number {
   const [a, b] = [hexRgb(from), hexRgb(to)];
   return a && b ? Math.hypot(...a.map((byte, i) => byte - b[i]!)) : 0;
 }
 
-/** From the accent towards the second one, as far as the ink of the first can be read. */
+/** From the accent to the second one, as far as the ink of the first can be read; or just to another shade of it. */
 export function accentFill({ ac, ac2 }: DesignPalette, ang: number): Gradient {
   const ink = inkOn(ac);
-  const end = mixHex(ac, ac2, Math.min(1, NEAR / Math.max(NEAR, distance(ac, ac2))));
-  return { a: ac, b: contrast(ink, end) < SOME ? ac : clearOf(ink, end, ac), ang };
+  const end = distance(ac, ac2) > NEAR ? mixHex(ac, ink === LIGHT ? DARK : LIGHT, SHADING) : ac2;
+  return { a: ac, b: clearOf(ink, end, ac), ang };
 }
 
 /** A ground may get this much darker or lighter for its words; more would make another one of it. */

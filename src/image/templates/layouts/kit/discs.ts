@@ -18,10 +18,10 @@ interface DiscSpec {
   readonly away: readonly [x: number, y: number];
   readonly size: number;
   readonly fill: GradientFill;
-  readonly opacity: number;
+  readonly opacity?: number;
 }
 
-export function discBeside(layers: readonly Made[], { at, away, size, fill, opacity }: DiscSpec): Shape {
+export function discBeside(layers: readonly Made[], { at, away, size, fill, opacity = 1 }: DiscSpec): Shape {
   const boxes = layers.map((layer) => (layer.type === 'text' ? inkBox(layer) : layer));
   let [x, y] = at;
   const touches = () => boxes.some((box) => distance(x, y, box) < size * (0.5 + AIR));

@@ -4,7 +4,7 @@ import { duckEnvelope } from './ducking';
 import { moveClip, movePoint, trimClip } from './lane-drag';
 import { computeTrackPeaks } from './peaks';
 import { RecordedSound } from './recorded-sound';
-import { type MixTrack, MX } from './state';
+import { type MixTrack, MX, trackAudible } from './state';
 import { addTrack, useTake } from './tracks';
 import { envelopeDbToY, envelopeGainAt, envelopeYToDb } from './volume-line';
 
@@ -172,4 +172,16 @@ it('measures the outline of long sounds too', async () => {
   expect([mx[0], mn[0]]).toEqual([0.5, 0]);
   expect(mn[nb - 1]).toBeCloseTo(-0.7);
   expect(coarse.mn[coarse.nb - 1]).toBeCloseTo(-0.7);
+});
+
+it('plays only soloed tracks, but none that is muted', async () => {
+  const tracks = [
+    await addTrack(sound(10), RATE),
+    await addTrack(sound(10), RATE),
+    await addTrack(sound(10), RATE),
+  ];
+  expect(tracks.map(trackAudible)).toEqual([true, true, true]);
+  Object.assign(tracks[0]!, { solo: true });
+  Object.assign(tracks[1]!, { solo: true, mute: true });
+  expect(tracks.map(trackAudible)).toEqual([true, false, false]);
 });

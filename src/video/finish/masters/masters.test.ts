@@ -34,10 +34,10 @@ test('an EDL has cuts that meet, camera times, and speeds', () => {
   const v1 = [
     clip(2, { in: 2, out: 7, tr: { type: 'cross', dur: 1 } }),
     clip(3, { out: 4, speed: 2 }),
-    clip(4, { out: 4, rev: true, speed: 0.5 }),
+    clip(4, { out: 4, rev: true, speed: 0.5, tr: { type: 'cross', dur: 2 } }),
   ];
   const photo = media(5, 'sea.png', { kind: 'image', duration: 36_000 });
-  v1.push(clip(6, { mediaId: 5, out: 3 }));
+  v1.push(clip(6, { mediaId: 5, out: 4 }));
   const song = media(7, 'My holiday song 2024.wav', { kind: 'audio' });
   const audio = [normItem({ id: 8, mediaId: 7, start: 1, in: 3, out: 5 }, 'audio')];
   const text = edlText(project({ v1, audio }, camera, photo, song), 'Day one');
@@ -53,11 +53,12 @@ test('an EDL has cuts that meet, camera times, and speeds', () => {
     '* FROM CLIP NAME: A001_C002.MXF',
     'M2   A001C002  50.0 10:00:00:00',
     '',
-    '003  A001C002 V     C        10:00:00:00 10:00:04:00 01:00:06:00 01:00:14:00',
+    // Played backwards, the end of what is seen is the beginning of the file.
+    '003  A001C002 V     C        10:00:01:00 10:00:04:00 01:00:06:00 01:00:12:00',
     '* FROM CLIP NAME: A001_C002.MXF',
-    'M2   A001C002 -12.5 10:00:00:00',
+    'M2   A001C002 -12.5 10:00:01:00',
     '',
-    '004  SEA      V     C        00:00:00:00 00:00:03:00 01:00:14:00 01:00:17:00',
+    '004  SEA      V     C        00:00:00:00 00:00:04:00 01:00:12:00 01:00:16:00',
     '* FROM CLIP NAME: sea.png',
     '',
     '005  MYHOLIDA A     C        00:00:03:00 00:00:05:00 01:00:01:00 01:00:03:00',

@@ -3,7 +3,7 @@ import './mixer.css';
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { byId, gainToDb, listen, optionsHtml, query, queryAll, showToast } from '../../../shell';
+import { byId, gainToDb, isCovered, listen, optionsHtml, query, queryAll, showToast } from '../../../shell';
 import {
   closePage,
   edit,
@@ -52,7 +52,10 @@ const meter = (
 )}</div>
   <canvas class="mxmeter" width=${METER_SIZE.width} height=${METER_SIZE.height} data-track=${track} role="img"
     aria-label="${name} meter" title="Click to clear the clip light"
-    @click=${({ currentTarget }: Event) => clearHold(currentTarget as HTMLCanvasElement)}></canvas>`;
+    @click=${({ currentTarget }: Event) => {
+      clearHold(currentTarget as HTMLCanvasElement);
+      moved = performance.now();
+    }}></canvas>`;
 
 /** While playing, controls show where recorded moves have them. */
 const shown = (key: string, param: MovedParam) => (VX.playing ? standsAt(key, param) : trackStrip(key)[param]);
@@ -140,6 +143,7 @@ function desk(): TemplateResult {
 export function renderMixer(): void {
   const panel = query('#mxRoot');
   if (panel) render(desk(), panel);
+  moved = performance.now();
 }
 
 // ---------------------------------------------------------------- Buttons
@@ -229,9 +233,17 @@ function listenToDesk(): void {
 // ---------------------------------------------------------------- Meters
 
 let frame = 0;
+/** When there was last something to show, in milliseconds. */
+let moved = 0;
+/** The held peaks have fallen by then. */
+const FALLEN_MS = 5000;
 
 function showLevels(): void {
   frame = requestAnimationFrame(showLevels);
+  const now = performance.now();
+  if (VX.playing) moved = now;
+  // Each frame that is drawn is taken from whatever works meanwhile, a measurement say.
+  if (isCovered() || now - moved > FALLEN_MS) return;
   const mixer = VX.playing ? liveMixer() : null;
   for (const canvas of queryAll<HTMLCanvasElement>('#mxRoot .mxmeter')) {
     const key = canvas.dataset['track'] ?? '';

@@ -88,6 +88,51 @@ export async function speakersOf(
   return [...(await inBackground('limitPeaks', [speakers, rate, ceiling, 1, 'between samples']))];
 }
 
+function sumOf([first, ...more]: readonly Stereo[]): Stereo {
+  if (more.length === 0) return first!;
+  const total = first!.map((channel) => channel.slice());
+  for (const other of more) {
+    for (const [c, sum] of total.entries()) {
+      const added = other[c]!;
+      for (let i = 0; i < sum.length; i++) sum[i] = sum[i]! + added[i]!;
+    }
+  }
+  return [total[0]!, total[1]!];
+}
+
+/**
+ * Several mixes of the same stretch, each of some buses. Every bus is mixed once, since they add up: only the limiter hears
+ * them together.
+ */
+export async function mixTogether(
+  mixes: readonly (readonly MixRole[])[],
+  rate: number,
+  onProgress: (fraction: number, label: string) => void,
+  from: number,
+  to: number,
+  project: VideoDocument,
+): Promise<Stereo[]> {
+  const mix = mixOf(project);
+  const { begin, end, cut } = mix.limit
+    ? aroundStretch(from, to, rate)
+    : { begin: from, end: to, cut: (channel: Float32Array) => channel };
+  const open = project.mix ? { ...project, mix: { ...mix, limit: false } } : project;
+  const buses = new Map<MixRole, Stereo>();
+  for (const [i, [role, label]] of MIX_ROLES.entries()) {
+    const tell = (fraction: number) => onProgress((i + fraction) / MIX_ROLES.length, label);
+    tell(0);
+    buses.set(role, await mixRoles([role], rate, tell, begin, end, open));
+  }
+  return Promise.all(
+    mixes.map(async (roles): Promise<Stereo> => {
+      const sum = sumOf(roles.map((role) => buses.get(role)!));
+      if (!mix.limit) return sum;
+      const [left, right] = await inBackground('limitPeaks', [sum, rate, ceilingOf(mix), 1, 'between samples']);
+      return [cut(left!), cut(right!)];
+    }),
+  );
+}
+
 /** The mix for six speakers, between two times: left, right, centre, bass, left and right surround. */
 export async function mixForSix(
   rate: number,
@@ -97,11 +142,8 @@ export async function mixForSix(
   project: VideoDocument = VX,
 ): Promise<Sound> {
   const { begin, end, cut } = aroundStretch(from, to ?? vDuration(project), rate);
-  const heard: Stereo[] = [];
-  for (const [i, [role]] of MIX_ROLES.entries()) {
-    const tell = (fraction: number) => onProgress((i + fraction) / MIX_ROLES.length);
-    heard.push(await mixRoles([role], rate, tell, begin, end, project));
-  }
+  const buses = MIX_ROLES.map(([role]) => [role]);
+  const heard = await mixTogether(buses, rate, onProgress, begin, end, project);
   return (await speakersOf(heard, rate, project)).map(cut);
 }
 

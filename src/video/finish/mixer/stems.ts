@@ -18,13 +18,12 @@ import {
   vDuration,
   vPause,
 } from '../../core';
-import { aroundStretch, framesOf, MIX_RATE, mixRoles, type Stereo, speakersOf, stretchesOf } from './pieces';
+import { aroundStretch, framesOf, MIX_RATE, mixTogether, speakersOf, stretchesOf } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
   name: string;
-  /** All when none are named. */
-  roles?: readonly MixRole[];
+  roles: readonly MixRole[];
 }
 
 const STEMS: readonly Stem[] = [
@@ -32,7 +31,7 @@ const STEMS: readonly Stem[] = [
   { name: 'Music', roles: ['mus'] },
   { name: 'Effects', roles: ['sfx'] },
   { name: 'M&E (music and effects)', roles: ['mus', 'sfx'] },
-  { name: 'Full mix' },
+  { name: 'Full mix', roles: ['dia', 'mus', 'sfx'] },
 ];
 /** Made of the first three. */
 const SURROUND = 'Full mix 5.1 (L R C LFE Ls Rs)';
@@ -98,7 +97,7 @@ export async function exportStems(): Promise<void> {
   }
 }
 
-/** All go through the project side by side: what one has read of the clips' sound serves the others. */
+/** All go through the project side by side: what several need is mixed once. */
 async function renderStems(
   name: string,
   project: VideoDocument,
@@ -117,19 +116,15 @@ async function renderStems(
   try {
     for (const format of formats) files.push(await openWav(format, bytes));
     for (const stretch of stretchesOf(range)) {
-      const heard: Stereo[] = [];
       const { begin, end, cut } = aroundStretch(stretch.from, stretch.to, MIX_RATE);
-      for (const [i, { name: label, roles }] of STEMS.entries()) {
-        const onProgress = (fraction: number) => {
-          signal.throwIfAborted();
-          tell(stretch.done((i + fraction) / STEMS.length), label);
-        };
-        onProgress(0);
-        const mix = await mixRoles(roles, MIX_RATE, onProgress, begin, end, project);
-        await files[i]!.add(mix.map(cut));
-        heard.push(mix);
-      }
-      await files.at(-1)!.add((await speakersOf(heard, MIX_RATE, project)).map(cut));
+      const onProgress = (fraction: number, label: string) => {
+        signal.throwIfAborted();
+        tell(stretch.done(fraction), label);
+      };
+      const roles = STEMS.map((stem) => stem.roles);
+      const heard = await mixTogether(roles, MIX_RATE, onProgress, begin, end, project);
+      const sounds = [...heard, await speakersOf(heard, MIX_RATE, project)];
+      for (const [i, sound] of sounds.entries()) await files[i]!.add(sound.map(cut));
     }
     const entries: ZipEntry[] = [];
     for (const [i, stem] of [...STEMS.map((stem) => stem.name), SURROUND].entries()) {

@@ -14,6 +14,7 @@ export * from './control-keys';
 export * from './current-view';
 export * from './dialog';
 export { embeddedHost } from './embedding';
+export { pageRests } from './fetch-ahead';
 export * from './fields';
 export * from './files-in';
 export { openToolFromUrl, takeFromAddress } from './find/run-tool';

@@ -7,6 +7,7 @@ import type { Catalogue } from '../catalogue';
 import { formatCount } from '../catalogue/format-count';
 import { bringCatalogue, chosenCategory, TPL_CATEGORIES } from './choice';
 import { type GridLook, TemplateGrid } from './grid';
+import { nothingElseToDo } from './photos-first';
 import { beginVisit } from './thumb';
 
 export interface FinderLook extends GridLook {
@@ -33,6 +34,7 @@ export class TemplateFinder {
   private place: HTMLElement | undefined;
   private catalogue: Catalogue | null = null;
   private isMissing = false;
+  private isComing = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private shown = '';
 
@@ -50,8 +52,7 @@ export class TemplateFinder {
     const isOther = place !== this.place || this.state() !== this.shown;
     this.place = place;
     if (isOther) this.draw();
-    // Behind the editor nobody looks for a template.
-    if (!this.catalogue && !byId(this.look.scrolls).closest('[hidden]')) void this.bring();
+    if (!this.catalogue) void this.bring();
   }
 
   private state(): string {
@@ -59,13 +60,16 @@ export class TemplateFinder {
   }
 
   private readonly bring = async () => {
-    this.isMissing = false;
-    try {
-      this.catalogue = await bringCatalogue();
-    } catch {
-      this.isMissing = true;
+    if (this.isComing) return;
+    this.isComing = true;
+    await nothingElseToDo();
+    // Behind the editor nobody looks for a template.
+    if (!byId(this.look.scrolls).closest('[hidden]')) {
+      this.catalogue = await bringCatalogue().catch(() => null);
+      this.isMissing = !this.catalogue;
+      this.draw();
     }
-    this.draw();
+    this.isComing = false;
   };
 
   /**

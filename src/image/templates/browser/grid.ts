@@ -6,6 +6,7 @@ import { byId, tileKeys, yieldToEventLoop } from '../../../shell';
 import { bytesOf, type DesignTemplate, imUseTemplate, tplThumb } from '../../core';
 import type { TemplateList } from '../catalogue';
 import { columnsFor, intoColumns } from './columns';
+import { photosFirst } from './photos-first';
 import { wantPhotos } from './thumb';
 
 export interface GridLook {
@@ -80,7 +81,9 @@ export class TemplateGrid {
     this.isDrawing = true;
     for (let next = this.nextDue(); next; next = this.nextDue()) {
       await yieldToEventLoop();
-      this.draw(next);
+      await photosFirst();
+      // It may have gone out of view meanwhile.
+      if (this.inView.has(next)) this.draw(next);
     }
     this.isDrawing = false;
     for (const canvas of this.inView) wantPhotos(canvas);

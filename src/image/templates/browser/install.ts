@@ -11,6 +11,7 @@ import {
   tplThumb,
 } from '../../core';
 import { TemplateFinder } from './finder';
+import { watchOpenings } from './photos-first';
 import { drawThumb } from './thumb';
 import { useTemplate } from './use';
 
@@ -62,6 +63,7 @@ export function installTemplateBrowser(): void {
     tellsSize: false,
   });
 
+  watchOpenings();
   tplThumb.provide(drawThumb);
   imUseTemplate.provide(useTemplate);
   renderTemplatesPanel.provide((into, { home = false } = {}) => (home ? start : tab).show(into));

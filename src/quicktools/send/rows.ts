@@ -54,7 +54,7 @@ export function addSendRows(): void {
     { id: 'sending clips', wing: 'audio', load: () => import('./editors/audio') },
     { id: 'sending tracks', wing: 'mix', load: () => import('./editors/mix') },
     { id: 'sent media', wing: 'video', load: () => import('./in-video') },
-    { id: 'photos from other editors', wing: 'image', load: () => import('./editors/photos-panel') },
+    { id: 'designs to send', wing: 'image', load: () => import('./in-image') },
   );
   sendToMixer.extend('sent again', (next) => async (sounds) => {
     if (sounds.some(({ from }) => from)) await mix.fn('receiveAgain')(sounds, next);

@@ -41,7 +41,7 @@ export interface SendOptions {
 }
 
 /** Answers nothing when there is nothing to send, which the user then knows. */
-export type Producer = (options: SendOptions) => Promise<SentItem | null | undefined>;
+export type Producer = (options?: SendOptions) => Promise<SentItem | null | undefined>;
 
 export interface SendDestination {
   label: string;
@@ -50,7 +50,7 @@ export interface SendDestination {
   sub: ((item: { kind: ItemKind }) => string) | string;
   opts?(item: { kind: ItemKind }): readonly (readonly [where: string, label: string])[] | null | undefined;
   /** Answers what to tell the user; nothing when they declined, or know already. */
-  put(item: SentItem, options: SendOptions): Promise<string | null | undefined>;
+  put(item: SentItem, options?: SendOptions): Promise<string | null | undefined>;
 }
 
 /** A copy in the video or the multitrack that is being changed in the editor of its kind. */

@@ -6,7 +6,7 @@ import type { SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
 
-export async function clipToSend({ part }: SendOptions): Promise<SentItem | null> {
+export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('audio');
   const { ch, sr, sel, name } = A;
   if (!ch || A.len === 0) {

@@ -32,8 +32,9 @@ async function openDoc(): Promise<typeof IM.doc> {
   return byId('imEditor').hidden ? null : IM.doc;
 }
 
-export async function designToSend({ what }: SendOptions): Promise<SentItem | null> {
-  const doc = await openDoc();
+export async function designToSend({ what, ret }: SendOptions = {}): Promise<SentItem | null> {
+  // The one that a copy waits for was left at the start screen, too.
+  const doc = (await openDoc()) ?? (ret ? IM.doc : null);
   if (!doc) {
     showToast('Open a design first.');
     return null;
@@ -95,7 +96,7 @@ export async function needDesign(kind: ItemKind, name: string): Promise<boolean>
   return imStartDoc(PAGE_WIDTH, kind === 'video' ? FILM_HEIGHT : PAGE_WIDTH, cleanItemName(name));
 }
 
-export async function putIntoDesign(item: SentItem, { where }: SendOptions): Promise<string | null> {
+export async function putIntoDesign(item: SentItem, { where }: SendOptions = {}): Promise<string | null> {
   const { kind, name, key, src } = item;
   const doc = await openDoc();
   const file = await withBusy('Sending to Image', () => sentItemFile(item));

@@ -67,7 +67,7 @@ async function updateTracks({ key, ...sound }: Pick<SentSound, 'key' | 'ch' | 's
   return true;
 }
 
-export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions): Promise<string | null> {
+export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {}): Promise<string | null> {
   if (item.kind !== 'audio') return null;
   await loadView('mix');
   await mixReady();

@@ -29,7 +29,7 @@ import { joinVersions, mediaInUse, versionsOf } from '../versions';
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
 const TENTHS = 10;
 
-export async function videoToSend({ what }: SendOptions): Promise<SentItem | null> {
+export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('video');
   await vLoad();
   if (vDuration() === 0) {
@@ -65,7 +65,7 @@ async function openLinked({ ret }: SendOptions): Promise<boolean> {
   return true;
 }
 
-export async function putIntoVideo(item: SentItem, options: SendOptions): Promise<string | null> {
+export async function putIntoVideo(item: SentItem, options: SendOptions = {}): Promise<string | null> {
   await loadView('video');
   await vLoad();
   if (!(await openLinked(options))) return null;
@@ -108,5 +108,6 @@ function followLinked(media: MediaRecord, sent: ReturnLink | undefined): void {
   const { ret } = stLink;
   if (ret?.to !== 'video') return;
   const before = VX.media.get(ret.mediaId);
-  if (ret === sent || (before && versionsOf(media).has(before))) ret.mediaId = media.id;
+  const isItsNext = ret === sent || (before && versionsOf(media).has(before));
+  if (isItsNext) Object.assign(ret, { mediaId: media.id, name: media.name });
 }

@@ -1,9 +1,10 @@
-/** What other editors have put into My library, beside the photos of the image editor. */
+/** In the image editor: what other editors have put into My library, and "Send to" where the bar has no room for it. */
 import { html, type TemplateResult } from 'lit-html';
-import { leftSections, renderLeftPanel } from '../../../image/core';
-import { type LibraryRecord, libGet, libList } from '../../../library';
-import { icon, onRoute, query, showToast, tileKeys } from '../../../shell';
-import { addToDesign, needDesign } from './image';
+import { leftSections, moreRows, renderLeftPanel } from '../../image/core';
+import { type LibraryRecord, libGet, libList } from '../../library';
+import { icon, onRoute, query, showToast, tileKeys } from '../../shell';
+import { stOpenDialog } from './dialog';
+import { addToDesign, needDesign } from './editors/image';
 
 const MOST = 40;
 
@@ -57,6 +58,13 @@ export function install(): void {
       if (!query('#stLib')) void refresh();
       return html`<div class="imres imstock" id="stLib" @keydown=${tileKeys}>${list()}</div>`;
     },
+  });
+  moreRows.add({
+    id: 'send',
+    icon: 'sendto',
+    label: 'Send to another editor',
+    shown: () => !query('#imBar [data-stsend]')?.offsetParent,
+    run: () => stOpenDialog('image'),
   });
   onRoute((view) => {
     if (view === 'image' && query('#stLib')) void refresh();

@@ -37,7 +37,10 @@ export const fontAddresses = (family: string): string[] => STYLES.map((styles) =
 
 async function fetchFont(family: string): Promise<void> {
   const [first, ...others] = fontAddresses(family);
-  await others.reduce((load, address) => load.catch(() => loadStyles(address)), loadStyles(first!));
+  // Without a network the other addresses have no answer either.
+  const next = (address: string) => (error: unknown) =>
+    navigator.onLine ? loadStyles(address) : Promise.reject(error);
+  await others.reduce((load, address) => load.catch(next(address)), loadStyles(first!));
   await Promise.allSettled(WEIGHTS.map((weight) => document.fonts.load(`${weight} 40px "${family}"`)));
 }
 

@@ -7,7 +7,7 @@ import { bytesOf, type DesignTemplate, imUseTemplate, tplThumb } from '../../cor
 import type { TemplateList } from '../catalogue';
 import { columnsFor, intoColumns } from './columns';
 import { photosFirst } from './photos-first';
-import { wantPhotos } from './thumb';
+import { completeThumb } from './thumb';
 
 export interface GridLook {
   /** The element that scrolls. */
@@ -86,7 +86,7 @@ export class TemplateGrid {
       if (this.inView.has(next)) this.draw(next);
     }
     this.isDrawing = false;
-    for (const canvas of this.inView) wantPhotos(canvas);
+    for (const canvas of this.inView) completeThumb(canvas);
   }
 
   private nextDue(): HTMLCanvasElement | undefined {

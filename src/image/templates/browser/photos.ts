@@ -1,7 +1,12 @@
 /** Free photos for the frames of templates. */
 import { type Orient, type StockItem, stockSearch } from '../../../library';
-import { Failure } from '../../../shell';
+import { Failure, isSiteHost } from '../../../shell';
 import { type DesignTemplate, IM_TEMPLATES } from '../../core';
+
+/**
+ * Without a network, the browser would note each attempt as an error. A site on this very computer answers all the same.
+ */
+export const isReachable = () => navigator.onLine || !isSiteHost();
 
 /** Nearly square pages take photos of any shape. */
 const CLEARLY = 1.15;
@@ -41,8 +46,7 @@ export async function photosFor<T>(
 ): Promise<T[]> {
   const got: T[] = [];
   if (!template.photoQ || frames === 0) return got;
-  // The browser would note each attempt as an error.
-  if (!navigator.onLine) throw new Failure('network');
+  if (!isReachable()) throw new Failure('network');
   const found = await stockSearch('pixabay', 'photo', template.photoQ, 1, orientationOf(template));
   for (const pick of picks(IM_TEMPLATES.indexOf(template), found.length)) {
     const photo = await get(found[pick]!).catch(() => null);

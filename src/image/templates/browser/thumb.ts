@@ -15,20 +15,26 @@ import {
   loadDesignFont,
   photoInFrame,
 } from '../../core';
-import { photosFor } from './photos';
+import { isReachable, photosFor } from './photos';
 
 /** A card waits no longer for its fonts. If they come later, it is drawn again. */
 const FONTS_WAIT_MS = 1000;
 
-/** Families whose letters have come, or can't be had. */
+/** Families whose letters have come. */
 const fontsHere = new Set<string>();
 
 const fontsOf = (template: DesignTemplate) =>
   template[5].flatMap((layer) => (layer.type === 'text' && layer.font ? [layer.font] : []));
 
-async function fontsCome(families: readonly string[]): Promise<void> {
-  await Promise.all(families.map(loadDesignFont));
-  for (const family of families) fontsHere.add(family);
+const isOnPage = (family: string) =>
+  [...document.fonts].some((face) => face.family.replaceAll('"', '') === family);
+
+/** Answers whether all have come. */
+async function fontsCome(families: readonly string[]): Promise<boolean> {
+  if (isReachable()) await Promise.all(families.map(loadDesignFont));
+  const here = families.filter(isOnPage);
+  for (const family of here) fontsHere.add(family);
+  return here.length === families.length;
 }
 
 interface Thumb {
@@ -36,6 +42,8 @@ interface Thumb {
   frames: number;
   /** Whether photos are in them. */
   isFilled: boolean;
+  /** The visit in which its fonts could not be had. */
+  lacksFonts: number;
   /** The visit in which photos were last asked for. */
   asked: number;
 }
@@ -107,8 +115,8 @@ async function drawWithFonts(canvas: HTMLCanvasElement, thumb: Thumb, fonts: rea
   const isLate = await Promise.race([come.then(() => false), waitMs(FONTS_WAIT_MS).then(() => true)]);
   await drawSoon(canvas, thumb);
   wantPhotos(canvas);
+  if (!(await come)) thumb.lacksFonts = visit;
   if (!isLate) return;
-  await come;
   if (!thumb.isFilled) {
     await drawSoon(canvas, thumb);
     return;
@@ -120,7 +128,7 @@ async function drawWithFonts(canvas: HTMLCanvasElement, thumb: Thumb, fonts: rea
 
 /** Until the fonts have come, the card has the background alone: letters of other fonts would be cut off. */
 export function drawThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
-  const thumb: Thumb = { template, frames: 0, isFilled: false, asked: 0 };
+  const thumb: Thumb = { template, frames: 0, isFilled: false, lacksFonts: 0, asked: 0 };
   thumbs.set(canvas, thumb);
   const fonts = fontsOf(template);
   if (fonts.every((family) => fontsHere.has(family))) {
@@ -169,8 +177,15 @@ function isInView(canvas: HTMLCanvasElement): boolean {
 
 const photosInTurn = oneByOne();
 
+/** For a card that somebody comes back to: what could not be had the last time is asked for again. */
+export function completeThumb(canvas: HTMLCanvasElement): void {
+  const thumb = thumbs.get(canvas);
+  if (thumb?.lacksFonts && thumb.lacksFonts !== visit && isReachable()) drawThumb(canvas, thumb.template);
+  else wantPhotos(canvas);
+}
+
 /** Looks for photos once the card has been drawn, if there are none yet. */
-export function wantPhotos(canvas: HTMLCanvasElement): void {
+function wantPhotos(canvas: HTMLCanvasElement): void {
   const thumb = thumbs.get(canvas);
   if (!thumb?.frames || thumb.isFilled || thumb.asked === visit) return;
   thumb.asked = visit;

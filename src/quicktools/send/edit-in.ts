@@ -4,7 +4,7 @@ import { openInEditor } from '../../audio/editor';
 import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
 import { openProjectId, pjHas, pjOpen, pjSaveNow, SG, sgSet } from '../../music';
 import { arrive, isCancel, showToast, withBusy } from '../../shell';
-import { type MediaRecord, projSaveNow, VX } from '../../video/core';
+import { type MediaRecord, VX } from '../../video/core';
 import { followClip } from './editors/audio';
 import { openAsDesign } from './editors/image';
 import { setLink } from './link';
@@ -92,7 +92,6 @@ function open(editor: EditorKey, media: MediaRecord): Promise<Opened | null> {
 }
 
 export async function openSourceEditor(editor: EditorKey, media: MediaRecord): Promise<void> {
-  await projSaveNow();
   const { pid } = VX;
   const opened = await open(editor, media);
   if (!opened) return;

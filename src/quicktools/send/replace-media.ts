@@ -42,6 +42,16 @@ function fitPart(item: TimelineClip | SoundItem, { kind, duration }: MediaRecord
   if (item.out - item.in < SHORTEST) item.out = duration;
 }
 
+/** A new version stands in the bin where the one before did. */
+function standAfter(media: MediaRecord, before: MediaRecord): void {
+  const all = [...VX.media.values()];
+  for (const other of all.slice(all.indexOf(before) + 1)) {
+    if (other === media) continue;
+    VX.media.delete(other.id);
+    VX.media.set(other.id, other);
+  }
+}
+
 /** One step to undo. The old ones stay for that, out of sight; they are stored only while something uses them. */
 export async function replaceSentMedia(
   oldIds: readonly MediaId[],
@@ -53,6 +63,8 @@ export async function replaceSentMedia(
   old.delete(media);
   const ids = new Set([...old].map(({ id }) => id));
   for (const one of old) one.hiddenInBin = true;
+  const last = [...old].at(-1);
+  if (last) standAfter(media, last);
   joinVersions(new Set([...old, media]));
   const isUsed = edit(() => {
     const items = [...VX.v1, ...VX.ovl, ...VX.audio].filter(

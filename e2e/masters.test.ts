@@ -108,6 +108,16 @@ test('a long camera file is converted in pieces, which follow each other frame b
   expect([frames, steps]).toEqual([360, ['0.033']]);
   expect(sound).toBeCloseTo(12, 0);
 
+  // Old cameras have a rate of their own, almost the usual one.
+  const old = media('old.avi', '-f lavfi -i testsrc2=s=160x90:d=12:r=2997/125 -c:v mpeg4 -bf 2');
+  await editor.pick(() => page.locator('#vAdd').click(), old);
+  await expect(editor.toast()).toContainText('old.avi is ready');
+  const length = await page.evaluate(() => {
+    const { demux } = [...__velmoran.VX.media.values()].at(-1)!;
+    return demux!.video!.duration;
+  });
+  expect(length).toBeCloseTo(12, 0);
+
   // Recorders of broadcasts begin with the sound, and with the next picture that needs no others.
   const brighter = '-itsoffset 0.4 -f lavfi -i color=black:s=160x90:d=12:r=25,geq=lum=20+0.7*N:cb=128:cr=128';
   const tone = '-f lavfi -i sine=d=12:r=48000 -c:a mp2';

@@ -4,4 +4,8 @@ import { later } from '../shell';
 export const chords = later(() => import('./chords'));
 export const generators = later(() => import('./generators'));
 export const readText = later(() => import('./read-text'));
+export const conversions = later(() => import('./links/conversion'));
+export const karaoke = later(() => import('./links/karaoke'));
 export const pictures = later(() => import('./pictures'));
+export const textOnPhoto = later(() => import('./links/text-on-photo'));
+export const videos = later(() => import('./video'));

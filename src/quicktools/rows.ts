@@ -1,7 +1,8 @@
 /** What the page knows of the quick tools before anybody has used one. */
-import { arrive, publish, toolRunners, type ViewKey } from '../shell';
-import { chords, generators, pictures, readText } from './later';
+import { arrive, openToolFromUrl, publish, takeFromAddress, toolRunners, type ViewKey } from '../shell';
+import { chords, conversions, generators, karaoke, pictures, readText, textOnPhoto, videos } from './later';
 import { addSendRows } from './send/rows';
+import type { VideoTool } from './video';
 
 /** A dialog belongs to the view that it lies over, and closes when another one shows. */
 function over(view: ViewKey, open: () => Promise<unknown>): () => Promise<void> {
@@ -14,8 +15,18 @@ function over(view: ViewKey, open: () => Promise<unknown>): () => Promise<void> 
 type Batch = Parameters<ReturnType<typeof pictures.fn<'qtImageBatch'>>>;
 const overImages = (...batch: Batch) => over('image', () => pictures.fn('qtImageBatch')(...batch));
 
+const overVideos = (tool: VideoTool) => over('video', () => videos.fn('qtVideoStart')(tool));
+
 /** What starts each tool, by its id. It has nothing to do with files yet: a dialog asks for them. */
 const QT_LINKS: Record<string, () => void | Promise<void>> = {
+  vreverse: overVideos('vreverse'),
+  vcrop: overVideos('vcrop'),
+  vrotate: overVideos('vrotate'),
+  vmerge: overVideos('vmerge'),
+  vspeed: overVideos('vspeed'),
+  vmute: overVideos('vmute'),
+  vcompress: overVideos('vcompress'),
+  vconvert: overVideos('vconvert'),
   imcompress: overImages('compress'),
   imconvert: overImages('convert'),
   resize: overImages('resize'),
@@ -42,6 +53,8 @@ const QT_LINKS: Record<string, () => void | Promise<void>> = {
   watermark: over('image', pictures.fn('qtWatermark')),
   meme: over('image', pictures.fn('qtMeme')),
   ocr: over('image', readText.fn('qtOcr')),
+  imtext: over('image', textOnPhoto.fn('qtTextOnPhoto')),
+  karaoke: over('audio', karaoke.fn('qtKaraoke')),
   tone: over('audio', generators.fn('qtTone')),
   noise: over('audio', generators.fn('qtNoise')),
   chords: over('keys', chords.fn('qtChords')),
@@ -52,8 +65,17 @@ export function addQuickToolRows(): void {
   toolRunners.add(
     ...Object.entries(QT_LINKS).map(([id, run]) => ({ id, link: false as const, run: () => run() })),
   );
+  openToolFromUrl.extend('conversions', (next) => (target) => {
+    const id = target.get('tool');
+    if (!id?.startsWith('cv-')) return next(target);
+    takeFromAddress(target);
+    void conversions.fn('qtConvLink')(id);
+  });
   publish('__qt', {
     QT_LINKS,
+    qtConvLink: conversions.fn('qtConvLink'),
+    qtVideoStart: (tool: VideoTool) => overVideos(tool)(),
+    qtCompressPlan: videos.fn('qtCompressPlan'),
     qtImageBatch: pictures.fn('qtImageBatch'),
     qtPngQuant: pictures.fn('qtPngQuant'),
     qtWatermark: pictures.fn('qtWatermark'),

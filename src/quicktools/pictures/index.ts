@@ -1,4 +1,5 @@
 /** Tools for many pictures, and for one. */
+export { writesWebp } from '../../image/core';
 export { qtImageBatch } from './batch-dialog';
 export { qtMeme } from './meme-dialog';
 export { defaultPictureFormat, loadPicture, qtPngQuant, renderPicture } from './render';

@@ -3,7 +3,7 @@ export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
 export { type Destination, diskFile, type FileUse, growFile } from './destination';
 export { clearDownloadedExports } from './old-exports';
 export { drawSurely, Pictures } from './pictures';
-export { exportedPart } from './plan';
+export { exportedPart, isHeard, OPUS_IN_MP4 } from './plan';
 export { primingOf, type Stereo, withoutPriming } from './priming';
 export { progressText } from './progress-text';
 export { exportProblem } from './run';

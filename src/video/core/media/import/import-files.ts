@@ -71,9 +71,7 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   const [first] = files;
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
-  const { read: added, unread } = await readAll(files);
-  const cut = added.filter(({ isCut }) => isCut);
-  const warning = [aboutUnread(unread), aboutUnheard(added), aboutCut(cut)].filter(Boolean).join(' ');
+  const { read: added, warning } = await readFiles(files);
   if (added.length === 0) return { ...NOTHING, warning };
   // Only now: a file that can't be read leaves what is open as it was.
   const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
@@ -93,8 +91,8 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   return { added, begins: wasEmpty && VX.v1.length > 0, warning };
 }
 
-/** Reads every file that can be read, and notes what is the matter with the others. */
-async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; unread: Unread[] }> {
+/** Reads every file that can be read, not yet into the project; `warning` tells what is the matter with the others. */
+export async function readFiles(files: readonly File[]): Promise<{ read: MediaRecord[]; warning: string }> {
   const read: MediaRecord[] = [];
   const unread: Unread[] = [];
   const title = files.length === 1 ? 'Adding file' : `Adding ${files.length} files`;
@@ -110,7 +108,8 @@ async function readAll(files: readonly File[]): Promise<{ read: MediaRecord[]; u
       busy.progress((i + 1) / files.length);
     }
   });
-  return { read, unread };
+  const cut = read.filter(({ isCut }) => isCut);
+  return { read, warning: [aboutUnread(unread), aboutUnheard(read), aboutCut(cut)].filter(Boolean).join(' ') };
 }
 
 function aboutUnheard(media: readonly MediaRecord[]): string {

@@ -52,6 +52,12 @@ export interface PieceWork {
   tell(fraction: number): void;
 }
 
+/**
+ * Ticks in a second. Pieces that count their times differently would be joined with the wrong ones, and the files of some
+ * old cameras lead to that. Every usual rate has frames of whole ticks.
+ */
+const TICKS = '120000';
+
 /** What joining takes of the time. */
 const JOIN = 0.05;
 
@@ -74,7 +80,7 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
         ...[...cameraFrom(before), '-map', '0:v:0', '-ss', decimal(start - before), ...length],
         // Pictures that begin after the sound must not move towards it.
         ...['-vf', i === 0 ? `fps=${rateText(found.fps)}:start_time=0,${EVEN_SIDES}` : EVEN_SIDES],
-        ...[...pictures, '-an', '-y', 'piece.mp4'],
+        ...[...pictures, '-an', '-video_track_timescale', TICKS, '-y', 'piece.mp4'],
       ],
       {
         inputs: { camera },

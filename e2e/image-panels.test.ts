@@ -151,6 +151,8 @@ test('free photos are searched and put on the page; looks and the frame change t
     route.fulfill({ json: { results: [] }, headers: { 'Access-Control-Allow-Origin': '*' } }),
   );
   await begin(editor, page);
+  // The start screen's templates have looked for photos of their own.
+  asked.length = 0;
   await page.locator('#imTabs [data-p=photos]').click();
   await page.locator('#imSF button').click();
   await page.locator('[data-si="0"]').click();

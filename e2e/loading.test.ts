@@ -8,7 +8,11 @@ test('once the page has rested, what was never used before works without a conne
   page,
 }) => {
   const list = (await (await page.request.get('/ahead.json')).json()) as string[];
-  const last = page.waitForEvent('requestfinished', (request) => request.url().endsWith(list.at(-1)!));
+  // The editor that is opened may load the same file for itself, before the others.
+  const last = page.waitForEvent(
+    'requestfinished',
+    (request) => request.resourceType() === 'fetch' && request.url().endsWith(list.at(-1)!),
+  );
   await editor.open('audio', '?ahead');
   await last;
   await context.setOffline(true);

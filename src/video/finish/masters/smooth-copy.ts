@@ -1,5 +1,5 @@
 /** Light copies of large videos, which the preview plays while the files themselves are exported. */
-import { clamp, isCancel, showToast, withProgress } from '../../../shell';
+import { clamp, endToast, isCancel, showToast, withProgress } from '../../../shell';
 import {
   evenSide,
   type MediaRecord,
@@ -64,6 +64,8 @@ export async function vMakeProxy(media: MediaRecord): Promise<void> {
   renderBin();
   vDraw();
   vSaveSoon();
+  // The offer to make one may have come meanwhile.
+  endToast();
   showToast(
     `Smooth copy ready. ${media.name} now plays lightly while editing; the export still uses the full quality.`,
   );

@@ -1,5 +1,5 @@
 /** Music and effects of the library, as files of a video that makes itself. */
-import { encodeWav } from '../audio/dsp';
+import { encodeWav, peakOf } from '../audio/dsp';
 import { libRender, MUSIC, SFX, type SoundKind } from '../library';
 import { cleanFileName, yieldToEventLoop } from '../shell';
 import {
@@ -10,6 +10,8 @@ import {
   normItem,
   type SoundItem,
 } from '../video/core';
+
+const HIGHEST_PEAK = 0.97;
 
 export interface LibrarySound {
   media: MediaRecord;
@@ -40,7 +42,8 @@ export async function librarySound(
   const isPlayed = 'bars' in entry && entry.file === undefined;
   return {
     media,
-    volume: gainToTarget(ch, level),
+    // Loud pieces would be cut off at their peaks.
+    volume: Math.min(gainToTarget(ch, level), HIGHEST_PEAK / peakOf(ch)),
     loop: isPlayed ? Math.min(media.duration, (entry.bars * 4 * 60) / entry.bpm) : media.duration,
   };
 }

@@ -5,10 +5,10 @@ import { type Row, table } from './table';
 
 /**
  * In the bar over the editor: at the start of the document's name, or before its export button. "start" is beside what
- * an empty editor offers to begin with, and "dock" among the main actions at the foot of a phone. The video editor has no
- * "name": that is what its `videoTools` are for.
+ * an empty editor offers to begin with, "sample" beside its sample file where windows are wide, and "dock" among the main
+ * actions at the foot of a phone. The video editor has no "name": that is what its `videoTools` are for.
  */
-export type ViewPlace = 'name' | 'export' | 'start' | 'dock';
+export type ViewPlace = 'name' | 'export' | 'start' | 'sample' | 'dock';
 
 export interface ViewPart extends Row {
   readonly view: ViewKey;

@@ -5,6 +5,7 @@ import { icon } from '../icons';
 import { go } from '../router';
 import { canOpenSample, SAMPLES } from '../start/samples';
 import { toolRunners } from '../tool-runners';
+import { partsAt } from '../view-parts';
 import { isBuilt, type View, views } from '../views';
 import type { Starter } from './view-help';
 
@@ -49,7 +50,7 @@ export function addEmptyStarters(): void {
             )}</div>`
           : nothing
       }
-      ${sample}
+      <div class="more">${sample}${partsAt(view.id, 'sample')}</div>
       ${stands ? html`<p>${alone}</p>` : nothing}`,
       block,
     );

@@ -204,8 +204,8 @@ export const TRENDING_TPL: readonly VideoTemplate[] = [
     musicVol: 0.6,
     texts: [
       trendingText('Answer in one word', 0.2, 7.8, { ...BUBBLE, ...THEIRS, xf: at(0.08) }),
-      trendingText('What do you miss most?', 2, 6, { ...BUBBLE, ...THEIRS, xf: at(0.15) }),
-      trendingText('Summer', 4, 4, { ...BUBBLE, ...MINE, xf: at(0.22, 0.56) }),
+      trendingText('What do you miss?', 2, 6, { ...BUBBLE, ...THEIRS, xf: at(0.145) }),
+      trendingText('Summer', 4, 4, { ...BUBBLE, ...MINE, xf: at(0.21, 0.58) }),
     ],
   }),
   trending({

@@ -5,6 +5,7 @@
 import { renderOffline } from '../render-offline';
 import type { Channels } from '../types';
 import { SampleCopier } from '../work/copy-samples';
+import { threads } from '../work/pool';
 import { inWindows, newChannels } from '../work/windows';
 import type { EffectJob } from './types';
 
@@ -23,8 +24,17 @@ export interface GraphOptions {
 /** The browser renders in blocks of 128 samples; windows that begin with one give the same sound as a whole run. */
 const BLOCK = 128;
 const WINDOW_SECONDS = 60;
+/** What is computed again for each window is a small part of it. */
+const TIMES_LEAD = 5;
 /** Compressors, convolvers and panners know no more; further channels go through nodes of their own. */
 const NODE_CHANNELS = 2;
+
+/** Seconds: so long that no thread is idle while the last windows are computed. */
+function evenWindow(seconds: number, least: number): number {
+  const lanes = threads();
+  const rounds = Math.max(1, Math.ceil(seconds / (lanes * WINDOW_SECONDS)));
+  return Math.max(least, seconds / (lanes * rounds));
+}
 
 export async function renderGraph(
   ch: Channels,
@@ -53,7 +63,7 @@ export async function renderGraph(
       }
     },
     { progress, signal: job?.signal },
-    inBlocks(WINDOW_SECONDS),
+    inBlocks(evenWindow(length / sr, TIMES_LEAD * settle)),
   );
   return out;
 }

@@ -2,7 +2,7 @@
  * Looks through a video and tells how it changes. Its packets are decoded in order where the platform can; else a
  * hidden player is sent to each moment.
  */
-import { cancelled, clamp, isCancel } from '../../../../shell';
+import { cancelled, isCancel, threadCount } from '../../../../shell';
 import { decodeFrames, frameTime } from '../../media/frames/decode-video';
 import { FrameCursor } from '../../media/frames/frame-cursor';
 import { packetsOf } from '../../media/frames/frame-source';
@@ -57,13 +57,12 @@ const changeBetween = (before: FrameSample, now: FrameSample) => ({
 });
 
 /** Decoders that work beside each other; one alone leaves most of the machine idle. */
-const MOST_LANES = 4;
+const MOST_LANES = 6;
 /** Each holds frames: of large videos there are fewer. */
-const MOST_PIXELS = 4 * 1920 * 1080;
+const MOST_PIXELS = 6 * 1920 * 1080;
 
 function lanesFor({ width, height }: MediaRecord): number {
-  const cores = navigator.hardwareConcurrency || 2;
-  return clamp(Math.floor(Math.min(cores / 2, MOST_PIXELS / (width * height))), 1, MOST_LANES);
+  return Math.min(threadCount(MOST_LANES), Math.max(1, Math.floor(MOST_PIXELS / (width * height))));
 }
 
 /** The times in as many parts, as far as there are pictures with which decoding can begin. */

@@ -288,7 +288,7 @@ export async function searched(words: string, count: number, from = 0): Promise<
 
 /** Those that fail, by name. */
 export async function failures(): Promise<string[]> {
-  const designs = await everyLayout();
+  const designs = [...(await everyLayout()), ...(await searched('featured', 33))];
   return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
 }
 

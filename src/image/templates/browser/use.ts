@@ -24,8 +24,8 @@ async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
 
 const PREPARING_SHOWN_MS = 300;
 
-/** Of two presses in a row the second counts. */
-let latest = 0;
+/** Of two presses in a row the second counts, unless both were meant as one. */
+let latest: { readonly index: number } | null = null;
 
 /** An empty page of that size, which the user looks at, takes the template; else it begins a design. */
 async function putInPlace([name, , w, h]: DesignTemplate, { bg, layers }: BuiltPage): Promise<boolean> {
@@ -45,13 +45,23 @@ async function putInPlace([name, , w, h]: DesignTemplate, { bg, layers }: BuiltP
 }
 
 export async function useTemplate(index: number): Promise<void> {
+  if (latest?.index === index) return;
+  const own = { index };
+  latest = own;
+  try {
+    await begin(index, () => latest === own);
+  } finally {
+    if (latest === own) latest = null;
+  }
+}
+
+async function begin(index: number, isWanted: () => boolean): Promise<void> {
   const template = (await loadTemplates())[index];
   if (!template) return;
-  const own = ++latest;
   const page = await withBusy('Preparing the template', () => buildReady(template), {
     after: PREPARING_SHOWN_MS,
   });
-  if (own !== latest || !(await putInPlace(template, page))) return;
+  if (!isWanted() || !(await putInPlace(template, page))) return;
   uncoverPage();
   const frames = page.layers.filter(({ type }) => type === 'frame').map(({ id }) => id);
   // Meanwhile the design can be edited.

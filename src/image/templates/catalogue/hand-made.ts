@@ -62,7 +62,7 @@ export const HAND_MADE: readonly DesignTemplate[] = [
     1080,
     { bg: { a: '#ff7a3d', b: '#d4145a', ang: 120 } },
     [
-      caps('Summer sale', { y: 0.115, size: 0.042, ls: 12, color: '#ffe9d6', font: 'Montserrat' }),
+      caps('Summer sale', { y: 0.115, size: 0.042, ls: 12, color: '#5c0f22', font: 'Montserrat' }),
       text('50%', { y: 0.2, size: 0.42, font: 'Anton', weight: 400, lh: 1.05, color: '#ffffff' }),
       text('off everything until Sunday', {
         y: 0.68,
@@ -305,7 +305,7 @@ export const HAND_MADE: readonly DesignTemplate[] = [
     2480,
     { bg: '#fbfaf5' },
     [
-      shape('rect', [0, 0, 1, 0.45], { fill: { a: '#17603f', b: '#8fbf4d', ang: 60 } }),
+      shape('rect', [0, 0, 1, 0.45], { fill: { a: '#17603f', b: '#4f8f3a', ang: 60 } }),
       text('Farmers’ market', {
         x: 0.09,
         y: 0.13,
@@ -460,13 +460,13 @@ export const HAND_MADE: readonly DesignTemplate[] = [
     2100,
     { bg: '#fbf7f0' },
     [
-      shape('rect', [0.055, 0.04, 0.89, 0.92], { fill: null, stroke: { w: 2.5, c: '#b08d57' } }),
+      shape('rect', [0.055, 0.04, 0.89, 0.92], { fill: null, stroke: { w: 2.5, c: '#94713c' } }),
       text('Together with their families', {
         y: 0.16,
         size: 0.068,
         font: 'Great Vibes',
         weight: 400,
-        color: '#b08d57',
+        color: '#94713c',
       }),
       text('Clara\n& Theo', {
         y: 0.27,
@@ -476,7 +476,7 @@ export const HAND_MADE: readonly DesignTemplate[] = [
         lh: 1.02,
         color: '#2d3a34',
       }),
-      shape('line', [0.42, 0.6, 0.16, 0.005], { fill: null, stroke: { w: 2.5, c: '#b08d57' } }),
+      shape('line', [0.42, 0.6, 0.16, 0.005], { fill: null, stroke: { w: 2.5, c: '#94713c' } }),
       ...['Saturday, 6 September', 'at three in the afternoon', 'Rosewood Gardens'].map((line, i) =>
         text(line, {
           y: 0.66 + 0.055 * i,

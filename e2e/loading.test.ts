@@ -7,6 +7,8 @@ test('once the page has rested, what was never used before works without a conne
   editor,
   page,
 }) => {
+  // As long as the bench answers requests, the browser keeps nothing.
+  await context.unrouteAll();
   const list = (await (await page.request.get('/ahead.json')).json()) as string[];
   // The editor that is opened may load the same file for itself, before the others.
   const last = page.waitForEvent(

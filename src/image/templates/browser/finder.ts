@@ -138,7 +138,7 @@ export class TemplateFinder {
       ? html`No templates match “${query}”. Try another word, or ${this.askAi('let AI design it')}.`
       : 'No templates match. Try another word.';
     const more = total - list.length;
-    return html`<p id=${ids.note} class="muted" role="status" ?hidden=${!note}>${note}${
+    return html`<p id=${ids.note} class="muted ${note ? '' : 'imnone'}" role="status">${note}${
       note && isWhole ? html` Or ${this.askAi('let AI design it')}.` : nothing
     }</p>
       ${list.length > 0 ? this.grid.cards(ids.grid, list, before) : html`<p id=${ids.grid} class="muted">${none}</p>`}

@@ -127,7 +127,7 @@ export class TemplateFinder {
   }
 
   private askAi(label: string): TemplateResult {
-    return html`<button class="link" id="imTplAiQ" @click=${() => imDesignDialog(IM.tplQ?.trim())}>${label}</button>`;
+    return html`<button class="lnk" id="imTplAiQ" @click=${() => imDesignDialog(IM.tplQ?.trim())}>${label}</button>`;
   }
 
   private results({ imTplList26 }: Catalogue, before: number): TemplateResult {
@@ -151,7 +151,7 @@ export class TemplateFinder {
   }
 
   private missing(): TemplateResult {
-    return html`<p class="muted">Templates can’t be loaded right now. <button class="link" @click=${this.bring}>Try again</button></p>`;
+    return html`<p class="muted">Templates can’t be loaded right now. <button class="lnk" @click=${this.bring}>Try again</button></p>`;
   }
 
   /** `before` cards were there before more were asked for. */

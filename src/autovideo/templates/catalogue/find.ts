@@ -12,10 +12,11 @@ export function findTemplates(
   templates: readonly VideoTemplate[],
   { category, words, shape }: TemplateSearch,
 ): VideoTemplate[] {
-  const wanted = words.trim().toLowerCase();
+  const wanted = words.toLowerCase().split(/\s+/);
   return templates.filter(({ name, cat = '', style = '', prev, aspect }) => {
     if (category !== 'All' && cat !== category) return false;
     if (shape && aspect !== shape) return false;
-    return [name, cat, style, prev?.title ?? ''].join(' ').toLowerCase().includes(wanted);
+    const told = [name, cat, style, prev?.title ?? ''].join(' ').toLowerCase();
+    return wanted.every((word) => told.includes(word));
   });
 }

@@ -1,0 +1,57 @@
+/** Runs in an empty page: lays out what ready-made videos say, with real fonts, and looks whether it can be read. */
+import { fitTexts, type TextBox, textBoxes } from '../../src/autovideo/fit-texts';
+import { TP_ALL } from '../../src/autovideo/templates/catalogue';
+import type { VideoTemplate } from '../../src/autovideo/templates/record';
+import { emptyDocument, normItem, type TextItem, type VideoDocument } from '../../src/video/core';
+
+function documentOf({ texts, aspect = '16:9' }: VideoTemplate): VideoDocument {
+  return { ...emptyDocument(), aspect, texts: texts.map((text, id) => normItem({ ...text, id }, 'text')) };
+}
+
+const meet = (a: TextBox, b: TextBox) =>
+  a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+
+/** Texts that leave the frame, and those that lie on each other at the same time. */
+export function textFaults(document: VideoDocument): string[] {
+  const boxes = [...textBoxes(document)];
+  const isTogether = (a: TextItem, b: TextItem) =>
+    a.start < b.start + b.dur - 0.001 && b.start < a.start + a.dur - 0.001;
+  return boxes.flatMap(([text, box], i) => {
+    const isOut = Math.min(box.left, box.top) < 0 || Math.max(box.right, box.bottom) > 1;
+    const under = boxes.slice(i + 1).filter(([other, its]) => isTogether(text, other) && meet(box, its));
+    return [
+      ...(isOut ? [`"${text.text}" leaves the frame`] : []),
+      ...under.map(([other]) => `"${text.text}" lies on "${other.text}"`),
+    ];
+  });
+}
+
+export async function faultsOfTemplates(): Promise<string[]> {
+  await document.fonts.ready;
+  const faults: string[] = [];
+  for (const template of TP_ALL()) {
+    const made = documentOf(template);
+    await fitTexts(made);
+    faults.push(...textFaults(made).map((fault) => `${template.id}: ${fault}`));
+  }
+  return faults;
+}
+
+/** What must be found, or the test above says nothing. */
+export async function faultsOfSpoilt(): Promise<string[]> {
+  const text = { start: 0, dur: 2, style: 'box', size: 'm', font: 'g:Montserrat' } as const;
+  const made = documentOf({
+    id: 'spoilt',
+    name: 'Spoilt',
+    aspect: '9:16',
+    slots: [],
+    texts: [
+      { ...text, text: 'Below', pos: 'top' },
+      { ...text, text: 'Above', pos: 'top', start: 1 },
+      { ...text, text: 'Outside', xf: { x: 0.45, y: 0, scale: 1, rot: 0, opacity: 1 } },
+      { ...text, text: 'Later', pos: 'top', start: 3 },
+    ],
+  });
+  await fitTexts(made);
+  return textFaults(made);
+}

@@ -9,3 +9,5 @@ export const karaoke = later(() => import('./links/karaoke'));
 export const pictures = later(() => import('./pictures'));
 export const textOnPhoto = later(() => import('./links/text-on-photo'));
 export const videos = later(() => import('./video'));
+export const sound = later(() => import('./sound'));
+export const visualizer = later(() => import('./visualizer'));

@@ -1,6 +1,17 @@
 /** What the page knows of the quick tools before anybody has used one. */
 import { arrive, openToolFromUrl, publish, takeFromAddress, toolRunners, type ViewKey } from '../shell';
-import { chords, conversions, generators, karaoke, pictures, readText, textOnPhoto, videos } from './later';
+import {
+  chords,
+  conversions,
+  generators,
+  karaoke,
+  pictures,
+  readText,
+  sound,
+  textOnPhoto,
+  videos,
+  visualizer,
+} from './later';
 import { addSendRows } from './send/rows';
 import type { VideoTool } from './video';
 
@@ -55,8 +66,11 @@ const QT_LINKS: Record<string, () => void | Promise<void>> = {
   ocr: over('image', readText.fn('qtOcr')),
   imtext: over('image', textOnPhoto.fn('qtTextOnPhoto')),
   karaoke: over('audio', karaoke.fn('qtKaraoke')),
+  transcribe: over('audio', sound.fn('qtTranscribe')),
+  voice: over('audio', sound.fn('qtVoiceChanger')),
   tone: over('audio', generators.fn('qtTone')),
   noise: over('audio', generators.fn('qtNoise')),
+  visualizer: over('video', visualizer.fn('qtVisualizer')),
   chords: over('keys', chords.fn('qtChords')),
 };
 
@@ -74,15 +88,20 @@ export function addQuickToolRows(): void {
   publish('__qt', {
     QT_LINKS,
     qtConvLink: conversions.fn('qtConvLink'),
-    qtVideoStart: videos.fn('qtVideoStart'),
+    qtVideoStart: (tool: VideoTool) => overVideos(tool)(),
     qtCompressPlan: videos.fn('qtCompressPlan'),
     qtImageBatch: pictures.fn('qtImageBatch'),
     qtPngQuant: pictures.fn('qtPngQuant'),
     qtWatermark: pictures.fn('qtWatermark'),
     qtMeme: pictures.fn('qtMeme'),
     qtOcr: readText.fn('qtOcr'),
+    qtTranscribe: sound.fn('qtTranscribe'),
+    qtVoiceChanger: sound.fn('qtVoiceChanger'),
+    qtVoiceRender: sound.fn('qtVoiceRender'),
     qtTone: generators.fn('qtTone'),
     qtNoise: generators.fn('qtNoise'),
+    qtVisualizer: visualizer.fn('qtVisualizer'),
+    qtSpectrum: visualizer.fn('qtSpectrum'),
     qtChords: chords.fn('qtChords'),
     qtChordList: chords.fn('qtChordList'),
     qtMidi: chords.fn('qtMidi'),

@@ -1,10 +1,9 @@
 /** Playing the clip: the transport's keys, the playhead and the view that follows it. */
 import { byId, iconSvg, showToast } from '../../shell';
-import { getAudioContext, masterOutput, type SampleRange } from '../dsp';
+import { getAudioContext, masterOutput, playSamples, type SampleRange, type SoundFeed } from '../dsp';
 import { meterOutput } from './meter';
 import { drawMeter, render, updateUI } from './operations';
 import { stopFxPreview } from './rack/preview';
-import { playSamples, type SoundFeed } from './sound-feed';
 import { A } from './state';
 import { clampView, sampleToX, waveWidth } from './zoom';
 

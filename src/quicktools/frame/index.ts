@@ -2,3 +2,4 @@
 export * from './done';
 export * from './files';
 export * from './parts';
+export * from './text-box';

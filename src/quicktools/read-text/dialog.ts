@@ -14,7 +14,7 @@ import {
   saveBlob,
   showToast,
 } from '../../shell';
-import { QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
+import { copyButton, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
 import { loadPicture } from '../pictures';
 import {
   cleanText,
@@ -28,7 +28,6 @@ import { ocrPrepareImage, ocrRecognize } from './recognise';
 
 /** Plain text, not JSON: older releases keep it so. */
 const SETTING = 'velmoran.ocr';
-const COPIED_MS = 1400;
 const THUMB_WIDTH = 320;
 
 function chosenLanguage(): OcrLanguage {
@@ -62,7 +61,6 @@ export function qtOcr(): void {
   let status = '';
   let part = 0;
   let thumb = '';
-  let isCopied = false;
   let dialog: DialogHandle | null = null;
 
   const box = () => (dialog ? queryAll<HTMLTextAreaElement>('#qtText', dialog.ov)[0] : undefined);
@@ -132,23 +130,7 @@ export function qtOcr(): void {
     draw();
     if (files.length > 0) void read(files);
   };
-  const copy = async () => {
-    const field = box()!;
-    try {
-      await navigator.clipboard.writeText(field.value);
-    } catch {
-      field.focus();
-      field.select();
-      showToast('Press Ctrl+C to copy.');
-      return;
-    }
-    isCopied = true;
-    draw();
-    setTimeout(() => {
-      isCopied = false;
-      draw();
-    }, COPIED_MS);
-  };
+  const copy = copyButton(() => box()!, draw);
 
   // A screenshot is often only in the clipboard.
   const stopPasting = listen(document, 'paste', (event) => {
@@ -204,12 +186,7 @@ export function qtOcr(): void {
           onClick: () =>
             void saveBlob('Text from picture.txt', new Blob([box()!.value], { type: 'text/plain' })),
         },
-        {
-          label: isCopied ? 'Copied' : 'Copy text',
-          cls: 'primary',
-          disabled: isEmpty,
-          onClick: () => void copy(),
-        },
+        copy(isEmpty),
       ];
     },
     onClose: () => {

@@ -1,18 +1,9 @@
 /** Films as files: each picture exact, with its sound beside it. */
-import { Failure, isCancel, openGif, yieldToEventLoop } from '../../../shell';
-import {
-  growFile,
-  pickVideoAudioCodec,
-  pickVideoCodec,
-  primingOf,
-  SOUND_RATE,
-  VideoWriter,
-  withoutPriming,
-} from '../../../video/core';
+import { isCancel, openGif, yieldToEventLoop } from '../../../shell';
+import { type DrawnPicture, writeFilm } from '../../../video/core';
 import { type DesignDocument, holdDesign, type LayerFrame, type LayerId } from '../../core';
 import { type Film, type FilmPage, filmOf, type LayerFrames, movingTypes, openFilmSound } from './film';
 import { FilmCanvas } from './film-canvas';
-import type { Part } from './page-at';
 
 export type FilmKind = 'mp4' | 'gif';
 
@@ -20,8 +11,6 @@ export type FilmKind = 'mp4' | 'gif';
 const LIMITS = { mp4: { rate: 30, side: 1920 }, gif: { rate: 15, side: 720 } } as const;
 const BITS_PER_PIXEL = 0.15;
 const SOUND_BITS = 160_000;
-/** Seconds by which the sound is written ahead of its pictures. */
-const SOUND_AHEAD = 1;
 /** The encoder takes its next pictures only while the page is free. */
 const YIELD_EVERY = 2;
 /** Each time takes as long as some pictures. */
@@ -75,20 +64,13 @@ class PageFrames {
   }
 }
 
-interface Picture {
-  /** Its place in the film. */
-  readonly n: number;
-  /** Where it differs from the one before; none when it is the same. */
-  readonly changed: Part | null;
-}
-
 /** Draws the film onto the canvas, picture by picture. */
 async function* pictures(
   film: Film,
   canvas: OffscreenCanvas,
   kind: FilmKind,
   { progress, signal }: Tools,
-): AsyncGenerator<Picture> {
+): AsyncGenerator<DrawnPicture> {
   const { rate } = LIMITS[kind];
   const total = Math.round(film.seconds * rate);
   const screen = new FilmCanvas(film, canvas, { full: true, readsBack: kind === 'gif' });
@@ -125,59 +107,26 @@ async function* pictures(
   }
 }
 
-async function writeMp4(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {
-  if (typeof VideoEncoder === 'undefined') throw new Failure('unsupported');
+function writeMp4(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {
   const { signal, soundLost } = tools;
-  const { seconds } = film;
-  const { width, height } = canvas;
   const { rate: fps } = LIMITS.mp4;
-  const bitrate = Math.round(width * height * fps * BITS_PER_PIXEL);
-  const video = await pickVideoCodec('avc', width, height, fps, bitrate);
-  if (!video) throw new Failure('encode');
-  const sound = await openFilmSound(film, signal, soundLost).catch((error: unknown) => {
-    if (isCancel(error)) throw error;
-    soundLost();
-    return null;
-  });
-  const audio = sound && (await pickVideoAudioCodec());
-  if (sound && !audio) soundLost();
-  const destination = await growFile('video/mp4', ((bitrate + SOUND_BITS) * seconds) / 8);
-  const writer = await VideoWriter.open({
-    container: 'mp4',
-    canvas,
-    video: { ...video, fps, bitrate, frames: Math.round(seconds * fps) },
-    audio: audio && { ...audio, bitrate: SOUND_BITS, seconds },
-    destination,
-  });
-  const stretches =
-    sound && audio && withoutPriming(sound, await primingOf(audio, seconds))[Symbol.asyncIterator]();
-  let heard = 0;
-  const soundUntil = async (time: number) => {
-    while (stretches && heard < time) {
-      const { done, value } = await stretches.next();
-      if (done) {
-        heard = Infinity;
-        return;
-      }
-      await writer.sound(...value);
-      heard += value[0].length / SOUND_RATE;
-    }
-  };
-  try {
-    for await (const { n, changed } of pictures(film, canvas, 'mp4', tools)) {
-      await soundUntil(n / fps + SOUND_AHEAD);
-      await writer.picture(n / fps, 1 / fps, changed);
-    }
-    await soundUntil(Infinity);
-    await writer.finish();
-    return (await destination.finish())!;
-  } catch (error) {
-    await writer.abandon();
-    await destination.abandon();
-    throw error;
-  } finally {
-    await stretches?.return?.(undefined);
-  }
+  return writeFilm(
+    {
+      canvas,
+      fps,
+      bitrate: Math.round(canvas.width * canvas.height * fps * BITS_PER_PIXEL),
+      soundBitrate: SOUND_BITS,
+      seconds: film.seconds,
+      soundLost,
+      openSound: () =>
+        openFilmSound(film, signal, soundLost).catch((error: unknown) => {
+          if (isCancel(error)) throw error;
+          soundLost();
+          return null;
+        }),
+    },
+    () => pictures(film, canvas, 'mp4', tools),
+  );
 }
 
 async function writeGif(film: Film, canvas: OffscreenCanvas, tools: Tools): Promise<Blob> {

@@ -1,6 +1,7 @@
 /** Finished videos. */
 export { pickVideoAudioCodec, pickVideoCodec, pickWebmCodec } from './codecs';
 export { type Destination, diskFile, type FileUse, growFile } from './destination';
+export { type DrawnFilm, type DrawnPicture, writeFilm } from './film';
 export { clearDownloadedExports } from './old-exports';
 export { drawSurely, Pictures } from './pictures';
 export { exportedPart, isHeard, OPUS_IN_MP4 } from './plan';
@@ -8,4 +9,4 @@ export { primingOf, type Stereo, withoutPriming } from './priming';
 export { progressText } from './progress-text';
 export { exportProblem } from './run';
 export { mixWhole, Soundtrack } from './soundtrack';
-export { SOUND_RATE, VideoWriter } from './writer';
+export { SOUND_RATE, USUAL_COLOURS, VideoWriter } from './writer';

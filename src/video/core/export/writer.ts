@@ -27,7 +27,7 @@ const KEY_FRAMES = 2;
 const SOUND_PACKETS = 60;
 
 /** How videos count their colours everywhere: players that overlook what a file says of it take this for granted. */
-const USUAL_COLOURS: VideoColorSpaceInit = {
+export const USUAL_COLOURS: VideoColorSpaceInit = {
   fullRange: false,
   matrix: 'bt709',
   primaries: 'bt709',
@@ -87,7 +87,7 @@ export class VideoWriter {
     private readonly file: Awaited<ReturnType<typeof startFile>>,
     private readonly canvas: WriterSettings['canvas'],
     /** Whether the canvas is copied rather than handed over: some encoders would keep its range of colours. */
-    private readonly copies: boolean,
+    readonly copies: boolean,
     config: VideoEncoderConfig,
   ) {
     this.encoder = new PictureEncoder(config, (chunk, about) => this.take(chunk, about));

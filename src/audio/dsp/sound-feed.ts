@@ -2,7 +2,8 @@
  * Plays a stretch of sound of any length. The samples go to the browser in short buffers, one behind the other, so
  * that an hour begins as fast as a second and takes no second copy.
  */
-import { audioBufferOf, type PlanarAudio, type SampleRange } from '../dsp';
+import { audioBufferOf } from './output';
+import type { PlanarAudio, SampleRange } from './types';
 
 const CHUNK_SECONDS = 4;
 /** Chunks that wait behind the one being heard, for when the page is held up. */

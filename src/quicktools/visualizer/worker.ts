@@ -1,0 +1,4 @@
+import { serveJobs } from '../../shell';
+import { frameJobs } from './jobs';
+
+serveJobs(frameJobs);

@@ -12,7 +12,7 @@ import {
   photoInFrame,
   readPicture,
 } from '../../core';
-import { photosFor } from './photos';
+import { pickTemplatePhotos } from './photos';
 
 const LOOK_AGAIN_MS = 250;
 
@@ -20,9 +20,12 @@ const LOOK_AGAIN_MS = 250;
  * They come a while later, in one step to undo. By then the design may look different: only those of the frames are
  * filled that are still there and still empty, on whatever page. Without photos, nobody is told.
  */
-export async function fillFrames(template: DesignTemplate, frames: readonly LayerId[]): Promise<void> {
+export async function fillFramesWithPhotos(
+  template: DesignTemplate,
+  frames: readonly LayerId[],
+): Promise<void> {
   const { pid } = IM;
-  const photos = await photosFor(template, frames.length, async (item) =>
+  const photos = await pickTemplatePhotos(template, frames.length, async (item) =>
     readPicture(await stockFile(item)),
   ).catch(() => []);
   // It would end the text that somebody types, or pull a layer out of their hand.

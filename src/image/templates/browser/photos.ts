@@ -39,7 +39,7 @@ export function picks(place: number, found: number): number[] {
  * its frame. The card of a template and the design that is made from it take the same ones. Fails when the photos can't
  * be searched for.
  */
-export async function photosFor<T>(
+export async function pickTemplatePhotos<T>(
   template: DesignTemplate,
   frames: number,
   get: (item: StockItem) => Promise<T>,

@@ -15,7 +15,7 @@ import {
   loadDesignFont,
   photoInFrame,
 } from '../../core';
-import { isReachable, photosFor } from './photos';
+import { isReachable, pickTemplatePhotos } from './photos';
 
 /** A card waits no longer for its fonts. If they come later, it is drawn again. */
 const FONTS_WAIT_MS = 1000;
@@ -198,7 +198,7 @@ function wantPhotos(canvas: HTMLCanvasElement): void {
       return;
     }
     try {
-      const photos = await photosFor(thumb.template, thumb.frames, smallPhoto);
+      const photos = await pickTemplatePhotos(thumb.template, thumb.frames, smallPhoto);
       if (photos.length > 0) await drawSoon(canvas, thumb, photos);
     } catch {
       failed.add(photoQ);

@@ -13,7 +13,7 @@ import {
   scheduleDesignSave,
   uncoverPage,
 } from '../../core';
-import { fillFrames } from './frames';
+import { fillFramesWithPhotos } from './frames';
 
 /** Built twice: lines break where they should only once the fonts are there. */
 async function buildReady(template: DesignTemplate): Promise<BuiltPage> {
@@ -65,5 +65,5 @@ async function begin(index: number, isWanted: () => boolean): Promise<void> {
   uncoverPage();
   const frames = page.layers.filter(({ type }) => type === 'frame').map(({ id }) => id);
   // Meanwhile the design can be edited.
-  void fillFrames(template, frames);
+  void fillFramesWithPhotos(template, frames);
 }

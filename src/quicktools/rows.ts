@@ -88,7 +88,7 @@ export function addQuickToolRows(): void {
   publish('__qt', {
     QT_LINKS,
     qtConvLink: conversions.fn('qtConvLink'),
-    qtVideoStart: (tool: VideoTool) => overVideos(tool)(),
+    qtVideoStart: videos.fn('qtVideoStart'),
     qtCompressPlan: videos.fn('qtCompressPlan'),
     qtImageBatch: pictures.fn('qtImageBatch'),
     qtPngQuant: pictures.fn('qtPngQuant'),

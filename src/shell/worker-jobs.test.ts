@@ -29,3 +29,22 @@ test('after a graphics card has gone, the next try gets a thread that finds it a
     ['load', 'run'],
   ]);
 });
+
+test('a job that is given up leaves the others of its thread alone; the last one ends the thread', async () => {
+  const told: object[] = [];
+  const start = () =>
+    ({
+      postMessage: (message: object) => told.push(message),
+      terminate: () => told.push({ ended: true }),
+    }) as never;
+  const worker = jobWorker<Jobs>(start);
+  const [first, second] = [new AbortController(), new AbortController()];
+  const jobs = [first, second].map(({ signal }) => worker.run('work', null as never, { signal }));
+  const ends = Promise.allSettled(jobs);
+  first.abort();
+  expect(worker.pending).toBe(1);
+  expect(told.at(-1)).toEqual({ id: 1, cancel: true });
+  second.abort();
+  expect(told.at(-1)).toEqual({ ended: true });
+  expect((await ends).map((end) => end.status === 'rejected' && end.reason.code)).toEqual(['cancel', 'cancel']);
+});

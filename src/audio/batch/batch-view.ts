@@ -22,7 +22,7 @@ export function batchView(): TemplateResult {
   return html`
   <div class="filebar">
     ${subTabs('batch')}<span class="sep"></span>
-    <div class="fname">${partsAt('batch', 'name')}<span class="vtitle">Batch</span></div>
+    <div class="fname">${partsAt('batch', 'name')}</div>
     <span class="meta" id="bMeta">${count > 0 ? files : ''}</span>
     <span class="grow"></span>${partsAt('batch', 'export')}
   </div>

@@ -1,6 +1,8 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { stepsOverBudget } from './history';
-import type { AudioUndoEntry } from './state';
+import { installHistory, redo, stepsOverBudget, undo } from './history';
+import { commitEdit, render, scheduleSave, updateUI } from './operations';
+import { A, type AudioUndoEntry } from './state';
 
 const step = (ch: Float32Array[]): AudioUndoEntry => ({
   ch,
@@ -23,4 +25,27 @@ test('the oldest steps go when memory is short; an array that several steps hold
   expect(stepsOverBudget([now, shared], steps, 3000)).toBe(0);
   // The step that goes beyond the budget stays itself.
   expect(stepsOverBudget([now, shared], steps, 2999)).toBe(1);
+});
+
+test('Undo brings back the selection and the cursor of before, and Redo those after the step', async () => {
+  document.body.innerHTML =
+    '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div><canvas id="wave"></canvas>';
+  for (const idle of [updateUI, scheduleSave, render]) idle.provide(() => {});
+  installHistory();
+  const where = () => [A.sel, A.cursor, A.ch?.[0]?.length];
+  Object.assign(A, {
+    ch: [new Float32Array(100)],
+    len: 100,
+    sel: { a: 10, b: 30 },
+    cursor: 10,
+    undo: [],
+    redo: [],
+  });
+  commitEdit([new Float32Array(80)], 'Delete', null, 5);
+  expect(where()).toEqual([null, 5, 80]);
+  A.sel = { a: 1, b: 2 };
+  await undo();
+  expect(where()).toEqual([{ a: 10, b: 30 }, 10, 100]);
+  await redo();
+  expect(where()).toEqual([{ a: 1, b: 2 }, 5, 80]);
 });

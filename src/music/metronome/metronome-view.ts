@@ -1,6 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { byId, clamp, enhanceSliders, fieldRow, icon, optionsHtml, VIEW_NAMES } from '../../shell';
+import { byId, clamp, enhanceSliders, fieldRow, icon, optionsHtml } from '../../shell';
 import { musicBar } from '../bar';
 import {
   BEATS,
@@ -106,7 +106,7 @@ export function metronomeView(): TemplateResult {
     (_, beat) => html`<i class="${beat === 0 && MT.accent ? 'acc' : ''} ${beat === lit ? 'on' : ''}"></i>`,
   );
   return html`
-  ${musicBar('metro', { title: VIEW_NAMES.metro })}
+  ${musicBar('metro')}
   <div class="mwork mted">
     <div class="pane" id="mtBox">
       <div id="mtDots" aria-hidden="true">${dots}</div>

@@ -12,7 +12,6 @@ import {
   openLinkDialog,
   optionsHtml,
   partsAt,
-  VIEW_NAMES,
 } from '../../shell';
 import { musicBar } from '../bar';
 import { tapTempo } from './beats';
@@ -154,7 +153,7 @@ export function songView(): TemplateResult {
   const isOpen = SG.ch !== null;
   const part = SG.A !== null && SG.B !== null ? `${formatTime(SG.A, 1)} – ${formatTime(SG.B, 1)}` : '';
   return html`
-  ${musicBar('music', isOpen ? { title: SG.name, actions: fileActions(), primary: exportButton() } : { title: VIEW_NAMES.music })}
+  ${musicBar('music', isOpen ? { title: SG.name, actions: fileActions(), primary: exportButton() } : {})}
   <div class="pane" id="sgNone" ?hidden=${isOpen}>${emptyScreen()}</div>
   <div class="mwork sged" ?hidden=${!isOpen}>
     <div class="pane" id="sgBox">

@@ -1,5 +1,5 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { byId, clamp, fieldRow, icon, optionsHtml, VIEW_NAMES } from '../../shell';
+import { byId, clamp, fieldRow, icon, optionsHtml } from '../../shell';
 import { musicBar } from '../bar';
 import { isToneOn, playReference, startTuner, stopTuner, TN } from './listen';
 import type { Reading, TunedInstrument } from './tuner';
@@ -51,7 +51,7 @@ export function tunerView(): TemplateResult {
   const angle = clamp(reading?.cents ?? 0, -50, 50) * 0.9;
   const chosen = (event: Event) => (event.target as HTMLSelectElement).value;
   return html`
-  ${musicBar('tuner', { title: VIEW_NAMES.tuner })}
+  ${musicBar('tuner')}
   <div class="pane" id="tnView">
     <div id="tnBox" class="${TN.on ? 'live' : ''} ${reading?.inTune ? 'ok' : ''}">
       <div class="tndial" aria-hidden="true"><i style="transform:rotate(${angle}deg)"></i><span>−50</span><span>0</span><span>+50</span></div>

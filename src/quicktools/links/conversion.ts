@@ -69,7 +69,6 @@ async function convertPictures(from: string, to: (typeof PICTURES)[number]): Pro
 }
 
 async function convertVideo(from: string, to: (typeof VIDEOS)[number]): Promise<void> {
-  await arrive('video');
   const { title, lead } = videoTexts(from, to);
   await videos.fn('qtVideoStart')('vconvert', { title, sub: lead, to });
 }

@@ -1,6 +1,6 @@
 /** Joins several videos and photos, in an order that is made here. */
 import { html, nothing } from 'lit-html';
-import { type DialogHandle, formatTime, openDialog, pickFiles, showToast } from '../../shell';
+import { type DialogHandle, formatTime, openDialog, pickFiles } from '../../shell';
 import {
   aspectParts,
   edit,
@@ -18,7 +18,7 @@ import { aspectName, mbpsFor, qtFitSize, qtFrameRate, qtSourceMbps, type Size } 
 import { readFilms } from './read-films';
 import { changeVideo, saveVideo } from './save-video';
 import { QT_VIDEO_ACCEPT } from './tools';
-import { editInEditor, qtOut, sizeOf } from './video-dialog';
+import { qtButtons, qtOut, sizeOf } from './video-dialog';
 
 const SHAPES = [
   ['first', 'Same as the first'],
@@ -180,23 +180,14 @@ export function mergeDialog(): void {
       )}
       ${qtOut(`${VX.v1.length} ${VX.v1.length === 1 ? 'clip' : 'clips'}`, formatTime(length(), 1), `saved as ${sizeOf(size())}`)}
     </div>`,
-    buttons: () => [
-      { label: 'Edit in the editor', cls: 'left', onClick: editInEditor },
-      { label: 'Cancel', onClick: (close) => close() },
-      {
-        label: 'Save video',
-        id: 'qtGo',
-        cls: 'primary',
-        disabled: VX.v1.length < 2,
-        onClick(close) {
-          if (VX.v1.length < 2) {
-            showToast('Add at least two videos to merge.');
-            return;
-          }
+    buttons: () =>
+      qtButtons({
+        edit: (close) => close(),
+        ready: VX.v1.length > 1,
+        go(close) {
           close();
           void save();
         },
-      },
-    ],
+      }),
   });
 }

@@ -26,6 +26,19 @@ type Sound = 'keep' | 'off';
 /** Off for videos that have none: there is nothing to choose then. */
 const firstSound = ({ media }: Source): Sound => (media.hasAudio ? 'keep' : 'off');
 
+function soundRow(
+  { media }: Source,
+  [keep, off]: readonly [keep: string, off: string],
+  sound: Sound,
+  choose: (sound: Sound) => void,
+) {
+  const choices = [
+    ['keep', keep],
+    ['off', off],
+  ] as const;
+  return media.hasAudio ? qtRow('Sound', qtChips('Sound', choices, sound, choose)) : nothing;
+}
+
 const silence = (clip: MainClip, sound: Sound) => {
   if (sound === 'off') clip.mute = true;
 };
@@ -40,25 +53,10 @@ export function reverseDialog(source: Source): void {
     source,
     stage: plainStage,
     rows: () => html`
-      ${
-        source.media.hasAudio
-          ? qtRow(
-              'Sound',
-              qtChips(
-                'Sound',
-                [
-                  ['keep', 'Play it backwards too'],
-                  ['off', 'Remove the sound'],
-                ] as const,
-                sound,
-                (chosen) => {
-                  sound = chosen;
-                  dialog.update();
-                },
-              ),
-            )
-          : nothing
-      }
+      ${soundRow(source, ['Play it backwards too', 'Remove the sound'], sound, (chosen) => {
+        sound = chosen;
+        dialog.update();
+      })}
       <p class="note box">The preview shows your original. The saved video plays from the end to the start.</p>`,
     go(close) {
       close();
@@ -141,25 +139,11 @@ export function speedDialog(source: Source): void {
         }),
       )}
       ${qtRow('Exact speed', exact(), 'qtSp')}
-      ${
-        source.media.hasAudio
-          ? qtRow(
-              'Sound',
-              qtChips(
-                'Sound',
-                [
-                  ['keep', 'Keep it (natural pitch)'],
-                  ['off', 'Remove it'],
-                ] as const,
-                sound,
-                (chosen) =>
-                  set(() => {
-                    sound = chosen;
-                  }),
-              ),
-            )
-          : nothing
-      }
+      ${soundRow(source, ['Keep it (natural pitch)', 'Remove it'], sound, (chosen) =>
+        set(() => {
+          sound = chosen;
+        }),
+      )}
       ${
         speed > CHOPPY && sound === 'keep'
           ? qtWarning(

@@ -1,6 +1,6 @@
 /** From the choice of a file to the tool's own dialog. The file becomes a video project by itself. */
 import { html } from 'lit-html';
-import { cleanMediaName, openDialog } from '../../shell';
+import { arrive, cleanMediaName, openDialog } from '../../shell';
 import {
   emptyDocument,
   fitPreview,
@@ -38,7 +38,7 @@ const QT_VIDEO_DIALOGS: Record<VideoTool, (source: Source, options: StartOptions
   vmerge: mergeDialog,
   vspeed: speedDialog,
   vmute: muteDialog,
-  vcompress: (source) => compressDialog(source, () => qtVideoStart('vcompress')),
+  vcompress: (source) => compressDialog(source, () => void qtVideoStart('vcompress')),
   vconvert: (source, { to }) => convertDialog(source, to),
 };
 
@@ -73,8 +73,9 @@ async function load(tool: VideoTool, files: readonly File[], options: StartOptio
 }
 
 /** Asks for a file. The dialog stays until one is there that the tool can work on. */
-export function qtVideoStart(tool: VideoTool, options: StartOptions = {}): void {
+export async function qtVideoStart(tool: VideoTool, options: StartOptions = {}): Promise<void> {
   if (!Object.hasOwn(QT_VIDEO_TOOLS, tool)) return;
+  await arrive('video');
   const { title, sub, multi = false } = entryOf(tool);
   openDialog({
     title: options.title ?? title,

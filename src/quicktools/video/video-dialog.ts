@@ -1,7 +1,7 @@
 /** The dialog that all video tools share: the film, what the tool asks, and what will come out. */
 import './video.css';
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { type DialogHandle, formatTime, openDialog, showToast } from '../../shell';
+import { type DialogButton, type DialogHandle, formatTime, openDialog, showToast } from '../../shell';
 import { qtInfo, sizeText } from '../frame';
 import type { Size, Source } from './measures';
 
@@ -39,10 +39,23 @@ export const qtWarning = (text: string) => html`<p class="note box warn" id="qtW
 /** A plain stage, in which the film lies as it is. */
 export const plainStage = (film: TemplateResult) => html`<div class="qtstage">${film}</div>`;
 
-export function editInEditor(close: () => void): void {
+function editInEditor(close: () => void): void {
   close();
   showToast('Your video is in the editor. Press Export when you are done.');
 }
+
+interface Ways {
+  go(close: () => void): void;
+  ready: boolean;
+  edit(close: () => void): void;
+}
+
+/** What leads out of a video tool: into the editor, back, and to the saved file. */
+export const qtButtons = ({ go, ready, edit }: Ways): DialogButton[] => [
+  { label: 'Edit in the editor', cls: 'left', onClick: edit },
+  { label: 'Cancel', onClick: (close) => close() },
+  { label: 'Save video', id: 'qtGo', cls: 'primary', disabled: !ready, onClick: go },
+];
 
 export function qtVideoDialog({ title, source, stage, rows, ready, go }: VideoDialogSpec): DialogHandle {
   const { media, bytes } = source;
@@ -63,17 +76,7 @@ export function qtVideoDialog({ title, source, stage, rows, ready, go }: VideoDi
     body: () => html`<div class="qt">${stage ? stage(film()) : nothing}
       ${qtInfo(media.name, sizeOf([media.width, media.height]), lengthText(media.duration), sizeText(bytes))}
       ${rows()}</div>`,
-    buttons: () => [
-      { label: 'Edit in the editor', cls: 'left', onClick: editInEditor },
-      { label: 'Cancel', onClick: (close) => close() },
-      {
-        label: 'Save video',
-        id: 'qtGo',
-        cls: 'primary',
-        disabled: ready ? !ready() : false,
-        onClick: go,
-      },
-    ],
+    buttons: () => qtButtons({ go, ready: ready?.() ?? true, edit: editInEditor }),
   });
   return dialog;
 }

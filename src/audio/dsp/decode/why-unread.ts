@@ -7,6 +7,8 @@ export interface Unread {
   isOffline?: boolean;
   /** What it is made in, where only this browser can't read that; empty when it has no name that people know. */
   format?: string;
+  /** It is for reading. */
+  isText?: boolean;
 }
 
 /** What phones, cameras and recorders write, as people know it. */
@@ -74,12 +76,22 @@ async function formatOf(file: File, wanted: Wanted): Promise<string | undefined>
   return codec === undefined ? undefined : (CODECS[codec] ?? '');
 }
 
+const LOOKED_AT = 1000;
+
+/** Whether a file begins as texts do, in UTF-8 or an older alphabet. */
+async function isText(file: File): Promise<boolean> {
+  const bytes = new Uint8Array(await file.slice(0, LOOKED_AT).arrayBuffer());
+  // Line ends and tabs are the only signs that can't be seen.
+  return bytes.length > 0 && bytes.every((byte) => byte >= 32 || [9, 10, 12, 13].includes(byte));
+}
+
 export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pictures'): Promise<Unread> {
   const name = file.name || 'This file';
   if (isUnreachable(error)) return { name, isOffline: true };
   try {
     const format = await formatOf(file, wanted);
-    return format === undefined ? { name } : { name, format };
+    if (format !== undefined) return { name, format };
+    return (await isText(file)) ? { name, isText: true } : { name };
   } catch (other) {
     return { name, isOffline: isUnreachable(other) };
   }
@@ -93,7 +105,10 @@ export function aboutUnread(
 ): string {
   const offline = files.filter(({ isOffline }) => isOffline);
   const foreign = files.filter(({ format }) => format !== undefined);
-  const damaged = files.filter(({ isOffline, format }) => !isOffline && format === undefined);
+  const written = files.filter(({ isText }) => isText);
+  const damaged = files.filter(
+    ({ isOffline, format, isText }) => !isOffline && format === undefined && !isText,
+  );
   const texts: string[] = [];
   const named = (some: readonly Unread[]) => (some.length > 1 ? `${some.length} files` : `“${some[0]?.name}”`);
   if (offline.length > 0) {
@@ -107,6 +122,10 @@ export function aboutUnread(
     texts.push(
       `${named(foreign)} ${are} in a format that this browser can't read${formats && ` (${formats})`}. ${others} as ${copy} will work.`,
     );
+  }
+  if (written.length > 0) {
+    const [are, they, have] = written.length > 1 ? ['are', 'They', 'have'] : ['is', 'It', 'has'];
+    texts.push(`${named(written)} ${are} text. ${they} ${have} no sound or picture.`);
   }
   if (damaged.length > 0) {
     const they = damaged.length > 1 ? 'They' : 'It';

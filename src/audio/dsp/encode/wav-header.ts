@@ -10,11 +10,14 @@ export interface WavFormat {
   /** In the whole file. */
   frames: number;
   /** Which speakers the channels are for, in the format's own bits. Needed where there are more than two. */
-  speakers?: number;
+  speakers?: number | undefined;
 }
 
 /** Front left and right, centre, bass, and both sides. */
 export const SURROUND_51 = 0x60f;
+
+/** Where sound with so many channels is played, in the order in which browsers decode it. */
+export const SPEAKERS: Readonly<Record<number, number>> = { 4: 0x33, 6: SURROUND_51, 8: 0x63f };
 
 const WHOLE = 1;
 const FLOAT = 3;

@@ -1,7 +1,7 @@
 /** WAV files, written. */
 import type { Channels } from '../types';
 import { borrow, giveBack } from '../work/memory';
-import { isLargeWav, type WavBits, wavDataBytes, wavHeader } from './wav-header';
+import { isLargeWav, SPEAKERS, type WavBits, wavDataBytes, wavHeader } from './wav-header';
 
 /** Writes frames from one place to another as they lie in the file, over the beginning of `room`. */
 function interleave(
@@ -57,7 +57,7 @@ export function wavFile(
   bits: WavBits,
   frames: number,
 ): Blob {
-  const format = { channels, rate: sr, bits, frames };
+  const format = { channels, rate: sr, bits, frames, speakers: SPEAKERS[channels] };
   if (isLargeWav(format)) throw new Error('This is too long for a WAV file. Choose FLAC or MP3 instead.');
   const end = new Uint8Array(wavDataBytes(format) % 2);
   return new Blob([wavHeader(format), ...parts, end], { type: 'audio/wav' });

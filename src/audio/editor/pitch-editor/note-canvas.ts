@@ -9,6 +9,7 @@ const BESIDE = 3;
 const ABOVE = 10;
 const BAR_HEIGHT = 14;
 const FEWEST_FRAMES = 100;
+const NAME_HEIGHT = 9;
 
 const nameOf = (note: number) => `${NOTE_NAMES[((note % 12) + 12) % 12]}${Math.floor(note / 12) - 1}`;
 
@@ -152,7 +153,9 @@ export class NoteCanvas {
         context.fillStyle = THEME.panel2;
         context.fillRect(0, this.y(note) - this.row / 2, width, this.row - 1);
       }
-      if (note % 12 !== 0 && note !== bottom + 1) continue;
+      // In narrow rows the names would cover each other.
+      const isNamed = this.row >= NAME_HEIGHT ? this.sheet.inKey(note) : note % 12 === 0 || note === bottom + 1;
+      if (!isNamed) continue;
       context.fillStyle = THEME.faint;
       context.fillText(nameOf(note), 6, this.y(note));
     }

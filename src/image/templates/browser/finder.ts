@@ -127,7 +127,7 @@ export class TemplateFinder {
   }
 
   private askAi(label: string): TemplateResult {
-    return html`<button class="link" id="imTplAiQ" @click=${() => imDesignDialog(IM.tplQ?.trim())}>${label}</button>`;
+    return html`<button class="lnk" id="imTplAiQ" @click=${() => imDesignDialog(IM.tplQ?.trim())}>${label}</button>`;
   }
 
   private results({ imTplList26 }: Catalogue, before: number): TemplateResult {
@@ -138,7 +138,7 @@ export class TemplateFinder {
       ? html`No templates match “${query}”. Try another word, or ${this.askAi('let AI design it')}.`
       : 'No templates match. Try another word.';
     const more = total - list.length;
-    return html`<p id=${ids.note} class="muted" role="status" ?hidden=${!note}>${note}${
+    return html`<p id=${ids.note} class="muted ${note ? '' : 'imnone'}" role="status">${note}${
       note && isWhole ? html` Or ${this.askAi('let AI design it')}.` : nothing
     }</p>
       ${list.length > 0 ? this.grid.cards(ids.grid, list, before) : html`<p id=${ids.grid} class="muted">${none}</p>`}
@@ -151,7 +151,7 @@ export class TemplateFinder {
   }
 
   private missing(): TemplateResult {
-    return html`<p class="muted">Templates can’t be loaded right now. <button class="link" @click=${this.bring}>Try again</button></p>`;
+    return html`<p class="muted">Templates can’t be loaded right now. <button class="lnk" @click=${this.bring}>Try again</button></p>`;
   }
 
   /** `before` cards were there before more were asked for. */

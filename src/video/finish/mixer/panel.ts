@@ -65,14 +65,24 @@ function stripButton(letter: string, title: string, on: boolean, press: () => vo
     @click=${press}>${letter}</button>`;
 }
 
+/** Strips whose bus and knobs show on a phone. */
+const unfolded = new Set<string>();
+
+function unfold(key: string): void {
+  if (!unfolded.delete(key)) unfolded.add(key);
+  renderMixer();
+}
+
 function mixStrip(key: string): TemplateResult {
   const name = trackLabel(key);
   const strip = trackStrip(key);
   const level = shown(key, 'vol');
   const muted = Boolean(VX.tracks[muteSwitch(key)]);
   const hasMoves = Boolean(strip.av?.length || strip.ap?.length);
-  return html`<section class="mxs" data-key=${key} aria-label=${name}>
-    <h3 title=${name}>${name}</h3>
+  const isOpen = unfolded.has(key);
+  return html`<section class="mxs ${isOpen ? '' : 'folded'}" data-key=${key} aria-label=${name}>
+    <h3 title=${name}><span>${name}</span><button title="Bus, tone and place of ${name}" aria-expanded=${isOpen}
+      @click=${() => unfold(key)}>${name}</button></h3>
     <select aria-label="${name} bus" @change=${({ currentTarget }: Event) => {
       const role = (currentTarget as HTMLSelectElement).value as MixRole;
       edit(() => setStrip(key, { role }));

@@ -24,7 +24,7 @@ test('many files get the same steps; one that is no sound doesn’t stop the oth
   // One second of sound and the tenth that stays behind it; 16 bits, mono.
   expect(zipRead(archive, 'talk.wav').length).toBe(44 + 2 * 48_510);
   await expect(page.locator('#bList li')).toContainText(['Done · 0:01', "Couldn't process", 'Done · 0:02']);
-  await expect(editor.toast()).toHaveText('“package.json” is text. It has no sound or picture.');
+  await expect(editor.toast()).toHaveText('“package.json” is text, not sound.');
 
   // A single file isn't packed, and without steps it is only converted.
   await page.getByRole('button', { name: 'Clear' }).click();

@@ -91,6 +91,6 @@ test('a file that is no song is told by its name', async ({ editor, page }) => {
     mimeType: 'audio/mpeg',
     buffer: Buffer.from('no sound'),
   });
-  await expect(editor.toast()).toHaveText("Couldn't open notes.mp3.");
+  await expect(editor.toast()).toHaveText('“notes.mp3” is text, not sound.');
   await expect(page.locator('#sgEmpty')).toBeVisible();
 });

@@ -1,5 +1,5 @@
 /** Brings the view's controls in line with the clip, and draws it. */
-import { byId, clamp, formatTime, queryAll } from '../../shell';
+import { byId, clamp, formatTime, keepFocus, queryAll } from '../../shell';
 import { drawOverview, drawRuler, drawWave, render, updateUI } from './operations';
 import { isPlaying, playPosition } from './playback';
 import { placeSpectralBar } from './pointer/spectral-bar';
@@ -76,7 +76,9 @@ export function installRefresh(): void {
   updateUI.provide(() => {
     const hasSound = A.ch !== null && A.len > 0;
     showName();
-    byId('empty').hidden = A.ch !== null;
+    keepFocus(byId('view-audio'), () => {
+      byId('empty').hidden = A.ch !== null;
+    });
     byId('fileMeta').textContent = A.ch ? clipFacts(A.sr, A.ch.length, A.len) : '';
     for (const button of queryAll<HTMLButtonElement>('.fx', byId('rack'))) button.disabled = !A.ch;
     enable(TIME_FIELDS, A.ch !== null);

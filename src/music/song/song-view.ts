@@ -9,6 +9,7 @@ import {
   fmtPercent,
   formatTime,
   icon,
+  keepFocus,
   openLinkDialog,
   optionsHtml,
   partsAt,
@@ -170,7 +171,7 @@ export function songView(): TemplateResult {
 
 export function drawSongView(): void {
   const section = byId('view-music');
-  render(songView(), section);
+  keepFocus(section, () => render(songView(), section));
   enhanceSliders(section);
   if (!section.hidden) sgDrawWave();
 }

@@ -7,7 +7,7 @@ export interface Unread {
   isOffline?: boolean;
   /** What it is made in, where only this browser can't read that; empty when it has no name that people know. */
   format?: string;
-  /** It is for reading. */
+  /** Sound was wanted, and it is for reading. */
   isText?: boolean;
 }
 
@@ -91,7 +91,7 @@ export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pi
   try {
     const format = await formatOf(file, wanted);
     if (format !== undefined) return { name, format };
-    return (await isText(file)) ? { name, isText: true } : { name };
+    return wanted === 'sound' && (await isText(file)) ? { name, isText: true } : { name };
   } catch (other) {
     return { name, isOffline: isUnreachable(other) };
   }
@@ -124,8 +124,7 @@ export function aboutUnread(
     );
   }
   if (written.length > 0) {
-    const [are, they, have] = written.length > 1 ? ['are', 'They', 'have'] : ['is', 'It', 'has'];
-    texts.push(`${named(written)} ${are} text. ${they} ${have} no sound or picture.`);
+    texts.push(`${named(written)} ${written.length > 1 ? 'are' : 'is'} text, not sound.`);
   }
   if (damaged.length > 0) {
     const they = damaged.length > 1 ? 'They' : 'It';

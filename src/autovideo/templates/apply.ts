@@ -85,19 +85,23 @@ export async function applyTemplate(
 }
 
 async function openFiles(document: VideoDocument, files: readonly File[], { report, signal }: MakeTools) {
-  const opened: MediaRecord[] = [];
-  const leftOut: string[] = [];
-  for (const [i, file] of files.entries()) {
-    report(0.05 + (0.3 * i) / files.length, `Opening ${file.name}…`);
+  /** A file may be there for several slots. */
+  const known = new Map<File, MediaRecord | null>();
+  for (const file of new Set(files)) {
+    report(0.05 + (0.3 * known.size) / files.length, `Opening ${file.name}…`);
     try {
       const media = await importMade(file, signal);
       document.media.set(media.id, media);
-      opened.push(media);
+      known.set(file, media);
     } catch {
       signal.throwIfAborted();
-      leftOut.push(file.name);
+      known.set(file, null);
     }
   }
+  const usable = [...known.values()].filter((media) => media !== null);
+  const leftOut = [...known].flatMap(([{ name }, media]) => (media ? [] : [name]));
+  // Each clip stays in its slot: where one is missing, another comes again.
+  const opened = files.flatMap((file, i) => known.get(file) ?? usable[i % usable.length] ?? []);
   return { opened, leftOut };
 }
 

@@ -9,6 +9,6 @@ export { speechForEditor } from './install';
 export { chosenSpeechModel, type ListenOptions, mixPcm16k, timelineWords } from './listen';
 export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
 export { phonemize, ttsLoad } from './voice/kokoro';
-export { type TtsResult, ttsMake } from './voice/make-speech';
+export { type TtsResult, ttsMake, withoutSilence } from './voice/make-speech';
 export { ttsChunks } from './voice/speech-text';
 export * from './voice/voices';

@@ -19,7 +19,8 @@ const SILENCE = 0.004;
 const BEFORE = 0.03;
 const AFTER = 0.08;
 
-function withoutSilence(audio: Float32Array, rate: number): Float32Array {
+/** What is said, with a moment before and after it. */
+export function withoutSilence(audio: Float32Array, rate: number): Float32Array {
   const isHeard = (sample: number) => Math.abs(sample) >= SILENCE;
   const first = audio.findIndex(isHeard);
   if (first < 0) return audio.subarray(0, 0);

@@ -1,0 +1,273 @@
+/** What can be done in the shorts maker, without its dialog. What was typed and chosen stays until the page is closed. */
+import * as v from 'valibot';
+import { stockFailureText } from '../../library';
+import {
+  failureCode,
+  isPicture,
+  isVideo,
+  mapAtOnce,
+  pickFiles,
+  readSetting,
+  showToast,
+  writeSetting,
+} from '../../shell';
+import { surpriseList } from './bank';
+import { findRowClips } from './find-clips';
+import { rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
+import type { ShortsList } from './list';
+import { findIdea, rememberIdea } from './new-idea';
+import { fileThumbPicture, loadPicture } from './pictures';
+import { clipQueries, titleWords } from './queries';
+import {
+  countInTitle,
+  dropStock,
+  growTo,
+  listOf,
+  renumber,
+  type ShortsIdea,
+  type ShortsMakerState,
+  type ShortsRow,
+  soundPlace,
+  startState,
+  takeIdea,
+} from './rows-of-list';
+
+export const VOICE_SETTINGS_KEY = 'velmoran.vvvoice';
+
+const Voice = v.object({
+  on: v.fallback(v.boolean(), true),
+  voice: v.fallback(v.string(), 'am_puck'),
+  speed: v.fallback(v.string(), '1'),
+});
+export type VoiceSettings = v.InferOutput<typeof Voice>;
+
+export const readVoiceSettings = (): VoiceSettings =>
+  readSetting(VOICE_SETTINGS_KEY, Voice, { on: true, voice: 'am_puck', speed: '1' });
+
+export const keepVoiceSettings = (settings: VoiceSettings): void => {
+  writeSetting(VOICE_SETTINGS_KEY, settings);
+};
+
+export const CLIP_FILES = 'video/*,image/*';
+const AT_ONCE = 3;
+const SMALL_JPEG = 0.6;
+
+const makers = new Map<string, ShortsMaker>();
+
+/** The one of this format, as it was left. */
+export function makerOf(format: ShortsFormat, look?: ShortsLookKey): ShortsMaker {
+  const maker = makers.get(format.k) ?? new ShortsMaker(format);
+  makers.set(format.k, maker);
+  if (look) maker.state.lk = look;
+  return maker;
+}
+
+export class ShortsMaker {
+  state: ShortsMakerState;
+  /** Whether an idea is being found. */
+  isThinking = false;
+  /** Draws anew whatever shows it. */
+  changed: () => void = () => {};
+
+  constructor(readonly format: ShortsFormat) {
+    this.state = startState(format);
+  }
+
+  get list(): ShortsList {
+    return listOf(this.format, this.state);
+  }
+
+  get isSearching(): boolean {
+    return this.state.rows.some(({ busy }) => busy);
+  }
+
+  // ---------------------------------------------------------------- Lists
+
+  /** Puts something in the place of the list, and offers to take it back. */
+  private replace(change: () => void, note?: Parameters<typeof showToast>): void {
+    const before = { ...this.state, rows: this.state.rows.map((row) => ({ ...row, busy: false })) };
+    change();
+    this.changed();
+    const undo = () => {
+      this.state = { ...before, lk: this.state.lk };
+      this.changed();
+    };
+    const [text = 'Here is a new list.', kind = ''] = note ?? [];
+    showToast(text, kind, { label: 'Undo', fn: undo });
+  }
+
+  /** `isOpen` tells whether somebody still waits for it. */
+  async newIdea(isOpen: () => boolean): Promise<void> {
+    if (this.isThinking) return;
+    this.isThinking = true;
+    this.changed();
+    try {
+      const { format, state } = this;
+      const { idea, note, isAnew, isRandom } = await findIdea(format, state.rows.length, state.topic.trim());
+      if (!isOpen()) return;
+      if (isRandom) {
+        this.replace(() => this.takeSurprise(idea), note && [...note]);
+        return;
+      }
+      this.replace(() => takeIdea(format, this.state, idea), note && [...note]);
+      rememberIdea(format, idea.key ?? this.state.title, isAnew);
+      void this.findAll();
+    } finally {
+      this.isThinking = false;
+      this.changed();
+    }
+  }
+
+  surprise(): void {
+    this.replace(() => this.takeSurprise(surpriseList(this.format, this.state.rows.length)));
+  }
+
+  /** Row by row: those that the list doesn't reach keep their text. */
+  private takeSurprise({ title, items }: ShortsIdea): void {
+    const { format, state } = this;
+    for (const [i, row] of state.rows.entries()) {
+      const item = items[i];
+      if (!item) break;
+      row.name = item.name;
+      row.q = item.search;
+      if (item.place !== undefined) row.place = soundPlace(format, item.place);
+      dropStock(row);
+    }
+    renumber(format, state.rows);
+    state.title = countInTitle(title, state.rows.length);
+  }
+
+  // ---------------------------------------------------------------- Clips
+
+  /** Searches by what the row says, or by a word. Fails when nothing can be searched. */
+  async search(row: ShortsRow, word?: string): Promise<void> {
+    const { format, list, state } = this;
+    const i = state.rows.indexOf(row);
+    if (row.busy || i < 0) return;
+    row.busy = true;
+    this.changed();
+    try {
+      const queries = word ? [word] : clipQueries(format, list, i);
+      const { name } = row;
+      const found = await findRowClips(queries, Math.max(2, format.dur), titleWords(format, list.title));
+      // Something else may have been typed meanwhile, or a file chosen.
+      if (row.name !== name || (row.file && !word)) return;
+      if (found.length > 0) {
+        const taken = this.takenBut(row);
+        const free = found.findIndex(({ id }) => !taken.has(id));
+        delete row.file;
+        row.stock = { q: queries[0]!, list: found, i: Math.max(0, free) };
+        this.showStock(row);
+      } else if (word) {
+        showToast(`No stock clips found for “${word}”. Try another word.`, 'warn');
+      }
+    } finally {
+      row.busy = false;
+      this.changed();
+    }
+  }
+
+  /** The results that other rows have. */
+  private takenBut(row: ShortsRow): ReadonlySet<string> {
+    return new Set(
+      this.state.rows.flatMap((other) =>
+        other !== row && other.stock ? [other.stock.list[other.stock.i]!.id] : [],
+      ),
+    );
+  }
+
+  private showStock(row: ShortsRow): void {
+    const { thumb } = row.stock!.list[row.stock!.i]!;
+    row.thumb = thumb;
+    delete row.picture;
+    void loadPicture(thumb).then((picture) => {
+      if (!picture || row.thumb !== thumb) return;
+      row.picture = picture;
+      this.changed();
+    });
+  }
+
+  /** The same, and tells what goes wrong. */
+  async searchAndTell(row: ShortsRow, word?: string): Promise<void> {
+    try {
+      await this.search(row, word);
+    } catch (error) {
+      tellSearchFailure(error);
+    }
+  }
+
+  /** For all rows without a file of their own. */
+  async findAll(): Promise<void> {
+    const rows = this.state.rows.filter(({ file, name }) => !file && name.trim());
+    let failure: unknown;
+    await mapAtOnce(rows, AT_ONCE, async (row) => {
+      if (failure) return;
+      await this.search(row).catch((error: unknown) => {
+        failure = error;
+      });
+    });
+    if (failure) tellSearchFailure(failure);
+  }
+
+  /** The next result that no other row has. */
+  swap(row: ShortsRow): void {
+    const { stock } = row;
+    if (!stock) return;
+    const taken = this.takenBut(row);
+    const { length } = stock.list;
+    for (let next = 1; next <= length; next++) {
+      const i = (stock.i + next) % length;
+      if (taken.has(stock.list[i]!.id)) continue;
+      stock.i = i;
+      break;
+    }
+    this.showStock(row);
+    this.changed();
+  }
+
+  async giveFile(row: ShortsRow, file: File): Promise<void> {
+    delete row.stock;
+    delete row.picture;
+    delete row.thumb;
+    row.file = file;
+    this.changed();
+    const picture = await fileThumbPicture(file);
+    if (!picture || row.file !== file) return;
+    row.picture = picture;
+    row.thumb = picture.toDataURL('image/jpeg', SMALL_JPEG);
+    this.changed();
+  }
+
+  removeClip(row: ShortsRow): void {
+    for (const field of ['file', 'stock', 'picture', 'thumb'] as const) delete row[field];
+    this.changed();
+  }
+
+  async chooseFile(row: ShortsRow): Promise<void> {
+    const [file] = await pickFiles({ accept: CLIP_FILES, multiple: false });
+    if (file) await this.giveFile(row, file);
+  }
+
+  /** Files for the rows in their order; there are as many rows as files, as far as the format has them. */
+  async useOwn(): Promise<void> {
+    this.takeFiles(await pickFiles({ accept: CLIP_FILES, multiple: true }));
+  }
+
+  takeFiles(given: readonly File[]): void {
+    const files = given.filter((file) => isVideo(file) || isPicture(file));
+    const { min, max } = rowLimits(this.format);
+    if (min !== max) growTo(this.format, this.state, files.length);
+    for (const [i, row] of this.state.rows.entries()) if (files[i]) void this.giveFile(row, files[i]);
+    const { length } = this.state.rows;
+    if (files.length > length) showToast(`The first ${length} files were used: there are no more rows.`);
+    this.changed();
+  }
+}
+
+function tellSearchFailure(error: unknown): void {
+  const isSite = ['site', 'setup'].includes(failureCode(error));
+  const text = isSite
+    ? stockFailureText(error)
+    : "Couldn't search stock clips right now. Check your connection.";
+  showToast(text, 'warn');
+}

@@ -1,0 +1,188 @@
+/** The list that somebody types in the maker: its rows, ranks and title stay right whatever is changed. */
+import type { StockItem } from '../../library';
+import { hasRanks, type Place, rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
+import { type ShortsList, trimText } from './list';
+
+/** What was found for a row. */
+export interface RowStock {
+  /** The first of the queries. */
+  q: string;
+  /** Best first. */
+  list: readonly StockItem[];
+  /** The one that was chosen. */
+  i: number;
+}
+
+export interface ShortsRow {
+  name: string;
+  place: string;
+  /** Words to find its clip by, which came with the name. */
+  q?: string | undefined;
+  /** The user's own. */
+  file?: File | undefined;
+  stock?: RowStock | undefined;
+  /** Shown in the preview, and small in the list. */
+  picture?: CanvasImageSource | undefined;
+  thumb?: string | undefined;
+  busy?: boolean;
+}
+
+export interface ShortsMakerState {
+  lk: ShortsLookKey;
+  topic: string;
+  title: string;
+  cta: string;
+  rows: ShortsRow[];
+}
+
+const NEW_PLACE: Partial<Record<ShortsFormat['fmt'], string>> = {
+  rank: '99',
+  tier: 'B',
+  score: '7',
+  flag: 'red',
+  vs: 'a',
+};
+
+export const newPlace = (format: ShortsFormat): string => (format.letters ? '' : (NEW_PLACE[format.fmt] ?? ''));
+
+export const emptyRow = (format: ShortsFormat): ShortsRow => ({ name: '', place: newPlace(format) });
+
+export function startState(format: ShortsFormat, lk: ShortsLookKey = format.looks[0]!): ShortsMakerState {
+  const rows = format.items.map(({ name, place, q }) => ({ name, place: trimText(place), q }));
+  return { lk, topic: '', title: format.title, cta: format.cta, rows };
+}
+
+/** As the short shows it. */
+export function listOf(format: ShortsFormat, { title, cta, rows }: ShortsMakerState): ShortsList {
+  return {
+    title: title.trim() || format.title,
+    cta: cta.trim(),
+    items: rows.map(({ name, place, q }) => ({
+      name: name.trim(),
+      q,
+      place: hasRanks(format) ? Number(place) : place || undefined,
+    })),
+  };
+}
+
+const LAST = 99;
+const rankOf = ({ place }: ShortsRow) => Number.parseInt(place, 10) || LAST;
+
+/** Ranks are those from 1 to the number of rows, each once. */
+export function renumber(format: ShortsFormat, rows: readonly ShortsRow[]): void {
+  if (!hasRanks(format)) return;
+  if (format.order === 'down') {
+    for (const [i, row] of rows.entries()) row.place = String(rows.length - i);
+    return;
+  }
+  const ranked = [...rows].sort((a, b) => rankOf(a) - rankOf(b));
+  for (const [i, row] of ranked.entries()) row.place = String(i + 1);
+}
+
+/** "Top 5 snacks" follows the number of rows. */
+export const countInTitle = (title: string, rows: number): string =>
+  title.replace(/\b(top|best|worst)(\s+)\d+/i, `$1$2${rows}`).replace(/^\d+(?=\s+facts\b)/i, String(rows));
+
+/** After rows have come or gone. */
+export function rowsChanged(format: ShortsFormat, state: ShortsMakerState): void {
+  renumber(format, state.rows);
+  state.title = countInTitle(state.title, state.rows.length);
+}
+
+/** The row that had this rank takes the one that this row had. */
+export function chooseRank(rows: readonly ShortsRow[], row: ShortsRow, rank: string): void {
+  const other = rows.find(({ place }) => place === rank);
+  if (other) other.place = row.place;
+  row.place = rank;
+}
+
+/** Empty rows up to this number, as far as the format has them; answers with the first new one. */
+export function growTo(format: ShortsFormat, state: ShortsMakerState, wanted: number): number {
+  const { max, step } = rowLimits(format);
+  const first = state.rows.length;
+  while (state.rows.length < wanted && state.rows.length + step <= max) {
+    for (let i = 0; i < step; i++) state.rows.push(emptyRow(format));
+  }
+  if (state.rows.length > first) rowsChanged(format, state);
+  return first;
+}
+
+/** A row, or the pair that it belongs to. */
+export function removeRow(format: ShortsFormat, state: ShortsMakerState, i: number): void {
+  const { min, step } = rowLimits(format);
+  if (state.rows.length - step < min) return;
+  state.rows.splice(i - (i % step), step);
+  rowsChanged(format, state);
+}
+
+/** What is typed anew needs another clip; one's own file stays. */
+export function typeName(row: ShortsRow, name: string): void {
+  row.name = name;
+  delete row.q;
+  dropStock(row);
+}
+
+export function dropStock(row: ShortsRow): void {
+  if (!row.stock) return;
+  delete row.stock;
+  delete row.picture;
+  delete row.thumb;
+}
+
+const oneOf = (place: string, known: string, usual: string) =>
+  known.split(' ').find((each) => each.toLowerCase() === place.toLowerCase()) ?? usual;
+
+/** A place as the format has it, whatever an idea says. */
+export function soundPlace(format: ShortsFormat, given: Place | undefined): string {
+  const place = trimText(given);
+  const usual = newPlace(format);
+  switch (format.fmt) {
+    case 'tier':
+      return oneOf(place, 'S A B C D', usual);
+    case 'flag':
+      return oneOf(place, 'red green', usual);
+    case 'vs':
+      return oneOf(place, 'a b draw', usual);
+    case 'score': {
+      const score = place === '' ? Number.NaN : Number(place);
+      return score >= 0 && score <= 10 ? String(Math.round(score)) : usual;
+    }
+    case 'guess':
+      if (format.k !== 'price') return '';
+      if (!/\d/.test(place)) return '€10';
+      return /[€$£]/.test(place) ? place : `€${place}`;
+    case 'rank':
+      return format.letters ? '' : (/^\d+/.exec(place)?.[0] ?? usual);
+    default:
+      return '';
+  }
+}
+
+export interface ShortsIdea {
+  title: string;
+  cta?: string;
+  items: readonly { name: string; search?: string | undefined; place?: Place | undefined }[];
+  /** By which it is known, so that it doesn't come again soon. */
+  key?: string;
+}
+
+/** Puts a new list in the place of the old one. One's own files stay in their rows. */
+export function takeIdea(format: ShortsFormat, state: ShortsMakerState, idea: ShortsIdea): void {
+  const { min, max } = rowLimits(format);
+  const before = state.rows;
+  const rows = idea.items.slice(0, max).map(({ name, search, place }, i): ShortsRow => {
+    const { file, picture, thumb } = before[i] ?? {};
+    const own = file && { file, picture, thumb };
+    return { name: name.trim(), q: search?.trim(), place: soundPlace(format, place), ...own };
+  });
+  while (rows.length < min) rows.push(emptyRow(format));
+  const isRanked =
+    new Set(rows.map(rankOf)).size === rows.length && rows.every((row) => rankOf(row) <= rows.length);
+  if (hasRanks(format) && !format.order && !isRanked) {
+    for (const [i, row] of rows.entries()) row.place = String(i + 1);
+  }
+  state.rows = rows;
+  state.title = idea.title.trim() || state.title;
+  state.cta = idea.cta?.trim() || state.cta;
+  rowsChanged(format, state);
+}

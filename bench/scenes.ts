@@ -16,8 +16,8 @@ const run = () =>
   inEditor(async (page) => {
     const picture = `-f lavfi -i testsrc2=s=1280x720:r=30:d=${SECONDS} -vf hue=h=130*floor(t/${SHOT})`;
     const film = media('shots.mp4', `${picture} -pix_fmt yuv420p -c:v libx264 -preset veryfast -g 90`);
+    await page.goto('/#video');
     await page.evaluate(() => {
-      location.hash = '#video';
       document.body.insertAdjacentHTML('beforeend', '<input type="file" id="given">');
     });
     await page.locator('#given').setInputFiles(film);

@@ -21,8 +21,8 @@ const run = () =>
     const wall = `-f lavfi -i testsrc2=s=1920x1080:r=30:d=${SECONDS} -f lavfi -i smptebars=s=480x320:r=30:d=${SECONDS}`;
     const way = '-filter_complex [0][1]overlay=x=600+500*sin(t):y=300+200*sin(2*t)';
     const film = media('way.mp4', `${wall} ${way} -pix_fmt yuv420p -c:v libx264 -preset veryfast -g 60`);
+    await page.goto('/#video');
     await page.evaluate(() => {
-      location.hash = '#video';
       document.body.insertAdjacentHTML('beforeend', '<input type="file" id="given">');
     });
     await page.locator('#given').setInputFiles(film);

@@ -20,9 +20,9 @@ const run = () =>
     await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<input type="file" id="given">'));
     await page.locator('#given').setInputFiles(clip);
     await page.evaluate(`globalThis.compare = ${againstBareEncoder}`);
+    // The film on the start page would take part of the machine's time.
+    await page.goto('/#video');
     const rates = await page.evaluate(async (rounds) => {
-      // The film on the start page would take part of the machine's time.
-      location.hash = '#video';
       await __velmoranAI.vImport([...(document.getElementById('given') as HTMLInputElement).files!]);
       // So would its filmstrip.
       const [added] = __velmoran.VX.media.values();

@@ -19,6 +19,17 @@ export async function openPlainStore(): Promise<(record: object) => Promise<unkn
     });
 }
 
+/** An address with a view completes when that editor is there, with all that the benches call. */
+function awaitEditors(page: Page): void {
+  const go = page.goto.bind(page);
+  page.goto = async (address, options) => {
+    const answer = await go(address, options);
+    const view = address.split('#')[1];
+    if (view) await page.evaluate(`__velmoranAudio.arrive(${JSON.stringify(view)})`);
+    return answer;
+  };
+}
+
 /** Runs `work` on a page that shows the editor; its profile lasts, since a private one limits what can be stored. */
 export async function inEditor(work: (page: Page) => Promise<void>): Promise<void> {
   const site = await startSite({ site: resolve('dist/site'), data: resolve('test-results/data'), port: 0 });
@@ -28,6 +39,7 @@ export async function inEditor(work: (page: Page) => Promise<void>): Promise<voi
   });
   try {
     const page = await browser.newPage();
+    awaitEditors(page);
     // The runner names functions by a helper that the page doesn't have.
     await page.addInitScript('globalThis.__name = (given) => given');
     await page.addInitScript(`globalThis.openPlainStore = ${openPlainStore}`);

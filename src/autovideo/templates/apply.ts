@@ -230,6 +230,8 @@ async function followBeat(document: VideoDocument): Promise<void> {
 export interface ApplyOptions {
   /** What the user reads when the video is there. */
   ready?: string;
+  /** Brings back what the video was asked for with. A dialog that opens takes messages away, so they come after it. */
+  back?: () => void;
 }
 
 /**
@@ -239,7 +241,10 @@ export interface ApplyOptions {
 export async function tplApply(
   template: VideoTemplate,
   files: readonly File[],
-  { ready = `“${template.name}” is ready. Press play, then change anything you like.` }: ApplyOptions = {},
+  {
+    ready = `“${template.name}” is ready. Press play, then change anything you like.`,
+    back,
+  }: ApplyOptions = {},
 ): Promise<boolean> {
   try {
     const { document, leftOut } = await withProgress(`Making “${template.name}”`, (dialog, signal) =>
@@ -247,6 +252,7 @@ export async function tplApply(
     );
     if (!(await openDocument(template.name, document))) {
       for (const media of document.media.values()) releaseMedia(media);
+      back?.();
       return false;
     }
     await arrive('video');
@@ -254,6 +260,7 @@ export async function tplApply(
     else showToast(ready);
     return true;
   } catch (error) {
+    back?.();
     if (isCancel(error)) {
       showToast('Cancelled.');
       return false;

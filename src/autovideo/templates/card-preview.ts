@@ -16,7 +16,9 @@ export class CardPreviews {
   readonly #templates = new WeakMap<Element, VideoTemplate>();
   readonly #found = new WeakMap<Element, StockItem[]>();
   /** A hundred searches at once would be too many for any site. */
-  readonly #inTurn = oneByOne();
+  readonly #lanes = Array.from({ length: 3 }, oneByOne);
+  readonly #inView = new Set<Element>();
+  readonly #waiting = new Set<Element>();
   /** In a row. After some, the other cards do without: they would all fail. */
   #failures = 0;
   #isClosed = false;
@@ -30,6 +32,7 @@ export class CardPreviews {
     this.#templates.set(picture, template);
     this.#found.delete(picture);
     this.#watching ??= new IntersectionObserver((entries) => this.#show(entries), { rootMargin: '200px 0px' });
+    this.#inView.delete(picture);
     // Asked anew, the observer tells about it again.
     this.#watching.unobserve(picture);
     this.#watching.observe(picture);
@@ -38,14 +41,21 @@ export class CardPreviews {
   #show(entries: readonly IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       const template = this.#templates.get(target);
-      if (!isIntersecting || !template) continue;
-      this.#watching?.unobserve(target);
+      if (isIntersecting) this.#inView.add(target);
+      else this.#inView.delete(target);
+      if (!isIntersecting || !template || this.#found.has(target) || this.#waiting.has(target)) continue;
       loadLookFont(template.prev?.font ?? template.texts[0]?.font);
-      void this.#inTurn(() => this.#find(target, template));
+      const lane = this.#lanes[this.#waiting.size % this.#lanes.length]!;
+      this.#waiting.add(target);
+      void lane(() => this.#find(target));
     }
   }
 
-  async #find(picture: Element, template: VideoTemplate): Promise<void> {
+  async #find(picture: Element): Promise<void> {
+    this.#waiting.delete(picture);
+    const template = this.#templates.get(picture);
+    // Whoever scrolls on doesn't wait for what lies behind; it is looked for when it comes back.
+    if (!template || !this.#inView.has(picture)) return;
     const words = template.q || template.name;
     if (this.#isClosed || this.#failures >= MOST_FAILURES || !picture.isConnected || !navigator.onLine) return;
     const found = await findStockVideo(words, template.aspect).catch(() => null);
@@ -83,20 +93,32 @@ export class CardPreviews {
 
 function paint(picture: Element, item: StockItem | undefined): void {
   const image = query<HTMLImageElement>('img', picture);
-  if (!image || !item?.thumb) return;
-  image.src = item.thumb;
-  image.hidden = false;
+  if (!image || !item) return;
+  if (item.thumb) {
+    image.src = item.thumb;
+    image.hidden = false;
+  } else if (item.preview) {
+    // A folder of films has no pictures of them: their first one shows.
+    addFilm(picture, item.preview);
+  }
+}
+
+function addFilm(picture: Element, address: string): HTMLVideoElement {
+  query('video', picture)?.remove();
+  const film = document.createElement('video');
+  Object.assign(film, { src: address, muted: true, loop: true, playsInline: true, preload: 'metadata' });
+  query('img', picture)?.after(film);
+  return film;
 }
 
 function playFilm(picture: Element, address: string): () => void {
-  const film = document.createElement('video');
-  Object.assign(film, { src: address, muted: true, loop: true, playsInline: true, autoplay: true });
-  query('img', picture)?.after(film);
+  const still = query<HTMLVideoElement>('video', picture);
+  const film = still ?? addFilm(picture, address);
   // It may be taken away before it has begun.
   film.play().catch(() => {});
   return () => {
-    film.removeAttribute('src');
-    film.remove();
+    film.pause();
+    if (!still) film.remove();
   };
 }
 

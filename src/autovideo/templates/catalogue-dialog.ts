@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import {
   type DialogHandle,
   icon,
+  listen,
   openDialog,
   optionsHtml,
   promptText,
@@ -11,7 +12,7 @@ import {
   showToast,
   tileKeys,
 } from '../../shell';
-import { VX, vPause } from '../../video/core';
+import { aspectParts, VX, vPause } from '../../video/core';
 import { type CardActions, tplCard } from './card';
 import { CardPreviews } from './card-preview';
 import { TP_ALL, videoTemplateCategories } from './catalogue';
@@ -41,6 +42,22 @@ interface Asked extends TemplateSearch {
 
 const NOTHING_ASKED: Asked = { category: 'All', words: '', shape: '', shown: FIRST_CARDS };
 
+/** A card's name and line, in parts of its width. */
+const WORDS_HIGH = 0.35;
+
+/** For phones: each card joins the shorter column, so that none moves when more come. */
+function inTwo(templates: readonly VideoTemplate[]): readonly VideoTemplate[][] {
+  const columns: VideoTemplate[][] = [[], []];
+  const heights = [0, 0];
+  for (const template of templates) {
+    const shorter = heights[1]! < heights[0]! ? 1 : 0;
+    const [width, height] = aspectParts(template.aspect ?? '16:9');
+    columns[shorter]!.push(template);
+    heights[shorter]! += height / width + WORDS_HIGH;
+  }
+  return columns;
+}
+
 /** `before` brings the dialog back as it was, with what was typed. */
 export function vTemplates(before: Asked = NOTHING_ASKED): void {
   vPause();
@@ -49,6 +66,7 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
   let asked = { ...before };
   let saved = tplSavedList();
   let pressed: string | null = null;
+  const narrow = matchMedia('(max-width: 720px)');
 
   const ask = (change: Partial<Asked>) => {
     asked = { ...asked, shown: FIRST_CARDS, ...change };
@@ -70,7 +88,7 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
     },
     useStock(template) {
       dialog.close();
-      void tplStockFill(template).then((isMade) => isMade || again());
+      void tplStockFill(template, again);
     },
     copyLink: (template) => void tplCopyLink(template),
     remove(template) {
@@ -114,12 +132,17 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
         html`<button class="chip" aria-pressed=${category === asked.category ? 'true' : 'false'} @click=${() => ask({ category })}>${category}</button>`,
     )}</div></div>`;
 
-  const cards = (templates: readonly VideoTemplate[], mine: boolean) =>
-    html`<div class="vtgrid" @keydown=${tileKeys}>${repeat(
-      templates,
-      ({ id }) => id,
-      (template) => tplCard(template, mine, actions()),
-    )}</div>`;
+  const cards = (templates: readonly VideoTemplate[], mine: boolean) => {
+    const those = (some: readonly VideoTemplate[]) =>
+      repeat(
+        some,
+        ({ id }) => id,
+        (template) => tplCard(template, mine, actions()),
+      );
+    return html`<div class="vtgrid" @keydown=${tileKeys}>${
+      narrow.matches ? inTwo(templates).map((some) => html`<div>${those(some)}</div>`) : those(templates)
+    }</div>`;
+  };
 
   const banners = () =>
     templateKinds.rows().map(({ banner: { title, text, open } }) => {
@@ -158,6 +181,10 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
     width: 980,
     body,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
-    onClose: () => previews.close(),
+    onClose() {
+      previews.close();
+      stopFollowing();
+    },
   });
+  const stopFollowing = listen(narrow, 'change', dialog.update);
 }

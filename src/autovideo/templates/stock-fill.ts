@@ -1,5 +1,5 @@
 /** Makes a video of a template with free clips, without anything to choose. */
-import { isCancel, operation, showToast, withProgress } from '../../shell';
+import { isCancel, showToast, withProgress } from '../../shell';
 import { fetchStock } from '../stock-file';
 import { tplApply } from './apply';
 import { clipsFor } from './find-stock';
@@ -24,22 +24,26 @@ async function getClips(template: VideoTemplate, [dialog, signal]: Tools): Promi
   return files.length > 0 ? files : failure;
 }
 
-/** Answers whether the video is there, or another form has taken over. */
-export const tplStockFill = operation('tplStockFill', async (template: VideoTemplate): Promise<boolean> => {
+/** `back` brings the catalogue back when nothing comes of it. */
+export async function tplStockFill(template: VideoTemplate, back: () => void): Promise<void> {
   const kind = kindOf(template);
   if (kind) {
     kind.use(template);
-    return true;
+    return;
   }
   let got: File[] | string;
   try {
     got = await withProgress(`Finding clips for “${template.name}”`, (...tools) => getClips(template, tools));
   } catch (error) {
+    back();
     if (isCancel(error)) showToast('Cancelled.');
     else showToast(NOTHING_FOUND, 'warn');
-    return false;
+    return;
   }
-  if (typeof got !== 'string') return tplApply(template, got);
+  if (typeof got !== 'string') {
+    await tplApply(template, got, { back });
+    return;
+  }
+  back();
   showToast(got, 'warn');
-  return false;
-});
+}

@@ -1,7 +1,9 @@
 /** Asks for the clips that a template is made with. */
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
+import { whereSpeechGoes } from '../../audio/dsp';
 import { icon, openDialog, operation, pickFiles, showToast } from '../../shell';
 import { vPause, vStock } from '../../video/core';
+import { listeningModel } from '../listening';
 import { tplApply } from './apply';
 import { kindOf } from './kinds';
 import { tplSummary } from './links';
@@ -32,13 +34,13 @@ function askForClips(template: VideoTemplate, before: readonly File[]): void {
     vStock('video');
     showToast('Add the clips you like, then open Templates again.');
   };
-  const make = async (close: () => void) => {
+  const make = (close: () => void) => {
     if (files.length === 0) {
       showToast('Choose your clips first.');
       return;
     }
     close();
-    if (!(await tplApply(template, files))) askForClips(template, files);
+    void tplApply(template, files, { back: () => askForClips(template, files) });
   };
   const dialog = openDialog({
     title: `Use “${template.name}”`,
@@ -51,10 +53,11 @@ function askForClips(template: VideoTemplate, before: readonly File[]): void {
     }</p>
       <div class="btnrow"><button class="btn" id="tuPick" @click=${choose}>${icon('insfile')}Choose files</button>
         <button class="btn" id="tuStock" @click=${findStock}>${icon('lib')}Find stock clips</button>
-        <span class="muted" role="status">${files.length > 0 ? `${files.length} chosen` : 'Nothing chosen'}</span></div>`,
+        <span class="muted" role="status">${files.length > 0 ? `${files.length} chosen` : 'Nothing chosen'}</span></div>
+      ${template.caps ? html`<p class="hint">${whereSpeechGoes(listeningModel())}</p>` : nothing}`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
-      { label: 'Make my video', cls: 'primary', onClick: (close) => void make(close) },
+      { label: 'Make my video', cls: 'primary', onClick: make },
     ],
   });
 }

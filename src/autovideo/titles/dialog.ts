@@ -1,7 +1,7 @@
 /** The dialog of title styles: a press puts one at the playhead. */
 import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { type DialogHandle, icon, openDialog, query, tileKeys } from '../../shell';
+import { type DialogHandle, icon, isTouchScreen, openDialog, query, tileKeys } from '../../shell';
 import { vAddText, vPause } from '../../video/core';
 import { vAddTemplate } from '../../video/tools';
 import { loadLookFont, textLook } from '../text-look';
@@ -64,4 +64,6 @@ export function titleStylesDialog(): void {
     buttons: [{ label: 'Close', onClick: (close) => close() }],
     onClose: () => shown.disconnect(),
   });
+  // The keyboard of a touch screen would cover the styles.
+  if (isTouchScreen()) query('.tsb', dialog.ov)?.focus();
 }

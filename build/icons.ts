@@ -116,6 +116,7 @@ const DRAWN: Record<string, string> = {
   clips: 'gallery-horizontal-end',
   fx_enhance: 'wand-sparkles',
   fx_ainr: 'sparkles',
+  spark: 'sparkle',
   fx_nr: 'audio-lines-off',
   fx_deess: 'feather',
   fx_gate: 'door-closed',

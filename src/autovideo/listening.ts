@@ -1,5 +1,12 @@
 /** Who reads the speech in videos that make themselves, and whether there is any. */
-import { DEVICE_MODELS, type SpeechModel, speechChoice } from '../audio/dsp';
+import {
+  DEVICE_MODELS,
+  type SpeechModel,
+  speechChoice,
+  type TimedWord,
+  transcribe,
+  transcribeCloud,
+} from '../audio/dsp';
 import { mediaOf, type VideoDocument, VX } from '../video/core';
 
 /** As the user last chose it. Until they have, no sound leaves the device. */
@@ -11,4 +18,19 @@ export function mainTrackHasSound(project: VideoDocument = VX): boolean {
     const media = mediaOf(clip, project);
     return media?.kind === 'video' && media.hasAudio && !clip.mute;
   });
+}
+
+/**
+ * The words in one channel at 16,000 samples a second. Fails when the cloud gives no answer: for what can do without them,
+ * nobody should wait for a model.
+ */
+export function wordsSaid(
+  samples: Float32Array,
+  model: SpeechModel,
+  signal: AbortSignal,
+  lang = '',
+): Promise<TimedWord[]> {
+  return model === 'cloud'
+    ? transcribeCloud(samples, lang, undefined, signal)
+    : transcribe(samples, { lang, model, signal });
 }

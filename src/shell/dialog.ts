@@ -2,6 +2,7 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { isTouchScreen, isTyping, listen, queryAll } from '../base';
 import { currentView, onRoute } from './current-view';
+import { icon } from './icons';
 import { coverPage, layers } from './layers';
 import { operation } from './operation';
 import { endPlainToast } from './toast';
@@ -10,6 +11,8 @@ export type DialogContent = string | TemplateResult | typeof nothing;
 
 export interface DialogButton {
   label: string;
+  /** The name of a drawing before the label. */
+  icon?: string;
   /** "primary" for the one next step, "left" for side roads, "danger" for what destroys. */
   cls?: string;
   id?: string;
@@ -84,7 +87,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
           ${buttons.map(
             (button) =>
               html`<button class="btn ${button.cls ?? ''}" id=${button.id ?? nothing} title=${button.title || nothing} ?disabled=${button.disabled ?? false}
-                @click=${(event: Event) => button.onClick(close, overlay, event.currentTarget as HTMLButtonElement)}>${button.label}</button>`,
+                @click=${(event: Event) => button.onClick(close, overlay, event.currentTarget as HTMLButtonElement)}>${button.icon ? icon(button.icon) : nothing}${button.label}</button>`,
           )}
         </div>
       </div>`,

@@ -1,0 +1,107 @@
+/** Makes the main track exactly as long as the project's sound. */
+import {
+  isImageClip,
+  itemDur,
+  type Keyframe,
+  type MainClip,
+  mainTrackEnd,
+  nextItemId,
+  pieceOf,
+  type VideoDocument,
+  VX,
+  v1Starts,
+} from '../../video/core';
+
+export type FitPlan = {
+  /** When the last sound ends, in seconds. */
+  target: number;
+  /** How many pictures lie on the main track. */
+  imgs: number;
+} & (
+  | {
+      ok: true;
+      /** Cuts what is too long, repeats the clips, or lets the pictures share the time. */
+      mode: 'trim' | 'loop' | 'stretch';
+    }
+  | { ok: false; why: 'noaudio' | 'novisual' | 'same' }
+);
+export type Fit = Extract<FitPlan, { ok: true }>;
+
+/** Nobody sees that something is longer by less. */
+const SAME = 0.05;
+const SHORTEST_PICTURE = 1;
+const SHORTEST_FILM = 0.1;
+const MOST_CLIPS = 400;
+
+const picturesIn = (project: VideoDocument) => project.v1.filter((clip) => isImageClip(clip, project));
+
+/** What of the main track is taken by all but its pictures. */
+function restOf(project: VideoDocument): number {
+  return picturesIn(project).reduce((rest, clip) => rest - itemDur(clip), mainTrackEnd(project));
+}
+
+export function fitPlan(project: VideoDocument = VX): FitPlan {
+  const target = Math.max(0, ...project.audio.map((sound) => sound.start + itemDur(sound)));
+  const { length: imgs } = picturesIn(project);
+  const known = { target, imgs };
+  if (project.v1.length === 0) return { ...known, ok: false, why: 'novisual' };
+  if (target === 0) return { ...known, ok: false, why: 'noaudio' };
+  const length = mainTrackEnd(project);
+  if (Math.abs(length - target) < SAME) return { ...known, ok: false, why: 'same' };
+  if (imgs > 0 && (length < target || restOf(project) + imgs * SHORTEST_PICTURE <= target)) {
+    return { ...known, ok: true, mode: 'stretch' };
+  }
+  return { ...known, ok: true, mode: length > target ? 'trim' : 'loop' };
+}
+
+/** Sets how long a picture lasts; its movements last as long as it does. */
+export function setClipLength(clip: MainClip, seconds: number): void {
+  const before = itemDur(clip);
+  delete clip.ramp;
+  clip.out = clip.in + Math.max(0.2, seconds) * (clip.speed || 1);
+  if (before <= 0) return;
+  const longer = itemDur(clip) / before;
+  for (const keys of Object.values(clip.kf) as Keyframe[][]) for (const key of keys) key.t *= longer;
+}
+
+function stretch(target: number, project: VideoDocument): void {
+  const pictures = picturesIn(project);
+  const each = (target - restOf(project)) / pictures.length;
+  for (const clip of pictures) setClipLength(clip, Math.max(SHORTEST_PICTURE, each));
+  // Transitions take more of longer pictures.
+  for (let turn = 0; turn < 4; turn++) {
+    const missing = target - mainTrackEnd(project);
+    if (Math.abs(missing) < 0.01) return;
+    for (const clip of pictures) {
+      setClipLength(clip, Math.max(SHORTEST_PICTURE, itemDur(clip) + missing / pictures.length));
+    }
+  }
+}
+
+function repeat(target: number, project: VideoDocument): void {
+  const clips = structuredClone(project.v1);
+  for (let i = 0; i < MOST_CLIPS && mainTrackEnd(project) < target - SAME; i++) {
+    project.v1.push({ ...structuredClone(clips[i % clips.length]!), id: nextItemId() });
+  }
+}
+
+function cutAt(target: number, project: VideoDocument): void {
+  while (project.v1.length > 1 && v1Starts(project).at(-1)! >= target - SAME) project.v1.pop();
+  const last = project.v1.at(-1)!;
+  const over = mainTrackEnd(project) - target;
+  if (over > 0.01) {
+    const length = Math.max(SHORTEST_FILM, itemDur(last) - over);
+    if (isImageClip(last, project)) setClipLength(last, length);
+    // Ramps run over the whole range, however long it is.
+    else if (last.ramp) last.out = last.in + ((last.out - last.in) * length) / itemDur(last);
+    else Object.assign(last, { ...pieceOf(last, 0, length, project), fadeOut: last.fadeOut });
+  }
+  if (last.tr.type !== 'none') last.tr = { ...last.tr, type: 'none' };
+}
+
+/** Changes the main track, without an undo step of its own. */
+export function applyFit({ mode, target }: Fit, project: VideoDocument = VX): void {
+  if (mode === 'stretch') stretch(target, project);
+  if (mode === 'loop') repeat(target, project);
+  cutAt(target, project);
+}

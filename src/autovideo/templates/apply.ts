@@ -26,8 +26,8 @@ import { fitTexts } from '../fit-texts';
 import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
 import { creditsOf, stockOf } from '../stock-file';
-import { mainTrack } from './main-track';
-import type { VideoTemplate } from './record';
+import { mainTrack, onTheirClips } from './main-track';
+import type { TemplateText, VideoTemplate } from './record';
 
 export interface MakeTools {
   report(fraction: number, text: string): void;
@@ -69,7 +69,7 @@ export async function applyTemplate(
     if (opened.length === 0) throw new Failure('nothing');
     document.credits = creditsOf(opened.map(({ file }) => file));
     document.v1 = mainTrack(template, opened);
-    layTexts(document, template);
+    layTexts(document, onTheirClips(template, document.v1));
     if (template.vv) hushClips(document, template.voice !== undefined);
     if (template.caps && mainTrackHasSound(document)) await addSpokenCaptions(document, template, tools);
     await fitTexts(document);
@@ -107,7 +107,7 @@ async function openFiles(document: VideoDocument, files: readonly File[], { repo
 
 // ---------------------------------------------------------------- Picture and texts
 
-function layTexts(document: VideoDocument, { texts }: VideoTemplate): void {
+function layTexts(document: VideoDocument, texts: readonly TemplateText[]): void {
   for (const text of texts) {
     if (text.font?.startsWith('g:')) void ensureFont(text.font.slice(2));
     const lane = freeLane('text', text.start, text.start + text.dur, 0, document);

@@ -5,7 +5,7 @@ import { STARTER_TPL, TP_ALL, videoTemplateCategories } from './catalogue';
 import { findTemplates } from './catalogue/find';
 import { tplTextCopy, vTemplateFromProject } from './from-project';
 import { tplDecode, tplEncode, tplSummary } from './links';
-import { mainTrack } from './main-track';
+import { mainTrack, onTheirClips } from './main-track';
 import type { VideoTemplate } from './record';
 
 const FRAME = 1 / 30;
@@ -61,6 +61,26 @@ test('photos in slowed slots last as long as the slot', () => {
   const squad = TP_ALL().find(({ id }) => id === 'tr-slowmo')!;
   expect(mainTrackEnd(madeOf(squad, [photo]))).toBe(6);
   expect(madeOf(squad, [longFilm]).v1[0]).toMatchObject({ in: 0, out: 3, speed: 0.5 });
+});
+
+test.each([
+  // The film of 20 s ends long before the slot, and so does its label.
+  { id: 's-pod', files: [film], texts: [[0, 20]] },
+  // A blink can't fill a slot of 3 s: the last word comes with the last clip all the same.
+  {
+    id: 's-ba',
+    files: [media(4, 'video', 0.6), longFilm],
+    texts: [
+      [0, 1.5],
+      [1.5, 4.5],
+    ],
+  },
+])('texts of $id stay on clips that are too short', ({ id, files, texts }) => {
+  const template = TP_ALL().find((one) => one.id === id)!;
+  const made = madeOf(template, files);
+  const times = onTheirClips(template, made.v1).map(({ start, dur }) => [start, start + dur]);
+  expect(times.map((pair) => pair.map((t) => Number(t.toFixed(2))))).toEqual(texts);
+  expect(times.at(-1)![1]).toBeCloseTo(mainTrackEnd(made), 5);
 });
 
 test('templates are found by category, shape and words', () => {

@@ -29,9 +29,10 @@ function askForClips(template: VideoTemplate, before: readonly File[]): void {
     files = picked.slice(0, spots);
     dialog.update();
   };
-  const findStock = () => {
+  const findStock = async () => {
     dialog.close();
-    vStock('video');
+    // A dialog that opens takes messages away.
+    await vStock('video');
     showToast('Add the clips you like, then open Templates again.');
   };
   const make = (close: () => void) => {

@@ -11,7 +11,7 @@ export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMak
 /** Keeps a file on this device for other projects. */
 export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('libSaveMedia');
 /** Opens the library of free media and the user's own files; what is chosen is imported. */
-export const vStock = operation<(tab?: LibraryTab) => void>('vStock');
+export const vStock = operation<(tab?: LibraryTab) => void | Promise<void>>('vStock');
 /** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
 export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
 

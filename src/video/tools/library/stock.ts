@@ -15,9 +15,10 @@ async function importFound(file: File, _found: StockItem | null, credit: string)
   tellOfCredit(credit);
 }
 
-export function openStock(tab: LibraryTab = 'video'): void {
+/** Completes when the library shows. */
+export async function openStock(tab: LibraryTab = 'video'): Promise<void> {
   vPause();
-  void openLibraryDialog({
+  await openLibraryDialog({
     tab,
     orient: VX.aspect === '9:16' ? 'portrait' : '',
     aside: { label: 'Quick effects and free music', open: vSounds },

@@ -299,7 +299,20 @@ const MODULES: Record<string, () => Record<string, unknown>> = {
     Object.fromEntries(Object.entries(FOR_DESIGNS).map(([name, drawing]) => [name, designIcon(name, drawing)])),
 };
 
-/** Gives modules the drawings as "virtual:icons", those for designs as "virtual:design-icons", and draws the page's `<i data-icon="name"></i>` in place. */
+const SOME = 'virtual:icons?';
+
+/** For pages that need few of them. */
+function someIcons(names: string): Record<string, string> {
+  const drawings = drawIcons();
+  return Object.fromEntries(
+    names.split(',').map((name) => {
+      if (!drawings[name]) throw new Error(`A script asks for an icon "${name}" that isn't drawn.`);
+      return [name, drawings[name]];
+    }),
+  );
+}
+
+/** Gives modules the drawings as "virtual:icons", some of them as "virtual:icons?play,x", those for designs as "virtual:design-icons", and draws the page's `<i data-icon="name"></i>` in place. */
 export function icons(): Plugin {
   return {
     name: 'icons',
@@ -313,9 +326,11 @@ export function icons(): Plugin {
         },
       );
     },
-    resolveId: (id) => (MODULES[id] ? `\0${id}` : null),
+    resolveId: (id) => (MODULES[id] || id.startsWith(SOME) ? `\0${id}` : null),
     load(id) {
-      const drawings = id.startsWith('\0') ? MODULES[id.slice(1)]?.() : undefined;
+      if (!id.startsWith('\0')) return null;
+      const asked = id.slice(1);
+      const drawings = asked.startsWith(SOME) ? someIcons(asked.slice(SOME.length)) : MODULES[asked]?.();
       return drawings ? `export default ${JSON.stringify(drawings)}` : null;
     },
   };

@@ -8,6 +8,7 @@ export * from './escape-html';
 export * from './failure';
 export * from './file-names';
 export * from './keys';
+export * from './line-icon';
 export * from './numbers';
 export * from './once';
 export * from './one-by-one';

@@ -1,7 +1,7 @@
 /** The line icons that every control uses, looked up by name. */
 import drawings from 'virtual:icons';
-import { html, svg, type TemplateResult } from 'lit-html';
-import { unsafeSVG } from 'lit-html/directives/unsafe-svg.js';
+import type { TemplateResult } from 'lit-html';
+import { lineIcon } from '../base';
 
 /** Icon name to the inner markup of a drawing on a 24 x 24 grid. */
 export const ICONS: Readonly<Record<string, string>> = drawings;
@@ -16,7 +16,7 @@ export function iconSvg(name: string): string {
 
 /** The same icon for templates, with a class for its size ("i" is 16 px). */
 export function icon(name: string, classes = 'i'): TemplateResult {
-  return html`<svg class=${classes} viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="1.8" stroke-linecap="round" stroke-linejoin="round" aria-hidden="true">${svg`${unsafeSVG(ICONS[name] ?? '')}`}</svg>`;
+  return lineIcon(ICONS[name] ?? '', classes);
 }
 
 /** Replaces what the button shows by an icon and, when given, a label that narrow windows may hide. */

@@ -8,6 +8,7 @@ import { openToolFromUrl } from './find/run-tool';
 import { installGuidance } from './guide/install';
 import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
+import { coverPage } from './layers';
 import { installLinks } from './links/dialog';
 import { arrive, fillViews, go, startRouter } from './router';
 import { saveBlob } from './save-file';
@@ -30,7 +31,7 @@ export function installShell(): void {
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   // Once `arrive` completes, the editor's hook objects are complete.
-  publish('__velmoranAudio', { go, arrive });
+  publish('__velmoranAudio', { go, arrive, coverPage });
 }
 
 /** Shows the page, after every room has been installed. */

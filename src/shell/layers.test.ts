@@ -5,7 +5,7 @@ import { query } from '../base';
 import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
 import { closeDialog, confirmDialog, openDialog } from './dialog';
 import { handleGlobalError } from './error-reports';
-import { isCovered } from './layers';
+import { coverPage, isCovered } from './layers';
 
 const text = (selector: string) => query(selector)?.textContent?.trim();
 const press = (target: Element | null, type = 'pointerdown') =>
@@ -102,6 +102,31 @@ test('the Back button of a phone closes what lies on top, and nothing beneath', 
   watchers.at(-1)?.onclose?.();
   expect([isCovered(), watchers.length]).toEqual([false, 0]);
   vi.unstubAllGlobals();
+});
+
+test('a window in a shadow root closes by a press beside it, lies under dialogs, and gets its focus back from them', () => {
+  const host = document.createElement('div');
+  const close = vi.fn();
+  const uncover = coverPage('community', host, close);
+  const root = host.attachShadow({ mode: 'open' });
+  root.innerHTML = '<section><button>Play</button></section>';
+  const button = root.querySelector('button')!;
+  const pressIn = (type: string) =>
+    button.dispatchEvent(new PointerEvent(type, { bubbles: true, composed: true }));
+  pressIn('pointerdown');
+  pressIn('click');
+  expect(close).not.toHaveBeenCalled();
+
+  button.focus();
+  openDialog({ title: 'Keep the open design?' });
+  expect([host.inert, query('main')?.inert]).toEqual([true, true]);
+  query('.modal')?.focus();
+  closeDialog();
+  expect([host.inert, root.activeElement]).toEqual([false, button]);
+  press(host);
+  expect(close).toHaveBeenCalledOnce();
+  uncover();
+  expect([isCovered(), document.activeElement?.id]).toEqual([false, 'open']);
 });
 
 test('a question is answered with yes by its verb alone', async () => {

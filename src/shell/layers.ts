@@ -5,6 +5,8 @@ import { onCloseRequest } from './close-request';
 import { closePopup } from './popup';
 
 export const layers: {
+  /** What is asked about the user's account, also while a job runs that needs one. */
+  account: HTMLElement | null;
   /** The open dialog's overlay. */
   dialog: HTMLElement | null;
   /** The busy overlay. */
@@ -13,11 +15,15 @@ export const layers: {
   search: HTMLElement | null;
   /** What is presented over the whole window. */
   show: HTMLElement | null;
-} = { dialog: null, busy: null, search: null, show: null };
+  /** What others have shared. The editors' dialogs may ask something over it. */
+  community: HTMLElement | null;
+} = { account: null, dialog: null, busy: null, search: null, show: null, community: null };
 
 /** Uppermost first. */
 function openLayers(): HTMLElement[] {
-  return [layers.search, layers.busy, layers.dialog, layers.show].filter((layer) => layer !== null);
+  return [layers.search, layers.account, layers.busy, layers.dialog, layers.show, layers.community].filter(
+    (layer) => layer !== null,
+  );
 }
 
 /** Whether something covers the editors (a dialog, a running job, the search, a show), so that their shortcuts must not act. */
@@ -32,6 +38,15 @@ function settle(): void {
   }
 }
 
+/** Page scripts draw into shadow roots, and whoever listens outside one is told of its host only. */
+const pressedPart = (event: Event) => event.composedPath()[0];
+
+function focused(): Element | null {
+  let part = document.activeElement;
+  while (part?.shadowRoot?.activeElement) part = part.shadowRoot.activeElement;
+  return part;
+}
+
 /**
  * Lays an overlay over the page. `pressedOutside` runs when the dimmed page around its box is pressed. What this
  * returns takes the overlay away and gives the focus back.
@@ -42,7 +57,7 @@ export function coverPage(
   pressedOutside: () => void = () => {},
 ): Close {
   closePopup();
-  const opener = document.activeElement;
+  const opener = focused();
   let began = false;
   const stopListening = [
     onCloseRequest(() => {
@@ -50,12 +65,12 @@ export function coverPage(
     }),
     listen(overlay, 'pointerdown', (event) => {
       // A press that begins in the box and ends outside it is none on the dimmed page.
-      began = event.target === overlay;
+      began = pressedPart(event) === overlay;
       // A finger's press goes on as a click, which would hit what lies beneath if the overlay had gone.
       if (began && event.pointerType !== 'touch') pressedOutside();
     }),
     listen(overlay, 'click', (event) => {
-      if (began && event.target === overlay) pressedOutside();
+      if (began && pressedPart(event) === overlay) pressedOutside();
     }),
   ];
   layers[layer] = overlay;

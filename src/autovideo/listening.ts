@@ -4,6 +4,7 @@ import {
   type SpeechModel,
   speechChoice,
   type TimedWord,
+  type TranscribeOptions,
   transcribe,
   transcribeCloud,
 } from '../audio/dsp';
@@ -28,9 +29,9 @@ export function wordsSaid(
   samples: Float32Array,
   model: SpeechModel,
   signal: AbortSignal,
-  lang = '',
+  { lang = '', onProg }: Pick<TranscribeOptions, 'lang' | 'onProg'> = {},
 ): Promise<TimedWord[]> {
   return model === 'cloud'
-    ? transcribeCloud(samples, lang, undefined, signal)
-    : transcribe(samples, { lang, model, signal });
+    ? transcribeCloud(samples, lang, onProg, signal)
+    : transcribe(samples, { lang, model, onProg, signal });
 }

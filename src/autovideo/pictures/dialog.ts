@@ -7,6 +7,7 @@ import {
   fieldRow,
   imAiImage,
   isCancel,
+  isTouchScreen,
   openDialog,
   query,
   releaseAddress,
@@ -15,6 +16,7 @@ import {
   writeSetting,
 } from '../../shell';
 import { vPause } from '../../video/core';
+import { focusText } from '../focus-text';
 import { listeningModel } from '../listening';
 import { addAiPicture } from './add';
 import './pictures.css';
@@ -85,9 +87,7 @@ class PictureMaker {
         if (this.made) releaseAddress(this.made.address);
       },
     });
-    const ask = query<HTMLTextAreaElement>('#vcAsk', this.dialog.ov);
-    ask?.focus();
-    ask?.setSelectionRange(ask.value.length, ask.value.length);
+    if (!isTouchScreen()) focusText(query<HTMLTextAreaElement>('#vcAsk', this.dialog.ov)!);
   }
 
   private update(change: () => void): void {

@@ -52,6 +52,11 @@ export function installPictures(): void {
   );
   vImport.extend('fit to audio', (next) => async (...given) => {
     await next(...given);
-    fitHint();
+    try {
+      fitHint();
+    } catch (error) {
+      // The files are in all the same.
+      console.error('[fit to audio]', error);
+    }
   });
 }

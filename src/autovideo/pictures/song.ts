@@ -60,10 +60,17 @@ async function moodOf(media: MediaRecord, signal: AbortSignal): Promise<string> 
   return MOODS[mode];
 }
 
-async function lyricsOf(media: MediaRecord, signal: AbortSignal): Promise<string> {
+async function lyricsOf(
+  media: MediaRecord,
+  tell: (status: string) => void,
+  signal: AbortSignal,
+): Promise<string> {
   const sound = await decodeAudioRange(media, ...lyricsRange(media.duration));
   if (!sound) return '';
-  const words = await wordsSaid(await pcm16k(sound, signal), listeningModel(), signal);
+  const words = await wordsSaid(await pcm16k(sound, signal), listeningModel(), signal, {
+    // A model may have to come first.
+    onProg: (_, text) => tell(text),
+  });
   if (words.length < FEWEST_WORDS) return '';
   return words
     .map(({ w }) => w)
@@ -81,7 +88,7 @@ export async function listenToSong(
   const mood = await moodOf(media, signal).catch(() => '');
   signal.throwIfAborted();
   tell('Listening to the lyrics…');
-  const lyrics = await lyricsOf(media, signal).catch((error: unknown) => {
+  const lyrics = await lyricsOf(media, tell, signal).catch((error: unknown) => {
     if (failureCode(error) === 'budget') throw error;
     return '';
   });

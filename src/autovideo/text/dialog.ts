@@ -9,6 +9,7 @@ import {
   isTouchScreen,
   openDialog,
   optionsHtml,
+  query,
   readSetting,
   selectRow,
   showToast,
@@ -16,6 +17,7 @@ import {
   writeSetting,
 } from '../../shell';
 import { TTS_LANGS, voicesFor, vPause } from '../../video/core';
+import { focusText } from '../focus-text';
 import {
   PICTURE_SOURCES,
   SCENE_CHANGES,
@@ -123,11 +125,7 @@ export function askForText(start = ''): void {
   keepVoice();
   const kept = { lang: settings.lang, voice: settings.voice };
 
-  const text = () => dialog.ov.querySelector<HTMLTextAreaElement>('#mgText')!;
-  const toText = () => {
-    text().focus();
-    text().setSelectionRange(text().value.length, text().value.length);
-  };
+  const toText = () => focusText(query<HTMLTextAreaElement>('#mgText', dialog.ov)!);
   const chooseMode = (mode: MagicSettings['mode']) => {
     settings.mode = mode;
     dialog.update();

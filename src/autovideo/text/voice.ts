@@ -78,7 +78,7 @@ export async function timeWordsToVoice(
 ): Promise<ScriptWord[] | null> {
   try {
     const samples = await pcm16k({ ch: [pcm], sr }, signal);
-    const heard = await wordsSaid(samples, speechChoice() ?? 'cloud', signal, lang);
+    const heard = await wordsSaid(samples, speechChoice() ?? 'cloud', signal, { lang });
     return timeScript(scenes, heard);
   } catch {
     signal.throwIfAborted();

@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, media, pictureAt, probe, test } from './kit';
+import { serveModel, speechModel } from './kit/models';
 import { pageModule } from './kit/page-module';
 
 interface Item {
@@ -12,7 +13,7 @@ interface Item {
 declare const __velmoran: {
   VX: {
     v1: (Item & { speed: number; mute: boolean })[];
-    texts: { text: string; start: number }[];
+    texts: { text: string; start: number; dur: number }[];
     audio: Item[];
     pname: string;
     aspect: string;
@@ -100,27 +101,73 @@ test('own clips fill a template, and what was open is kept', async ({ editor, pa
   await expect(page.locator('.proj')).toHaveCount(2);
 });
 
-test('Cancel leaves the open video as it was, and brings the chosen clips back', async ({ editor, page }) => {
-  await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
-  await editor.openClip(film('blue', 'blue'));
-  const code = await page.evaluate(async () => {
+const TALK =
+  '-f lavfi -i testsrc2=s=320x180:r=25:d=3 -f lavfi -i sine=300:duration=3 -pix_fmt yuv420p -c:v libx264 -c:a aac';
+
+/** Opens the form for a starter as a link does. */
+const useStarter = async (page: Page, wanted: string) => {
+  const code = await page.evaluate((id) => {
     const { tplEncode, STARTER_TPL } = (
       window as unknown as {
         __velmoranPlus: { tplEncode(template: object): Promise<string>; STARTER_TPL: { id: string }[] };
       }
     ).__velmoranPlus;
-    return tplEncode(STARTER_TPL.find(({ id }) => id === 's-pod')!);
+    return tplEncode(STARTER_TPL.find((template) => template.id === id)!);
+  }, wanted);
+  await page.goto(`/?t=${code}#video`);
+  await expect(page.getByRole('button', { name: 'Choose files' })).toBeVisible();
+  expect(new URL(page.url()).search).toBe('');
+};
+
+test('what is said becomes captions without leaving the device; unread, the video is there all the same', async ({
+  editor,
+  page,
+}) => {
+  editor.expectError(/404/);
+  await page.route('**/api/ai/transcribe', () => {
+    throw new Error('The sound was sent away.');
   });
+  const make = async () => {
+    await editor.open('video');
+    await useStarter(page, 's-pod');
+    await expect(page.getByText('The speech is read on this device.')).toBeVisible();
+    await editor.pick(
+      () => page.getByRole('button', { name: 'Choose files' }).click(),
+      media('talk.mp4', TALK),
+    );
+    await page.getByRole('button', { name: 'Make my video' }).click();
+  };
+  const said = () => page.evaluate(() => __velmoran.VX.texts.map(({ text, start, dur }) => [text, start, dur]));
+  const label = ['From this week’s episode', 0, 3];
+
+  await serveModel(page, 'https://huggingface.co/', {});
+  await make();
+  await expect(editor.toast()).toHaveText(
+    "“Podcast clip” is ready, but without captions: the speech couldn't be read.",
+  );
+  expect(await said()).toEqual([label]);
+
+  const files = Object.entries(speechModel()).map(
+    ([name, file]) => [`onnx-community/whisper-base_timestamped/resolve/main/${name}`, file] as const,
+  );
+  await serveModel(page, 'https://huggingface.co/', Object.fromEntries(files));
+  await make();
+  await expect(editor.toast()).toHaveText(
+    '“Podcast clip” is ready. Press play, then change anything you like.',
+  );
+  const [first, ...captions] = await said();
+  expect(first).toEqual(label);
+  expect(captions.map(([text]) => text).join(' ')).toBe('hello brave new world.');
+  expect(captions[0]![1]).toBeCloseTo(0.42, 1);
+});
+
+test('Cancel leaves the open video as it was, and brings the chosen clips back', async ({ editor, page }) => {
+  await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
+  await editor.openClip(film('blue', 'blue'));
   // Whoever listens never gets its model.
   await page.route('https://huggingface.co/**', () => {});
-  await editor.open('video', `?t=${code}`);
-  await expect(page.getByRole('heading', { name: 'Use “Podcast clip”' })).toBeVisible();
-  expect(new URL(page.url()).search).toBe('');
-  const talk = media(
-    'talk.mp4',
-    '-f lavfi -i testsrc2=s=320x180:r=25:d=3 -f lavfi -i sine=300:duration=3 -pix_fmt yuv420p -c:v libx264 -c:a aac',
-  );
-  await editor.pick(() => page.getByRole('button', { name: 'Choose files' }).click(), talk);
+  await useStarter(page, 's-pod');
+  await editor.pick(() => page.getByRole('button', { name: 'Choose files' }).click(), media('talk.mp4', TALK));
   await page.getByRole('button', { name: 'Make my video' }).click();
   await expect(page.getByText('Listening for captions')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();

@@ -38,6 +38,8 @@ export interface MadeVideo {
   document: VideoDocument;
   /** Files that couldn't be opened, by their names. */
   leftOut: string[];
+  /** Somebody speaks, but what they say couldn't be read for the captions. */
+  isUnread: boolean;
 }
 
 /** Decibels. */
@@ -71,13 +73,19 @@ export async function applyTemplate(
     document.v1 = mainTrack(template, opened);
     layTexts(document, onTheirClips(template, document.v1));
     if (template.vv) hushClips(document, template.voice !== undefined);
-    if (template.caps && mainTrackHasSound(document)) await addSpokenCaptions(document, template, tools);
+    let isUnread = false;
+    if (template.caps && mainTrackHasSound(document)) {
+      await addSpokenCaptions(document, template, tools).catch(() => {
+        tools.signal.throwIfAborted();
+        isUnread = true;
+      });
+    }
     await fitTexts(document);
     await addSounds(document, template, tools);
     if (template.vv) mixShort(document);
     await followBeat(document);
     tools.signal.throwIfAborted();
-    return { document, leftOut };
+    return { document, leftOut, isUnread };
   } catch (error) {
     for (const media of document.media.values()) releaseMedia(media);
     throw error;
@@ -247,7 +255,7 @@ export async function tplApply(
   }: ApplyOptions = {},
 ): Promise<boolean> {
   try {
-    const { document, leftOut } = await withProgress(`Making “${template.name}”`, (dialog, signal) =>
+    const { document, leftOut, isUnread } = await withProgress(`Making “${template.name}”`, (dialog, signal) =>
       applyTemplate(template, files, { report: dialog.set, signal }),
     );
     if (!(await openDocument(template.name, document))) {
@@ -257,6 +265,8 @@ export async function tplApply(
     }
     await arrive('video');
     if (leftOut.length > 0) showToast(`Left out, since it couldn't be opened: ${leftOut.join(', ')}`, 'warn');
+    else if (isUnread)
+      showToast(`“${template.name}” is ready, but without captions: the speech couldn't be read.`, 'warn');
     else showToast(ready);
     return true;
   } catch (error) {

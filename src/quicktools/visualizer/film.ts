@@ -26,15 +26,25 @@ const MARGIN = 1;
 const TELL_EVERY_MS = 500;
 
 /** Whole seconds of the song are whole seconds of the film, whatever their rates, so the stretches meet exactly. */
-async function* stretchesOf({ ch, sr }: PlanarAudio): AsyncGenerator<Stereo> {
-  const length = ch[0]?.length ?? 0;
-  for (let at = 0; at * sr < length; at += STRETCH) {
-    const before = Math.min(at, MARGIN);
-    const part = ch.map((samples) => samples.subarray((at - before) * sr, (at + STRETCH + MARGIN) * sr));
-    const [left, right = left] = await resample(toStereo(part), sr, SOUND_RATE);
-    const own = (samples: Float32Array) =>
-      samples.subarray(before * SOUND_RATE, (before + STRETCH) * SOUND_RATE);
-    yield [own(left!), own(right!)];
+async function stretchAt({ ch, sr }: PlanarAudio, at: number): Promise<Stereo> {
+  const before = Math.min(at, MARGIN);
+  const part = ch.map((samples) => samples.subarray((at - before) * sr, (at + STRETCH + MARGIN) * sr));
+  const [left, right = left] = await resample(toStereo(part), sr, SOUND_RATE);
+  const own = (samples: Float32Array) => samples.subarray(before * SOUND_RATE, (before + STRETCH) * SOUND_RATE);
+  return [own(left!), own(right!)];
+}
+
+/** A second at a time, so that the pictures needn't wait; the next stretch is made meanwhile. */
+async function* soundOf(song: PlanarAudio): AsyncGenerator<Stereo> {
+  let coming = stretchAt(song, 0);
+  for (let at = 0; at < secondsOf(song); at += STRETCH) {
+    const [left, right] = await coming;
+    coming = stretchAt(song, at + STRETCH);
+    // Whoever takes it hears of it.
+    coming.catch(() => {});
+    for (let from = 0; from < left.length; from += SOUND_RATE) {
+      yield [left.subarray(from, from + SOUND_RATE), right.subarray(from, from + SOUND_RATE)];
+    }
   }
 }
 
@@ -126,7 +136,7 @@ export function visualizerFilm(
     soundBitrate: SOUND_BITS,
     seconds,
     soundLost,
-    openSound: async () => stretchesOf(sound),
+    openSound: async () => soundOf(sound),
   };
   return writeFilm(film, pictures);
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { type Editor, expect, media, pictureAt, pictures, probe, test } from './kit';
+import { type Editor, expect, media, person, pictureAt, pictures, probe, test } from './kit';
 
 interface Clip {
   id: number;
@@ -22,32 +22,9 @@ declare const __velmoranAI: { MP: { seg: { segment(...given: unknown[]): unknown
 
 const [WIDTH, HEIGHT] = [320, 180];
 
-/** A drawn person: ellipses by centre, radii and colour, measured in half heads. The last one is on top. */
-const PERSON = [
-  [0, 2.55, 1.5, 1.1, '3c5082'],
-  [0, 1.15, 0.38, 0.6, 'cd9b7d'],
-  [0, -0.18, 0.93, 1.12, '3e2a1e'],
-  [0, 0.1, 0.78, 1.02, 'e1af91'],
-  ...[-0.32, 0.32].flatMap((eye) => [
-    [eye, -0.28, 0.2, 0.045, '463023'] as const,
-    [eye, -0.05, 0.17, 0.085, 'ffffff'] as const,
-    [eye, -0.05, 0.075, 0.08, '2d1e14'] as const,
-  ]),
-  [0, 0.46, 0.14, 0.06, 'b4785f'],
-  [0, 0.72, 0.28, 0.075, 'af4646'],
-] as const;
-
 /** The person walks to the right; nothing but the eyes is white. */
 function film(): string {
-  const size = 42;
-  const colour = (channel: number) =>
-    PERSON.reduce((below, [x, y, across, down, hex]) => {
-      const part = (place: string, centre: number, radius: number) =>
-        `(${place}-${(centre * size).toFixed(1)})/${(radius * size).toFixed(1)}`;
-      const inside = `lt(hypot(${part('(X-100-90*T)', x, across)},${part('(Y-75)', y, down)}),1)`;
-      return `if(${inside},${Number.parseInt(hex.slice(2 * channel, 2 * channel + 2), 16)},${below})`;
-    }, '150');
-  const [r, g, b] = [0, 1, 2].map(colour);
+  const [r, g, b] = person('X-100-90*T', 'Y-75', 42);
   const still = `color=gray:s=${WIDTH}x${HEIGHT}:r=10:d=1.5,format=gbrp`;
   return media(
     'person.mp4',

@@ -8,6 +8,7 @@ import { type BrowserContext, test as base, expect, type FileChooser, type Page 
 export { expect } from '@playwright/test';
 export * from './aac-encoder';
 export * from './media';
+export * from './person';
 
 /** Most views are loaded only when the address names them, and their hook objects are complete only then. */
 export async function viewReady(page: Page): Promise<void> {

@@ -47,6 +47,7 @@ export * from './projects';
 export * from './prompt-text';
 export { arrive, drawView, go, keepFocus } from './router';
 export * from './save-file';
+export * from './sheet';
 export * from './shortcut-list';
 export * from './sliders';
 export * from './snapshot-history';

@@ -14,6 +14,7 @@ const PROPERTIES = {
   waveDim: '--wave-dim',
   sel: '--sel',
   selEdge: '--sel-edge',
+  clip: '--k-video-2',
   head: '--head',
   brass: '--brass',
   ok: '--ok',

@@ -3,6 +3,7 @@ import { html } from 'lit-html';
 import {
   belongsToControl,
   byId,
+  closeSheet,
   giveKeysBack,
   isCovered,
   isTyping,
@@ -27,7 +28,6 @@ import { switchSnapping } from '../timeline/heads';
 import { deleteByKey } from '../timeline/item-keys';
 import { zoomBy, zoomToFit } from '../timeline/zoom';
 import { isCoveredByPage } from '../view/pages';
-import { closeSheet } from '../view/sheet';
 import { goToStart, nextEditPoint, previousEditPoint, ZOOM_STEP } from '../view/tools';
 import { frameRate, VX } from '../vx';
 import { vPlay } from './playback';

@@ -58,6 +58,15 @@ export function zoomBy(factor: number, event?: MouseEvent): void {
   scaleTo(VX.pps * factor, (left + at) / VX.pps, at);
 }
 
+/** A project was opened while the editor didn't show: there was no width to fit it into. */
+let isFitDue = false;
+
 export function zoomToFit(): void {
-  scaleTo(wholeScale(), 0, 0);
+  isFitDue = viewPart().width <= 0;
+  if (!isFitDue) scaleTo(wholeScale(), 0, 0);
+}
+
+/** When the editor shows. */
+export function fitWhenDue(): void {
+  if (isFitDue) zoomToFit();
 }

@@ -33,6 +33,7 @@ import {
   volEnv,
   xfAt,
 } from '../time';
+import { fitWhenDue } from '../timeline/zoom';
 import { LOOKS, normItem, VX } from '../vx';
 import { readClockMode } from './clock';
 import { videoView } from './markup';
@@ -67,6 +68,7 @@ export const videoViews: Wing['views'] = {
     async enter() {
       await vLoad();
       refresh();
+      fitWhenDue();
       showPlayhead();
     },
     pages: () =>

@@ -1,32 +1,16 @@
 /** On phones the inspector, the files and the tools are sheets over the timeline, so that the picture stays in view. */
 import { html } from 'lit-html';
-import { type Close, onCloseRequest, query, queryAll } from '../../../shell';
+import { closeSheet, query, queryAll, showSheet } from '../../../shell';
 import type { VideoTool } from '../tables';
 
 /** The class of the panel that becomes a sheet. */
 type Sheet = 'vprops' | 'vbin' | 'vtools';
 
-let opener: HTMLElement | null = null;
-let stopWatching: Close = () => {};
-
-/** Answers whether one was open. */
-export function closeSheet(): boolean {
-  const open = queryAll('#view-video .work > .open');
-  const hadFocus = open.some((panel) => panel.contains(document.activeElement));
-  for (const panel of open) panel.classList.remove('open');
-  stopWatching();
-  if (hadFocus) opener?.focus({ preventScroll: true });
-  return open.length > 0;
-}
-
 /** Stands in every sheet's head, and shows only there. */
 export const sheetEnd = () => html`<button class="btn vpdone" @click=${closeSheet}>Done</button>`;
 
 export function openSheet(sheet: Sheet, from: HTMLElement | null = null): void {
-  closeSheet();
-  opener = from;
-  stopWatching = onCloseRequest(closeSheet);
-  query(`#view-video .${sheet}`)?.classList.add('open');
+  showSheet(query(`#view-video .${sheet}`), from);
 }
 
 function toggleSheet(sheet: Sheet, button: HTMLElement): void {

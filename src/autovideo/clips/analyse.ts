@@ -1,0 +1,104 @@
+/** Looks at and listens to a whole video, once. */
+import { transcribe, whereSpeechGoes } from '../../audio/dsp';
+import { clamp, freeMemory, isCancel, type ProgressModal } from '../../shell';
+import { frameLevels, type MediaRecord, mixPcm16k, onlyMedia, sampleVideo } from '../../video/core';
+import { sampleFaceCentres } from '../../video/tools';
+import { listeningModel } from '../listening';
+import { CK } from './state';
+import type { ClipAnalysis } from './types';
+
+type Progress = Pick<ProgressModal, 'set'>;
+
+const SPEECH_RATE = 16_000;
+const LEVELS = 10;
+const SILENCE = -100;
+
+/** The sound in one channel; none for a silent film, or where it can't be read. */
+export async function hearAll(
+  media: MediaRecord,
+  signal: AbortSignal,
+  onProgress?: (fraction: number) => void,
+): Promise<Float32Array | null> {
+  if (!media.hasAudio) return null;
+  try {
+    return await mixPcm16k(false, { project: onlyMedia(media), signal, onProgress });
+  } catch (error) {
+    signal.throwIfAborted();
+    if (isCancel(error)) throw error;
+    return null;
+  }
+}
+
+/** Fails with "cancel" when it is stopped. What is said may be known already. */
+export async function ckAnalyse(
+  media: MediaRecord,
+  progress: Progress,
+  signal: AbortSignal,
+  words: ClipAnalysis['words'] = null,
+): Promise<ClipAnalysis> {
+  const { duration: dur, width: w, height: h } = media;
+  const { speech, reframe } = CK.opts;
+  const willListen = speech && !words && media.hasAudio;
+  const hearing = 'Listening…';
+  progress.set(0.02, hearing);
+  const sound = await hearAll(media, signal, (fraction) => progress.set(0.02 + 0.06 * fraction, hearing));
+  const db = new Float32Array(Math.ceil(dur * LEVELS)).fill(SILENCE);
+  if (sound) db.set(frameLevels([sound], SPEECH_RATE, LEVELS).subarray(0, db.length));
+
+  const isCancelled = () => signal.aborted;
+  const watched = willListen ? 0.5 : 0.9;
+  const watchingSince = performance.now();
+  const watch = (fraction: number) => progress.set(0.08 + fraction * watched, 'Watching…');
+  const rate = clamp(500 / dur, 0.5, 2);
+  const S = await sampleVideo(media, 0, Math.max(0, dur - 0.05), rate, watch, isCancelled);
+  const an: ClipAnalysis = {
+    dur,
+    rate: LEVELS,
+    w,
+    h,
+    db,
+    S,
+    cuts: S.cuts.filter((t) => t < dur - 0.3),
+    words,
+    speechTried: words !== null,
+    timing: { video: secondsSince(watchingSince), samples: S.t.length },
+  };
+  if (reframe === 'auto') {
+    progress.set(0.55, 'Finding faces…');
+    await sampleFaceCentres(media, an, progress, isCancelled).catch((error) => {
+      signal.throwIfAborted();
+      if (isCancel(error)) throw error;
+    });
+  }
+  signal.throwIfAborted();
+  if (willListen && sound) await readClipSpeech(an, sound, progress, signal, 0.6);
+  if (sound) freeMemory(sound);
+  return an;
+}
+
+const secondsSince = (began: number) => (performance.now() - began) / 1000;
+
+/** Adds the words to an analysis; `from` is the progress at which it begins. */
+export async function readClipSpeech(
+  an: ClipAnalysis,
+  sound: Float32Array,
+  progress: Progress,
+  signal: AbortSignal,
+  from: number,
+): Promise<void> {
+  an.speechTried = true;
+  const model = listeningModel();
+  const began = performance.now();
+  progress.set(from, `Reading the speech… ${whereSpeechGoes(model)}`);
+  try {
+    const onProg = (fraction: number, text: string) => progress.set(from + (1 - from) * 0.9 * fraction, text);
+    const words = await transcribe(sound, { model, signal, onProg });
+    an.words = words.length > 0 ? words : null;
+  } catch (error) {
+    signal.throwIfAborted();
+    if (isCancel(error)) throw error;
+    an.words = null;
+  }
+  signal.throwIfAborted();
+  an.timing.speech = secondsSince(began);
+}

@@ -1,2 +1,0 @@
-/** What the clip maker adds in the video editor. */
-export function install(): void {}

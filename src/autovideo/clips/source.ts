@@ -1,0 +1,164 @@
+/** The long video: opening it, looking through it, and letting go of it. */
+import type { TimedWord } from '../../audio/dsp';
+import {
+  arrive,
+  currentView,
+  embeddedHost,
+  Failure,
+  freeMemory,
+  isCancel,
+  isVideo,
+  showToast,
+  withBusy,
+  withProgress,
+} from '../../shell';
+import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/core';
+import { sampleFaceCentres } from '../../video/tools';
+import { ckAnalyse, hearAll, readClipSpeech } from './analyse';
+import { clearPictures } from './card-pictures';
+import { releasePlayer } from './preview';
+import { ckRestore, ckSaveSoon } from './saved';
+import { pickClips } from './scoring';
+import { ckRender } from './select';
+import { CK } from './state';
+import type { ClipMaker } from './types';
+
+const UNREADABLE = "Couldn't open that video. Use MP4, MOV or WebM.";
+
+/** Finds the clips anew. The user's own stay. */
+export function ckSuggest(): void {
+  if (!CK.an) return;
+  const found = pickClips(CK.an, CK.opts).map((clip) => ({ ...clip, id: CK.nextId++ }));
+  CK.clips = [...CK.clips.filter(({ manual }) => manual), ...found];
+  CK.sel = (found[0] ?? CK.clips[0])?.id ?? null;
+}
+
+/** A record of the clip maker's own: a project may have another one of the same file, and let go of it at any time. */
+async function readSource(file: File): Promise<MediaRecord> {
+  const media = await withBusy('Opening video', () => importMedia(file, `ck${Date.now()}`));
+  if (media.kind !== 'video') {
+    releaseMedia(media);
+    throw new Failure('unsupported');
+  }
+  media.hiddenInBin = true;
+  return media;
+}
+
+/** Opens a file as the long video. */
+export async function ckOpen(file: File): Promise<void> {
+  try {
+    if (!isVideo(file)) throw new Failure('unsupported');
+    await goOnWith(await readSource(file));
+  } catch (error) {
+    if (!isCancel(error)) showToast(UNREADABLE, 'warn');
+  }
+}
+
+/** Takes a video of the open project. What was heard of it already needn't be heard again. */
+export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
+  const words = VX.trans[String(id)] ?? null;
+  try {
+    const media = await readSource(file);
+    media.name = name;
+    await goOnWith(media, words);
+  } catch (error) {
+    if (!isCancel(error)) showToast(UNREADABLE, 'warn');
+  }
+}
+
+type Open = Pick<ClipMaker, 'src' | 'media' | 'an' | 'clips' | 'sel'>;
+const NOTHING: Open = { src: null, media: null, an: null, clips: [], sel: null };
+
+/** Puts a video into the place of the open one. That comes back when the new one isn't looked through to the end. */
+async function goOnWith(media: MediaRecord, words: TimedWord[] | null = null): Promise<void> {
+  const { src, media: old, an, clips, sel } = CK;
+  const before: Open = { src, media: old, an, clips, sel };
+  releasePlayer();
+  Object.assign(CK, { ...NOTHING, src: media.id, media });
+  if (currentView() !== 'clips') await arrive('clips');
+  ckRender();
+  await ckRun(words);
+  if (CK.media !== media) return;
+  if (CK.an) {
+    if (old) releaseMedia(old);
+    return;
+  }
+  releasePlayer();
+  releaseMedia(media);
+  Object.assign(CK, before);
+  await ckRestore();
+  ckRender();
+}
+
+/** Looks through the video, unless that is done, and picks its best moments. */
+export async function ckRun(words: TimedWord[] | null = null): Promise<void> {
+  const { media } = CK;
+  if (!media) return;
+  try {
+    await withProgress('Finding the best moments', async (dialog, signal) => {
+      CK.an ??= await ckAnalyse(media, dialog, signal, words);
+      dialog.set(0.97, 'Picking clips…');
+    });
+  } catch (error) {
+    if (isCancel(error)) showToast('Stopped.');
+    else {
+      console.error('[clips]', error);
+      showToast("Couldn't analyse this video.", 'warn');
+    }
+    return;
+  }
+  findAgain();
+  const count = CK.clips.filter(({ manual }) => !manual).length;
+  showToast(count === 0 ? 'No clips found' : `Found ${count} ${count === 1 ? 'clip' : 'clips'}`);
+}
+
+export function findAgain(): void {
+  clearPictures();
+  ckSuggest();
+  ckRender();
+  ckSaveSoon();
+}
+
+/** Listens to a video whose words aren't known yet. */
+export async function ckReadSpeech(): Promise<void> {
+  const { an, media } = CK;
+  if (!an || !media) return;
+  try {
+    await withProgress('Reading the speech', async (dialog, signal) => {
+      const sound = await hearAll(media, signal, (fraction) => dialog.set(0.02 * fraction, 'Listening…'));
+      if (!sound) throw new Failure('silent');
+      await readClipSpeech(an, sound, dialog, signal, 0.02);
+      freeMemory(sound);
+    });
+  } catch (error) {
+    if (isCancel(error)) showToast('Stopped.');
+    else showToast('This video has no sound to read.', 'warn');
+    return;
+  }
+  if (CK.an !== an) return;
+  if (an.words) findAgain();
+  else if (embeddedHost) showToast('Reading speech works on the Velmoran website.', 'warn');
+  else showToast("Couldn't read the speech. Check your connection and try again.", 'warn');
+}
+
+/** Follows people in a video that was looked through without doing so. */
+export async function findFaces(): Promise<void> {
+  const { an, media } = CK;
+  if (!an || !media || an.faces) return;
+  try {
+    await withProgress('Finding faces', (dialog, signal) =>
+      sampleFaceCentres(media, an, dialog, () => signal.aborted),
+    );
+  } catch {
+    // The frame follows skin and movement then.
+  }
+}
+
+export function closeVideo(): void {
+  const { media } = CK;
+  releasePlayer();
+  Object.assign(CK, { ...NOTHING, proj: null });
+  if (media) releaseMedia(media);
+  ckRender();
+  ckSaveSoon();
+}

@@ -264,7 +264,8 @@ export async function tplApply(
       return false;
     }
     await arrive('video');
-    if (leftOut.length > 0) showToast(`Left out, since it couldn't be opened: ${leftOut.join(', ')}`, 'warn');
+    if (leftOut.length > 0)
+      showToast(`“${template.name}” is ready, without what couldn't be opened: ${leftOut.join(', ')}`, 'warn');
     else if (isUnread)
       showToast(`“${template.name}” is ready, but without captions: the speech couldn't be read.`, 'warn');
     else showToast(ready);

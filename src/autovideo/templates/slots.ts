@@ -11,6 +11,9 @@ export function lookFx(name: string): ClipGrade {
   return { ...defaultGrade(), ...LOOKS[name], look: name };
 }
 
+/** Where a text stands, from the place that `pos` gives it, in parts of the frame. */
+export const at = (y: number, x = 0): TextItem['xf'] => ({ x, y, scale: 1, rot: 0, opacity: 1 });
+
 /** How templates show what is said. */
 export const TPL_CAP_STYLE = {
   font: 'bold',

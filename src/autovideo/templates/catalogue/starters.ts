@@ -1,8 +1,7 @@
 /** Templates for what people make most. */
 import type { TemplateText, VideoTemplate } from '../record';
-import { lookFx, TPL_CAP_STYLE, templateSlots } from '../slots';
+import { at, lookFx, TPL_CAP_STYLE, templateSlots } from '../slots';
 
-const at = (y: number, x = 0) => ({ x, y, scale: 1, rot: 0, opacity: 1 });
 const DARK = 'rgba(12,14,18,0.78)';
 
 const step = (n: number): TemplateText => ({

@@ -1,7 +1,7 @@
 /** Every idea in seven styles, which is most of the catalogue. */
 import type { ClipEffects, ClipTransition, TextItem } from '../../../video/core';
 import type { TemplateAspect, TemplateText, VideoTemplate } from '../record';
-import { lookFx, templateSlots } from '../slots';
+import { at, lookFx, templateSlots } from '../slots';
 import { type TemplateIdea, TPL_IDEAS } from './ideas';
 
 interface TemplateStyle {
@@ -131,16 +131,14 @@ export const TPL_STYLES: readonly TemplateStyle[] = [
   },
 ];
 
-const IN_PLACE = { x: 0, scale: 1, rot: 0, opacity: 1 };
-
 function textsOf({ first, middle, last }: TemplateIdea, style: TemplateStyle): TemplateText[] {
   const { font, weight, color, anim, upper, boxColor } = style;
   const length = style.slots[0] * style.slots[1];
   const isTall = style.aspect === '9:16';
   const look = { font, weight, style: style.style, color, anim, upper, ...(boxColor && { boxColor }) };
   const middlePlace: Partial<TextItem> = isTall
-    ? { pos: 'top', xf: { ...IN_PLACE, y: 0.06 } }
-    : { pos: 'bottom', xf: { ...IN_PLACE, y: -0.08 } };
+    ? { pos: 'top', xf: at(0.06) }
+    : { pos: 'bottom', xf: at(-0.08) };
   const texts: (TemplateText | '')[] = [
     {
       text: first,
@@ -164,7 +162,7 @@ function textsOf({ first, middle, last }: TemplateIdea, style: TemplateStyle): T
       dur: 2.3,
       size: 'm',
       pos: 'bottom',
-      xf: { ...IN_PLACE, y: -0.1 },
+      xf: at(-0.1),
       ...look,
     },
   ];

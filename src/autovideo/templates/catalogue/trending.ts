@@ -1,8 +1,6 @@
 /** Formats that go round on short-video apps. */
 import type { TemplatePreview, TemplateText, VideoTemplate } from '../record';
-import { lookFx, TPL_CAP_STYLE, templateSlots } from '../slots';
-
-const at = (y: number, x = 0) => ({ x, y, scale: 1, rot: 0, opacity: 1 });
+import { at, lookFx, TPL_CAP_STYLE, templateSlots } from '../slots';
 
 /** A white label at the top, unless told otherwise; what is `undefined` is left out. */
 export function trendingText(
@@ -102,7 +100,7 @@ export const TRENDING_TPL: readonly VideoTemplate[] = [
       }),
       trendingText('…but I remember July', 2.3, 5.9, {
         size: 'l',
-        style: 'shadow',
+        style: 'outline',
         boxColor: undefined,
         color: '#ffd23f',
         pos: 'middle',

@@ -20,6 +20,7 @@ declare const __velmoran: {
     credits?: string[];
   };
   vExportRun(options: object): Promise<unknown>;
+  vSeek(t: number): void;
 };
 
 const FONTS =
@@ -248,4 +249,21 @@ test('an own template is kept, shared and deleted, with a way back', async ({ ed
   await expect(page.getByRole('heading', { name: 'Use “Friday special”' })).toBeVisible();
   await page.goto('/?t=nonsense#video');
   await expect(editor.toast()).toHaveText("That template link doesn't work.");
+});
+
+test('a title style lies at the playhead with its own words, ready to be typed over', async ({
+  editor,
+  page,
+}) => {
+  await editor.openClip(film('blue', 'blue'));
+  await page.evaluate(() => __velmoran.vSeek(2));
+  await page.locator('#vTextB').click();
+  await page.getByRole('menuitem', { name: 'Title styles (66)…' }).click();
+  await page.getByRole('searchbox', { name: 'Search title styles' }).fill('news');
+  await expect(page.locator('.tsc')).toHaveCount(3);
+  await page.getByRole('button', { name: 'News strip' }).click();
+  await expect(page.locator('#vpText')).toBeFocused();
+  await page.keyboard.type('Fog at sea');
+  const [title] = await page.evaluate(() => __velmoran.VX.texts);
+  expect(title).toMatchObject({ text: 'Fog at sea', start: 2, dur: 5, font: 'g:Oswald', bar: '#ff3b30' });
 });

@@ -4,7 +4,7 @@ export * from './ai/ai-image';
 export { parseAiJson } from './ai/ai-json';
 export * from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
-export { aiBudgetMessage } from './ai/budget';
+export { type AiBudgetReply, aiBudgetMessage, fetchAiBudget, withoutAiNotice } from './ai/budget';
 export { AiRefusal, aiImageErrorText, aiUnreached } from './ai/refusal';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export * from './busy';

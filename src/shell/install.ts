@@ -1,4 +1,5 @@
 /** Sets up the shell, before any other room. */
+import { installLimitNotice } from './ai/limit-notice';
 import { installBoot } from './boot/boot';
 import { installErrorReports } from './error-reports';
 import { installFetchAhead } from './fetch-ahead';
@@ -19,20 +20,20 @@ import { Store } from './store/store';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
 import { views } from './views';
-import { loadView } from './wing';
 
 export function installShell(): void {
   installErrorReports();
   installBoot();
   readThemeColours();
   installToast();
+  installLimitNotice();
   installFileDrop();
   installSliders();
   installLinks();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   // Once `arrive` completes, the editor's hook objects are complete.
-  publish('__velmoranAudio', { go, arrive, loadView, coverPage });
+  publish('__velmoranAudio', { go, arrive, coverPage });
 }
 
 /** Shows the page, after every room has been installed. */

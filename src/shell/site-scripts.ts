@@ -1,5 +1,5 @@
 /** Chat, community, account: scripts of the site that stand beside the editor, and come when it is there and rests. */
-import { listen, query } from '../base';
+import { listen, once, query } from '../base';
 import { pageRests } from './fetch-ahead';
 
 const load = (address: string) =>
@@ -10,16 +10,17 @@ const load = (address: string) =>
     document.head.append(script);
   });
 
-async function loadAll(): Promise<void> {
+/** Completes when all have run, or can't be had. */
+export const loadSiteScripts = once(async (): Promise<void> => {
   const named = query<HTMLMetaElement>('meta[name=later-scripts]')?.content.split(' ') ?? [];
   for (const address of named.filter(Boolean)) {
     await pageRests();
     // One after the other: the last one wraps what those before it use.
     await load(address);
   }
-}
+});
 
 export function installSiteScripts(): void {
-  if (document.readyState === 'complete') void loadAll();
-  else listen(window, 'load', () => void loadAll(), { once: true });
+  if (document.readyState === 'complete') void loadSiteScripts();
+  else listen(window, 'load', () => void loadSiteScripts(), { once: true });
 }

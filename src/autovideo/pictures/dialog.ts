@@ -203,7 +203,7 @@ class PictureMaker {
       await this.paint();
     } catch (error) {
       if (isCancel(error) && this.stopping.signal.aborted) return;
-      this.state = failureText(error);
+      this.state = isCancel(error) ? '' : failureText(error);
     }
     this.update(() => {
       this.isBusy = false;

@@ -1,9 +1,13 @@
 /** Asks what a video from text is to be about, and how it is to look and sound. */
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import * as v from 'valibot';
+import { MUSIC } from '../../library';
 import {
+  type AiBudgetReply,
+  aiBudgetMessage,
   type Choice,
   clamp,
+  fetchAiBudget,
   fieldRow,
   isTouchScreen,
   openDialog,
@@ -17,7 +21,6 @@ import {
 } from '../../shell';
 import { TTS_LANGS, voicesFor, vPause } from '../../video/core';
 import { focusText } from '../focus-text';
-import { musicStyles } from '../library-sound';
 import {
   PICTURE_SOURCES,
   SCENE_CHANGES,
@@ -30,13 +33,28 @@ import {
 import { runTextToVideo } from './run';
 import './text-video.css';
 
+/** What a whole video may take of the free AI. */
+const NEEDED = 400;
+
+/** Why none can be made today; empty when one can. */
+export function limitText(budget: AiBudgetReply | undefined): string {
+  if (!budget || Math.min(budget.left, budget.mine) > NEEDED) return '';
+  return aiBudgetMessage({ scope: budget.mine <= NEEDED ? 'you' : 'all', resetAt: budget.resetAt });
+}
+
 const SETTING = 'velmoran.magic';
 const NO_VOICE = 'none';
 
 const languages: readonly Choice[] = Object.entries(TTS_LANGS);
 const STYLES: readonly Choice[] = VIDEO_STYLES.map(([id, label]) => [id, label]);
 
-const musicChoices = (): readonly Choice[] => [['auto', 'Pick for me'], ...musicStyles(), ['none', 'No music']];
+const musicChoices = (): readonly Choice[] => [
+  ['auto', 'Pick for me'],
+  ...MUSIC.filter((entry) => entry.file === undefined && !('base' in entry)).map(
+    ({ k, name, mood }): Choice => [k, `${name} (${mood})`],
+  ),
+  ['none', 'No music'],
+];
 
 /** One of the choices; the first value given where something else was kept. */
 const oneOf = (choices: readonly Choice[], usual: string) =>
@@ -118,6 +136,7 @@ export function askForText(start = ''): void {
   };
   keepVoice();
   const kept = { lang: settings.lang, voice: settings.voice };
+  let limit = '';
 
   const toText = () => focusText(query<HTMLTextAreaElement>('#mgText', dialog.ov)!);
   const chooseMode = (mode: MagicSettings['mode']) => {
@@ -176,6 +195,7 @@ export function askForText(start = ''): void {
         settings.title = isOn;
       })}
     </div>
+    ${limit ? html`<p class="note" role="status">${limit}</p>` : nothing}
     <p class="note">Velmoran writes the script, records the voice on your device, finds footage and music, and builds an editable video. It opens as a new project, so your current one is kept.</p>`;
   };
 
@@ -195,10 +215,21 @@ export function askForText(start = ''): void {
     title: 'Make a video from text',
     width: 600,
     body,
-    buttons: [
+    buttons: () => [
       { label: 'Cancel', onClick: (close) => close() },
-      { label: 'Make my video', icon: 'spark', id: 'mgGo', cls: 'primary', onClick: make },
+      {
+        label: 'Make my video',
+        icon: 'spark',
+        id: 'mgGo',
+        cls: 'primary',
+        disabled: limit !== '',
+        onClick: make,
+      },
     ],
+  });
+  void fetchAiBudget().then((budget) => {
+    limit = limitText(budget);
+    if (limit) dialog.update();
   });
   if (!isTouchScreen()) toText();
 }

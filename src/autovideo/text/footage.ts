@@ -1,6 +1,6 @@
 /** Finds a picture for every scene: free clips and photos, or one that an AI paints. */
 import { type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
-import { Failure, failureCode, imAiImage, orCancelled } from '../../shell';
+import { Failure, failureCode, imAiImage, isCancel, orCancelled, withoutAiNotice } from '../../shell';
 import { aspectParts } from '../../video/core';
 import { isRefused } from '../refusals';
 import { fetchStock } from '../stock-file';
@@ -101,12 +101,12 @@ class Footage {
     const look = 'cinematic photo, high detail';
     const style = aspect === '9:16' ? `vertical composition, ${look}` : look;
     try {
-      const image = await imAiImage(picture || show, style, width / height, this.signal);
+      const image = await withoutAiNotice(() => imAiImage(picture || show, style, width / height, this.signal));
       const type = image.type || 'image/jpeg';
       return { file: new File([image], `AI · ${show.slice(0, 30)}.jpg`, { type }), isAi: true };
     } catch (error) {
       this.signal.throwIfAborted();
-      if (isRefused(error)) this.isPainting = false;
+      if (isRefused(error) || isCancel(error)) this.isPainting = false;
       return null;
     }
   }

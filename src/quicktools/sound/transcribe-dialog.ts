@@ -17,6 +17,7 @@ import {
   type DialogHandle,
   failureCode,
   formatTime,
+  isCancel,
   openDialog,
   pickFiles,
   queryAll,
@@ -109,7 +110,8 @@ export function qtTranscribe(): void {
         },
       });
       words = heard.filter(({ w }) => w.trim());
-    } catch {
+    } catch (error) {
+      if (isCancel(error)) return 'Stopped.';
       return "Couldn't read the speech. Check your connection and try again.";
     }
     if (words.length === 0) return 'No speech found in this file.';

@@ -1,5 +1,5 @@
 /** Speech to words: by the site's service, or on this device. */
-import { buffersOf, fmtPercent, isCancel, jobWorker, showToast } from '../../../shell';
+import { buffersOf, fmtPercent, isCancel, jobWorker, showToast, withoutAiNotice } from '../../../shell';
 import { resample } from '../process/speed';
 import type { PlanarAudio, TimedWord } from '../types';
 import { inBackground } from '../work/background';
@@ -70,7 +70,7 @@ async function inPieces(samples: Float32Array, options: TranscribeOptions): Prom
 export async function transcribe(samples: Float32Array, options: TranscribeOptions = {}): Promise<TimedWord[]> {
   if (options.model !== 'cloud') return onDevice(samples, options);
   try {
-    return await transcribeCloud(samples, options.lang, options.onProg, options.signal);
+    return await withoutAiNotice(() => transcribeCloud(samples, options.lang, options.onProg, options.signal));
   } catch (error) {
     if (isCancel(error) || options.signal?.aborted) throw error;
     const usedUp = error instanceof CloudFailure && error.budget;

@@ -1,7 +1,8 @@
-import { AiRefusal, isCancel, showToast } from '../../../shell';
+import { AiRefusal, failureCode, isCancel, isCovered, showToast } from '../../../shell';
 
 /** Refusals have their own words. */
 export function tellAiFailure(error: unknown, otherwise: string): void {
-  if (isCancel(error)) return;
+  // That the AI's share is used up stands in a notice already.
+  if (isCancel(error) || (failureCode(error) === 'budget' && isCovered())) return;
   showToast(error instanceof AiRefusal ? error.message : otherwise, 'warn');
 }

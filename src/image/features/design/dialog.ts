@@ -105,8 +105,8 @@ export function openDesignDialog(prompt = ''): void {
       let missing = '';
       if (plan.image_prompt) {
         picture = await makePicture(plan.image_prompt, signal).catch((error: Error) => {
-          if (isCancel(error)) throw error;
-          missing = `Without a picture this time. ${error.message}`;
+          signal.throwIfAborted();
+          missing = `Without a picture this time. ${isCancel(error) ? '' : error.message}`;
           return null;
         });
       }
@@ -123,7 +123,7 @@ export function openDesignDialog(prompt = ''): void {
       status = missing;
     } catch (error) {
       if (signal.aborted) return;
-      status = (error as Error).message || "Couldn't make that design.";
+      status = isCancel(error) ? '' : (error as Error).message || "Couldn't make that design.";
     } finally {
       isRunning = false;
     }

@@ -14,7 +14,6 @@ import {
   pressTakers,
   recordParts,
   refreshHeader,
-  replaceDesign,
   rightSections,
   scheduleDesignSave,
 } from '../../core';
@@ -65,25 +64,13 @@ export function installLive(): void {
     refreshHeader();
     return true;
   });
-  const alone = async (begin: () => Promise<boolean>) => {
+  imStartDoc.extend('editing together', (next) => async (...about) => {
     docTick();
-    const started = await begin();
+    const started = await next(...about);
     if (started) leaveRoom();
     refreshHeader();
     return started;
-  };
-  imStartDoc.extend(
-    'editing together',
-    (next) =>
-      (...about) =>
-        alone(() => next(...about)),
-  );
-  replaceDesign.extend(
-    'editing together',
-    (next) =>
-      (...made) =>
-        alone(() => next(...made)),
-  );
+  });
   scheduleDesignSave.extend('editing together', (next) => () => {
     touchDesign();
     next();

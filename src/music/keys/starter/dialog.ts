@@ -9,6 +9,7 @@ import {
   closeDialog,
   type DialogHandle,
   icon,
+  isCancel,
   openDialog,
   parseAiJson,
   showToast,
@@ -76,7 +77,11 @@ export function ksStartSongDialog(): void {
     }
     isThinking = true;
     dialog.update();
-    const idea = await aiText(SYSTEM, prompt, 120, 0.6, thinking.signal).then(readSongIdea, () => null);
+    let wasCancelled = false;
+    const idea = await aiText(SYSTEM, prompt, 120, 0.6, thinking.signal).then(readSongIdea, (error) => {
+      wasCancelled = isCancel(error);
+      return null;
+    });
     // Whoever has closed the dialog wants no song any more.
     if (thinking.signal.aborted) return;
     if (idea) {
@@ -85,7 +90,7 @@ export function ksStartSongDialog(): void {
     }
     isThinking = false;
     dialog.update();
-    showToast("Couldn't reach the AI. Pick a style instead.", 'warn');
+    if (!wasCancelled) showToast("Couldn't reach the AI. Pick a style instead.", 'warn');
   };
   const onKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.isComposing) return;

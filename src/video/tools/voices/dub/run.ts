@@ -1,6 +1,14 @@
 /** Makes a voice in another language for the whole video: listens, translates, speaks and puts it under the picture. */
 import { endVoices, type PlanarAudio } from '../../../../audio/dsp';
-import { failureCode, fmtPercent, isCancel, orCancelled, showToast, withProgress } from '../../../../shell';
+import {
+  failureCode,
+  fmtPercent,
+  isCancel,
+  orCancelled,
+  showToast,
+  withoutAiNotice,
+  withProgress,
+} from '../../../../shell';
 import {
   captionItems,
   edit,
@@ -52,7 +60,7 @@ async function translated(
   signal: AbortSignal,
 ): Promise<string[]> {
   try {
-    return await translateLinesAi(lines, from, to, tell, signal);
+    return await withoutAiNotice(() => translateLinesAi(lines, from, to, tell, signal));
   } catch (error) {
     if (signal.aborted || isCancel(error)) throw error;
     if (failureCode(error) === 'budget') {

@@ -1,3 +1,0 @@
-import { later } from '../../shell';
-
-export const autoEditing = later(() => import('./index'));

@@ -171,7 +171,7 @@ test('clips are drawn on the bar, come back after a reload, leave together, and 
   await expect(page.getByText('Or use a video from your project')).toBeVisible();
 });
 
-test('who changes their mind about another video has the first one back with its clips', async ({
+test('who stops a video half way loses neither what was found out nor the clips of the one before', async ({
   editor,
   page,
 }) => {
@@ -179,14 +179,8 @@ test('who changes their mind about another video has the first one back with its
   const text = { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('no film') };
   await editor.pick(() => page.getByRole('button', { name: 'Open a video' }).click(), text);
   await expect(editor.toast()).toHaveText("Couldn't open that video. Use MP4, MOV or WebM.");
-  let release = () => {};
-  const held = new Promise<void>((resolve) => {
-    release = resolve;
-  });
-  await page.route('**/api/ai/transcribe', async (route) => {
-    await held;
-    await route.fallback().catch(() => {});
-  });
+  // The speech is never read to the end.
+  await page.route('**/api/ai/transcribe', () => new Promise(() => {}));
   const cancel = async () => {
     await page.locator('#vpTxt', { hasText: 'speech' }).waitFor();
     await page.getByRole('button', { name: 'Cancel' }).click();
@@ -195,16 +189,14 @@ test('who changes their mind about another video has the first one back with its
   await choose(editor, page);
   await cancel();
   await expect(page.getByRole('button', { name: 'Open a video' })).toBeVisible();
+  // What was seen and heard until then is still good for clips.
+  await page.getByRole('button', { name: 'Find clips without speech' }).click();
+  await expect(cards(page).first()).toContainText('Highlight at');
+  await expect(page.getByRole('button', { name: 'Read speech' })).toBeVisible();
 
-  await page.unroute('**/api/ai/transcribe');
-  await open(editor, page);
-  await choose(editor, page);
-  await cards(page).first().waitFor();
   const kept = await clips(page);
-  await page.route('**/api/ai/transcribe', () => held);
   await editor.pick(() => page.getByRole('button', { name: 'Change video' }).click(), talk());
   await cancel();
-  release();
   expect((await clips(page)).map(({ id }) => id)).toEqual(kept.map(({ id }) => id));
   await expect(cards(page)).toHaveCount(kept.length);
 });

@@ -29,12 +29,19 @@ export async function hearAll(
   }
 }
 
-/** Fails with "cancel" when it is stopped. What is said may be known already. */
+interface Known {
+  /** What is said may be known already. */
+  words?: ClipAnalysis['words'];
+  /** Called when only the speech is left to be read, which takes longest. */
+  onLooked?(an: ClipAnalysis): void;
+}
+
+/** Fails with "cancel" when it is stopped. */
 export async function ckAnalyse(
   media: MediaRecord,
   progress: Progress,
   signal: AbortSignal,
-  words: ClipAnalysis['words'] = null,
+  { words = null, onLooked }: Known = {},
 ): Promise<ClipAnalysis> {
   const { duration: dur, width: w, height: h } = media;
   const { speech, reframe } = CK.opts;
@@ -71,7 +78,10 @@ export async function ckAnalyse(
     });
   }
   signal.throwIfAborted();
-  if (willListen && sound) await readClipSpeech(an, sound, progress, signal, 0.6);
+  if (willListen && sound) {
+    onLooked?.(an);
+    await readClipSpeech(an, sound, progress, signal, 0.6);
+  }
   if (sound) freeMemory(sound);
   return an;
 }

@@ -98,11 +98,12 @@ function lookChanged(): void {
 }
 
 export async function chooseOption(key: Chosen, value: string): Promise<void> {
-  Object.assign(CK.opts, { [key]: value });
+  const choose = () => void Object.assign(CK.opts, { [key]: value });
   if (key === 'len' || key === 'n') {
-    findAgain();
+    findAgain(choose);
     return;
   }
+  choose();
   if (key === 'reframe' && value === 'auto') await findFaces();
   lookChanged();
 }

@@ -2,6 +2,7 @@
 import type { TimedWord } from '../../audio/dsp';
 import {
   arrive,
+  counted,
   currentView,
   embeddedHost,
   Failure,
@@ -21,7 +22,7 @@ import { ckRestore, ckSaveSoon } from './saved';
 import { pickClips } from './scoring';
 import { ckRender } from './select';
 import { CK } from './state';
-import type { ClipMaker } from './types';
+import type { ClipAnalysis, ClipMaker } from './types';
 
 const UNREADABLE = "Couldn't open that video. Use MP4, MOV or WebM.";
 
@@ -60,7 +61,7 @@ export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
   try {
     const media = await readSource(file);
     media.name = name;
-    await goOnWith(media, words);
+    await goOnWith(media, { words });
   } catch (error) {
     if (!isCancel(error)) showToast(UNREADABLE, 'warn');
   }
@@ -69,52 +70,88 @@ export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
 type Open = Pick<ClipMaker, 'src' | 'media' | 'an' | 'clips' | 'sel'>;
 const NOTHING: Open = { src: null, media: null, an: null, clips: [], sel: null };
 
+interface Known {
+  words?: TimedWord[] | null;
+  /** What was found out before somebody stopped it. */
+  an?: ClipAnalysis;
+}
+
 /** Puts a video into the place of the open one. That comes back when the new one isn't looked through to the end. */
-async function goOnWith(media: MediaRecord, words: TimedWord[] | null = null): Promise<void> {
+async function goOnWith(media: MediaRecord, { words = null, an: seen }: Known = {}): Promise<void> {
   const { src, media: old, an, clips, sel } = CK;
   const before: Open = { src, media: old, an, clips, sel };
   releasePlayer();
-  Object.assign(CK, { ...NOTHING, src: media.id, media });
+  Object.assign(CK, { ...NOTHING, src: media.id, media, an: seen ?? null });
   if (currentView() !== 'clips') await arrive('clips');
   ckRender();
-  await ckRun(words);
+  const unheard = await ckRun(words);
   if (CK.media !== media) return;
   if (CK.an) {
     if (old) releaseMedia(old);
     return;
   }
   releasePlayer();
-  releaseMedia(media);
   Object.assign(CK, before);
   await ckRestore();
   ckRender();
+  if (!unheard) {
+    releaseMedia(media);
+    return;
+  }
+  // Speech takes longest to be read, and clips can do without it.
+  const goOn = { label: 'Find clips without speech', fn: () => void goOnWith(media, { an: unheard }) };
+  showToast('Stopped.', '', goOn, () => releaseMedia(media));
 }
 
-/** Looks through the video, unless that is done, and picks its best moments. */
-export async function ckRun(words: TimedWord[] | null = null): Promise<void> {
+/**
+ * Looks through the video, unless that is done, and picks its best moments. Stopped while the speech was read, it answers
+ * with what was seen and heard until then.
+ */
+export async function ckRun(words: TimedWord[] | null = null): Promise<ClipAnalysis | null> {
   const { media } = CK;
-  if (!media) return;
+  if (!media) return null;
+  let looked: ClipAnalysis | null = null;
+  const onLooked = (an: ClipAnalysis) => {
+    looked = an;
+  };
   try {
     await withProgress('Finding the best moments', async (dialog, signal) => {
-      CK.an ??= await ckAnalyse(media, dialog, signal, words);
+      CK.an ??= await ckAnalyse(media, dialog, signal, { words, onLooked });
       dialog.set(0.97, 'Picking clips…');
     });
   } catch (error) {
-    if (isCancel(error)) showToast('Stopped.');
-    else {
-      console.error('[clips]', error);
-      showToast("Couldn't analyse this video.", 'warn');
+    if (isCancel(error)) {
+      showToast('Stopped.');
+      return looked;
     }
-    return;
+    console.error('[clips]', error);
+    showToast("Couldn't analyse this video.", 'warn');
+    return null;
   }
   findAgain();
-  const count = CK.clips.filter(({ manual }) => !manual).length;
-  showToast(count === 0 ? 'No clips found' : `Found ${count} ${count === 1 ? 'clip' : 'clips'}`);
+  return null;
 }
 
-export function findAgain(): void {
+/** Picks clips anew. Those that it takes the place of may have been worked on: they can be had back. */
+export function findAgain(change: () => void = () => {}): void {
+  const { media, clips, sel, opts } = CK;
+  const before = { clips, sel, opts: { ...opts } };
+  change();
   clearPictures();
   ckSuggest();
+  shown();
+  const count = CK.clips.filter(({ manual }) => !manual).length;
+  const undo = () => {
+    if (CK.media !== media) return;
+    Object.assign(CK, before);
+    clearPictures();
+    shown();
+  };
+  const told = count === 0 ? 'No clips found' : `Found ${counted(count, 'clip')}`;
+  showToast(told, '', clips.length > 0 ? { label: 'Undo', fn: undo } : undefined);
+}
+
+function shown(): void {
   ckRender();
   ckSaveSoon();
 }

@@ -181,9 +181,10 @@ test('a clip is found, swapped, searched for by a word and taken away', async ({
   await expect(clip.locator('img')).not.toHaveAttribute('src', picture!);
   await clip.click();
   await page.getByRole('menuitem', { name: 'Search for something else…' }).click();
-  await page.keyboard.press('Control+A');
-  await page.keyboard.type('sausage');
-  await page.keyboard.press('Enter');
+  const word = page.getByRole('textbox', { name: 'Search stock clips for' });
+  await expect(word).toHaveValue('Hot dog');
+  await word.fill('sausage');
+  await word.press('Enter');
   await expect(clip).toHaveAttribute('title', 'Stock clip: “sausage”. Click to swap');
   await clip.click();
   await page.getByRole('menuitem', { name: 'Remove the clip' }).click();

@@ -270,7 +270,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
           }}>Surprise me</button></div>
       <input id="vvTitle" aria-label="Title" placeholder="Title, e.g. Top 5 snacks" maxlength=${TITLE_LONGEST} autocomplete="off"
         .value=${live(state.title)} @input=${set('title')}>
-      <div class="vvr ${place ? '' : 'plain'}"><small></small><small>${nameLabel(format)}${order}</small>
+      <div class="vvr ${place ? format.fmt : 'plain'}"><small></small><small>${nameLabel(format)}${order}</small>
         ${place ? html`<small>${place[0]}</small>` : nothing}<small>Clip</small><small></small>
         ${state.rows.map(rowMarkup)}</div>
       ${

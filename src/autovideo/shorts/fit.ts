@@ -31,10 +31,11 @@ interface Block {
   height: number;
   /** Its centre. */
   y: number;
+  lines: readonly string[];
 }
 
 function measure(pen: Surface, item: TextItem): Block {
-  const { wmax, total, fs, cy } = layoutText(pen, WIDTH, HEIGHT, item, item.dur / 2);
+  const { wmax, total, fs, cy, lines } = layoutText(pen, WIDTH, HEIGHT, item, item.dur / 2);
   const isBox = item.style === 'box';
   const isLeft = item.align === 'left';
   return {
@@ -42,17 +43,18 @@ function measure(pen: Surface, item: TextItem): Block {
     width: (wmax + (isBox || isLeft ? 0.9 * fs : 0)) / WIDTH,
     height: (total + (isBox ? 0.45 * fs : 0)) / HEIGHT,
     y: cy / HEIGHT,
+    lines,
   };
 }
 
 /** The words in so many lines of much the same length; fewer where there aren't enough. */
-function inLines(words: readonly string[], count: number): string {
+function inLines(words: readonly string[], count: number, space = NO_BREAK): string {
   const fill = (longest: number) => {
     const lines: string[] = [];
     for (const word of words) {
       const last = lines.at(-1);
       if (last !== undefined && last.length + 1 + word.length <= longest)
-        lines[lines.length - 1] = last + NO_BREAK + word;
+        lines[lines.length - 1] = last + space + word;
       else lines.push(word);
     }
     return lines;
@@ -66,27 +68,36 @@ function isInside({ width, height, y }: Block, widest: number, { top, bottom }: 
   return width <= widest && y - height / 2 > top - ROUNDING && y + height / 2 < bottom + ROUNDING;
 }
 
+/** A last line that is much shorter looks like a slip. */
+const SHORT_LINE = 0.6;
+
+function balanced(text: TemplateText, words: readonly string[], { lines }: Block): TemplateText {
+  const longest = Math.max(...lines.map((line) => line.length));
+  if (lines.length < 2 || lines.at(-1)!.length > SHORT_LINE * longest) return text;
+  return { ...text, text: inLines(words, lines.length, ' ') };
+}
+
 function fitted(pen: Surface, text: TemplateText): TemplateText {
   const room = roomOf(text);
   if (!room || !text.text.trim()) return text;
   const given = asItem(text);
   const widest = text.align === 'left' ? 1 - MARGIN - LEFT - given.xf.x : 1 - 2 * MARGIN;
-  if (isInside(measure(pen, given), widest, room)) return text;
   const words = text.text.split(/\s+/).filter(Boolean);
+  const block = measure(pen, given);
+  if (isInside(block, widest, room)) return balanced(text, words, block);
   const highest = room.bottom - room.top;
-  let best: { block: Block; scale: number } | undefined;
+  let best: (Block & { scale: number }) | undefined;
   for (let count = 1; count <= Math.min(MOST_LINES, words.length); count++) {
-    const block = measure(pen, { ...given, text: inLines(words, count) });
-    const scale = Math.min(1, widest / block.width, highest / block.height);
-    if (!best || scale > best.scale) best = { block, scale };
+    const tried = measure(pen, { ...given, text: inLines(words, count) });
+    const scale = Math.min(1, widest / tried.width, highest / tried.height);
+    if (!best || scale > best.scale) best = { ...tried, scale };
   }
-  const { block, scale } = best!;
-  const half = (block.height * scale) / 2;
+  const { item, height, y, scale } = best!;
+  const half = (height * scale) / 2;
   const middle = { top: room.top + half, middle: (room.top + room.bottom) / 2, bottom: room.bottom - half }[
     room.hold
   ];
-  const { text: lines, xf } = block.item;
-  return { ...text, text: lines, xf: { ...xf, scale, y: xf.y + middle - block.y } };
+  return { ...text, text: item.text, xf: { ...item.xf, scale, y: item.xf.y + middle - y } };
 }
 
 /** As far as the fonts have arrived. */

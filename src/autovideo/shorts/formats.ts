@@ -341,8 +341,9 @@ export interface ShortsLook extends Required<Pick<LookFields, 'font' | 'weight' 
   /** The accent, and what is written on it. */
   readonly acc: string;
   readonly accInk: string;
-  /** The look of the clips. */
+  /** The look of the clips, and by how many stops they are darker: texts without an outline need that. */
   readonly fx: string;
+  readonly darker?: number;
   /** Box and ink of the title; without them it is written in the accent. */
   readonly titleBox?: readonly [box: string, ink: string];
 }
@@ -381,6 +382,7 @@ export const SHORTS_LOOKS = {
     acc: '#ff4fd8',
     accInk: '#ffffff',
     fx: 'moody',
+    darker: 0.9,
   },
   clean: {
     name: 'Clean',
@@ -391,6 +393,7 @@ export const SHORTS_LOOKS = {
     acc: '#ffffff',
     accInk: '#111111',
     fx: 'bright',
+    darker: 0.5,
     titleBox: ['rgba(12,14,18,0.82)', '#ffffff'],
   },
 } as const satisfies Record<string, ShortsLook>;

@@ -18,17 +18,26 @@ interface Material {
   isVoiceMissing: boolean;
 }
 
+const MOST_FAILURES = 2;
+
 /** Clips and the voice. */
 function gather(maker: ShortsMaker): Promise<Material> {
   const { format, state } = maker;
   const list = { ...maker.list };
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
-    // A search that fails finds nothing; other rows may have more luck.
+    // Other rows may have more luck than one whose search fails. After a few, nobody waits for the rest.
     let failure: unknown;
-    const find = (row: (typeof state.rows)[number]) =>
-      maker.search(row).catch((error: unknown) => {
+    let failures = 0;
+    const find = async (row: (typeof state.rows)[number]) => {
+      if (failures >= MOST_FAILURES) return;
+      try {
+        await maker.search(row);
+        failures = 0;
+      } catch (error) {
         failure = error;
-      });
+        failures++;
+      }
+    };
     const files = await getClips(state.rows, find, report, signal).catch((error: unknown) => {
       const isElsewhere = ['site', 'setup'].includes(failureCode(failure));
       throw failureCode(error) === 'noclips' && isElsewhere ? failure : error;

@@ -3,6 +3,7 @@ import { clamp } from '../../shell';
 import { drawTexts, emptyDocument, type VideoDocument } from '../../video/core';
 import type { VideoTemplate } from '../templates/record';
 import { fitShort, loadShortFonts, textsAlone } from './fit';
+import { lookOf } from './formats';
 import type { ShortsList } from './list';
 import { drawCover, pictureSize } from './pictures';
 import { fillShortsTemplate } from './template';
@@ -31,8 +32,8 @@ export const previewFonts = async ({ document }: ShortsPreview): Promise<void> =
 
 const HUES: Readonly<Record<string, number>> = { classic: 210, bold: 340, neon: 265, clean: 190 };
 const NEXT_HUE = 23;
-/** Texts stand out against it. */
-const VEIL = 'rgba(0,0,0,0.18)';
+/** Texts stand out against it; in darker looks, clips are this dark as well. */
+const VEIL = 0.18;
 
 function drawGround(surface: CanvasRenderingContext2D, width: number, height: number, hue: number): void {
   const ground = surface.createLinearGradient(0, 0, width, height);
@@ -55,7 +56,7 @@ export function drawShortsFrame(
   const picture = pictures[row];
   if (picture) {
     drawCover(surface, picture, pictureSize(picture), width, height);
-    surface.fillStyle = VEIL;
+    surface.fillStyle = `rgba(0,0,0,${VEIL + 0.25 * (lookOf(lookKey).darker ?? 0)})`;
     surface.fillRect(0, 0, width, height);
   } else {
     drawGround(surface, width, height, (HUES[lookKey] ?? 210) + NEXT_HUE * row);

@@ -42,6 +42,7 @@ export function shortsTemplate(format: ShortsFormat, key: string): VideoTemplate
   const lookKey: ShortsLookKey = isLook(key) ? key : 'classic';
   const look = lookOf(lookKey);
   const { k, name, blurb, title, dur, items, music } = format;
+  const fx = lookFx(look.fx);
   const isBoxed = look.style === 'shadow';
   return {
     id: `vv-${k}-${lookKey}`,
@@ -53,7 +54,7 @@ export function shortsTemplate(format: ShortsFormat, key: string): VideoTemplate
     vv: k,
     look: lookKey,
     slots: templateSlots(items.length, dur, {
-      fx: lookFx(look.fx),
+      fx: { ...fx, exposure: fx.exposure - (look.darker ?? 0) },
       tr: { type: dur < QUICK ? 'zoom' : 'flash', dur: CHANGE },
     }),
     music,

@@ -149,8 +149,17 @@ test('what was typed and chosen is still there after Cancel, Escape and a short 
   await page.locator('[data-format=wyr]').click();
   await expect(names.last()).toHaveValue('B: go');
 
-  // Nobody has any clips.
+  // Nobody answers, so one gives up.
   await page.reload();
+  await page.route('**/api/stock?*', () => {});
+  await page.goto('/?tool=viral&f=wyr');
+  await names.first().fill('A: wait');
+  await makeVideo(page);
+  await page.locator('#vpCancel').click();
+  await expect(editor.toast()).toHaveText('Cancelled.');
+  await expect(names.first()).toHaveValue('A: wait');
+
+  // Nobody has any clips.
   await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
   await page.goto('/?tool=viral&f=wyr');
   await page.locator('#vvVoiceOn').uncheck();

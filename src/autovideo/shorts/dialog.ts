@@ -200,21 +200,21 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
         @click=${() => remove(i)}>${icon('x')}</button>`;
   };
 
-  /** Enter goes on to the next row instead of making the video. */
-  const enter = (event: KeyboardEvent) => {
-    const { target } = event;
-    if (event.key !== 'Enter' || event.isComposing || !(target instanceof HTMLInputElement)) return;
+  /** Enter goes on to the next row instead of making the video; so do the arrows. */
+  const pressed = (event: KeyboardEvent) => {
+    const { target, key } = event;
+    if (event.isComposing || !(target instanceof HTMLInputElement)) return;
+    const i = queryAll('.vvname', dialog?.ov).indexOf(target);
+    const steps = { Enter: 1, ArrowDown: 1, ArrowUp: -1 }[key];
+    if (!steps || (i < 0 && key !== 'Enter')) return;
     event.preventDefault();
     if (target.id === 'vvTopic') {
       void maker.newIdea(isOpen);
       return;
     }
-    const i = queryAll('.vvname', dialog?.ov).indexOf(target);
-    if (target.id === 'vvTitle' || i >= 0) {
-      const next = rowField(i + 1);
-      if (next) next.focus();
-      else if (target.value.trim() && maker.state.rows.length < max) add();
-    }
+    const next = i < 0 && target.id !== 'vvTitle' ? undefined : rowField(i + steps);
+    if (next) next.focus();
+    else if (i >= 0 && key === 'Enter' && target.value.trim() && maker.state.rows.length + step <= max) add();
   };
 
   // ---------------------------------------------------------------- Steps
@@ -315,7 +315,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
     return `${n} clips · about ${formatTime(total, 0)}${longer} · 9:16`;
   };
 
-  const body = () => html`<div class="vvm"><div class="vvl" @keydown=${enter}>
+  const body = () => html`<div class="vvm"><div class="vvl" @keydown=${pressed}>
       ${section(1, 'Pick a look', html`<div class="chips" role="group" aria-label="Look">${looks()}</div>`)}
       ${section(2, 'Type your list, or let the AI come up with one', listStep())}
       ${section(

@@ -41,11 +41,13 @@ export async function getClips(
     return file;
   };
 
+  const chosen = new Set(wanted.map(({ stock }) => stock!.list[stock!.i]!.id));
   const files = rows.map(({ file }) => file ?? null);
   for (const [k, row] of wanted.entries()) {
     const { list, i } = row.stock!;
-    for (let next = 0; next < Math.min(TRIES, list.length); next++) {
-      const file = await fetch(list[(i + next) % list.length]!, k);
+    const others = [...list.slice(i + 1), ...list.slice(0, i)].filter(({ id }) => !chosen.has(id));
+    for (const item of [list[i]!, ...others].slice(0, TRIES)) {
+      const file = await fetch(item, k);
       if (!file) continue;
       files[rows.indexOf(row)] = file;
       break;

@@ -1,10 +1,14 @@
 import type { Page } from '@playwright/test';
+import { ADJUST_SLIDERS } from '../src/image/core/content/photo';
 import { type Editor, expect, test } from './kit';
 import { pageModule } from './kit/page-module';
 
 test('the graphics card works photos out as plain sums do', async ({ page }) => {
   const sums = await pageModule<typeof import('./parts/photo-sums')>(page, 'e2e/parts/photo-sums.ts');
+  // Each alone, since one that the card doesn't know does nothing there. Blurring comes before the sums.
+  const alone = ADJUST_SLIDERS.filter(([key]) => key !== 'blur').map(([key, , , most]) => ({ [key]: most }));
   const sliders = [
+    ...alone,
     { exp: 20, bri: 10, con: 30, temp: 40, tint: -30 },
     { hi: -70, sh: 60, hue: 70 },
     { sat: 50, vib: 60, sepia: 40 },

@@ -285,3 +285,29 @@ test('a design saved for Photoshop keeps its layers, also when it comes back', a
   }, before);
   expect(moved).toBeLessThan(0.002);
 });
+
+test('a drawing with text of a web page in it is kept, and so is a very narrow picture', async ({
+  editor,
+  page,
+}) => {
+  const diagram =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="400" height="200"><rect width="400" height="200" fill="#0000ff"/>' +
+    '<foreignObject width="200" height="100"><p xmlns="http://www.w3.org/1999/xhtml">Step 1</p></foreignObject></svg>';
+  const narrow =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="8000"><path d="M0 0h30v8000H0z"/></svg>';
+  const svg = (name: string, text: string) => ({ name, mimeType: 'image/svg+xml', buffer: Buffer.from(text) });
+  await editor.open('image');
+  await editor.pick(() => page.locator('#imOpenB').click(), svg('diagram.svg', diagram));
+  await expect.poll(async () => (await layers(page)).length).toBe(1);
+  await page.evaluate(() => __velmoranImage.imAddText({ text: 'Our plan' }));
+  expect(await page.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
+  await editor.reload();
+  await expect.poll(async () => (await layers(page)).length).toBe(2);
+  const { w, h } = await page.evaluate(() => __velmoranImage.IM.doc!);
+  await expect.poll(() => colours(page, [[w - 4, h - 4]])).toEqual(['0,0,255,255']);
+
+  await page.locator('#imBack').click();
+  await editor.pick(() => page.locator('#imOpenB').click(), svg('narrow.svg', narrow));
+  await expect.poll(async () => (await layers(page)).length).toBe(1);
+  expect(await page.evaluate(() => __velmoranImage.imSaveNow())).toBe(true);
+});

@@ -4,6 +4,7 @@
  */
 import { listen } from '../../base';
 import { isCovered } from '../layers';
+import { showStorageProblem } from '../storage-notice';
 import { Store } from '../store/store';
 import { showToast } from '../toast';
 import type { Autosave } from './autosave';
@@ -183,7 +184,9 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       if (isNews) await write(take(id));
       failed = false;
       return true;
-    } catch {
+    } catch (error) {
+      // The store tells its own failures; this is for work that didn't even get there.
+      showStorageProblem(error);
       if (id !== open.id) return false;
       failed = true;
       keepNow();

@@ -104,16 +104,10 @@ const retouchPanel = () => html`${selectionBlock()}<h3>Retouch brush</h3>
   })}
   ${brushSlider('size', 'Size', [2, 400])}${optionSlider('strength', 'Strength', SHARE)}`;
 
-/** Masks are painted with these two alone. */
-function leaveMask(next: string): void {
-  if (next !== 'brush' && next !== 'erase') IM.opt.maskEdit = false;
-}
-
-const brush = (kind: BrushKind, title: string): Pick<DesignTool, 'circle' | 'press' | 'leave' | 'panel'> => ({
+const brush = (kind: BrushKind, title: string): Pick<DesignTool, 'circle' | 'press' | 'panel'> => ({
   circle: true,
   panel: () => html`<h3>${title}</h3>${brushFields.rows().map(({ body }) => body(kind))}`,
   press: (at) => pressBrush(kind, at),
-  leave: leaveMask,
 });
 
 export const PAINT_TOOLS: readonly DesignTool[] = [

@@ -1,7 +1,6 @@
 /** What every layer has: order, place, size, how it mixes with what lies below. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
-import { icon, selectRow } from '../../../shell';
+import { icon, selectRow, typedValue } from '../../../shell';
 import { imGroup, imUngroup, selectedGroup, selectGroup } from '../commands/groups';
 import {
   alignSelected,
@@ -66,7 +65,7 @@ function boxFields(layer: DesignLayer): TemplateResult {
   const leastWidth = layer.type === 'text' ? LEAST_TEXT : LEAST_SIDE;
   const field = (key: 'x' | 'y' | 'w' | 'h' | 'rot', label: string, min: number | typeof nothing = nothing) =>
     html`<label><span>${label}</span><input type="number" data-p=${key} aria-label=${label} min=${min}
-      ?disabled=${key === 'h' && hasOwnHeight} .value=${live(String(Math.round(layer[key] ?? 0)))}
+      ?disabled=${key === 'h' && hasOwnHeight} .value=${typedValue(String(Math.round(layer[key] ?? 0)))}
       @change=${(event: Event) => takeNumber(event, (value) => editField(layer.id, key, value))}></label>`;
   return html`<div class="imxy">${field('x', 'X')}${field('y', 'Y')}${field('w', 'W', leastWidth)}${field(
     'h',

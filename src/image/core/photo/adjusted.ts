@@ -336,7 +336,8 @@ export function shownPicture(
   if (!bitmap) return null;
   const longest = lengthShown(Math.max(bitmap.w, bitmap.h), needed);
   if (!hasAdjust(adj)) {
-    return reduced(id, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h)));
+    // One that is much higher than wide would be left without any width.
+    return reduced(id, Math.max(1, Math.round((bitmap.w * longest) / Math.max(bitmap.w, bitmap.h))));
   }
   const isFine = soon && stepsOf(adj).some((step) => step.fine?.(adj));
   const copy = copyOf(id, adj, isFine ? MOST_SHOWN : Math.min(MOST_SHOWN, longest));

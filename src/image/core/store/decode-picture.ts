@@ -4,9 +4,13 @@ import { turned } from '../photo/upright';
 import { readTiff } from '../pixels/away';
 import { fittingScale, newCanvas } from '../pixels/canvas';
 import { DrawnFile } from './drawn-file';
+import { isEndlessDrawing } from './endless-drawing';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;
+
+/** Whatever size a drawing claims to have: more would take minutes to draw. */
+const LARGEST_DRAWING = 8192;
 
 const DRAWING = 'image/svg+xml';
 
@@ -32,18 +36,26 @@ function isOfType(file: Blob, type: string, ending: RegExp): boolean {
 }
 
 async function decodeDrawing(file: Blob, side: number): Promise<HTMLCanvasElement> {
-  const address = URL.createObjectURL(file);
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    // One without a size of its own takes that of a page.
-    const [w, h] = [image.naturalWidth || DRAWING_PX, image.naturalHeight || DRAWING_PX];
-    const factor = Math.max(1, side / Math.max(w, h));
-    return drawn(image, w * factor, h * factor);
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+  if (isEndlessDrawing(await file.text())) throw new Failure('decode');
+  const image = new Image();
+  // Drawings with pieces of web pages in them, as diagram programs write them, would lock the canvas if they came from a
+  // blob's address.
+  image.src = await dataAddress(file);
+  await image.decode();
+  // One without a size of its own takes that of a page.
+  const [w, h] = [image.naturalWidth || DRAWING_PX, image.naturalHeight || DRAWING_PX];
+  const longest = Math.max(w, h);
+  const size = Math.min(Math.max(1, side / longest), LARGEST_DRAWING / longest);
+  return drawn(image, w * size, h * size);
+}
+
+function dataAddress(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(new Failure('decode', { cause: reader.error }));
+    reader.readAsDataURL(file);
+  });
 }
 
 /** Photos of phones, which only some browsers can read by themselves. */

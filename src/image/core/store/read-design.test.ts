@@ -34,7 +34,7 @@ test.each([
   [
     'a shadow is no larger than a picture can be',
     { shadow: { x: 0, y: 1e9, b: 3, c: 'red' } },
-    { shadow: { y: 4000 } },
+    { shadow: { y: 600 } },
   ],
   ['opacity stays within its limits', { opacity: 7 }, { opacity: 1 }],
   ['an id that is no plain one is replaced', { id: '"><b>' }, { id: expect.stringMatching(/^l\w+$/) }],

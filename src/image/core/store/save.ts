@@ -102,6 +102,15 @@ export function designThumb(doc: DesignDocument, side = THUMB_SIDE, quality = TH
   return canvas.toDataURL('image/jpeg', quality);
 }
 
+/** A design whose picture can't be drawn is kept without one. */
+function listThumb(doc: DesignDocument): string {
+  try {
+    return designThumb(doc);
+  } catch {
+    return '';
+  }
+}
+
 export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
   family: savedDesigns,
   autosave: designAutosave,
@@ -127,7 +136,7 @@ export const keeper = projectKeeper<SavedDesign, DesignIndexEntry>({
   about() {
     const doc = openDesign()!;
     // What is saved now is the newest, whatever the cloud has.
-    return { w: doc.w, h: doc.h, thumb: designThumb(doc), cloud: false, cloudNewer: false };
+    return { w: doc.w, h: doc.h, thumb: listThumb(doc), cloud: false, cloudNewer: false };
   },
   bulk(record) {
     const doc = openDesign();

@@ -3,8 +3,8 @@ import * as v from 'valibot';
 
 /** A length, angle or factor. */
 export const someNumber = v.pipe(v.number(), v.finite());
-/** Many times what the sliders go to. */
-const MOST_REACH = 4000;
+/** Many times what the sliders go to; wider ones keep the page busy for seconds. */
+const MOST_REACH = 600;
 /** How far outlines and shadows stand out of a layer, whose picture has to have room for them. */
 export const someReach = v.pipe(someNumber, v.toMinValue(-MOST_REACH), v.toMaxValue(MOST_REACH));
 /** As stylesheets count it: with any other, the canvas would take neither the font nor its size. */
@@ -28,6 +28,10 @@ export const gradientFill = v.union([
   v.object({ a: colour, b: colour, ang: v.optional(someNumber), radial: v.optional(v.boolean()) }),
 ]);
 export const stroke = v.object({ w: someReach, c: colour });
+/** Drawn around each letter. */
+export const letterStroke = v.object({ w: v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(200)), c: colour });
+/** Smaller letters can't be seen, and as many as fit on a page would never be drawn. */
+export const letterSize = v.pipe(someNumber, v.toMinValue(1));
 export const fractions = v.object({ x: someNumber, y: someNumber, w: someNumber, h: someNumber });
 export const clipShape = v.picklist(['ellipse', 'arch', 'blob']);
 export const alignment = v.picklist(['left', 'center', 'right']);

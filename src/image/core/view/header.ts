@@ -71,6 +71,8 @@ export function imSetTool(id: string): void {
   }
   const before = designTools.find(IM.tool);
   before?.leave?.(id);
+  // Masks are painted with these two alone: after any other one, a brush is a brush again.
+  if (id !== 'brush' && id !== 'erase') IM.opt.maskEdit = false;
   IM.tool = id;
   tool.enter?.();
   // Its settings can't stay closed: the button that ends cropping is among them.

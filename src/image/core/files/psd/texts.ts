@@ -87,6 +87,7 @@ export function textFromPsd(data: LayerTextData, families: readonly string[]): P
 function fontForPsd({ font, weight = 400, italic }: TextLayer): string {
   const named: readonly (readonly [least: number, name: string])[] = [
     [850, 'Black'],
+    [750, 'ExtraBold'],
     [650, 'Bold'],
     [550, 'SemiBold'],
     [301, 'Regular'],

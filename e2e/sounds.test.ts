@@ -82,8 +82,9 @@ test('the multitrack gets what was chosen for it, and nothing plays on when the 
   // The credit is kept with the track, and goes on to the editor with it.
   await expect.poll(() => page.evaluate("localStorage.getItem('velmoran.pj.mix')")).not.toBeNull();
   await page.reload();
-  await page.locator('#mToEd').click();
-  await expect(editor.toast()).toHaveText('Mix opened in the editor');
+  await page.locator('#view-mix .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Audio editor' }).click();
+  await page.getByRole('button', { name: 'Go there' }).click();
   await page.locator('#bExport').click();
   await expect(page.locator('#exCredits')).toHaveValue(/^Music:\n“Quiet bay” by /);
 });

@@ -48,6 +48,16 @@ function focused(): Element | null {
 }
 
 /**
+ * What gets the focus back. A job ends by itself: the button that somebody pressed with the pointer to begin it would
+ * then take the keys of its editor, so the view gets them.
+ */
+function ownerOfFocus(layer: keyof typeof layers): Element | null {
+  const owner = focused();
+  if (layer !== 'busy' || !owner?.matches('button:not(:focus-visible)')) return owner;
+  return owner.closest('main > section');
+}
+
+/**
  * Lays an overlay over the page. `pressedOutside` runs when the dimmed page around its box is pressed. What this
  * returns takes the overlay away and gives the focus back.
  */
@@ -57,7 +67,7 @@ export function coverPage(
   pressedOutside: () => void = () => {},
 ): Close {
   closePopup();
-  const opener = focused();
+  const opener = ownerOfFocus(layer);
   let began = false;
   const stopListening = [
     onCloseRequest(() => {

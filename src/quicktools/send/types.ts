@@ -17,6 +17,8 @@ export interface SentSound extends SentThing {
   kind: 'audio';
   ch: Channels;
   sr: number;
+  /** What has to be written under a work with this sound. */
+  credits?: readonly string[];
 }
 
 export interface SentFile extends SentThing {

@@ -8,7 +8,7 @@ const SLOW_MS = 300;
 
 export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('audio');
-  const { ch, sr, sel, name } = A;
+  const { ch, sr, sel, name, credits } = A;
   if (!ch || A.len === 0) {
     showToast('Open or record a clip first.');
     return null;
@@ -17,9 +17,17 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
     'Preparing the sound',
     async () => {
       const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
-      if (!part || !sel || sel.b <= sel.a) return { kind: 'audio', ch, sr, name, key, src: 'audio' };
+      if (!part || !sel || sel.b <= sel.a) return { kind: 'audio', ch, sr, name, key, src: 'audio', credits };
       const cut = await sliceAudio(sel.a, sel.b, ch);
-      return { kind: 'audio', ch: cut, sr, name: `${name} (part)`, key: `${key}:${sel.a}`, src: 'audio' };
+      return {
+        kind: 'audio',
+        ch: cut,
+        sr,
+        name: `${name} (part)`,
+        key: `${key}:${sel.a}`,
+        src: 'audio',
+        credits,
+      };
     },
     { after: SLOW_MS },
   );
@@ -49,7 +57,7 @@ export async function putIntoEditor(item: SentItem): Promise<string | null> {
   await loadView('audio');
   const kept = await makeRoom();
   if (kept === null) return null;
-  setAudio([...item.ch], item.sr, item.name);
+  setAudio([...item.ch], item.sr, item.name, { credits: item.credits });
   A.dirty = true;
   scheduleSave();
   const told = 'Opened in the audio editor';

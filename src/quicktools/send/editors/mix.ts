@@ -1,5 +1,5 @@
 /** The multitrack: its mix, and tracks that come from elsewhere or are changed there. */
-import { type Channels, resample, type SoundForMixer, toStereo } from '../../../audio/dsp';
+import { allCredits, type Channels, resample, type SoundForMixer, toStereo } from '../../../audio/dsp';
 import {
   findTrack,
   type MixTrack,
@@ -35,7 +35,8 @@ export async function mixToSend(): Promise<SentItem | null> {
       const project = await pjSaveNow('mix');
       const ch = await mxMixdown({ onProgress: progress, signal });
       const key = project === null ? 'mix' : `mix:${project}`;
-      return ch && { kind: 'audio', ch, sr: mixRate(), name: 'Mix', key, src: 'mix' };
+      const credits = allCredits(MX.tracks);
+      return ch && { kind: 'audio', ch, sr: mixRate(), name: 'Mix', key, src: 'mix', credits };
     },
     { cancellable: true },
   );
@@ -82,9 +83,9 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
       return 'Updated in the multitrack';
     }
     if (!asNew && (await updateTracks(item))) return 'Updated in the multitrack';
-    const { ch, sr, name, key, src } = item;
+    const { ch, sr, name, key, src, credits } = item;
     const wasEmpty = MX.tracks.length === 0;
-    await mxAdd(ch, sr, name, { from: { key, src, name } });
+    await mxAdd(ch, sr, name, { from: { key, src, name }, credits });
     if (wasEmpty) mixZoomFit();
     changed();
     return 'Added to the multitrack';

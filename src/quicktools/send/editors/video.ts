@@ -20,6 +20,7 @@ import {
   vSelect,
 } from '../../../video/core';
 import { frameCanvasAt } from '../../../video/finish';
+import { addMusicCredit } from '../../../video/tools';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, replaceSentMedia } from '../replace-media';
@@ -98,6 +99,7 @@ async function place(item: SentItem, file: File, { ret, asNew, where }: SendOpti
   edit(() => {
     if (VX.v1.length === 0 && media.kind !== 'audio') VX.aspect = aspectFor(media.width, media.height);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
+    for (const credit of (item.kind === 'audio' && item.credits) || []) addMusicCredit(credit);
   });
   followLinked(media, ret);
   return 'Added to your video';

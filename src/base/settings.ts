@@ -1,7 +1,7 @@
-/** Small settings that stay on this device, as JSON under keys that begin with "velmoran.". */
+/** Small settings that stay on this device, as JSON. Those of the community begin with "wzcm.". */
 import * as v from 'valibot';
 
-export type SettingKey = `velmoran.${string}`;
+export type SettingKey = `velmoran.${string}` | `wzcm.${string}`;
 
 /** What is stored, read through its schema; the default when it is missing, unreadable or of another shape. */
 export function readSetting<S extends v.GenericSchema>(

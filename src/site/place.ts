@@ -59,9 +59,9 @@ const coverSitePage: CoverPage = (_, host, leave) => {
 
 /**
  * Lays the host over the page, which is dimmed, and puts the focus into it: `leave` is asked when somebody presses
- * beside its window, goes back, or presses Escape. What this returns takes it away.
+ * beside its window or goes back, `stepBack` when they press Escape. What this returns takes it away.
  */
-export function layOver(layer: PageLayer, host: HTMLElement, leave: () => void): Close {
+export function layOver(layer: PageLayer, host: HTMLElement, leave: () => void, stepBack = leave): Close {
   const editor = (globalThis as { __velmoranAudio?: { coverPage?: CoverPage } }).__velmoranAudio;
   const uncover = (editor?.coverPage ?? coverSitePage)(layer, host, leave);
   const stopListening = listen(
@@ -74,7 +74,7 @@ export function layOver(layer: PageLayer, host: HTMLElement, leave: () => void):
       if (pressed !== document.body && !event.composedPath().includes(host)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      leave();
+      stepBack();
     },
     { capture: true },
   );

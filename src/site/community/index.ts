@@ -1,0 +1,70 @@
+/**
+ * The community: on pages of its own, and in the editors, which it reaches through the window alone. All but its buttons
+ * is loaded when somebody opens it.
+ */
+import { once } from '../../base';
+import { editors, hasEditors, type SentItem } from './editors';
+import { CTX_KINDS } from './kinds';
+import type { PanelOptions } from './panel';
+import { addCommunityButtons } from './wire';
+
+const scope = globalThis as { __wzcm?: boolean; __community?: object };
+
+const rooms = once(async () => {
+  const loaded = await import('./rooms');
+  Object.assign(scope.__community ?? {}, loaded.offered);
+  return loaded;
+});
+
+async function open(options: PanelOptions = {}): Promise<void> {
+  const { openPanel } = await rooms();
+  openPanel(options);
+}
+
+/** What an editor sends to everybody. The form that opens says all there is to say. */
+async function shareItem(item: SentItem): Promise<null> {
+  const { fromAsset, openPanel } = await rooms();
+  const prep = await fromAsset(item);
+  if (prep) openPanel({ prep });
+  return null;
+}
+
+/** Links lead to one item, or to the form; they work once. */
+function openFromAddress(): void {
+  const address = new URL(location.href);
+  const id = address.searchParams.get('community')?.replace(/[^a-z0-9]/g, '');
+  const isSharing = address.searchParams.get('share') === '1';
+  if (!id && !isSharing) return;
+  address.searchParams.delete(id ? 'community' : 'share');
+  history.replaceState(history.state, '', address);
+  void open(id ? { open: id } : { tab: 'share' });
+}
+
+function wireApp(): void {
+  scope.__community = { open };
+  editors.__studio.ST_DEST['community'] ??= {
+    label: 'Share with everyone',
+    icon: 'send',
+    takes: ['audio', 'image'],
+    sub: 'Adds it to the Velmoran community after a quick check',
+    put: shareItem,
+  };
+  addCommunityButtons((ctx) => {
+    const kinds = CTX_KINDS.get(ctx);
+    void open(kinds ? { ctx, kinds } : {});
+  });
+  openFromAddress();
+}
+
+async function start(): Promise<void> {
+  const page = document.getElementById('cm-root');
+  const reviewed = document.getElementById('cm-review');
+  if (reviewed) (await rooms()).review(reviewed);
+  else if (page) (await rooms()).mount(page, false, {});
+  else if (hasEditors()) wireApp();
+}
+
+if (!scope.__wzcm) {
+  scope.__wzcm = true;
+  void start();
+}

@@ -1,0 +1,12 @@
+/** All that is loaded when somebody comes to the community. */
+import { lutChart } from './colour-table';
+import { openPanel } from './panel';
+import { SOURCES } from './sources';
+import { USE } from './use';
+
+export { mount, openPanel } from './panel';
+export { review } from './review';
+export { fromAsset } from './sources';
+
+/** For scripts beside ours. */
+export const offered = { open: openPanel, USE, SOURCES, lutChart };

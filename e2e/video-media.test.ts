@@ -374,7 +374,8 @@ test('the first picture gives the video its shape, and sounds find a free place'
       [2, 2],
     ],
     photo: [4000, 2048],
-    steps: 5,
+    // The last one lets the photo last as long as the sounds.
+    steps: 6,
   });
   await expect(editor.toast()).toHaveText(/^2 files couldn't be opened\. They may be damaged or empty\./);
 });

@@ -105,9 +105,9 @@ export function keepsScript(script: string, { scenes }: ScenePlan): boolean {
   return lettersOf(scenes.map(({ say }) => say).join('')) === lettersOf(script);
 }
 
-/** Long words that tell nothing about a picture. */
+/** Words that tell nothing about a picture. Shorter ones never do. */
 const VAGUE = new Set(
-  'about above according across actually after again against almost along already although always among another anybody anyone anything around because become becomes been before behind being below beneath better between beyond called comes could during either enough especially every everybody everyone everything finally first going gonna having hello instead itself keeps knows later least leaves looks makes maybe means might myself never nobody nothing often other others ourselves perhaps probably quite rather really right second seems shall should simply since somebody someone something sometimes somewhere still takes their theirs them themselves then there these they thing things think thinks third those though three through together today tomorrow toward towards under until usually wants were whatever when whenever where whether which while whole whose within without would yours yourself'.split(
+  'able about above according across actually after again against almost along already also although always among another answer answers anybody anyone anything around away back because become becomes been before begin begins behind being below beneath best better between beyond both bring brings call called came choose come comes cost could does done down during each either else enough especially even ever every everybody everyone everything feel felt finally find first five four from full gave gets give goes going gone gonna good half have having hello help here high hold instead into itself just keep keeps kept kind knew know knows last late later least leaves left less like live long look looks lost lots made make makes many maybe means might more most much must myself near need never next nine nobody none nothing often once only onto open other others ourselves over part past perhaps pick plus probably quite rather real really rest right said same says second seem seems seen self sent shall should show side simply since some somebody someone something sometimes somewhere soon start starts still such sure take takes tell than that their theirs them themselves then there these they thing things think thinks third this those though three through thus till time today together told tomorrow took toward towards tries turn turns under until upon used uses usually very wait want wants ways week well went were what whatever when whenever where whether which while whole whose will wish with within without wonder would year your yours yourself'.split(
     ' ',
   ),
 );
@@ -117,7 +117,7 @@ export function searchWordsOf(sentence: string): string {
   const words = wordsIn(sentence).map((word) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, ''));
   // Those with an apostrophe are "don't" and its like.
   const telling = words.filter(
-    (word) => word.length > 4 && !/['’]/.test(word) && !VAGUE.has(word.toLowerCase()),
+    (word) => word.length > 3 && !/['’]/.test(word) && !VAGUE.has(word.toLowerCase()),
   );
   return telling.slice(0, 3).join(' ').slice(0, MOST.show) || USUAL_PICTURE;
 }

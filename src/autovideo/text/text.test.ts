@@ -118,7 +118,7 @@ test.each<[string, Parameters<typeof modelSays>]>([
   expect(plan).toEqual(planOfScript(SCRIPT));
   expect(keepsScript(SCRIPT, plan)).toBe(true);
   expect(plan.title).toBe('It is two in the morning');
-  expect(plan.scenes.map(({ show }) => show)).toEqual(['morning', 'robin singing', 'street light']);
+  expect(plan.scenes.map(({ show }) => show)).toEqual(['morning', 'robin singing', 'street light moon']);
 });
 
 test('search words are those that can be filmed', () => {

@@ -1,6 +1,6 @@
 /** Looks at and listens to a whole video, once. */
-import { transcribe, whereSpeechGoes } from '../../audio/dsp';
-import { clamp, freeMemory, isCancel, type ProgressModal } from '../../shell';
+import { transcribe } from '../../audio/dsp';
+import { clamp, fmtPercent, freeMemory, isCancel, type ProgressModal } from '../../shell';
 import { frameLevels, type MediaRecord, mixPcm16k, onlyMedia, sampleVideo } from '../../video/core';
 import { sampleFaceCentres } from '../../video/tools';
 import { listeningModel } from '../listening';
@@ -70,13 +70,7 @@ export async function ckAnalyse(
     speechTried: words !== null,
     timing: { video: secondsSince(watchingSince), samples: S.t.length },
   };
-  if (reframe === 'auto') {
-    progress.set(0.55, 'Finding faces…');
-    await sampleFaceCentres(media, an, progress, isCancelled).catch((error) => {
-      signal.throwIfAborted();
-      if (isCancel(error)) throw error;
-    });
-  }
+  if (reframe === 'auto') await followFaces(an, media, progress, signal);
   signal.throwIfAborted();
   if (willListen && sound) {
     onLooked?.(an);
@@ -84,6 +78,22 @@ export async function ckAnalyse(
   }
   if (sound) freeMemory(sound);
   return an;
+}
+
+/** Adds where the largest face is. Without it, the frame follows skin and movement. */
+export async function followFaces(
+  an: ClipAnalysis,
+  media: MediaRecord,
+  progress: Progress,
+  signal: AbortSignal,
+): Promise<void> {
+  // In hours of video it looks thousands of times.
+  const looks = media.duration * clamp(300 / media.duration, 0.5, 2);
+  let done = 0;
+  const tell = () => progress.set(0.6, `Finding faces… ${fmtPercent(Math.min(1, done++ / looks))}`);
+  tell();
+  await sampleFaceCentres(media, an, { set: tell }, () => signal.aborted).catch(() => {});
+  signal.throwIfAborted();
 }
 
 const secondsSince = (began: number) => (performance.now() - began) / 1000;
@@ -99,9 +109,11 @@ export async function readClipSpeech(
   an.speechTried = true;
   const model = listeningModel();
   const began = performance.now();
-  progress.set(from, `Reading the speech… ${whereSpeechGoes(model)}`);
+  const where = model === 'cloud' ? 'in the cloud' : 'on this device';
+  progress.set(from, `Reading the speech… (${where})`);
   try {
-    const onProg = (fraction: number, text: string) => progress.set(from + (1 - from) * 0.9 * fraction, text);
+    const onProg = (fraction: number, text: string) =>
+      progress.set(from + (1 - from) * 0.9 * fraction, `${text} (${where})`);
     const words = await transcribe(sound, { model, signal, onProg });
     an.words = words.length > 0 ? words : null;
   } catch (error) {

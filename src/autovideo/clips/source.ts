@@ -14,8 +14,7 @@ import {
   withProgress,
 } from '../../shell';
 import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/core';
-import { sampleFaceCentres } from '../../video/tools';
-import { ckAnalyse, hearAll, readClipSpeech } from './analyse';
+import { ckAnalyse, followFaces, hearAll, readClipSpeech } from './analyse';
 import { clearPictures } from './card-pictures';
 import { releasePlayer } from './preview';
 import { ckRestore, ckSaveSoon } from './saved';
@@ -183,9 +182,7 @@ export async function findFaces(): Promise<void> {
   const { an, media } = CK;
   if (!an || !media || an.faces) return;
   try {
-    await withProgress('Finding faces', (dialog, signal) =>
-      sampleFaceCentres(media, an, dialog, () => signal.aborted),
-    );
+    await withProgress('Finding faces', (dialog, signal) => followFaces(an, media, dialog, signal));
   } catch {
     // The frame follows skin and movement then.
   }

@@ -32,6 +32,8 @@ interface Block {
   /** Its centre. */
   y: number;
   lines: readonly string[];
+  /** Beside the letters, in parts of the width. */
+  edge: number;
 }
 
 function measure(pen: Surface, item: TextItem): Block {
@@ -44,6 +46,7 @@ function measure(pen: Surface, item: TextItem): Block {
     height: (total + (isBox ? 0.45 * fs : 0)) / HEIGHT,
     y: cy / HEIGHT,
     lines,
+    edge: (0.45 * fs) / WIDTH,
   };
 }
 
@@ -92,12 +95,14 @@ function fitted(pen: Surface, text: TemplateText): TemplateText {
     const scale = Math.min(1, widest / tried.width, highest / tried.height);
     if (!best || scale > best.scale) best = { ...tried, scale };
   }
-  const { item, height, y, scale } = best!;
+  const { item, height, y, scale, edge } = best!;
   const half = (height * scale) / 2;
   const middle = { top: room.top + half, middle: (room.top + room.bottom) / 2, bottom: room.bottom - half }[
     room.hold
   ];
-  return { ...text, text: item.text, xf: { ...item.xf, scale, y: item.xf.y + middle - y } };
+  // What stands on the left begins where it would begin in full size.
+  const x = item.xf.x + (text.align === 'left' ? edge * (1 - scale) : 0);
+  return { ...text, text: item.text, xf: { ...item.xf, scale, x, y: item.xf.y + middle - y } };
 }
 
 /** As far as the fonts have arrived. */

@@ -99,7 +99,7 @@ const LONG_NAME = 12;
 function rankLayout({ format, look, timing: { n, total }, rows, text, cue }: Drawing): void {
   const size: TextSize = n > MOST_LARGE ? 's' : 'm';
   const step = lineStep(size) * (size === 'm' ? AIR : 1);
-  const indent = n > 9 ? 0.115 : 0.1;
+  const indent = n > 9 || format.letters ? 0.115 : 0.1;
   for (let place = 1; place <= n; place++) {
     text(`${format.letters ? LETTERS[place - 1] : place}.`, 0, total, {
       size,
@@ -116,7 +116,8 @@ function rankLayout({ format, look, timing: { n, total }, rows, text, cue }: Dra
     text(name, start + 0.2, total - start - 0.2, {
       size: nameSize,
       align: 'left',
-      xf: { x: indent, y: middle - lineStep(nameSize) / 2 },
+      // Small letters stand closer to their left edge.
+      xf: { x: indent + (nameSize === size ? 0 : 0.01), y: middle - lineStep(nameSize) / 2 },
       room: lineRoom(middle, step),
     });
     if (format.big) {

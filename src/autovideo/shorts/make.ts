@@ -7,7 +7,7 @@ import { tplApply } from '../templates/apply';
 import { fitShort, loadShortFonts, textsAlone } from './fit';
 import { getClips } from './get-clips';
 import type { ShortsList } from './list';
-import { readVoiceSettings, type ShortsMaker } from './maker';
+import { readVoiceSettings, Seeker, type ShortsMaker } from './maker';
 import { fillShortsTemplate, shortsTemplate } from './template';
 import { renderVoiceover } from './voiceover';
 
@@ -18,29 +18,15 @@ interface Material {
   isVoiceMissing: boolean;
 }
 
-const MOST_FAILURES = 2;
-
 /** Clips and the voice. */
 function gather(maker: ShortsMaker): Promise<Material> {
   const { format, state } = maker;
   const list = { ...maker.list };
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
-    // Other rows may have more luck than one whose search fails. After a few, nobody waits for the rest.
-    let failure: unknown;
-    let failures = 0;
-    const find = async (row: (typeof state.rows)[number]) => {
-      if (failures >= MOST_FAILURES) return;
-      try {
-        await maker.search(row);
-        failures = 0;
-      } catch (error) {
-        failure = error;
-        failures++;
-      }
-    };
-    const files = await getClips(state.rows, find, report, signal).catch((error: unknown) => {
-      const isElsewhere = ['site', 'setup'].includes(failureCode(failure));
-      throw failureCode(error) === 'noclips' && isElsewhere ? failure : error;
+    const seeker = new Seeker(maker);
+    const files = await getClips(state.rows, seeker.find, report, signal).catch((error: unknown) => {
+      const isElsewhere = ['site', 'setup'].includes(failureCode(seeker.failure));
+      throw failureCode(error) === 'noclips' && isElsewhere ? seeker.failure : error;
     });
     const { on, voice, speed } = readVoiceSettings();
     let isVoiceMissing = false;

@@ -199,14 +199,9 @@ export class ShortsMaker {
   /** For all rows without a file of their own. */
   async findAll(): Promise<void> {
     const rows = this.state.rows.filter(({ file, name }) => !file && name.trim());
-    let failure: unknown;
-    await mapAtOnce(rows, AT_ONCE, async (row) => {
-      if (failure) return;
-      await this.search(row).catch((error: unknown) => {
-        failure = error;
-      });
-    });
-    if (failure) tellSearchFailure(failure);
+    const seeker = new Seeker(this);
+    await mapAtOnce(rows, AT_ONCE, (row) => seeker.find(row));
+    if (seeker.failure && !rows.some(({ stock }) => stock)) tellSearchFailure(seeker.failure);
   }
 
   /** The next result that no other row has. */
@@ -262,6 +257,27 @@ export class ShortsMaker {
     if (files.length > length) showToast(`The first ${length} files were used: there are no more rows.`);
     this.changed();
   }
+}
+
+const MOST_FAILURES = 2;
+
+/** Searches for many rows. Some may have more luck than others, but after a few failures nobody waits for the rest. */
+export class Seeker {
+  failure: unknown;
+  private inARow = 0;
+
+  constructor(private readonly maker: ShortsMaker) {}
+
+  readonly find = async (row: ShortsRow): Promise<void> => {
+    if (this.inARow >= MOST_FAILURES) return;
+    try {
+      await this.maker.search(row);
+      this.inARow = 0;
+    } catch (error) {
+      this.failure = error;
+      this.inARow++;
+    }
+  };
 }
 
 function tellSearchFailure(error: unknown): void {

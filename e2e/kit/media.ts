@@ -25,6 +25,18 @@ export function media(name: string, args: string): string {
   return file;
 }
 
+/** Somebody who says this, as a WAV file. `<break time="1s"/>` is a pause. */
+export function speech(name: string, text: string): string {
+  const folder = join(FOLDER, createHash('sha1').update(text).digest('hex').slice(0, 10));
+  const file = join(folder, name);
+  if (existsSync(file)) return file;
+  mkdirSync(folder, { recursive: true });
+  const half = `${file}-${process.pid}`;
+  execFileSync('espeak-ng', ['-m', '-v', 'en-us', '-w', half, text]);
+  renameSync(half, file);
+  return file;
+}
+
 /** A 16-bit WAV file of the given channels, sample by sample. */
 export function wav(name: string, channels: readonly Float32Array[], rate = 44_100): string {
   const frames = channels[0]?.length ?? 0;

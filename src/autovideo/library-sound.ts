@@ -1,7 +1,7 @@
 /** Music and effects of the library, as files of a video that makes itself. */
 import { encodeWav, peakOf } from '../audio/dsp';
 import { libRender, MUSIC, SFX, type SoundKind } from '../library';
-import { cleanFileName, yieldToEventLoop } from '../shell';
+import { type Choice, cleanFileName, yieldToEventLoop } from '../shell';
 import {
   gainToTarget,
   importMade,
@@ -10,6 +10,13 @@ import {
   normItem,
   type SoundItem,
 } from '../video/core';
+
+/** The styles of music that the program plays itself, one piece of each. */
+export const musicStyles = (): Choice[] =>
+  MUSIC.filter((entry) => entry.file === undefined && !('base' in entry)).map(({ k, name, mood }) => [
+    k,
+    `${name} (${mood})`,
+  ]);
 
 const HIGHEST_PEAK = 0.97;
 

@@ -7,12 +7,14 @@
  * kept on this device; importing this loads nothing heavy.
  *
  * Here already, for every room with pictures: cutting out, finding the object at a point, filling in and enlarging
- * (`pictures/`), and finding people and faces frame by frame (`vision/`).
+ * (`pictures/`), finding people and faces frame by frame (`vision/`), and telling which picture fits some words
+ * (`matching/`).
  */
 export { fetchModel, forgetModel } from './fetch-model';
 export { hasGpu } from './gpu';
 export { downloadProgress, modelHub } from './hub';
 export { loadModel, type ModelRuntime } from './load-model';
+export { pictureVector, textVector } from './matching/matching';
 export * from './pictures/pictures';
 export * from './places';
 export { type FaceDetector, faceFinder, type ImageSegmenter, personSegmenter } from './vision/vision';

@@ -26,3 +26,5 @@ export const BETWEEN_MODEL = set['VITE_BETWEEN_MODEL'] ?? '/models/pictures/rife
 export const OBJECT_MODEL = set['VITE_OBJECT_MODEL'] ?? 'Xenova/slimsam-77-uniform';
 /** Enlarging photos, as a model of the hub. */
 export const PHOTO_UPSCALER = set['VITE_PHOTO_UPSCALER'] ?? 'Xenova/swin2SR-classical-sr-x2-64';
+/** Telling which picture fits some words, as a model of the hub. */
+export const MATCHING_MODEL = set['VITE_MATCHING_MODEL'] ?? 'Xenova/clip-vit-base-patch32';

@@ -40,7 +40,8 @@ export function tickRow(
   label: unknown,
   isOn: boolean,
   set: (isOn: boolean) => void,
+  disabled = false,
 ): TemplateResult {
   const changed = ({ target }: Event) => set((target as HTMLInputElement).checked);
-  return html`<label class="check"><input type="checkbox" id=${id} .checked=${live(isOn)} @change=${changed}>${label}</label>`;
+  return html`<label class="check"><input type="checkbox" id=${id} .checked=${live(isOn)} ?disabled=${disabled} @change=${changed}>${label}</label>`;
 }

@@ -1,6 +1,7 @@
 /** Small stand-ins for the large models that the program fetches on first use. */
 import type { Page } from '@playwright/test';
 
+export { matchingModel } from './matching';
 export {
   brightSubject,
   crossfading,

@@ -1,7 +1,6 @@
 /** Asks what a video from text is to be about, and how it is to look and sound. */
 import { html, nothing } from 'lit-html';
 import * as v from 'valibot';
-import { MUSIC } from '../../library';
 import {
   type AiBudgetReply,
   aiBudgetMessage,
@@ -21,6 +20,7 @@ import {
 } from '../../shell';
 import { TTS_LANGS, voicesFor, vPause } from '../../video/core';
 import { focusText } from '../focus-text';
+import { musicStyles } from '../library-sound';
 import {
   PICTURE_SOURCES,
   SCENE_CHANGES,
@@ -48,13 +48,7 @@ const NO_VOICE = 'none';
 const languages: readonly Choice[] = Object.entries(TTS_LANGS);
 const STYLES: readonly Choice[] = VIDEO_STYLES.map(([id, label]) => [id, label]);
 
-const musicChoices = (): readonly Choice[] => [
-  ['auto', 'Pick for me'],
-  ...MUSIC.filter((entry) => entry.file === undefined && !('base' in entry)).map(
-    ({ k, name, mood }): Choice => [k, `${name} (${mood})`],
-  ),
-  ['none', 'No music'],
-];
+const musicChoices = (): readonly Choice[] => [['auto', 'Pick for me'], ...musicStyles(), ['none', 'No music']];
 
 /** One of the choices; the first value given where something else was kept. */
 const oneOf = (choices: readonly Choice[], usual: string) =>

@@ -6,7 +6,7 @@ export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClip
 export { applyCutPlan, type CutPlan } from './cut-plan';
 export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
-export { vMarker, vRenameMarker } from './markers';
+export { moveMarkers, vMarker, vRenameMarker } from './markers';
 export { changePace } from './pace';
 export { pieceOf } from './pieces';
 export { deleteItems, vCloseGap, vDeleteSel } from './remove';

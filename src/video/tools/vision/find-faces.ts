@@ -209,26 +209,36 @@ export interface FaceCentres {
 const PATIENCE_MS = 12_000;
 const MOST_CENTRES = 300;
 
-/** For cutting a video to another shape. Without the model there is no track. */
+/** So many seconds apart from each other, through the whole video. */
+function regularly(duration: number): number[] {
+  const rate = clamp(MOST_CENTRES / duration, 0.5, 2);
+  return Array.from({ length: Math.max(1, Math.ceil((duration - 0.05) * rate)) }, (_, k) => k / rate);
+}
+
+/**
+ * For cutting a video to another shape. Without the model there is no track.
+ *
+ * @param times Source seconds to look at, ascending. As there are fewer, small faces are found as well.
+ */
 export async function sampleFaceCentres(
   media: MediaRecord,
   analysis: { faces?: FaceCentres },
   progress: { set(fraction: number, status?: string): void } | null,
   isCancelled: () => boolean,
+  times?: readonly number[],
 ): Promise<void> {
   const finder = await Promise.race([mpLoad('face'), waitMs(PATIENCE_MS).then(() => null)]);
   if (!finder) return;
-  const look = watcher(finder, CENTRES_WIDTH, media, false);
-  const rate = clamp(MOST_CENTRES / media.duration, 0.5, 2);
+  const look = watcher(finder, times ? CLIP_WIDTH : CENTRES_WIDTH, media, times !== undefined);
   const found: FaceCentres = { t: [], x: [], m: [] };
   const source = await openVideo(media);
   try {
-    for (let k = 0; k === 0 || k / rate < media.duration - 0.05; k++) {
+    for (const t of times ?? regularly(media.duration)) {
       if (isCancelled()) throw cancelled();
-      const frame = await source.at(k / rate);
+      const frame = await source.at(t);
       const faces = frame ? await look(frame.img).catch(() => []) : [];
       const [face] = faces.sort((a, b) => b[2] * b[3] - a[2] * a[3]);
-      found.t.push(k / rate);
+      found.t.push(t);
       found.x.push(face ? face[0] + face[2] / 2 : Number.NaN);
       found.m.push(face ? face[2] * face[3] : 0);
       progress?.set(0.6, 'Finding faces…');

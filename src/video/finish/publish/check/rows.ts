@@ -177,8 +177,10 @@ function hookRow(silent: number): PostCheckRow {
     };
   }
   const hasText = VX.texts.some(({ shape, text, start }) => !shape && text.trim() && start < 2);
+  // The user's own logo and intro are nothing that people stay for.
   const hasCut =
-    v1Starts().some((start, i) => i > 0 && start < 3) || VX.ovl.some(({ start, adj }) => !adj && start < 3);
+    v1Starts().some((start, i) => i > 0 && start < 3 && VX.v1[i - 1]!.brand !== 'intro') ||
+    VX.ovl.some(({ start, adj, brand }) => !adj && !brand && start < 3);
   if (Number(silent < 0.6) + Number(hasText) + Number(hasCut) >= 2) {
     return ok(title, 'The first seconds start fast and show text or movement.');
   }

@@ -1,0 +1,138 @@
+/** Videos that edit themselves: one in which somebody talks, and many at once. */
+import { writeFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import { expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
+import { matchingModel, serveModel } from './kit/models';
+
+interface Item {
+  start: number;
+  in: number;
+  out: number;
+}
+declare const __velmoran: {
+  VX: {
+    v1: Item[];
+    ovl: Item[];
+    texts: { text: string }[];
+    audio: (Item & { volume: number; duck: boolean })[];
+    aspect: string;
+    undo: unknown[];
+    exportMem: { lufs: number } | null;
+  };
+  vExportRun(options: object): Promise<unknown>;
+};
+
+const colour = (name: string) => media(`${name}.png`, `-f lavfi -i color=${name}:s=64x64 -frames:v 1`);
+const film = (name: string, seconds: number, ending = 'mp4') =>
+  media(
+    `${name}.${ending}`,
+    `-f lavfi -i color=${name}:s=320x180:d=${seconds}:r=25 -c:v libx264 -pix_fmt yuv420p`,
+  );
+
+const WORDS = 'Hello there. I always begin with the coffee and nothing else matters to me.'.split(' ');
+
+/** Spread evenly over whatever is sent. */
+async function hearWords(page: Page): Promise<void> {
+  await page.addInitScript(() => localStorage.setItem('velmoran.asr', '"cloud"'));
+  await page.route('**/api/ai/transcribe', (route) => {
+    const { audio } = route.request().postDataJSON() as { audio: string };
+    const seconds = (0.75 * audio.length) / 32_000;
+    const each = seconds / WORDS.length;
+    const w = WORDS.map((word, i) => ({ w: word, s: i * each, e: (i + 0.9) * each }));
+    return route.fulfill({ json: { text: WORDS.join(' '), segs: [{ s: 0, e: seconds, t: '', w }] } });
+  });
+}
+
+/** Three films, of which only the last one has the colour of coffee. */
+async function findFilms(page: Page): Promise<void> {
+  const found = ['blue', 'lime', 'red'];
+  const items = found.map((name) => ({
+    id: name,
+    title: name,
+    dur: 5,
+    file: `https://cdn.pixabay.com/${name}.mp4`,
+    thumb: `https://cdn.pixabay.com/${name}.png`,
+  }));
+  await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items } }));
+  await page.route('**/api/file?*', (route) => {
+    const asked = new URL(route.request().url()).searchParams.get('u')!;
+    const name = found.find((one) => asked.includes(one))!;
+    return route.fulfill(
+      asked.endsWith('png')
+        ? { path: colour(name), contentType: 'image/png' }
+        : { path: film(name, 5), contentType: 'video/mp4' },
+    );
+  });
+  await serveModel(page, 'https://huggingface.co/', matchingModel());
+}
+
+test('a raw talk becomes a finished short in one step, which can be taken back', async ({ editor, page }) => {
+  await hearWords(page);
+  await findFilms(page);
+  const pause = '<break time="2s"/>';
+  const voice = speech(
+    'talk.wav',
+    `Hello there my friends. ${pause} I always begin with the coffee, and nothing else matters to me. ${pause} That is all for today.`,
+  );
+  const talk = media(
+    'talk.mp4',
+    `-f lavfi -i color=gray:s=320x180:r=25 -i ${voice} -shortest -c:v libx264 -pix_fmt yuv420p -c:a aac`,
+  );
+  const before = Number(probe(talk).format.duration);
+  await editor.openClip(talk);
+  const state = () =>
+    page.evaluate(() => {
+      const { v1, ovl, texts, audio, aspect, undo } = __velmoran.VX;
+      return structuredClone({ v1, ovl, texts, audio, aspect, steps: undo.length });
+    });
+  const raw = await state();
+
+  await page.locator('#uxmCreate').click();
+  await page.getByRole('menuitem', { name: 'Auto edit' }).click();
+  await expect(page.getByText('The sound is sent to our servers')).toBeVisible();
+  await page.locator('#aeGo').click();
+  await expect(editor.toast()).toHaveText('Your video is edited. Press play to watch it.');
+  const made = await state();
+  expect([made.aspect, made.steps]).toEqual(['9:16', raw.steps + 1]);
+  const length = made.v1.reduce((sum, clip) => sum + clip.out - clip.in, 0);
+  expect(length).toBeLessThan(before - 3);
+  expect(made.texts.map(({ text }) => text).join(' ')).toBe(WORDS.join(' '));
+  expect(made.audio).toMatchObject([{ start: 0, volume: 0.35, duck: true }]);
+  expect(made.audio[0]!.out).toBeCloseTo(length, 1);
+  expect(await page.evaluate(() => __velmoran.VX.exportMem?.lufs)).toBe(-14);
+
+  const [coffee] = made.ovl;
+  const saved = await editor.saved(() =>
+    page.evaluate(() => __velmoran.vExportRun({ name: 'short', res: '=202x360', fps: 10 })),
+  );
+  const [red, green, blue] = pictureAt(saved, coffee!.start + 1, 18, 32).slice(0, 3);
+  expect(red!).toBeGreaterThan(200);
+  expect(Math.max(green!, blue!)).toBeLessThan(60);
+
+  await page.locator('#vUndo').click();
+  expect(await state()).toEqual(raw);
+});
+
+test('a broken file ends a batch, but what is finished is saved', async ({ editor, page }, info) => {
+  const plain = { pauses: false, caps: '', shape: 'keep', music: 'none', broll: false, lufs: false };
+  await page.addInitScript(
+    (options) => localStorage.setItem('velmoran.autoedit', options),
+    JSON.stringify(plain),
+  );
+  await editor.openClip(film('blue', 5));
+  await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Batch: edit many videos…' }).click();
+  await page.locator('#bvGo').click();
+  await expect(editor.toast()).toHaveText('Choose some videos first.');
+  const broken = info.outputPath('broken.mp4');
+  writeFileSync(broken, 'no film');
+  editor.expectError(/batch video/);
+  const files = [film('red', 0.4), film('red', 0.4, 'mov'), broken, film('lime', 0.4)];
+  await editor.pick(() => page.locator('#bvPick').click(), files);
+  await expect(page.getByText('4 videos chosen')).toBeVisible();
+  await page.selectOption('#bvRes', '720');
+  const archive = await editor.saved(() => page.locator('#bvGo').click());
+  await expect(editor.toast()).toHaveText("Stopped after 2 videos. One of them couldn't be edited.");
+  expect(zipNames(archive)).toEqual(['red (edited).mp4', 'red (edited) (2).mp4']);
+  expect(await page.evaluate(() => __velmoran.VX.v1.map(({ out }) => out))).toEqual([5]);
+});

@@ -1,0 +1,202 @@
+/** Lays free clips over the speaker, at moments when they speak of something that can be shown. */
+import type { TimedWord } from '../../../audio/dsp';
+import { type Orient, type StockItem, stockSearch } from '../../../library';
+import { clamp, failureCode, orCancelled } from '../../../shell';
+import {
+  type ItemDraft,
+  importMade,
+  isPortrait,
+  itemDur,
+  type MediaRecord,
+  nextItemId,
+  normItem,
+  type OverlayClip,
+  releaseMedia,
+  type VideoDocument,
+  VX,
+  vDuration,
+} from '../../../video/core';
+import { creditsOf, fetchStock } from '../../stock-file';
+import type { MakeTools } from '../../templates/apply';
+import { bestMatch, clipModel } from './choose';
+import { type BrollPick, brollPicks } from './picks';
+
+export interface BrollOptions {
+  /** As many clips at most; by the video's length when it isn't given. */
+  max?: number;
+  /** Where the progress begins, and how much of it this takes. */
+  p0?: number;
+  p1?: number;
+  /** Hears why nothing could be searched. */
+  onFailure?: (error: unknown) => void;
+}
+
+const SECONDS_EACH = 9;
+const MOST = 12;
+/** Fewer results were found by chance. */
+const LEAST_FOUND = 3;
+const MOST_COMPARED = 10;
+const LONG_ENOUGH = 3;
+/** What is said within so many seconds tells more of what is meant. */
+const AROUND = 3.5;
+const MOST_LETTERS = 200;
+
+const LENGTH = 2.8;
+const BEFORE_WORD = 0.15;
+const FADE = 0.15;
+/** Photos come closer meanwhile. */
+const ZOOM = 1.08;
+
+/** Over everything but the user's logo, which makes room. */
+function brollLane(project: VideoDocument): number {
+  const below = project.ovl.filter(({ brand, broll }) => !brand && !broll);
+  const lane = 1 + Math.max(-1, ...below.map((clip) => clip.lane));
+  const logos = project.ovl.filter(({ brand }) => brand);
+  if (logos.some((logo) => logo.lane <= lane)) for (const logo of logos) logo.lane = lane + 1;
+  return lane;
+}
+
+/** The clip for a moment, on a lane of the timeline. It ends with the video at the latest. */
+export function brollClip(media: MediaRecord, t: number, lane: number, end: number): OverlayClip {
+  const isPhoto = media.kind === 'image';
+  const from = isPhoto ? 0 : Math.min(1, Math.max(0, media.duration - LONG_ENOUGH));
+  const start = Math.max(0, t - BEFORE_WORD);
+  const length = Math.min(LENGTH, media.duration - from, end - start);
+  const clip: ItemDraft<'ovl'> = {
+    id: nextItemId(),
+    mediaId: media.id,
+    broll: true,
+    start,
+    in: from,
+    out: from + length,
+    lane,
+    fit: 'fill',
+    mute: true,
+    volume: 0,
+    fadeIn: FADE,
+    fadeOut: FADE,
+  };
+  if (isPhoto) {
+    clip.kf = {
+      scale: [
+        { t: 0, v: 1 },
+        { t: length, v: ZOOM, e: 'linear' },
+      ],
+    };
+  }
+  return normItem(clip, 'ovl');
+}
+
+function isFree({ start, lane, ...clip }: OverlayClip, project: VideoDocument): boolean {
+  const end = start + itemDur(clip);
+  return project.ovl.every(
+    (other) => other.lane !== lane || other.start >= end || other.start + itemDur(other) <= start,
+  );
+}
+
+/** Looks for one video's clips, none of them twice. */
+class BrollFinder {
+  private readonly used = new Set<string>();
+  /** Sites without films have photos, most often. */
+  private kind: 'video' | 'photo' = 'video';
+  private isMatching = true;
+
+  constructor(
+    private readonly words: readonly TimedWord[],
+    private readonly orient: Orient,
+    private readonly tools: MakeTools,
+    private readonly onFailure: (error: unknown) => void,
+  ) {}
+
+  private async search(keyword: string, orient = this.orient): Promise<StockItem[]> {
+    const { signal } = this.tools;
+    try {
+      const found = await orCancelled(stockSearch('pixabay', this.kind, keyword, 1, orient), signal);
+      // A picture of another shape is cut to fit.
+      return found.length < LEAST_FOUND && orient ? await this.search(keyword, '') : found;
+    } catch (error) {
+      signal.throwIfAborted();
+      if (this.kind === 'video' && failureCode(error) === 'setup') {
+        this.kind = 'photo';
+        return this.search(keyword);
+      }
+      this.onFailure(error);
+      return [];
+    }
+  }
+
+  async find({ k, t }: BrollPick): Promise<StockItem | null> {
+    const found = await this.search(k);
+    if (found.length < LEAST_FOUND) return null;
+    const candidates = found
+      .filter(({ id, dur }) => !this.used.has(id) && (this.kind === 'photo' || dur >= LONG_ENOUGH))
+      .slice(0, MOST_COMPARED);
+    const choice = candidates.length > 0 ? await this.choose(candidates, k, t) : null;
+    if (choice) this.used.add(choice.id);
+    return choice;
+  }
+
+  private async choose(candidates: StockItem[], keyword: string, t: number): Promise<StockItem | null> {
+    const first = candidates[0]!;
+    if (!this.isMatching) return first;
+    const said = this.words
+      .filter(({ s }) => Math.abs(s - t) <= AROUND)
+      .map(({ w }) => w)
+      .join(' ')
+      .slice(0, MOST_LETTERS);
+    try {
+      const texts = [keyword, `a video of ${keyword}`, ...(said ? [said] : [])];
+      return await bestMatch(clipModel(this.tools), candidates, texts);
+    } catch (error) {
+      this.tools.signal.throwIfAborted();
+      // It would be looked for in vain at each moment.
+      console.warn('[b-roll] pictures are chosen without the model', error);
+      this.isMatching = false;
+      return first;
+    }
+  }
+}
+
+/** Adds B-roll to a video, and answers how many clips it got. Takes no undo step. */
+export async function vAutoBroll(
+  words: readonly TimedWord[],
+  { max, p0 = 0, p1 = 1, onFailure = () => {} }: BrollOptions,
+  { report, signal }: MakeTools,
+  project: VideoDocument = VX,
+): Promise<number> {
+  const duration = vDuration(project);
+  const limit = max ?? clamp(Math.round(duration / SECONDS_EACH), 1, MOST);
+  const lane = brollLane(project);
+  let added = 0;
+  const tell = (text: string) => report(p0 + (p1 * added) / limit, text);
+  const finder = new BrollFinder(
+    words,
+    isPortrait(project.aspect) ? 'portrait' : 'landscape',
+    { signal, report: (_, text) => tell(text) },
+    onFailure,
+  );
+  for (const pick of brollPicks(words, duration, limit)) {
+    if (added >= limit) break;
+    signal.throwIfAborted();
+    tell(`Finding a clip for “${pick.k}”…`);
+    const item = await finder.find(pick);
+    if (!item) continue;
+    try {
+      const file = await fetchStock(item, undefined, signal);
+      const media = await importMade(file, signal);
+      media.name = `B-roll · ${pick.k}`;
+      const clip = brollClip(media, pick.t, lane, duration);
+      if (!isFree(clip, project)) {
+        releaseMedia(media);
+        continue;
+      }
+      project.media.set(media.id, media);
+      project.ovl.push(clip);
+      project.credits = [...new Set([...(project.credits ?? []), ...creditsOf([file])])];
+      added++;
+    } catch {
+      signal.throwIfAborted();
+    }
+  }
+  return added;
+}

@@ -14,7 +14,7 @@ export { fetchModel, forgetModel } from './fetch-model';
 export { hasGpu } from './gpu';
 export { downloadProgress, modelHub } from './hub';
 export { loadModel, type ModelRuntime } from './load-model';
-export { pictureVector, textVector } from './matching/matching';
+export { endMatching, pictureVector, textVector } from './matching/matching';
 export * from './pictures/pictures';
 export * from './places';
 export { type FaceDetector, faceFinder, type ImageSegmenter, personSegmenter } from './vision/vision';

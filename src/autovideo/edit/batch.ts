@@ -69,7 +69,9 @@ async function editFile(
         codec: 'avc',
         lufs: options.lufs ? SOCIAL_LUFS : null,
         returnBlob: true,
-        ui: { set: (fraction, text) => report(fraction, text ?? label) },
+        ui: {
+          set: (fraction, text = '') => report(fraction, text.startsWith(label) ? text : `${label}: ${text}`),
+        },
         pre: (fraction) => 0.5 + fraction / 2,
         label,
         isCancelled: () => signal.aborted,

@@ -18,3 +18,8 @@ export const textVector = (texts: readonly string[], options?: Options): Promise
 
 export const pictureVector = (picture: Blob, options?: Options): Promise<Float32Array> =>
   worker.run('ofPicture', picture, options);
+
+/** Gives the memory back that the model takes. The next question loads it again. */
+export function endMatching(): void {
+  if (worker.pending === 0) worker.end();
+}

@@ -1,6 +1,7 @@
 /** Turns raw clips into a finished video, in any document. */
 import { captionsFromWords } from '../../../audio/dsp';
 import { MUSIC } from '../../../library';
+import { orCancelled } from '../../../shell';
 import {
   applyPauseCuts,
   captionItems,
@@ -44,8 +45,9 @@ async function cutPauses(project: VideoDocument): Promise<void> {
 
 // ---------------------------------------------------------------- Music
 
-/** Linear. */
+/** Linear, as is right for most pieces; loud ones are brought down to so many decibels where somebody speaks. */
 const UNDER_SPEECH = 0.35;
+const LOUDEST_UNDER_SPEECH = -26;
 const ALONE = 0.8;
 const EVERY = 2;
 
@@ -65,14 +67,14 @@ async function chooseMusic(
 ): Promise<Music | null> {
   const { k } = MUSIC.find((entry) => entry.k === music) ?? MUSIC[0]!;
   // Without music the video is there, too.
-  const sound = await librarySound('music', k, 0, signal).catch(() => null);
+  const sound = await librarySound('music', k, LOUDEST_UNDER_SPEECH, signal).catch(() => null);
   signal.throwIfAborted();
   if (!sound) return null;
   const { media } = sound;
   project.media.set(media.id, media);
   project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
-  const volume = isSpoken ? UNDER_SPEECH : ALONE;
-  const look: Partial<SoundItem> = { autoMusic: true, volume, duck: isSpoken };
+  const volume = isSpoken ? Math.min(UNDER_SPEECH, sound.volume) : ALONE;
+  const look: Partial<SoundItem> = { autoMusic: true, volume, duck: isSpoken, duckDb: 6 };
   const [first, second] = project.v1;
   if (isSpoken || !first || !second) return { sound, look };
   report(0.86, 'Cutting on the beat…');
@@ -120,7 +122,7 @@ export async function autoEdit(
   if (isBranded) removeBrand(project);
   if (pauses && mainTrackHasSound(project)) {
     step(0.03, 'Cutting the pauses…');
-    await cutPauses(project);
+    await orCancelled(cutPauses(project), signal);
   }
   if (shape !== 'keep' && shape !== project.aspect) {
     step(0.12, 'Reframing…');

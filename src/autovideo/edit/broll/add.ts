@@ -1,6 +1,7 @@
 /** Lays free clips over the speaker, at moments when they speak of something that can be shown. */
 import type { TimedWord } from '../../../audio/dsp';
 import { type Orient, type StockItem, stockSearch } from '../../../library';
+import { endMatching } from '../../../models';
 import { clamp, failureCode, orCancelled } from '../../../shell';
 import {
   type ItemDraft,
@@ -175,12 +176,9 @@ export async function vAutoBroll(
     { signal, report: (_, text) => tell(text) },
     onFailure,
   );
-  for (const pick of brollPicks(words, duration, limit)) {
-    if (added >= limit) break;
-    signal.throwIfAborted();
-    tell(`Finding a clip for “${pick.k}”…`);
+  const add = async (pick: BrollPick) => {
     const item = await finder.find(pick);
-    if (!item) continue;
+    if (!item) return;
     try {
       const file = await fetchStock(item, undefined, signal);
       const media = await importMade(file, signal);
@@ -188,15 +186,26 @@ export async function vAutoBroll(
       const clip = brollClip(media, pick.t, lane, duration);
       if (!isFree(clip, project)) {
         releaseMedia(media);
-        continue;
+        return;
       }
       project.media.set(media.id, media);
       project.ovl.push(clip);
       project.credits = [...new Set([...(project.credits ?? []), ...creditsOf([file])])];
       added++;
     } catch {
+      // The other moments may have better luck.
       signal.throwIfAborted();
     }
+  };
+  try {
+    for (const pick of brollPicks(words, duration, limit)) {
+      if (added >= limit) break;
+      signal.throwIfAborted();
+      tell(`Finding a clip for “${pick.k}”…`);
+      await add(pick);
+    }
+  } finally {
+    endMatching();
   }
   return added;
 }

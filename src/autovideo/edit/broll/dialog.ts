@@ -6,7 +6,6 @@ import {
   type Choice,
   clamp,
   counted,
-  failureCode,
   isCancel,
   openDialog,
   selectRow,
@@ -59,9 +58,8 @@ async function run(amount: string): Promise<void> {
     showToast(`Added ${counted(added, 'B-roll clip')}`, '', UNDO_ACTION);
     return;
   }
-  const isMissing = ['site', 'setup'].includes(failureCode(failure));
   if (!heard) showToast('No speech was found.', 'warn');
-  else showToast(isMissing ? stockFailureText(failure) : 'No matching clips found.');
+  else showToast(failure ? stockFailureText(failure) : 'No matching clips found.');
 }
 
 export function vBrollDialog(): void {

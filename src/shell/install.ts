@@ -20,6 +20,7 @@ import { Store } from './store/store';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
 import { views } from './views';
+import { loadView } from './wing';
 
 export function installShell(): void {
   installErrorReports();
@@ -33,7 +34,7 @@ export function installShell(): void {
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });
   // Once `arrive` completes, the editor's hook objects are complete.
-  publish('__velmoranAudio', { go, arrive, coverPage });
+  publish('__velmoranAudio', { go, arrive, loadView, coverPage });
 }
 
 /** Shows the page, after every room has been installed. */

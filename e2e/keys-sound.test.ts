@@ -157,10 +157,9 @@ test('notes are recorded from the computer’s keys and a MIDI keyboard', async 
   });
   const toast = page.locator('#toastMsg');
   const notes = () => song.evaluate(({ KS }) => KS.parts[0]!.notes.map(({ p }) => p).sort());
-  await song.evaluate(({ KS, ksAddPart, ksEditKey, installKeyboard }) => {
+  await song.evaluate(({ KS, ksAddPart, installKeyboard }) => {
     KS.bars = 64;
     ksAddPart('sub');
-    ksEditKey.provide(() => false);
     installKeyboard();
   });
 

@@ -3,7 +3,6 @@ export { heardDetuning, heardLevels } from '../../scripts/heard-notes';
 export { INSTR } from '../../src/music/keys/instruments/bank';
 export { ksLoadSamples, ksPreloadInstruments } from '../../src/music/keys/instruments/samples';
 export { installKeyboard, ksConnectMidi, ksToggleRecord } from '../../src/music/keys/keyboard';
-export { ksEditKey } from '../../src/music/keys/operations';
 export { ksStop } from '../../src/music/keys/playback';
 export { ksRenderOffline, renderStems } from '../../src/music/keys/render';
 export { ksAddPart, ksUndo } from '../../src/music/keys/song';

@@ -8,11 +8,12 @@ import {
   shortcutKey,
   showToast,
 } from '../../shell';
-import { ksEditKey, ksShowPlaying } from './operations';
+import { ksShowPlaying } from './operations';
 import { ksTogglePlay, soundNote } from './playback';
 import { endTake, holdNote, releaseNote } from './recording';
 import { ksPushUndo, ksUndo } from './song';
 import { currentPart, DEFAULT_VELOCITY, KS } from './state';
+import { pressNoteKey } from './view/note-keys';
 
 /** Semitones above the C of the keyboard's octave. */
 const KEYBOARD_NOTES: Readonly<Record<string, number>> = Object.fromEntries(
@@ -64,11 +65,11 @@ function moveOctave(by: number): void {
 function pressKey(event: KeyboardEvent): boolean {
   const key = shortcutKey(event);
   if (event.ctrlKey || event.metaKey || event.altKey) {
-    if (key !== 'z' || event.altKey || event.shiftKey) return ksEditKey(event);
+    if (key !== 'z' || event.altKey || event.shiftKey) return pressNoteKey(event);
     ksUndo();
     return true;
   }
-  if (ksEditKey(event)) return true;
+  if (pressNoteKey(event)) return true;
   const semitone = KEYBOARD_NOTES[key];
   if (key !== ' ' && key !== 'z' && key !== 'x' && semitone === undefined) return false;
   // A key that is held down would begin over and over.

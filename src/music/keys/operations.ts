@@ -11,9 +11,6 @@ export const ksDrawGrid = optionalOperation<() => void>('ksDrawGrid');
 /** Draws the buttons of the parts, and the controls of the current one. */
 export const ksRenderPartsBar = optionalOperation<() => void>('ksRenderPartsBar');
 
-/** Keys that edit notes. Tells whether it was one. */
-export const ksEditKey = operation<(event: KeyboardEvent) => boolean>('ksEditKey');
-
 /** Shows whether the song plays and whether it is being recorded. */
 export const ksShowPlaying = optionalOperation<() => void>('ksShowPlaying');
 

@@ -1,5 +1,6 @@
 import { operation } from '../../shell';
-import type { ProjectKindId } from './kinds';
+
+export type ProjectKindId = 'audio' | 'mix' | 'beat' | 'keys';
 
 /** The list of all, which an editor's menus offer. */
 export const pjDialog = operation<(id: ProjectKindId) => Promise<void>>('pjDialog');

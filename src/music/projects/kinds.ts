@@ -26,12 +26,10 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../shell';
-import { pjDialog } from './dialog';
+import { type ProjectKindId, pjDialog } from './dialog';
 import { signOf, soundsIn } from './sounds-in';
 
-export { pjDialog };
-
-export type ProjectKindId = 'audio' | 'mix' | 'beat' | 'keys';
+export { type ProjectKindId, pjDialog };
 
 export interface SavedProjectRecord extends ListEntry {
   /** In seconds; 0 where that means nothing. */

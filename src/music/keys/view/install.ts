@@ -1,9 +1,8 @@
 /** Joins the view to the song. */
 import { byId, currentView, drawView, giveKeysBack } from '../../../shell';
-import { ksDrawGrid, ksEditKey, ksRenderPartsBar, ksShowPlaying, ksSyncUi } from '../operations';
+import { ksDrawGrid, ksRenderPartsBar, ksShowPlaying, ksSyncUi } from '../operations';
 import { ksLoadSaved, startEmptySong } from '../song';
 import { drawRoll } from './drawing';
-import { pressNoteKey } from './note-keys';
 
 function drawControls(): void {
   if (currentView() === 'keys') drawView('keys');
@@ -19,7 +18,6 @@ export function installKeysView(): void {
   ksSyncUi.provide(drawAll);
   ksRenderPartsBar.provide(drawControls);
   ksShowPlaying.provide(drawControls);
-  ksEditKey.provide(pressNoteKey);
   giveKeysBack(byId('view-keys'));
   if (!ksLoadSaved()) startEmptySong();
 }

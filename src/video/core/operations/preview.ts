@@ -1,6 +1,6 @@
 /** The picture and playing it. `vSeek` and `redrawSoon` lie in `playhead.ts`. */
 import { operation, optionalOperation } from '../../../shell';
-import type { MediaId, TimelineClip, VideoDocument } from '../types';
+import type { MediaId, VideoDocument } from '../types';
 
 /**
  * The project as the preview shows and plays it. What only the preview has (a grade that is switched off for the moment,
@@ -25,7 +25,5 @@ export interface PooledVideo {
   /** The source time of the picture that it shows, where the platform tells. */
   shown?: number;
 }
-
-export const pooledVideo = operation<(clip: TimelineClip) => PooledVideo>('pooledVideo');
 
 export const shortcutsDialog = operation<() => void>('shortcutsDialog');

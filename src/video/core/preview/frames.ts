@@ -3,13 +3,13 @@ import { byId } from '../../../shell';
 import { aspectParts } from '../frame-size';
 import { mediaOf } from '../items';
 import { isPhotoComing, photoOf } from '../media/photos/kept-photos';
-import { compose, pooledVideo, previewDocument, vDraw } from '../operations';
+import { compose, previewDocument, vDraw } from '../operations';
 import { previewLayers } from '../tables';
 import { SAME_FRAME, srcTime, visibleAt } from '../time';
 import type { FrameImage, ItemId, MediaRecord, TextItem, TimelineClip, VideoDocument } from '../types';
 import { frameRate, VX } from '../vx';
 import { heldPicture, isHeldPictureComing, isPictureMissing, keepHeldPictures } from './held-pictures';
-import { beginFrame } from './pool';
+import { beginFrame, pooledVideo } from './pool';
 
 /** Players round the time to which they are sent. Any further away they may show the frame before or after. */
 const EXACT = 0.0001;

@@ -1,14 +1,12 @@
 import { publish } from '../../../shell';
-import { placeGizmo, pooledVideo, previewDocument, shortcutsDialog, vDraw, vPause } from '../operations';
+import { placeGizmo, previewDocument, shortcutsDialog, vDraw, vPause } from '../operations';
 import { previewLayers } from '../tables';
 import { drawPreview, shownProject } from './frames';
 import { listenToPicture, showGizmo } from './gizmo';
 import { listenToKeys, showShortcuts } from './keys';
 import { pause, vPlay } from './playback';
-import { playerOf } from './pool';
 
 export function installPreview(): void {
-  pooledVideo.provide(playerOf);
   previewDocument.provide(shownProject);
   vDraw.provide(drawPreview);
   placeGizmo.provide(showGizmo);

@@ -3,21 +3,14 @@ import { getAudioContext } from '../../../audio/dsp';
 import { type BusyJob, clamp, showBusy, stopOtherPlayers } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { mediaOf } from '../items';
-import {
-  pooledVideo,
-  previewDocument,
-  renderInspector,
-  showPlayhead,
-  updateSelButtons,
-  vDraw,
-} from '../operations';
+import { previewDocument, renderInspector, showPlayhead, updateSelButtons, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { isRendered } from '../sound';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
 import type { ItemId, MainClip, OverlayClip, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { targetTime } from './frames';
-import { routeSound, silencePlayers } from './pool';
+import { pooledVideo, routeSound, silencePlayers } from './pool';
 import { PlayedSounds } from './sounds';
 
 /** The first sound is scheduled this far ahead of the clock. */

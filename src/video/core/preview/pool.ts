@@ -80,7 +80,7 @@ function drop(id: ItemId, { el, gain }: Player): void {
   videoPool.delete(id);
 }
 
-export function playerOf(clip: TimelineClip): PooledVideo {
+export function pooledVideo(clip: TimelineClip): PooledVideo {
   const known = videoPool.get(clip.id);
   if (known && (known.mediaId !== clip.mediaId || isSpent(known))) drop(clip.id, known);
   let player = videoPool.get(clip.id);

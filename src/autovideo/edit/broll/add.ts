@@ -104,7 +104,7 @@ class BrollFinder {
 
   constructor(
     private readonly words: readonly TimedWord[],
-    private readonly orient: Orient,
+    private orient: Orient,
     private readonly tools: MakeTools,
     private readonly onFailure: (error: unknown) => void,
   ) {}
@@ -118,7 +118,9 @@ class BrollFinder {
     } catch (error) {
       signal.throwIfAborted();
       if (this.kind === 'video' && failureCode(error) === 'setup') {
+        // Photos come from a public catalogue, which must not be asked too often.
         this.kind = 'photo';
+        this.orient = '';
         return this.search(keyword);
       }
       this.onFailure(error);

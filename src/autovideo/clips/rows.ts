@@ -24,5 +24,5 @@ export function addClipRows(): void {
     },
   });
   publish('__velmoran', { CK });
-  publish('__velmoranAI', { CK_: () => CK });
+  publish('__velmoranAI', { CK_: () => CK, ckOpen: clips.fn('ckOpen') });
 }

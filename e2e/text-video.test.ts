@@ -98,6 +98,10 @@ test('a script becomes a video with its clips, voice, captions and music', async
     expect(start).toBeCloseTo(words[heard.indexOf(text.split(' ')[0]!)]!.s, 1);
   }
 
+  // It is an ordinary project, and kept like one.
+  await editor.reload();
+  await expect.poll(() => look(page)).toEqual(made);
+
   const file = await editor.saved(() =>
     page.evaluate(() => void __velmoran.vExportRun({ name: 'garden', res: '=180x320', fps: 10 })),
   );
@@ -124,9 +128,8 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
   await serveModel(page, 'https://huggingface.co/', toneVoice());
   await editor.openClip(media('mine.mp4', '-f lavfi -i testsrc=s=160x90:d=2:r=10 -pix_fmt yuv420p'));
   const before = await look(page);
-  const cases: [status: number, body: object, words: string | RegExp][] = [
+  const cases: [status: number, body: object, words: string][] = [
     [429, { error: 'limit' }, 'You have made a lot of AI videos this hour. Try again in a little while.'],
-    [429, { error: 'budget' }, /^The free AI for today has been used up/],
     [503, { error: 'unavailable' }, "The AI isn't set up on this site."],
     [200, { text: 'Sorry.' }, "The AI couldn't write that one. Try again or describe it a bit differently."],
     [
@@ -152,6 +155,15 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
   await expect(page.locator('#vpTxt')).toContainText('Timing the captions');
   await page.click('#vpCancel');
   await expect(editor.toast()).toHaveText('Stopped.');
+
+  // When the free share is used up, there is a notice, and nothing can be started until there is more.
+  answer = [429, { error: 'budget' }, ''];
+  await start();
+  await askFor(page, 'Describe it', 'Gardens');
+  await expect(page.getByRole('dialog')).toContainText('The free AI for today has been used up');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await start();
+  await expect(page.locator('#mgGo')).toBeDisabled();
   expect(await look(page)).toEqual(before);
 });
 

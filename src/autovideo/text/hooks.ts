@@ -1,5 +1,5 @@
 /** What videos from text, AI pictures and Fit to audio add in the video editor. */
-import { publish, viewParts } from '../../shell';
+import { viewParts } from '../../shell';
 import { videoTools } from '../../video/core';
 import { installPictures } from '../pictures/install';
 import { smallWay } from '../start-ways';
@@ -7,7 +7,6 @@ import { textToVideoDialog } from './later';
 
 export function install(): void {
   const open = () => textToVideoDialog();
-  publish('__velmoranAI', { textToVideoDialog });
   videoTools.add({
     id: 'vMagicB',
     place: 'add',

@@ -8,6 +8,7 @@ import {
   isCovered,
   loadView,
   showToast,
+  withoutAiNotice,
   withProgress,
 } from '../../shell';
 import { openDocument, releaseMedia } from '../../video/core';
@@ -62,10 +63,10 @@ async function make(request: TextToVideoRequest, report: Report, signal: AbortSi
   let captions: ReturnType<typeof captionsForPlan> = [];
   if (voice && request.caps) {
     report(0.38, 'Timing the captions to the voice…');
-    const words = await timeWordsToVoice(scenes, voice, request.lang, signal);
+    const words = await withoutAiNotice(() => timeWordsToVoice(scenes, voice, request.lang, signal));
     captions = captionsForPlan(scenes, words, isTall(request));
   }
-  const files = await findFootage(scenes, request, part(0.38, 0.78), signal);
+  const files = await withoutAiNotice(() => findFootage(scenes, request, part(0.38, 0.78), signal));
   const parts = { ...times, title, files, captions, music: musicFor(request.music, music) };
   const video = await buildTextVideo(parts, request, part(0.8, 0.98), signal);
   return { ...video, title, isMute: request.voice !== '' && !voice };
@@ -84,7 +85,7 @@ function tellFailure(error: unknown): void {
     return;
   }
   if (isRefused(error) && failureCode(error) !== 'limit') {
-    // Accounts tell in a dialog that the AI is used up.
+    // Mostly a notice says it by now, or the account does.
     if (!isCovered()) showToast((error as AiRefusal).message, 'warn');
     return;
   }

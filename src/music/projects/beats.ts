@@ -1,6 +1,6 @@
 /** Patterns of the beat maker. Its own setting holds the open one, too, for browsers that store nothing. */
 import * as v from 'valibot';
-import { showToast } from '../../shell';
+import { publish, showToast } from '../../shell';
 import { bmRenderGrid, bmStop } from '../beat/beat-view';
 import { bmLoadPreset, bmNewBeat } from '../beat/operations';
 import { presetBeat } from '../beat/presets';
@@ -57,6 +57,8 @@ export function installBeats(): void {
       showToast(`“${replaced.kept}” is kept in Projects`, '', projectsAction('beat'));
     }
   });
+  // From outside the editor, patterns of anybody's making come in.
+  publish('__velmoran', { replaceBeat: async (raw: unknown) => replaceBeat(v.parse(beatSchema, raw)) });
   // Without a store, the setting's pattern stays.
   resumeProject(beats).catch(() => {});
 }

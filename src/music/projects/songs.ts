@@ -1,6 +1,6 @@
 /** Songs of the piano roll. Its own setting holds the open one, too, for browsers that store nothing. */
 import * as v from 'valibot';
-import { counted } from '../../shell';
+import { counted, publish } from '../../shell';
 import { ksSyncUi } from '../keys/operations';
 import { ksStop } from '../keys/playback';
 import { exchangeSong, ksSave, restoreSong, songSchema, songSnapshot, startEmptySong } from '../keys/song';
@@ -40,6 +40,10 @@ export function installSongs(): void {
     isBusy: () => KS.playing,
   });
   addProjectButtons(songs);
+  // From outside the editor, songs of anybody's making come in.
+  publish('__keys', {
+    replaceSong: async (raw: unknown) => replaceSong(v.parse(songSchema, raw) as PianoRollSong),
+  });
   // Without a store, the setting's song stays.
   resumeProject(songs).catch(() => {});
 

@@ -1,4 +1,5 @@
 /** Where designs begin, and where they are kept. */
+import { publish } from '../../../shell';
 import { openDesign } from '../document';
 import { redoStep, undoStep } from '../history/undo';
 import {
@@ -11,13 +12,17 @@ import {
   imStartDoc,
   imUndo,
   renderStartScreen,
+  replaceDesign,
   scheduleDesignSave,
 } from '../operations';
+import { drawnBitmaps } from '../pixels/design-bitmaps';
 import { designFiles } from '../tables/files';
 import { moreRows, startSections } from '../tables/panels';
 import { decodePicture } from './decode-picture';
-import { beginDesign, duplicateDesign, openSavedDesign } from './open';
+import { readFiles } from './load-bitmaps';
+import { beginDesign, duplicateDesign, openSavedDesign, putFinishedDesign } from './open';
 import { addPictureLayer, openDesignFiles, PICTURES } from './open-files';
+import { readDesign } from './read-design';
 import { designAutosave, keeper, saveDesign } from './save';
 import { readRecent, START_SECTIONS, updateScrollButtons } from './start-screen';
 
@@ -27,6 +32,7 @@ export function installDesignStore(): void {
   imOpenFiles.provide(openDesignFiles);
   imStartDoc.provide(beginDesign);
   imOpenProject.provide(openSavedDesign);
+  replaceDesign.provide(putFinishedDesign);
   imSaveNow.provide(saveDesign);
   scheduleDesignSave.provide(() => {
     openDesign();
@@ -35,6 +41,12 @@ export function installDesignStore(): void {
   imUndo.provide(undoStep);
   imRedo.provide(redoStep);
   designFiles.add(PICTURES);
+  publish('__velmoranImage', {
+    drawnBitmaps,
+    /** Takes designs of anybody's making. */
+    replaceDesign: async ({ doc, bm }: { doc?: unknown; bm?: unknown }) =>
+      replaceDesign(readDesign(doc), readFiles(bm)),
+  });
   startSections.add(...START_SECTIONS);
   moreRows.add({
     id: 'duplicate design',

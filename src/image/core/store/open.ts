@@ -76,6 +76,33 @@ export function beginDesign(w: number, h: number, name?: string, bg?: GradientFi
   });
 }
 
+export async function putFinishedDesign(
+  made: DesignDocument,
+  files: Readonly<Record<BitmapId, Blob>>,
+): Promise<boolean> {
+  // Else the one of last time could still come in its place.
+  await openLastDesign().catch(() => {});
+  return inTurn(async () => {
+    endOpenDesignGestures();
+    // Whoever edits the other one, or holds it as a part of theirs, has no part in this.
+    const { room: _room, smartOf: _smartOf, ...doc } = structuredClone(made);
+    const shown = drawnBitmaps(doc);
+    const { entries, unreadable } = await withBusy(
+      'Opening the design',
+      (job) => loadBitmaps(files, (id) => shown.has(id), job.progress),
+      { after: OPENING_SHOWN_MS },
+    );
+    if (!(await mayLeaveDesign())) return false;
+    putInPlace(doc, entries);
+    keeper.becomeNew(doc.name);
+    for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
+    show();
+    tellMissing(doc.name, unreadable);
+    await imSaveNow();
+    return true;
+  });
+}
+
 /**
  * The last moment of a page knows no pixels. A layer whose new ones the store lacks shows those that it had before, or
  * goes.

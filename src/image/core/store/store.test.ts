@@ -14,7 +14,7 @@ import {
 import { imSyncPage } from '../page-list';
 import { IM } from '../state';
 import type { SavedDesign } from '../types';
-import { beginDesign, openSavedDesign } from './open';
+import { beginDesign, openSavedDesign, putFinishedDesign } from './open';
 import { designAutosave, saveDesign } from './save';
 
 const nothing = () => {};
@@ -111,4 +111,22 @@ test('what was begun while another design came is left with the old one', async 
   expect(IM.doc!.w).toBe(100);
   expect(IM.undo).toEqual([]);
   expect(IM.crop).toBeNull();
+});
+
+test('a finished design takes the place of the open one, which is kept, and belongs to nobody else', async () => {
+  await beginDesign(100, 100);
+  const { pid } = IM;
+  paint('#123456');
+  const made = {
+    ...structuredClone(IM.doc!),
+    name: 'Shared',
+    bg: '#654321',
+    room: 'r'.repeat(20),
+    pages: undefined,
+  };
+  expect(await putFinishedDesign(made, {})).toBe(true);
+  expect([IM.doc!.name, IM.doc!.room, storedColour()]).toEqual(['Shared', undefined, '#654321']);
+  expect(IM.pid).not.toBe(pid);
+  const kept = records.get(`iproj:${pid}`) as SavedDesign;
+  expect(kept.doc.pages![0]!.bg).toBe('#123456');
 });

@@ -14,6 +14,7 @@ import {
   pressTakers,
   recordParts,
   refreshHeader,
+  replaceDesign,
   rightSections,
   scheduleDesignSave,
 } from '../../core';
@@ -64,13 +65,25 @@ export function installLive(): void {
     refreshHeader();
     return true;
   });
-  imStartDoc.extend('editing together', (next) => async (...about) => {
+  const alone = async (begin: () => Promise<boolean>) => {
     docTick();
-    const started = await next(...about);
+    const started = await begin();
     if (started) leaveRoom();
     refreshHeader();
     return started;
-  });
+  };
+  imStartDoc.extend(
+    'editing together',
+    (next) =>
+      (...about) =>
+        alone(() => next(...about)),
+  );
+  replaceDesign.extend(
+    'editing together',
+    (next) =>
+      (...made) =>
+        alone(() => next(...made)),
+  );
   scheduleDesignSave.extend('editing together', (next) => () => {
     touchDesign();
     next();

@@ -7,6 +7,7 @@ import { vSelect, vSetSel } from '../selection';
 import { toastText, useEmptyProject } from '../test-kit';
 import type { MainClip, MediaRecord, OverlayClip, TextItem, TimelineClip } from '../types';
 import { normItem, VX } from '../vx';
+import { applyLook } from './apply-look';
 import { installInspector } from './install';
 
 useEmptyProject();
@@ -250,4 +251,24 @@ test('what one item has is used on all of its kind', () => {
   vSelect({ kind: 'text', id: 11 });
   press('Use this style on all captions');
   expect(VX.texts.map(({ color }) => color)).toEqual(['#ffffff', '#ff0000', '#ff0000']);
+});
+
+test('a foreign look goes to the selected clip or to all, keeps what it doesn’t name, and is one step to undo', () => {
+  VX.ovl.push(normItem<'ovl'>({ id: 21, adj: true, in: 0, out: 4, start: 0 }, 'ovl') as OverlayClip);
+  VX.v1[0]!.fx.lut = 'own';
+  VX.v1[0]!.fx.fade = 0.5;
+  const grade = { fx: { sat: 0.4, exposure: 'much', lut: 'foreign', constructor: 1, curves: { m: 'x' } } };
+  expect(applyLook(grade)).toEqual({ clips: 4, toSelected: false });
+  expect(VX.v1[0]!.fx).toMatchObject({ sat: 0.4, exposure: 0, fade: 0.5, lut: 'own' });
+  expect(VX.ovl.map(({ fx }) => fx.sat)).toEqual([0.4, 0]);
+  vUndo();
+  expect([...VX.v1, ...VX.ovl].map(({ fx }) => fx.sat)).toEqual([0, 0, 0, 0, 0]);
+
+  vSelect({ kind: 'v1', id: 2 });
+  const cube = `LUT_3D_SIZE 2\n${'0 0 1\n'.repeat(8)}`;
+  expect(applyLook({ name: 'Blue', cube })).toEqual({ clips: 1, toSelected: true });
+  expect(VX.v1.map(({ fx }) => VX.luts[fx.lut ?? '']?.name)).toEqual([undefined, 'Blue', undefined]);
+  for (const wrong of [{}, null, { name: 'No table', cube: 'LUT_3D_SIZE 9999' }]) {
+    expect(() => applyLook(wrong)).toThrow();
+  }
 });

@@ -1,5 +1,7 @@
+import { publish } from '../../../shell';
 import { renderInspector } from '../operations';
 import { inspectorBlocks, inspectorPanels, inspectorSections } from '../tables';
+import { applyLook } from './apply-look';
 import { CLIP_BLOCKS, CLIP_SECTIONS } from './clips';
 import { COLOUR_SECTIONS } from './colour';
 import { listenToInspector } from './input';
@@ -15,4 +17,5 @@ export function installInspector(): void {
   inspectorBlocks.add(...PROJECT_BLOCKS, ...TEXT_BLOCKS, ...CLIP_BLOCKS);
   renderInspector.provide(showInspector);
   listenToInspector();
+  publish('__velmoran', { applyLook });
 }

@@ -155,6 +155,8 @@ const DRAWN: Record<string, string> = {
   folder: 'folder',
   lock: 'lock',
   unlock: 'lock-open',
+  turnl: 'rotate-ccw',
+  turnr: 'rotate-cw',
   flipx: 'flip-horizontal-2',
   flipy: 'flip-vertical-2',
   fwd: 'bring-to-front',

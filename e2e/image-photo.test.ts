@@ -35,6 +35,7 @@ async function savedColours(editor: Editor, page: Page): Promise<number[]> {
 
 test('filters stack, change with their sliders, and are in the saved file', async ({ editor, page }) => {
   await openPhoto(editor, page, media('plain.png', '-f lavfi -i color=0x404040:s=1800x900 -frames:v 1'));
+  await page.locator('[data-sec=filters] summary').click();
   await page.getByRole('button', { name: '+ Duotone' }).click();
   await page.getByRole('button', { name: '+ Oil paint' }).click();
   const dark = [85, 68, 65];
@@ -104,6 +105,7 @@ test('an adjustment leaves no line out along the edges of the page', async ({ ed
 test('a sketch of a large photo looks as it will in the file', async ({ editor, page }) => {
   const waves = "-f lavfi -i color=black:s=2400x1200,format=gray,geq=lum='128+100*sin(X/8)' -frames:v 1";
   await openPhoto(editor, page, media('waves.png', waves));
+  await page.locator('[data-sec=filters] summary').click();
   await page.getByRole('button', { name: '+ Sketch' }).click();
   /** How much darker the middle of the view is than that of the file. */
   const difference = () =>
@@ -129,6 +131,7 @@ test('a saved look stays with the others, and goes onto all photos', async ({ ed
   await expect(editor.toast()).toContainText('Change some adjustments or filters first');
   await page.getByRole('button', { name: 'Use on all photos' }).click();
   await expect(editor.toast()).toHaveText('There are no other photos in this design.');
+  await page.locator('[data-sec=filters] summary').click();
   await page.getByRole('button', { name: '+ Posterize' }).click();
   await page.getByRole('slider', { name: 'Brightness' }).fill('30');
   await save.click();

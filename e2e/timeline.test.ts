@@ -25,6 +25,8 @@ async function begin(editor: Editor, page: Page): Promise<void> {
     VX.nextId = 200;
     VX.undo = [];
     VX.snap = false;
+    // On narrow windows, the first clip was fitted into view.
+    VX.pps = 60;
     vSelect(null);
     vRefresh();
   });

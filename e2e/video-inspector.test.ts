@@ -156,7 +156,7 @@ test('on a phone the settings are a sheet under the picture', async ({ page }) =
   await expect(page.locator('#vpText')).toBeHidden();
   expect((await title(page)).text).toBe('From a phone');
   // What is typed next replaces the words of a new title.
-  await page.locator('#vDock').getByText('Text').click();
+  await page.locator('#vDock').getByText('Text', { exact: true }).click();
   await page.getByRole('menuitem', { name: /^Plain text/ }).click();
   await expect(page.locator('#vpText')).toBeFocused();
   await page.keyboard.type('Another');

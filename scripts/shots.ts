@@ -12,7 +12,12 @@ import { drawTemplateSheets } from './template-sheets';
 const SIZES = { wide: { width: 1440, height: 900 }, narrow: { width: 390, height: 844 } };
 
 const { server, address } = await startSite({ site: resolve('dist/site'), data: resolve('data'), port: 0 });
-const browser = await chromium.launch({ executablePath: findBrowser({ headless: true }) });
+const browser = await chromium.launch({
+  executablePath: findBrowser({ headless: true }),
+  // They are part of how a view looks.
+  ignoreDefaultArgs: ['--hide-scrollbars'],
+});
+
 async function drawViews(size: string, viewport: (typeof SIZES)['wide']): Promise<void> {
   const page = await browser.newPage({ viewport, hasTouch: size === 'narrow', isMobile: size === 'narrow' });
   for (const view of Object.keys(VIEW_SECTIONS)) {

@@ -14,6 +14,7 @@ export * from './control-keys';
 export * from './current-view';
 export * from './dialog';
 export { embeddedHost } from './embedding';
+export { failedNote } from './failed-note';
 export { pageRests } from './fetch-ahead';
 export * from './fields';
 export * from './files-in';

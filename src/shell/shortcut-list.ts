@@ -2,11 +2,8 @@
 import { html } from 'lit-html';
 import { openDialog } from './dialog';
 
-/** What they do, and the keys: " / " between alternatives, spaces between the keys of one. */
+/** What they do, and the keys, as everywhere: "Ctrl+S", with " / " between alternatives. */
 export type ListedKeys = readonly [action: string, keys: string];
-
-const caps = (keys: string) =>
-  keys.split(' ').map((key, _, all) => (key === '+' && all.length > 1 ? ' + ' : html`<kbd>${key}</kbd> `));
 
 export function showShortcutList(rows: readonly ListedKeys[]): void {
   openDialog({
@@ -15,7 +12,7 @@ export function showShortcutList(rows: readonly ListedKeys[]): void {
     width: 440,
     body: html`<table class="keys"><tbody>${rows.map(
       ([action, keys]) =>
-        html`<tr><td>${action}</td><td>${keys.split(' / ').map((one, index) => [index > 0 ? ' / ' : '', caps(one)])}</td></tr>`,
+        html`<tr><td>${action}</td><td>${keys.split(' / ').map((one, index) => [index > 0 ? ' / ' : '', html`<kbd>${one}</kbd>`])}</td></tr>`,
     )}</tbody></table>`,
     buttons: [{ label: 'Close', cls: 'primary', onClick: (close) => close() }],
   });

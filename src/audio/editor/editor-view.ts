@@ -127,11 +127,13 @@ export function audioView(): TemplateResult {
           ${button('bEnd', 'end', 'Go to end (End)', () => goToEdge(true), ghost)}
           ${button('bLoop', 'loop', 'Loop playback (L)', toggleLoop, { ...ghost, name: 'Loop', toggles: true })}
         </div>
-        <div class="meterbox"><canvas id="meter" aria-label="Level"></canvas>${meterScale()}</div>
-        <div class="times">
-          <label>Start<input id="fStart" autocomplete="off"></label>
-          <label>End<input id="fEnd" autocomplete="off"></label>
-          <label>Length<input id="fLen" autocomplete="off"></label>
+        <div class="meters">
+          <div class="meterbox"><canvas id="meter" aria-label="Level"></canvas>${meterScale()}</div>
+          <div class="times">
+            <label>Start<input id="fStart" autocomplete="off"></label>
+            <label>End<input id="fEnd" autocomplete="off"></label>
+            <label>Length<input id="fLen" autocomplete="off"></label>
+          </div>
         </div>
       </div>
     </div>

@@ -21,7 +21,16 @@ function reset(name: string, ch: Channels | null, sr: number): void {
   forgetProcessed();
   Object.assign(SG, {
     ...{ name, ch, sr, len: ch?.[0]?.length ?? 0, bpm: null, beat0: 0, key: null },
-    ...{ A: null, B: null, loop: false, speed: 1, semis: 0, vocals: 'normal', click: false },
+    ...{
+      A: null,
+      B: null,
+      loop: false,
+      speed: 1,
+      semis: 0,
+      vocals: 'normal',
+      vocalsFailed: null,
+      click: false,
+    },
   });
   sgPause(true);
 }

@@ -1,6 +1,6 @@
 /** The song with the chosen vocals and key, made once for each setting. */
 import { type Channels, changeSpeed, channelBytes, isolateVocals, separateVocals } from '../../audio/dsp';
-import { cancelled, isCancel, showToast, withBusy } from '../../shell';
+import { cancelled, isCancel, withBusy } from '../../shell';
 import { SG, type Vocals } from './state';
 
 /** A pitch factor other than 1 makes the sound shorter or longer, too: `r` seconds of the song pass in each of its. */
@@ -71,11 +71,12 @@ export async function sgProcessed(): Promise<Processed> {
 export async function tryVocals(vocals: Vocals): Promise<void> {
   const { ch: song, vocals: before } = SG;
   SG.vocals = vocals;
+  SG.vocalsFailed = null;
   try {
     await sgProcessed();
   } catch (error) {
     if (SG.ch !== song) return;
     SG.vocals = isCancel(error) ? before : 'normal';
-    if (!isCancel(error)) showToast("Couldn't separate the vocals. Check your connection.", 'warn');
+    if (!isCancel(error)) SG.vocalsFailed = vocals;
   }
 }

@@ -5,6 +5,7 @@ import { button } from '../../audio/editor';
 import {
   byId,
   enhanceSliders,
+  failedNote,
   fieldRow,
   fmtPercent,
   formatTime,
@@ -116,6 +117,7 @@ function settings(): TemplateResult {
         html`<select id="sgVocals" .value=${live(SG.vocals)} @change=${chooseVocals}>${optionsHtml(VOCALS, SG.vocals)}</select>`,
         'sgVocals',
       )}
+      ${SG.vocalsFailed ? failedNote("Couldn't separate the vocals. Check your connection.", () => setVocals(SG.vocalsFailed!)) : nothing}
     </section>
     <section class="rows" aria-label="Beat">
       <h3>Beat</h3>

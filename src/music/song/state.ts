@@ -20,6 +20,8 @@ export interface SongToolsState {
   speed: number;
   semis: number;
   vocals: Vocals;
+  /** What couldn't be had of them, as long as nobody chose something else. */
+  vocalsFailed: Vocals | null;
   click: boolean;
   playing: boolean;
 }
@@ -38,6 +40,7 @@ export const SG: SongToolsState = {
   speed: 1,
   semis: 0,
   vocals: 'normal',
+  vocalsFailed: null,
   click: false,
   playing: false,
 };

@@ -34,7 +34,7 @@ export function uxOpenSearch(text = ''): void {
         <button class="btn" aria-label="Close" @click=${() => close()}>${isTouchScreen() ? 'Close' : 'Esc'}</button>
       </div>
       <div class="hits" id="uxHits" role="listbox" aria-label="Results"></div>
-      <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>Enter</kbd> open <kbd>${modifierKey()}</kbd><kbd>K</kbd> anywhere</p>
+      <p class="keys"><kbd>↑</kbd><kbd>↓</kbd> choose <kbd>Enter</kbd> open <kbd>${modifierKey()}+K</kbd> anywhere</p>
     </div>`,
     backdrop,
   );
@@ -101,6 +101,6 @@ export function installSearchWindow(): void {
   if (!button) return;
   button.title = `Find a tool (${modifierKey()}+K)`;
   const hint = query('kbd', button);
-  if (hint) hint.textContent = `${modifierKey()} K`;
+  if (hint) hint.textContent = `${modifierKey()}+K`;
   listen(button, 'click', () => uxOpenSearch());
 }

@@ -5,6 +5,7 @@ import {
   byId,
   type Close,
   isTouchScreen,
+  listen,
   modifierKey,
   readSetting,
   type SettingKey,
@@ -40,19 +41,24 @@ function showViewTip(view: ViewKey): void {
   };
   render(
     html`<p><b>Tip</b> ${tip(isTouchScreen())}${
-      isTouchScreen()
-        ? nothing
-        : html` Press <kbd class="cap">${modifierKey()}</kbd> <kbd class="cap">K</kbd> to find any tool.`
+      isTouchScreen() ? nothing : html` Press <kbd class="cap">${modifierKey()}+K</kbd> to find any tool.`
     }</p><button class="btn" @click=${gotIt}>Got it</button>`,
     element,
   );
   page.prepend(element);
   shown = view;
+  // Who has done something needs no tip, only the room. Ways to other views don't count.
+  const pressed = ({ target }: Event) => {
+    const button = target instanceof Element ? target.closest('button, select, input') : null;
+    if (button && !button.closest('[data-go]')) gotIt();
+  };
+  const used = [listen(section, 'click', pressed), listen(section, 'drop', gotIt)];
   const size = new ResizeObserver(() => page.style.setProperty('--top', `${section.offsetTop}px`));
   size.observe(element);
   hideTip = () => {
     shown = null;
     size.disconnect();
+    for (const stop of used) stop();
     element.remove();
     page.style.removeProperty('--top');
   };

@@ -1,7 +1,8 @@
 /** The sample edit of the start page: three clips with cross-fades, two titles and music, made on the spot. */
-import { arrive, fetchSamples, SAMPLE_CREDIT, showToast, withBusy } from '../../shell';
+import { arrive, fetchSamples, showToast, withBusy } from '../../shell';
 import { newClip } from './items';
 import { importMedia, openDocument } from './operations';
+import { vSeek } from './playhead';
 import { vDuration } from './time';
 import type { MediaRecord, VideoDocument } from './types';
 import { emptyDocument, type ItemDraft, nextItemId, normItem } from './vx';
@@ -33,6 +34,8 @@ const CLOSING: Omit<ItemDraft<'text'>, 'id'> = {
   pos: 'bottom',
   anim: 'pop',
 };
+/** Where the title stands in the picture: the first thing that people see. */
+const FIRST_LOOK = 1;
 /** The closing title begins this long before the end. */
 const CLOSING_SECONDS = 2.6;
 
@@ -71,7 +74,6 @@ export async function makeSampleEdit(): Promise<void> {
     showToast("This browser can't open the sample.", 'warn');
     return;
   }
-  showToast(
-    `A sample edit is ready: clips, music, titles and transitions. Press play, then change anything. ${SAMPLE_CREDIT}`,
-  );
+  vSeek(FIRST_LOOK);
+  showToast('A sample edit is ready. Press play, then change anything.');
 }

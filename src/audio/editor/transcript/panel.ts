@@ -6,6 +6,7 @@ import {
   cleanFileName,
   counted,
   currentView,
+  failedNote,
   icon,
   queryAll,
   saveBlob,
@@ -188,8 +189,9 @@ function panel(): TemplateResult {
       <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${SPEECH_MODELS.map(
         ([id, name]) => html`<option value=${id} ?selected=${id === modelInUse()}>${name}</option>`,
       )}</select>
-      <button class="btn ${words && !isStale() ? '' : 'primary'}" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>
+      <button class="btn" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>
     </div>
+    ${ATR.failed && ATR.failed.ch === A.ch ? failedNote(ATR.failed.reason, read) : nothing}
     ${
       isStale()
         ? html`<p class="note warn">The sound changed since it was read, so the words may be out of place. Press Read again.</p>`

@@ -15,6 +15,7 @@ export async function read(): Promise<void> {
   }
   const model = modelInUse();
   chooseSpeechModel(model);
+  ATR.failed = null;
   const controller = new AbortController();
   const { signal } = controller;
   const modal = showProgressModal('Reading the speech', () => controller.abort(cancelled()));
@@ -36,12 +37,11 @@ export async function read(): Promise<void> {
     if (ATR.words.length === 0) showToast('No speech found in this clip.', 'warn');
   } catch (error) {
     if (isCancel(error)) return;
-    showToast(
-      embeddedHost
-        ? 'Reading speech works on the Velmoran website.'
-        : "Couldn't read the speech. Check your connection and try again.",
-      'warn',
-    );
+    const reason = embeddedHost
+      ? 'Reading speech works on the Velmoran website.'
+      : "Couldn't read the speech. Check your connection.";
+    ATR.failed = { ch, reason };
+    renderTranscriptPanel();
   } finally {
     modal.close();
   }

@@ -13,6 +13,8 @@ export const ATR = {
   /** Where a selection with Shift begins. */
   anchor: null as number | null,
   open: false,
+  /** Why these channels couldn't be read. */
+  failed: null as { ch: Channels; reason: string } | null,
   /** Any language when empty. */
   lang: '',
   /** As it was last chosen when it is empty. */

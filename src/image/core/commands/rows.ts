@@ -115,7 +115,7 @@ function clearPage(): void {
 
 /** In steps of 100, for other rooms to come between. */
 const MORE: readonly DesignMenuRow[] = [
-  { id: 'copy image', order: 100, icon: 'copy', label: 'Copy image to clipboard', run: copyDesignImage },
+  { id: 'copy image', order: 210, icon: 'copy', label: 'Copy image to clipboard', run: copyDesignImage },
   { id: 'add images', order: 300, icon: 'image', label: 'Add images…', run: pickPhotos },
   {
     id: 'clear',
@@ -129,7 +129,7 @@ const MORE: readonly DesignMenuRow[] = [
 ];
 
 const STAGE: readonly DesignMenuRow[] = [
-  { id: 'duplicate', order: 100, icon: 'copy', label: 'Duplicate', keys: 'Ctrl D', run: duplicateSelected },
+  { id: 'duplicate', order: 100, icon: 'copy', label: 'Duplicate', keys: 'Ctrl+D', run: duplicateSelected },
   { id: 'delete', order: 200, icon: 'del', label: 'Delete', keys: 'Del', run: deleteSelected },
   { id: 'front', order: 300, line: true, icon: 'fwd', label: 'Bring to front', run: () => arrangeSelected(2) },
   { id: 'back', order: 400, icon: 'back', label: 'Send to back', run: () => arrangeSelected(-2) },

@@ -80,7 +80,7 @@ function findPhoto(): void {
 
 function frameFields(layer: FrameLayer): TemplateResult {
   return html`${isTouchScreen() ? nothing : html`<p class="note">Drop a photo on it, or choose one.</p>`}
-    <div class="btnrow fill"><button class="btn primary" id="imFrPick" @click=${() => choosePhoto(layer)}>Choose a photo</button>
+    <div class="btnrow fill"><button class="btn" id="imFrPick" @click=${() => choosePhoto(layer)}>Choose a photo</button>
     <button class="btn" id="imFrStock" @click=${findPhoto}>Pick from free photos</button></div>
     ${chipRow(
       [

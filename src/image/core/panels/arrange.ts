@@ -20,11 +20,11 @@ import { editField, layerSlider, takeNumber } from './fields';
 type Action = readonly [command: string, icon: string, title: string, run: () => void];
 
 const ACTIONS: readonly Action[] = [
-  ['fwd', 'fwd', 'Bring forward (Ctrl ])', () => arrangeSelected(1)],
-  ['back', 'back', 'Send backward (Ctrl [)', () => arrangeSelected(-1)],
+  ['fwd', 'fwd', 'Bring forward (Ctrl+])', () => arrangeSelected(1)],
+  ['back', 'back', 'Send backward (Ctrl+[)', () => arrangeSelected(-1)],
   ['fx', 'flipx', 'Flip horizontally', () => toggleLayerFlag('flipX')],
   ['fy', 'flipy', 'Flip vertically', () => toggleLayerFlag('flipY')],
-  ['dup', 'copy', 'Duplicate (Ctrl D)', duplicateSelected],
+  ['dup', 'copy', 'Duplicate (Ctrl+D)', duplicateSelected],
   ['del', 'del', 'Delete', deleteSelected],
 ];
 
@@ -96,7 +96,7 @@ export const ARRANGE: readonly RightSection[] = [
       ${
         selectedGroup()
           ? html`<button class="btn" @click=${imUngroup}>Ungroup</button>`
-          : html`<button class="btn" @click=${imGroup}>Group (Ctrl G)</button>`
+          : html`<button class="btn" @click=${imGroup}>Group (Ctrl+G)</button>`
       }`,
   },
   {

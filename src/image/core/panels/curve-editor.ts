@@ -164,6 +164,7 @@ export const TONES: readonly RightSection[] = [
     id: 'levels',
     order: 600,
     title: 'Levels',
+    folded: true,
     when: hasTones,
     body: ({ layer }) => html`${layerSlider(layer!, 'adj.lvB', 'Black point', [0, 200])}
       ${layerSlider(layer!, 'adj.lvW', 'White point', [55, 255], 255)}
@@ -173,6 +174,7 @@ export const TONES: readonly RightSection[] = [
     id: 'curves',
     order: 700,
     title: 'Curves',
+    folded: true,
     when: hasTones,
     body: ({ layer }) => curveEditor(layer as Toned),
   },

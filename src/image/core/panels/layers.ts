@@ -117,8 +117,8 @@ function list(): TemplateResult {
 }
 
 const groupBar = () => html`<div class="btnrow imgroups">
-  <button class="btn" title="Group the selected layers (Ctrl G)" @click=${imGroup}>Group</button>
-  <button class="btn" title="Ungroup (Ctrl Shift G)" @click=${imUngroup}>Ungroup</button>
+  <button class="btn" title="Group the selected layers (Ctrl+G)" @click=${imGroup}>Group</button>
+  <button class="btn" title="Ungroup (Ctrl+Shift+G)" @click=${imUngroup}>Ungroup</button>
   <button class="btn" title="Add an adjustment layer" @click=${() => imAddAdjust()}>+ Adjustment</button></div>`;
 
 export const LAYERS: readonly LeftSection[] = [

@@ -23,7 +23,7 @@ function hasLook({ adj }: { adj?: PhotoAdjust }, look: PhotoAdjust): boolean {
   const wanted = lookAdjust(look);
   const isSame = (key: keyof PhotoAdjust) =>
     JSON.stringify(adj?.[key] ?? NOTHING[key] ?? 0) === JSON.stringify(wanted[key] ?? NOTHING[key] ?? 0);
-  return [...Object.keys(wanted), 'fl'].every((key) => isSame(key as keyof PhotoAdjust));
+  return [...Object.keys({ ...wanted, ...adj }), 'fl'].every((key) => isSame(key as keyof PhotoAdjust));
 }
 
 /** Small squares from the middle of photos, by what their pixels are. */

@@ -1,4 +1,4 @@
-/** Photos and drawings: looks, sliders, and their frame. Levels and curve come between the sliders and their reset. */
+/** Photos and drawings: looks, sliders, and their frame. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { PHOTO_FILES, pickFiles, showToast } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
@@ -88,30 +88,27 @@ const isPhoto = ({ layer }: Shown) => layer?.type === 'image' || layer?.type ===
 
 export const PHOTO: readonly RightSection[] = [
   {
+    id: 'adjust',
+    order: 360,
+    title: 'Adjust',
+    folded: 'open',
+    when: isPhoto,
+    body: ({ layer }) => html`${adjustSliders(layer as PixelLayer)}
+      <button class="btn" id="imAdjReset" @click=${() => resetAdjust(layer!)}>Reset adjustments</button>`,
+  },
+  {
     id: 'looks',
     order: 400,
     title: 'Looks',
+    folded: 'open',
     when: isPhoto,
     body: ({ layer }) => looksStrip(layer as PixelLayer),
-  },
-  {
-    id: 'adjust',
-    order: 500,
-    title: 'Adjust',
-    when: isPhoto,
-    body: ({ layer }) => adjustSliders(layer as PixelLayer),
-  },
-  {
-    id: 'adjust reset',
-    order: 800,
-    when: isPhoto,
-    body: ({ layer }) =>
-      html`<button class="btn" id="imAdjReset" @click=${() => resetAdjust(layer!)}>Reset adjustments</button>`,
   },
   {
     id: 'frame',
     order: 900,
     title: 'Frame',
+    folded: 'open',
     when: isPhoto,
     body: ({ layer }) => frame(layer as PixelLayer),
   },

@@ -10,5 +10,5 @@ export const PHOTOS: LeftSection = {
   order: 100,
   title: 'Your photos',
   body: () =>
-    html`<button class="btn primary imwide" id="imUp" @click=${pickPhotos}>${icon('open')}Upload photos</button>`,
+    html`<button class="btn imwide" id="imUp" @click=${pickPhotos}>${icon('open')}Upload photos</button>`,
 };

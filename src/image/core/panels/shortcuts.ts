@@ -5,17 +5,17 @@ import { type DesignKey, designKeys, designTools } from '../tables/tools';
 
 const NAMES: Readonly<Record<string, string>> = { ' ': 'Space', escape: 'Esc' };
 
-/** "ctrl+shift+]" reads as "Ctrl Shift ]". */
+/** "ctrl+shift+]" reads as "Ctrl+Shift+]". */
 export function keyCaps(keys: string): string {
   const parts = keys.split(/\+(?=.)/);
-  return parts.map((key) => NAMES[key] ?? key.charAt(0).toUpperCase() + key.slice(1)).join(' ');
+  return parts.map((key) => NAMES[key] ?? key.charAt(0).toUpperCase() + key.slice(1)).join('+');
 }
 
 /** What the pointer and the platform's own keys do. */
 const MORE_KEYS: readonly ListedKeys[] = [
-  ['Cut, copy, paste', 'Ctrl X / C / V'],
-  ['Select several', 'Shift + click'],
-  ['Zoom', 'Ctrl + scroll'],
+  ['Cut, copy, paste', 'Ctrl+X / C / V'],
+  ['Select several', 'Shift+click'],
+  ['Zoom', 'Ctrl+scroll'],
 ];
 
 function showDesignShortcuts(): void {

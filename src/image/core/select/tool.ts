@@ -134,7 +134,7 @@ function chooseMode(mode: string): void {
   refreshPanels();
 }
 
-const HOW_WITH_KEYS = 'Shift adds to the selection, Alt takes away. Ctrl A selects everything.';
+const HOW_WITH_KEYS = 'Shift adds to the selection, Alt takes away. Ctrl+A selects everything.';
 
 function selectPanel(): TemplateResult {
   const mode = selectModes.find(IM.selMode);

@@ -50,7 +50,7 @@ export function installDesignStore(): void {
   startSections.add(...START_SECTIONS);
   moreRows.add({
     id: 'duplicate design',
-    order: 200,
+    order: 190,
     icon: 'copy',
     label: 'Duplicate design',
     run: duplicateDesign,

@@ -35,8 +35,8 @@ export interface RightSection extends Row {
   readonly title?: string | ((shown: Shown) => string);
   when(shown: Shown): boolean;
   readonly alone?: boolean;
-  /** Can be folded; closed at first. For what is used seldom. */
-  readonly folded?: boolean;
+  /** Can be folded. What is used seldom is closed at first, the usual "open". */
+  readonly folded?: true | 'open';
   /**
    * All kinds of layers have it: on phones, it follows what this kind has for itself. The buttons that it answers stand
    * beside the heading then.
@@ -71,7 +71,10 @@ export interface PhotoAiTool extends PhotoAction {
 
 export const photoAiTools = table<PhotoAiTool>('photoAiTools');
 
-/** A row of the editor's "More" menu, or of the menu over the stage. */
+/**
+ * A row of the editor's "More" menu, or of the menu over the stage. In "More", each hundred of the order is a group: 100
+ * for making more of a design, 200 for showing it to others, 300 for pages and files, 400 for playing it.
+ */
 export interface DesignMenuRow extends Row {
   readonly icon: string;
   readonly label: string | (() => string);

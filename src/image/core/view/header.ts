@@ -19,9 +19,16 @@ export function menuItems(rows: readonly DesignMenuRow[]): ContextMenuItem[] {
     ]);
 }
 
+/** Each hundred of their order is a group. */
+function groupedRows(): DesignMenuRow[] {
+  const group = ({ order = 0 }: DesignMenuRow) => Math.floor(order / 100);
+  const rows = moreRows.rows().filter(({ shown }) => shown?.() !== false);
+  return rows.map((row, i) => ({ ...row, line: i > 0 && group(row) !== group(rows[i - 1]!) }));
+}
+
 function showMoreMenu(event: Event): void {
   const { left, bottom } = (event.currentTarget as HTMLElement).getBoundingClientRect();
-  showContextMenu(menuItems(moreRows.rows()), left, bottom + 4);
+  showContextMenu(menuItems(groupedRows()), left, bottom + 4);
 }
 
 async function leaveEditor(): Promise<void> {
@@ -45,12 +52,12 @@ export function drawHeader(openExport: () => void): void {
     <span class="sep"></span>
     <button class="vtitle" id="imDocName" title="Rename" @click=${renameDesign}>${doc?.name}</button>
     <span class="meta">${doc ? `${doc.w} × ${doc.h}` : nothing}</span><span class="grow"></span>
-    <button class="btn ghost icon" id="imUndo" title="Undo (Ctrl Z)" aria-label="Undo" ?disabled=${IM.undo.length === 0} @click=${imUndo}>${icon('undo')}</button>
-    <button class="btn ghost icon" id="imRedo" title="Redo (Ctrl Shift Z)" aria-label="Redo" ?disabled=${IM.redo.length === 0} @click=${imRedo}>${icon('redo')}</button>
+    <button class="btn ghost icon" id="imUndo" title="Undo (Ctrl+Z)" aria-label="Undo" ?disabled=${IM.undo.length === 0} @click=${imUndo}>${icon('undo')}</button>
+    <button class="btn ghost icon" id="imRedo" title="Redo (Ctrl+Shift+Z)" aria-label="Redo" ?disabled=${IM.redo.length === 0} @click=${imRedo}>${icon('redo')}</button>
     <span class="sep"></span>
     <div class="imz">
       <button class="btn ghost icon" id="imZOut" title="Zoom out" aria-label="Zoom out" @click=${() => zoomAt(0.8)}>${icon('zout')}</button>
-      <button class="btn ghost" id="imZoomV" title="Fit to screen (Ctrl 0)" @click=${fitView}></button>
+      <button class="btn ghost" id="imZoomV" title="Fit to screen (Ctrl+0)" @click=${fitView}></button>
       <button class="btn ghost icon" id="imZIn" title="Zoom in" aria-label="Zoom in" @click=${() => zoomAt(1.25)}>${icon('zin')}</button>
     </div>
     <span class="sep"></span>

@@ -106,19 +106,19 @@ export const drawLeftPanel = oneAtATime(() => {
   enhanceSliders(left);
 });
 
-/** Sections that the user has unfolded, for whatever is selected next. */
-const unfolded = new Set<string>();
+/** Which sections the user has opened or closed, for whatever is selected next. */
+const unfolded = new Map<string, boolean>();
 
 function noteFolding({ currentTarget }: Event): void {
   const { open, dataset } = currentTarget as HTMLDetailsElement;
-  unfolded[open ? 'add' : 'delete'](dataset['sec']!);
+  unfolded.set(dataset['sec']!, open);
 }
 
 function sectionBody(section: RightSection, shown: Shown): TemplateResult {
   const { id, title, folded } = section;
   const text = typeof title === 'function' ? title(shown) : title;
   if (folded) {
-    return html`<details class="vsec" data-sec=${id} ?open=${unfolded.has(id)} @toggle=${noteFolding}><summary>${text}</summary>
+    return html`<details class="vsec" data-sec=${id} ?open=${unfolded.get(id) ?? folded === 'open'} @toggle=${noteFolding}><summary>${text}</summary>
       <div class="vsecb rows">${section.body(shown)}</div></details>`;
   }
   return html`<section class="rows" data-sec=${id}>${text ? html`<h3>${text}</h3>` : nothing}${section.body(shown)}</section>`;
@@ -132,11 +132,13 @@ function headingOf({ layer, layers }: Shown): string {
 /** On phones, where they open below the page. */
 const isSheet = () => getComputedStyle(byId('imRight')).gridRowStart === 'sheet';
 
-/** What people open the sheet for isn't what all layers have. */
+/** What people open the sheet for isn't what all layers have. Of photos, it is the tools and the usual sliders. */
 function ownFirst(sections: readonly RightSection[]): readonly RightSection[] {
   const at = sections.findIndex(({ makesWay }) => makesWay);
-  const own = sections[at + 1];
-  return at < 0 || !own || own.folded ? sections : sections.toSpliced(at, 2, own, sections[at]!);
+  const [own, next] = sections.slice(at + 1);
+  if (at < 0 || !own || own.folded === true) return sections;
+  const first = next?.folded === 'open' ? [own, next] : [own];
+  return sections.toSpliced(at, first.length + 1, ...first, sections[at]!);
 }
 
 export const drawRightPanel = oneAtATime(() => {

@@ -45,9 +45,9 @@ const shareTitle = () => (openDesign()?.room && isCutOff() ? NO_CONNECTION : 'Ed
 const buttons = () => html`<span class="impeers" id="imPeers">${peersHere()
   .slice(0, MOST_BADGES)
   .map(({ name, color }) => html`<i style="background:${color}" title=${name}>${initial(name)}</i>`)}</span>
-  <button class="btn ${IM.commentMode ? 'primary' : 'ghost'} icon" id="imCmtB" title="Comments" aria-label="Comments"
+  <button class="btn ${IM.commentMode ? 'on' : 'ghost'} icon" id="imCmtB" title="Comments" aria-label="Comments"
     aria-pressed=${IM.commentMode ? 'true' : 'false'} @click=${() => toggleCommentMode()}>${icon('chat')}</button>
-  <button class="btn ${openDesign()?.room ? 'primary' : 'ghost'}" id="imShareB" title=${shareTitle()}
+  <button class="btn ${openDesign()?.room ? 'on' : 'ghost'}" id="imShareB" title=${shareTitle()}
     data-here=${peopleCount()} @click=${shareDialog}>${icon('people')}<span class="lbl">${shareState()}</span></button>`;
 
 /** Narrow windows have no room for the buttons. */
@@ -101,7 +101,7 @@ export function installLive(): void {
   moreRows.add(
     {
       id: 'edit together',
-      order: 130,
+      order: 220,
       icon: 'people',
       label: 'Edit together…',
       shown: isBarShort,
@@ -109,7 +109,7 @@ export function installLive(): void {
     },
     {
       id: 'comments',
-      order: 140,
+      order: 230,
       icon: 'chat',
       label: () => (IM.commentMode ? 'Done with comments' : 'Comments'),
       shown: isBarShort,

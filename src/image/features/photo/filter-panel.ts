@@ -27,9 +27,17 @@ function settings(photo: PixelLayer, entry: PhotoFilterEntry, at: number): Templ
       'adj.fl',
       photo.adj!.fl!.map((other, i) => (i === at ? { ...other, ...field } : other)),
     );
-  const slider = (field: 'v' | 'a' | 'y', name: string, text: string, min: number, max: number, step: number) =>
+  const slider = (
+    field: 'v' | 'a' | 'y',
+    name: string,
+    text: string,
+    min: number,
+    max: number,
+    step: number,
+    unit = '',
+  ) =>
     sliderRow({
-      ...{ key: `filter.${at}.${name}`, label: text, min, max, step },
+      ...{ key: `filter.${at}.${name}`, label: text, min, max, step, unit },
       value: entry[field] ?? USUAL_FILTER[field],
       change: (value) => change({ [field]: value }),
     });
@@ -43,7 +51,7 @@ function settings(photo: PixelLayer, entry: PhotoFilterEntry, at: number): Templ
   return html`<div class="imfilter">${label}
       <button class="btn ghost icon" data-flx=${at} title="Remove" aria-label="Remove ${label}" @click=${remove}>${icon('x')}</button></div>
     ${slider('v', 'amount', 'Amount', 0, 1, 0.02)}
-    ${k === 'motion' ? slider('a', 'angle', 'Angle', 0, 180, 1) : ''}
+    ${k === 'motion' ? slider('a', 'angle', 'Angle', 0, 180, 1, '°') : ''}
     ${k === 'tilt' ? slider('y', 'focus', 'Focus', 0.1, 0.9, 0.01) : ''}
     ${k === 'duotone' ? [colour('c1', `imFd1_${at}`, 'Dark colour'), colour('c2', `imFd2_${at}`, 'Light colour')] : ''}`;
 }
@@ -62,6 +70,7 @@ export const FILTERS_OF_PHOTO: RightSection = {
   id: 'filters',
   order: 450,
   title: 'Filters',
+  folded: true,
   when: ({ layer }) => isPixelLayer(layer ?? undefined),
   body: ({ layer }) => filters(layer as PixelLayer),
 };

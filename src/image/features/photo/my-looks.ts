@@ -83,7 +83,8 @@ function useLookOnAll(photo: PixelLayer): void {
 
 export const LOOK_ACTIONS: RightSection = {
   id: 'my looks',
-  order: 810,
+  // Right below the looks.
+  order: 410,
   when: ({ layer }) => isPixelLayer(layer ?? undefined),
   body: ({ layer }) => html`<div class="btnrow fill">
     <button class="btn" data-im24="save" title="Keep these adjustments and filters as a look you can use again"

@@ -28,10 +28,10 @@ export function installPrint(): void {
   });
   exportActions.add({ id: 'ieShare', label: 'Share to apps', shown: canShareFiles, run: imShareToApps });
   moreRows.add(
-    { id: 'share', order: 170, icon: 'link', label: 'Share to apps…', run: imShareToApps },
+    { id: 'share', order: 240, icon: 'link', label: 'Share to apps…', run: imShareToApps },
     {
       id: 'print',
-      order: 180,
+      order: 250,
       icon: 'export',
       label: 'Print-ready PDF',
       run: () => IM.doc && imPrintPdf(IM.doc),

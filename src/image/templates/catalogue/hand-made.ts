@@ -48,8 +48,9 @@ const DISHES: readonly (readonly [name: string, price: string])[] = [
 const dishes = DISHES.flatMap(([name, price], i): Partial<DesignLayer>[] => {
   const row = { y: 0.25 + 0.12 * i, size: 0.053, font: 'Cormorant Garamond', weight: 700, color: '#2a2a26' };
   return [
-    text(name, { ...row, x: 0.11, w: 0.66, align: 'left' }),
-    text(price, { ...row, x: 0.79, w: 0.1, align: 'right', color: '#a4512f' }),
+    text(name, { ...row, x: 0.11, w: 0.53, align: 'left' }),
+    // "12.50 €" stays on one line.
+    text(price, { ...row, x: 0.65, w: 0.24, align: 'right', color: '#a4512f' }),
   ];
 });
 

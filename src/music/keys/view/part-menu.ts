@@ -53,7 +53,7 @@ function partMenu(part: PianoRollPart): readonly ContextMenuItem[] {
     ...row('up', 'Move notes up an octave', octave(12), hasNotes),
     ...row('down', 'Move notes down an octave', octave(-12), hasNotes),
     ...row('magnet', 'Fix notes to the key', fix, hasNotes && KS.scale !== 'chromatic' && !isDrumPart(part)),
-    ...row('undo', 'Undo', ksUndo, KS.undo.length > 0, 'Ctrl Z'),
+    ...row('undo', 'Undo', ksUndo, KS.undo.length > 0, 'Ctrl+Z'),
     ...row('keys', 'Connect a MIDI keyboard', () => void ksConnectMidi()),
     null,
     ...row('eraser', 'Clear this part', clear, hasNotes),

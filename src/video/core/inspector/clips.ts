@@ -57,11 +57,15 @@ function placeBody({ ref, item, local }: Inspected): TemplateResult {
     )}`;
 }
 
-function videoBody({ item }: Inspected): TemplateResult {
-  const { speed, ramp, volume, mute, afx } = item as TimelineClip;
+function speedBody({ item }: Inspected): TemplateResult {
+  const { speed, ramp } = item as TimelineClip;
   const speeds = withCurrent(SPEEDS, speed, `${Number(speed.toFixed(2))}×`);
-  return html`${selectField('speed', 'Speed', speeds, speed, ramp ? 'The speed ramp sets the speed' : '')}
-    ${sliderField('volume', 'Volume', 0, 2, 0.01, volume, fmtPercent(volume))}
+  return selectField('speed', 'Speed', speeds, speed, ramp ? 'The speed ramp sets the speed' : '');
+}
+
+function soundBody({ item }: Inspected): TemplateResult {
+  const { volume, mute, afx } = item as TimelineClip;
+  return html`${sliderField('volume', 'Volume', 0, 2, 0.01, volume, fmtPercent(volume))}
     ${checkField('mute', 'Mute', mute)}
     ${checkField('afx.enhance', 'Enhance voice', afx.enhance)}
     ${checkField('afx.nr', 'Remove background noise', afx.nr)}`;
@@ -74,6 +78,7 @@ function adjustmentBody({ item }: Inspected): TemplateResult {
 }
 
 export const CLIP_SECTIONS: readonly InspectorSection[] = [
+  { id: 'sound', order: 50, panels: ['video'], title: 'Sound', open: true, body: soundBody },
   {
     id: 'transform',
     order: 100,
@@ -86,9 +91,9 @@ export const CLIP_SECTIONS: readonly InspectorSection[] = [
     id: 'speed',
     order: 900,
     panels: ['video'],
-    title: 'Speed and sound',
+    title: 'Speed and fades',
     open: true,
-    body: videoBody,
+    body: speedBody,
   },
   {
     id: 'duration',

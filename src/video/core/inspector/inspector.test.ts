@@ -44,7 +44,9 @@ const control = (path: string) =>
   panel.querySelector<HTMLInputElement | HTMLSelectElement>(`[data-p="${path}"]`)!;
 const labels = () => [...panel.querySelectorAll('label')].map((label) => label.textContent?.trim());
 const press = (label: string) =>
-  [...panel.querySelectorAll('button')].find((button) => button.textContent === label)!.click();
+  [...panel.querySelectorAll('button')]
+    .find((button) => [button.textContent, button.getAttribute('aria-label')].includes(label))!
+    .click();
 const say = (element: Element, type: string) => element.dispatchEvent(new Event(type, { bubbles: true }));
 
 function change(path: string, value: string | boolean): void {
@@ -223,10 +225,10 @@ test('a section stays closed for the next item', () => {
 test('turns, flips and slow zooms', () => {
   vSelect({ kind: 'v1', id: 1 });
   for (const turned of [270, 180, 90, undefined]) {
-    press('↺ 90°');
+    press('90°');
     expect(first().turn).toBe(turned);
   }
-  press('Flip ↔');
+  press('Mirror left to right');
   expect(first().flipH).toBe(true);
   press('Zoom in slowly');
   expect(first().kf.scale).toEqual([

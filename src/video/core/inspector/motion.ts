@@ -1,5 +1,6 @@
 /** Where an item stands and how it moves: its fields, keyframes, turns and slow zooms. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../../../shell';
 import { itemStart, mediaOf } from '../items';
 import { vSeek } from '../playhead';
 import { edit } from '../project/undo';
@@ -42,9 +43,9 @@ export function transformFields(item: Moving, local = inspected().local): Templa
   )}
     <div class="btnrow fill">
       <button class="btn step" title="Previous keyframe" aria-label="Previous keyframe"
-        ?disabled=${nextKeyframe(-1) === undefined} @click=${() => toKeyframe(-1)}>◀</button>
+        ?disabled=${nextKeyframe(-1) === undefined} @click=${() => toKeyframe(-1)}>${icon('chevl')}</button>
       <button class="btn step" title="Next keyframe" aria-label="Next keyframe"
-        ?disabled=${nextKeyframe(1) === undefined} @click=${() => toKeyframe(1)}>▶</button>
+        ?disabled=${nextKeyframe(1) === undefined} @click=${() => toKeyframe(1)}>${icon('chevr')}</button>
       <button class="btn" ?disabled=${!isMoving(item)} @click=${clearKeyframes}>Clear keyframes</button>
     </div>
     ${
@@ -54,12 +55,12 @@ export function transformFields(item: Moving, local = inspected().local): Templa
             <button class="btn" @click=${() => zoomSlowly(SLOW_ZOOM, 1)}>Zoom out slowly</button>
           </div>
           <div class="btnrow fill">
-            <button class="btn" title="Turn the picture 90° to the left" @click=${() => turn(270)}>↺ 90°</button>
-            <button class="btn" title="Turn the picture 90° to the right" @click=${() => turn(90)}>↻ 90°</button>
-            <button class="btn ${clip.flipH ? 'on' : ''}" title="Mirror left to right"
-              aria-pressed=${String(Boolean(clip.flipH))} @click=${() => flip('flipH')}>Flip ↔</button>
-            <button class="btn ${clip.flipV ? 'on' : ''}" title="Flip upside down"
-              aria-pressed=${String(Boolean(clip.flipV))} @click=${() => flip('flipV')}>Flip ↕</button>
+            <button class="btn" title="Turn the picture 90° to the left" @click=${() => turn(270)}>${icon('turnl')}90°</button>
+            <button class="btn" title="Turn the picture 90° to the right" @click=${() => turn(90)}>${icon('turnr')}90°</button>
+            <button class="btn ${clip.flipH ? 'on' : ''}" title="Mirror left to right" aria-label="Mirror left to right"
+              aria-pressed=${String(Boolean(clip.flipH))} @click=${() => flip('flipH')}>${icon('flipx')}</button>
+            <button class="btn ${clip.flipV ? 'on' : ''}" title="Flip upside down" aria-label="Flip upside down"
+              aria-pressed=${String(Boolean(clip.flipV))} @click=${() => flip('flipV')}>${icon('flipy')}</button>
           </div>`
         : nothing
     }`;

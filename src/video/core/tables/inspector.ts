@@ -42,7 +42,7 @@ export interface InspectorSection extends Row {
 }
 
 /**
- * In steps of 100: transform, color 200, curves 300, wheels 400, efx 500, mask 600, ai 700, key 800, speed 900,
+ * sound 50, then in steps of 100: transform, color 200, curves 300, wheels 400, efx 500, mask 600, ai 700, key 800, speed 900,
  * eq 1000, beat 1100.
  */
 export const inspectorSections = table<InspectorSection>('inspectorSections');

@@ -66,6 +66,8 @@ function openSwitches(event: Event, lane: Lane): void {
 }
 
 function laneHead(lane: Lane): TemplateResult {
+  if (lane.spare)
+    return html`<div class="vhd spare" style=${`height:${lane.h}px`}><span>${lane.label}</span></div>`;
   const switches = switchesOf(lane);
   return html`<div class="vhd" style=${`height:${lane.h}px`}><span>${lane.label}</span>
     <button class="vhn ${switches.some(({ off }) => off) ? 'off' : ''}" aria-label="Track ${lane.label}"

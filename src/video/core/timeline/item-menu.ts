@@ -96,7 +96,7 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     group: 'edit',
     icon: 'copy',
     label: several('Duplicate'),
-    shortcut: 'Ctrl D',
+    shortcut: 'Ctrl+D',
     run: () => vDuplicateSel(),
   },
   {
@@ -114,7 +114,7 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     group: 'edit',
     icon: 'del',
     label: 'Delete and close the gap',
-    shortcut: 'Shift Del',
+    shortcut: 'Shift+Del',
     run: () => vDeleteSel(true),
   },
   {

@@ -22,18 +22,21 @@ export interface Lane {
   readonly label: string;
   /** Pixels. */
   readonly h: number;
+  /** Nothing lies on it: it waits for what is put there. */
+  readonly spare?: boolean;
 }
+
+/** High enough to be hit, and no more: what is used should be in view. */
+const SPARE_HEIGHT = 20;
 
 /** From top to bottom. Above the highest used lane of each kind one stands empty. */
 export function timelineLanes(project: VideoDocument = VX): Lane[] {
   const lanesOf = (kind: 'ovl' | 'text' | 'audio', letter: string, first: number, h: number): Lane[] => {
     const highest = itemsOf(kind, project).reduce((most, { lane }) => Math.max(most, lane), -1);
-    return Array.from({ length: Math.max(1, highest + 2) }, (_, lane) => ({
-      kind,
-      lane,
-      label: `${letter}${lane + first}`,
-      h,
-    }));
+    return Array.from({ length: Math.max(1, highest + 2) }, (_, lane) => {
+      const spare = lane > highest;
+      return { kind, lane, label: `${letter}${lane + first}`, h: spare ? SPARE_HEIGHT : h, spare };
+    });
   };
   return [
     ...lanesOf('ovl', 'V', 2, 50).reverse(),

@@ -23,7 +23,7 @@ function laneMenu(event: MouseEvent): ContextMenuItem[] {
   const t = pointerX(event) / VX.pps;
   return [
     ['fx_silence', 'Close gap', '', () => vCloseGap(kind, lane, t), true],
-    ['all', 'Select everything', 'Ctrl A', selectEverything, true],
+    ['all', 'Select everything', 'Ctrl+A', selectEverything, true],
   ];
 }
 

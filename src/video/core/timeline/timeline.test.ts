@@ -36,7 +36,7 @@ test('one lane of each kind stands free above what is used', () => {
   expect([labels(), rulerEnd()]).toEqual([['V2', 'V1', 'T1', 'A1'], 14]);
   VX.ovl = [normItem({ id: 1, mediaId: 100, in: 0, out: 4 }, 'ovl')];
   expect(labels()).toEqual(['V3', 'V2', 'V1', 'T1', 'A1']);
-  expect([26, 75, 76, 126, 188, 300].map((y) => laneAtHeight(timelineLanes(), y)?.label)).toEqual([
+  expect([26, 45, 46, 96, 158, 300].map((y) => laneAtHeight(timelineLanes(), y)?.label)).toEqual([
     'V3',
     'V3',
     'V2',

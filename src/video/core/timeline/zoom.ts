@@ -66,6 +66,11 @@ export function zoomToFit(): void {
   if (!isFitDue) scaleTo(wholeScale(), 0, 0);
 }
 
+/** The scale stays, unless the end lies out of sight. */
+export function zoomToSeeAll(): void {
+  if (VX.pps > wholeScale()) zoomToFit();
+}
+
 /** When the editor shows. */
 export function fitWhenDue(): void {
   if (isFitDue) zoomToFit();

@@ -74,15 +74,15 @@ function openNodeMenu(x: number, y: number): void {
   const node = clip && gradeTarget(clip).node;
   const isNode = Boolean(node);
   const rows: readonly ContextMenuItem[] = [
-    ['plus', 'Add serial node', 'Alt S', () => addNode('serial'), true],
-    ['plus', 'Add parallel node', 'Alt P', () => addNode('parallel'), isNode],
-    ['plus', 'Add layer node', 'Alt L', () => addNode('layer'), isNode],
+    ['plus', 'Add serial node', 'Alt+S', () => addNode('serial'), true],
+    ['plus', 'Add parallel node', 'Alt+P', () => addNode('parallel'), isNode],
+    ['plus', 'Add layer node', 'Alt+L', () => addNode('layer'), isNode],
     ['target', 'Add window node', '', addWindowNode, true],
     null,
     [
       node?.on === false ? 'eye' : 'eyeoff',
       node?.on === false ? 'Enable node' : 'Disable node',
-      'Ctrl D',
+      'Ctrl+D',
       switchNode,
       isNode,
     ],

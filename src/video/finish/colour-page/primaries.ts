@@ -1,5 +1,6 @@
 /** The first tab: four colour wheels and the sliders that change the whole picture. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../../../shell';
 import {
   edit,
   fmtDegrees,
@@ -112,7 +113,7 @@ function wheelField([wheel, label]: readonly [Wheel, string], { path, wheels }: 
   const offset = { ...CENTRE, ...wheels?.[wheel] };
   return html`<section class="cpwheel">
     <header><h3>${label}</h3><button class="btn ghost icon" title="Reset ${label}" aria-label="Reset ${label}"
-      @click=${() => reset(wheel)}>↺</button></header>
+      @click=${() => reset(wheel)}>${icon('turnl')}</button></header>
     ${wheelCanvas({
       ...{ wheel, name: label, size: SIZE, offset, steps: STEPS, draw: drawGradeWheel, placeAt },
       move: (change) => moveWheel(wheel, change),

@@ -1,6 +1,7 @@
 /** Effects: looks made of several at once, and a slider for each. */
-import { html, type TemplateResult } from 'lit-html';
-import { showToast } from '../../../shell';
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { optionsHtml, showToast } from '../../../shell';
 import {
   type ClipEffects,
   defaultEffects,
@@ -65,15 +66,47 @@ function reset(): void {
   });
 }
 
+/** A slider that was there stays, also at 0: it may be in somebody's hand. */
+const opened = new Set<string>();
+const MIRROR = ['mirror', 'Mirror (off, left-right, four ways)'] as const;
+
+function addEffect(event: Event): void {
+  const effect = (event.target as HTMLSelectElement).value as keyof ClipEffects;
+  editClip((clip) => {
+    clip.efx = { ...defaultEffects(), ...clip.efx, [effect]: effect === 'mirror' ? 1 : 0.5 };
+  });
+}
+
+/** Only those in use have a slider; the others are a list to choose from. */
+function effectFields(clip: TimelineClip, efx: ClipEffects): TemplateResult {
+  const all = [MIRROR, ...SLIDERS];
+  const keyOf = (effect: string) => `${clip.id} ${effect}`;
+  for (const [effect] of all) if (efx[effect] > 0) opened.add(keyOf(effect));
+  const isOpen = ([effect]: readonly [string, string]) => opened.has(keyOf(effect));
+  const others = all
+    .filter((one) => !isOpen(one))
+    .map(([effect, label]) => [effect, label.replace(/ \(.*/, '')] as const);
+  return html`${all
+    .filter(isOpen)
+    .map(([effect, label]) =>
+      effect === 'mirror'
+        ? sliderField('efx.mirror', label, 0, 2, 1, efx.mirror, MIRRORS[efx.mirror] ?? '')
+        : sliderField(`efx.${effect}`, label, 0, 1, 0.01, efx[effect], fmtPercent(efx[effect])),
+    )}
+    ${
+      others.length > 0
+        ? html`<select aria-label="Add an effect" .value=${live('')} @change=${addEffect}>${optionsHtml([['', 'Add an effect…'], ...others], '')}</select>`
+        : nothing
+    }`;
+}
+
 export function effectsSection({ item }: Inspected): TemplateResult {
-  const efx = { ...defaultEffects(), ...(item as TimelineClip).efx };
+  const clip = item as TimelineClip;
+  const efx = { ...defaultEffects(), ...clip.efx };
   return html`<div class="chips">${EFFECT_PRESETS.map(
     ([label, amounts]) =>
       html`<button class="chip" @click=${() => applyEffectPreset(label, amounts)}>${label}</button>`,
   )}</div>
-    ${sliderField('efx.mirror', 'Mirror (off, left-right, four ways)', 0, 2, 1, efx.mirror, MIRRORS[efx.mirror] ?? '')}
-    ${SLIDERS.map(([effect, label]) =>
-      sliderField(`efx.${effect}`, label, 0, 1, 0.01, efx[effect], fmtPercent(efx[effect])),
-    )}
-    <div class="btnrow"><button class="btn" @click=${reset}>Reset effects</button></div>`;
+    ${effectFields(clip, efx)}
+    <button class="btn" ?disabled=${!clip.efx} @click=${reset}>Reset effects</button>`;
 }

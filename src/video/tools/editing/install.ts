@@ -61,7 +61,7 @@ export function installEditing(): void {
       group: 'shot',
       icon: 'frame',
       label: 'Match frame (source monitor)',
-      shortcut: 'Shift F',
+      shortcut: 'Shift+F',
       enabled: ({ n, media }) => n <= 1 && media?.kind === 'video',
       run: matchFrame,
     },

@@ -2,14 +2,20 @@
 import { html, render } from 'lit-html';
 import * as v from 'valibot';
 import { byId, clamp, currentView, isCovered, onRoute, readSetting, writeSetting } from '../../../shell';
+import { vDuration } from '../../core';
 
 const SEEN = 'velmoran.seen.vtour';
+const LATER = 'later';
 const AFTER_MS = 900;
 
-/** The first element that shows is meant: on phones some stand in the dock. */
-const STEPS: readonly (readonly [targets: string, text: string])[] = [
+/** The first element that shows is meant: on phones some stand in the dock, and settings open by a button there. */
+const STEPS: readonly (readonly [targets: string, text: string, withDock?: string])[] = [
   ['#vAdd, [data-dock="vAdd"]', 'Add your videos, photos and music here, or drop files anywhere.'],
-  ['.vtl', 'Your timeline. Tap a clip to trim it, change its speed, colour, sound and more.'],
+  [
+    '.vtl',
+    'Your timeline. Click a clip to trim it, change its speed, colour, sound and more.',
+    'Your timeline. Tap a clip to trim it. Edit, below, opens its speed, colour, sound and more.',
+  ],
   [
     '#uxmCreate, [data-dock="vAuto"]',
     'Create makes a whole video for you: from text, a ranking or quiz short, a template, or Auto edit on your own clips.',
@@ -36,9 +42,9 @@ function show(tip: HTMLElement, step: number): void {
   }
   const isLast = !STEPS.slice(next + 1).some(([targets]) => targetOf(targets));
   render(
-    html`<p>${found[1]}</p><div class="btnrow"><small>${next + 1} of ${STEPS.length}</small>
+    html`<p>${(targetOf('#vDock button') && found[2]) ?? found[1]}</p><div class="btnrow"><small>${next + 1} of ${STEPS.length}</small>
       <button class="btn ghost" @click=${end}>Skip</button>
-      <button class="btn primary" @click=${() => show(tip, next + 1)}>${isLast ? 'Got it' : 'Next'}</button></div>`,
+      <button class="btn" @click=${() => show(tip, next + 1)}>${isLast ? 'Got it' : 'Next'}</button></div>`,
     tip,
   );
   target.classList.add('vtourat');
@@ -54,8 +60,12 @@ function show(tip: HTMLElement, step: number): void {
 function videoTour(): void {
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
-  if (currentView() !== 'video' || isCovered() || readSetting(SEEN, v.unknown(), null) !== null) return;
-  if (!writeSetting(SEEN, 1)) return;
+  if (currentView() !== 'video' || isCovered()) return;
+  const seen = readSetting(SEEN, v.unknown(), null);
+  if (seen !== null && seen !== LATER) return;
+  // Who comes with something to edit, the sample say, looks at that first: the tour waits for the next visit.
+  const waits = seen === null && vDuration() > 0;
+  if (!writeSetting(SEEN, waits ? LATER : 1) || waits) return;
   const tip = document.createElement('div');
   tip.className = 'vtour';
   tip.setAttribute('role', 'status');

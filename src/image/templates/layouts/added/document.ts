@@ -23,8 +23,9 @@ const SERIF = { font: 'Playfair Display', weight: 700 };
 
 function menu({ W, H, fg, mu, accent, quiet, set }: Page): Made[] {
   const side = 0.117 * W;
-  const left = { w: 0.6 * W, x: side, align: 'left' } as const;
-  const right = { w: 0.15 * W, x: W - side - 0.15 * W, align: 'right' } as const;
+  const left = { w: 0.54 * W, x: side, align: 'left' } as const;
+  // "12.50 €" stays on one line.
+  const right = { w: 0.21 * W, x: W - side - 0.21 * W, align: 'right' } as const;
   const dish = { weight: 700, size: 0.035 * W, lh: 1.2 };
   const heading = set.figure('MENU', { w: 0.8 * W, x: 0.1 * W, size: 0.1 * W, ls: 0.02 * W, color: accent }, 1);
   const rows = MENU_DISHES.flatMap(([name, price], i) => {

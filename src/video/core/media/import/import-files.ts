@@ -22,6 +22,7 @@ import {
 import { edit } from '../../project';
 import { vLoad } from '../../project/open';
 import { startTools } from '../../tables';
+import { zoomToSeeAll } from '../../timeline/zoom';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
 import { releaseMedia } from './import-made';
@@ -88,6 +89,7 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
     VX.sel = placed.at(-1) ?? null;
     VX.msel = [];
   });
+  if (wasEmpty) zoomToSeeAll();
   return { added, begins: wasEmpty && VX.v1.length > 0, warning };
 }
 

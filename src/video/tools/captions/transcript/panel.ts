@@ -10,11 +10,21 @@ import {
   type SpeechModel,
   whereSpeechGoes,
 } from '../../../../audio/dsp';
-import { byId, clamp, firstPlace, icon, listen, query, selectRow, shortcutKey } from '../../../../shell';
+import {
+  byId,
+  clamp,
+  failedNote,
+  firstPlace,
+  icon,
+  listen,
+  query,
+  selectRow,
+  shortcutKey,
+} from '../../../../shell';
 import { chosenSpeechModel, previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
 import { vRemoveFillers } from './fillers';
-import { unreadMedia, vReadSpeech } from './read';
+import { unreadMedia, vReadSpeech, whyUnread } from './read';
 import { selectedWordIndices, selectWords, wordIndex } from './selection';
 import { type TranscriptEntry, trEntries } from './words';
 
@@ -143,11 +153,13 @@ function panel(): TemplateResult {
   const fillers = panelEntries.filter(({ w }) => FILLER_RE.test(w)).length;
   const isRead = panelEntries.length > 0;
   const look = panelEntries.map(({ w, ci, T0 }) => `${ci} ${T0.toFixed(2)} ${w}`).join('\n');
+  const failure = unread && whyUnread();
   return html`${unread ? whoListens() : nothing}
+    ${failure ? failedNote(failure, readSpeech) : nothing}
     <div class="btnrow">
       ${
-        unread
-          ? html`<button class="btn primary" @click=${readSpeech}>${icon('text')}Read the speech</button>`
+        unread && !failure
+          ? html`<button class="btn" @click=${readSpeech}>${icon('text')}Read the speech</button>`
           : nothing
       }
       ${

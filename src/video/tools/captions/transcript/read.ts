@@ -32,10 +32,15 @@ function alone(media: MediaRecord): VideoDocument {
   return { ...VX, ...empty, v1: [clip] };
 }
 
+/** Why the open video's speech couldn't be read, until it is tried again. */
+let failed: { pid: typeof VX.pid; reason: string } | null = null;
+export const whyUnread = () => (failed?.pid === VX.pid ? failed.reason : null);
+
 /** Any language when it is empty. Takes no undo step: nothing that is seen changes. */
 export async function vReadSpeech(lang = ''): Promise<void> {
   const unread = unreadMedia();
   let found = 0;
+  failed = null;
   try {
     if (unread.length > 0) {
       await withProgress('Reading the speech', async (dialog, signal) => {
@@ -53,12 +58,12 @@ export async function vReadSpeech(lang = ''): Promise<void> {
     }
   } catch (error) {
     if (!isCancel(error)) {
-      showToast(
-        embeddedHost
-          ? 'Reading speech works on the Velmoran website.'
-          : "Couldn't read the speech. Check your connection and try again.",
-        'warn',
-      );
+      const reason = embeddedHost
+        ? 'Reading speech works on the Velmoran website.'
+        : "Couldn't read the speech. Check your connection.";
+      failed = { pid: VX.pid, reason };
+      // The transcript may be out of sight.
+      showToast(reason, 'warn');
     }
   }
   vRefresh();

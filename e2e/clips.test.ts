@@ -9,6 +9,7 @@ interface Clip {
   title: string;
 }
 declare const __velmoran: {
+  Store: { get(key: string): Promise<unknown> };
   CK: { src: string | null; clips: Clip[]; sel: number | null };
   VX: {
     pname: string;
@@ -128,6 +129,8 @@ test('clips are drawn on the bar, come back after a reload, leave together, and 
   await expect(cards(page)).toHaveCount(1);
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect(cards(page)).toHaveCount(2);
+  await expect.poll(() => page.evaluate(() => __velmoran.Store.get('clips'))).toBeTruthy();
+  // What is done right before the page closes counts, too.
   for (const card of [0, 1]) await cards(page).nth(card).getByRole('checkbox').check();
   const kept = await clips(page);
 

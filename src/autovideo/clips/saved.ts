@@ -1,6 +1,6 @@
 /** The clip maker's work lies in the browser, with its video, and comes back at the next visit. */
 import * as v from 'valibot';
-import { autosave, Store, withBusy } from '../../shell';
+import { autosave, dropLastMoment, keepLastMoment, lastMomentOf, Store, withBusy } from '../../shell';
 import { importMedia, type MediaId } from '../../video/core';
 import { CK } from './state';
 import type { ClipAnalysis, ClipMaker, ClipRecord } from './types';
@@ -9,25 +9,44 @@ const KEY = 'clips';
 /** Larger files would fill the browser's store. */
 const LARGEST = 2e9;
 
+/** All that is edited: small enough for a setting, too. */
+function edited() {
+  const { clips, opts, nextId, sel } = CK;
+  return { clips: clips.map(({ thumb, ...clip }) => clip), opts, nextId, sel };
+}
+
+/** Writes that the store hasn't ended yet. */
+let writing = 0;
+
 async function save(): Promise<void> {
-  const { media, an, clips, opts, nextId, sel } = CK;
-  if (!media || media.file.size > LARGEST) {
-    // What lay there before would come back in place of this one.
-    await Store.put(KEY, null, { quiet: true });
-    return;
+  const { media, an } = CK;
+  writing++;
+  try {
+    if (!media || media.file.size > LARGEST) {
+      // What lay there before would come back in place of this one.
+      await Store.put(KEY, null, { quiet: true });
+      return;
+    }
+    // The very same file each time: the store knows it and writes it once.
+    const record = { file: media.file, id: media.id, name: media.name, an, ...edited() };
+    await Store.put(KEY, record, { quiet: true });
+    if (!saving.isDue()) dropLastMoment(KEY, String(media.id));
+  } finally {
+    writing--;
   }
-  const kept = clips.map(({ thumb, ...clip }) => clip);
-  // The very same file each time: the store knows it and writes it once.
-  const record = { file: media.file, id: media.id, name: media.name, an, clips: kept, opts, nextId, sel };
-  await Store.put(KEY, record, { quiet: true });
 }
 
 /** A video that is still being looked through has nothing to be kept yet. */
 const saving = autosave(save, () => CK.media !== null && CK.an === null);
 
 export const ckSaveSoon = saving.soon;
-/** The page may be closing. */
-export const saveNow = saving.now;
+
+/** The page may be closing, before the store is through: a setting is kept at once. */
+export function saveNow(): void {
+  const id = CK.an && CK.media ? String(CK.media.id) : null;
+  if (id && (saving.isDue() || writing > 0)) keepLastMoment(KEY, id, [id], edited());
+  saving.now();
+}
 
 // ---------------------------------------------------------------- Coming back
 
@@ -98,22 +117,24 @@ const Saved = v.looseObject({
 export async function ckRestore(): Promise<boolean> {
   if (CK.loaded || CK.src) return false;
   CK.loaded = true;
-  const read = v.safeParse(Saved, await Store.get(KEY).catch(() => null));
+  const stored = (await Store.get(KEY).catch(() => null)) as { id?: unknown } | null | undefined;
+  const known = String(stored?.id);
+  const read = v.safeParse(Saved, stored && { ...stored, ...lastMomentOf(KEY, known, known) });
   if (!read.success || read.output.file.size === 0) return false;
-  const { file: stored, id, name, an, clips, opts, nextId, sel } = read.output;
-  const file = stored instanceof File ? stored : new File([stored], 'video.mp4', { type: stored.type });
+  const { file: kept, id, name, an, clips, opts, nextId, sel } = read.output;
+  const file = kept instanceof File ? kept : new File([kept], 'video.mp4', { type: kept.type });
   try {
     const media = await withBusy('Restoring your clips', () => importMedia(file, id as MediaId));
     Object.assign(media, { hiddenInBin: true, name: name || media.name });
-    const kept = clips.filter((clip) => v.is(Clip, clip)).map((clip) => v.parse(Clip, clip) as ClipRecord);
+    const whole = clips.filter((clip) => v.is(Clip, clip)).map((clip) => v.parse(Clip, clip) as ClipRecord);
     const back: Partial<ClipMaker> = {
       src: media.id,
       media,
       an: an as ClipAnalysis | null,
-      clips: kept,
+      clips: whole,
       opts,
-      nextId: Math.max(nextId, ...kept.map((clip) => clip.id + 1)),
-      sel: kept.some((clip) => clip.id === sel) ? sel : null,
+      nextId: Math.max(nextId, ...whole.map((clip) => clip.id + 1)),
+      sel: whole.some((clip) => clip.id === sel) ? sel : null,
     };
     Object.assign(CK, back);
     return true;

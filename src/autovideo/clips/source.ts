@@ -17,7 +17,7 @@ import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/cor
 import { ckAnalyse, followFaces, hearAll, readClipSpeech } from './analyse';
 import { clearPictures } from './card-pictures';
 import { releasePlayer } from './preview';
-import { ckRestore, ckSaveSoon } from './saved';
+import { ckRestore, ckSaveSoon, saveNow } from './saved';
 import { pickClips } from './scoring';
 import { ckRender } from './select';
 import { CK } from './state';
@@ -128,6 +128,8 @@ export async function ckRun(words: TimedWord[] | null = null): Promise<ClipAnaly
     return null;
   }
   findAgain();
+  // Minutes of work, which a closed page would cost.
+  saveNow();
   return null;
 }
 

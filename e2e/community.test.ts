@@ -81,7 +81,8 @@ test('what one person shares opens in the editors of another, whose own work is 
     await ann.page.evaluate((song) => __keys.replaceSong(song), songWith('Lullaby', 5));
     await share(ann.page, 'This piano roll song', 'Lullaby for two');
     await ann.open('image');
-    const photo = media('shore.photo.jpg', '-f lavfi -i testsrc2=s=800x600 -frames:v 1');
+    // A kind of picture that can't be shared as it is.
+    const photo = media('shore.photo.bmp', '-f lavfi -i testsrc2=s=800x600 -frames:v 1');
     await ann.editor.pick(() => ann.page.locator('#imOpenB').click(), photo);
     await expect.poll(() => design(ann.page)).toEqual(['shore.photo', 800]);
     await share(ann.page, 'This design', 'Shore poster');

@@ -144,5 +144,5 @@ export function browseView(panel: Panel): TemplateResult {
       <label>${icon('search')}<input type="search" aria-label="Search" placeholder="Search ${what}" maxlength="200" autocomplete="off" .value=${state.q}
         @input=${(event: Event) => search(panel, (event.target as HTMLInputElement).value)}></label>
       <select aria-label="Sort" .value=${state.sort} @change=${sort}><option value="top">Most used</option><option value="new">Newest</option></select></div>
-    ${chips(panel)}${errorNote(state.error)}${results(panel)}`;
+    ${chips(panel)}${results(panel)}${errorNote(state.error)}`;
 }

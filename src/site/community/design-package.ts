@@ -48,12 +48,15 @@ const TYPES: readonly (readonly [RegExp, string])[] = [
 ];
 const NEEDED_TO_KNOW = 12;
 
-async function typed(file: Blob): Promise<Blob> {
+/** The file under its true type; none for what can't be a part of a shared design. */
+export async function typed(file: Blob): Promise<Blob | null> {
   const bytes = new Uint8Array(await file.slice(0, NEEDED_TO_KNOW).arrayBuffer());
   const text = String.fromCharCode(...bytes);
-  const type = TYPES.find(([start]) => start.test(text))?.[1];
-  if (!type) throw new Error('not a design');
-  return file.slice(0, file.size, type);
+  // Phones' photos begin like clips do.
+  const type = /^.{4}ftyp(?:hei|hev|mif|msf|avi)/s.test(text)
+    ? undefined
+    : TYPES.find(([start]) => start.test(text))?.[1];
+  return type ? file.slice(0, file.size, type) : null;
 }
 
 /** The record of a saved design. Fails for whatever is no whole package. */
@@ -68,7 +71,9 @@ export async function unpackDesign(file: Blob): Promise<{ doc: object; bm: Recor
   let at = START + length;
   const files: [string, Blob][] = [];
   for (const { id, len } of blobs) {
-    files.push([id, await typed(file.slice(at, at + len))]);
+    const part = await typed(file.slice(at, at + len));
+    if (!part) throw new Error('not a design');
+    files.push([id, part]);
     at += len;
   }
   return { doc: ownDocument(doc), bm: Object.fromEntries(files) };

@@ -58,7 +58,7 @@ export interface Editors {
   };
   __velmoranImage: {
     IM: { doc: Design | null };
-    IMB: ReadonlyMap<string, { file(): Promise<Blob> }>;
+    IMB: ReadonlyMap<string, { cv: HTMLCanvasElement; file(): Promise<Blob> }>;
     drawnBitmaps(doc: Design): Iterable<string>;
     imExportCanvas(doc: Design, scale?: number): Promise<HTMLCanvasElement>;
     imSaveNow(): Promise<boolean>;

@@ -24,6 +24,8 @@ function toBlob(canvas: HTMLCanvasElement, type: string, quality?: number): Prom
   });
 }
 
+export const toPng = (canvas: HTMLCanvasElement) => toBlob(canvas, 'image/png');
+
 export async function toThumb(source: HTMLCanvasElement | Blob): Promise<Thumb> {
   const picture = source instanceof Blob ? await createImageBitmap(source) : source;
   const { height: h, width: w } = picture;

@@ -1,10 +1,10 @@
 /** What can be shared, and how each becomes a draft. */
 import { listen, query } from '../../base';
 import { cubeText, lutChart, parseCubeLite } from './colour-table';
-import { packDesign } from './design-package';
+import { packDesign, typed } from './design-package';
 import { editors, hasEditors, type SentItem } from './editors';
 import type { Kind } from './kinds';
-import { decodeAudio, encodePreview, encodeSound, toThumb, Unfit } from './media';
+import { decodeAudio, encodePreview, encodeSound, toPng, toThumb, Unfit } from './media';
 
 /** What is about to be shared. The second half is what people have typed. */
 export interface ShareDraft {
@@ -62,7 +62,8 @@ async function designDraft(): Draft {
   const files = [];
   for (const id of drawnBitmaps(doc)) {
     const bitmap = IMB.get(id);
-    if (bitmap) files.push({ id, blob: await bitmap.file() });
+    // Photos from phones and drawings may have files that only some can open: these go as what they look like.
+    if (bitmap) files.push({ id, blob: (await typed(await bitmap.file())) ?? (await toPng(bitmap.cv)) });
   }
   const file = new File([packDesign(doc, files)], 'design.velmoran', { type: 'application/x-velmoran-design' });
   const small = await imExportCanvas(doc, Math.min(1, THUMB_SIDE / Math.max(doc.w, doc.h)));

@@ -8,7 +8,7 @@ declare const __keys: {
   replaceSong(song: object): unknown;
 };
 declare const __velmoranImage: {
-  IM?: { doc: { name: string; layers: { src?: string }[] } | null };
+  IM?: { doc: { name: string; layers: { src?: string; mask?: string }[] } | null };
   IMB: Map<string, { w: number }>;
 };
 
@@ -23,7 +23,12 @@ const parts = (page: Page) =>
 const design = (page: Page) =>
   page.evaluate(() => {
     const { IM, IMB } = __velmoranImage;
-    return IM?.doc && [IM.doc.name, ...IM.doc.layers.map(({ src = '' }) => IMB.get(src)?.w)];
+    return (
+      IM?.doc && [
+        IM.doc.name,
+        ...IM.doc.layers.flatMap(({ mask = '', src = '' }) => [IMB.get(src)?.w, IMB.get(mask)?.w]),
+      ]
+    );
   });
 
 const community = (page: Page) => page.getByRole('dialog', { name: 'Community' });
@@ -84,7 +89,9 @@ test('what one person shares opens in the editors of another, whose own work is 
     // A kind of picture that can't be shared as it is.
     const photo = media('shore.photo.bmp', '-f lavfi -i testsrc2=s=800x600 -frames:v 1');
     await ann.editor.pick(() => ann.page.locator('#imOpenB').click(), photo);
-    await expect.poll(() => design(ann.page)).toEqual(['shore.photo', 800]);
+    await expect.poll(() => design(ann.page)).toEqual(['shore.photo', 800, undefined]);
+    await ann.page.locator('[data-mk=add]').click();
+    await expect.poll(() => design(ann.page)).toEqual(['shore.photo', 800, 800]);
     await share(ann.page, 'This design', 'Shore poster');
 
     await ben.open('keys');
@@ -98,9 +105,9 @@ test('what one person shares opens in the editors of another, whose own work is 
 
     await use(ben.page, 'Shore poster', 'Open in the image editor');
     await expect(ben.page.getByText('Opened as a new design. Change anything you like.')).toBeVisible();
-    expect(await design(ben.page)).toEqual(['Shore poster', 800]);
+    expect(await design(ben.page)).toEqual(['Shore poster', 800, 800]);
     await ben.page.reload();
-    await expect.poll(() => design(ben.page)).toEqual(['Shore poster', 800]);
+    await expect.poll(() => design(ben.page)).toEqual(['Shore poster', 800, 800]);
 
     // On the site's page as well, where no editor is.
     await ben.page.goto('/community');

@@ -2,7 +2,7 @@
  * The community: on pages of its own, and in the editors, which it reaches through the window alone. All but its buttons
  * is loaded when somebody opens it.
  */
-import { once } from '../../base';
+import { once, query } from '../../base';
 import { editors, hasEditors, type SentItem } from './editors';
 import { CTX_KINDS } from './kinds';
 import type { PanelOptions } from './panel';
@@ -60,8 +60,10 @@ async function start(): Promise<void> {
   const page = document.getElementById('cm-root');
   const reviewed = document.getElementById('cm-review');
   if (reviewed) (await rooms()).review(reviewed);
-  else if (page) (await rooms()).mount(page, false, {});
-  else if (hasEditors()) wireApp();
+  else if (page) {
+    query('.nav [href="/community"]')?.setAttribute('aria-current', 'page');
+    (await rooms()).mount(page, false, {});
+  } else if (hasEditors()) wireApp();
 }
 
 if (!scope.__wzcm) {

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { lutHere } from '../edit';
 import { parseCube } from '../grade';
 import { isPictureKind, vFind } from '../items';
-import { edit } from '../project';
+import { edit, vSaveSoon } from '../project';
 import { itemFields } from '../tables';
 import type { ClipGrade, TimelineClip } from '../types';
 import { VX } from '../vx';
@@ -39,8 +39,12 @@ export function applyLook(raw: unknown): AppliedLook {
   const selected = VX.sel && isPictureKind(VX.sel.kind) ? (vFind(VX.sel) as TimelineClip | null) : null;
   const clips = selected ? [selected] : [...VX.v1, ...VX.ovl].filter(({ mediaId }) => mediaId !== undefined);
   const change = 'cube' in look ? tableOf(look) : gradeOf(look.fx);
-  edit(() => {
-    for (const clip of clips) clip.fx = { ...clip.fx, ...structuredClone(change) };
-  });
+  const isChanged =
+    clips.length > 0 &&
+    edit(() => {
+      for (const clip of clips) clip.fx = { ...clip.fx, ...structuredClone(change) };
+    });
+  // The project's list of colour tables is no part of its steps.
+  if (!isChanged) vSaveSoon();
   return { clips: clips.length, toSelected: selected !== null };
 }

@@ -124,6 +124,40 @@ test('who has no credits left, or no share of today’s AI, is told once', async
   await expect(editor.toast()).not.toContainText('AI');
 });
 
+test('the desktop program signs in by the system’s browser', async ({ page }) => {
+  await page.addInitScript(() => {
+    const bridge = {
+      cancelled: 0,
+      signIn: () =>
+        new Promise((_, reject) => {
+          Object.assign(bridge, { refuse: (why: string) => reject(new Error(why)) });
+        }),
+      cancel: () => bridge.cancelled++,
+    };
+    Object.assign(globalThis, { velmoranDesktop: bridge });
+  });
+  await page.goto(`${site.address}/help`);
+  await button(page).click();
+  const go = dialog(page).locator('#wzaDk');
+  const told = dialog(page).locator('.wrong');
+  for (const [why, text] of [
+    ['timeout', 'Signing in took too long. Try again.'],
+    ['cancelled', ''],
+    ['state', 'Signing in didn’t work. Try again in a moment.'],
+  ] as const) {
+    await go.click();
+    await expect(go).toHaveText('Waiting for your browser…');
+    await page.evaluate(`velmoranDesktop.refuse('${why}')`);
+    await expect(go).toHaveText('Continue with Google');
+    await expect(told).toHaveText(text);
+  }
+  await go.click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(dialog(page)).toHaveCount(0);
+  expect(await page.evaluate('velmoranDesktop.cancelled')).toBe(1);
+  await expect(button(page)).toBeFocused();
+});
+
 test('a site without accounts never asks for one', async ({ editor, page }) => {
   await editor.open();
   await expect.poll(() => page.evaluate('window.__account?.me()?.clientId')).toBe('');

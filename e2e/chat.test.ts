@@ -98,8 +98,20 @@ test('the chat leaves the editors alone', async ({ editor, page }) => {
   await expect(button).toBeHidden();
   await page.evaluate("__velmoranAudio.arrive('home')");
   await button.click();
-  // Typed there, it would open the search.
-  await field(page).press('Control+k');
-  await expect(page.locator('#wzchat form')).toBeVisible();
-  await expect(page.locator('.overlay')).toHaveCount(0);
+  // What is typed there would cut clips, or play them.
+  await page.evaluate(() => {
+    const heard: string[] = [];
+    addEventListener('keydown', ({ key }) => heard.push(key));
+    Object.assign(globalThis, { heard });
+  });
+  await field(page).pressSequentially('s t');
+  await expect(field(page)).toHaveValue('s t');
+  expect(await page.evaluate('heard')).toEqual([]);
+  await page.keyboard.press('Escape');
+  // On a phone, it would lie on the dialog's own button.
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.locator('#hLink').click();
+  await expect(button).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(button).toBeVisible();
 });

@@ -71,6 +71,9 @@ export function holdKeys(cancel: () => void): Close {
 /** Whether keys pressed there belong to a text that is being typed, so that no shortcut may take them. */
 export function isTyping(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
+  // Page scripts show their fields in shadow roots, and only the host is told of.
+  const within = target.shadowRoot?.activeElement;
+  if (within) return isTyping(within);
   if (
     target.isContentEditable ||
     target instanceof HTMLTextAreaElement ||

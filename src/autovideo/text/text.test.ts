@@ -3,6 +3,7 @@ import type { TimedWord } from '../../audio/dsp';
 import type { StockItem } from '../../library';
 import { emptyDocument, itemDur, type MediaRecord, mainTrackEnd, v1Starts } from '../../video/core';
 import { musicFor, sceneTrack } from './build';
+import { limitText } from './dialog';
 import { bestClip, searchesFor } from './footage';
 import { keepsScript, planOfScript, planScenes, readPlan, sceneCount, searchWordsOf } from './plan';
 import { type TextToVideoRequest, wordsWanted } from './request';
@@ -259,4 +260,11 @@ test('the music is what was chosen, or what suits', () => {
 test('a voiced scene without words stays for a while', () => {
   expect(spokenSceneTiming([scene('', 'Look')], [null]).scenes[0]?.sd).toBe(2.2);
   expect(total).toBeCloseTo(0.25 + 2 + 0.28 + 2 + 0.28 + 0.5);
+});
+
+test('when too little of today’s AI is left for a video, that is said before it begins', () => {
+  const left = (all: number, mine: number) => limitText({ left: all, mine, resetAt: undefined });
+  expect(left(5000, 400)).toMatch(/^You have used your free AI for today/);
+  expect(left(300, 900)).toMatch(/^The free AI for today has been used up/);
+  expect([left(401, 401), limitText(undefined)]).toEqual(['', '']);
 });

@@ -16,12 +16,15 @@ const ERROR_MS = 5000;
 /** Whoever reads further up isn't taken away from there. */
 const NEAR_END = 60;
 const NARROW = 560;
+const SHEETS = 600;
 const LONGEST = { name: 20, message: 400 };
 const SHORTEST_NAME = 2;
 
 const isNarrow = () => innerWidth <= NARROW;
 /** In the editor, the chat belongs to the start page. The site's other pages have none. */
 const isOnStartPage = () => !query('#view-home') || document.body.dataset['view'] === 'home';
+/** Dialogs stand at the foot of small windows, and their buttons where the chat's would be. */
+const isUnderSheet = () => innerWidth <= SHEETS && query('body > main')?.inert === true;
 
 /** Each name has its colour, the same for everybody. */
 export function nameHue(name: string): number {
@@ -74,7 +77,9 @@ export class Chat {
       query('.wzc-btn', this.root)?.focus();
     });
     const fit = () => this.draw();
-    new MutationObserver(fit).observe(document.body, { attributeFilter: ['data-view'] });
+    const moves = new MutationObserver(fit);
+    moves.observe(document.body, { attributeFilter: ['data-view'] });
+    moves.observe(query('body > main') ?? document.body, { attributeFilter: ['inert'] });
     listen(window, 'resize', fit);
     if (readKept('open') && isOnStartPage() && !isNarrow()) this.toggle(true, false);
     else this.draw();
@@ -238,7 +243,7 @@ export class Chat {
     const list = query('ol', this.root);
     const isAtEnd = !list || list.scrollHeight - list.scrollTop - list.clientHeight <= NEAR_END;
     const { words, isOpen } = this;
-    const hasButton = isOpen ? !isNarrow() : isOnStartPage();
+    const hasButton = isOpen ? !isNarrow() : isOnStartPage() && !isUnderSheet();
     render(
       html`<div class="wzc ${isOpen ? 'open' : ''}">
         ${isOpen ? this.panel(words) : nothing}

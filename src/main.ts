@@ -8,6 +8,7 @@ import { addImageRows } from './image/rows';
 import { addLibraryRows } from './library/rows';
 import { addMusicRows } from './music/rows';
 import { addQuickToolRows } from './quicktools/rows';
+import { addSelfTest } from './selftest/rows';
 import { installShell, startShell } from './shell';
 import { addVideoRows } from './video/rows';
 
@@ -22,5 +23,6 @@ addVideoRows();
 addImageRows();
 addAutoVideoRows();
 addQuickToolRows();
+addSelfTest();
 
 startShell();

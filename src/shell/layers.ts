@@ -17,13 +17,14 @@ export const layers: {
   show: HTMLElement | null;
   /** What others have shared. The editors' dialogs may ask something over it. */
   community: HTMLElement | null;
-} = { account: null, dialog: null, busy: null, search: null, show: null, community: null };
+  /** The self-test's report. The editors work beneath it, but by themselves. */
+  selftest: HTMLElement | null;
+} = { account: null, dialog: null, busy: null, search: null, show: null, community: null, selftest: null };
 
 /** Uppermost first. */
 function openLayers(): HTMLElement[] {
-  return [layers.search, layers.account, layers.busy, layers.dialog, layers.show, layers.community].filter(
-    (layer) => layer !== null,
-  );
+  const { selftest, search, account, busy, dialog, show, community } = layers;
+  return [selftest, search, account, busy, dialog, show, community].filter((layer) => layer !== null);
 }
 
 /** Whether something covers the editors (a dialog, a running job, the search, a show), so that their shortcuts must not act. */

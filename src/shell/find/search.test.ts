@@ -57,6 +57,7 @@ const PHRASES = {
   'mashup two songs': 'mix',
   'burn subtitles into video': 'captions',
   'remove silence from a video': 'pauses',
+  'remove um': 'transcript',
   'youtube thumbnail': 'thumb',
   'cut a part out of a video': 'vcut',
   'add a song to my video': 'addmusic',

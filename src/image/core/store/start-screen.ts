@@ -75,7 +75,7 @@ function scrollStrip(event: Event): void {
 function strip(id: string, content: unknown): TemplateResult {
   return html`<div class="imrow">
     <button class="btn icon imrowb" data-scroll="-1" title="Back" aria-label="Back" @click=${scrollStrip}>${icon('chevl')}</button>
-    <div class="imstrip" id=${id} @scroll=${updateScrollButtons}>${content}</div>
+    <div class="imstrip fades" id=${id} @scroll=${updateScrollButtons}>${content}</div>
     <button class="btn icon imrowb" data-scroll="1" title="More" aria-label="More" @click=${scrollStrip}>${icon('chevr')}</button>
   </div>`;
 }

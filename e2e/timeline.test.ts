@@ -324,7 +324,7 @@ test.describe('with fingers', () => {
     await begin(editor, page);
     await page.locator('.vitem').first().tap();
     const dock = page.locator('#view-video .dock');
-    await dock.getByRole('button', { name: 'Edit' }).tap();
+    await dock.getByRole('button', { name: 'Edit', exact: true }).tap();
     await page.locator('#vProps').evaluate((e) => e.scrollTo(0, e.scrollHeight));
     await page.locator('#vProps .vpdone').tap();
     await dock.getByRole('button', { name: 'Text', exact: true }).tap();

@@ -147,7 +147,7 @@ test('the project shows its own format, and takes another', async ({ page }) => 
 test('on a phone the settings are a sheet under the picture', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 844 });
   await expect(page.locator('#vpText')).toBeHidden();
-  await page.locator('#vDock').getByText('Edit').click();
+  await page.locator('#vDock').getByText('Edit', { exact: true }).click();
   await page.locator('#vpText').fill('From a phone');
   const sheet = (await page.locator('.vprops').boundingBox())!;
   const picture = (await page.locator('#vPrev').boundingBox())!;

@@ -14,13 +14,16 @@ declare const __velmoran: {
     v1: Item[];
     ovl: Item[];
     texts: { text: string }[];
-    audio: (Item & { volume: number; duck: boolean })[];
+    audio: (Item & { volume: number; duck: boolean; mediaId: number; autoMusic?: boolean })[];
     aspect: string;
     undo: unknown[];
     exportMem: { lufs: number } | null;
   };
   vExportRun(options: object): Promise<unknown>;
 };
+
+declare const __vv: { mock(): Promise<void> };
+declare const __velmoranPlus: { vBrandKit(): Promise<void> };
 
 const colour = (name: string) => media(`${name}.png`, `-f lavfi -i color=${name}:s=64x64 -frames:v 1`);
 const film = (name: string, seconds: number, ending = 'mp4') =>
@@ -111,6 +114,46 @@ test('a raw talk becomes a finished short in one step, which can be taken back',
 
   await page.locator('#vUndo').click();
   expect(await state()).toEqual(raw);
+});
+
+test('a short that made itself keeps its cuts and gets other music, and new shorts have the brand', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('video');
+  await page.evaluate(() => __vv.mock());
+  const make = async () => {
+    await page.locator('#uxmCreate').click();
+    await page.getByRole('menuitem', { name: 'Viral shorts' }).click();
+    await page.locator('[data-format=wyr]').click();
+    await page.getByRole('button', { name: 'Make my video' }).click();
+    await expect(editor.toast()).toContainText('is ready with a voiceover');
+  };
+  const look = () =>
+    page.evaluate(() => {
+      const { v1, texts, audio } = __velmoran.VX;
+      const music = audio.filter(({ autoMusic }) => autoMusic);
+      return { cuts: v1.map((clip) => clip.out - clip.in), texts, music };
+    });
+  await make();
+  const made = await look();
+  await page.locator('#uxmCreate').click();
+  await page.getByRole('menuitem', { name: 'Auto edit' }).click();
+  await page.locator('#aeGo').click();
+  await expect(editor.toast()).toHaveText('Your video is edited. Press play to watch it.');
+  const edited = await look();
+  expect([edited.cuts, edited.texts]).toEqual([made.cuts, made.texts]);
+  expect(edited.music).toHaveLength(1);
+  expect(edited.music[0]).toMatchObject({ duck: true });
+  expect(edited.music[0]).not.toMatchObject({ mediaId: made.music[0]!.mediaId });
+
+  await page.evaluate(() => __velmoranPlus.vBrandKit());
+  await editor.pick(() => page.locator('#bkUp').click(), [colour('blue')]);
+  await page.selectOption('#bkLogo', { label: 'blue' });
+  await page.locator('#bkAuto').check();
+  await page.keyboard.press('Escape');
+  await make();
+  expect(await page.evaluate(() => __velmoran.VX.ovl)).toMatchObject([{ brand: 'logo' }]);
 });
 
 test('a broken file ends a batch, but what is finished is saved', async ({ editor, page }, info) => {

@@ -75,6 +75,7 @@ export function musicUnder(
       normItem(
         {
           volume,
+          autoMusic: true,
           ...look,
           id: nextItemId(),
           mediaId: media.id,

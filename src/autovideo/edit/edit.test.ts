@@ -84,6 +84,30 @@ test('a brand takes the place of the one before, and what is over the clips stay
   expect(project.texts[0]).toMatchObject({ color: '#ffffff', hl: '#ff0000', font: 'display' });
 });
 
+test('music that was chosen for a video goes on without a gap, and ends with the clips', () => {
+  const project = projectOf('16:9', media('video', 10));
+  const song = media('audio', 8);
+  project.media.set(song.id, song);
+  project.audio = [
+    { start: 0, out: 6 },
+    { start: 6, out: 4 },
+  ].map((range) =>
+    normItem<'audio'>({ ...range, id: nextItemId(), mediaId: song.id, in: 0, autoMusic: true }, 'audio'),
+  );
+  const lay = (intro: MediaRecord | null) => {
+    layBrand(kit({}), { intro, outro: logo, logo }, project);
+    return project.audio.map(({ start, out }) => [start, start + out]);
+  };
+  expect(lay(media('video', 3))).toEqual([
+    [0, 6],
+    [6, 13],
+  ]);
+  expect(lay(null)).toEqual([
+    [0, 6],
+    [6, 10],
+  ]);
+});
+
 // ---------------------------------------------------------------- Another shape
 
 test.each<[face: number, source: number, frame: number, x: number]>([

@@ -22,6 +22,7 @@ import {
 } from '../../video/core';
 import { defaultStrip, type MixRole } from '../../video/finish';
 import { ensureFont } from '../../video/tools';
+import { brandMade } from '../brand-made';
 import { fitTexts } from '../fit-texts';
 import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
@@ -264,6 +265,7 @@ export async function tplApply(
       return false;
     }
     await arrive('video');
+    await brandMade();
     if (leftOut.length > 0)
       showToast(`“${template.name}” is ready, without what couldn't be opened: ${leftOut.join(', ')}`, 'warn');
     else if (isUnread)

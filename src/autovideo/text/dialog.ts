@@ -164,6 +164,8 @@ export function askForText(start = ''): void {
     <textarea class="tvt" id="mgText" rows="4" aria-label=${MODES[mode].label} placeholder=${placeholder} .value=${settings[field]}
       @input=${({ target }: Event) => {
         settings[field] = (target as HTMLTextAreaElement).value;
+        // Also for those who press Escape by mistake.
+        writeSetting(SETTING, settings);
       }}></textarea>
     <div class="tvg">
       ${select('mgAsp', 'Format', 'aspect', VIDEO_FORMATS)}

@@ -12,6 +12,7 @@ import {
   withProgress,
 } from '../../shell';
 import { openDocument, releaseMedia } from '../../video/core';
+import { brandMade } from '../brand-made';
 import { isRefused } from '../refusals';
 import { buildTextVideo, musicFor, type TextVideo } from './build';
 import { findFootage } from './footage';
@@ -120,6 +121,7 @@ export async function runTextToVideo(request: TextToVideoRequest): Promise<void>
       return;
     }
     await arrive('video');
+    await brandMade();
     tellReady(video);
   } catch (error) {
     tellFailure(error);

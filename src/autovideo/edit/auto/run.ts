@@ -35,6 +35,12 @@ import { reframe } from './reframe';
 const SHORTEST_PAUSE = 0.45;
 const AROUND_WORDS = 0.1;
 
+/** A narrator's voice, text to video's say, lies over the clips and has its own pauses; a dub is cut with them. */
+const isNarrated = ({ audio }: VideoDocument) => audio.some(({ voice, inStep }) => voice && !inStep);
+
+/** Cuts that texts, sounds or other pictures are timed to stay where they are. */
+const isTimed = ({ texts, audio, ovl }: VideoDocument) => texts.length + audio.length + ovl.length > 0;
+
 async function cutPauses(project: VideoDocument): Promise<void> {
   const talking = project.v1.filter((clip) => {
     const media = mediaOf(clip, project);
@@ -74,9 +80,9 @@ async function chooseMusic(
   project.media.set(media.id, media);
   project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
   const volume = isSpoken ? Math.min(UNDER_SPEECH, sound.volume) : ALONE;
-  const look: Partial<SoundItem> = { autoMusic: true, volume, duck: isSpoken, duckDb: 6 };
+  const look: Partial<SoundItem> = { volume, duck: isSpoken, duckDb: 6 };
   const [first, second] = project.v1;
-  if (isSpoken || !first || !second) return { sound, look };
+  if (isSpoken || !first || !second || isTimed(project)) return { sound, look };
   report(0.86, 'Cutting on the beat…');
   const range = { id: nextItemId(), mediaId: media.id, start: 0, in: 0, out: media.duration };
   const piece = normItem<'audio'>(range, 'audio');
@@ -120,7 +126,7 @@ export async function autoEdit(
   const isBranded = options.brand && !brandIsEmpty(kit);
   // It comes back in the end, and is neither cut nor reframed meanwhile.
   if (isBranded) removeBrand(project);
-  if (pauses && mainTrackHasSound(project)) {
+  if (pauses && mainTrackHasSound(project) && !isNarrated(project)) {
     step(0.03, 'Cutting the pauses…');
     await orCancelled(cutPauses(project), signal);
   }
@@ -150,7 +156,7 @@ export async function autoEdit(
   let chosen: Music | null = null;
   if (music !== 'none') {
     step(0.78, 'Adding music…');
-    chosen = await chooseMusic(options, isSpoken, project, { report, signal });
+    chosen = await chooseMusic(options, isSpoken || isNarrated(project), project, { report, signal });
   }
   if (isBranded) {
     step(0.92, 'Adding your brand…');

@@ -1,11 +1,13 @@
 /** Puts the brand on a video: intro first, outro last, the logo all along, captions in its font and colours. */
 import { libGet } from '../../../library';
-import { showToast } from '../../../shell';
+import { clamp, showToast } from '../../../shell';
 import {
   importMade,
+  itemDur,
   type MainClip,
   type MediaRecord,
   mainTrackEnd,
+  mediaOf,
   moveMarkers,
   newClip,
   nextItemId,
@@ -120,8 +122,11 @@ function dropBrand(project: VideoDocument): void {
 }
 
 /** Music begins with the video, whatever that begins with. */
-const isOpeningMusic = ({ start, voice, sfx, inStep }: SoundItem) => start === 0 && !voice && !sfx && !inStep;
+const isOpeningMusic = ({ start, voice, sfx, inStep, autoMusic }: SoundItem) =>
+  (start === 0 || autoMusic) && !voice && !sfx && !inStep;
 const ROUNDING = 1e-6;
+/** Seconds. */
+const NEAR_END = 0.1;
 
 /** What stood over the user's own clips still does when they begin so much later. */
 function moveWithClips(from: number, by: number, project: VideoDocument): void {
@@ -135,6 +140,16 @@ function moveWithClips(from: number, by: number, project: VideoDocument): void {
   moveMarkers(after, project);
   if (project.inPt !== null) project.inPt = after(project.inPt);
   if (project.outPt !== null) project.outPt = after(project.outPt);
+}
+
+/** Music that went on until the clips ended still does. */
+function endMusicWithClips(from: number, to: number, project: VideoDocument): void {
+  for (const sound of project.audio) {
+    const isLast = Math.abs(sound.start + itemDur(sound) - from) < NEAR_END;
+    if (!isLast || sound.link !== undefined || !isOpeningMusic(sound)) continue;
+    const longest = mediaOf(sound, project)?.duration ?? sound.out;
+    sound.out = clamp(sound.out + (to - from) * (sound.speed || 1), sound.in + NEAR_END, longest);
+  }
 }
 
 /** Captions get the kit's font and colours. */
@@ -157,10 +172,13 @@ export function brandCaptionStyle({ font, color, accent }: VideoBrandKit, projec
 function replaceBrand(intro: MediaRecord | null, project: VideoDocument): void {
   const own = project.v1.find(({ brand }) => !brand);
   const start = () => (own ? v1Starts(project)[project.v1.indexOf(own)]! : mainTrackEnd(project));
+  const end = () => mainTrackEnd({ ...project, v1: project.v1.filter(({ brand }) => brand !== 'outro') });
   const before = start();
+  const endBefore = end();
   dropBrand(project);
   if (intro) project.v1.unshift(brandClip(intro, 'intro', INTRO_SECONDS));
   moveWithClips(before, start() - before, project);
+  endMusicWithClips(endBefore, end(), project);
 }
 
 export const removeBrand = (project: VideoDocument) => replaceBrand(null, project);

@@ -15,7 +15,7 @@ import {
 } from '../../../shell';
 import { edit, TEXT_FONTS, UNDO_ACTION, VX, vDuration, vPause } from '../../../video/core';
 import { brandMedia, layBrand } from './apply';
-import { brandGet, brandSet, type VideoBrandKit } from './kit';
+import { brandGet, brandIsEmpty, brandSet, type VideoBrandKit } from './kit';
 
 const CORNERS: readonly Choice[] = [
   ['tr', 'Top right'],
@@ -39,6 +39,10 @@ async function addToVideo(kit: VideoBrandKit): Promise<void> {
   await arrive('video');
   if (vDuration() === 0 && !kit.intro && !kit.outro) {
     showToast('Brand saved. Add a video and it goes on top.');
+    return;
+  }
+  if (brandIsEmpty(kit)) {
+    showToast('Set up your brand kit first.');
     return;
   }
   vPause();

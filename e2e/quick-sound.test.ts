@@ -56,6 +56,8 @@ test('a voice is changed, and closing lets the microphone go', async ({ editor, 
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   const file = await editor.saved(() => page.locator('#exGo').click());
   expect(file).toMatch(/voice \(helium\)\.mp3$/);
+  // Another voice can be tried at once: a recording that was spoken here exists nowhere else.
+  await expect(page.getByRole('button', { name: 'Helium', pressed: true })).toBeVisible();
   const [sound] = decode(file, 1, 16_000);
   expect(sound!.length / 16_000).toBeCloseTo(2, 0);
   // An octave higher: each second passes zero 880 times.

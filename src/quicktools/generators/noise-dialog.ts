@@ -123,7 +123,7 @@ export function qtNoise(): void {
       return;
     }
     stop();
-    await openAudioExportDialog('mp3-192', { ch, sr: RATE, name: `${label} noise ${length} min` });
+    await openAudioExportDialog('mp3-192', { ch, sr: RATE, name: `${label} noise ${length} min`, back: show });
   };
 
   const body = () => html`<div class="qt">
@@ -162,15 +162,18 @@ export function qtNoise(): void {
     </div></details>
   </div>`;
 
-  dialog = openDialog({
-    title: 'Noise generator',
-    sub: 'Steady background noise to focus, sleep, calm a baby or mask sounds around you. It plays on a loop for as long as you like.',
-    width: 540,
-    body,
-    buttons: [{ label: 'Close', onClick: (close) => close() }],
-    onClose: () => {
-      dialog = null;
-      stop();
-    },
-  });
+  const show = () => {
+    dialog = openDialog({
+      title: 'Noise generator',
+      sub: 'Steady background noise to focus, sleep, calm a baby or mask sounds around you. It plays on a loop for as long as you like.',
+      width: 540,
+      body,
+      buttons: [{ label: 'Close', onClick: (close) => close() }],
+      onClose: () => {
+        dialog = null;
+        stop();
+      },
+    });
+  };
+  show();
 }

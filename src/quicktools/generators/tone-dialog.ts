@@ -124,7 +124,7 @@ export function qtTone(): void {
     stop();
     const name =
       end === null ? `Tone ${plainHz(tone.hz)} Hz` : `Sweep ${Math.round(tone.hz)}-${Math.round(end)} Hz`;
-    await openAudioExportDialog('wav-16', { ...sound, name });
+    await openAudioExportDialog('wav-16', { ...sound, name, back: show });
   };
 
   const step = (label: string, hz: () => number) =>
@@ -136,7 +136,7 @@ export function qtTone(): void {
       .value=${live(String(sliderAtHz(tone.hz)))} @input=${(event: Event) => setHz(hzAtSlider(numberOf(event)))}>
     <div class="btnrow qtsteps">
       ${step('−1 octave', () => tone.hz / 2)}${step('−1 Hz', () => tone.hz - 1)}
-      <input type="number" id="qtHz" aria-label="Frequency in hertz" min="1" max=${HIGHEST_HZ} step="0.01" value="440"
+      <input type="number" id="qtHz" aria-label="Frequency in hertz" min="1" max=${HIGHEST_HZ} step="0.01" value=${plainHz(tone.hz)}
         @input=${(event: Event) => numberOf(event) > 0 && setHz(numberOf(event), true)}
         @change=${() => setHz(tone.hz)}>
       ${step('+1 Hz', () => tone.hz + 1)}${step('+1 octave', () => tone.hz * 2)}
@@ -173,15 +173,18 @@ export function qtTone(): void {
     </div></details>
   </div>`;
 
-  dialog = openDialog({
-    title: 'Tone generator',
-    sub: 'Play a pure tone at any frequency from 20 Hz to 20 kHz. For tuning, testing speakers and headphones, or finding a hum.',
-    width: 560,
-    body,
-    buttons: [{ label: 'Close', onClick: (close) => close() }],
-    onClose: () => {
-      dialog = null;
-      stop();
-    },
-  });
+  const show = () => {
+    dialog = openDialog({
+      title: 'Tone generator',
+      sub: 'Play a pure tone at any frequency from 20 Hz to 20 kHz. For tuning, testing speakers and headphones, or finding a hum.',
+      width: 560,
+      body,
+      buttons: [{ label: 'Close', onClick: (close) => close() }],
+      onClose: () => {
+        dialog = null;
+        stop();
+      },
+    });
+  };
+  show();
 }

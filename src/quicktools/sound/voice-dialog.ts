@@ -146,7 +146,7 @@ export function qtVoiceChanger(): void {
       return;
     }
     const name = `${fileBaseName(file)} (${label.toLowerCase()})`;
-    await openAudioExportDialog('mp3-192', { ch, sr: sound.sr, name });
+    await openAudioExportDialog('mp3-192', { ch, sr: sound.sr, name, back: show });
   };
 
   const playButton = (what: typeof heard, id: string, label: string, press: () => void) => {
@@ -184,20 +184,23 @@ export function qtVoiceChanger(): void {
       ${playButton('original', 'qtOrig', 'Original', playOriginal)}
       <span class="muted" role="status">${status}</span></div>`;
 
-  dialog = openDialog({
-    title: 'Voice changer',
-    sub: 'Make your voice deep, robotic, high like a chipmunk, or sound like a radio, a cave or an alien. Open a recording or record one now.',
-    width: 600,
-    body: () => html`<div class="qt">${recording ? changer(recording) : input()}</div>`,
-    buttons: () => [
-      ...(recording ? [{ label: 'Another recording', cls: 'left', onClick: forget }] : []),
-      { label: 'Close', onClick: (close: () => void) => close() },
-      { label: 'Save', cls: 'primary', disabled: !recording, onClick: () => void save() },
-    ],
-    onClose: () => {
-      dialog = null;
-      take?.stop();
-      stop();
-    },
-  });
+  const show = () => {
+    dialog = openDialog({
+      title: 'Voice changer',
+      sub: 'Make your voice deep, robotic, high like a chipmunk, or sound like a radio, a cave or an alien. Open a recording or record one now.',
+      width: 600,
+      body: () => html`<div class="qt">${recording ? changer(recording) : input()}</div>`,
+      buttons: () => [
+        ...(recording ? [{ label: 'Another recording', cls: 'left', onClick: forget }] : []),
+        { label: 'Close', onClick: (close: () => void) => close() },
+        { label: 'Save', cls: 'primary', disabled: !recording, onClick: () => void save() },
+      ],
+      onClose: () => {
+        dialog = null;
+        take?.stop();
+        stop();
+      },
+    });
+  };
+  show();
 }

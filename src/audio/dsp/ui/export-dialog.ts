@@ -1,6 +1,6 @@
 /** The dialog through which every sound leaves the program. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, cleanFileName, formatTime, openDialog, showToast } from '../../../shell';
+import { byId, cleanFileName, currentView, formatTime, layers, openDialog, showToast } from '../../../shell';
 import { aacEncoderAvailable } from '../encode/aac-available';
 import type { SampleRange } from '../types';
 import { type ExportFormat, isRingtone, M4R_MAX_SECONDS, needsAac } from './export-formats';
@@ -134,6 +134,7 @@ export async function openExportDialog(
         <input type="text" id="exArtist" value=${remembered.artist}></div>
     </div></details>`;
 
+  const view = currentView();
   const dialog = openDialog({
     title: 'Export',
     width: 500,
@@ -165,5 +166,8 @@ export async function openExportDialog(
         },
       },
     ],
+  });
+  void dialog.closed.then(() => {
+    if (!layers.dialog && currentView() === view) source.back?.();
   });
 }

@@ -17,6 +17,8 @@ export interface AudioExportSource {
   credits?: readonly string[] | undefined;
   /** Runs after a file has really been saved; `whole` tells that nothing of the sound was left out. */
   onSaved?(whole: boolean): void;
+  /** Shows again what the dialog took the place of: where the sound was made, to be changed and saved once more. */
+  back?(): void;
 }
 
 /** Opens the dialog, with a format chosen if one is given. The audio editor gives its clip when there is no source. */

@@ -38,6 +38,8 @@ test('messages and tips lie over nobody’s work, and go with their view, as dia
   expect(transport.y + transport.height).toBeLessThanOrEqual(900);
 
   await page.locator('#eExample').click();
+  // Who has done something needs no tip.
+  await expect(page.locator('.uxtip')).toHaveCount(0);
   const toast = page.locator('.toast.show');
   const loop = async () => {
     await page.keyboard.press('l');

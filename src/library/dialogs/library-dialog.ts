@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import {
+  failedNote,
   failureCode,
   fmtPercent,
   formatTime,
@@ -53,6 +54,8 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   let finder: Finder | null = null;
   let found: StockItem[] = [];
   let isRunning = false;
+  /** Why the last search found nothing: it stays where the results would be. */
+  let reason = '';
   /** What this site has no service for. */
   const lacking = new Set<LibraryTab>();
   /** Until somebody chooses a tab, one that has something in it is looked for. */
@@ -82,7 +85,8 @@ export function openLibraryDialog(choice: LibraryChoice): void {
         tab === 'music'
           ? "Couldn't load the library right now. Check your connection."
           : stockFailureText(error);
-      showToast(text, 'warn');
+      if (found.length > 0 || tab === 'mine') showToast(text, 'warn');
+      else reason = text;
       return;
     }
     lacking.add(tab);
@@ -120,6 +124,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     heard.stop();
     playing = null;
     found = [];
+    reason = '';
     isRunning = false;
     if (tab === 'mine') return;
     finder = tab === 'music' ? musicFinder({ ...asked }) : stockFinder(tab, { ...asked });
@@ -314,7 +319,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
         ${found.length === 0 && nothingFound ? html`<p class="lbempty">${nothingFound}</p>` : nothing}
         ${
           found.length === 0 && !isRunning && !finder
-            ? html`<p class="lbempty"><button class="btn" @click=${() => search()}>Try again</button></p>`
+            ? html`<div class="lbempty">${reason ? failedNote(reason, () => search()) : html`<button class="btn" @click=${() => search()}>Try again</button>`}</div>`
             : nothing
         }
         ${

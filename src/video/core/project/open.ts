@@ -28,7 +28,7 @@ import { forgetShown, withShownFrames } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
 import { loadPeaks } from '../sound/peaks';
 import { mediaId, SNAPSHOT_KEYS } from '../tables/saved';
-import { zoomToFit } from '../timeline/zoom';
+import { zoomToFit, zoomToSeeAll } from '../timeline/zoom';
 import type {
   MediaId,
   MediaRecord,
@@ -321,7 +321,11 @@ async function chooseStartupProject(stored: Promise<ProjectIndexEntry[]>): Promi
     );
     return;
   }
-  if (!candidate || (await vOpenProject(candidate.id))) return;
+  if (!candidate) return;
+  if (await vOpenProject(candidate.id)) {
+    zoomToSeeAll();
+    return;
+  }
   const left = await storedProjects.list();
   if (left.length < index.length) await chooseStartupProject(Promise.resolve(left));
 }

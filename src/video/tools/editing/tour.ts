@@ -60,11 +60,11 @@ function show(tip: HTMLElement, step: number): void {
 function videoTour(): void {
   // Pictures and tests of the program are taken without tips, unless they ask for them.
   if (navigator.webdriver && !new URLSearchParams(location.search).has('uxtips')) return;
-  if (currentView() !== 'video' || isCovered()) return;
+  if (currentView() !== 'video') return;
   const seen = readSetting(SEEN, v.unknown(), null);
   if (seen !== null && seen !== LATER) return;
   // Who comes with something to edit, the sample say, looks at that first: the tour waits for the next visit.
-  const waits = seen === null && vDuration() > 0;
+  const waits = isCovered() || (seen === null && vDuration() > 0);
   if (!writeSetting(SEEN, waits ? LATER : 1) || waits) return;
   const tip = document.createElement('div');
   tip.className = 'vtour';

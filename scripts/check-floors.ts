@@ -1,9 +1,10 @@
 /**
  * Checks how rooms import each other: only downwards or along a floor, never in a circle, and through the other
- * room's front door.
+ * room's front door, which offers only what somebody takes.
  */
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, normalize, relative } from 'node:path';
+import { unusedOffers } from './front-doors';
 
 /** From the ground up. */
 const FLOORS: readonly (readonly string[])[] = [
@@ -68,6 +69,8 @@ function circle(start: string, room = start, way: readonly string[] = [start]): 
 }
 const round = [...links.keys()].map((room) => circle(room)).find(Boolean);
 if (round) faults.push(`Rooms import each other in a circle: ${round.join(' → ')}.`);
+
+faults.push(...unusedOffers([...floorOf.keys()]));
 
 for (const fault of faults) console.error(fault);
 process.exit(faults.length > 0 ? 1 : 0);

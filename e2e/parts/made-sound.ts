@@ -15,6 +15,7 @@ import { SYNTH_RATE } from '../../src/library/made/voices/parts';
 import * as tones from '../../src/library/made/voices/tones';
 
 export * from '../../src/library';
+export { previewFile, previewSound, renderCache, stopPreview } from '../../src/library/made';
 
 /** Enough to hear every instrument come in. */
 const BARS = 10;

@@ -1,7 +1,25 @@
 /** Sounds and music, free media from elsewhere, and the files that people keep for all their projects. */
-export * from './choice';
-export * from './icons';
-export * from './made';
-export * from './openers';
-export * from './own';
-export * from './stock';
+export { type LibraryTab, openBrandKit } from './choice';
+export { fetchIcon, type IconId, iconAddress, iconName, iconPicture, isEmojiIcon, searchIcons } from './icons';
+export {
+  libRender,
+  MUSIC,
+  previewFile,
+  previewSound,
+  renderCache,
+  SFX,
+  type SoundKind,
+  stopPreview,
+} from './made';
+export { openLibraryDialog } from './openers';
+export { type LibraryKind, type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from './own';
+export {
+  licensedMusicList,
+  type Orient,
+  openverseSearch,
+  type StockItem,
+  stockFailureText,
+  stockFile,
+  stockFileAddress,
+  stockSearch,
+} from './stock';

@@ -10,11 +10,35 @@
  * (`pictures/`), finding people and faces frame by frame (`vision/`), and telling which picture fits some words
  * (`matching/`).
  */
-export { fetchModel, forgetModel } from './fetch-model';
+export { fetchModel } from './fetch-model';
 export { hasGpu } from './gpu';
 export { downloadProgress, modelHub } from './hub';
-export { loadModel, type ModelRuntime } from './load-model';
+export { loadModel } from './load-model';
 export { endMatching, pictureVector, textVector } from './matching/matching';
-export * from './pictures/pictures';
-export * from './places';
+export {
+  enlargePhoto,
+  fillIn,
+  findObject,
+  findSubject,
+  loadBetween,
+  loadCutout,
+  loadEraser,
+  loadObjectFinder,
+  loadPhotoUpscaler,
+  loadUpscaler,
+  pictureBetween,
+  type SeenPicture,
+  seeObjects,
+  type UpscaleFactor,
+  upscalePicture,
+} from './pictures/pictures';
+export {
+  DFN_MODEL_BASE,
+  MODEL_HUB,
+  PIPER_VOICES,
+  TRANSLATION_MODELS,
+  VOCAL_MODEL_BASE,
+  VOICE_PRINT_MODEL,
+  VOICE_SEGMENTS_MODEL,
+} from './places';
 export { type FaceDetector, faceFinder, type ImageSegmenter, personSegmenter } from './vision/vision';

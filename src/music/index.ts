@@ -4,13 +4,11 @@
  */
 import { music } from './later';
 
-export { musicBar } from './bar';
-export { type BeatPattern, BM, beatSchema } from './beat/state';
-export * from './clock';
+export { BM } from './beat/state';
+export { type Sequence, startSequence } from './clock';
 export { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './keys/midi/standard-file';
-export { ksUndoSong, songOf, songSchema, type WrittenPart } from './keys/song';
-export { KS, type PianoRollNote, type PianoRollPart, type PianoRollSong } from './keys/state';
-export type { ProjectKindId } from './projects/kinds';
+export { ksUndoSong, songOf } from './keys/song';
+export { KS, type PianoRollPart } from './keys/state';
 export { openProjectId, pjHas, pjOpen, pjSaveNow } from './projects/outside';
 export { SG } from './song/state';
 

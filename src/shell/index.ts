@@ -1,71 +1,117 @@
 /** What every room uses. */
 export * from '../base';
-export * from './ai/ai-image';
+export { aiPicture, aiSide, imAiImage } from './ai/ai-image';
 export { parseAiJson } from './ai/ai-json';
-export * from './ai/ai-text';
+export { type AiReply, aiText } from './ai/ai-text';
 export { askAi } from './ai/ask-ai';
 export { type AiBudgetReply, aiBudgetMessage, fetchAiBudget, withoutAiNotice } from './ai/budget';
-export { AiRefusal, aiImageErrorText, aiUnreached } from './ai/refusal';
+export { AiRefusal, aiUnreached } from './ai/refusal';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
-export * from './busy';
+export {
+  type BusyJob,
+  type ProgressModal,
+  setBusyTitle,
+  showBusy,
+  showProgressModal,
+  withBusy,
+  withProgress,
+} from './busy';
 export { onCloseRequest } from './close-request';
-export * from './context-menu';
-export * from './control-keys';
-export * from './current-view';
-export * from './dialog';
+export { type ContextMenuItem, showContextMenu } from './context-menu';
+export { belongsToControl, giveKeysBack } from './control-keys';
+export { currentView, MUSIC_VIEWS, onRoute, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from './current-view';
+export { closeDialog, confirmDialog, type DialogButton, type DialogHandle, openDialog } from './dialog';
 export { embeddedHost } from './embedding';
 export { failedNote } from './failed-note';
 export { pageRests } from './fetch-ahead';
-export * from './fields';
-export * from './files-in';
+export { type Choice, fieldRow, optionsHtml, selectRow, tickRow } from './fields';
+export {
+  fileTakers,
+  isPicture,
+  isVideo,
+  openLinkDialog,
+  PHOTO_FILES,
+  pickFiles,
+  SOUND_FILES,
+} from './files-in';
 export { openToolFromUrl, takeFromAddress } from './find/run-tool';
 export { isIndexed } from './find/tool-index';
-export * from './finger';
-export * from './free-memory';
-export * from './gif';
-export type * from './guide/view-help';
-export { openHandedFiles } from './handed-files';
-export * from './hooks';
-export * from './icons';
-export * from './install';
-export * from './job-pool';
-export * from './later';
-export * from './layers';
-export * from './link-field';
-export * from './links/google';
-export * from './links/targets';
-export * from './load-script';
-export * from './media/graphics-card';
-export * from './media/hidden-video';
-export * from './media/small-jpeg';
-export * from './media/small-picture';
-export * from './microphone';
-export * from './operation';
+export { awaitFinger, STILL_PX } from './finger';
+export { freeMemory } from './free-memory';
+export { ditheredIndices, gifEncoder, medianCutPalette, openGif } from './gif';
+export type { SearchedPage, ViewHelp } from './guide/view-help';
+export { publish } from './hooks';
+export { ICONS, icon, iconSvg, setButtonIcon } from './icons';
+export { installShell, startShell } from './install';
+export { jobPool, threadCount } from './job-pool';
+export { type Later, later } from './later';
+export { coverPage, isCovered, layers } from './layers';
+export { copyField, linkField } from './link-field';
+export { googleToken, revokeGoogleToken } from './links/google';
+export { linkTargets } from './links/targets';
+export { loadStyles } from './load-script';
+export { hasGraphicsCard } from './media/graphics-card';
+export {
+  hiddenVideo,
+  loadVideo,
+  releaseAddress,
+  releaseVideo,
+  seekVideo,
+  videoEvent,
+} from './media/hidden-video';
+export { decodeSmallJpeg } from './media/small-jpeg';
+export { smallPicture, THUMB_HEIGHT } from './media/small-picture';
+export { endStream, openMicrophone } from './microphone';
+export { operation, optionalOperation } from './operation';
 export { outsideLink } from './outside-link';
 export { closePopup } from './popup';
-export * from './project-files';
-export * from './projects';
-export * from './prompt-text';
+export { isProjectZip, openProjectArchive, openProjectFile, projectFormats } from './project-files';
+export {
+  type About,
+  type Autosave,
+  autosave,
+  dropLastMoment,
+  hasStoppedPage,
+  keepLastMoment,
+  type ListEntry,
+  lastMomentOf,
+  openMarked,
+  openProjectsList,
+  type ProjectKeeper,
+  projectKeeper,
+  type RecordFamily,
+  recordFamily,
+  type StoredProject,
+} from './projects';
+export { promptText } from './prompt-text';
 export { arrive, drawView, go, keepFocus } from './router';
-export * from './save-file';
-export * from './sheet';
-export * from './shortcut-list';
-export * from './sliders';
-export * from './snapshot-history';
-export { fetchSamples, openSampleEdit, SAMPLE_CREDIT } from './start/samples';
+export { countSaveAndNudge, type FileSink, saveBlob } from './save-file';
+export { closeSheet, showSheet } from './sheet';
+export { type ListedKeys, showShortcutList } from './shortcut-list';
+export { enhanceSliders, setRangeValue } from './sliders';
+export { snapshotHistory } from './snapshot-history';
+export { fetchSamples, openSampleEdit } from './start/samples';
 export { vProjects } from './storage-notice';
-export * from './store/store';
-export * from './table';
-export * from './text-runs';
-export * from './theme-colours';
-export * from './tile-keys';
-export * from './toast';
-export * from './tool-runners';
-export * from './toolbar-menu';
+export { Store } from './store/store';
+export { type Row, type Table, table } from './table';
+export { hasRightToLeft, isRightToLeft, lettersIn, textRuns } from './text-runs';
+export { THEME } from './theme-colours';
+export { tileKeys } from './tile-keys';
+export { endToast, installToast, showToast, type ToastAction, type ToastKind, undoByToast } from './toast';
+export { type ToolRunner, toolRunners } from './tool-runners';
+export { openToolbarMenu } from './toolbar-menu';
 export { typedValue } from './typed-value';
-export * from './unzip';
-export * from './view-parts';
-export * from './views';
-export * from './wing';
-export * from './worker-jobs';
-export * from './zip';
+export { openZip, type ZipArchive } from './unzip';
+export { partsAt, type ViewPlace, viewParts } from './view-parts';
+export { isBuilt, players, stopOtherPlayers, views } from './views';
+export { loadView, type Wing, wing, wingParts } from './wing';
+export {
+  buffersOf,
+  type JobOptions,
+  type JobTools,
+  type JobWorker,
+  jobWorker,
+  serveJobs,
+  transfer,
+} from './worker-jobs';
+export { crc32, type ZipEntry, zipMany } from './zip';

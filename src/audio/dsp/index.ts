@@ -12,69 +12,100 @@
  * `synth`, and files: `decode`, `encode`.
  */
 
-export * from './basics/channels';
-export * from './basics/fades';
-export * from './basics/fft';
-export * from './basics/filters';
-export * from './basics/loudness';
-export * from './basics/reverb-impulse';
-export * from './basics/true-peak';
+export { channelBytes, mixToMono, peakOf, toChannels, toStereo } from './basics/channels';
+export { fftKit, hann, makeFFT } from './basics/fft';
+export { filterBiquad } from './basics/filters';
+export { blocksOfSteps, lufsOfBlocks, measureLufs, shortTermOfSteps } from './basics/loudness';
+export { reverbImpulse } from './basics/reverb-impulse';
+export { truePeakDb } from './basics/true-peak';
 export { isSoundCut } from './decode/cut-off';
-export * from './decode/decode';
-export { readWav } from './decode/wav-reader';
+export { aboutCut, aboutDecoded, decodeAudioFile } from './decode/decode';
 export { aboutUnread, aboutUnreadSound, type Unread, whyUnread } from './decode/why-unread';
-export * from './effects/catalogue';
+export { type EffectId, effectOf, FX } from './effects/catalogue';
 export { clearVoice } from './effects/enhance';
 export { biquadNode, capped, chain, compressorDelay, renderGraph, sweep } from './effects/graph';
 export { openPitchEditor } from './effects/music';
-export * from './effects/params';
-export * from './effects/types';
+export { range } from './effects/params';
+export { type EffectDef, type EffectJob, type EffectValues, FX_GROUPS, type ParamValue } from './effects/types';
 export { buildAacConfig, unwrapAdts } from './encode/aac';
-export { aacEncoderAvailable, aacEncoderAvailable as canEncodeAac } from './encode/aac-available';
-export { encodeFlacInWorker } from './encode/flac/flac';
-export { type Id3Tags, id3 } from './encode/id3';
-export { encodeM4a, probeAacPriming } from './encode/m4a';
-export { type M4aOptions, type M4aTrim, muxM4A } from './encode/m4a-file';
+export { aacEncoderAvailable } from './encode/aac-available';
+export { probeAacPriming } from './encode/m4a';
+export { muxM4A } from './encode/m4a-file';
 export { loadMp3Encoder } from './encode/mp3/mp3';
 export { encodeWav, wavBytes } from './encode/wav';
-export { SURROUND_51, type WavBits, type WavFormat, wavDataBytes, wavHeader } from './encode/wav-header';
-export * from './forward';
-export type { CentreExtraction } from './kernels/centre';
-export type { DeEssing } from './kernels/de-ess';
-export type { Gating } from './kernels/gate';
-export * from './kernels/limiter';
-export type { NoiseReduction } from './kernels/noise';
+export { SURROUND_51, type WavFormat, wavDataBytes, wavHeader } from './encode/wav-header';
+export {
+  allCredits,
+  type MediaOrigin,
+  NEEDS_CREDIT,
+  openLinkDialog,
+  type SoundChoice,
+  type SoundForMixer,
+  sendToMixer,
+  soundLibrary,
+} from './forward';
 export { readAt, resampleReach } from './kernels/resample';
-export * from './kernels/silence';
 export type { SpectralBox } from './kernels/spectral-box';
 export { dfnDenoise } from './models/denoise';
 export { isolateVocals, separateVocals } from './models/separate';
-export * from './music/key';
-export { detectPitch, type PitchEstimate } from './music/pitch';
-export * from './music/pitch-track';
-export { estimateTempo, type OnsetEnvelope, onsetEnvelope, type TempoEstimate } from './music/tempo';
-export * from './output';
-export * from './process/ess-and-gate';
-export * from './process/spectral';
+export { type KeyEstimate, NOTE_NAMES } from './music/key';
+export { detectPitch } from './music/pitch';
+export { estimateTempo, onsetEnvelope, type TempoEstimate } from './music/tempo';
+export {
+  audioBufferOf,
+  getAudioContext,
+  masterOutput,
+  meterAnalysers,
+  PLAYED_RATES,
+  sharedAudioContext,
+} from './output';
+export { dsp } from './process/spectral';
 export { changeSpectralBox } from './process/spectral-box';
-export * from './process/speed';
-export * from './render-offline';
+export { changeSpeed, resample } from './process/speed';
 export { type NoteSegment, type SungNotes, segmentNotes } from './singing/notes';
 export { resynthesizePitch } from './singing/resynthesize';
-export { inScale, SCALE_STEPS, type Scale } from './singing/retune';
+export { inScale, SCALE_STEPS } from './singing/retune';
 export { playSamples, type SoundFeed } from './sound-feed';
-export * from './speech';
-export { DRUM_SOUNDS, DRUM_VOICES, type DrumKey, type DrumVoice } from './synth/drums';
+export {
+  bytesToBase64,
+  type CaptionLine,
+  type CaptionStyleMode,
+  captionsFromWords,
+  chooseSpeechModel,
+  DEVICE_MODELS,
+  endsSentence,
+  FILLER_RE,
+  LANG_CODES,
+  pcm16k,
+  SPEECH_MODELS,
+  type SpeechModel,
+  speechChoice,
+  type TimedText,
+  type TranscribeOptions,
+  toSRT,
+  transcribe,
+  transcribeCloud,
+  whereSpeechGoes,
+} from './speech';
+export { DRUM_SOUNDS, DRUM_VOICES, type DrumKey } from './synth/drums';
 export { decayEnvelope, makeFilter, midiToHz, noiseBurst } from './synth/voice-parts';
-export * from './types';
-export * from './ui/export-formats';
-export * from './ui/export-operation';
+export type {
+  Channels,
+  DecodedAudio,
+  FrequencyRange,
+  NamedAudio,
+  PlanarAudio,
+  SampleRange,
+  TimedWord,
+} from './types';
+export { type ExportFormat, formatExtension, M4R_MAX_SECONDS } from './ui/export-formats';
+export { type AudioExportSource, makeRoom, openAudioExportDialog } from './ui/export-operation';
 export { applyExportFades } from './ui/export-plan';
-export { encodeAs, encodeMp3 } from './ui/exporting';
+export { encodeAs } from './ui/exporting';
 export { formatOptions } from './ui/format-options';
-export * from './ui/param-fields';
+export { readParamValues, renderParamField, renderParamFields } from './ui/param-fields';
 export { endVoices, loadVoiceModel, phonemesOf, speakPiper, speakText } from './voices/speak';
-export * from './work/background';
-export * from './work/copy-samples';
+export { inBackground, setLoudness } from './work/background';
+export { copyChannels, SampleCopier } from './work/copy-samples';
 export { giveBack } from './work/memory';
 export { newChannels, type WorkOptions } from './work/windows';

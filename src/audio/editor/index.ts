@@ -1,41 +1,19 @@
 /** The waveform editor: one clip, cut, cleaned and saved. */
-export { noteBackup, saveState } from './backup';
-export * from './clip';
-export * from './commands';
+export { noteBackup } from './backup';
+export { clearClip, sliceAudio } from './clip';
 export { drawTicks } from './draw/ruler';
-export * from './draw/surface';
-export { inTurn, isStillOpen, keepRange, replaceRange } from './edit';
+export { fill, fitCanvas, MONO, SANS, type Surface, surfaceOf, uprightLine } from './draw/surface';
 export { button, subTabs } from './editor-view';
-export { makeExampleClip } from './example-clip';
-export { redo, undo, undoToastAction } from './history';
-export * from './markers';
-export {
-  insertFiles,
-  joinFiles,
-  openErrorText,
-  openOrJoin,
-  pickAndInsert,
-  pickAndOpen,
-  type SoundSource,
-} from './open';
+export { openErrorText, openOrJoin } from './open';
 export { mayReplaceClip, openInEditor } from './open-in-editor';
-export * from './operations';
-export { freeHistory } from './parked-history';
 export {
-  goToEdge,
-  isPlaying,
-  playPosition,
-  restartIfPlaying,
-  startPlayback,
-  stopPlayback,
-  togglePlay,
-} from './playback';
-export { toggleSpec } from './pointer/spectral-bar';
-export { spectralEdit } from './pointer/spectral-edit';
-export { openAddSilence } from './rack/add-silence';
-export { applyFx } from './rack/apply';
-export { playAbPreview, setPreviewBypass, stopFxPreview } from './rack/preview';
-export { type MarkerSet, moveMarkers, remapMarkers } from './remap-markers';
+  keepClip,
+  openAudioFile,
+  resumeLastClip,
+  scheduleSave,
+  setAudio,
+  startFresh,
+  updateUI,
+} from './operations';
 export { hideResumeButton, showResumeButton } from './resume';
-export * from './state';
-export * from './zoom';
+export { A, type AudioClipState } from './state';

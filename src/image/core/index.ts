@@ -1,74 +1,145 @@
 /** The image and design editor. */
-export { imInpaintAI } from './ai/erase';
 export { imSubjectMask } from './ai/subject';
 export { loading, smallPage, tellGone, workOnPhoto } from './ai/work';
 export { IM_MY_FONTS } from './brand/fonts';
 export { getBrandKit, saveBrandKit } from './brand/kit';
-export * from './commands/add';
-export * from './commands/clipboard';
-export * from './commands/groups';
-export * from './commands/layers';
-export { afterPageResize, imResizeDoc, isForWholePage } from './commands/resize';
-export * from './content/colours';
-export * from './content/fonts';
-export * from './content/photo';
-export * from './content/sizes';
-export * from './document';
-export { imAddFrame } from './elements/add';
+export { imAddText } from './commands/add';
+export { selectedGroup } from './commands/groups';
+export { selectLayers, setLayerProp } from './commands/layers';
+export { afterPageResize, isForWholePage } from './commands/resize';
+export { isDarkColor, rgbOf, toHexColor } from './content/colours';
+export { FONT_LIST } from './content/fonts';
+export { DEFAULT_ADJ, PHOTO_LOOKS } from './content/photo';
+export { DESIGN_SIZES, MOST_SIDE, type SizeGroup } from './content/sizes';
+export {
+  addLayer,
+  allLayers,
+  centerBox,
+  followLayer,
+  followPage,
+  layerById,
+  openDesign,
+  selectedLayers,
+} from './document';
 export { photoInFrame } from './elements/fill-frame';
 export { coveringPart } from './elements/frames';
 export { IM_ICONS } from './elements/icons';
 export { encodePicture, layWhiteUnder, writesWebp } from './export/formats';
 export { makeFile } from './export/make-file';
 export { type PdfParts, pdfFile } from './export/pdf';
-export * from './fields';
+export { scaleLengths } from './fields';
 export { imOpenPsd } from './files/photoshop-files';
 export { svgNumber } from './files/svg/escape';
 export { svgOutline } from './files/svg/layers';
-export * from './geometry';
+export { type Box, boundsOf, centreOf, docToScreen, imHit, type Point, screenToDoc, turn } from './geometry';
 export { editLive, endLiveEdit } from './history/live-edit';
 export { keptSteps } from './history/open-steps';
-export * from './history/undo';
-export * from './ids';
+export {
+  beforeEachDesignStep,
+  beforeOthersEdit,
+  editDesign,
+  endOpenDesignGestures,
+  endUndoOffer,
+  isDesignHeld,
+  joinLastSteps,
+  pushDesignUndo,
+  refreshAfterStep,
+  restoreDesignSnapshot,
+  rewriteSteps,
+  takeDesignSnapshot,
+  toastWithUndo,
+} from './history/undo';
+export { newId } from './ids';
 export { installImageCore } from './install';
 export { enterImageView, startImageView } from './install-view';
 export { keepMaskInBox, maskOfPixels, setMask } from './masks/mask-commands';
-export * from './merge';
-export * from './operations';
+export {
+  type Merged,
+  mergeDesigns,
+  movedPart,
+  packedDesign,
+  type SharedDesign,
+  sameValue,
+  sharedPart,
+  unpackedDesign,
+} from './merge';
+export {
+  decodeToCanvas,
+  IM_LAYOUTS,
+  IM_TEMPLATES,
+  imAddImageBlob,
+  imAll,
+  imDesignDialog,
+  imDraw,
+  imOpenFiles,
+  imOpenProject,
+  imPresent,
+  imRemoveBg,
+  imSaveNow,
+  imStartDoc,
+  imTplBuild,
+  imUndo,
+  imUseTemplate,
+  loadTemplates,
+  openFontPicker,
+  placesOfDesigns,
+  refreshHeader,
+  refreshPanels,
+  refreshSelectionOutline,
+  renderLeftPanel,
+  renderPagesStrip,
+  renderRightPanel,
+  renderStartScreen,
+  renderTemplatesPanel,
+  replaceDesign,
+  scheduleDesignSave,
+  showDesignEditor,
+  tplThumb,
+} from './operations';
 export { imSyncPage } from './page-list';
-export * from './pages/pages';
+export { imGoPage, pagesOf } from './pages/pages';
 export { isStripHidden } from './pages/strip';
 export { inTurn } from './paint/away';
 export { type BrushKind, type BrushTip, brushTip, dabColour, softDisc } from './paint/brush';
-export * from './paint/layer-pixels';
+export { firstPixelLayer, isPixelLayer, paintLayer } from './paint/layer-pixels';
 export { brushSlider, checkRow } from './paint/settings';
 export { boxOfDabs, brushRadius, strokeGesture } from './paint/stroke';
-export * from './panels/fields';
+export { chipRow, colorField, editField, layerSlider, sliderRow } from './panels/fields';
 export { fontRow } from './panels/text';
 export type { Pixels } from './photo/adjust-pixels';
 export { hasAdjust, imAdjusted, prepareAdjusted } from './photo/adjusted';
 export { inStripes } from './photo/away';
 export { drawBlurred, withMargin } from './photo/blur';
 export { turned, turnedBox, turnsOf } from './photo/upright';
-export * from './pixels/bitmaps';
-export * from './pixels/canvas';
+export {
+  addBitmap,
+  addFile,
+  bitmapBlob,
+  bitmapReady,
+  bitmapsNamedIn,
+  copyCanvas,
+  dropBitmap,
+  ownBitmaps,
+  storedBitmap,
+  usedBitmaps,
+} from './pixels/bitmaps';
+export { fitsCanvas, fittingScale, newCanvas } from './pixels/canvas';
 export { designFileIds, drawnBitmaps, holdDesign } from './pixels/design-bitmaps';
-export * from './pixels/fill';
-export { bitmapArrived, bytesOf, Keep, redrawLayers, stateOf, touchBitmap } from './pixels/kept';
+export { bitmapArrived, bytesOf, Keep, redrawLayers, stateOf } from './pixels/kept';
 export { lumaAt } from './pixels/luma';
 export { castShadow, endShadow } from './pixels/shadow';
 export { settleBitmaps } from './pixels/tidy';
-export * from './pointer/design-gesture';
-export * from './render/document';
-export * from './render/draw-layer';
+export { designGesture, hasMoved } from './pointer/design-gesture';
+export { imExportCanvas, imRender, pageReady, scaledCanvas } from './render/document';
+export { drawAsOne, imDrawLayer } from './render/draw-layer';
 export { type Area, areaOnTarget } from './render/layer-picture';
-export * from './render/matrices';
+export { layerMatrix } from './render/matrices';
 export { paintFramed } from './render/paint-picture';
 export { paintOutline } from './render/paint-shape';
 export { hasLayerFx, isWarped, shadowOffset } from './render/styles';
-export { alphaBounds, imSelNone, imSetSel, imShapeMask, pageCanvas } from './select/selection';
+export { alphaBounds, imSelNone, imSetSel, pageCanvas } from './select/selection';
 export { howFor, type PressHow } from './select/tool';
-export * from './state';
+export { IM, IMB } from './state';
 export { savedDesigns } from './store/designs';
 export { DrawnFile } from './store/drawn-file';
 export { openLastDesign, type StoredDesign, storedDesign } from './store/open';
@@ -77,19 +148,125 @@ export { exifWith, orientationIn } from './store/plain-file';
 export { readDesign, readLayers } from './store/read-design';
 export { designText, designThumb } from './store/save';
 export { updateScrollButtons } from './store/start-screen';
-export * from './tables';
+export {
+  type AdjustStep,
+  adjustSteps,
+  alignment,
+  type BrushField,
+  bitmapId,
+  brushFields,
+  clipShape,
+  colour,
+  type DesignExportFormat,
+  type DesignKey,
+  type DesignMenuRow,
+  type DesignTool,
+  type Drawing,
+  designFiles,
+  designKeys,
+  designTools,
+  type ExportFile,
+  exportActions,
+  exportFormats,
+  fontName,
+  fractions,
+  type Gesture,
+  gradientFill,
+  headerButtons,
+  type LayerEffect,
+  type LayerFrame,
+  type LayerType,
+  type LeftSection,
+  layerEffects,
+  layerTypes,
+  leftSections,
+  leftTabs,
+  loudness,
+  moreRows,
+  type Overlay,
+  overlays,
+  type PhotoAiTool,
+  type PressTaker,
+  photoAdjust,
+  photoAiTools,
+  plainId,
+  pressTakers,
+  type RightSection,
+  recordParts,
+  rightSections,
+  type SelectionPart,
+  type SelectMode,
+  type StagePoint,
+  type StartSection,
+  savedDesignButtons,
+  selectionParts,
+  selectModes,
+  someNumber,
+  startButtons,
+  startSections,
+  stripButtons,
+  stroke,
+  typeOf,
+} from './tables';
 export { draftLayer, tplText } from './templates/build';
 export { useTemplateNamed } from './templates/find';
 export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
-export * from './text/font-css';
+export { fontCss, lineHeight, plainFamily } from './text/font-css';
 export { fontAddress, fontWasAsked, loadDesignFont } from './text/fonts';
-export { imLayoutText, lettersBox, measuringContext, wrapTextLines } from './text/lines';
+export { imLayoutText, lettersBox, measuringContext } from './text/lines';
 export { nameOfText, retype } from './text/retype';
-export * from './tools/start';
-export * from './types';
+export {
+  type DesignTask,
+  openPhoto,
+  type PhotoTask,
+  startDesignTask,
+  startTemplate,
+  startWithPhoto,
+} from './tools/start';
+export type {
+  BitmapEntry,
+  BitmapId,
+  BuiltPage,
+  ChartLayer,
+  DesignDocument,
+  DesignIndexEntry,
+  DesignLayer,
+  DesignLayout,
+  DesignPage,
+  DesignPalette,
+  DesignTemplate,
+  DesignTopic,
+  Drawable,
+  FontPair,
+  Fractions,
+  FrameLayer,
+  Gradient,
+  GradientFill,
+  IconLayer,
+  ImageEditorState,
+  LayerAnimation,
+  LayerId,
+  LayerOf,
+  LayerTypeId,
+  LayerWarp,
+  NewLayer,
+  PageDraft,
+  PathLayer,
+  PathPoint,
+  PenPoint,
+  PenStroke,
+  PhotoAdjust,
+  PhotoFilterEntry,
+  PixelLayer,
+  Shadow,
+  ShapeLayer,
+  TableLayer,
+  TextLayer,
+  VideoLayer,
+} from './types';
 export { addToPage } from './view/add-to-page';
 export { imSetTool } from './view/header';
 export { imageView } from './view/markup';
 export { SELECTED, traceLayer } from './view/overlays';
 export { openProperties, showPanel, typeInProperties, uncoverPage, whereProperties } from './view/panels';
-export * from './view/stage';
+export { fitView, viewCanvas } from './view/stage';

@@ -1,11 +1,3 @@
 /** Designs that make themselves from words, colours and fonts. */
 export { installImageTemplates } from './install';
-export {
-  type Brand,
-  type ContactCard,
-  evenLines,
-  GEN_SIZES,
-  genBusinessCard,
-  genLogo,
-  iconPanel,
-} from './layouts';
+export { evenLines, GEN_SIZES, genBusinessCard, genLogo, iconPanel } from './layouts';

@@ -7,10 +7,10 @@ import { installNodes } from './nodes/install';
 import { installPublish } from './publish/install';
 import { installStills } from './stills/install';
 
-export { defaultStrip, mixOf } from './mixer/model';
+export { defaultStrip } from './mixer/model';
 export { mixRoles } from './mixer/pieces';
-export type { MixRole, VideoMix, VideoMixTrack } from './mixer/types';
-export * from './stills';
+export type { MixRole } from './mixer/types';
+export { frameCanvasAt, vExportGif, vGifDialog, vThumbnail } from './stills';
 
 export function installVideoFinish(): void {
   installLook();

@@ -11,9 +11,9 @@ import { installVoices } from './voices/install';
 export { type TranscriptEntry, trEntries, vAddTemplate } from './captions';
 export { ensureFont } from './editing/fonts';
 export { addMusicCredit, vSounds } from './library';
-export * from './motion';
-export * from './tracking';
-export * from './vision';
+export { motionButtons, slowMotionMenu, upscaleMenu } from './motion';
+export { followInClip, thinned, vStabilise, vTrack } from './tracking';
+export { type FaceCentres, sampleFaceCentres, vFindFaces, vRemoveBg } from './vision';
 export { vDub, vRecord } from './voices/install';
 
 export function installVideoTools(): void {

@@ -68,7 +68,7 @@ export async function applyTemplate(
     bg: template.bg ?? '#000000',
   };
   try {
-    const { opened, leftOut } = await openFiles(document, files, tools);
+    const { opened, leftOut } = await openFiles(document, files, template.vv !== undefined, tools);
     if (opened.length === 0) throw new Failure('nothing');
     document.credits = creditsOf(opened.map(({ file }) => file));
     document.v1 = mainTrack(template, opened);
@@ -93,7 +93,13 @@ export async function applyTemplate(
   }
 }
 
-async function openFiles(document: VideoDocument, files: readonly File[], { report, signal }: MakeTools) {
+async function openFiles(
+  document: VideoDocument,
+  files: readonly File[],
+  /** Each file belongs to its slot: where one is missing, another comes again. */
+  isByRows: boolean,
+  { report, signal }: MakeTools,
+) {
   /** A file may be there for several slots. */
   const known = new Map<File, MediaRecord | null>();
   for (const file of new Set(files)) {
@@ -109,8 +115,7 @@ async function openFiles(document: VideoDocument, files: readonly File[], { repo
   }
   const usable = [...known.values()].filter((media) => media !== null);
   const leftOut = [...known].flatMap(([{ name }, media]) => (media ? [] : [name]));
-  // Each clip stays in its slot: where one is missing, another comes again.
-  const opened = files.flatMap((file, i) => known.get(file) ?? usable[i % usable.length] ?? []);
+  const opened = files.flatMap((file, i) => known.get(file) ?? ((isByRows && usable[i % usable.length]) || []));
   return { opened, leftOut };
 }
 

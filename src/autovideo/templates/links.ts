@@ -55,14 +55,22 @@ export async function tplCopyLink(template: VideoTemplate): Promise<void> {
   }
 }
 
-const secondsOf = ({ slots }: Pick<VideoTemplate, 'slots'>) =>
-  // Sums of tenths may lie a hair under a whole second.
-  roundTo(
-    slots.reduce((sum, { dur }) => sum + dur, 0),
-    0.01,
-  );
+type Timed = Pick<VideoTemplate, 'slots' | 'v'>;
 
-export const tplLength = (template: Pick<VideoTemplate, 'slots'>): string => formatClock(secondsOf(template));
+/** What the clips of a template from a project share in their transitions counts once. */
+function sharedSeconds({ slots, v }: Timed): number {
+  if (v !== 1) return 0;
+  return slots.slice(1).reduce((sum, { dur }, i) => {
+    const { dur: before, tr } = slots[i]!;
+    return sum + (tr && tr.type !== 'none' ? Math.min(tr.dur, before / 2, dur / 2) : 0);
+  }, 0);
+}
+
+const secondsOf = (template: Timed) =>
+  // Sums of tenths may lie a hair under a whole second.
+  roundTo(template.slots.reduce((sum, { dur }) => sum + dur, 0) - sharedSeconds(template), 0.01);
+
+export const tplLength = (template: Timed): string => formatClock(secondsOf(template));
 
 /** "9:16 · 5 spots · 0:13 · captions · music" */
 export function tplSummary(template: VideoTemplate): string {

@@ -103,7 +103,7 @@ test('a video becomes a template that fits into a link', async () => {
     media: new Map([[9, { ...media(9, 'audio', 60), name: 'Lo-fi study' }]]),
     v1: [
       normItem({ id: 1, mediaId: 1, in: 0, out: 2, brand: 'intro' }, 'v1'),
-      normItem({ id: 2, mediaId: 1, in: 0, out: 3.333, speed: 2, tr: { type: 'cross', dur: 0.5 } }, 'v1'),
+      normItem({ id: 2, mediaId: 1, in: 0, out: 3.333, speed: 2, tr: { type: 'cross', dur: 0.8 } }, 'v1'),
       normItem({ id: 3, mediaId: 1, in: 0, out: 4, fx: { lut: 'mine' } }, 'v1'),
     ],
     texts: [
@@ -123,7 +123,7 @@ test('a video becomes a template that fits into a link', async () => {
     [4, undefined],
   ]);
   expect(template.texts).toEqual([expect.not.objectContaining({ lane: 3 })]);
-  expect(tplSummary(template)).toBe('4:5 · 2 spots · 0:05 · captions · music');
+  expect(tplSummary(template)).toBe('4:5 · 2 spots · 0:04 · captions · music');
 
   const code = await tplEncode(template);
   expect(code).toMatch(/^[\w-]+$/);

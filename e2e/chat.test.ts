@@ -81,6 +81,10 @@ test('people in a room read each other at once, and no message is lost', async (
     expect(await errors(other)).toContain('Pick another name (2 to 20 letters).');
     await say(other, 'Tom');
     await expect(field(other)).toHaveValue('Hello');
+    // A refusal isn't said any more beside the message that was taken.
+    await field(other).press('Enter');
+    await expect(messages(other)).toHaveCount(4);
+    expect(await other.locator('#wzchat [role=alert]').textContent()).toBe('');
   } finally {
     await other.context().close();
     await site.end();

@@ -101,6 +101,7 @@ test('what one person shares opens in the editors of another, whose own work is 
     expect(await parts(ben.page)).toEqual([['Lullaby', 'bass', 5]]);
     await ben.page.locator('#view-keys').getByRole('button', { name: 'Projects' }).first().click();
     await expect(ben.page.locator('.modal .card')).toHaveCount(2);
+    await expect(ben.page.locator('.modal .card').first()).toContainText('Lullaby for two');
     await ben.page.keyboard.press('Escape');
 
     await use(ben.page, 'Shore poster', 'Open in the image editor');

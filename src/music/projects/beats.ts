@@ -58,17 +58,20 @@ export function installBeats(): void {
     }
   });
   // From outside the editor, patterns of anybody's making come in.
-  publish('__velmoran', { replaceBeat: async (raw: unknown) => replaceBeat(v.parse(beatSchema, raw)) });
+  publish('__velmoran', {
+    replaceBeat: async (raw: unknown, title?: string) => replaceBeat(v.parse(beatSchema, raw), title),
+  });
   // Without a store, the setting's pattern stays.
   resumeProject(beats).catch(() => {});
 }
 
-const putBeat = (beat: BeatPattern) => replaceOpen('beat', () => changeBeat(() => restoreBeat(beat)));
+const putBeat = (beat: BeatPattern, title?: string) =>
+  replaceOpen('beat', () => changeBeat(() => restoreBeat(beat)), title);
 
 /**
  * Makes a finished beat the open one, and saves it. The one before is kept as its project. False: it couldn't be kept,
  * and the user stays with it; then nothing has changed.
  */
-export async function replaceBeat(beat: BeatPattern): Promise<boolean> {
-  return (await putBeat(beat)) !== false;
+export async function replaceBeat(beat: BeatPattern, title?: string): Promise<boolean> {
+  return (await putBeat(beat, title)) !== false;
 }

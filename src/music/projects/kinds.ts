@@ -196,9 +196,10 @@ export async function pjList(id: ProjectKindId): Promise<SavedProjectRecord[]> {
   return entries;
 }
 
-function begin(kept: KeptKind): void {
+function begin(kept: KeptKind, named = ''): void {
   const { kind, keeper } = kept;
-  keeper.becomeNew(kind.named?.name || kind.fresh(kept.saved++));
+  const fresh = kind.fresh(kept.saved++);
+  keeper.becomeNew(named || kind.named?.name || fresh);
 }
 
 /** Whether there is something to store: also that nothing is left of a project. */
@@ -291,10 +292,12 @@ async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
 /**
  * Finished work takes the place of what is open, which is kept first, and will be a project of its own. `put` gets the
  * project that was left. Answers that one's name, or false: then the user keeps what is open, and nothing has changed.
+ * Work that has a name of its own keeps it.
  */
 export async function replaceOpen(
   id: ProjectKindId,
   put: (left: string | null) => void,
+  title = '',
 ): Promise<{ kept: string | null } | false> {
   const kept = keptKind(id);
   // Until then the last visit's work would be taken for a new one.
@@ -303,6 +306,8 @@ export async function replaceOpen(
   const { id: left, name } = kept.open;
   void pjLeave(id);
   put(left);
+  const named = cleanFileName(title);
+  if (named) begin(kept, named);
   return { kept: left === null ? null : name };
 }
 

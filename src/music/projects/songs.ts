@@ -42,7 +42,8 @@ export function installSongs(): void {
   addProjectButtons(songs);
   // From outside the editor, songs of anybody's making come in.
   publish('__keys', {
-    replaceSong: async (raw: unknown) => replaceSong(v.parse(songSchema, raw) as PianoRollSong),
+    replaceSong: async (raw: unknown, title?: string) =>
+      replaceSong(v.parse(songSchema, raw) as PianoRollSong, title),
   });
   // Without a store, the setting's song stays.
   resumeProject(songs).catch(() => {});
@@ -58,10 +59,11 @@ export function installSongs(): void {
  * Makes a finished song the open one, and saves it. The one before is kept as its project, and Undo brings it back.
  * False: it couldn't be kept, and the user stays with it; then nothing has changed.
  */
-export async function replaceSong(song: PianoRollSong): Promise<boolean> {
-  const replaced = await replaceOpen('keys', (left) => {
+export async function replaceSong(song: PianoRollSong, title?: string): Promise<boolean> {
+  const put = (left: string | null) => {
     changeSong(() => exchangeSong(song, left));
     showNotes(currentPart()?.notes);
-  });
+  };
+  const replaced = await replaceOpen('keys', put, title);
   return replaced !== false;
 }

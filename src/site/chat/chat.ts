@@ -187,6 +187,8 @@ export class Chat {
     if (isEcho) {
       this.mine.add(message.id);
       this.sent = null;
+      // It was about an earlier message: this one has arrived.
+      this.error = '';
     }
     this.messages = [...(this.messages ?? []), message];
     this.draw(isEcho);

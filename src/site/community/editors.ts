@@ -44,7 +44,7 @@ export interface Editors {
     BM: { bpm: number; swing: number; steps?: number; grid: Record<string, number[]>; mute: object };
     bmRender_offline(bars: number): Promise<Float32Array[]>;
     encodeMp3(ch: readonly Float32Array[], rate: number, kbps: number): Promise<Blob>;
-    replaceBeat(beat: unknown): Promise<boolean>;
+    replaceBeat(beat: unknown, title: string): Promise<boolean>;
     VX: {
       sel: { kind: string } | null;
       v1: readonly unknown[];
@@ -75,7 +75,7 @@ export interface Editors {
       parts: readonly { name: string; inst: string; notes: readonly object[]; mute: boolean; vol: number }[];
     };
     ksRenderOffline(): Promise<Float32Array[]>;
-    replaceSong(song: unknown): Promise<boolean>;
+    replaceSong(song: unknown, title: string): Promise<boolean>;
   };
 }
 

@@ -82,7 +82,7 @@ async function useBeat(item: CommunityItem): Promise<string | null> {
   await arrive('beats');
   const { BM, replaceBeat } = editors.__quillmar;
   const beat = fitBeat(raw, BM.steps ?? USUAL_STEPS);
-  return (await replaceBeat(beat)) ? `Beat loaded at ${BM.bpm} BPM. Press play.` : null;
+  return (await replaceBeat(beat, item.title)) ? `Beat loaded at ${BM.bpm} BPM. Press play.` : null;
 }
 
 const Song = v.looseObject({ parts: v.pipe(v.array(v.looseObject({})), v.minLength(1)) });
@@ -92,7 +92,7 @@ async function useMelody(item: CommunityItem): Promise<string | null> {
   const parts = song.parts.map((part, i) => ({ ...part, id: i + 1 }));
   await arrive('keys');
   const whole = { ...song, parts, cur: 0, nextId: parts.length + 1, withBeat: false };
-  const isOpen = await editors.__keys.replaceSong(whole);
+  const isOpen = await editors.__keys.replaceSong(whole, item.title);
   return isOpen ? `Song loaded with ${counted(parts.length, 'part')}. Press play.` : null;
 }
 

@@ -22,18 +22,22 @@ export function awaitFinger(pressed: PointerEvent, { tap, rest }: Wishes): void 
   const mine = (handler: (event: PointerEvent) => void) => (event: PointerEvent) => {
     if (event.pointerId === pressed.pointerId) handler(event);
   };
-  const timer = setTimeout(() => {
+  const settle = () => {
     if (!rest) return;
     forget();
     rest();
-  }, REST_MS);
+  };
+  // A busy page hears of a finger later than it came, and of its first move right after: what counts is when they were.
+  const timer = setTimeout(settle, Math.max(0, REST_MS - (performance.now() - pressed.timeStamp)));
   const stop = [
     () => clearTimeout(timer),
     listen(
       window,
       'pointermove',
-      mine(({ clientX, clientY }) => {
-        if (Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) > STILL_PX) forget();
+      mine(({ clientX, clientY, timeStamp }) => {
+        if (Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) <= STILL_PX) return;
+        if (rest && timeStamp - pressed.timeStamp >= REST_MS) settle();
+        else forget();
       }),
     ),
     listen(

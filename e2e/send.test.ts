@@ -27,6 +27,8 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   await page.getByRole('button', { name: 'Send to Video' }).click();
   await expect(editor.toast()).toHaveText('Added to your video.');
   await page.getByRole('button', { name: 'Go there' }).click();
+  // What was said to be there is kept already.
+  await editor.reload();
   await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
   expect(await heard(page)).toEqual([['Beat 118 BPM', 8.1]]);
 

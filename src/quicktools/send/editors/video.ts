@@ -7,6 +7,7 @@ import {
   type MediaRecord,
   mayLeaveVideo,
   mixWhole,
+  projSaveNow,
   SOUND_RATE,
   VX,
   vAddMedia,
@@ -73,7 +74,10 @@ export async function putIntoVideo(item: SentItem, options: SendOptions = {}): P
   return withBusy('Sending to Video', async () => {
     await yieldToEventLoop();
     vPause();
-    return place(item, await sentItemFile(item), options);
+    const said = await place(item, await sentItemFile(item), options);
+    // It stays true when the page is closed right after it was read.
+    if (VX.pid) await projSaveNow();
+    return said;
   });
 }
 

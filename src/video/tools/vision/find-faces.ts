@@ -208,6 +208,7 @@ export interface FaceCentres {
 
 const PATIENCE_MS = 12_000;
 const MOST_CENTRES = 300;
+const LOOKS_UNTIL_CLOSE = 10;
 
 /** So many seconds apart from each other, through the whole video. */
 function regularly(duration: number): number[] {
@@ -229,7 +230,23 @@ export async function sampleFaceCentres(
 ): Promise<void> {
   const finder = await Promise.race([mpLoad('face'), waitMs(PATIENCE_MS).then(() => null)]);
   if (!finder) return;
-  const look = watcher(finder, times ? CLIP_WIDTH : CENTRES_WIDTH, media, times !== undefined);
+  const lookClosely = watcher(finder, CLIP_WIDTH, media, true);
+  const lookQuickly = watcher(finder, CENTRES_WIDTH, media, false);
+  let isClose = times !== undefined;
+  /** Looks in a row that found nobody. */
+  let missed = 0;
+  const look = async (picture: Parameters<Look>[0]) => {
+    const faces = await (isClose ? lookClosely : lookQuickly)(picture);
+    if (isClose || faces.length > 0) {
+      missed = 0;
+      return faces;
+    }
+    if (missed++ % LOOKS_UNTIL_CLOSE > 0) return faces;
+    // Somebody may be there, only small: then it goes on like this.
+    const small = await lookClosely(picture);
+    isClose = small.length > 0;
+    return small;
+  };
   const found: FaceCentres = { t: [], x: [], m: [] };
   const source = await openVideo(media);
   try {

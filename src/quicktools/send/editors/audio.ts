@@ -60,6 +60,7 @@ export async function putIntoEditor(item: SentItem): Promise<string | null> {
   setAudio([...item.ch], item.sr, item.name, { credits: item.credits });
   A.dirty = true;
   scheduleSave();
+  await pjSaveNow('audio');
   const told = 'Opened in the audio editor';
   return kept ? `${told}. “${kept}” is kept in your audio projects` : told;
 }

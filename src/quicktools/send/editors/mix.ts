@@ -75,7 +75,7 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
   await stopMix();
   // It may have to ask, so it comes before the overlay.
   const linked = ret?.to === 'mix' ? await linkedTrack(ret) : undefined;
-  return withBusy('Sending to Multitrack', async () => {
+  const told = await withBusy('Sending to Multitrack', async () => {
     if (ret?.to === 'mix' && linked) {
       Object.assign(linked, await withUsedPart(linked, await atMixRate(item)));
       if (stLink.ret === ret) Object.assign(ret, { trackId: linked.id, pid: openProjectId('mix') });
@@ -90,6 +90,9 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
     changed();
     return 'Added to the multitrack';
   });
+  // It stays true when the page is closed right after it was read.
+  await pjSaveNow('mix');
+  return told;
 }
 
 /** Sounds that know where they come from take the place of their earlier copies; only the others are added. */

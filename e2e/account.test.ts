@@ -35,6 +35,8 @@ async function openPictures(page: Page, who: string): Promise<void> {
   await page.goto(`${site.address}/#image`);
   await expect.poll(() => page.evaluate('!!window.__velmoranImage?.imGenFill')).toBe(true);
   await page.evaluate("__velmoranImage.imStartDoc(400, 400, 'Test', '#808080')");
+  // What is asked for before the account's script has come is asked twice.
+  await expect(button(page)).toBeVisible();
   await page.locator('[data-p=photos]').click();
   await page.locator('#imAiQ').fill('a lighthouse');
 }

@@ -110,6 +110,8 @@ async function answer(request: Request, accounts: Accounts, visitor: string): Pr
   }
   if (operation === 'desktop/code') {
     const given = v.safeParse(Challenge, body);
+    // They wait in one list for all.
+    if (!maySignIn(account.id)) return refusal('slow', 429);
     const code = given.success ? makeCode(account.id, given.output.challenge) : null;
     return code ? json({ code }) : refusal('request', 400);
   }

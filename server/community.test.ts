@@ -250,3 +250,18 @@ test('three visitors hide an item, and whoever has the key decides', async () =>
   expect((await ask(`delete/${id}`, {}, key)).status).toBe(200);
   expect((await ask('admin/waiting', {}, key)).answer).toEqual({ n: 0 });
 });
+
+test('a small file can not keep the server busy for hours', async () => {
+  const lines = new Blob(['\n'.repeat(4_000_000)]);
+  const thumb = new Blob([Uint8Array.from(photo)]);
+  expect((await share({ kind: 'look', thumb, file: lines })).answer).toEqual({ error: 'content' });
+
+  // Each has to be turned, and is made anew for that.
+  const large = { create: { width: 6000, height: 6000, channels: 3, background: 'red' } } as const;
+  const bytes = await sharp(large).withMetadata({ orientation: 6 }).png().toBuffer();
+  const file = packed({}, [
+    { id: 'a', bytes },
+    { id: 'b', bytes },
+  ]);
+  expect((await share({ kind: 'design', thumb, file })).answer).toEqual({ error: 'content' });
+});

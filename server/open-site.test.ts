@@ -143,3 +143,24 @@ test('files of lines end somewhere: by a refusal, or by forgetting the oldest', 
   for (let i = 0; i < 5; i++) await addNewestLine(file, { ...line, i }, 250);
   expect(readdirSync(folder).filter((name) => name.startsWith('lines'))).toHaveLength(2);
 });
+
+test('pages on which a press gives something away are never framed, however their address is written', async () => {
+  writeFileSync(join(folder, 'desktop-signin.html'), '<p>Sign in');
+  const site = await start();
+  for (const path of ['/desktop-signin', '//desktop-signin', '/%64esktop-signin', '/x/..%2fdesktop-signin']) {
+    const answer = await fetch(site.address + path);
+    expect([path, answer.status, answer.headers.get('Content-Security-Policy')]).toEqual([
+      path,
+      200,
+      "frame-ancestors 'none'",
+    ]);
+  }
+});
+
+test('a design that would fill the memory is passed over, also when it tells no length', async () => {
+  const site = await start();
+  const body = new Blob([design('Large'), ' '.repeat(33_000_000)]).stream();
+  const options = { method: 'PUT', body, duplex: 'half' } as RequestInit;
+  expect((await fetch(`${site.address}/api/sync/${CODE}/p/large`, options)).status).toBe(400);
+  expect(await put(site, 'small', design('Small'))).toBe(200);
+});

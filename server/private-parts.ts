@@ -34,12 +34,14 @@ function withoutPlace(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   return new Uint8Array(file);
 }
 
-const MOST_PIXELS = 60_000_000;
+/** Of pictures that are made anew, in one upload: a small file can hold so many that it takes half an hour. */
+export const MOST_PIXELS = 60_000_000;
 
 /** The same picture or recording without what it tells of people; fails for one that can't be read. */
 export async function withoutPrivateParts(
   bytes: Uint8Array<ArrayBuffer>,
   kind: FileKind,
+  pixels = { left: MOST_PIXELS },
 ): Promise<Uint8Array<ArrayBuffer>> {
   if (kind === 'mp4') return withoutPlace(bytes);
   if (kind !== 'png' && kind !== 'jpeg' && kind !== 'webp') return bytes;
@@ -47,6 +49,9 @@ export async function withoutPrivateParts(
   if (plain) return new Uint8Array(await plain.arrayBuffer());
   // Its pixels get a new file, turned as the old one says.
   const { default: sharp } = await import('sharp');
+  const { width, height } = await sharp(bytes, { limitInputPixels: MOST_PIXELS }).metadata();
+  pixels.left -= width * height;
+  if (pixels.left < 0) throw new Error('There is too much to make anew.');
   const picture = sharp(bytes, { limitInputPixels: MOST_PIXELS }).rotate();
   return new Uint8Array(await picture.toFormat(kind, { quality: 92 }).toBuffer());
 }

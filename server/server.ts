@@ -12,7 +12,7 @@ import type { Service } from './service';
 import { siteServices } from './services';
 import { googleAccounts } from './settings';
 import { Space } from './space';
-import { staticFiles } from './static-files';
+import { plainPath, staticFiles } from './static-files';
 
 export interface SiteOptions {
   /** The folder with the finished site. */
@@ -38,7 +38,7 @@ const LAST_ANSWERS_MS = 5000;
 /** What tells a page that the server ends: it comes back by itself. */
 const GOING_AWAY = 1001;
 /** Pages on which one press gives something away. No other website may show them in a frame, under a picture say. */
-const UNFRAMED = /^\/(?:desktop-signin|community-review)\b/;
+const UNFRAMED = /^[\\/](?:desktop-signin|community-review)\b/i;
 
 /** Ends the site when the system asks for that, and the program after it. Asked twice, it ends at once. */
 export function endWithProgram(site: Site): void {
@@ -77,7 +77,8 @@ export async function startSite({
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
     response.setHeader('X-Content-Type-Options', 'nosniff');
     const pathname = pathOf(request.url);
-    if (UNFRAMED.test(pathname)) response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
+    if (UNFRAMED.test(plainPath(pathname) ?? ''))
+      response.setHeader('Content-Security-Policy', "frame-ancestors 'none'");
     const service = serviceAt(pathname);
     const mayAsk = !service || isOwnPage(request) || (service.linked && isFollowed(request));
     if (isEnding || !isOwnAddress(request) || !mayAsk) {

@@ -69,4 +69,18 @@ export function parseJson(text: string): unknown {
   }
 }
 
-export const readJson = (request: Request) => request.text().then(parseJson, () => null);
+/** Small things take many times their text in memory: what is longer is passed over, whatever length was told. */
+export async function readJson(request: Request, most = 1_000_000): Promise<unknown> {
+  const pieces: Uint8Array[] = [];
+  let size = 0;
+  try {
+    for await (const piece of request.body ?? []) {
+      size += piece.length;
+      if (size <= most) pieces.push(piece);
+      else pieces.length = 0;
+    }
+  } catch {
+    return null;
+  }
+  return size <= most ? parseJson(new TextDecoder().decode(Buffer.concat(pieces))) : null;
+}

@@ -6,7 +6,7 @@ import { imageSize } from 'image-size';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import * as v from 'valibot';
 import { aboutKind, CLIPS, type FileKind, fileKind, PICTURES, plainText, SOUNDS } from './file-kinds';
-import { withoutPrivateParts } from './private-parts';
+import { MOST_PIXELS, withoutPrivateParts } from './private-parts';
 import { parseJson } from './service';
 
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -102,13 +102,14 @@ async function readDesign(bytes: Bytes): Promise<ReadWork> {
 
   const blobs: { id: string; type: string; len: number }[] = [];
   const parts: Bytes[] = [];
+  const pixels = { left: MOST_PIXELS };
   let at = start;
   for (const { id, len } of header.blobs) {
     const blob = bytes.slice(at, at + len);
     at += len;
     const kind = fileKind(blob);
     if (!kind || !(PICTURES.has(kind) || CLIPS.has(kind))) throw new Refused('content');
-    const plain = await withoutPrivateParts(blob, kind);
+    const plain = await withoutPrivateParts(blob, kind, pixels);
     blobs.push({ id, type: aboutKind(kind).type, len: plain.length });
     parts.push(plain);
   }
@@ -187,7 +188,8 @@ function readMelody(bytes: Bytes): ReadWork {
 
 /** A colour table has as many points as it says, and an edge that editors take. */
 function isCube(text: string): boolean {
-  const edge = Number(/^\s*LUT_3D_SIZE\s+(\d+)\s*$/im.exec(text)?.[1]);
+  // Were a line's end a blank here, a file of empty lines would be read for hours.
+  const edge = Number(/^[ \t]*LUT_3D_SIZE[ \t]+(\d+)[ \t]*\r?$/im.exec(text)?.[1]);
   if (!(edge >= 2 && edge <= 256)) return false;
   const points = text.match(/^[ \t]*-?[\d.]+(?:e[+-]?\d+)?(?:[ \t]+-?[\d.]+(?:e[+-]?\d+)?){2}[ \t]*\r?$/gim);
   return (points?.length ?? 0) >= edge ** 3;

@@ -7,14 +7,19 @@ import { pipeline } from 'node:stream/promises';
 import { mimeOf } from './mime';
 import { isPackable, PACKED_FORMS } from './packed';
 
-/** Where a path leads in a folder; `null` when that is outside. */
-export function pathInside(root: string, path: string): string | null {
-  let plain: string;
+/** A path as it counts, however it is written: "//%61" is "/a". */
+export function plainPath(path: string): string | null {
   try {
-    plain = normalize(decodeURIComponent(path));
+    return normalize(decodeURIComponent(path));
   } catch {
     return null;
   }
+}
+
+/** Where a path leads in a folder; `null` when that is outside. */
+export function pathInside(root: string, path: string): string | null {
+  const plain = plainPath(path);
+  if (plain === null) return null;
   const inside = join(root, plain);
   const isInside = inside === root || inside.startsWith(root + sep);
   return isInside && !plain.includes('\0') ? inside : null;

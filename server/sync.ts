@@ -37,6 +37,8 @@ const Design = v.looseObject({
 
 /** New codes: a class has one for each pupil, or several. */
 const mayBegin = limitRate(300, HOUR_MS);
+/** Twice what people can edit together; pictures and clips come by themselves. */
+const LONGEST_DESIGN = 32_000_000;
 /** What an upload is taken for that doesn't tell its length. */
 const UNTOLD = 100_000_000;
 
@@ -132,7 +134,7 @@ async function keep(
 
 async function putDesign(request: Request, place: Place, id: string): Promise<Response> {
   const { space } = place;
-  const design = v.safeParse(Design, await readJson(request));
+  const design = v.safeParse(Design, await readJson(request, LONGEST_DESIGN));
   if (!design.success) return refused();
   const bitmaps = join(space, id, 'bitmaps');
   const { bm } = design.output;

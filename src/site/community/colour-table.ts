@@ -39,7 +39,7 @@ const NUMBER = /^-?[\d.]+(?:e[-+]?\d+)?$/i;
 const SHORTEST_POINT = 6;
 
 export function parseCubeLite(text: string): ColourTable {
-  const n = Number(/^\s*LUT_3D_SIZE\s+(\d+)/im.exec(text)?.[1]);
+  const n = Number(/^[ \t]*LUT_3D_SIZE[ \t]+(\d+)/im.exec(text)?.[1]);
   if (!(n >= 2 && n <= 256) || n ** 3 * SHORTEST_POINT > text.length + 1) throw new Error('not a table');
   const data = new Float32Array(n ** 3 * 3);
   let count = 0;

@@ -53,11 +53,14 @@ function provideBrowser() {
   process.exit(1);
 }
 
-/** Other programs that read what the editor saves, so that a test doesn't only believe our own reader. */
+/** Other programs that read what the editor saves, so that a test doesn't only believe our own reader; and one that speaks. */
 function provideCheckers() {
-  const missing = Object.entries({ ffprobe: 'ffmpeg', pdftoppm: 'poppler-utils', unzip: 'unzip' }).filter(
-    ([program]) => !findOnPath(program),
-  );
+  const missing = Object.entries({
+    ffprobe: 'ffmpeg',
+    pdftoppm: 'poppler-utils',
+    unzip: 'unzip',
+    'espeak-ng': 'espeak-ng',
+  }).filter(([program]) => !findOnPath(program));
   if (missing.length === 0 || installSystemPackages(missing.map(([, name]) => name))) return;
   console.error(`The tests need ${missing.map(([program]) => program).join(' and ')}. Please install them.`);
   process.exit(1);

@@ -162,5 +162,7 @@ test('a design that would fill the memory is passed over, also when it tells no 
   const body = new Blob([design('Large'), ' '.repeat(33_000_000)]).stream();
   const options = { method: 'PUT', body, duplex: 'half' } as RequestInit;
   expect((await fetch(`${site.address}/api/sync/${CODE}/p/large`, options)).status).toBe(400);
+  const parts = `{"a":[${'{},'.repeat(1_000_000)}{}]}`;
+  expect(await put(site, 'many', design('Many', parts))).toBe(400);
   expect(await put(site, 'small', design('Small'))).toBe(200);
 });

@@ -50,13 +50,17 @@ export const refusal = (error: string, status: number, more: object = {}) => jso
 
 /** Files and messages can be written again only when they aren't nested without end. */
 const DEEPEST = 200;
+/** Lists and records in one message: the smallest take thirty times their text in memory. No real design comes near. */
+const MOST_PARTS = 1_000_000;
 
 /** Whether a value comes back from a file as it went in: numbers such as 1e999 don't. */
-function isLasting(value: unknown, depth = 0): boolean {
+function isLasting(value: unknown, depth = 0, parts = { left: MOST_PARTS }): boolean {
   if (typeof value === 'number') return Number.isFinite(value);
   if (typeof value !== 'object' || value === null) return true;
-  if (depth === DEEPEST) return false;
-  return (Array.isArray(value) ? value : Object.values(value)).every((inner) => isLasting(inner, depth + 1));
+  if (depth === DEEPEST || --parts.left < 0) return false;
+  return (Array.isArray(value) ? value : Object.values(value)).every((inner) =>
+    isLasting(inner, depth + 1, parts),
+  );
 }
 
 /** What visitors send as JSON; `null` for what is none, or couldn't be kept. */

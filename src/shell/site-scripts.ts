@@ -1,6 +1,8 @@
 /** Chat, community, account: scripts of the site that stand beside the editor, and come when it is there and rests. */
 import { listen, once, query } from '../base';
+import { currentView } from './current-view';
 import { pageRests } from './fetch-ahead';
+import { loadView } from './wing';
 
 const load = (address: string) =>
   new Promise<void>((resolve) => {
@@ -20,7 +22,14 @@ export const loadSiteScripts = once(async (): Promise<void> => {
   }
 });
 
+/** A page that waits for its editor's files seems to rest: these scripts would take the connection from them. */
+async function followEditor(): Promise<void> {
+  // Whoever asked for the editor is told why it doesn't come.
+  await loadView(currentView()).catch(() => {});
+  await loadSiteScripts();
+}
+
 export function installSiteScripts(): void {
-  if (document.readyState === 'complete') void loadSiteScripts();
-  else listen(window, 'load', () => void loadSiteScripts(), { once: true });
+  if (document.readyState === 'complete') void followEditor();
+  else listen(window, 'load', () => void followEditor(), { once: true });
 }

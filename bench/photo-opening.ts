@@ -31,7 +31,7 @@ async function run(): Promise<void> {
   const times = { with: [] as number[], without: [] as number[] };
   await inEditor(async (page) => {
     // Each begins at the start screen.
-    await page.addInitScript('localStorage.clear()');
+    await page.addInitScript('localStorage.clear(); sessionStorage.clear()');
     for (let i = 0; i < 2 * ROUNDS; i++) {
       const way = i % 2 === 0 ? 'with' : 'without';
       await page.goto('about:blank');

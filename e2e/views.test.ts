@@ -88,6 +88,23 @@ test('once every view has been opened, no id stands twice and none that the help
   expect(named.filter((id) => !ids.includes(id) && !COMING.includes(id))).toEqual([]);
 });
 
+test('while an editor comes over a slow line, one can still go elsewhere', async ({ editor, page }) => {
+  await page.clock.install();
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/lib/*.js', async (route) => {
+    await arrived;
+    await route.fallback();
+  });
+  await page.goto('/#audio');
+  await page.clock.runFor(2000);
+  await expect(page.locator('#view-audio')).toContainText('Loading…');
+  await page.getByRole('button', { name: 'Velmoran, start page' }).click();
+  await expect(page.locator('#view-home')).toBeVisible();
+  arrive();
+  await editor.open('audio');
+});
+
 test('in a window of any width, no button of a file bar lies over another or outside', async ({
   editor,
   page,

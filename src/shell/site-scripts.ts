@@ -2,7 +2,7 @@
 import { listen, once, query } from '../base';
 import { currentView } from './current-view';
 import { pageRests } from './fetch-ahead';
-import { loadView } from './wing';
+import { views } from './views';
 
 const load = (address: string) =>
   new Promise<void>((resolve) => {
@@ -24,8 +24,11 @@ export const loadSiteScripts = once(async (): Promise<void> => {
 
 /** A page that waits for its editor's files seems to rest: these scripts would take the connection from them. */
 async function followEditor(): Promise<void> {
-  // Whoever asked for the editor is told why it doesn't come.
-  await loadView(currentView()).catch(() => {});
+  // The view itself tells that it is coming, or why it doesn't.
+  await views
+    .find(currentView())
+    ?.wing?.quietly()
+    .catch(() => {});
   await loadSiteScripts();
 }
 

@@ -1,5 +1,5 @@
 /** A soft electric piano, to hear chords by. */
-import { getAudioContext, masterOutput } from '../../audio/dsp';
+import { getAudioContext, masterOutput, midiToHz } from '../../audio/dsp';
 
 export interface ChordPlayer {
   /** At a time of the audio clock, for so many seconds. */
@@ -16,7 +16,7 @@ export function chordPlayer(): ChordPlayer {
 
   return {
     note(pitch, time, seconds, velocity = 0.8) {
-      const frequency = 440 * 2 ** ((pitch - 69) / 12);
+      const frequency = midiToHz(pitch);
       const envelope = new GainNode(context, { gain: 0 });
       const { gain } = envelope;
       gain.setValueAtTime(0, time);

@@ -1,4 +1,5 @@
 /** From roman numerals to chords with names and notes, each close to the one before. */
+import { SCALE_STEPS } from '../../audio/dsp';
 import type { ChordMode } from './progressions';
 
 export const SHARP_NAMES = ['C', 'C#', 'D', 'D#', 'E', 'F', 'F#', 'G', 'G#', 'A', 'A#', 'B'] as const;
@@ -7,10 +8,6 @@ export const FLAT_NAMES = ['C', 'Db', 'D', 'Eb', 'E', 'F', 'Gb', 'G', 'Ab', 'A',
 const FLAT_KEYS: Readonly<Record<ChordMode, readonly number[]>> = {
   major: [5, 10, 3, 8, 1, 6],
   minor: [2, 7, 0, 5, 10, 3],
-};
-const STEPS: Readonly<Record<ChordMode, readonly number[]>> = {
-  major: [0, 2, 4, 5, 7, 9, 11],
-  minor: [0, 2, 3, 5, 7, 8, 10],
 };
 const DEGREES: readonly string[] = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII'];
 
@@ -54,7 +51,7 @@ export function parseChordToken(tok: string, mode: ChordMode): ChordToken | null
           : 'maj';
   return {
     tok,
-    root: (STEPS[mode][deg]! + shift + 12) % 12,
+    root: (SCALE_STEPS[mode][deg]! + shift + 12) % 12,
     q,
     ext: (ext as Extension) || (dimSeventh ? '7' : ''),
     deg,

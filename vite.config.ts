@@ -79,6 +79,8 @@ export default defineConfig({
     plugins: () => [icons(), shipped.workers],
     rolldownOptions: {
       checks: CHECKS,
+      // Otherwise each worker's build reads all that the rooms offer, with their workers, which would take gigabytes.
+      experimental: { lazyBarrel: true },
       output: { entryFileNames: LATER, chunkFileNames: LATER, assetFileNames: FILES, hashCharacters: 'hex' },
     },
   },

@@ -12,6 +12,7 @@ export * from './line-icon';
 export * from './numbers';
 export * from './once';
 export * from './one-by-one';
+export * from './plain-letters';
 export * from './random';
 export * from './read-body';
 export * from './readable';

@@ -1,4 +1,5 @@
 /** The search over tools, views and buttons: what a query means and how well an item answers it. */
+import { plainLetters } from '../../base';
 import type { ViewKey } from '../current-view';
 import type { ToolCategory } from './tool-index';
 
@@ -84,10 +85,7 @@ const SYNONYMS: Readonly<Record<string, readonly string[]>> = {
 };
 
 export function normalise(text: string): string {
-  return text
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
+  return plainLetters(text)
     .replace(/[^a-z0-9#+]+/g, ' ')
     .trim();
 }

@@ -2,8 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { FMT26, LAYS26, SCRIPT_FONTS, TH26 } from '../topics';
 import { BANDS } from './bands';
 import { buildCatalogue } from './build';
-import { expandSearchWord, templateSearch } from './search';
+import { FOREIGN } from './languages';
+import { templateSearch } from './search';
 import { type VirtualDesignTemplate, virtualCatalogue } from './variants';
+import { expandSearchWord } from './wishes';
 
 const templates = buildCatalogue();
 const VC26 = virtualCatalogue(templates);
@@ -112,9 +114,9 @@ describe('the catalogue', () => {
 });
 
 describe('the search', () => {
-  /** Behind the featured ones, which come first wherever they match. */
+  /** Behind those that were made one by one, which come first wherever they match. */
   const found = (text: string, category = 'All') =>
-    imTplList26(text, category, 60).list.flatMap(([template]) => (template.show ? [] : [template]));
+    imTplList26(text, category, 60).list.flatMap(([template]) => (template.gen ? [template] : []));
   const keysOf = (text: string, category = 'All') =>
     new Set(
       found(text, category).map((template) => {
@@ -131,11 +133,14 @@ describe('the search', () => {
     ['save the date', 'wedding'],
     // Words count from their beginnings, short ones as a whole: no card, no Facebook, no thumbnail, no start.
     ['car', 'carsale newvideo carwash mechanic insurance'],
-    ['hair', 'nails barber spa beauty'],
+    ['hair', 'barber beauty'],
     ['art', 'tattoo art'],
     // Nor designs about anything in the colours of wine, or laid out as tickets and quotes.
     ['wine', 'wine'],
     ['quote', 'quote review'],
+    // Words that belong together, and those that tell nothing.
+    ['black friday', 'blackfriday'],
+    ['a free template for my dentist!', 'dentist'],
     // What is only found inside of words is better than nothing.
     ['hristma', 'xmas'],
   ])('finds designs for "%s"', (text, keys) => {
@@ -155,6 +160,48 @@ describe('the search', () => {
       'Award certificate',
     ]);
     expect(first('logo')).toEqual(Array(3).fill('Logo'));
+    const sizes = (text: string) => [...new Set(found(text).map(([, size]) => size))].sort();
+    expect(sizes('baby shower invitation')).toEqual(['Invitation (5×7 in)']);
+    expect(sizes('thank you cards')).toEqual(['Invitation (5×7 in)', 'Postcard']);
+  });
+
+  it('shows designs that were made one by one first to those who type their names, or what they are for', () => {
+    const first = (text: string) => imTplList26(text, 'All', 8).list.map(([[name]]) => name);
+    for (const template of templates.slice(0, 51)) expect(first(template[0])).toContain(template[0]);
+    expect(first('summer sale')[0]).toBe('Sale post');
+    expect(first('farmers market')[0]).toBe('Flyer');
+    expect(first('hiring').slice(0, 2)).toEqual(['We are hiring', 'LinkedIn post']);
+  });
+
+  it.each([
+    ['Speisekarte', 'menu'],
+    ['Einladung zum Geburtstag', 'invitation birthday'],
+    ['Hochzeitseinladung', 'wedding invitation'],
+    ['vide-grenier', 'garage sale'],
+    ['offre d’emploi', 'hiring'],
+    ['MENU DEL DIA', 'menu'],
+    ['cartão de visita', 'business card'],
+  ])('knows other languages: "%s"', (text, english) => {
+    expect(imTplList26(text, 'All', 40)).toEqual(imTplList26(english, 'All', 40));
+  });
+
+  it('takes no English word for one of another language, and has designs for each', () => {
+    const own = new Set(TH26.flatMap(({ C, words }) => `${C.t} ${words}`.toLowerCase().split(/[^a-z]+/)));
+    const mistaken = [...FOREIGN].filter(([word, english]) => own.has(word) && word !== english);
+    expect(mistaken).toEqual([]);
+    for (const english of new Set(FOREIGN.values())) {
+      expect(imTplList26(english, 'All', 1).note, english).toBeUndefined();
+    }
+  });
+
+  it('puts no two designs side by side that have the same layout', () => {
+    const layouts = imTplList26('podcast', 'All', 90).list.map(
+      ([template]) => (template as VirtualDesignTemplate).li,
+    );
+    const twins = layouts.filter(
+      (layout, i) => layout !== undefined && layouts.slice(i + 1, i + 6).includes(layout),
+    );
+    expect(twins).toEqual([]);
   });
 
   it('begins with the featured designs, and has them under that word', () => {

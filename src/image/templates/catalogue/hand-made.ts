@@ -139,8 +139,8 @@ export const HAND_MADE: readonly DesignTemplate[] = [
     1080,
     { bg: { a: '#0b3b3c', b: '#12685c', ang: 135 } },
     [
-      caps('Open air cinema', { y: 0.075, size: 0.026, color: '#f3d58a' }),
-      text('Films under the stars', {
+      caps('Open air concert', { y: 0.075, size: 0.026, color: '#f3d58a' }),
+      text('Jazz under the stars', {
         y: 0.125,
         size: 0.092,
         font: 'DM Serif Display',

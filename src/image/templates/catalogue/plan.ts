@@ -4,6 +4,7 @@ import { GEN_SIZES, genBusinessCard, genLogo } from '../layouts';
 import { genA4Document } from '../layouts/added/document';
 import { BASE_TOPICS } from '../topics';
 import { SAMPLE_BRANDS, SAMPLE_PEOPLE } from '../topics/documents';
+import { MADE_FOR } from './made-for';
 import { type CatalogueFormat, fontsAt, makeGenTemplate, paletteAt, topicTemplate } from './record';
 
 const BUSINESS_CARD: CatalogueFormat = ['Business card', 1050, 600, 'Print'];
@@ -123,8 +124,10 @@ function documents(): DesignTemplate[] {
 export function addPlanTemplates(templates: DesignTemplate[]): void {
   for (const template of templates) {
     const [name, size] = template;
+    const { words = '', photos } = MADE_FOR[name] ?? {};
     template.cat = SIZE_CATEGORIES.get(size) ?? 'Social';
-    template.tags = `${name} ${size}`;
+    template.tags = `${name} ${size} ${words}`.trim();
+    if (photos) template.photoQ = photos;
   }
   templates.push(...planTemplates(), ...businessCards(), ...logos(), ...documents());
 }

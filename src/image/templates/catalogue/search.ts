@@ -1,8 +1,10 @@
 /** Finds templates by what people type. */
+import { plainLetters } from '../../../shell';
 import type { DesignTemplate } from '../../core';
-import { FMT26 } from '../topics';
-import { PHRASES, TEMPLATE_SYNONYMS } from './synonyms';
-import type { VirtualCatalogue, WordGroup } from './variants';
+import { BASE_TOPICS, FMT26 } from '../topics';
+import type { SearchPrep, VirtualCatalogue } from './variants';
+import { AHEAD, varied } from './variety';
+import { asWords, sizesMeant, type Wish, wishesOf } from './wishes';
 
 export interface TemplateList {
   /** How many match, shown or not. */
@@ -15,88 +17,121 @@ export interface TemplateList {
 
 export interface TemplateSearch {
   imTplList26(text: string, category: string, limit: number): TemplateList;
-  listTemplates(groups: readonly WordGroup[], category: string, limit: number): TemplateList;
   templateCount(category: string): number;
 }
-
-/** The word and others for it: one of them is enough. */
-export function expandSearchWord(word: string): string[] {
-  const single = word.replace(/s$/, '');
-  const synonyms = [word, single].flatMap((known) => TEMPLATE_SYNONYMS.get(known) ?? []);
-  return [...new Set([word, single, ...synonyms])].filter(Boolean);
-}
-
-/** Known phrases first, then each word that is left. */
-function groupsOf(query: string): string[][] {
-  let rest = ` ${query} `.replace(/\s+/g, ' ');
-  const phrases = PHRASES.filter((phrase) => {
-    const without = rest.replace(` ${phrase} `, ' ');
-    const isIn = without !== rest;
-    rest = without;
-    return isIn;
-  });
-  return [...phrases, ...rest.split(' ').filter(Boolean)].map(expandSearchWord);
-}
-
-/** Typed in full, these would else be found in too many others: "car" in "card", "spa" in "Spanish". */
-const SHORT = 3;
-
-/** Only where a word begins: "book" is no part of "Facebook" then, and "nail" none of "thumbnail". */
-const atWordStart = (group: WordGroup): string[] =>
-  group.map((word) => (word.length > SHORT ? ` ${word}` : ` ${word} `));
 
 /** Over the finished list of templates. */
 export function templateSearch(templates: readonly DesignTemplate[], VC26: VirtualCatalogue): TemplateSearch {
   const real = templates.slice(0, VC26.nReal).map((template, index) => {
-    const names = template.slice(0, 2).join(' ').toLowerCase();
-    return { template, index, tags: ` ${template.tags ?? ''} `.toLowerCase(), names: ` ${names} ` };
-  });
-
-  function listTemplates(groups: readonly WordGroup[], category: string, limit: number): TemplateList {
-    const found = real.filter(
-      ({ template, tags }) =>
-        isIn(category, template) && groups.every((group) => group.some((word) => tags.includes(word))),
-    );
-    /** "Business card", "Restaurant menu": others have no such thing, and thousands of them would stand before it. */
-    const isMeant = ({ template, names }: (typeof real)[number]) =>
-      !ENDLESS_SIZES.has(template[1]) &&
-      groups.every((group) => group.some((word) => names.includes(` ${word.trim()} `))) &&
-      groups.some((group) => group.some((word) => THINGS.includes(word.trim())));
-    const search = VC26.prep(groups, category);
-    const variants = groups.length > 0 ? VC26.count(search) : VC26.catN(category);
-    const featured = found.filter(({ template }) => template.show);
-    const meant = found.filter((row) => !row.template.show && isMeant(row));
-    const others = found.filter((row) => !row.template.show && !isMeant(row));
-    const first = [...featured, ...meant].slice(0, limit);
-    const made = VC26.hits(search, 0, Math.min(variants, limit - first.length)).map(VC26.mat);
-    const indices = [...first, ...others].map(({ index }) => index);
-    indices.splice(first.length, 0, ...made);
+    const tags = ` ${plainLetters(template.tags ?? '')} `;
     return {
-      total: found.length + variants,
+      ...{ template, index, tags },
+      names: ` ${plainLetters(template.slice(0, 2).join(' '))} `,
+      isOneOfFew: !template.gen || tags.startsWith(MILESTONE),
+    };
+  });
+  type Row = (typeof real)[number];
+
+  const meets = ({ tags }: Row, wishes: readonly Wish[], part: keyof Wish) =>
+    wishes.every((wish) => wish[part].some((word) => tags.includes(word)));
+
+  /** How far its words are from those that were typed. */
+  const distance = ({ tags }: Row, wishes: readonly Wish[]) =>
+    wishes.reduce((sum, { all }) => sum + all.findIndex((word) => tags.includes(word)), 0);
+
+  /** "Business card", "Restaurant menu": others have no such thing, and thousands of them would stand before it. */
+  const isMeant = ({ template, names }: Row, wishes: readonly Wish[]) =>
+    !ENDLESS_SIZES.has(template[1]) &&
+    wishes.every(({ all }) => all.some((word) => names.includes(` ${word.trim()} `))) &&
+    wishes.some(({ all }) => all.some((word) => THINGS.includes(word.trim())));
+
+  const comesFirst = (row: Row, wishes: readonly Wish[]) =>
+    row.template.show || (row.isOneOfFew && meets(row, wishes, 'own')) || isMeant(row, wishes);
+
+  /** In the size that was named, and by the very words that were typed. */
+  function* nearerSearches(wishes: readonly Wish[], category: string): Generator<SearchPrep> {
+    if (wishes.length === 0) return;
+    const sizes = sizesMeant(wishes);
+    yield VC26.prep(
+      wishes.map(({ own }) => own),
+      category,
+      sizes,
+    );
+    if (sizes) yield VC26.prep(allOf(wishes), category, sizes);
+  }
+
+  /** As many endless designs as there is room for. Those come first that one of the nearer searches finds. */
+  function endless(nearer: Iterable<SearchPrep>, search: SearchPrep, room: number): number[] {
+    if (room <= 0) return [];
+    const enough = room + AHEAD;
+    const vids = new Set<number>();
+    const add = (found: SearchPrep) => {
+      // Looking for more than there are would take long.
+      for (const vid of VC26.hits(found, 0, Math.min(enough, VC26.count(found)))) vids.add(vid);
+      return vids.size >= enough;
+    };
+    for (const step of nearer) if (add(step)) break;
+    if (vids.size < enough) add(search);
+    return varied([...vids].slice(0, enough), room).map(VC26.mat);
+  }
+
+  function list(
+    wishes: readonly Wish[],
+    category: string,
+    limit: number,
+    nearer: Iterable<SearchPrep> = nearerSearches(wishes, category),
+  ): TemplateList {
+    const found = real.filter((row) => isIn(category, row.template) && meets(row, wishes, 'all'));
+    const first = new Set(
+      found.filter((row) => comesFirst(row, wishes)).sort((a, b) => distance(a, wishes) - distance(b, wishes)),
+    );
+    const search = VC26.prep(allOf(wishes), category);
+    const indices = [
+      ...Array.from(first, ({ index }) => index),
+      ...endless(nearer, search, limit - first.size),
+      ...found.flatMap((row) => (first.has(row) ? [] : [row.index])),
+    ];
+    return {
+      total: found.length + VC26.count(search),
       list: indices.slice(0, limit).map((index) => [templates[index]!, index]),
     };
   }
 
-  return {
-    listTemplates,
+  /** Designs that have one of the things, the rarest first. */
+  function listAny(wishes: readonly Wish[], category: string, limit: number): TemplateList {
+    const searches = wishes
+      .map((wish) => ({ wish, search: VC26.prep([wish.all], category) }))
+      .sort((a, b) => VC26.count(a.search) - VC26.count(b.search));
+    const any = {
+      own: searches.flatMap(({ wish }) => wish.own),
+      all: searches.flatMap(({ wish }) => wish.all),
+    };
+    return list(
+      [any],
+      category,
+      limit,
+      searches.map(({ search }) => search),
+    );
+  }
 
+  return {
     imTplList26(text, category, limit) {
       const query = text.toLowerCase().trim();
-      const groups = groupsOf(query);
-      const ways = [groups.map(atWordStart), groups];
+      const wishes = wishesOf(query);
+      const ways = [wishes.map(asWords), wishes];
       for (const way of ways) {
-        const found = listTemplates(way, category, limit);
-        if (found.total > 0 || groups.length === 0) return found;
+        const found = list(way, category, limit);
+        if (found.total > 0 || wishes.length === 0) return found;
       }
-      if (groups.length > 1) {
+      if (wishes.length > 1) {
         const note = `No designs have all of “${query}”, so here are designs that match part of it.`;
         for (const way of ways) {
-          const found = listTemplates([[...new Set(way.flat())]], category, limit);
+          const found = listAny(way, category, limit);
           if (found.total > 0) return { ...found, note };
         }
       }
       const note = `Nothing matched “${query}” yet, so here are popular designs. Try a word like birthday, sale, menu or wedding.`;
-      return { ...listTemplates([], category, limit), note };
+      return { ...list([], category, limit), note };
     },
 
     templateCount: (category) =>
@@ -104,8 +139,13 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
   };
 }
 
+const allOf = (wishes: readonly Wish[]) => wishes.map(({ all }) => all);
+
 /** What people print or use again and again. Only these templates are made for it. */
 const THINGS = ['card', 'logo', 'menu', 'letter', 'letterhead', 'certificate', 'document'];
+
+/** The one topic that has no endless designs. */
+const MILESTONE = ` ${plainLetters(BASE_TOPICS['thanks']!.label)} `;
 
 const ENDLESS_SIZES = new Set(FMT26.map(([size]) => size));
 

@@ -1,4 +1,5 @@
-/** Other words and other languages for what the templates are tagged with. */
+/** Other words for what the templates are tagged with. */
+import { plainLetters } from '../../../shell';
 
 /** Each row: the words to look for, then those that people type for them. */
 const ROWS: readonly (readonly [found: string, typed: string])[] = [
@@ -101,13 +102,18 @@ const ROWS: readonly (readonly [found: string, typed: string])[] = [
   ['photo', 'photo, photographer, photography, photoshoot'],
   ['comedy, laugh', 'comedy, standup, stand-up, funny'],
   ['movie', 'film, cinema, movie'],
+  ['postcard, invitation', 'card, greeting card'],
+  // Theirs are square, unlike those of pages.
+  ['podcast', 'podcast cover'],
+  ['new music', 'album cover, single cover'],
+  ['book', 'book cover'],
 ];
 
+/** In plain letters. */
 export const TEMPLATE_SYNONYMS: ReadonlyMap<string, readonly string[]> = new Map(
-  ROWS.flatMap(([found, typed]) => typed.split(', ').map((word) => [word, found.split(', ')] as const)),
+  ROWS.flatMap(([found, typed]) =>
+    plainLetters(typed)
+      .split(', ')
+      .map((word) => [word, plainLetters(found).split(', ')] as const),
+  ),
 );
-
-/** Those of several words, the longest first. */
-export const PHRASES: readonly string[] = [...TEMPLATE_SYNONYMS.keys()]
-  .filter((key) => key.includes(' '))
-  .sort((a, b) => b.length - a.length);

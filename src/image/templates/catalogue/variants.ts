@@ -1,4 +1,5 @@
 /** Designs that are made when they are about to be seen: until then each is a number. */
+import { plainLetters } from '../../../shell';
 import type { DesignTemplate, PageDraft } from '../../core';
 import { FMT26, fontSetFor, LAYOUT_WORDS, LAYS26, PAIR_TEXTS, PAL26, TH26 } from '../topics';
 import { filterVariants, findVariant, VARIANTS } from './bands';
@@ -39,7 +40,8 @@ export interface VirtualCatalogue {
   readonly N: number;
   /** How many templates are there at all times, before those that are made. */
   readonly nReal: number;
-  prep(groups: readonly WordGroup[], category: string): SearchPrep;
+  /** Words are in plain letters. `sizes` are the places of the formats that are asked for, if only some are. */
+  prep(groups: readonly WordGroup[], category: string, sizes?: ReadonlySet<number>): SearchPrep;
   count(search: SearchPrep): number;
   hits(search: SearchPrep, skip: number, n: number): number[];
   /** The design's place in the list of templates. It is made and put there at the first call. */
@@ -56,7 +58,7 @@ const PALETTE_TEXTS = PAL26.map(({ w }) => w);
 const SUBJECTS = /\b(event|quote|tips|night|cover|coffee|espresso|wine|earth|eco|nature)\b/g;
 
 /** With blanks around them, so that a word can be looked for with one before or after it. */
-const padded = (texts: readonly string[]) => texts.map((text) => ` ${text} `);
+const padded = (texts: readonly string[]) => texts.map((text) => ` ${plainLetters(text)} `);
 const SEARCHED = [
   padded(PAIR_TEXTS),
   ...[LAYOUT_TEXTS, PALETTE_TEXTS].map((texts) => padded(texts.map((text) => text.replace(SUBJECTS, '')))),
@@ -64,7 +66,7 @@ const SEARCHED = [
 
 const isIn = (category: string, format: number) => category === 'All' || FMT26[format]![3] === category;
 
-function prep(words: readonly WordGroup[], category: string): SearchPrep {
+function prep(words: readonly WordGroup[], category: string, sizes?: ReadonlySet<number>): SearchPrep {
   const [pm, lm, pl] = SEARCHED.map((texts) =>
     words.map((group) => Uint8Array.from(texts, (text) => Number(group.some((word) => text.includes(word))))),
   ) as [Uint8Array[], Uint8Array[], Uint8Array[]];
@@ -74,7 +76,8 @@ function prep(words: readonly WordGroup[], category: string): SearchPrep {
   const looks: (Looks | undefined)[] = [];
   const known = new Map<string, Looks>();
   for (let pair = 0; pair < PAIR_TEXTS.length; pair++) {
-    if (!isIn(category, formatOf(pair))) continue;
+    const format = formatOf(pair);
+    if (!isIn(category, format) || (sizes && !sizes.has(format))) continue;
     const missing = words.flatMap((_, group) => (pm[group]![pair] ? [] : [group]));
     full[pair] = Number(missing.length === 0);
     maybe[pair] = Number(missing.every((group) => inLooks[group]));

@@ -21,7 +21,6 @@ const TOPIC_EXTRA_WORDS: Readonly<Record<string, string>> = {
   course: 'workshop class lesson education school',
   party: 'birthday celebration celebrate invite invitation',
   hiring: 'job jobs career recruit vacancy team',
-  thanks: 'milestone thank you followers celebration',
   wedding: 'marriage save the date love engagement invitation',
 };
 

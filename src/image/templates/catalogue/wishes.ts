@@ -1,0 +1,92 @@
+/** What people mean by the words that they type. */
+import { plainLetters } from '../../../shell';
+import { DESIGN_TOPICS, FMT26 } from '../topics';
+import { inEnglish } from './languages';
+import { TEMPLATE_SYNONYMS } from './synonyms';
+import type { WordGroup } from './variants';
+
+/** One thing that a design is to have. */
+export interface Wish {
+  /** The word itself, for one or for many. */
+  readonly own: WordGroup;
+  /** With others for it, the nearest first: one of them is enough. */
+  readonly all: WordGroup;
+}
+
+const singular = (word: string) => word.replace(/s$/, '');
+
+/** The word and others for it, in plain letters. */
+export function expandSearchWord(word: string): string[] {
+  const forms = [word, singular(word)];
+  return [...new Set([...forms, ...forms.flatMap((known) => TEMPLATE_SYNONYMS.get(known) ?? [])])].filter(
+    Boolean,
+  );
+}
+
+const SIZES = FMT26.map(([size]) => ` ${plainLetters(size)} `);
+const namesSize = (word: string) => SIZES.some((size) => size.includes(` ${word} `));
+
+function wishFor(word: string): Wish {
+  const all = expandSearchWord(word);
+  const sizes = all.filter(namesSize);
+  // A card is a postcard, or an invitation.
+  return { own: sizes.length > 0 ? sizes : [word, singular(word), `${singular(word)}s`], all };
+}
+
+/** Words that belong together: "black friday" is no Friday in black. */
+const PHRASES = [
+  ...new Set([
+    ...TEMPLATE_SYNONYMS.keys(),
+    ...Object.values(DESIGN_TOPICS).map(({ label }) => plainLetters(label)),
+  ]),
+]
+  .filter((words) => words.includes(' '))
+  .sort((a, b) => b.length - a.length);
+
+/** They tell nothing about a design. */
+const EMPTY = new Set(
+  (
+    "a an and the for of to my our your we we're us i is are in on with at by from & + " +
+    'template templates design designs free vorlage vorlagen modele modeles plantilla plantillas modello modelli modelo sjabloon gratis ' +
+    'der die das den ein eine fur und mit von vom zum zur im am de du des la le les un une et pour avec au ' +
+    'del el los las y con para di il lo e per della do da dos das o os as com het een en van voor met'
+  ).split(' '),
+);
+
+/** Known phrases first, then each word that is left. */
+export function wishesOf(query: string): Wish[] {
+  const plain = plainLetters(query)
+    .replace(/[,;.!?]+(?=\s|$)/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+  let rest = ` ${inEnglish(plain)} `;
+  const phrases = PHRASES.filter((phrase) => {
+    const without = rest.replace(` ${phrase} `, ' ');
+    const isIn = without !== rest;
+    rest = without;
+    return isIn;
+  });
+  const words = rest.split(' ').filter(Boolean);
+  const telling = [...phrases, ...words.filter((word) => !EMPTY.has(word))];
+  return (telling.length > 0 ? telling : words).map(wishFor);
+}
+
+/** Typed in full, these would else be found in too many others: "car" in "card", "spa" in "Spanish". */
+const SHORT = 3;
+
+/** Only where a word begins: "book" is no part of "Facebook" then, and "nail" none of "thumbnail". */
+const begin = (word: string) => (word.length > SHORT ? ` ${word}` : ` ${word} `);
+
+export const asWords = ({ own, all }: Wish): Wish => ({
+  own: own.map((word) => ` ${word} `),
+  all: all.map(begin),
+});
+
+/** The places of the sizes that are named, if any: who looks for a poster wants no banner about posters. */
+export function sizesMeant(wishes: readonly Wish[]): ReadonlySet<number> | undefined {
+  const named = wishes
+    .map(({ own }) => SIZES.flatMap((size, f) => (own.some((word) => size.includes(word)) ? [f] : [])))
+    .filter((places) => places.length > 0);
+  const both = named.reduce((some, more) => some.filter((f) => more.includes(f)), named[0] ?? []);
+  return both.length > 0 ? new Set(both) : undefined;
+}

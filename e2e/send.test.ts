@@ -7,14 +7,11 @@ import { expect, test } from './kit';
 declare const __velmoran: { VX: typeof Video; Store: typeof Store; vNewProject: typeof vNewProject };
 declare const __studio: { ST_DEST: typeof ST_DEST };
 
-/** The sound that the video plays: its name, and how long its file is. */
+/** The sound that the video plays: its name, and how much of it. */
 const heard = (page: Page) =>
   page.evaluate(() => {
     const { audio, media } = __velmoran.VX;
-    return audio.map(({ mediaId }) => {
-      const { name, duration } = media.get(mediaId)!;
-      return [name, Math.round(duration * 10) / 10];
-    });
+    return audio.map((item) => [media.get(item.mediaId)!.name, Math.round((item.out - item.in) * 10) / 10]);
   });
 
 test('a beat in a video is changed in the beat maker it came from, and the video follows', async ({
@@ -53,6 +50,15 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   await expect(page.locator('.vmedia .nm')).toHaveText(['Beat 60 BPM']);
   await editor.reload();
   await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+
+  // A silent one takes the place of nothing.
+  await page.getByRole('button', { name: 'Edit in Beat maker' }).click();
+  await expect(page.locator('.stret')).toBeVisible();
+  const hits = page.locator('.bmcell[aria-pressed=true]');
+  while ((await hits.count()) > 0) await hits.first().click();
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText('Add some steps to your beat first.');
   expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
 });
 

@@ -16,9 +16,9 @@ import {
 } from '../../shell';
 import { musicBar } from '../bar';
 import { bmLoadPreset, bmNewBeat } from './operations';
-import { hearDrum, renderBeat, startBeat, stopBeat } from './playback';
+import { hearDrum, hitsOfBeat, renderBeat, startBeat, stopBeat } from './playback';
 import { BEAT_PRESETS } from './presets';
-import { BM, bmSave, type Cell, cleanTempo, MAX_BPM, MAX_SWING, MIN_BPM, STEPS } from './state';
+import { BM, bmSave, type Cell, cleanTempo, isBeatEmpty, MAX_BPM, MAX_SWING, MIN_BPM, STEPS } from './state';
 
 const BARS = [1, 2, 4, 8].map((count) => [count, count === 1 ? '1 bar' : `${count} bars`] as const);
 /** A finger that rests so long means what a right click means. */
@@ -155,8 +155,16 @@ export function bmTogglePlay(): void {
   bmRenderGrid();
 }
 
-/** So many bars as are chosen; `null` when that failed, which the user knows then. */
+/** So many bars as are chosen; `null` when nothing would be heard or it failed, which the user knows then. */
 export async function beatSound(): Promise<NamedAudio | null> {
+  if (hitsOfBeat().length === 0) {
+    showToast(
+      isBeatEmpty()
+        ? 'Add some steps to your beat first.'
+        : 'All sounds of this beat are muted. Unmute one first.',
+    );
+    return null;
+  }
   try {
     return { ...(await renderBeat(view.bars)), name: `Beat ${BM.bpm} BPM` };
   } catch {

@@ -7,17 +7,14 @@ import {
   loadPeaks,
   type MediaId,
   type MediaRecord,
+  mediaOf,
   releaseMedia,
-  type SoundItem,
-  type TimelineClip,
   VX,
   vRefresh,
   vSaveSoon,
 } from '../../video/core';
+import { fitPart } from './fit-part';
 import { joinVersions, versionsOf } from './versions';
-
-/** Shorter ones can't be seen on the timeline. */
-const SHORTEST = 0.05;
 
 /** Reads what was sent, for the video that is open now. */
 export async function importSent(file: File, from: MediaOrigin): Promise<MediaRecord> {
@@ -31,15 +28,6 @@ export async function importSent(file: File, from: MediaOrigin): Promise<MediaRe
   VX.media.set(media.id, media);
   if (media.kind === 'audio') void loadPeaks(media);
   return media;
-}
-
-/** The item stays as long as it was, where the new version has so much. */
-function fitPart(item: TimelineClip | SoundItem, { kind, duration }: MediaRecord): void {
-  if (kind === 'image' || !duration) return;
-  const length = item.out - item.in;
-  item.in = Math.min(item.in, Math.max(0, duration - SHORTEST));
-  item.out = Math.min(duration, item.in + length);
-  if (item.out - item.in < SHORTEST) item.out = duration;
 }
 
 /** A new version stands in the bin where the one before did. */
@@ -71,8 +59,9 @@ export async function replaceSentMedia(
       ({ mediaId }) => mediaId !== undefined && ids.has(mediaId),
     );
     for (const item of items) {
+      const before = mediaOf(item)?.duration ?? item.out;
       item.mediaId = media.id;
-      fitPart(item, media);
+      fitPart(item, media, before);
     }
     return items.length > 0;
   });

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { normItem, type SoundItem, VX } from '../../video/core';
 import { withUsedPart, withWhole } from './editors/new-sound';
+import { fitPart } from './fit-part';
 import { cleanItemName } from './item-file';
 
 const sound = (...samples: number[]) => Float32Array.from(samples);
@@ -52,6 +54,27 @@ test('a sound that is sent again stays trimmed, as far as it goes', () => {
     const { in: from, out: to } = withWhole({ ch: [new Float32Array(9)], env: null, ...track }, ch);
     expect([from, to]).toEqual(left);
   }
+});
+
+beforeEach(() => {
+  Object.assign(VX, { v1: [], ovl: [], audio: [] });
+});
+
+const item = (id: number, start: number, from: number, to: number, lane = 0): SoundItem =>
+  normItem({ id, mediaId: 1, start, in: from, out: to, lane }, 'audio');
+
+test.each<[string, duration: number, item: SoundItem, others: SoundItem[], left: [number, number]]>([
+  ['all of it is heard, also when it is longer now', 16, item(1, 2, 0, 8), [], [0, 16]],
+  ['or shorter', 5, item(1, 2, 0, 8), [], [0, 5]],
+  ['up to what lies behind it', 16, item(1, 2, 0, 8), [item(2, 30, 0, 8), item(3, 12, 0, 8)], [0, 10]],
+  ['but not on another lane', 16, item(1, 2, 0, 8), [item(2, 12, 0, 8, 1), item(3, 0, 0, 2)], [0, 16]],
+  ['at its own pace', 16, { ...item(1, 2, 0, 8), speed: 2 }, [item(2, 8, 0, 8)], [0, 12]],
+  ['a trimmed one stays so', 16, item(1, 2, 1, 4), [], [1, 4]],
+  ['as far as there is sound', 3, item(1, 2, 1, 4), [], [1, 3]],
+])('a new version in the video: %s', (_, duration, changed, others, left) => {
+  VX.audio = [changed, ...others];
+  fitPart(changed, { kind: 'audio', duration }, 8);
+  expect([changed.in, changed.out]).toEqual(left);
 });
 
 test('any name becomes one that files can have', () => {

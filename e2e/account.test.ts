@@ -108,6 +108,13 @@ test('who has no credits left, or no share of today’s AI, is told once', async
   await openPictures(page, 'Marit');
   await button(page).click();
   await signIn(page);
+  // All that the top row leads to is in sight on a phone.
+  await page.setViewportSize({ width: 360, height: 800 });
+  for (const name of ['Audio', 'Video', 'Music', 'Image', 'Community']) {
+    await expect(page.locator('.topbar .nav').getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+  }
+  await page.setViewportSize({ width: 1440, height: 900 });
+
   const refuse = (status: number, json: object) =>
     page.route('**/api/ai/image', (route) => route.fulfill({ status, json }));
 

@@ -134,3 +134,28 @@ test('what one person shares opens in the editors of another, whose own work is 
     await site.end();
   }
 });
+
+test('what was typed for sharing is there again until it is shared', async ({ editor, page }) => {
+  const photo = media('harbour.png', '-f lavfi -i testsrc2=s=320x240 -frames:v 1');
+  const choose = async () => {
+    await page.getByRole('tab', { name: 'Share yours' }).click();
+    await editor.pick(() => page.getByRole('button', { name: 'A file from my device' }).click(), photo);
+  };
+  const title = page.getByLabel('Title');
+  const about = page.getByLabel('Description');
+  await page.goto('/community');
+  await choose();
+  await expect(title).toHaveValue('harbour');
+  await title.fill('Harbour at dawn');
+  await about.fill('For the cover of a song.');
+  await page.reload();
+  await choose();
+  await expect(title).toHaveValue('Harbour at dawn');
+  await expect(about).toHaveValue('For the cover of a song.');
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Share it' }).click();
+  await page.getByRole('button', { name: 'Share something else' }).click();
+  await choose();
+  await expect(title).toHaveValue('harbour');
+  await expect(about).toHaveValue('');
+});

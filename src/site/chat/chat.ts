@@ -66,6 +66,8 @@ export class Chat {
   private sent: string | null = null;
   /** What was in the field when it began to ask for a name. */
   private draft = '';
+  /** What was in the field when the panel closed. */
+  private unsent = '';
   private error = '';
   private errorTimer = 0;
 
@@ -97,9 +99,11 @@ export class Chat {
     else {
       this.connection.leave();
       this.takeBack();
+      this.unsent = this.field?.value ?? '';
       this.translations.forgetAll();
     }
     this.draw(true);
+    if (isOpen && this.field) this.field.value = this.unsent;
     if (isOpen && takesFocus) this.field?.focus();
   }
 

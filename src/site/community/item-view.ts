@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { counted } from '../../base';
 import { playButton } from './browse';
 import { hasEditors } from './editors';
-import { ageText, joined, KIND_NAMES, lengthText, sizeText, usesText } from './kinds';
+import { ageText, apart, joined, KIND_NAMES, lengthText, sizeText, usesText } from './kinds';
 import type { Panel } from './panel';
 import { icon, kindIcon, spinner, sureButton } from './parts';
 import { adminKey, api, type CommunityItem, fileOf, thumbOf } from './service';
@@ -92,7 +92,7 @@ export function itemView(panel: Panel, item: CommunityItem): TemplateResult {
     <div class="cmtwo">${preview(panel, item)}
       <div class="side"><p class="meta">${joined(KIND_NAMES[kind][0], size, parts)}</p><h3>${title}</h3>${desc ? html`<p class="desc">${desc}</p>` : nothing}
         ${actions(panel, item)}${panel.note ? html`<p class="note good" role="status">${icon('check')}${panel.note}</p>` : nothing}
-        <p class="meta">${joined(author && `Shared by ${author}`, ageText(at), usesText(uses))}</p>
+        <p class="meta">${joined(author && `Shared by ${apart(author)}`, ageText(at), usesText(uses))}</p>
         ${tags.length > 0 ? html`<div class="tags">${tags.map((tag) => html`<span>${tag}</span>`)}</div>` : nothing}
         <p class="hint">Free to use for anything, also commercially. Shared under CC0 by its maker. ${
           reported.has(id)

@@ -48,4 +48,7 @@ export function ageText(at: number, now = Date.now()): string {
 
 export const usesText = (uses: number) => (uses > 0 ? `used ${counted(uses, 'time')}` : '');
 
+/** A name in another direction of writing would take the words and numbers beside it out of their order. */
+export const apart = (name: string) => `\u2068${name}\u2069`;
+
 export const joined = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' · ');

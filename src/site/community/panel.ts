@@ -10,7 +10,7 @@ import type { Kind } from './kinds';
 import { icon } from './parts';
 import { Player } from './player';
 import { adminKey, api, type CommunityItem, fetchItem, type UploadStatus } from './service';
-import { type Sharing, shareView, suggestedTitle } from './share-view';
+import { beginForm, type Sharing, shareView } from './share-view';
 import type { ShareDraft } from './sources';
 import { toast } from './toast';
 import { loadStatuses, uploadsView } from './uploads';
@@ -36,6 +36,7 @@ export interface PanelOptions {
 export interface Panel {
   /** Lies over the editors, and closes. */
   readonly isWindow: boolean;
+  readonly isOpen: boolean;
   readonly ctx: string;
   tab: Tab;
   readonly browsing: Browsing;
@@ -64,11 +65,14 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
 
   const panel: Panel = {
     isWindow,
+    get isOpen() {
+      return !isClosed;
+    },
     ctx: options.ctx ?? (hasEditors() ? shownEditor() : ''),
     tab: options.prep ? 'share' : (options.tab ?? 'browse'),
     browsing: newBrowsing(options.kinds),
     sharing: {
-      draft: options.prep ? { ...options.prep, title: suggestedTitle(options.prep.name) } : null,
+      draft: options.prep ? beginForm(options.prep) : null,
       busy: false,
       error: '',
       done: '',

@@ -4,7 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { counted } from '../../base';
 import { ownPlace } from '../place';
 import css from './community.css?inline';
-import { ageText, joined, KIND_NAMES, lengthText, sizeText } from './kinds';
+import { ageText, apart, joined, KIND_NAMES, lengthText, sizeText } from './kinds';
 import { icon, kindIcon, spinner, sureButton } from './parts';
 import { adminKey, api, type CommunityItem, fetchFile, Refused, readItems, soundOf, thumbOf } from './service';
 import { toast } from './toast';
@@ -142,7 +142,7 @@ export function review(host: HTMLElement): void {
       sizeText(size),
       lengthText(meta.dur),
       meta.w && meta.h ? `${meta.w} × ${meta.h}` : '',
-      author && `by ${author}`,
+      author && `by ${apart(author)}`,
       ageText(at),
       tags.length > 0 && `tags: ${tags.join(', ')}`,
       isPublic && `used ${counted(uses, 'time')}`,

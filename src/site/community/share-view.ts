@@ -1,6 +1,7 @@
 /** Sharing: what, then under which title. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { isUnreachable, query } from '../../base';
+import * as v from 'valibot';
+import { isUnreachable, query, readSetting, writeSetting } from '../../base';
 import { hasEditors } from './editors';
 import { KIND_NAMES, lengthText, sizeText } from './kinds';
 import { Unfit } from './media';
@@ -8,6 +9,7 @@ import type { Panel } from './panel';
 import { errorNote, icon, kindIcon, spinner } from './parts';
 import { api, Refused, readAuthor, refusalText, rememberUpload, writeAuthor } from './service';
 import { type ShareDraft, type Source, sourcesFor } from './sources';
+import { toast } from './toast';
 
 export interface Sharing {
   draft: ShareDraft | null;
@@ -22,7 +24,26 @@ const LONGEST_TITLE = 60;
 const GENERIC = /^(?:(?:Beat|Song) \d+ BPM|Design|Mix|Untitled|Colour look)$/;
 
 /** A name that the program gave says nothing to others. */
-export const suggestedTitle = (name: string) => (GENERIC.test(name) ? '' : name.slice(0, LONGEST_TITLE));
+const suggestedTitle = (name: string) => (GENERIC.test(name) ? '' : name.slice(0, LONGEST_TITLE));
+
+/** What was typed for something that isn't shared yet. It outlives the window and the page. */
+const TYPED = 'wzcm.typed';
+const Typed = v.object({ about: v.string(), title: v.string(), desc: v.string(), tags: v.string() });
+
+const aboutOf = ({ kind, name }: ShareDraft) => suggestedTitle(name) || kind;
+
+function keepTyped(draft: ShareDraft): void {
+  const { desc = '', tags = '', title = '' } = draft;
+  writeSetting(TYPED, { about: aboutOf(draft), title, desc, tags });
+}
+
+/** The form for something begins with its name, or with what was typed when it was last there. */
+export function beginForm(made: ShareDraft): ShareDraft {
+  const typed = readSetting(TYPED, v.nullable(Typed), null);
+  if (typed?.about !== aboutOf(made)) return { ...made, title: suggestedTitle(made.name) };
+  const { desc, tags, title } = typed;
+  return { ...made, title, desc, tags };
+}
 
 function failureText(error: unknown): string {
   if (error instanceof Unfit) return error.message;
@@ -37,7 +58,7 @@ async function prepare(panel: Panel, source: Source): Promise<void> {
   panel.draw();
   try {
     const draft = await source.make();
-    state.draft = draft && { ...draft, title: suggestedTitle(draft.name) };
+    state.draft = draft && beginForm(draft);
   } catch (error) {
     state.error = failureText(error);
   }
@@ -91,11 +112,14 @@ async function share(panel: Panel, event: SubmitEvent): Promise<void> {
     const { id, token } = await api('submit', formOf(draft));
     if (typeof id !== 'string' || typeof token !== 'string') throw new Refused('server');
     rememberUpload([id, token, (draft.title ?? '').trim(), draft.kind, Date.now()]);
+    writeSetting(TYPED, null);
     Object.assign(state, { done: id, draft: null });
+    if (!panel.isOpen) toast('Thanks! It’s shared.');
     // It isn't in the list that is shown.
     panel.browsing.isLoaded = false;
   } catch (error) {
     state.error = refusalText(error);
+    if (!panel.isOpen) toast(state.error, 'warn');
   }
   state.busy = false;
   panel.draw();
@@ -141,7 +165,10 @@ function form(panel: Panel, draft: ShareDraft): TemplateResult {
   const keep = (event: Event) => {
     const { name, value } = event.target as HTMLInputElement;
     if (name === 'author') writeAuthor(value.trim());
-    else if (name === 'title' || name === 'desc' || name === 'tags') draft[name] = value;
+    else if (name === 'title' || name === 'desc' || name === 'tags') {
+      draft[name] = value;
+      keepTyped(draft);
+    }
   };
   return html`<div class="cmtwo cmshare">
     <div><div class="pic thumb ${draft.kind} ${draft.kind === 'image' ? 'see' : ''}">${draft.thumb ? html`<img src=${pictureOf(draft.thumb)} alt="">` : kindIcon(draft.kind)}</div>

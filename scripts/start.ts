@@ -2,6 +2,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { endPlainly } from '../server/log';
 import { endWithProgram, startSite } from '../server/server';
 import { findBrowser } from './browser.mjs';
 import { buildIfChanged } from './build';
@@ -60,4 +61,4 @@ async function serve(): Promise<string> {
 }
 
 await buildIfChanged();
-openInBrowser(await serve());
+openInBrowser(await serve().catch(endPlainly));

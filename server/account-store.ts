@@ -4,6 +4,7 @@
  */
 import { createHash, randomBytes } from 'node:crypto';
 import * as v from 'valibot';
+import { report } from './log';
 import { type Records, recordsIn } from './records';
 import { refusedName } from './words';
 
@@ -185,8 +186,8 @@ export class Accounts {
     return Math.max(0, Math.floor(this.leftNow(account) / CREDIT));
   }
 
-  /** Sets credits aside for a piece of work. */
-  pay(account: Account, credits: number): Payment | Refusal {
+  /** Why somebody can't have a piece of work done; `null` when they can. */
+  refusePay(account: Account, credits: number): Refusal | null {
     const cost = Math.ceil(credits * CREDIT);
     if (this.leftNow(account) < cost) {
       const need = Math.ceil(credits);
@@ -197,6 +198,14 @@ export class Accounts {
     if (mine < cost || left < cost) {
       return { status: 429, error: 'budget', scope: mine < cost ? 'you' : 'all', resetAt };
     }
+    return null;
+  }
+
+  /** Sets credits aside for a piece of work. */
+  pay(account: Account, credits: number): Payment | Refusal {
+    const refused = this.refusePay(account, credits);
+    if (refused) return refused;
+    const cost = Math.ceil(credits * CREDIT);
     account.held += cost;
     this.heldToday += cost;
     const settle = () => {
@@ -210,7 +219,8 @@ export class Accounts {
         account.spent = cost + (account.month === month ? account.spent : 0);
         account.today = cost + (account.day === day ? account.today : 0);
         Object.assign(account, { month, day });
-        await this.save(account);
+        // What was paid for is handed over, also when the disk is full.
+        await this.save(account).catch(report);
         return this.left(account);
       },
       giveBack: settle,
@@ -228,7 +238,7 @@ export class Accounts {
   }
 
   private leftNow({ month, spent, held }: Account): number {
-    if (this.month !== monthOf()) this.forgetDeleted().catch(console.error);
+    if (this.month !== monthOf()) this.forgetDeleted().catch(report);
     return MONTHLY * CREDIT - (month === monthOf() ? spent : 0) - held;
   }
 
@@ -249,7 +259,7 @@ export class Accounts {
   }
 
   private save({ id, held: _, ...record }: Account): Promise<void> {
-    return this.write(() => this.records.put(id, record));
+    return this.write(async () => void (await this.records.put(id, record)));
   }
 
   /** One after the other, so that the newest state stays. */

@@ -178,6 +178,8 @@ test('AI is refused in an order that helps: no model, no account, no name, no cr
   expect(await ask()).toEqual([503, 'unavailable']);
   offer({ body: { text: 'Hi.' } });
   expect(await ask()).toEqual([401, 'signin']);
+  // Nobody reads what somebody sends who may not ask at all.
+  expect((await visitor.ask('ai/text', { prompt: 1 })).status).toBe(401);
   await visitor.signIn('ann', '');
   expect(await ask()).toEqual([401, 'username']);
   await visitor.ask('account/username', { username: 'ann' });

@@ -28,9 +28,9 @@ const png = (colour: string) =>
 
 test('a model that is set makes, changes and fills pictures; without one there are none', async () => {
   expect(await ask('image', CAT)).toEqual([503, 'application/json', '{"error":"unavailable"}']);
-  expect((await ask('image', { prompt: 'a cat', w: 1e9, h: 1 }))[0]).toBe(400);
 
   vi.stubEnv('VELMORAN_AI_IMAGE_URL', 'https://model.example/images');
+  expect((await ask('image', { prompt: 'a cat', w: 1e9, h: 1 }))[0]).toBe(400);
   vi.stubEnv('VELMORAN_AI_IMAGE_KEY', 'secret');
   const asked: [address: string, init: RequestInit][] = [];
   let answer = () =>

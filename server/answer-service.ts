@@ -54,8 +54,13 @@ function limitedBody(incoming: IncomingMessage, limit: number) {
       if (size > limit) out.error(new Error('The request is too large.'));
     },
   });
-  const stream = (Readable.toWeb(incoming) as unknown as ReadableStream<Uint8Array>).pipeThrough(counted);
-  return { stream, isTooLarge: () => size > limit };
+  const source = Readable.toWeb(incoming) as unknown as ReadableStream<Uint8Array>;
+  return {
+    stream: source.pipeThrough(counted, { preventCancel: true }),
+    isTooLarge: () => size > limit,
+    /** When somebody has given up reading: the disk may be full. */
+    readRest: () => source.pipeTo(new WritableStream()).catch(() => {}),
+  };
 }
 
 async function send(answer: Response, response: ServerResponse): Promise<void> {
@@ -85,6 +90,7 @@ export async function answerService(
     (error: unknown) => ({ error }),
   );
   if (body && !request.bodyUsed) await request.body?.pipeTo(new WritableStream()).catch(() => {});
+  await body?.readRest();
   if (body?.isTooLarge()) return send(tooLarge(), response);
   if ('error' in outcome) throw outcome.error;
   return send(outcome.answered, response);

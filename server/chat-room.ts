@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import type { WebSocket } from 'ws';
 import { addLine, replaceLines } from './lines';
+import { report } from './log';
 import { newId } from './records';
 import { parseJson } from './service';
 import { send, slowDown, watch } from './sockets';
@@ -79,7 +80,8 @@ export class ChatRoom {
       else messages.set(read.output.id, read.output);
     }
     const room = new ChatRoom(file, [...messages.values()]);
-    if (text) await room.forgetOld(true);
+    // On a full disk, the old ones stay a while longer.
+    if (text) await room.forgetOld(true).catch(report);
     return room;
   }
 
@@ -98,7 +100,7 @@ export class ChatRoom {
       this.count();
     });
     socket.on('message', (data) => {
-      this.hear(socket, guest, String(data)).catch((error: unknown) => console.error(error));
+      this.hear(socket, guest, String(data)).catch(report);
     });
     this.tell(socket, { t: 'hist', msgs: this.newest(), online: this.guests.size });
     this.count();
@@ -143,7 +145,13 @@ export class ChatRoom {
     }
     guest.name = name;
     this.last.set(guest.browser, { text: words, at: Date.now() });
-    await this.add({ id: newId().slice(0, 16), name, text: words, at: Date.now() }, guest);
+    const message = { id: newId().slice(0, 16), name, text: words, at: Date.now() };
+    await this.add(message, guest).catch((error: unknown) => {
+      report(error);
+      this.messages = this.messages.filter((one) => one !== message);
+      this.last.delete(guest.browser);
+      this.tell(socket, { t: 'err', e: 'slow' });
+    });
   }
 
   private refuse({ browser, visitor }: Guest, name: string, text: string): string | null {
@@ -166,7 +174,7 @@ export class ChatRoom {
     // Everybody sees it once it is kept.
     await addLine(this.file, message, MOST_BYTES);
     for (const socket of this.guests.keys()) this.tell(socket, { t: 'msg', m: message });
-    if (this.lines > 2 * MOST_MESSAGES) await this.forgetOld();
+    if (this.lines > 2 * MOST_MESSAGES) this.forgetOld().catch(report);
   }
 
   private async report(socket: WebSocket, { browser, visitor }: Guest, id: string): Promise<void> {

@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { ChatRoom } from './chat-room';
 import { linesWritten } from './lines';
+import { report } from './log';
 import { newId } from './records';
 import { refusal, type Service } from './service';
 import { isSecure } from './settings';
@@ -28,7 +29,7 @@ export const chat: Service = {
       ROOMS.map(async (id) => [id, await ChatRoom.in(join(folder, `${id}.jsonl`))] as const),
     );
     const clean = () => {
-      for (const [, room] of rooms) room.forgetOld().catch(console.error);
+      for (const [, room] of rooms) room.forgetOld().catch(report);
     };
     open.set(folder, { rooms: new Map(rooms), timer: setInterval(clean, CLEANED_EVERY_MS).unref() });
   },

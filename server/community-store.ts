@@ -2,10 +2,10 @@
  * What people have shared: a folder for each item, with its record and its files. A new one appears whole, and goes
  * whole. Lists come from memory.
  */
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
-import { damaged, newId } from './records';
+import { damaged, newId, replaceFile, writeThrough } from './records';
 import { parseJson } from './service';
 import { SHARED, type Shared } from './shared-work';
 
@@ -73,9 +73,10 @@ export class CommunityStore {
 
   static async in(folder: string): Promise<CommunityStore> {
     const store = new CommunityStore(folder);
-    // What was on its way in or out when the server ended.
-    await rm(store.fresh(), { recursive: true, force: true });
     for (const part of [store.fresh(), store.place()]) await mkdir(part, { recursive: true });
+    // What was on its way in or out when the server ended.
+    for (const name of await readdir(store.fresh()))
+      await rm(store.fresh(name), { recursive: true, force: true });
     for (const id of await readdir(store.place())) {
       const text = await readFile(join(store.place(id), RECORD), 'utf8').catch(() => '');
       const read = v.safeParse(Item, parseJson(text));
@@ -117,9 +118,14 @@ export class CommunityStore {
   async add(item: Item, files: Partial<Record<PartName, Uint8Array>>): Promise<void> {
     const fresh = this.fresh(newId());
     await mkdir(fresh);
-    for (const [part, bytes] of Object.entries(files)) await writeFile(join(fresh, part), bytes);
-    await writeFile(join(fresh, RECORD), JSON.stringify(item));
-    await rename(fresh, this.place(item.id));
+    try {
+      for (const [part, bytes] of Object.entries(files)) await writeThrough(join(fresh, part), bytes);
+      await writeThrough(join(fresh, RECORD), JSON.stringify(item));
+      await rename(fresh, this.place(item.id));
+    } catch (error) {
+      await rm(fresh, { recursive: true, force: true });
+      throw error;
+    }
     this.all.set(item.id, item);
     this.sort();
   }
@@ -130,9 +136,7 @@ export class CommunityStore {
     if (isMoved) this.sort();
     await this.inTurn(async () => {
       if (!this.all.has(item.id)) return;
-      const fresh = join(this.fresh(), newId());
-      await writeFile(fresh, JSON.stringify(item));
-      await rename(fresh, join(this.place(item.id), RECORD));
+      await replaceFile(join(this.place(item.id), RECORD), JSON.stringify(item), this.fresh(newId()));
     });
   }
 

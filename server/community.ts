@@ -4,14 +4,13 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import { CommunityStore, type Item, type PartName } from './community-store';
+import { inThread } from './long-work';
 import { newId } from './records';
 import { json, readJson, refusal, type Service, type ServiceContext } from './service';
 import { diskSpace } from './settings';
-import { LARGEST, Refused, readPreview, readThumb, readWork, SHARED, type Shared } from './shared-work';
 import { fileOnDisk } from './static-files';
 import { sendFile } from './stock';
 import { HOUR_MS, limitRate } from './visitors';
-import { refusedName, refusedText } from './words';
 
 const PATH = '/api/community/';
 /** A design with its preview picture. */
@@ -87,87 +86,25 @@ async function sendPart(
   return answer;
 }
 
-const Form = v.object({
-  kind: v.picklist(SHARED, 'kind'),
-  title: v.pipe(v.string('title'), v.trim(), v.minLength(2, 'title'), v.maxLength(60, 'title')),
-  desc: v.pipe(v.string('bad'), v.trim(), v.maxLength(300, 'bad')),
-  tags: v.pipe(
-    v.string('bad'),
-    v.maxLength(120, 'bad'),
-    v.transform((text) => [
-      ...new Set(
-        text
-          .toLowerCase()
-          .split(',')
-          .map((tag) => tag.trim())
-          .filter(Boolean),
-      ),
-    ]),
-  ),
-  author: v.pipe(v.string('bad'), v.trim(), v.maxLength(24, 'name')),
-  ok: v.literal('yes', 'licence'),
-  file: v.pipe(
-    v.instance(File, 'file'),
-    v.check(({ size }) => size > 0, 'file'),
-  ),
-  thumb: v.optional(v.pipe(v.instance(File, 'thumb'), v.maxSize(1_000_000, 'thumb'))),
-  preview: v.optional(v.pipe(v.instance(File, 'preview'), v.maxSize(8_000_000, 'preview'))),
-  dur: v.optional(v.string()),
-  w: v.optional(v.string()),
-  h: v.optional(v.string()),
-});
-
-/** So that a missing field is told by its own code. */
-const NOTHING = { kind: '', title: '', desc: '', tags: '', author: '', ok: '', file: '' };
-
-/** What each kind can't be shown without. */
-const NEEDED: Partial<Record<Shared, 'thumb' | 'preview'>> = {
-  design: 'thumb',
-  look: 'thumb',
-  beat: 'preview',
-  melody: 'preview',
-};
-
-const bytesOf = async (file: File) => new Uint8Array(await file.arrayBuffer());
-
 async function submit(request: Request, { store }: Community, { space }: ServiceContext): Promise<Response> {
-  const fields = await request.formData().catch(() => null);
-  const read = v.safeParse(Form, fields && { ...NOTHING, ...Object.fromEntries(fields) }, { abortEarly: true });
-  if (!read.success) {
-    const code = read.issues[0].message;
-    return refusal(/^[a-z]+$/.test(code) ? code : 'bad', 400);
-  }
-  const { author, desc, file, kind, preview, tags, thumb, title } = read.output;
-  const refused = refusedText([title, desc, ...tags].join('\n'));
-  if (refused) return refusal(refused, 400);
-  if (author && (refusedName(author) || refusedText(author))) return refusal('name', 400);
-  if (file.size > LARGEST[kind]) return refusal('size', 413, { max: LARGEST[kind] });
-  const needed = NEEDED[kind];
-  if (needed && !read.output[needed]) return refusal(needed, 400);
-
-  const work = await readWork(kind, await bytesOf(file));
-  const files = {
-    file: work.bytes,
-    ...(thumb && { thumb: await readThumb(await bytesOf(thumb)) }),
-    ...(preview && { preview: await readPreview(await bytesOf(preview)) }),
-  };
+  const body = await request.arrayBuffer().catch(() => new ArrayBuffer(0));
+  const read = await inThread('readForm', [request.headers.get('Content-Type') ?? '', body], [body]);
+  if ('refused' in read) return refusal(read.refused, read.max ? 413 : 400, read.max ? { max: read.max } : {});
+  const { about, files, work } = read;
   const size = Object.values(files).reduce((sum, { length }) => sum + length, 0);
   if (!space.take(size)) return refusal('full', 507);
   const token = newId();
   const item: Item = {
-    ...{ id: newId().slice(0, 16), kind, title, desc, tags, author },
-    ...{
-      at: Date.now(),
-      uses: 0,
-      size: work.bytes.length,
-      meta: work.meta,
-      type: work.type,
-      ending: work.ending,
-    },
-    parts: [...(thumb ? (['thumb'] as const) : []), ...(preview ? (['preview'] as const) : [])],
+    ...{ id: newId().slice(0, 16), ...about, at: Date.now(), uses: 0, size: files.file.length, ...work },
+    parts: (['thumb', 'preview'] as const).filter((part) => files[part]),
     ...{ token: hashOf(token), reports: [], isHidden: false, note: '' },
   };
-  await store.add(item, files);
+  try {
+    await store.add(item, files);
+  } catch (error) {
+    space.giveBack(size);
+    throw error;
+  }
   return json({ id: item.id, token });
 }
 
@@ -180,9 +117,6 @@ async function share(request: Request, community: Community, context: ServiceCon
   arriving += size;
   try {
     return await submit(request, community, context);
-  } catch (error) {
-    if (error instanceof Refused) return refusal(error.message, 400);
-    throw error;
   } finally {
     arriving -= size;
   }

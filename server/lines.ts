@@ -1,6 +1,6 @@
 /** Files to which each request adds one line, with a limit. */
-import { appendFile, open, rename, writeFile } from 'node:fs/promises';
-import { newId, sizeOf } from './records';
+import { appendFile, open, rename } from 'node:fs/promises';
+import { replaceFile, sizeOf } from './records';
 
 let last: Promise<unknown> = Promise.resolve();
 
@@ -36,11 +36,7 @@ export function addLine(file: string, value: object, most: number): Promise<bool
 
 /** Puts other lines in place of all that a file has. */
 export function replaceLines(file: string, values: readonly object[]): Promise<void> {
-  return inTurn(async () => {
-    const fresh = `${file}.${newId()}.new`;
-    await writeFile(fresh, values.map((value) => `${JSON.stringify(value)}\n`).join(''));
-    await rename(fresh, file);
-  });
+  return inTurn(() => replaceFile(file, values.map((value) => `${JSON.stringify(value)}\n`).join('')));
 }
 
 /** Completes when every line is written. */

@@ -3,8 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { live, SharedRoom } from './live';
+import { live } from './live';
+import { Rooms } from './live-rooms';
+import { recordsIn } from './records';
 import { startSite } from './server';
+import { KeptRoom, SharedRoom } from './shared-room';
 
 const folder = mkdtempSync(join(tmpdir(), 'live-'));
 let site: Awaited<ReturnType<typeof startSite>>;
@@ -189,4 +192,44 @@ test('of large versions a room remembers only the last few, and always the newes
   expect(edit('late', 'v2', 1)).toBeNull();
   expect(edit('v5', 'v3', 60_000_000)).not.toBeNull();
   expect(edit('v6', 'v5', 1)).not.toBeNull();
+});
+
+test('many rooms share one memory: earlier versions of idle ones go first, and new ones have to wait', async () => {
+  const told = new Map<number, { t: string; id?: string }[]>();
+  const refused: unknown[] = [];
+  const outside = {
+    send: (people: readonly number[], text: string) => {
+      for (const person of people) told.set(person, [...(told.get(person) ?? []), JSON.parse(text)]);
+    },
+    close: (...why: unknown[]) => refused.push(why),
+    grown() {},
+  };
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const rooms = new Rooms(recordsIn(join(folder, 'memory'), KeptRoom), outside, 6000);
+  const say = (person: number, id: string, on: string | null, length: number) =>
+    rooms.hear(person, JSON.stringify({ t: 'doc', doc: design(layer('a', 'x'.repeat(length))), id, on }), true);
+  const takes = { packed: true, gathered: true };
+  for (const person of [1, 2]) {
+    rooms.enter(person, `${person}`.repeat(20), takes);
+    for (const [id, on] of [
+      ['v1', null],
+      ['v2', 'v1'],
+    ] as const)
+      await say(person, id, on, 1500);
+  }
+  // The first room has only its newest by now, and says so; the second one still knows both.
+  for (const person of [1, 2]) await say(person, 'late', 'v1', 10);
+  expect(told.get(1)!.at(-1)!).toMatchObject({ t: 'hello', past: [{ id: 'v2' }, { id: 'v1' }] });
+  expect(told.get(2)!.at(-1)!).toMatchObject({ t: 'doc', id: 'late' });
+
+  await say(2, 'large', 'late', 5000);
+  rooms.enter(3, '3'.repeat(20), takes);
+  await say(3, 'v1', null, 1);
+  expect(refused).toEqual([[3, 'rooms']]);
+  expect(warned.mock.calls.join()).toContain('no memory for more');
+  // Whoever was there goes on.
+  await say(1, 'v3', 'v2', 3000);
+  expect(told.get(1)!.at(-1)!).toMatchObject({ t: 'doc', id: 'v3' });
+  await rooms.settle();
+  warned.mockRestore();
 });

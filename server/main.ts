@@ -2,7 +2,9 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import { endPlainly } from './log';
 import { endWithProgram, startSite } from './server';
+import { WrongSetting } from './settings';
 
 const { values } = parseArgs({
   options: {
@@ -17,12 +19,19 @@ if (!existsSync(resolve(site, 'index.html'))) {
   console.error('The site is not built yet: run "npm run build" first.');
   process.exit(1);
 }
+const port = Number(values.port);
 try {
-  const started = await startSite({ site, data: resolve(values.data), port: Number(values.port) });
+  if (!(port >= 0 && port < 65_536))
+    throw new WrongSetting(`"${values.port}" is no port: it is a number such as 4100.`);
+  const started = await startSite({ site, data: resolve(values.data), port });
   endWithProgram(started);
   console.log(`Velmoran is at ${started.address}`);
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${values.port} is taken. Choose another one with --port.`);
-  process.exit(1);
+  const { code, syscall } = error as NodeJS.ErrnoException;
+  if (syscall === 'listen') {
+    const why = code === 'EADDRINUSE' ? 'taken' : 'not open to programs of this user';
+    console.error(`Port ${port} is ${why}. Choose another one with --port.`);
+    process.exit(1);
+  }
+  endPlainly(error);
 }

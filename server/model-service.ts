@@ -1,9 +1,10 @@
 /** Services that hand on what they are asked to a model. */
 import * as v from 'valibot';
-import type { Payment } from './account-store';
+import type { Account, Accounts, Refusal } from './account-store';
 import { accountOf } from './accounts';
-import { json, refusal, type Service, type ServiceContext } from './service';
-import { setAnswer } from './set-answers';
+import { warn } from './log';
+import { json, readJson, refusal, type Service } from './service';
+import { setAnswer, setAnswersIn } from './set-answers';
 
 interface ModelService<Asked extends object> extends Pick<Service, 'path' | 'folder' | 'limit'> {
   readonly schema: v.GenericSchema<unknown, Asked>;
@@ -14,21 +15,20 @@ interface ModelService<Asked extends object> extends Pick<Service, 'path' | 'fol
   ask(asked: Asked): Response | Promise<Response>;
 }
 
-/** Takes the credits for a piece of work; a refusal when somebody can't pay. Without accounts, it is free. */
-function pay(
-  request: Request,
-  credits: number,
-  accounts: ServiceContext['accounts'],
-): Payment | Response | null {
+/** Whoever has spent all is told so before their picture is read. */
+const LEAST = 0.01;
+
+/** Whose credits pay for a request; a refusal for somebody who can't pay at all. Without accounts, it is free. */
+function payerOf(request: Request, accounts: Accounts | null): Account | Response | null {
   if (!accounts) return null;
   const account = accountOf(request, accounts);
   if (!account) return refusal('signin', 401);
   if (!account.username) return refusal('username', 401);
-  const paid = accounts.pay(account, credits);
-  if (!('status' in paid)) return paid;
-  const { status, ...why } = paid;
-  return json(why, status);
+  const refused = accounts.refusePay(account, LEAST);
+  return refused ? refusalOf(refused) : account;
 }
+
+const refusalOf = ({ status, ...why }: Refusal) => json(why, status);
 
 /** Answers that lie in its folder come before the model's. Whatever goes wrong with that one is a refusal. */
 export function modelService<Asked extends object>(about: ModelService<Asked>): Service {
@@ -37,23 +37,32 @@ export function modelService<Asked extends object>(about: ModelService<Asked>): 
     ...service,
     async answer(request, { accounts, folder }) {
       if (request.method !== 'POST') return new Response(null, { status: 405 });
-      const asked = v.safeParse(schema, await request.json().catch(() => null));
+      if (!isThere() && (await setAnswersIn(folder)).length === 0) return refusal('unavailable', 503);
+      const payer = payerOf(request, accounts);
+      if (payer instanceof Response) return payer;
+      const asked = v.safeParse(schema, await readJson(request, service.limit));
       if (!asked.success) return json({ error: 'request' }, 400);
       const set = await setAnswer(folder, asked.output);
       if (!set && !isThere()) return refusal('unavailable', 503);
-      const payment = pay(request, cost(asked.output), accounts);
-      if (payment instanceof Response) return payment;
-      const answer =
-        set ??
-        (await Promise.resolve(asked.output)
-          .then(ask)
-          .catch(() => refusal('failed', 502)));
+      const payment = payer && accounts ? accounts.pay(payer, cost(asked.output)) : null;
+      if (payment && 'status' in payment) return refusalOf(payment);
+      const answer = set ?? (await Promise.resolve(asked.output).then(ask).catch(failed));
       if (!payment) return answer;
       if (answer.ok) answer.headers.set('X-Credits-Left', String(await payment.spend()));
       else payment.giveBack();
       return answer;
     },
   };
+}
+
+/** What it says of itself may hold the key, so only its number is told. */
+class ModelFault extends Error {}
+
+function failed(error: unknown): Response {
+  const cause = (error as Error).cause as NodeJS.ErrnoException | undefined;
+  const why = error instanceof ModelFault ? error.message : (cause?.code ?? (error as Error).name);
+  warn(`The AI model gave no answer (${why}). Look at its address, name and key: VELMORAN_AI_…`);
+  return refusal('failed', 502);
 }
 
 /** Posts to a model, and makes the answer of what it says. */
@@ -70,6 +79,6 @@ export async function askModel<Reply>(
     body,
   });
   if (response.status === 429) return json({ error: 'limit' }, 429);
-  if (!response.ok) throw new Error(`The model answers ${response.status}.`);
+  if (!response.ok) throw new ModelFault(`status ${response.status}`);
   return answer(v.parse(schema, await response.json()));
 }

@@ -1,17 +1,46 @@
 /** What a service keeps: a small file for each record, and beside it the data that belongs to one. */
 import { createWriteStream } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeStream } from 'node:stream/web';
 import * as v from 'valibot';
+import { warn } from './log';
 
 export const newId = () => crypto.randomUUID().replaceAll('-', '');
 
+/** Writes a file to the disk itself: a power cut soon after would leave an empty one with its name. */
+export async function writeThrough(file: string, content: string | Uint8Array): Promise<void> {
+  const handle = await open(file, 'w');
+  try {
+    await handle.writeFile(content);
+    await handle.datasync();
+  } finally {
+    await handle.close();
+  }
+}
+
+/** Whoever reads a file meanwhile, or after an end in the middle, finds the old one or the new one, and always a whole. */
+export async function replaceFile(
+  file: string,
+  content: string | Uint8Array,
+  fresh = `${file}.${newId()}.new`,
+): Promise<void> {
+  try {
+    await writeThrough(fresh, content);
+    await rename(fresh, file);
+  } catch (error) {
+    // What a full disk has taken of it is needed for others.
+    await rm(fresh, { force: true });
+    throw error;
+  }
+}
+
 export interface Records<T> {
   get(id: string): Promise<T | null>;
-  put(id: string, record: T): Promise<void>;
+  /** Answers what stands in its file. */
+  put(id: string, record: T): Promise<string>;
   /** Changes a record as it stands by then, one change after the other. It must be there. */
   change(id: string, change: (record: T) => T): Promise<void>;
   remove(id: string): Promise<void>;
@@ -22,7 +51,7 @@ export interface Records<T> {
 
 /** One of them never hides the others. It stays, since somebody may be able to mend it. */
 export function damaged(what: string): null {
-  console.warn(`This record is damaged: ${what}`);
+  warn(`This record is damaged, and passed over: ${what}. Mend it, or put it back from a backup.`);
   return null;
 }
 
@@ -43,9 +72,9 @@ export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S):
     },
     async put(id, record) {
       await mkdir(folder, { recursive: true });
-      const fresh = file(id, `${newId()}.new`);
-      await writeFile(fresh, JSON.stringify(record));
-      await rename(fresh, file(id, 'json'));
+      const text = JSON.stringify(record);
+      await replaceFile(file(id, 'json'), text);
+      return text;
     },
     change(id, change) {
       const work = lastChange.then(async () => {

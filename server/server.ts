@@ -2,15 +2,17 @@
  * The site server: the finished site and the services that the editor expects of it. It listens to this computer
  * alone. Whoever opens a site to others sets its address, and has a program in front that does https.
  */
+import { access, constants, mkdir } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import { join } from 'node:path';
 import type { WebSocket } from 'ws';
 import { Accounts } from './account-store';
 import { answerService, connectService, placeOf } from './answer-service';
+import { isDiskFull, report } from './log';
 import { isFollowed, isOwnAddress, isOwnPage } from './own-pages';
 import type { Service } from './service';
 import { siteServices } from './services';
-import { googleAccounts } from './settings';
+import { checkSettings, googleAccounts, WrongSetting } from './settings';
 import { Space } from './space';
 import { plainPath, staticFiles } from './static-files';
 
@@ -33,6 +35,7 @@ export interface Site {
 }
 
 const HOST = '127.0.0.1';
+const JSON_TYPE = { 'Content-Type': 'application/json' };
 /** So long requests may still take when the server is to end; system services are given little more. */
 const LAST_ANSWERS_MS = 5000;
 /** What tells a page that the server ends: it comes back by itself. */
@@ -48,6 +51,14 @@ export function endWithProgram(site: Site): void {
 }
 
 async function sharedIn(folder: string) {
+  try {
+    await mkdir(folder, { recursive: true });
+    await access(folder, constants.W_OK);
+  } catch {
+    throw new WrongSetting(
+      `The data folder "${folder}" can't be written to. Give it to the user who runs this server.`,
+    );
+  }
   const space = await Space.in(folder);
   const accounts = googleAccounts().clientId ? await Accounts.in(join(folder, 'account')) : null;
   return { space, accounts };
@@ -59,6 +70,7 @@ export async function startSite({
   port,
   services = siteServices(),
 }: SiteOptions): Promise<Site> {
+  checkSettings();
   const file = staticFiles(site);
   const pathOf = (address = '/') => address.replace(/[?#].*$/s, '');
   const serviceAt = (pathname: string) =>
@@ -90,9 +102,10 @@ export async function startSite({
       : file(pathname, request, response);
     answering.catch((error: NodeJS.ErrnoException) => {
       // A page that closes while it still reads is no fault.
-      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error(error);
-      if (!response.headersSent) response.writeHead(500);
-      response.end();
+      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') report(error);
+      if (response.headersSent) response.destroy();
+      else if (isDiskFull(error)) response.writeHead(507, JSON_TYPE).end('{"error":"full"}');
+      else response.writeHead(500).end();
     });
   });
   server.on('upgrade', (request, socket, head) => {
@@ -107,7 +120,7 @@ export async function startSite({
       page.on('close', () => sockets.delete(page));
     };
     connectService(service, request, socket, head, data, opened).catch((error: unknown) => {
-      console.error(error);
+      report(error);
       socket.destroy();
     });
   });

@@ -15,10 +15,13 @@ const Answer = v.object({
   file: v.optional(v.pipe(v.string(), v.regex(/^[\w-]+\.\w+$/))),
 });
 
+export const setAnswersIn = async (folder: string): Promise<string[]> =>
+  (await readdir(folder)).filter((file) => file.endsWith('.json')).sort();
+
 /** The answer out of the first ".json" file that suits the request; `null` when there is none. */
 export async function setAnswer(folder: string, asked: object): Promise<Response | null> {
   const text = JSON.stringify(asked);
-  for (const name of (await readdir(folder)).filter((file) => file.endsWith('.json')).sort()) {
+  for (const name of await setAnswersIn(folder)) {
     const { when, status, body, file } = v.parse(
       Answer,
       JSON.parse(await readFile(join(folder, name), 'utf8')),

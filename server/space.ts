@@ -46,12 +46,16 @@ export class Space {
 
   /** Sets room aside for something that is to be written; false when there is none. */
   take(bytes: number): boolean {
+    const isThere = this.has(bytes);
+    if (isThere) this.taken += bytes;
+    return isThere;
+  }
+
+  has(bytes: number): boolean {
     const after = this.taken + bytes;
     const limit = diskSpace();
     if (after > CLOSE * limit && Date.now() - this.measuredAt > MEASURED_AFTER_MS) void this.measure();
-    if (after > limit) return false;
-    this.taken = after;
-    return true;
+    return after <= limit;
   }
 
   giveBack(bytes: number): void {

@@ -4,36 +4,27 @@
  * "/api/sync/<code>/".
  */
 import { createWriteStream } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeStream } from 'node:stream/web';
-import * as v from 'valibot';
+import { inThread } from './long-work';
 import { damaged, newId, sizeOf } from './records';
-import { json, parseJson, readJson, refusal, type Service, type ServiceContext } from './service';
+import { json, refusal, type Service, type ServiceContext } from './service';
 import { syncSpace } from './settings';
 import { fileOnDisk } from './static-files';
 import { sendFile } from './stock';
+import { DESIGN_ID as ID, type StoredDesign } from './stored-design';
 import { HOUR_MS, limitRate } from './visitors';
 
 const CODE = /^[a-z\d]{20,40}$/;
-/** The store of the browser has its list of designs under this name. */
-const ID = /^(?!index$)[\w-]{1,80}$/;
 const TYPE = /^[a-z]+\/[\w.+-]{1,60}$/;
 const OTHER_TYPE = 'application/octet-stream';
 
 const DESIGN = 'design.json';
 /** Undoing brings pictures back, so those that a design no longer shows stay for a while. Their time says since when. */
 const UNUSED_STAYS_MS = 24 * 3_600_000;
-
-/** What else is in it belongs to the editor. */
-const Design = v.looseObject({
-  doc: v.looseObject({}),
-  meta: v.looseObject({ name: v.string(), thumb: v.string(), w: v.number(), h: v.number() }),
-  bm: v.pipe(v.array(v.pipe(v.string(), v.regex(ID))), v.maxLength(10_000)),
-  updated: v.pipe(v.number(), v.finite()),
-});
 
 /** New codes: a class has one for each pupil, or several. */
 const mayBegin = limitRate(300, HOUR_MS);
@@ -64,24 +55,23 @@ async function findBitmap(folder: string, id: string) {
   return name ? { file: join(folder, name), type: name.split('~').slice(1).join('/') } : null;
 }
 
-async function storedDesign(file: string): Promise<v.InferOutput<typeof Design> | null> {
-  const text = await readFile(file, 'utf8').catch(() => null);
-  if (text === null) return null;
-  const design = v.safeParse(Design, parseJson(text));
-  return design.success ? design.output : damaged(file);
+/** `null` when there is none, or a damaged one. */
+async function storedDesign(file: string): Promise<StoredDesign | null> {
+  if ((await sizeOf(file)) === 0) return null;
+  return (await inThread('readStoredDesign', [file]).catch(() => null)) ?? damaged(file);
 }
 
 async function list(space: string): Promise<Response> {
   const ids = (await namesIn(space)).filter((name) => ID.test(name));
-  const items = await Promise.all(
-    ids.map(async (id) => {
-      const design = await storedDesign(join(space, id, DESIGN));
-      if (!design) return [];
-      const { meta, updated } = design;
-      return [{ id, name: meta.name, thumb: meta.thumb, w: meta.w, h: meta.h, updated }];
-    }),
+  const designs = await Promise.all(
+    ids.map(async (id) => ({ id, design: await storedDesign(join(space, id, DESIGN)) })),
   );
-  return json({ items: items.flat() });
+  const items = designs.flatMap(({ id, design }) => {
+    if (!design) return [];
+    const { bm: _, ...about } = design;
+    return { id, ...about };
+  });
+  return json({ items });
 }
 
 async function forgetUnused(
@@ -132,18 +122,42 @@ async function keep(
   }
 }
 
+class NoDesign extends Error {}
+
+/** Writes what a request brings, and reads on when it is too much: a page that still sends takes no answer. */
+async function receive(request: Request, fresh: string, most = Number.POSITIVE_INFINITY): Promise<void> {
+  let size = 0;
+  const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
+  const start = async function* (pieces: AsyncIterable<Buffer>) {
+    for await (const piece of pieces) {
+      size += piece.length;
+      if (size <= most) yield piece;
+    }
+  };
+  await pipeline(body, start, createWriteStream(fresh, { flush: true }));
+  if (size > most) throw new NoDesign();
+}
+
 async function putDesign(request: Request, place: Place, id: string): Promise<Response> {
   const { space } = place;
-  const design = v.safeParse(Design, await readJson(request, LONGEST_DESIGN));
-  if (!design.success) return refused();
   const bitmaps = join(space, id, 'bitmaps');
-  const { bm } = design.output;
   const file = join(space, id, DESIGN);
-  await forgetUnused(bitmaps, new Set((await storedDesign(file))?.bm), new Set(bm));
-  const isKept = await keep(place, file, file, (fresh) => writeFile(fresh, JSON.stringify(design.output)));
-  if (!isKept) return full();
+  let shown: readonly string[] = [];
+  try {
+    const isKept = await keep(place, file, file, async (fresh) => {
+      await receive(request, fresh, LONGEST_DESIGN);
+      const design = await inThread('readStoredDesign', [fresh]);
+      if (!design) throw new NoDesign();
+      shown = design.bm;
+      await forgetUnused(bitmaps, new Set((await storedDesign(file))?.bm), new Set(shown));
+    });
+    if (!isKept) return full();
+  } catch (error) {
+    if (error instanceof NoDesign) return refused();
+    throw error;
+  }
   const there = new Set((await namesIn(bitmaps)).map(idOf));
-  return json({ need: bm.filter((one) => !there.has(one)) });
+  return json({ need: shown.filter((one) => !there.has(one)) });
 }
 
 async function putBitmap(request: Request, place: Place, design: string, id: string): Promise<Response> {
@@ -151,10 +165,7 @@ async function putBitmap(request: Request, place: Place, design: string, id: str
   const asked = request.headers.get('Content-Type') ?? '';
   const file = join(folder, bitmapName(id, TYPE.test(asked) ? asked : OTHER_TYPE));
   const before = (await findBitmap(folder, id))?.file ?? null;
-  const isKept = await keep(place, file, before, async (fresh) => {
-    const body = request.body ? Readable.fromWeb(request.body as NodeStream) : Readable.from([]);
-    await pipeline(body, createWriteStream(fresh));
-  });
+  const isKept = await keep(place, file, before, (fresh) => receive(request, fresh));
   return isKept ? json({}) : full();
 }
 
@@ -184,8 +195,8 @@ export const sync: Service = {
         return json({});
       }
       if (method !== 'GET') return new Response(null, { status: 405 });
-      const text = await readFile(join(space, id, DESIGN), 'utf8').catch(() => null);
-      return text === null ? gone() : json(JSON.parse(text));
+      const text = await readFile(join(space, id, DESIGN)).catch(() => null);
+      return text === null ? gone() : new Response(text, { headers: { 'Content-Type': 'application/json' } });
     }
     if (part !== 'b' || !ID.test(bitmap)) return refused();
     if (method === 'PUT') return putBitmap(request, place, id, bitmap);

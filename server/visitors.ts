@@ -1,6 +1,7 @@
 /** Who asks, and how often: no single visitor may take all that the server has. */
 import type { IncomingMessage } from 'node:http';
 import { isIPv6 } from 'node:net';
+import { warn } from './log';
 import { siteAddress } from './settings';
 
 /** The first half of an IPv6 address is a household's, which can choose the second at will. */
@@ -17,9 +18,13 @@ function networkOf(address: string): string {
     .join(':');
 }
 
+const UNTOLD =
+  'The program in front of this server doesn\'t send "X-Forwarded-For": all visitors share the limits of one.';
+
 /** A visitor's address. What stands before the last one in the header, anybody could have written. */
 export function visitorOf({ headers, socket }: IncomingMessage): string {
   const told = siteAddress() ? String(headers['x-forwarded-for'] ?? '').split(',') : [];
+  if (siteAddress() && !told.at(-1)) warn(UNTOLD);
   return networkOf(told.at(-1)?.trim() || (socket.remoteAddress ?? ''));
 }
 

@@ -21,9 +21,13 @@ import { SharedCopy } from './shared-copy';
 
 const TICK_MS = 100;
 const LONGEST_PAUSE_S = 30;
-/** How the server closes a connection for which it has no place yet. */
-const ROOM_FULL = 1013;
-const NO_PLACE = 'Too many people are editing this design right now. Yours is shared once there is room.';
+/** How the server closes a connection for which it has no place yet, and why. */
+const NO_PLACE = 1013;
+const WHY_NO_PLACE: ReadonlyMap<string, string> = new Map([
+  ['rooms', 'The site has no room for another shared design right now. Yours is shared once there is.'],
+  ['disk', 'The site’s disk is full. Your changes stay on this computer, and are shared once there is room.'],
+]);
+const TOO_MANY = 'Too many people are editing this design right now. Yours is shared once there is room.';
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -161,7 +165,8 @@ function openSocket(): void {
   listen(socket, 'close', (event) => {
     if (IMC.ws !== socket) return;
     // Said once, not at every attempt.
-    if ((event as CloseEvent).code === ROOM_FULL && IMC.retry === 0) showToast(NO_PLACE, 'warn');
+    const { code: how, reason } = event as CloseEvent;
+    if (how === NO_PLACE && IMC.retry === 0) showToast(WHY_NO_PLACE.get(reason) ?? TOO_MANY, 'warn');
     reconnect();
   });
 }

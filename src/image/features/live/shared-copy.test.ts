@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { SharedRoom } from '../../../../server/live';
+import { SharedRoom } from '../../../../server/shared-room';
 import { packedDesign, type SharedDesign, sharedPart, unpackedDesign } from '../../core';
 import { type Origin, type PastVersion, SharedCopy } from './shared-copy';
 

@@ -158,6 +158,10 @@ test('what was typed and chosen is still there after Cancel, Escape and a short 
   await page.locator('#vpCancel').click();
   await expect(editor.toast()).toHaveText('Cancelled.');
   await expect(names.first()).toHaveValue('A: wait');
+  // The search that nobody waits for any more is in nobody's way.
+  await makeVideo(page);
+  await page.locator('#vpCancel').click();
+  await expect(names.first()).toHaveValue('A: wait');
 
   // Nobody has any clips.
   await page.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
@@ -166,6 +170,8 @@ test('what was typed and chosen is still there after Cancel, Escape and a short 
   await names.first().fill('A: stay');
   await makeVideo(page);
   await expect(editor.toast()).toHaveText("Couldn't get any clips. Add your own, or check your connection.");
+  await expect(names.first()).toBeVisible();
+  await expect(page.locator('#toast')).toHaveClass(/show/);
   await expect(names.first()).toHaveValue('A: stay');
   await editor.pick(() => page.locator('#vvOwn').click(), mine);
   await expect(page.locator('.vvclip.own img')).toHaveCount(1);

@@ -194,7 +194,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
             ? html`<i class="spin"></i>`
             : row.thumb
               ? html`<img src=${row.thumb} alt="">`
-              : icon(row.file ? 'film' : 'plus')
+              : icon(kind === 'none' ? 'plus' : 'film')
         }</button>
       <button class="btn ghost icon" title="Remove" aria-label="Remove row ${i + 1}" ?disabled=${maker.state.rows.length - step < min}
         @click=${() => remove(i)}>${icon('x')}</button>`;
@@ -227,7 +227,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
     else void maker.findAll();
   };
 
-  const make = async (close: () => void) => {
+  const make = (close: () => void) => {
     const { rows } = maker.state;
     const empty = rows.findIndex(({ name }) => !name.trim());
     const free = format.k === 'price' ? rows.findIndex(({ place }) => !place.trim()) : -1;
@@ -236,7 +236,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
     else if (maker.isSearching) showToast('Still finding clips, one moment.');
     else {
       close();
-      if (!(await makeShort(maker))) openMaker(format, back);
+      void makeShort(maker, () => openMaker(format, back));
     }
   };
 
@@ -346,7 +346,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
           back();
         },
       },
-      { label: 'Make my video', cls: 'primary', onClick: (close) => void make(close) },
+      { label: 'Make my video', cls: 'primary', onClick: make },
     ],
     onClose() {
       player.stop();

@@ -1,6 +1,6 @@
 /** Finds free clips and photos for a row, and says which fit best. */
 import type { StockItem } from '../../library';
-import { failureCode } from '../../shell';
+import { failureCode, orCancelled } from '../../shell';
 import { outside } from './outside';
 import { contentWords } from './words';
 
@@ -44,14 +44,16 @@ interface Scored {
 }
 
 /**
- * Results for the queries, best first; an empty list when there are none. It fails when nothing could be searched.
+ * Results for the queries, best first; an empty list when there are none. It fails when nothing could be searched, and with
+ * "cancel".
  *
  * @param shortest In seconds: films that are shorter are left out.
  */
 export async function findRowClips(
   queries: readonly string[],
   shortest: number,
-  titleWords: readonly string[] = [],
+  titleWords: readonly string[],
+  signal: AbortSignal,
 ): Promise<StockItem[]> {
   const found = new Map<string, Scored>();
   let failure: unknown;
@@ -63,10 +65,11 @@ export async function findRowClips(
     const add = (item: StockItem, more: number) => {
       if (!found.has(item.id)) found.set(item.id, { item, score: scoreOf(item) + more });
     };
-    const [films, photos] = await Promise.allSettled([
+    const asked = [
       outside.search('pixabay', 'video', query),
       outside.search('pixabay', 'photo', query),
-    ]);
+    ] as const;
+    const [films, photos] = await orCancelled(Promise.allSettled(asked), signal);
     for (const { status, reason } of [films, photos] as PromiseRejectedResult[]) {
       if (status === 'rejected') failure = reason;
       else answers++;

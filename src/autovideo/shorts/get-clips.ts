@@ -1,6 +1,6 @@
 /** A file for every row of a short. */
 import type { StockItem } from '../../library';
-import { Failure, orCancelled } from '../../shell';
+import { Failure } from '../../shell';
 import { outside } from './outside';
 import type { ShortsRow } from './rows-of-list';
 import type { Report } from './voiceover';
@@ -21,7 +21,8 @@ export async function getClips(
   const open = rows.filter(({ file, stock }) => !file && !stock);
   for (const [i, row] of open.entries()) {
     report(0.02 + (0.1 * i) / open.length, `Finding a clip for “${row.name}”…`);
-    await orCancelled(find(row), signal);
+    await find(row);
+    signal.throwIfAborted();
   }
 
   const wanted = rows.filter(({ file, stock }) => !file && stock);

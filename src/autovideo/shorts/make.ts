@@ -4,6 +4,7 @@ import { stockFailureText } from '../../library';
 import { failureCode, isCancel, showToast, withProgress } from '../../shell';
 import { emptyDocument } from '../../video/core';
 import { tplApply } from '../templates/apply';
+import type { VideoTemplate } from '../templates/record';
 import { fitShort, loadShortFonts, textsAlone } from './fit';
 import { getClips } from './get-clips';
 import type { ShortsList } from './list';
@@ -12,20 +13,20 @@ import { fillShortsTemplate, shortsTemplate } from './template';
 import { renderVoiceover } from './voiceover';
 
 interface Material {
-  list: ShortsList;
+  template: VideoTemplate;
   files: File[];
   /** It was wanted, and couldn't be had. */
   isVoiceMissing: boolean;
 }
 
-/** Clips and the voice. */
+/** Clips, the voice, and texts that go by it. */
 function gather(maker: ShortsMaker): Promise<Material> {
   const { format, state } = maker;
-  const list = { ...maker.list };
+  const list: ShortsList = { ...maker.list };
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
-    const seeker = new Seeker(maker);
+    const seeker = new Seeker(maker, signal);
     const files = await getClips(state.rows, seeker.find, report, signal).catch((error: unknown) => {
-      const isElsewhere = ['site', 'setup'].includes(failureCode(seeker.failure));
+      const isElsewhere = failureCode(seeker.failure) === 'site';
       throw failureCode(error) === 'noclips' && isElsewhere ? seeker.failure : error;
     });
     const { on, voice, speed } = readVoiceSettings();
@@ -42,35 +43,42 @@ function gather(maker: ShortsMaker): Promise<Material> {
         endVoices();
       }
     }
-    return { list, files, isVoiceMissing };
+    const filled = fillShortsTemplate(shortsTemplate(format, state.lk), list);
+    await loadShortFonts(textsAlone(emptyDocument(), filled.texts));
+    const template = { ...filled, texts: fitShort(filled.texts), ...(list.voice && { voice: list.voice }) };
+    return { template, files, isVoiceMissing };
   });
 }
 
 const NO_VOICE =
   "Your short is ready, but the voice couldn't load this time, so it has no voiceover. Check your connection and make it again.";
 
-/** Answers whether the video is open. If not, the user knows why. */
-export async function makeShort(maker: ShortsMaker): Promise<boolean> {
-  const { format, state } = maker;
+/** `back` brings the maker back when nothing comes of it. The user reads why after that: a dialog that opens takes messages away. */
+export async function makeShort(maker: ShortsMaker, back: () => void): Promise<void> {
+  let material: Material;
   try {
-    const { list, files, isVoiceMissing } = await gather(maker);
-    const filled = fillShortsTemplate(shortsTemplate(format, state.lk), list);
-    await loadShortFonts(textsAlone(emptyDocument(), filled.texts));
-    const { voice } = list;
-    const template = { ...filled, texts: fitShort(filled.texts), ...(voice && { voice }) };
-    const ready = voice && `“${format.name}” is ready with a voiceover. Press play to hear it.`;
-    const isMade = await tplApply(template, files, ready ? { ready } : {});
-    if (isMade && isVoiceMissing) showToast(NO_VOICE, 'warn');
-    return isMade;
+    material = await gather(maker);
   } catch (error) {
-    if (isCancel(error)) showToast('Cancelled.');
-    else if (['site', 'setup'].includes(failureCode(error))) showToast(stockFailureText(error), 'warn');
-    else if (failureCode(error) === 'noclips') {
-      showToast("Couldn't get any clips. Add your own, or check your connection.", 'warn');
-    } else {
-      console.error('[shorts]', error);
-      showToast("Couldn't make the video. Check your connection and try again.", 'warn');
-    }
-    return false;
+    back();
+    tellFailure(error);
+    return;
   }
+  const { template, files, isVoiceMissing } = material;
+  const ready = template.voice && `“${template.name}” is ready with a voiceover. Press play to hear it.`;
+  const isMade = await tplApply(template, files, { back, ...(ready && { ready }) });
+  if (isMade && isVoiceMissing) showToast(NO_VOICE, 'warn');
+}
+
+function tellFailure(error: unknown): void {
+  if (isCancel(error)) {
+    showToast('Cancelled.');
+    return;
+  }
+  const texts: Readonly<Record<string, string>> = {
+    site: stockFailureText(error),
+    noclips: "Couldn't get any clips. Add your own, or check your connection.",
+  };
+  const known = texts[failureCode(error)];
+  if (!known) console.error('[shorts]', error);
+  showToast(known ?? "Couldn't make the video. Check your connection and try again.", 'warn');
 }

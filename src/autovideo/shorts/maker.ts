@@ -16,7 +16,7 @@ import { findRowClips } from './find-clips';
 import { rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
 import type { ShortsList } from './list';
 import { findIdea, rememberIdea } from './new-idea';
-import { fileThumbPicture, loadPicture } from './pictures';
+import { filePicture, stockPicture } from './pictures';
 import { clipQueries, titleWords } from './queries';
 import {
   countInTitle,
@@ -50,7 +50,6 @@ export const keepVoiceSettings = (settings: VoiceSettings): void => {
 
 export const CLIP_FILES = 'video/*,image/*';
 const AT_ONCE = 3;
-const SMALL_JPEG = 0.6;
 
 const makers = new Map<string, ShortsMaker>();
 
@@ -60,6 +59,11 @@ export function makerOf(format: ShortsFormat, look?: ShortsLookKey): ShortsMaker
   makers.set(format.k, maker);
   if (look) maker.state.lk = look;
   return maker;
+}
+
+interface Search {
+  word?: string | undefined;
+  signal?: AbortSignal | undefined;
 }
 
 export class ShortsMaker {
@@ -139,8 +143,8 @@ export class ShortsMaker {
 
   // ---------------------------------------------------------------- Clips
 
-  /** Searches by what the row says, or by a word. Fails when nothing can be searched. */
-  async search(row: ShortsRow, word?: string): Promise<void> {
+  /** Searches by what the row says, or by a word. Fails when nothing can be searched, and with "cancel". */
+  async search(row: ShortsRow, { word, signal = new AbortController().signal }: Search = {}): Promise<void> {
     const { format, list, state } = this;
     const i = state.rows.indexOf(row);
     if (row.busy || i < 0) return;
@@ -149,7 +153,8 @@ export class ShortsMaker {
     try {
       const queries = word ? [word] : clipQueries(format, list, i);
       const { name } = row;
-      const found = await findRowClips(queries, Math.max(2, format.dur), titleWords(format, list.title));
+      const about = titleWords(format, list.title);
+      const found = await findRowClips(queries, Math.max(2, format.dur), about, signal);
       // Something else may have been typed meanwhile, or a file chosen.
       if (row.name !== name || (row.file && !word)) return;
       if (found.length > 0) {
@@ -157,7 +162,7 @@ export class ShortsMaker {
         const free = found.findIndex(({ id }) => !taken.has(id));
         delete row.file;
         row.stock = { q: queries[0]!, list: found, i: Math.max(0, free) };
-        this.showStock(row);
+        void this.showStock(row);
       } else if (word) {
         showToast(`No stock clips found for “${word}”. Try another word.`, 'warn');
       }
@@ -176,21 +181,21 @@ export class ShortsMaker {
     );
   }
 
-  private showStock(row: ShortsRow): void {
-    const { thumb } = row.stock!.list[row.stock!.i]!;
-    row.thumb = thumb;
+  private async showStock(row: ShortsRow): Promise<void> {
+    const chosen = () => row.stock?.list[row.stock.i];
+    const item = chosen()!;
+    row.thumb = item.thumb;
     delete row.picture;
-    void loadPicture(thumb).then((picture) => {
-      if (!picture || row.thumb !== thumb) return;
-      row.picture = picture;
-      this.changed();
-    });
+    const shown = await stockPicture(item);
+    if (!shown || chosen() !== item) return;
+    Object.assign(row, shown);
+    this.changed();
   }
 
   /** The same, and tells what goes wrong. */
   async searchAndTell(row: ShortsRow, word?: string): Promise<void> {
     try {
-      await this.search(row, word);
+      await this.search(row, { word });
     } catch (error) {
       tellSearchFailure(error);
     }
@@ -216,7 +221,7 @@ export class ShortsMaker {
       stock.i = i;
       break;
     }
-    this.showStock(row);
+    void this.showStock(row);
     this.changed();
   }
 
@@ -226,10 +231,9 @@ export class ShortsMaker {
     delete row.thumb;
     row.file = file;
     this.changed();
-    const picture = await fileThumbPicture(file);
-    if (!picture || row.file !== file) return;
-    row.picture = picture;
-    row.thumb = picture.toDataURL('image/jpeg', SMALL_JPEG);
+    const shown = await filePicture(file);
+    if (!shown || row.file !== file) return;
+    Object.assign(row, shown);
     this.changed();
   }
 
@@ -266,12 +270,15 @@ export class Seeker {
   failure: unknown;
   private inARow = 0;
 
-  constructor(private readonly maker: ShortsMaker) {}
+  constructor(
+    private readonly maker: ShortsMaker,
+    private readonly signal?: AbortSignal,
+  ) {}
 
   readonly find = async (row: ShortsRow): Promise<void> => {
     if (this.inARow >= MOST_FAILURES) return;
     try {
-      await this.maker.search(row);
+      await this.maker.search(row, { signal: this.signal });
       this.inARow = 0;
     } catch (error) {
       this.failure = error;
@@ -281,9 +288,9 @@ export class Seeker {
 }
 
 function tellSearchFailure(error: unknown): void {
-  const isSite = ['site', 'setup'].includes(failureCode(error));
-  const text = isSite
-    ? stockFailureText(error)
-    : "Couldn't search stock clips right now. Check your connection.";
+  const text =
+    failureCode(error) === 'site'
+      ? stockFailureText(error)
+      : "Couldn't search stock clips right now. Check your connection.";
   showToast(text, 'warn');
 }

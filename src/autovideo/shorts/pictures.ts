@@ -1,4 +1,5 @@
 /** Small upright pictures of clips, for the rows and the preview. */
+import type { StockItem } from '../../library';
 import { hiddenVideo, isPicture, releaseVideo, seekVideo, videoEvent } from '../../shell';
 
 const WIDTH = 270;
@@ -27,14 +28,22 @@ export function pictureSize(picture: CanvasImageSource): [width: number, height:
   return [width, height];
 }
 
-function covered(picture: CanvasImageSource): HTMLCanvasElement {
+/** As the preview draws it, and its address for the list. */
+export interface ClipPicture {
+  picture: CanvasImageSource;
+  thumb: string;
+}
+
+const QUALITY = 0.6;
+
+function covered(picture: CanvasImageSource): ClipPicture {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width: WIDTH, height: HEIGHT });
   drawCover(canvas.getContext('2d')!, picture, pictureSize(picture), WIDTH, HEIGHT);
-  return canvas;
+  return { picture: canvas, thumb: canvas.toDataURL('image/jpeg', QUALITY) };
 }
 
-async function ofPhoto(file: File): Promise<HTMLCanvasElement> {
+async function ofPhoto(file: File): Promise<ClipPicture> {
   const photo = await createImageBitmap(file);
   try {
     return covered(photo);
@@ -43,8 +52,7 @@ async function ofPhoto(file: File): Promise<HTMLCanvasElement> {
   }
 }
 
-async function ofFilm(file: File): Promise<HTMLCanvasElement | null> {
-  const address = URL.createObjectURL(file);
+async function ofFilm(address: string): Promise<ClipPicture | null> {
   const film = hiddenVideo(address);
   try {
     if (!(await videoEvent(film, 'loadeddata', FIRST_DATA_MS))) return null;
@@ -53,13 +61,23 @@ async function ofFilm(file: File): Promise<HTMLCanvasElement | null> {
     return covered(film);
   } finally {
     releaseVideo(film);
-    URL.revokeObjectURL(address);
   }
 }
 
 /** What a file shows; `null` when that can't be seen. */
-export async function fileThumbPicture(file: File): Promise<HTMLCanvasElement | null> {
-  return (isPicture(file) ? ofPhoto(file) : ofFilm(file)).catch(() => null);
+export async function filePicture(file: File): Promise<ClipPicture | null> {
+  if (isPicture(file)) return ofPhoto(file).catch(() => null);
+  const address = URL.createObjectURL(file);
+  const picture = await ofFilm(address).catch(() => null);
+  URL.revokeObjectURL(address);
+  return picture;
+}
+
+/** What a result shows. Films of one's own site may have no picture beside them. */
+export async function stockPicture({ thumb, preview }: StockItem): Promise<ClipPicture | null> {
+  if (!thumb) return preview ? ofFilm(preview).catch(() => null) : null;
+  const picture = await loadPicture(thumb);
+  return picture && { picture, thumb };
 }
 
 export function loadPicture(address: string): Promise<HTMLImageElement | null> {

@@ -14,6 +14,8 @@ export class PreviewPlayer {
   /** Where it was stopped. */
   private held: number | null = null;
   private frame = 0;
+  /** What the canvas shows: a preview that stands still is drawn once. */
+  private drawn: readonly [preview: ShortsPreview, t: number] | null = null;
   private canvas: HTMLCanvasElement | null = null;
   private bar: HTMLElement | null = null;
 
@@ -41,9 +43,9 @@ export class PreviewPlayer {
     if (this.preview === mine) this.preview = this.layOut();
   }
 
+  /** Stopped, it stays where it is: nothing is to be seen yet at the very start. */
   restart(): void {
     this.begun = performance.now();
-    if (this.held !== null) this.held = 0;
   }
 
   toggle(): void {
@@ -74,8 +76,10 @@ export class PreviewPlayer {
   private draw(): void {
     const surface = this.canvas?.getContext('2d');
     if (!surface) return;
-    const { width, height } = surface.canvas;
     const t = this.time();
+    if (this.drawn?.[0] === this.preview && this.drawn[1] === t) return;
+    this.drawn = [this.preview, t];
+    const { width, height } = surface.canvas;
     const { rows, lk } = this.maker.state;
     drawShortsFrame(
       surface,

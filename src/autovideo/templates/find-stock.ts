@@ -77,8 +77,7 @@ export async function clipsFor(template: VideoTemplate, signal: AbortSignal): Pr
           if (kind === 'photo' || item.dur >= longest) found.set(item.id, found.get(item.id) ?? item);
         }
       } catch (error) {
-        const code = failureCode(error);
-        if (code === 'site' || code === 'setup') failure ??= stockFailureText(error);
+        if (failureCode(error) === 'site') failure = stockFailureText(error);
       }
     }
   };

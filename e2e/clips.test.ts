@@ -172,6 +172,8 @@ test('clips are drawn on the bar, come back after a reload, leave together, and 
     ),
   ).toBe(9);
   await expect(page.getByText('Or use a video from your project')).toBeVisible();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect(cards(page)).toHaveCount(2);
 });
 
 test('who stops a video half way loses neither what was found out nor the clips of the one before', async ({
@@ -195,7 +197,13 @@ test('who stops a video half way loses neither what was found out nor the clips 
   // What was seen and heard until then is still good for clips.
   await page.getByRole('button', { name: 'Find clips without speech' }).click();
   await expect(cards(page).first()).toContainText('Highlight at');
-  await expect(page.getByRole('button', { name: 'Read speech' })).toBeVisible();
+  const note = page.locator('.cklist .note');
+  await expect(note).toHaveText(/^Captions need the speech read first\.\s+Read speech$/);
+  // Why it can't be read stays where one presses again.
+  await page.route('**/api/ai/transcribe', (route) => route.fulfill({ json: { text: '', segs: [] } }));
+  await page.getByRole('button', { name: 'Read speech' }).click();
+  await expect(note).toContainText('No speech was found.');
+  await page.route('**/api/ai/transcribe', () => new Promise(() => {}));
 
   const kept = await clips(page);
   await editor.pick(() => page.getByRole('button', { name: 'Change video' }).click(), talk());

@@ -116,10 +116,13 @@ export async function readClipSpeech(
       progress.set(from + (1 - from) * 0.9 * fraction, `${text} (${where})`);
     const words = await transcribe(sound, { model, signal, onProg });
     an.words = words.length > 0 ? words : null;
+    if (words.length === 0) an.unheard = 'silent';
   } catch (error) {
     signal.throwIfAborted();
     if (isCancel(error)) throw error;
+    console.warn('[clips] no speech', error);
     an.words = null;
+    an.unheard = 'failed';
   }
   signal.throwIfAborted();
   an.timing.speech = secondsSince(began);

@@ -69,6 +69,28 @@ export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
 type Open = Pick<ClipMaker, 'src' | 'media' | 'an' | 'clips' | 'sel'>;
 const NOTHING: Open = { src: null, media: null, an: null, clips: [], sel: null };
 
+function opened(): Open {
+  const { src, media, an, clips, sel } = CK;
+  return { src, media, an, clips, sel };
+}
+
+/** The work on the video before can be had back while the message shows. */
+function offerBack(told: string, before: Open): void {
+  const { media } = CK;
+  const release = () => before.media && releaseMedia(before.media);
+  const undo = () => {
+    if (CK.media !== media) {
+      release();
+      return;
+    }
+    releasePlayer();
+    Object.assign(CK, before);
+    if (media) releaseMedia(media);
+    shown();
+  };
+  showToast(told, '', { label: 'Undo', fn: undo }, release);
+}
+
 interface Known {
   words?: TimedWord[] | null;
   /** What was found out before somebody stopped it. */
@@ -77,8 +99,8 @@ interface Known {
 
 /** Puts a video into the place of the open one. That comes back when the new one isn't looked through to the end. */
 async function goOnWith(media: MediaRecord, { words = null, an: seen }: Known = {}): Promise<void> {
-  const { src, media: old, an, clips, sel } = CK;
-  const before: Open = { src, media: old, an, clips, sel };
+  const before = opened();
+  const old = before.media;
   releasePlayer();
   Object.assign(CK, { ...NOTHING, src: media.id, media, an: seen ?? null });
   if (currentView() !== 'clips') await arrive('clips');
@@ -86,7 +108,7 @@ async function goOnWith(media: MediaRecord, { words = null, an: seen }: Known = 
   const unheard = await ckRun(words);
   if (CK.media !== media) return;
   if (CK.an) {
-    if (old) releaseMedia(old);
+    if (old) offerBack(foundText(), before);
     return;
   }
   releasePlayer();
@@ -141,15 +163,18 @@ export function findAgain(change: () => void = () => {}): void {
   clearPictures();
   ckSuggest();
   shown();
-  const count = CK.clips.filter(({ manual }) => !manual).length;
   const undo = () => {
     if (CK.media !== media) return;
     Object.assign(CK, before);
     clearPictures();
     shown();
   };
-  const told = count === 0 ? 'No clips found' : `Found ${counted(count, 'clip')}`;
-  showToast(told, '', clips.length > 0 ? { label: 'Undo', fn: undo } : undefined);
+  showToast(foundText(), '', clips.length > 0 ? { label: 'Undo', fn: undo } : undefined);
+}
+
+function foundText(): string {
+  const count = CK.clips.filter(({ manual }) => !manual).length;
+  return count === 0 ? 'No clips found' : `Found ${counted(count, 'clip')}`;
 }
 
 function shown(): void {
@@ -174,9 +199,21 @@ export async function ckReadSpeech(): Promise<void> {
     return;
   }
   if (CK.an !== an) return;
-  if (an.words) findAgain();
-  else if (embeddedHost) showToast('Reading speech works on the Velmoran website.', 'warn');
-  else showToast("Couldn't read the speech. Check your connection and try again.", 'warn');
+  if (an.words) {
+    findAgain();
+    return;
+  }
+  shown();
+  showToast(whyUnread(an), 'warn');
+}
+
+/** Why there are no words, and what can be done. */
+export function whyUnread({ unheard }: ClipAnalysis): string {
+  if (!unheard) return '';
+  if (unheard === 'silent') return 'No speech was found.';
+  return embeddedHost
+    ? 'Reading speech works on the Velmoran website.'
+    : "Couldn't read the speech. Check your connection and try again.";
 }
 
 /** Follows people in a video that was looked through without doing so. */
@@ -191,10 +228,10 @@ export async function findFaces(): Promise<void> {
 }
 
 export function closeVideo(): void {
-  const { media } = CK;
+  const before = opened();
   releasePlayer();
   Object.assign(CK, { ...NOTHING, proj: null });
-  if (media) releaseMedia(media);
-  ckRender();
-  ckSaveSoon();
+  shown();
+  if (before.an) offerBack('Video closed', before);
+  else if (before.media) releaseMedia(before.media);
 }

@@ -27,7 +27,7 @@ import { ckFormat } from './project';
 import { ckSaveSoon } from './saved';
 import { CLIP_LENGTHS, FEATURE_LABELS } from './scoring';
 import { ckRenderList, ckSelect, rebuildPreview } from './select';
-import { ckOpen, ckReadSpeech, ckUse, closeVideo } from './source';
+import { ckOpen, ckReadSpeech, ckUse, closeVideo, whyUnread } from './source';
 import { CK, selectedClip, sourceSeconds } from './state';
 import type { ClipRecord, Feature, PostText } from './types';
 
@@ -165,7 +165,7 @@ function list(): TemplateResult {
     CK.sort = textOf(event) === 'time' ? 'time' : 'score';
     ckRenderList();
   };
-  const isUnread = an !== null && !an.words && an.speechTried && opts.caps !== 'none' && CK.media?.hasAudio;
+  const unread = an?.speechTried && !an.words && opts.caps !== 'none' && CK.media?.hasAudio ? an : null;
   return html`<div class="pane cklist">
     <div class="phead"><h2 id="ckCount">${clips.length === 0 ? 'No clips yet' : counted(clips.length, 'clip')}</h2>
       <select id="ckSort" aria-label="Order" @change=${sort}>
@@ -174,8 +174,8 @@ function list(): TemplateResult {
       <button class="btn ghost" id="ckAll" ?disabled=${clips.length === 0} @click=${tickAll}>${all ? 'Clear selection' : 'Select all'}</button></div>
     <div class="pbody">
       ${
-        isUnread
-          ? html`<div class="note warn">Captions need the speech read first.
+        unread
+          ? html`<div class="note warn failed"><span>Captions need the speech read first. ${whyUnread(unread)}</span>
               <button class="btn" id="ckSpeech" title=${whereSpeechGoes(listeningModel())} @click=${ckReadSpeech}>${icon('cc')}Read speech</button></div>`
           : nothing
       }

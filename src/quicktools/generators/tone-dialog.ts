@@ -1,19 +1,10 @@
 /** The tone generator. */
-import './generators.css';
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { getAudioContext, masterOutput, openAudioExportDialog } from '../../audio/dsp';
-import {
-  clamp,
-  type DialogHandle,
-  enhanceSliders,
-  icon,
-  openDialog,
-  queryAll,
-  stopOtherPlayers,
-  withBusy,
-} from '../../shell';
+import { getAudioContext, masterOutput } from '../../audio/dsp';
+import { clamp, stopOtherPlayers } from '../../shell';
 import { qtChips, qtRow } from '../frame';
+import { generatorDialog, numberOf, volumeRow } from './generator-dialog';
 import {
   gainOf,
   HIGHEST_HZ,
@@ -78,59 +69,41 @@ function sideText(pan: number): string {
   return `${pan < 0 ? 'Left' : 'Right'} ${Math.round(Math.abs(pan) * 100)}%`;
 }
 
-const numberOf = (event: Event) => Number((event.target as HTMLInputElement).value);
-
 export function qtTone(): void {
   const tone: Tone = { hz: 440, wave: 'sine', volume: 0.25, pan: 0 };
   let playing: LiveTone | null = null;
-  let dialog: DialogHandle | null = null;
 
   const glide = (parameter: AudioParam | undefined, value: number, seconds = GLIDE) =>
     parameter?.setTargetAtTime(value, getAudioContext().currentTime, seconds);
   const stop = () => {
     if (playing) stopTone(playing);
     playing = null;
-    dialog?.update();
+    dialog.update();
   };
   const play = () => {
     stopOtherPlayers('tone');
     playing = startTone(tone);
-    dialog?.update();
+    dialog.update();
   };
   /** `typed`: the field keeps what stands in it. */
   const setHz = (hz: number, typed = false) => {
     tone.hz = keptHz(hz);
     glide(playing?.oscillator.frequency, tone.hz, 0.015);
-    dialog?.update();
-    if (!dialog) return;
-    enhanceSliders(dialog.ov);
-    if (!typed) queryAll<HTMLInputElement>('#qtHz', dialog.ov)[0]!.value = plainHz(tone.hz);
+    dialog.update();
+    if (!typed) dialog.field('qtHz').value = plainHz(tone.hz);
   };
   const set = (change: Partial<Tone>) => {
     Object.assign(tone, change);
     if (playing && change.wave) playing.oscillator.type = change.wave;
     if (change.volume !== undefined) glide(playing?.gain.gain, gainOf(change.volume));
     if (playing && change.pan !== undefined) playing.panner.pan.value = change.pan;
-    dialog?.update();
-  };
-
-  const save = async () => {
-    const field = (id: string) => dialog!.ov.querySelector<HTMLInputElement>(`#${id}`)!;
-    const seconds = clamp(Number(field('qtSecs').value) || 10, 1, LONGEST);
-    const end = field('qtSweep').checked
-      ? clamp(Number(field('qtSweepTo').value) || 2000, 1, HIGHEST_HZ)
-      : null;
-    const sound = await withBusy('Making the tone', () => renderTone(tone, seconds, end));
-    stop();
-    const name =
-      end === null ? `Tone ${plainHz(tone.hz)} Hz` : `Sweep ${Math.round(tone.hz)}-${Math.round(end)} Hz`;
-    await openAudioExportDialog('wav-16', { ...sound, name, back: show });
+    dialog.update();
   };
 
   const step = (label: string, hz: () => number) =>
     html`<button class="btn" @click=${() => setHz(hz())}>${label}</button>`;
 
-  const body = () => html`<div class="qt">
+  const settings = () => html`
     <div class="qthz" role="status"><b>${hzText(tone.hz)}</b> Hz <span>${noteOfHz(tone.hz)}</span></div>
     <input type="range" id="qtFreq" aria-label="Frequency" aria-valuetext="${hzText(tone.hz)} Hz" min="0" max=${SLIDER_STEPS}
       .value=${live(String(sliderAtHz(tone.hz)))} @input=${(event: Event) => setHz(hzAtSlider(numberOf(event)))}>
@@ -149,42 +122,37 @@ export function qtTone(): void {
       'Wave',
       qtChips('Wave', WAVES, tone.wave, (wave) => set({ wave })),
     )}
-    ${qtRow(
-      'Volume',
-      html`<div class="qtrange"><input type="range" id="qtVol" min="0" max="100" .value=${live(String(Math.round(tone.volume * 100)))}
-        @input=${(event: Event) => set({ volume: numberOf(event) / 100 })}><output id="qtVol-o">${Math.round(tone.volume * 100)}%</output></div>`,
-      'qtVol',
-    )}
+    ${volumeRow(tone.volume, (volume) => set({ volume }))}
     ${qtRow(
       'Balance',
       html`<div class="qtrange"><input type="range" id="qtPan" min="-100" max="100" .value=${live(String(Math.round(tone.pan * 100)))}
         @input=${(event: Event) => set({ pan: numberOf(event) / 100 })}><output class="qtside">${sideText(tone.pan)}</output></div>`,
       'qtPan',
-    )}
-    <div class="btnrow qtplay"><button class="btn lg primary" id="qtPlay" @click=${() => (playing ? stop() : play())}>${
-      playing ? html`${icon('stop')}Stop` : html`${icon('play')}Play`
-    }</button>
-      <span class="muted">Start quiet. Loud or very high tones can hurt your ears and speakers.</span></div>
-    <details class="vsec"><summary>Save as a sound file</summary><div class="vsecb qt">
+    )}`;
+
+  const dialog = generatorDialog({
+    title: 'Tone generator',
+    sub: 'Play a pure tone at any frequency from 20 Hz to 20 kHz. For tuning, testing speakers and headphones, or finding a hum.',
+    width: 560,
+    settings,
+    isPlaying: () => playing !== null,
+    play,
+    stop,
+    note: () => 'Start quiet. Loud or very high tones can hurt your ears and speakers.',
+    what: 'tone',
+    format: 'wav-16',
+    fields: () => html`
       ${qtRow('Length', html`<div class="qtnum"><input type="number" id="qtSecs" min="1" max=${LONGEST} value="10"> seconds</div>`, 'qtSecs')}
       <div class="qtnum"><label class="check"><input type="checkbox" id="qtSweep"> Sweep up to</label>
-        <input type="number" id="qtSweepTo" aria-label="Last frequency" min="1" max=${HIGHEST_HZ} value="2000"> Hz</div>
-      <div class="btnrow"><button class="btn" id="qtSave" @click=${() => void save()}>Save the tone…</button></div>
-    </div></details>
-  </div>`;
-
-  const show = () => {
-    dialog = openDialog({
-      title: 'Tone generator',
-      sub: 'Play a pure tone at any frequency from 20 Hz to 20 kHz. For tuning, testing speakers and headphones, or finding a hum.',
-      width: 560,
-      body,
-      buttons: [{ label: 'Close', onClick: (close) => close() }],
-      onClose: () => {
-        dialog = null;
-        stop();
-      },
-    });
-  };
-  show();
+        <input type="number" id="qtSweepTo" aria-label="Last frequency" min="1" max=${HIGHEST_HZ} value="2000"> Hz</div>`,
+    async render(field) {
+      const seconds = clamp(Number(field('qtSecs').value) || 10, 1, LONGEST);
+      const end = field('qtSweep').checked
+        ? clamp(Number(field('qtSweepTo').value) || 2000, 1, HIGHEST_HZ)
+        : null;
+      const name =
+        end === null ? `Tone ${plainHz(tone.hz)} Hz` : `Sweep ${Math.round(tone.hz)}-${Math.round(end)} Hz`;
+      return { ...(await renderTone(tone, seconds, end)), name };
+    },
+  });
 }

@@ -41,7 +41,10 @@ test('a crop box cuts out what it shows, also of a film from a phone on its side
     await pull('se', 0.45, 0.45);
     const promised = await page.locator('#qtOut').innerText();
     const saved = await editor.saved(() => page.locator('#qtGo').click());
-    const { width, height } = probe(saved).streams[0]!;
+    const { streams } = probe(saved);
+    // The film has no sound either.
+    expect(streams).toHaveLength(1);
+    const { width, height } = streams[0]!;
     expect(promised).toContain(`saved as ${width} × ${height}`);
     expect(width! > height!).toBe(film === flat);
     expect(rough(saved, 4, 4).slice(0, 3)).toEqual(rough(film, 4, 4).slice(0, 3));

@@ -96,11 +96,12 @@ export function mergeDialog(): void {
     const films = await readFilms(await pickFiles({ accept: `${QT_VIDEO_ACCEPT},image/*` }), true);
     if (!films) return;
     change(() => {
-      for (const media of films) {
+      for (const media of films.read) {
         VX.media.set(media.id, media);
         vAddMedia(media);
       }
     });
+    films.tellOthers();
   };
 
   const item = (clip: MainClip, i: number) => {

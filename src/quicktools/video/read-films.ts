@@ -9,8 +9,14 @@ function refusal(files: readonly File[], read: readonly MediaRecord[], takesPhot
   return isFilm ? null : 'That file has no video in it. Choose a video file.';
 }
 
+interface Films {
+  read: MediaRecord[];
+  /** Says what couldn't be read. A dialog that opens takes messages away, so it comes after that. */
+  tellOthers(): void;
+}
+
 /** What could be read, pictures among it; none when there is nothing to work on, which the user has been told. */
-export async function readFilms(files: readonly File[], takesPhotos: boolean): Promise<MediaRecord[] | null> {
+export async function readFilms(files: readonly File[], takesPhotos: boolean): Promise<Films | null> {
   if (files.length === 0) return null;
   const { read, warning } = await readFiles(files);
   const refused = read.length > 0 ? refusal(files, read, takesPhotos) : warning;
@@ -19,6 +25,5 @@ export async function readFilms(files: readonly File[], takesPhotos: boolean): P
     if (refused) showToast(refused, 'warn');
     return null;
   }
-  if (warning) showToast(warning, 'warn');
-  return read;
+  return { read, tellOthers: () => warning && showToast(warning, 'warn') };
 }

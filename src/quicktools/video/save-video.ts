@@ -3,12 +3,15 @@ import { html } from 'lit-html';
 import { saveBlob } from '../../shell';
 import {
   type Aspect,
+  type ExportOptions,
   edit,
+  exportedDocument,
   fitPreview,
   isHeard,
   type MainClip,
   OPUS_IN_MP4,
   pickVideoAudioCodec,
+  type VideoDocument,
   VX,
   vExportRun,
 } from '../../video/core';
@@ -26,16 +29,22 @@ export interface RenderSpec {
   abr?: number;
 }
 
+/** Films without sound get none: unless its clips are muted, a video has a sound track, be it silent. */
+function withItsSound(project: VideoDocument): VideoDocument {
+  return isHeard(project) ? project : { ...project, v1: project.v1.map((clip) => ({ ...clip, mute: true })) };
+}
+
 /** The open video as a file; none when it was cancelled or failed, which the exporter has told. */
 export async function qtRenderVideo({ size: [width, height], ...given }: RenderSpec): Promise<Blob | null> {
-  const made = await vExportRun({
+  const options: ExportOptions = {
     codec: 'avc',
     container: 'mp4',
     ...given,
     res: `=${width}x${height}`,
     lufs: null,
     returnBlob: true,
-  });
+  };
+  const made = await vExportRun(options, withItsSound(exportedDocument()));
   return made instanceof Blob ? made : null;
 }
 

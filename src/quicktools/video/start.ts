@@ -59,8 +59,9 @@ function documentOf(media: readonly MediaRecord[]): VideoDocument {
 
 async function load(tool: VideoTool, files: readonly File[], options: StartOptions): Promise<void> {
   const { multi, suffix } = entryOf(tool);
-  const read = await readFilms(files, multi ?? false);
-  if (!read) return;
+  const films = await readFilms(files, multi ?? false);
+  if (!films) return;
+  const { read, tellOthers } = films;
   const name = fileBaseName(files[0]!) + (suffix ? ` (${suffix})` : '');
   if (!(await openDocument(cleanMediaName(name), documentOf(read)))) {
     read.forEach(releaseMedia);
@@ -70,6 +71,7 @@ async function load(tool: VideoTool, files: readonly File[], options: StartOptio
   const media = read.find(({ kind }) => kind !== 'audio')!;
   const fps = qtFrameRate(await pictureRate(media));
   QT_VIDEO_DIALOGS[tool]({ media, fps, bytes: files[0]!.size }, options);
+  tellOthers();
 }
 
 /** Asks for a file. The dialog stays until one is there that the tool can work on. */

@@ -11,7 +11,7 @@ interface Stage {
 }
 
 let stage: (Stage & { surface: Surface; pixels: Uint8Array<ArrayBuffer> }) | null = null;
-let words: ImageBitmap;
+let words: ImageBitmap | null = null;
 
 export const frameJobs = {
   begin(given: Stage): void {
@@ -22,8 +22,11 @@ export const frameJobs = {
   /** The words come along when they have changed. */
   async draw(moment: Omit<Moment, 'words'> & Partial<Moment>): Promise<VideoFrame> {
     const { H, W, colours, pixels, scene, surface } = stage!;
-    words = moment.words ?? words;
-    drawVisualizerFrame(surface, scene, { ...moment, words });
+    if (moment.words) {
+      words?.close();
+      words = moment.words;
+    }
+    drawVisualizerFrame(surface, scene, { ...moment, words: words! });
     const shown = new VideoFrame(surface.canvas, { timestamp: 0 });
     if (!colours) return transfer(shown, [shown]);
     // In the order in which the canvas has them, they are copied eight times as fast.

@@ -41,13 +41,16 @@ function drawWords({ artist, bar, title }: Words, W: number, H: number, times: r
   return canvas.transferToImageBitmap();
 }
 
-/** Gives the words at a time in seconds. They are drawn anew only when they have changed. */
+/** Gives the words at a time in seconds, for use at once: new ones are drawn when they have changed, and the old ones end. */
 export function wordsOf(settings: Words, W: number, H: number, length: number): (t: number) => ImageBitmap {
   let shown = '';
   let words: ImageBitmap | null = null;
   return (t) => {
     const now = formatClock(t);
-    if (!words || now !== shown) words = drawWords(settings, W, H, [now, formatClock(length)]);
+    if (!words || now !== shown) {
+      words?.close();
+      words = drawWords(settings, W, H, [now, formatClock(length)]);
+    }
     shown = now;
     return words;
   };

@@ -57,14 +57,17 @@ test('many pictures are made smaller at once, and what can’t be read stands in
   const drawing = media('photo.png', '-f lavfi -i testsrc2=size=400x300 -frames:v 1');
   await editor.open('home', '?tool=imconvert');
   const bad = { name: 'bad.heic', mimeType: '', buffer: Buffer.from('no picture') };
+  const notes = { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('bread') };
   await editor.pick(
     () => page.locator('.qtdrop').click(),
     [
       { name: 'photo.jpg', mimeType: 'image/jpeg', buffer: read(photo) },
       { name: 'photo.png', mimeType: 'image/png', buffer: read(drawing) },
       bad,
+      notes,
     ],
   );
+  await expect(editor.toast()).toHaveText("“notes.txt” isn't a picture and was left out.");
   const save = page.locator('.mfoot .primary');
   await expect(save).toHaveText('Download all (2)');
   await expect(page.getByText('This HEIC photo could not be opened.')).toBeVisible();
@@ -74,6 +77,15 @@ test('many pictures are made smaller at once, and what can’t be read stands in
   const file = await editor.saved(() => save.click());
   expect(zipNames(file)).toEqual(['photo.webp', 'photo (2).webp']);
   expect(await sharp(zipRead(file, 'photo.webp')).metadata()).toMatchObject({ format: 'webp', width: 800 });
+});
+
+test('an animation is told from a picture, and compressing leaves it as it is', async ({ editor, page }) => {
+  const moving = media('moving.gif', '-f lavfi -i testsrc2=size=160x120:rate=5 -t 1');
+  await editor.open('home', '?tool=imcompress');
+  await editor.pick(() => page.locator('.qtdrop').click(), moving);
+  await expect(page.getByText('Kept original, since it moves')).toBeVisible();
+  await page.getByRole('button', { name: 'JPG' }).click();
+  await expect(page.getByText('160 × 120 · its first picture')).toBeVisible();
 });
 
 test('a meme goes on in the image editor, its words still words', async ({ editor, page }) => {

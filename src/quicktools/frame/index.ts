@@ -1,5 +1,6 @@
 /** What all quick tools share. */
 export * from './done';
 export * from './files';
+export { onlyPictures } from './only-pictures';
 export * from './parts';
 export * from './text-box';

@@ -7,14 +7,12 @@ import {
   type DialogHandle,
   enhanceSliders,
   icon,
-  isPicture,
   openDialog,
   pickFiles,
   saveBlob,
-  showToast,
   zipMany,
 } from '../../shell';
-import { type Choice, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow, sizeText } from '../frame';
+import { type Choice, onlyPictures, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow, sizeText } from '../frame';
 import { type BatchFile, PictureBatch } from './batch';
 import { type BatchMode, type BatchSettings, coloursAt, distinctNames, gainText } from './plan';
 import type { PictureFit, PictureFormat } from './render';
@@ -100,16 +98,8 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
   let quiet = 0;
 
   const take = (given: readonly File[]) => {
-    const pictures = given.filter(isPicture);
-    if (pictures.length === 0) {
-      showToast('Choose picture files (JPG, PNG, WebP, HEIC…).', 'warn');
-      return;
-    }
-    batch.add(pictures);
-  };
-  const addMore = async () => {
-    const more = await pickFiles({ accept: QT_IMAGE_ACCEPT });
-    if (more.length > 0) take(more);
+    const pictures = onlyPictures(given, 'Choose picture files (JPG, PNG, WebP, HEIC…).');
+    if (pictures.length > 0) batch.add(pictures);
   };
   const set = (change: Partial<BatchSettings>, { soon = false } = {}) => {
     Object.assign(settings, change);
@@ -208,21 +198,25 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     );
   };
 
-  const row = ({ file, thumb, error, result }: BatchFile): TemplateResult => html`<li class="qtfile">
+  const outcome = ({ file, moves, result }: BatchFile) => {
+    if (!result) return 'Working…';
+    if (result.kept) return moves ? 'Kept original, since it moves' : 'Kept original';
+    const { blob, W, H } = result;
+    return `${sizeText(file.size)} → ${sizeText(blob.size)} · ${W} × ${H}${moves ? ' · its first picture' : ''}`;
+  };
+  const row = (entry: BatchFile): TemplateResult => {
+    const { file, thumb, error, result } = entry;
+    return html`<li class="qtfile">
     ${thumb ? html`<img src=${thumb} alt="">` : html`<span class="no">${error ? icon('warn') : nothing}</span>`}
     <div><b title=${file.name}>${file.name}</b><small class=${error ? 'bad' : ''}>${
-      error ??
-      (result
-        ? result.kept
-          ? 'Kept original'
-          : `${sizeText(file.size)} → ${sizeText(result.blob.size)} · ${result.W} × ${result.H}`
-        : 'Working…')
+      error ?? outcome(entry)
     }</small></div>
     ${
       result && !result.kept
         ? html`<span class=${result.blob.size < file.size ? 'gain' : 'grown'}>${gainText(file.size, result.blob.size)}</span>`
         : nothing
     }</li>`;
+  };
 
   const summary = () => {
     const { ready, files } = batch;
@@ -230,9 +224,10 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     const before = sum(ready.map(({ file }) => file.size));
     const after = sum(ready.map(({ result }) => result!.blob.size));
     const less = after < before ? ` (${Math.round(100 - (100 * after) / before)}% smaller)` : '';
+    const failed = files.filter(({ error }) => error).length;
     return html`<p class="qtsum" role="status"><b>${ready.length} of ${files.length} ready</b>${
       ready.length > 0 ? ` · ${sizeText(before)} → ${sizeText(after)}${less}` : ''
-    }</p>`;
+    }${failed > 0 ? html` · <span class="bad">${failed} couldn’t be made</span>` : nothing}</p>`;
   };
 
   const body = () => html`<div class="qt">
@@ -275,7 +270,15 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     buttons: () => {
       const { length } = batch.ready;
       return [
-        ...(batch.files.length > 0 ? [{ label: 'Add more', cls: 'left', onClick: () => void addMore() }] : []),
+        ...(batch.files.length > 0
+          ? [
+              {
+                label: 'Add more',
+                cls: 'left',
+                onClick: async () => take(await pickFiles({ accept: QT_IMAGE_ACCEPT })),
+              },
+            ]
+          : []),
         { label: 'Close', onClick: (close: () => void) => close() },
         {
           label: length > 1 ? `Download all (${length})` : 'Download',

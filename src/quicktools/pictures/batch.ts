@@ -2,6 +2,7 @@
 import { newCanvas } from '../../image/core';
 import { failureCode, isCancel } from '../../shell';
 import { fileBaseName, fileExt } from '../frame';
+import { isAnimated } from './animation';
 import { type BatchMode, type BatchSettings, coloursAt, resizedTo } from './plan';
 import {
   defaultPictureFormat,
@@ -15,6 +16,7 @@ export interface BatchFile {
   readonly file: File;
   /** The address of a small picture. */
   thumb?: string;
+  moves?: boolean;
   error?: string;
   result?: RenderedPicture & { name: string; kept: boolean };
 }
@@ -98,8 +100,9 @@ export class PictureBatch {
         const picture = await this.pictures.get(entry.file);
         if (signal.aborted) return;
         entry.thumb ??= thumbOf(picture);
+        entry.moves ??= await isAnimated(entry.file);
         this.first ??= { width: picture.width, height: picture.height };
-        const result = await this.make(entry.file, picture, signal);
+        const result = await this.make(entry, picture, signal);
         if (signal.aborted) return;
         entry.result = result;
       } catch (error) {
@@ -110,8 +113,10 @@ export class PictureBatch {
     }
   }
 
-  private async make(file: File, picture: HTMLCanvasElement, signal: AbortSignal) {
+  private async make({ file, moves }: BatchFile, picture: HTMLCanvasElement, signal: AbortSignal) {
     const { settings, mode } = this;
+    const original = { blob: file, W: picture.width, H: picture.height, name: file.name, kept: true };
+    if (mode === 'compress' && settings.fmt === 'keep' && moves) return original;
     const fmt: PictureFormat = settings.fmt === 'keep' ? defaultPictureFormat(file) : settings.fmt;
     const rendered = await renderPicture(picture, {
       fmt,
@@ -123,9 +128,7 @@ export class PictureBatch {
     });
     const { W, H, blob } = rendered;
     const isSame = fileExt(file) === fmt && W === picture.width && H === picture.height;
-    if (mode === 'compress' && isSame && blob.size >= file.size) {
-      return { blob: file, W, H, name: file.name, kept: true };
-    }
+    if (mode === 'compress' && isSame && blob.size >= file.size) return original;
     const size = mode === 'resize' ? ` ${W}x${H}` : '';
     return { ...rendered, name: `${fileBaseName(file)}${size}.${fmt}`, kept: false };
   }

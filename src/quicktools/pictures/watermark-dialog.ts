@@ -8,7 +8,6 @@ import {
   type DialogHandle,
   enhanceSliders,
   isCancel,
-  isPicture,
   openDialog,
   pickFiles,
   queryAll,
@@ -20,7 +19,7 @@ import {
   yieldToEventLoop,
   zipMany,
 } from '../../shell';
-import { type Choice, fileBaseName, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
+import { type Choice, fileBaseName, onlyPictures, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
 import { DecodedPictures } from './batch';
 import { distinctNames } from './plan';
 import { defaultPictureFormat, loadPicture, renderPicture } from './render';
@@ -103,7 +102,7 @@ export function qtWatermark(): void {
     draw();
   };
   const take = (given: readonly File[]) => {
-    files.push(...given.filter(isPicture));
+    files.push(...onlyPictures(given, 'Choose photos (JPG, PNG, WebP, HEIC…).'));
     draw();
   };
   const step = (by: number) => {

@@ -6,15 +6,13 @@ import {
   type DialogHandle,
   failureCode,
   isCancel,
-  isPicture,
   listen,
   openDialog,
   pickFiles,
   queryAll,
   saveBlob,
-  showToast,
 } from '../../shell';
-import { copyButton, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
+import { copyButton, onlyPictures, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
 import { loadPicture } from '../pictures';
 import {
   cleanText,
@@ -92,12 +90,9 @@ export function qtOcr(): void {
   };
 
   const read = async (given: readonly File[]) => {
-    const pictures = given.filter(isPicture);
-    if (pictures.length === 0) {
-      showToast('Choose a picture (PNG, JPG, WebP, HEIC…).', 'warn');
-      return;
-    }
     if (run) return;
+    const pictures = onlyPictures(given, 'Choose a picture (PNG, JPG, WebP, HEIC…).');
+    if (pictures.length === 0) return;
     files = pictures;
     run = new AbortController();
     const { signal } = run;
@@ -174,10 +169,7 @@ export function qtOcr(): void {
           label: 'Another picture',
           cls: 'left',
           disabled: run !== null,
-          onClick: async () => {
-            const given = await pickFiles({ accept: QT_IMAGE_ACCEPT });
-            if (given.length > 0) void read(given);
-          },
+          onClick: async () => read(await pickFiles({ accept: QT_IMAGE_ACCEPT })),
         },
         { label: 'Close', onClick: (close) => close() },
         {

@@ -1,0 +1,24 @@
+/** What the picture tools take of the files that somebody gives them. */
+import { isPicture, showToast } from '../../shell';
+
+const NAMED = 3;
+
+/** Names a few, or else one and how many more. */
+export function aboutLeftOut(names: readonly string[]): string {
+  const named = names.slice(0, names.length > NAMED ? NAMED - 1 : NAMED).map((name) => `“${name}”`);
+  const more = names.length - named.length;
+  const all = new Intl.ListFormat('en-GB').format(more > 0 ? [...named, `${more} more files`] : named);
+  return names.length > 1
+    ? `${all} aren't pictures and were left out.`
+    : `${all} isn't a picture and was left out.`;
+}
+
+/** The pictures among the files; what else is there, the user is told. `none` is said when there is no picture at all. */
+export function onlyPictures(files: readonly File[], none: string): File[] {
+  const others = files.filter((file) => !isPicture(file));
+  if (others.length > 0) {
+    const isAll = others.length === files.length;
+    showToast(isAll ? none : aboutLeftOut(others.map(({ name }) => name)), 'warn');
+  }
+  return files.filter(isPicture);
+}

@@ -1,7 +1,7 @@
 /** Videos that edit themselves: one in which somebody talks, and many at once. */
 import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
+import { decode, expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
 import { matchingModel, serveModel } from './kit/models';
 
 interface Item {
@@ -114,6 +114,42 @@ test('a raw talk becomes a finished short in one step, which can be taken back',
 
   await page.locator('#vUndo').click();
   expect(await state()).toEqual(raw);
+});
+
+test("where speech can't be read the rest is done, and its loud music isn't cut off", async ({
+  editor,
+  page,
+}) => {
+  await serveModel(page, 'https://huggingface.co/', {});
+  editor.expectError(/Failed to load resource/);
+  const options = { music: 'funk-v3', lufs: false };
+  await page.addInitScript((kept) => localStorage.setItem('velmoran.autoedit', kept), JSON.stringify(options));
+  const voice = speech('loud.wav', 'Nobody will ever know what I have said here today, and that is a pity.');
+  const talk = media(
+    'loud.mp4',
+    `-f lavfi -i color=gray:s=320x180:r=25 -i ${voice} -af volume=9dB,alimiter=level=0:limit=0.99 -shortest -c:v libx264 -pix_fmt yuv420p -c:a aac`,
+  );
+  await editor.openClip(talk);
+  await page.locator('#uxmCreate').click();
+  await page.getByRole('menuitem', { name: 'Auto edit' }).click();
+  await page.locator('#aeGo').click();
+  await expect(editor.toast()).toHaveText(
+    "Your video is edited, but without captions and B-roll (the speech couldn't be read, check your connection).",
+  );
+  const made = await page.evaluate(() => {
+    const { aspect, texts, audio } = __velmoran.VX;
+    return { aspect, texts, music: audio.map(({ duck }) => duck) };
+  });
+  expect(made).toEqual({ aspect: '9:16', texts: [], music: [true] });
+
+  const saved = await editor.saved(() =>
+    page.evaluate(() => __velmoran.vExportRun({ name: 'loud', res: '=90x160', fps: 5 })),
+  );
+  // At four times the rate, samples stand where players' peaks are.
+  const sound = decode(saved, 2, 192_000);
+  const peak = sound.reduce((most, channel) => channel.reduce((a, b) => Math.max(a, Math.abs(b)), most), 0);
+  expect(peak).toBeGreaterThan(0.7);
+  expect(peak).toBeLessThan(1);
 });
 
 test('a short that made itself keeps its cuts and gets other music, and new shorts have the brand', async ({

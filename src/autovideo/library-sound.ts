@@ -18,7 +18,8 @@ export const musicStyles = (): Choice[] =>
     `${name} (${mood})`,
   ]);
 
-const HIGHEST_PEAK = 0.97;
+/** Between the samples it goes higher, and once more when it is encoded. */
+const HIGHEST_PEAK = 0.8;
 
 export interface LibrarySound {
   media: MediaRecord;

@@ -25,6 +25,7 @@ import {
 } from '../../video/core';
 import type { MakeTools } from '../templates/apply';
 import { autoEditForm } from './auto/form';
+import { type Missing, withoutText } from './auto/missing';
 import { type AutoEditOptions, autoEditOptions, SOCIAL_LUFS } from './auto/options';
 import { autoEdit } from './auto/run';
 
@@ -36,6 +37,7 @@ const QUALITIES: readonly Choice[] = [
 interface FinishedVideo {
   name: string;
   data: Blob;
+  missing: readonly Missing[];
 }
 
 interface Job {
@@ -58,7 +60,7 @@ async function editFile(
     project.aspect = media.height > 1.1 * media.width ? '9:16' : '16:9';
     project.v1 = [newClip(media, 'v1')];
     const tell = (fraction: number, text: string) => report(fraction / 2, `${label}: ${text}`);
-    await autoEdit(options, project, { report: tell, signal });
+    const missing = await autoEdit(options, project, { report: tell, signal });
     const name = cleanMediaName(media.name);
     const made = await vExportRun(
       {
@@ -80,7 +82,7 @@ async function editFile(
     );
     signal.throwIfAborted();
     if (!(made instanceof Blob)) throw new Error(`${file.name} couldn't be exported`);
-    return { name: `${name} (edited).mp4`, data: made };
+    return { name: `${name} (edited).mp4`, data: made, missing };
   } finally {
     for (const media of project.media.values()) releaseMedia(media);
   }
@@ -91,6 +93,15 @@ async function save(videos: readonly FinishedVideo[]): Promise<boolean> {
   const [only] = videos;
   if (videos.length === 1) return saveBlob(only!.name, only!.data);
   return videos.length > 0 && saveBlob('Velmoran videos.zip', await zipMany(videos));
+}
+
+/** "3 videos edited and saved", and what they had to do without. */
+function savedText(videos: readonly FinishedVideo[]): string {
+  const lacking = videos.filter(({ missing }) => missing.length > 0);
+  const text = `${counted(videos.length, 'video')} edited and saved`;
+  if (lacking.length === 0) return text;
+  const who = lacking.length < videos.length ? `${lacking.length} of them` : 'but';
+  return `${text}, ${who} ${withoutText(lacking.flatMap(({ missing }) => missing))}`;
 }
 
 async function run(files: readonly File[], job: Job): Promise<void> {
@@ -113,7 +124,9 @@ async function run(files: readonly File[], job: Job): Promise<void> {
   else if (failure) {
     console.error('[batch video]', failure);
     showToast(`Stopped after ${counted(finished.length, 'video')}. One of them couldn't be edited.`, 'warn');
-  } else if (isSaved) showToast(`${counted(length, 'video')} edited and saved`);
+  } else if (isSaved) {
+    showToast(savedText(finished), finished.some(({ missing }) => missing.length > 0) ? 'warn' : '');
+  }
 }
 
 export function vBatch(): void {

@@ -24,6 +24,7 @@ import { defaultStrip, type MixRole } from '../../video/finish';
 import { ensureFont } from '../../video/tools';
 import { brandMade } from '../brand-made';
 import { fitTexts } from '../fit-texts';
+import { holdPeaks } from '../hold-peaks';
 import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
 import { creditsOf, stockOf } from '../stock-file';
@@ -84,6 +85,7 @@ export async function applyTemplate(
     await fitTexts(document);
     await addSounds(document, template, tools);
     if (template.vv) mixShort(document);
+    holdPeaks(document);
     await followBeat(document);
     tools.signal.throwIfAborted();
     return { document, leftOut, isUnread };

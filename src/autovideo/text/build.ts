@@ -18,6 +18,7 @@ import {
   type VideoDocument,
 } from '../../video/core';
 import { fitTexts } from '../fit-texts';
+import { holdPeaks } from '../hold-peaks';
 import { clipLengths, partThatFills, type Spot } from '../lay-clips';
 import { librarySound, musicUnder } from '../library-sound';
 import { creditsOf } from '../stock-file';
@@ -230,6 +231,7 @@ export async function buildTextVideo(
     document.texts = voice ? captionTexts(captions, request) : sceneTexts(scenes);
     if (voice && request.title) document.texts.push(openingTitle(title, scenes, request));
     await fitTexts(document);
+    holdPeaks(document);
     signal.throwIfAborted();
     return { document, without: pictures.filter((shown) => shown.length === 0).length };
   } catch (error) {

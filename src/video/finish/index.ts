@@ -7,7 +7,7 @@ import { installNodes } from './nodes/install';
 import { installPublish } from './publish/install';
 import { installStills } from './stills/install';
 
-export { defaultStrip } from './mixer/model';
+export { defaultStrip, mixOf } from './mixer/model';
 export { mixRoles } from './mixer/pieces';
 export type { MixRole } from './mixer/types';
 export { frameCanvasAt, vExportGif, vGifDialog, vThumbnail } from './stills';

@@ -1,22 +1,42 @@
 /** Peaks as players make them: the curve through the samples may go higher than they do. */
 import type { Channels } from '../types';
 
+/** So many samples on each side tell where the curve goes. With fewer, peaks of cymbals read a decibel too low. */
+const REACH = 6;
+
+/** What each of the samples around has to do with the curve at a part of the way between the two in the middle. */
+function weightsAt(part: number): Float64Array {
+  const weights = Float64Array.from({ length: 2 * REACH }, (_, k) => {
+    const apart = k - REACH + 1 - part;
+    const wave = apart * Math.PI;
+    return (Math.sin(wave) / wave) * Math.cos(wave / (2 * REACH)) ** 2;
+  });
+  const sum = weights.reduce((total, weight) => total + weight, 0);
+  return weights.map((weight) => weight / sum);
+}
+
+const FIRST = weightsAt(0.25);
+const HALF = weightsAt(0.5);
+const LAST = weightsAt(0.75);
+
 /**
- * The highest that the curve through four samples reaches from the second one on, before the third, looked at four
- * times. Beyond the ends stands the last sample.
+ * The highest that the curve through the samples reaches from this one on, before the next, looked at four times. Near the
+ * ends nobody knows how it goes: there the sample itself counts.
  */
 export function peakBetween(x: Float32Array, i: number): number {
-  const p1 = x[i]!;
-  const p2 = x[i + 1] ?? p1;
-  const p0 = x[i - 1] ?? p1;
-  const p3 = x[i + 2] ?? p2;
-  const b = p2 - p0;
-  const c = 2 * p0 - 5 * p1 + 4 * p2 - p3;
-  const d = 3 * (p1 - p2) + p3 - p0;
-  const first = Math.abs(2 * p1 + b * 0.25 + c * 0.0625 + d * 0.015625);
-  const half = Math.abs(2 * p1 + b * 0.5 + c * 0.25 + d * 0.125);
-  const last = Math.abs(2 * p1 + b * 0.75 + c * 0.5625 + d * 0.421875);
-  return Math.max(Math.abs(p1), 0.5 * first, 0.5 * half, 0.5 * last);
+  const peak = Math.abs(x[i]!);
+  const from = i - REACH + 1;
+  if (from < 0 || from + 2 * REACH > x.length) return peak;
+  let first = 0;
+  let half = 0;
+  let last = 0;
+  for (let k = 0; k < 2 * REACH; k++) {
+    const sample = x[from + k]!;
+    first += sample * FIRST[k]!;
+    half += sample * HALF[k]!;
+    last += sample * LAST[k]!;
+  }
+  return Math.max(peak, Math.abs(first), Math.abs(half), Math.abs(last));
 }
 
 /** The highest peak, in dBTP; minus infinity for silence. */

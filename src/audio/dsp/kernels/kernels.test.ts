@@ -4,6 +4,7 @@ import { applyFade } from '../basics/fades';
 import { envelopeFollower } from '../basics/filters';
 import { kWeight, measureLufs } from '../basics/loudness';
 import { level, levelAt, mixed, noise, tone } from '../basics/test-tones';
+import { truePeakDb } from '../basics/true-peak';
 import { deEss, noiseGate } from '../process/ess-and-gate';
 import { limitPeaks, normalizeLoudness } from './limiter';
 import { removeSilence } from './silence';
@@ -64,6 +65,14 @@ test('the limiter holds peaks at the ceiling and leaves the rest alone', () => {
   expect(level(held!, 0, 19_000)).toBeCloseTo(level(loud, 0, 19_000), 5);
   // It has recovered half a second later.
   expect(level(held!, 44_000)).toBeCloseTo(level(loud, 44_000), 1);
+});
+
+test('peaks that only players come by are held as well', () => {
+  // Its samples all lie 3 dB below its peaks.
+  const wave = Float32Array.from({ length: RATE }, (_, i) => Math.sin((Math.PI / 2) * i + Math.PI / 4));
+  expect(truePeakDb([wave])).toBeCloseTo(0, 1);
+  expect(truePeakDb(limitPeaks([wave], RATE, -1, 1, 'between samples'))).toBeCloseTo(-1, 1);
+  expect(limitPeaks([wave], RATE, -1)).toEqual([wave]);
 });
 
 test.each([-14, -23, -8])('a quiet recording is brought to %d LUFS', (target) => {

@@ -9,6 +9,11 @@ import type { Channels } from '../types';
 const AHEAD_SECONDS = 0.005;
 const RELEASE_SECONDS = 0.08;
 
+/** Those between the samples are what players come by as well. */
+export type CountedPeaks = 'samples' | 'between samples';
+
+const sampleAt = (channel: Float32Array, i: number) => Math.abs(channel[i]!);
+
 /**
  * Scales by `gain` and holds peaks at the ceiling, from `from` into `to`, which may be the same channels: what is
  * written lies behind what is read.
@@ -19,8 +24,9 @@ function limitInto(
   rate: number,
   ceiling: number,
   gain: number,
-  peakAt: (channel: Float32Array, i: number) => number = (channel, i) => Math.abs(channel[i]!),
+  counted: CountedPeaks,
 ): void {
+  const peakAt = counted === 'samples' ? sampleAt : peakBetween;
   const length = from[0]?.length ?? 0;
   const ahead = Math.max(1, Math.round(rate * AHEAD_SECONDS));
   const release = 1 - Math.exp(-1 / (RELEASE_SECONDS * rate));
@@ -69,25 +75,23 @@ function limitInto(
   }
 }
 
-/**
- * The sound as many times as loud, its peaks held at the ceiling (dB); what lies below that isn't touched otherwise.
- * Peaks between the samples, which players come by as well, are counted where that is asked for.
- */
+/** What lies between two samples is at most so many times as high as the highest of those around it. */
+const HIGHEST_BETWEEN = 2;
+
+/** The sound as many times as loud, its peaks held at the ceiling (dB); what lies below that isn't touched otherwise. */
 export function limitPeaks(
   ch: Channels,
   rate: number,
   ceilingDb: number,
   gain = 1,
-  counted: 'samples' | 'between samples' = 'samples',
+  counted: CountedPeaks = 'samples',
 ): Channels {
   const ceiling = dbToGain(ceilingDb);
-  const between = counted === 'between samples';
-  // What lies between two samples is at most a quarter higher than the highest of the four around it.
-  if (peakOf(ch) * gain * (between ? 1.25 : 1) <= ceiling) {
+  if (peakOf(ch) * gain * (counted === 'samples' ? 1 : HIGHEST_BETWEEN) <= ceiling) {
     return gain === 1 ? ch : ch.map((channel) => channel.map((sample) => sample * gain));
   }
   const out = ch.map((channel) => new Float32Array(channel.length));
-  limitInto(ch, out, rate, ceiling, gain, between ? peakBetween : undefined);
+  limitInto(ch, out, rate, ceiling, gain, counted);
   return out;
 }
 
@@ -95,17 +99,23 @@ export function limitPeaks(
 const NEAR = 0.2;
 
 /** The sound at a loudness, its peaks at the ceiling (dB) at most; null for silence. */
-export function normalizeLoudness(ch: Channels, rate: number, target: number, ceilingDb = -1): Channels | null {
+export function normalizeLoudness(
+  ch: Channels,
+  rate: number,
+  target: number,
+  ceilingDb = -1,
+  counted: CountedPeaks = 'samples',
+): Channels | null {
   const ceiling = dbToGain(ceilingDb);
   let loudness = measureLufs(ch, rate);
   if (!Number.isFinite(loudness)) return null;
   const out = ch.map((channel) => new Float32Array(channel.length));
-  limitInto(ch, out, rate, ceiling, dbToGain(target - loudness));
+  limitInto(ch, out, rate, ceiling, dbToGain(target - loudness), counted);
   // Limiting takes loudness away again: what is missing is added in a few rounds.
   for (let round = 0; round < 4; round++) {
     loudness = measureLufs(out, rate);
     if (!Number.isFinite(loudness) || Math.abs(target - loudness) <= NEAR) break;
-    limitInto(out, out, rate, ceiling, dbToGain(target - loudness));
+    limitInto(out, out, rate, ceiling, dbToGain(target - loudness), counted);
   }
   return out;
 }

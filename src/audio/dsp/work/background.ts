@@ -21,7 +21,10 @@ export async function inBackground<K extends keyof Library>(
   return result as ReturnType<Library[K]>;
 }
 
-/** Sets the loudness with a thread's help; see `normalizeLoudness`. The sound is given away for good. */
+/**
+ * Sets the loudness with a thread's help; see `normalizeLoudness`. Peaks between the samples count, too. The sound is given away
+ * for good.
+ */
 export function setLoudness({ ch, sr }: PlanarAudio, target: number, ceiling: number): Promise<Channels> {
   return runJob('setLoudness', { ch, sr, target, ceiling }, { transfer: buffersOf(ch) });
 }

@@ -95,7 +95,7 @@ export const soundJobs = {
   },
   /** Silence stays as it is. */
   setLoudness({ ch, sr, target, ceiling }: Given & { target: number; ceiling: number }) {
-    const even = normalizeLoudness(ch, sr, target, ceiling) ?? ch;
+    const even = normalizeLoudness(ch, sr, target, ceiling, 'between samples') ?? ch;
     return transfer(even, buffersOf(even));
   },
   wav: ({ ch, bits }: Pick<Given, 'ch'> & { bits: WavBits }) =>

@@ -3,12 +3,14 @@ import { html } from 'lit-html';
 import { isCancel, openDialog, showToast, withProgress } from '../../../shell';
 import { fitPreview, UNDO_ACTION, VX, vPause, vSeek } from '../../../video/core';
 import { autoEditForm } from './form';
+import { type Missing, withoutText } from './missing';
 import { type AutoEditOptions, autoEditOptions, keepAutoEditOptions } from './options';
 import { vAutoEditRun } from './run';
 
 async function run(options: AutoEditOptions): Promise<void> {
+  let missing: Missing[];
   try {
-    await withProgress('Editing your video', ({ set }, signal) =>
+    missing = await withProgress('Editing your video', ({ set }, signal) =>
       vAutoEditRun(options, { report: set, signal }),
     );
   } catch (error) {
@@ -22,7 +24,8 @@ async function run(options: AutoEditOptions): Promise<void> {
   }
   vSeek(0);
   fitPreview();
-  showToast('Your video is edited. Press play to watch it.', '', UNDO_ACTION);
+  if (missing.length > 0) showToast(`Your video is edited, but ${withoutText(missing)}.`, 'warn', UNDO_ACTION);
+  else showToast('Your video is edited. Press play to watch it.', '', UNDO_ACTION);
 }
 
 export function vAutoEdit(): void {

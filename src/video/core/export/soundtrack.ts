@@ -7,7 +7,8 @@ import type { AudioChoice } from './codecs';
 import { primingOf, type Stereo, withoutPriming } from './priming';
 import { SOUND_RATE } from './writer';
 
-const CEILING = -1;
+/** Encoding raises peaks by up to a decibel: in the file they are to stay below −1 dB. */
+const CEILING = -2;
 /** Up to here the whole sound is levelled at once, which meets the target most exactly. */
 const WHOLE_SECONDS = 600;
 /** Longer ones would hold up the pictures while they are copied. */
@@ -112,7 +113,13 @@ export class Soundtrack {
     if (this.gain === 1) return this.mix(at, end);
     const before = Math.max(this.from, at - MARGIN);
     const mixed = await this.mix(before, Math.min(this.to, end + MARGIN));
-    const [left, right] = await inBackground('limitPeaks', [mixed, SOUND_RATE, CEILING, this.gain]);
+    const [left, right] = await inBackground('limitPeaks', [
+      mixed,
+      SOUND_RATE,
+      CEILING,
+      this.gain,
+      'between samples',
+    ]);
     const start = lengthOf(at - before);
     const stop = start + lengthOf(end - at);
     return [left!.subarray(start, stop), right!.subarray(start, stop)];

@@ -12,8 +12,8 @@ export interface Loudness {
   peak: number;
 }
 
-/** Samples on each side that the curve between two of them depends on. */
-const AROUND = 3;
+/** Samples on each side of a seam that the peaks near it depend on. */
+const AROUND = 12;
 
 export async function measureMix(options: MixedStretches): Promise<Loudness> {
   const steps: number[] = [];

@@ -136,7 +136,7 @@ test('the master goes where the target wants it, and no further than its fader',
 
 test('peaks between samples are found, and a meter holds its own for a while', () => {
   const quarter = Float32Array.from({ length: 4800 }, (_, i) => Math.sin((Math.PI / 2) * i + Math.PI / 4));
-  expect(truePeakDb([quarter])).toBeGreaterThan(-1.2);
+  expect(truePeakDb([quarter])).toBeCloseTo(0, 1);
   expect(truePeakDb([new Float32Array(100)])).toBe(Number.NEGATIVE_INFINITY);
   expect(heldPeak(-3, 1000, -20, 2400)).toEqual([-3, 1000]);
   expect(heldPeak(-3, 1000, -20, 2600)).toEqual([-3.4, 1000]);

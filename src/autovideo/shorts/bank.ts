@@ -214,6 +214,9 @@ function draw(format: ShortsFormat, from: Draw, { count, hasTopic, recent }: Wan
   }
 }
 
+/** With a space before each word, so that "cat" isn't found in "vacation". */
+const spaced = (text: string) => ` ${text.toLowerCase().replace(/[^\p{L}\p{N}]+/gu, ' ')}`;
+
 /** A list for the format that hasn't come lately; none when the bank has nothing about the topic. */
 export function pickIdeaFromBank(
   format: ShortsFormat,
@@ -221,12 +224,13 @@ export function pickIdeaFromBank(
   recent: readonly string[],
   topic = '',
 ): ShortsIdea | undefined {
-  const about = topic.toLowerCase().replace(/s$/, '').trim();
-  const from: Draw = (list, keyOf) =>
-    shuffled(list).find(
-      (entry) =>
-        !recent.includes(keyOf(entry)) && (!about || JSON.stringify(entry).toLowerCase().includes(about)),
-    );
+  const about = spaced(topic).trimEnd().replace(/s$/, '');
+  const from: Draw = (list, keyOf) => {
+    const fresh = shuffled(list).filter((entry) => !recent.includes(keyOf(entry)));
+    const named = fresh.find((entry) => spaced(keyOf(entry)).includes(about));
+    // One that only has such a thing in it is better than none.
+    return named ?? fresh.find((entry) => spaced(JSON.stringify(entry)).includes(about));
+  };
   const idea = draw(format, from, { count, hasTopic: about !== '', recent });
   return idea && { ...idea, cta: pickRandom(CTAS[format.k]!) };
 }

@@ -251,6 +251,11 @@ test.each(SHORTS_FORMATS.map(({ k }) => k))('%s: the bank fills all rows, in ano
 
 test('a topic is found in its plural, and prices have none', () => {
   expect(pickIdeaFromBank(format('facts'), 5, [], 'Cats')?.title).toBe('5 facts about cats');
+  // Other lists have some in them, too.
+  for (let time = 0; time < 20; time++) {
+    expect(pickIdeaFromBank(format('top5'), 5, [], 'snacks')?.title).toBe('Top 5 snacks');
+  }
+  expect(pickIdeaFromBank(format('top5'), 5, [], 'nack')).toBeUndefined();
   expect(pickIdeaFromBank(format('price'), 5, [], 'cats')).toBeUndefined();
   expect(pickIdeaFromBank(format('top5'), 5, [], 'quantum gravity')).toBeUndefined();
 });

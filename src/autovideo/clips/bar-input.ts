@@ -41,15 +41,16 @@ function snapped(t: number, reach: number): number {
 }
 
 interface Drag {
-  move(t: number, event: PointerEvent): void;
+  /** Answers which clip it has changed. */
+  move(t: number, event: PointerEvent): ClipRecord | null;
 }
 
 let dragging = false;
 
 /** What changes while the pointer moves; the list's pictures wait. */
-function showChange(clip: ClipRecord): void {
+function showChange(clip: ClipRecord, keepNear = true): void {
   drawView('clips');
-  drawBars({ keepNear: true });
+  drawBars({ keepNear });
   seekPreview(clamp(previewTime(), 0, clip.e - clip.s));
 }
 
@@ -63,7 +64,7 @@ function edgeDrag(clip: ClipRecord, edge: Edge, place: (t: number, event: Pointe
   return {
     move(t, event) {
       setEdge(clip, edge, place(t, event));
-      showChange(clip);
+      return clip;
     },
   };
 }
@@ -75,7 +76,7 @@ function moveDrag(clip: ClipRecord, from: number): Drag {
       const by = clamp(t - from, -s, sourceSeconds() - e);
       Object.assign(clip, { s: s + by, e: e + by });
       delete clip.thumb;
-      showChange(clip);
+      return clip;
     },
   };
 }
@@ -86,14 +87,13 @@ function newDrag(from: number, place: (t: number, event: PointerEvent) => number
     move(t, event) {
       const [a, b] = [place(from, event), place(clamp(t, 0, sourceSeconds()), event)];
       const [s, e] = a < b ? [a, b] : [b, a];
-      if (e - s < SHORTEST) return;
+      if (e - s < SHORTEST) return clip;
       if (!clip) {
         clip = addOwnClip(s, e);
         CK.sel = clip.id;
         seekPreview(0);
       }
-      Object.assign(clip, { s, e });
-      showChange(clip);
+      return Object.assign(clip, { s, e });
     },
   };
 }
@@ -130,7 +130,9 @@ function begin(strip: Strip, event: PointerEvent): void {
     listen(canvas, 'pointermove', (at) => {
       const t = timeAt(at);
       moved ||= Math.abs(at.clientX - event.clientX) >= STILL_PX && Math.abs(t - from) >= LEAST_MOVE;
-      if (moved) drag.move(t, at);
+      const changed = moved ? drag.move(t, at) : null;
+      // The close-up follows what is done above it, but mustn't run away from a pointer on itself.
+      if (changed) showChange(changed, strip.id === 'ckNear');
     }),
     listen(canvas, 'pointerup', () => end(false)),
     // A finger that goes up or down scrolls.

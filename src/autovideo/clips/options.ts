@@ -1,5 +1,6 @@
 /** The settings for all clips, and what follows when one changes. */
 import { clearPictures } from './card-pictures';
+import { seekPreview } from './preview';
 import { ckSaveSoon } from './saved';
 import { ckRender } from './select';
 import { findAgain, findFaces } from './source';
@@ -108,7 +109,11 @@ export async function chooseOption(key: Chosen, value: string): Promise<void> {
   lookChanged();
 }
 
+/** By then a title has come in. */
+const TITLE_SHOWS = 1;
+
 export function switchTitles(on: boolean): void {
   CK.opts.title = on;
   lookChanged();
+  if (on) seekPreview(TITLE_SHOWS);
 }

@@ -16,7 +16,7 @@ import {
 import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/core';
 import { ckAnalyse, followFaces, hearAll, readClipSpeech } from './analyse';
 import { clearPictures } from './card-pictures';
-import { releasePlayer } from './preview';
+import { releasePlayer, seekPreview } from './preview';
 import { ckRestore, ckSaveSoon, saveNow } from './saved';
 import { pickClips } from './scoring';
 import { ckRender } from './select';
@@ -163,6 +163,8 @@ export function findAgain(change: () => void = () => {}): void {
   clearPictures();
   ckSuggest();
   shown();
+  // Another clip is selected now.
+  seekPreview(0);
   const undo = () => {
     if (CK.media !== media) return;
     Object.assign(CK, before);

@@ -202,3 +202,29 @@ test('a sound file that is cut off, or that can’t be read, says what is the ma
     );
   }
 });
+
+test('a recording that is too long for the browser to decode at once is opened all the same', async ({
+  editor,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    BaseAudioContext.prototype.decodeAudioData = () =>
+      Promise.reject(new DOMException('Unable to decode audio data', 'EncodingError'));
+  });
+  await editor.open('audio');
+  // A tone that begins after an hour.
+  const long = media('lecture.mp3', '-f lavfi -i sine=440:d=10:r=8000 -af adelay=3600000 -b:a 8k');
+  await editor.pick(() => page.locator('#bOpen').click(), long);
+  await expect(editor.toast()).toHaveText('Opened lecture.mp3', { timeout: 60_000 });
+  const loudest = (from: number, to: number) =>
+    page.evaluate(
+      ([a, b]) => {
+        const { ch, sr } = __velmoranAudio.A_();
+        return ch[0]!.subarray(a * sr, b * sr).reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+      },
+      [from, to] as const,
+    );
+  expect(await loudest(0, 3599.5)).toBeLessThan(0.01);
+  expect(await loudest(3600.2, 3600.5)).toBeGreaterThan(0.05);
+  expect(await loudest(3609.2, 3609.5)).toBeGreaterThan(0.05);
+});

@@ -1,15 +1,32 @@
 /** Recordings, songs and films, as the sound tools take them. */
-import { aboutCut, type DecodedAudio, decodeAudioFile } from '../../audio/dsp';
-import { Failure, showToast } from '../../shell';
+import { aboutCut, type DecodedAudio, decodeAudioFile, type WorkOptions } from '../../audio/dsp';
+import { Failure, isCancel, showToast, withBusy } from '../../shell';
 
 export const QT_SOUND_ACCEPT = 'audio/*,video/*,.mp3,.wav,.m4a,.aac,.ogg,.opus,.flac,.webm,.mp4,.mov,.mkv';
 
 /** Fails with "nosound" when there is nothing to hear; says so itself when the end of the file is missing. */
-export async function decodeToolSound(file: File, signal?: AbortSignal): Promise<DecodedAudio> {
-  const sound = await decodeAudioFile(file, { signal });
+export async function decodeToolSound(file: File, options: WorkOptions): Promise<DecodedAudio> {
+  const sound = await decodeAudioFile(file, options);
   if (!sound.ch[0]?.length) throw new Failure('nosound');
   if (sound.isCut) showToast(aboutCut([file]), 'warn');
   return sound;
+}
+
+/** Shorter work isn't worth a word. */
+const QUICK_MS = 300;
+
+/** Shows how far a long file is; null when it was cancelled or can't be read, which the user has been told. */
+export async function openToolSound(file: File): Promise<DecodedAudio | null> {
+  try {
+    return await withBusy(
+      `Opening ${file.name}`,
+      ({ progress }, signal) => decodeToolSound(file, { progress, signal }),
+      { after: QUICK_MS, cancellable: true },
+    );
+  } catch (error) {
+    if (!isCancel(error)) showToast('That file has no sound we can read.', 'warn');
+    return null;
+  }
 }
 
 export const secondsOf = ({ ch, sr }: Pick<DecodedAudio, 'ch' | 'sr'>) => (ch[0]?.length ?? 0) / sr;

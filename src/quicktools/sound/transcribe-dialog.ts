@@ -92,7 +92,10 @@ export function qtTranscribe(): void {
     let samples: Float32Array;
     let seconds: number;
     try {
-      const sound = await decodeToolSound(given, signal);
+      const sound = await decodeToolSound(given, {
+        progress: (done) => tell(0.02 + 0.03 * done, ''),
+        signal,
+      });
       seconds = secondsOf(sound);
       samples = await pcm16k(sound, signal);
     } catch (error) {

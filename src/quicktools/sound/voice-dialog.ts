@@ -15,7 +15,7 @@ import {
   withBusy,
 } from '../../shell';
 import { type Choice, fileBaseName, qtChips, qtDropZone, qtInfo } from '../frame';
-import { decodeToolSound, QT_SOUND_ACCEPT, secondsOf } from './files';
+import { openToolSound, QT_SOUND_ACCEPT, secondsOf } from './files';
 import { clipPlayer } from './player';
 import { recordTake, type SpokenTake } from './recording';
 import { qtVoiceRender } from './voice-render';
@@ -23,8 +23,6 @@ import { VOICE_PRESETS, type VoiceKey } from './voices';
 
 const PREVIEW_SECONDS = 15;
 const CLOCK_MS = 250;
-/** Shorter work isn't worth a word. */
-const QUICK_MS = 300;
 
 const VOICES = Object.entries(VOICE_PRESETS).map(([key, { label }]) => [key, label]) as Choice<VoiceKey>[];
 
@@ -82,14 +80,9 @@ export function qtVoiceChanger(): void {
   };
 
   const open = async (file: File) => {
-    try {
-      const sound = await withBusy(`Opening ${file.name}`, () => decodeToolSound(file), { after: QUICK_MS });
-      if (!dialog) return;
-      recording = { file, sound };
-    } catch {
-      showToast('That file has no sound we can read.', 'warn');
-      return;
-    }
+    const sound = await openToolSound(file);
+    if (!sound || !dialog) return;
+    recording = { file, sound };
     void tryVoice();
   };
   const record = async () => {

@@ -17,12 +17,11 @@ import {
   queryAll,
   saveBlob,
   showToast,
-  withBusy,
   withProgress,
 } from '../../shell';
 import { progressText } from '../../video/core';
 import { fileBaseName, QT_IMAGE_ACCEPT, qtChips, qtDone, qtDropZone, qtRow, sizeText } from '../frame';
-import { decodeToolSound, QT_SOUND_ACCEPT, secondsOf } from '../sound/files';
+import { openToolSound, QT_SOUND_ACCEPT, secondsOf } from '../sound/files';
 import { clipPlayer } from '../sound/player';
 import { drawVisualizerFrame, type Scene } from './draw';
 import { frameSizeOf, visualizerFilm } from './film';
@@ -47,7 +46,6 @@ const LONGEST_TITLE = 60;
 const PREVIEW_SIDE = 360;
 /** Frames that the bars of a still picture have had to rise and fall. */
 const BEFORE_STILL = 6;
-const QUICK_MS = 300;
 
 /** Pictures are the image editor's business: it knows those of phones, too. */
 const pictures = later(async () => {
@@ -100,13 +98,9 @@ export function qtVisualizer(): void {
   };
 
   const take = async (file: File) => {
-    try {
-      const sound = await withBusy(`Opening ${file.name}`, () => decodeToolSound(file), { after: QUICK_MS });
-      song = { file, sound };
-    } catch {
-      showToast('That file has no sound we can read.', 'warn');
-      return;
-    }
+    const sound = await openToolSound(file);
+    if (!sound || !dialog) return;
+    song = { file, sound };
     set({ title: fileBaseName(file).replace(/_+/g, ' ').slice(0, LONGEST_TITLE) });
   };
   const addCover = async () => {

@@ -36,7 +36,15 @@ export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Pr
   if (exact) return atPlayedRate(exact);
   const { rate, sound, isCut, promised } = await findSound(file);
   signal?.throwIfAborted();
-  const buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
+  let buffer: AudioBuffer;
+  try {
+    buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
+  } catch (error) {
+    const long = await runJob('decodeLong', file, { onProgress: progress, signal }).catch(() => null);
+    signal?.throwIfAborted();
+    if (!long) throw error;
+    return atPlayedRate({ ...long, isCut });
+  }
   signal?.throwIfAborted();
   return {
     ch: Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i)),

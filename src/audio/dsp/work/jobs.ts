@@ -1,6 +1,7 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
 import { mixToMono } from '../basics/channels';
+import { decodeLong } from '../decode/long';
 import { decodeWav } from '../decode/wav-reader';
 import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
 import type { Stretch, Work } from '../effects/sums/types';
@@ -78,6 +79,10 @@ export const soundJobs = {
   },
   async decodeWav(file: Blob, tools: JobTools) {
     const sound = await decodeWav(file, tools);
+    return sound && transfer(sound, buffersOf(sound.ch));
+  },
+  async decodeLong(file: Blob, tools: JobTools) {
+    const sound = await decodeLong(file, tools);
     return sound && transfer(sound, buffersOf(sound.ch));
   },
   flac({ ch, sr, bps, first }: Given & { bps: FlacBits; first: number }) {

@@ -2,7 +2,7 @@ import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
 import { startSite } from '../server/server';
-import type { ImageEditorState } from '../src/image/core';
+import type { ImageEditorState, TextLayer } from '../src/image/core';
 import { expect, media, test } from './kit';
 
 declare const __velmoranImage: {
@@ -119,6 +119,38 @@ const middleOf = (page: Page, text: string) =>
     const { x, y, w, h } = doc!.layers.find((layer) => layer.type === 'text' && layer.text === wanted)!;
     return { x: ox + (x + w / 2) * z, y: oy + (y + h / 2) * z };
   }, text);
+
+test('long words keep to their place in a design, and short ones are as large again as before', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('image');
+  await editor.useTemplate('Sale post');
+  const [line, button] = ['off everything until Sunday', 'Shop now'];
+  /** The text that is chosen, and the shape of the button. */
+  const boxes = () =>
+    page.evaluate(() => {
+      const { doc, sel } = __velmoranImage.IM;
+      const text = doc!.layers.find(({ id }) => id === sel[0])! as TextLayer;
+      return { text, pill: doc!.layers.find(({ type }) => type === 'shape')! };
+    });
+  const type = async (into: string, words: string) => {
+    await page.locator('#imCanvas').dblclick({ position: await middleOf(page, into) });
+    await page.keyboard.type(words);
+    await page.keyboard.press('Escape');
+    return boxes();
+  };
+  const long =
+    'off all swimwear, sandals, sunglasses, beach towels and parasols in both of our shops until Sunday';
+  const full = await type(line, long);
+  expect(full.text.y + full.text.h).toBeLessThanOrEqual(full.pill.y);
+  const short = await type(long, 'off everything');
+  expect(short.text.size).toBeGreaterThan(1.3 * full.text.size);
+  const { text, pill } = await type(button, 'See everything that is left in the shop');
+  expect(text.h).toBeLessThan(pill.h);
+  await page.evaluate(() => __velmoranImage.imUndo());
+  expect((await boxes()).text).toMatchObject({ text: button, size: 0.041 * 1080 });
+});
 
 test('a search that fails is tried again the next time', async ({ editor, page }) => {
   editor.expectError(/500/);

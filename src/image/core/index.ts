@@ -214,7 +214,8 @@ export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
 export { fontCss, lineHeight, plainFamily } from './text/font-css';
 export { fontAddress, fontWasAsked, loadDesignFont } from './text/fonts';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
-export { nameOfText, retype } from './text/retype';
+export { nameOfText } from './text/retype';
+export { roomFor, writeWithin } from './text/room';
 export {
   type DesignTask,
   openPhoto,

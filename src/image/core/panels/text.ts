@@ -11,7 +11,7 @@ import { openFontPicker } from '../operations';
 import { typeOf } from '../tables/layer-types';
 import type { RightSection, Shown } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
-import { retype } from '../text/retype';
+import { endTyping, typeWords } from '../text/room';
 import type { TextLayer } from '../types';
 import { colorField, editField, gradientRow, layerSlider, takeNumber } from './fields';
 
@@ -58,9 +58,13 @@ function setting(layer: TextLayer): TemplateResult {
   const toggle = (key: 'italic' | 'upper', isOn: boolean, label: string, sign: TemplateResult) =>
     html`<button aria-pressed=${isOn} title=${label} aria-label=${label}
       @click=${() => setLayerProp(layer, key, !isOn)}>${sign}</button>`;
-  const write = ({ target }: Event) => editLive(() => retype(layer, (target as HTMLTextAreaElement).value));
+  const write = ({ target }: Event) => editLive(() => typeWords(layer, (target as HTMLTextAreaElement).value));
+  const written = () => {
+    endTyping();
+    endLiveEdit();
+  };
   return html`<textarea id="imTxt" rows="3" aria-label="Text" .value=${live(text)} @input=${write}
-      @change=${endLiveEdit}></textarea>
+      @change=${written}></textarea>
     ${fontRow(layer)}
     ${fieldRow(
       'Size',

@@ -8,7 +8,7 @@ import { IM } from '../state';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 import { baselineShift, directionOf, roomForLetters, WRAP_ROOM } from './lines';
-import { retype } from './retype';
+import { endTyping, typeWords } from './room';
 
 const box = () => byId<HTMLTextAreaElement>('imEdit');
 
@@ -68,7 +68,7 @@ export function placeTextEditor(): void {
 function type(): void {
   const layer = edited();
   if (!layer) return;
-  retype(layer, box().value);
+  typeWords(layer, box().value);
   placeTextEditor();
   refreshAfterStep();
   renderRightPanel();
@@ -78,6 +78,7 @@ function type(): void {
 const typing = openDesignStep((before) => {
   const layer = edited();
   IM.editing = null;
+  endTyping();
   box().hidden = true;
   if (layer && !layer.text.trim() && IM.doc) {
     IM.doc.layers = IM.doc.layers.filter(({ id }) => id !== layer.id);

@@ -19,7 +19,6 @@ import {
   toastWithUndo,
   toHexColor,
 } from '../../core';
-import { shrinkWhile } from './shrink';
 
 /** 0 for black, 1 for white; gradients count by their first colour. */
 export function luminance(fill: GradientFill | null | undefined): number {
@@ -152,6 +151,8 @@ const LEAST_SIZE = 0.5;
 const BOLD_BY_NATURE =
   /^(Anton|Archivo Black|Abril|Alfa|Bangers|Bebas|Black Ops|Bungee|DM Serif|Lobster|Luckiest|Righteous|Russo)/;
 
+const STEP = 0.96;
+
 /** In a wider font a text gets smaller rather than longer. */
 function setFont(text: TextLayer, font: string): void {
   const lines = imLayoutText(text).length;
@@ -159,7 +160,9 @@ function setFont(text: TextLayer, font: string): void {
     text.weight = Math.max(700, text.weight ?? 400);
   }
   text.font = font;
-  shrinkWhile(text, LEAST_SIZE, () => imLayoutText(text).length > lines || lettersBox(text).w > text.w);
+  const isTooLarge = () => imLayoutText(text).length > lines || lettersBox(text).w > text.w;
+  const smallest = LEAST_SIZE * text.size;
+  while (!text.curve && text.size > smallest && isTooLarge()) text.size *= STEP;
   imLayoutText(text);
 }
 

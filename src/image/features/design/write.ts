@@ -2,22 +2,18 @@
 import { html, type TemplateResult } from 'lit-html';
 import { type AiReply, confirmDialog, optionsHtml, showToast } from '../../../shell';
 import {
-  type DesignDocument,
-  type DesignLayer,
   editDesign,
   followLayer,
   IM,
-  lettersBox,
   type RightSection,
   renderRightPanel,
-  retype,
+  roomFor,
   type TextLayer,
   tellGone,
   toastWithUndo,
+  writeWithin,
 } from '../../core';
 import { designAiText } from './ai-words';
-import { shareWithin } from './relayout/boxes';
-import { shrinkWhile } from './shrink';
 
 const ACTIONS = {
   rewrite: ['Rewrite', 'Rewrite it in a fresh way with the same meaning and about the same length.'],
@@ -61,31 +57,6 @@ export async function imAiWrite(
   return written;
 }
 
-/** Of the page's height, for the last line. */
-const FOOT = 0.97;
-const LEAST_SIZE = 0.25;
-
-/** The new words keep clear of what stands below the old ones. Long ones get smaller for that. */
-function replaceWords(text: TextLayer, words: string, { layers, h: pageHeight }: DesignDocument): void {
-  const { x, y, w, h, rot = 0 } = text;
-  const isBelow = (other: DesignLayer) =>
-    !other.hidden && other.y >= y + 0.8 * h && other.x < x + w && other.x + other.w > x;
-  /** A button, say. */
-  const isAround = (other: DesignLayer) =>
-    other.type === 'shape' && other.h < 4 * h && shareWithin(text, other) > 0.9;
-  const end = Math.min(FOOT * pageHeight, ...layers.filter(isBelow).map((other) => other.y));
-  const isFree = rot % 360 === 0 && !layers.some(isAround);
-  const room = isFree ? Math.max(h, end - y) : h;
-  const { size } = text;
-  retype(text, words);
-  const isTooLarge = () => {
-    retype(text, words);
-    return text.h > room || lettersBox(text).w > text.w;
-  };
-  shrinkWhile(text, LEAST_SIZE, isTooLarge);
-  if (text.size !== size) retype(text, words);
-}
-
 /** What is being written, for the button that says so. */
 let working: { readonly id: string; readonly action: WriteAction } | null = null;
 
@@ -109,7 +80,7 @@ async function write(layer: TextLayer, action: WriteAction): Promise<void> {
     if (!isSame && !(await confirmDialog('Use the new text?', `${question} “${written}”`, 'Use it'))) return;
     const text = current();
     if (text?.type !== 'text') return;
-    editDesign((doc) => replaceWords(text, written, doc));
+    editDesign((doc) => writeWithin(text, written, roomFor(text, doc)));
     toastWithUndo('Changed.');
   } catch (error) {
     showToast((error as Error).message, 'warn');

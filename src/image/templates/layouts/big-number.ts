@@ -1,9 +1,11 @@
 import type { DesignLayout } from '../../core';
-import { legible } from './kit/colours';
+import { legible, mixHex } from './kit/colours';
 import { below, placeGroups } from './kit/groups';
 import { centreAcross, layoutUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
 
+/** How much of the accent lies behind the number. */
+const HALO = 0.12;
 /** For large letters, with a little of their own colour behind them. */
 const READABLE_ON_HALO = 3.5;
 
@@ -28,17 +30,18 @@ export const bigNumber: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { n, t,
     return { bg, layers };
   }
   const box = { w: W - 2 * margin, x: margin };
+  const onHalo = typeof bg === 'string' ? legible(mixHex(bg, ac, HALO), mu, fg) : mu;
   const { layers } = placeGroups(room, (factor) => {
     const size = factor * unit;
     return [
       below(0, figure(n, { ...box, size: 0.42 * size, color, lh: 1 }, 1, 0)),
       below(0.03 * size, title(t, { ...box, size: 0.085 * size, color: fg, lh: 1.12 }, 2)),
-      below(0.03 * size, caps(d, { ...box, size: 0.035 * size, ls: 0.002 * size, color: mu }, 2)),
+      below(0.03 * size, caps(d, { ...box, size: 0.035 * size, ls: 0.002 * size, color: onHalo }, 2)),
     ];
   });
   const [number] = layers;
   const middle = number!.y + number!.h / 2;
   const size = Math.min(0.8 * unit, 2 * (middle - 0.05 * unit));
-  const halo = shapeLayer('ellipse', [(W - size) / 2, middle - size / 2, size, size], ac, { opacity: 0.12 });
+  const halo = shapeLayer('ellipse', [(W - size) / 2, middle - size / 2, size, size], ac, { opacity: HALO });
   return { bg, layers: [halo, ...layers] };
 };

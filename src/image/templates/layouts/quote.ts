@@ -21,6 +21,8 @@ export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
   const color = legible(bg, ac, fg, READABLE);
   const sign = isQuote(topic) ? 'quote' : topic.ic;
   const { title, caps } = lettering(fonts);
+  // A headline of a few words is larger than a sentence.
+  const largest = isQuote(topic) ? [0.14 * H, 0.075 * unit] : [0.18 * H, 0.115 * unit];
   const font = LOUD.test(fonts[0]) ? 'Playfair Display' : fonts[0];
   const { layers } = placeGroups({ y: margin, h: H - 2 * margin }, (factor) => {
     const size = factor * unit;
@@ -34,11 +36,7 @@ export const quote: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, topic) => {
       below(0, iconLayer(sign, (W - 0.14 * size) / 2, 0, 0.14 * size, color, isQuote(topic))),
       below(
         gap,
-        title(
-          quoteOf(topic),
-          { ...box, ...words, size: factor * (isWide ? 0.14 * H : 0.075 * unit) },
-          isWide ? 2 : 5,
-        ),
+        title(quoteOf(topic), { ...box, ...words, size: factor * largest[isWide ? 0 : 1]! }, isWide ? 2 : 5),
       ),
       below(gap, line),
       below(

@@ -1,27 +1,31 @@
 import type { DesignLayout } from '../../../core';
-import { figureOf } from '../kit/blocks';
+import { bottomOfCapitals } from '../kit/capitals';
 import { frameLayer, PATTERN, shapeLayer } from '../kit/layers';
 import { begin, boxOf } from './begin';
 
-/** A number as large as the page, faint behind the words. */
+/** As parts of the shorter side. Only on flat pages, words have no room but on the number. */
+const SIZES = { ultra: 0.95, wide: 0.46, sq: 0.5, tall: 0.62 } as const;
+
+/** A large number, faint above the words. */
 export const numberHero: DesignLayout = (...given) => {
   const { W, H, m, pad, cls, faint, bg, block, figure } = begin(...given);
-  const [, , { ac }, , topic] = given;
+  const [, , { ac }, fonts, topic] = given;
   const isTall = cls === 'tall';
+  const [font, weight] = fonts;
   const number = figure(
-    figureOf(topic, '01'),
+    topic.n || '01',
     {
-      ...{ size: cls === 'ultra' ? 0.95 * H : 0.62 * m, color: faint, lh: 0.9, name: PATTERN },
+      ...{ size: SIZES[cls] * m, color: faint, lh: 0.9, name: PATTERN },
       ...{ w: (isTall ? 1 : 0.72) * W - pad, x: 0.6 * pad, align: 'left' },
     },
     1,
     0,
   )!;
   number.y += isTall ? 0.04 * H : 0.3 * pad;
+  const top = bottomOfCapitals(number, font, weight) + 0.3 * pad;
   const { d, x, y, words } = {
     tall() {
       const d = 0.46 * W;
-      const top = number.y + 0.75 * number.h;
       const y = H - pad - d;
       return { d, x: W - pad - d, y, words: boxOf(pad, top, W - 2 * pad, y - top - 0.5 * pad) };
     },
@@ -29,13 +33,14 @@ export const numberHero: DesignLayout = (...given) => {
       const d = 0.36 * m;
       return {
         ...{ d, x: W - pad - d, y: H - pad - d },
-        words: boxOf(pad, 0.4 * H, W - d - 2.6 * pad, 0.6 * H - pad),
+        words: boxOf(pad, top, W - d - 2.6 * pad, H - top - pad),
       };
     },
     wide() {
       const d = 0.62 * H;
       const x = W - pad - d;
-      return { d, x, y: (H - d) / 2, words: boxOf(pad, 0.36 * H, x - 2.5 * pad, 0.64 * H - 0.6 * pad) };
+      const from = cls === 'ultra' ? 0.36 * H : top;
+      return { d, x, y: (H - d) / 2, words: boxOf(pad, from, x - 2.5 * pad, H - from - 0.6 * pad) };
     },
   }[cls === 'ultra' ? 'wide' : cls]();
   return {

@@ -156,8 +156,11 @@ export function textBlock(
   return { layers, ts: factor * ts, y1: bottom };
 }
 
-/** What a topic shows as a number. A mere quotation mark, say, is none. */
-export const figureOf = ({ n }: DesignTopic, other: string): string => (/[\p{L}\p{N}]/u.test(n) ? n : other);
+/** What stands by itself on a sticker. A mere quotation mark or "3" would say nothing there. */
+export function figureOf({ n }: DesignTopic, other: string): string {
+  if (!n.trim()) return other;
+  return /[\p{L}\p{N}]/u.test(n) && !/^\d$/.test(n) ? n : '★';
+}
 
 export function burstSticker(
   { ac }: { ac: string },

@@ -15,6 +15,15 @@ const capitalsIn = keptWhileLaidOut((css) => {
   return { height: (above + under) / SIZE, rise: Math.max(0, (above - under) / 2 / SIZE - USUAL_RISE) };
 });
 
+/** Where the capitals of a one-line text end that has been raised by `rise`. */
+export function bottomOfCapitals(
+  { y, h, size }: { y: number; h: number; size: number },
+  font: string,
+  weight: number,
+): number {
+  return y + h / 2 + size * (capitalsOf(font, weight).height / 2 - USUAL_RISE);
+}
+
 /** As parts of the size: the height of capitals, and how much too high they would stand. */
 export const capitalsOf = (font: string, weight: number): { height: number; rise: number } =>
   capitalsIn(fontCss({ font, weight, size: SIZE }));

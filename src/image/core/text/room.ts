@@ -1,0 +1,76 @@
+/**
+ * Words that are typed or written anew keep clear of what stands below them, and inside the button that they stand on: long
+ * ones get smaller for that, and short ones as large again as they were.
+ */
+import type { Box } from '../geometry';
+import { IM } from '../state';
+import type { DesignDocument, DesignLayer, LayerId, TextLayer } from '../types';
+import { lettersBox } from './lines';
+import { retype } from './retype';
+
+type Setting = Pick<TextLayer, 'size' | 'ls'>;
+
+export interface TextRoom {
+  readonly usual: Setting;
+  /** For the letters of its lines. */
+  readonly w: number;
+  readonly h: number;
+}
+
+const holds = (outer: Box, { x, y, w, h }: Box) =>
+  outer.x <= x && outer.y <= y && outer.x + outer.w >= x + w && outer.y + outer.h >= y + h;
+
+/** Of the page's height, for the last line. */
+const FOOT = 0.97;
+/** Of a button's width. */
+const INSIDE = 0.88;
+/** Texts that are turned further have nothing below them. */
+const NEARLY_LEVEL = 15;
+
+/** As the text stands there before anything is changed. */
+export function roomFor(text: TextLayer, { layers, h: pageHeight }: DesignDocument): TextRoom {
+  const { x, y, w, h, rot = 0, size, ls } = text;
+  const usual = { size, ls };
+  const letters = { ...lettersBox(text), y, h };
+  const button = layers.find(
+    (other) => other.type === 'shape' && !other.hidden && other.h < 4 * h && holds(other, letters),
+  );
+  if (button) return { usual, w: Math.min(w, Math.max(letters.w, INSIDE * button.w)), h };
+  if (Math.abs(rot) > NEARLY_LEVEL) return { usual, w: Number.POSITIVE_INFINITY, h: Number.POSITIVE_INFINITY };
+  const isBelow = (other: DesignLayer) =>
+    !other.hidden && other.y >= y + 0.8 * h && other.x < x + w && other.x + other.w > x;
+  const end = Math.min(FOOT * pageHeight, ...layers.filter(isBelow).map((other) => other.y));
+  return { usual, w: Math.max(w, letters.w), h: Math.max(h, end - y) };
+}
+
+const STEP = 0.96;
+const LEAST = 0.25;
+
+export function writeWithin(text: TextLayer, words: string, { usual, w, h }: TextRoom): void {
+  const { size, ls } = usual;
+  for (let part = 1; part > LEAST; part *= STEP) {
+    text.size = part * size;
+    if (ls) text.ls = part * ls;
+    retype(text, words);
+    if (text.curve || (text.h <= h && lettersBox(text).w <= w + 1)) return;
+  }
+}
+
+/** The text that was typed last. */
+let typed: { id: LayerId; size: number; usual: Setting; room: TextRoom | null } | null = null;
+
+/** While somebody types. */
+export function typeWords(text: TextLayer, words: string): void {
+  const { doc } = IM;
+  if (!doc) return;
+  // Whoever has chosen another size since then wants that one.
+  const known = typed?.id === text.id && typed.size === text.size ? typed : null;
+  const room = known?.room ?? { ...roomFor(text, doc), ...(known && { usual: known.usual }) };
+  writeWithin(text, words, room);
+  typed = { id: text.id, size: text.size, usual: room.usual, room };
+}
+
+/** What is around the text may change before somebody types again. */
+export function endTyping(): void {
+  if (typed) typed = { ...typed, room: null };
+}

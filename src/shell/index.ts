@@ -50,6 +50,7 @@ export { copyField, linkField } from './link-field';
 export { googleToken, revokeGoogleToken } from './links/google';
 export { linkTargets } from './links/targets';
 export { loadStyles } from './load-script';
+export { isEndlessDrawing, openDrawing } from './media/drawing';
 export { hasGraphicsCard } from './media/graphics-card';
 export {
   hiddenVideo,

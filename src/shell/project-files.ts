@@ -13,6 +13,8 @@ export interface ProjectFormat extends Row {
 export const projectFormats = table<ProjectFormat>('projectFormats');
 
 const MANIFEST = 'project.json';
+/** Many times what the longest project says of itself. Larger texts would stop the page, or end it. */
+const LONGEST_MANIFEST = 256 * 1024 * 1024;
 
 /** The archive of a project file; `null` for any other file. */
 export async function isProjectZip(file: File): Promise<ZipArchive | null> {
@@ -29,7 +31,9 @@ export async function isProjectZip(file: File): Promise<ZipArchive | null> {
 export async function openProjectArchive(archive: ZipArchive): Promise<boolean> {
   let manifest: unknown;
   try {
-    manifest = JSON.parse((await (await archive.get(MANIFEST))?.text()) ?? '');
+    const text = await archive.get(MANIFEST);
+    if (!text || text.size > LONGEST_MANIFEST) return false;
+    manifest = JSON.parse(await text.text());
   } catch {
     return false;
   }

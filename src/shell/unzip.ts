@@ -22,6 +22,8 @@ const LARGE_END_BYTES = 56;
 const LOCATOR_BYTES = 20;
 const END_BYTES = 22;
 const LONGEST_COMMENT = 0xffff;
+/** What is unpacked goes from memory to the browser's files in pieces of this size. */
+const PIECE = 32 * 1024 * 1024;
 
 async function view(file: Blob, from: number, to: number): Promise<DataView> {
   return new DataView(await file.slice(from, to).arrayBuffer());
@@ -105,11 +107,18 @@ export async function openZip(given: Blob | Uint8Array): Promise<ZipArchive> {
     entries.set(name, readEntry(directory, at, nameEnd, end));
     at = end + directory.getUint16(at + 32, true);
   }
+  // Entries that share their data could unpack to any size.
+  const packed = [...entries.values()].reduce((sum, entry) => sum + entry.packed, 0);
+  if (packed > file.size) throw new Failure('zip');
+  const unpacked = new Map<Entry, Promise<Blob>>();
   return {
     names: [...entries.keys()],
     async get(name) {
       const entry = entries.get(name);
-      return entry ? read(file, entry) : null;
+      if (!entry) return null;
+      const data = unpacked.get(entry) ?? read(file, entry);
+      unpacked.set(entry, data);
+      return data;
     },
   };
 }
@@ -125,21 +134,31 @@ async function read(file: Blob, { method, packed, size, at }: Entry): Promise<Bl
   return inflate(data, size);
 }
 
-/** Stops at the size that the archive states: a small file must not unpack to fill the memory. */
+/** Stops at the size that the archive states. */
 async function inflate(data: Blob, size: number): Promise<Blob> {
-  const parts: Uint8Array<ArrayBuffer>[] = [];
+  const pieces: Blob[] = [];
+  let parts: Uint8Array<ArrayBuffer>[] = [];
+  let waiting = 0;
   let length = 0;
+  const putAway = () => {
+    pieces.push(new Blob(parts));
+    parts = [];
+    waiting = 0;
+  };
   const reader = data.stream().pipeThrough(new DecompressionStream('deflate-raw')).getReader();
   for (;;) {
     const { done, value } = await reader.read();
     if (done) break;
     length += value.length;
+    waiting += value.length;
     if (length > size) {
       await reader.cancel();
       throw new Failure('zip');
     }
     parts.push(value as Uint8Array<ArrayBuffer>);
+    if (waiting >= PIECE) putAway();
   }
   if (length !== size) throw new Failure('zip');
-  return new Blob(parts);
+  putAway();
+  return new Blob(pieces);
 }

@@ -58,6 +58,10 @@ const whole = (low: number, high: number) =>
   );
 const level = (high = 1) => v.fallback(v.optional(within(0, high)), undefined);
 
+/** Higher ones would leave none for the parts that are added to a stranger's song. */
+const MOST_ID = 1e9;
+const LONGEST_NAME = 200;
+
 const noteSchema = v.object({
   p: whole(0, 127),
   s: whole(0, Math.max(...SONG_BARS) * STEPS_PER_BAR - 1),
@@ -66,8 +70,11 @@ const noteSchema = v.object({
 });
 
 const partSchema = v.object({
-  id: whole(0, Number.MAX_SAFE_INTEGER),
-  name: v.fallback(v.string(), 'Part'),
+  id: whole(0, MOST_ID),
+  name: v.pipe(
+    v.fallback(v.string(), 'Part'),
+    v.transform((name) => name.slice(0, LONGEST_NAME)),
+  ),
   inst: v.fallback(v.custom<InstrumentKey>(isInstrument), 'piano'),
   notes: v.array(noteSchema),
   mute: v.fallback(v.boolean(), false),
@@ -87,7 +94,7 @@ export const songSchema = v.object({
   len: v.fallback(whole(1, STEPS_PER_BAR), 2),
   parts: v.pipe(v.array(partSchema), v.minLength(1)),
   cur: v.fallback(whole(0, Number.MAX_SAFE_INTEGER), 0),
-  nextId: v.fallback(whole(1, Number.MAX_SAFE_INTEGER), 1),
+  nextId: v.fallback(whole(1, MOST_ID), 1),
   withBeat: v.fallback(v.boolean(), false),
 });
 

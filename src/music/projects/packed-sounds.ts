@@ -24,11 +24,17 @@ export function packSounds(project: object): { data: unknown; sounds: ZipEntry[]
   return { data: pack(project, []), sounds };
 }
 
-/** Fails when a sound is missing or damaged. */
+/** More than the longest mix that browsers keep, and less than would end the page. */
+const MOST_BYTES = 2 ** 31;
+
+/** Fails when a sound is missing or damaged, or there are more than anybody could open. */
 export async function unpackSounds(archive: ZipArchive, data: unknown): Promise<unknown> {
+  let size = 0;
   const read = async (name: unknown) => {
     const file = await archive.get(String(name));
     if (!file) throw new Error('A sound is missing.');
+    size += file.size;
+    if (size > MOST_BYTES) throw new Error('Too much sound.');
     return new Float32Array(await file.arrayBuffer());
   };
   const unpack = async (value: unknown, key = ''): Promise<unknown> => {

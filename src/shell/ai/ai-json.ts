@@ -34,6 +34,9 @@ const AFTER_STRING = [',', ':', '}', ']', ''];
 
 type Written = 'open' | 'comma' | 'colon' | 'key' | 'value' | 'nothing';
 
+/** Deeper ones are no answer to anything that we ask. */
+const MOST_OPEN = 100;
+
 /** Writes the text anew as JSON, as far as its sense can be told. */
 function repairAiJson(given: string): string {
   const text = straightQuotes(given);
@@ -110,6 +113,7 @@ function repairAiJson(given: string): string {
     if (/\s/.test(sign)) out += sign;
     else if (sign in CLOSER) {
       separate();
+      if (open.length === MOST_OPEN) return '';
       open.push(sign);
       out += sign;
       last = 'open';

@@ -19,6 +19,7 @@ test('objects are found in what a model says, and mended', () => {
     ['{"a": [,1,, 2]}} and {more}', { a: [1, 2] }],
     ['{"a": -1.5e3 "b": ""}', { a: -1500, b: '' }],
     ['{a: 1}', null],
+    [`${'{"a":'.repeat(50_000)}}`, null],
     ['no object', null],
     ['} {', null],
     [undefined, null],

@@ -1,10 +1,9 @@
 /** Picture files become canvases here, and nowhere else. */
-import { Failure } from '../../../shell';
+import { Failure, openDrawing } from '../../../shell';
 import { turned } from '../photo/upright';
 import { readTiff } from '../pixels/away';
 import { fittingScale, newCanvas } from '../pixels/canvas';
 import { DrawnFile } from './drawn-file';
-import { isEndlessDrawing } from './endless-drawing';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */
 const DRAWING_PX = 1024;
@@ -36,26 +35,12 @@ function isOfType(file: Blob, type: string, ending: RegExp): boolean {
 }
 
 async function decodeDrawing(file: Blob, side: number): Promise<HTMLCanvasElement> {
-  if (isEndlessDrawing(await file.text())) throw new Failure('decode');
-  const image = new Image();
-  // Drawings with pieces of web pages in them, as diagram programs write them, would lock the canvas if they came from a
-  // blob's address.
-  image.src = await dataAddress(file);
-  await image.decode();
+  const image = await openDrawing(file);
   // One without a size of its own takes that of a page.
   const [w, h] = [image.naturalWidth || DRAWING_PX, image.naturalHeight || DRAWING_PX];
   const longest = Math.max(w, h);
   const size = Math.min(Math.max(1, side / longest), LARGEST_DRAWING / longest);
   return drawn(image, w * size, h * size);
-}
-
-function dataAddress(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(new Failure('decode', { cause: reader.error }));
-    reader.readAsDataURL(file);
-  });
 }
 
 /** Photos of phones, which only some browsers can read by themselves. */
@@ -89,7 +74,7 @@ async function decodeBitmap(file: Blob): Promise<HTMLCanvasElement | ImageBitmap
 
 export async function decodePicture(file: Blob, drawingSide = DRAWING_PX): Promise<HTMLCanvasElement> {
   if (file instanceof DrawnFile) return file.canvas;
-  if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file.slice(0, file.size, DRAWING), drawingSide);
+  if (isOfType(file, DRAWING, /\.svg$/i)) return decodeDrawing(file, drawingSide);
   try {
     const picture = await decodeBitmap(file);
     const canvas = drawn(picture, picture.width, picture.height);

@@ -36,6 +36,12 @@ test.each([
     { shadow: { x: 0, y: 1e9, b: 3, c: 'red' } },
     { shadow: { y: 600 } },
   ],
+  ['a box around letters has room for them', { pad: -9, lh: -1 }, { pad: 0, lh: 0 }],
+  [
+    'what is many times as large as the page is not bent',
+    { w: 1e4, warp: { mode: 'arc' } },
+    { warp: undefined },
+  ],
   ['opacity stays within its limits', { opacity: 7 }, { opacity: 1 }],
   ['an id that is no plain one is replaced', { id: '"><b>' }, { id: expect.stringMatching(/^l\w+$/) }],
   ['what a later version has added stays', { later: { a: 1 } }, { later: { a: 1 } }],
@@ -43,7 +49,7 @@ test.each([
   const [layer] = design([
     { id: 'l1', type: 'text', name: 'T', ...BOX, text: 'Hello', size: 20, ...fields },
   ]).layers;
-  expect({ color: undefined, ...layer }).toMatchObject(read);
+  expect({ color: undefined, warp: undefined, ...layer }).toMatchObject(read);
 });
 
 test('layers of unknown types stay, those without what they show go, and ids are unique', () => {

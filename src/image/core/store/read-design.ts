@@ -74,6 +74,9 @@ const COMMON: v.ObjectEntries = {
   ),
 };
 
+/** What is bent is drawn in pieces, however little of it shows: of larger layers, many times the page, for seconds. */
+const MOST_BENT = 8;
+
 type Fields = Record<string, unknown>;
 
 const isRecord = (value: unknown): value is Fields =>
@@ -154,6 +157,10 @@ const design = v.pipe(
       if (doc.cur !== cur || doc.layers.length === 0) Object.assign(doc, { cur, layers, bg });
     }
     if (!doc.room) delete doc.room;
+    const longest = MOST_BENT * Math.max(doc.w, doc.h);
+    for (const layer of [doc, ...(doc.pages ?? [])].flatMap(({ layers }) => layers)) {
+      if (Math.max(Math.abs(layer.w), Math.abs(layer.h)) > longest) delete layer.warp;
+    }
     return doc;
   }),
 );

@@ -32,12 +32,17 @@ export const stroke = v.object({ w: someReach, c: colour });
 export const letterStroke = v.object({ w: v.pipe(someNumber, v.toMinValue(0), v.toMaxValue(200)), c: colour });
 /** Smaller letters can't be seen, and as many as fit on a page would never be drawn. */
 export const letterSize = v.pipe(someNumber, v.toMinValue(1));
+/** Boxes are drawn around them, which have no sides below nothing. */
+export const someRoom = v.pipe(someNumber, v.toMinValue(0));
 export const fractions = v.object({ x: someNumber, y: someNumber, w: someNumber, h: someNumber });
 export const clipShape = v.picklist(['ellipse', 'arch', 'blob']);
 export const alignment = v.picklist(['left', 'center', 'right']);
 /** What a new line or a tab may be part of, at any length that a person types. */
 export const words = v.pipe(v.string(), v.maxLength(100_000));
 export const curvePoint = v.tuple([someNumber, someNumber]);
+/** Many times what any slider goes to; a blur that wide would never be drawn. */
+const MOST_ADJUST = 1000;
+const adjustment = v.pipe(someNumber, v.toMinValue(-MOST_ADJUST), v.toMaxValue(MOST_ADJUST));
 /** Every slider is a number; the curve and the filters are lists. */
 export const photoAdjust = v.objectWithRest(
   {
@@ -55,5 +60,5 @@ export const photoAdjust = v.objectWithRest(
       ),
     ),
   },
-  someNumber,
+  adjustment,
 );

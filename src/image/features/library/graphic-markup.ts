@@ -1,5 +1,7 @@
 /** The markup of graphics. It comes from a service or from other people, and ends up in files. */
 
+import { isEndlessDrawing } from '../../../shell';
+
 /** What can run, or holds a page of its own. */
 const UNWANTED = 'script, foreignObject, iframe, object, embed, audio, video, handler, listener';
 const ANIMATIONS = 'set, animate, animateMotion, animateTransform';
@@ -23,7 +25,7 @@ function isUnsafe({ localName, value }: Attr): boolean {
   return ['href', 'src'].includes(localName.toLowerCase()) && !OWN_PICTURE.test(value.trim());
 }
 
-/** The drawing without anything that runs or is fetched from elsewhere; empty when it is none. */
+/** The drawing without anything that runs or is fetched from elsewhere; empty when it is none, or has no end. */
 export function cleanGraphic(text: string): string {
   const drawing = parse(text);
   if (!drawing) return '';
@@ -42,7 +44,8 @@ export function cleanGraphic(text: string): string {
     }
     for (const attribute of [...part.attributes]) if (isUnsafe(attribute)) part.removeAttributeNode(attribute);
   }
-  return written(drawing);
+  const clean = written(drawing);
+  return isEndlessDrawing(clean) ? '' : clean;
 }
 
 export function colouredGraphic(text: string, colour: string | null | undefined): string {

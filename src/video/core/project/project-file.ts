@@ -29,6 +29,8 @@ const FORMAT = 'velmoran-project';
 const LONGEST_NAME = 120;
 /** Here lie the long rows of numbers, each as 32-bit floats under its id. */
 const SERIES = 'series/';
+/** A number for each frame of two days. */
+const LONGEST_SERIES = 64 * 1024 * 1024;
 
 /** "media/12-beach.mp4": the id keeps two files of one name apart. */
 export function entryName({ id, name, file }: Pick<SavedMedia, 'id' | 'name' | 'file'>): string {
@@ -108,7 +110,7 @@ async function adoptSeries(found: readonly (readonly [name: string, data: Blob])
   const series: Record<SeriesId, Float32Array> = {};
   for (const [name, data] of found) {
     const [old] = seriesIn(name);
-    if (!old || data.size % 4 !== 0) continue;
+    if (!old || data.size % 4 !== 0 || data.size > LONGEST_SERIES) continue;
     const values = new Float32Array(await data.arrayBuffer());
     if (!values.every(Number.isFinite)) continue;
     const id = newSeriesId();

@@ -11,6 +11,9 @@ function readTime(text: string): number {
   return found ? Number(found[1] ?? 0) * 3600 + Number(found[2]) * 60 + Number(found[3]) : Number.NaN;
 }
 
+/** In seconds. Projects hold no later time. */
+const LATEST = 1e9;
+
 interface Timing {
   start: number;
   end: number;
@@ -21,7 +24,7 @@ function readTiming(line: string): Timing | null {
   if (to === undefined) return null;
   const start = readTime(from);
   const end = readTime(to.trim().split(/\s/)[0] ?? '');
-  return Number.isNaN(start + end) ? null : { start, end };
+  return end <= LATEST && start >= 0 ? { start, end } : null;
 }
 
 const MARKS: Record<string, string> = { amp: '&', lt: '<', gt: '>', nbsp: ' ', lrm: '', rlm: '' };
@@ -30,7 +33,7 @@ const MARKS: Record<string, string> = { amp: '&', lt: '<', gt: '>', nbsp: ' ', l
 function shownText(lines: readonly string[]): string {
   return lines
     .join('\n')
-    .replace(/<(?:\/?[a-z]|\d+:)[^>]*>|\{\\[^}]*\}/gi, '')
+    .replace(/<(?:\/?[a-z]|\d+:)[^<>]*>|\{\\[^{}]*\}/gi, '')
     .replace(/&(amp|lt|gt|nbsp|lrm|rlm);/g, (_, name: string) => MARKS[name] ?? '');
 }
 

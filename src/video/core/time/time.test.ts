@@ -188,6 +188,7 @@ Neither`;
   const texts: [file: string, said: string[]][] = [
     [`\uFEFF1\r${one}\rHi\r\r2\r${two}\rthere\r`, ['Hi', 'there']],
     [`1\n${one}\nHi\n2\n${two}\nthere`, ['Hi', 'there']],
+    [`1\n${one}\nHi\n\n2\n0:0:1 --> 999999999999:0:1\nfor ever`, ['Hi']],
     [
       `${one}\n{\\an8}1 < 2 and 3 > 2<00:01.500> <c.loud>I &lt;3 it &amp; you</c>`,
       ['1 < 2 and 3 > 2 I <3 it & you'],

@@ -1,4 +1,5 @@
 /** Decoded photos, turned as their camera was held. */
+import { openDrawing } from '../../../../shell';
 
 /** Larger pictures can't be drawn everywhere. */
 const LARGEST = 8192;
@@ -12,19 +13,14 @@ export async function readPhoto(file: Blob): Promise<ImageBitmap> {
 
 /** Drawings have no pixels of their own. They are made as large as photos, so that they stay sharp. */
 async function readDrawing(file: Blob): Promise<ImageBitmap> {
-  const image = new Image();
-  image.src = URL.createObjectURL(file);
-  try {
-    await image.decode();
-    const { naturalWidth: width, naturalHeight: height } = image;
-    const factor = LARGEST_KEPT / Math.max(width, height);
-    return await createImageBitmap(image, {
-      resizeWidth: Math.max(1, Math.round(width * factor)),
-      resizeHeight: Math.max(1, Math.round(height * factor)),
-    });
-  } finally {
-    URL.revokeObjectURL(image.src);
-  }
+  const image = await openDrawing(file);
+  const { naturalWidth: width, naturalHeight: height } = image;
+  const factor = LARGEST_KEPT / Math.max(width, height);
+  const [w, h] = [width, height].map((side) => Math.max(1, Math.round(side * factor))) as [number, number];
+  // Bitmaps made of it directly are locked when it holds a piece of a web page.
+  const canvas = new OffscreenCanvas(w, h);
+  canvas.getContext('2d')!.drawImage(image, 0, 0, w, h);
+  return canvas.transferToImageBitmap();
 }
 
 /** Takes the photo's place while the project is edited. */

@@ -1,0 +1,80 @@
+/** Drawings, as SVG files are. A small one can repeat its pieces millions of times, and stop whoever draws it. */
+import { Failure } from '../../base';
+
+/** Far more than any real drawing, and drawn in a second or two. */
+const MOST_PIECES = 500_000;
+/** An outline of so many letters takes as long as a plain shape. */
+const LETTERS_OF_SHAPE = 100;
+/** What an outline says of each of its points, at the least. */
+const LETTERS_OF_POINT = 4;
+
+/** Pieces that a style names: what fills, cuts, masks or marks a shape. */
+const namedIn = (style: string) => [...style.matchAll(/url\(\s*['"]?#([^'")\s]+)/g)].map(([, name]) => name!);
+
+/** The pieces that elements get by the drawing's style sheets. */
+function namedInSheets(drawing: Document): Map<Element, string[]> {
+  const named = new Map<Element, string[]>();
+  const css = [...drawing.querySelectorAll('style')].map(({ textContent }) => textContent ?? '').join('\n');
+  for (const [, selector = '', style = ''] of css.matchAll(/([^{}]+)\{([^{}]*)\}/g)) {
+    const names = namedIn(style);
+    if (names.length === 0) continue;
+    try {
+      for (const element of drawing.querySelectorAll(selector)) {
+        named.set(element, [...(named.get(element) ?? []), ...names]);
+      }
+    } catch {
+      // Rules that aren't about elements.
+    }
+  }
+  return named;
+}
+
+/** Whether it has more pieces to draw than anybody would wait for. */
+export function isEndlessDrawing(text: string): boolean {
+  const drawing = new DOMParser().parseFromString(text, 'image/svg+xml');
+  const bySheet = namedInSheets(drawing);
+  const known = new Map<Element, number>();
+  const named = (name: string) => {
+    const piece = drawing.getElementById(name);
+    return piece ? pieces(piece) : 0;
+  };
+  const pieces = (element: Element): number => {
+    const before = known.get(element);
+    if (before !== undefined) return before;
+    // Whoever comes here again on the way has found a circle, which browsers don't draw.
+    known.set(element, 0);
+    const outline = (element.getAttribute('d') ?? element.getAttribute('points') ?? '').length;
+    let sum = 1 + outline / LETTERS_OF_SHAPE;
+    for (const child of element.children) sum += pieces(child);
+    for (const name of bySheet.get(element) ?? []) sum += named(name);
+    for (const { name: attribute, value } of element.attributes) {
+      if (/(^|:)href$/.test(attribute) && value.startsWith('#')) sum += named(value.slice(1));
+      // A mark stands at each point.
+      const times = /marker/.test(attribute + value) ? 1 + outline / LETTERS_OF_POINT : 1;
+      for (const name of namedIn(value)) sum += times * named(name);
+    }
+    known.set(element, sum);
+    return sum;
+  };
+  return pieces(drawing.documentElement) > MOST_PIECES;
+}
+
+function dataAddress(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(new Failure('decode', { cause: reader.error }));
+    reader.readAsDataURL(file);
+  });
+}
+
+/** An SVG file as a picture that can be drawn. Fails for what is none, or would never be through. */
+export async function openDrawing(file: Blob): Promise<HTMLImageElement> {
+  if (isEndlessDrawing(await file.text())) throw new Failure('decode');
+  const image = new Image();
+  // Drawings with pieces of web pages in them, as diagram programs write them, would lock the canvas if they came from a
+  // blob's address.
+  image.src = await dataAddress(file.slice(0, file.size, 'image/svg+xml'));
+  await image.decode();
+  return image;
+}

@@ -163,6 +163,14 @@ test('the site’s cookies stay with the program and go with its requests', asyn
   };
   await ask('/api/account/me');
   expect(sent).toBe('sid=abc');
+  // The sign-in window of another site may not act for the user.
+  for (const [origin, cookie] of [
+    ['https://www.tiktok.com', null],
+    [ORIGIN, 'sid=abc'],
+  ] as const) {
+    await ask('/api/account/delete', { method: 'POST', headers: { origin }, body: '{}' });
+    expect([origin, sent]).toEqual([origin, cookie]);
+  }
 });
 
 test('Max-Age counts over Expires, and a line without a name is no cookie', () => {

@@ -4,6 +4,7 @@
  */
 import { mimeOf } from '../server/mime';
 import { type CookieStore, cookieHeader, storeCookies } from './cookies';
+import { isOurs } from './rules';
 import { HOST, ORIGIN, upstream } from './settings';
 import type { SavedAnswer, ShippedSite, SiteCache } from './site-files';
 
@@ -81,6 +82,13 @@ export function respond(answer: SavedAnswer, request: Request, extra: Record<str
   });
 }
 
+/** A page of another site asks, in a window that the program has opened for it: browsers send no cookies with that. */
+function isForeign(asked: Headers): boolean {
+  const origin = asked.get('origin');
+  if (origin !== null) return !isOurs(origin);
+  return asked.get('sec-fetch-site') === 'cross-site' && asked.get('sec-fetch-mode') !== 'navigate';
+}
+
 export function answerRequests(tools: AnswerTools): Handle {
   const { saved, shipped, cookies } = tools;
 
@@ -90,7 +98,7 @@ export function answerRequests(tools: AnswerTools): Handle {
     const base = upstream();
     const headers = new Headers(request.headers);
     for (const name of DROP_REQ) headers.delete(name);
-    const cookie = await cookieHeader(cookies);
+    const cookie = isForeign(headers) ? '' : await cookieHeader(cookies);
     if (cookie) headers.set('cookie', cookie);
     if (base && headers.get('origin') === ORIGIN) headers.set('origin', new URL(base).origin);
     const controller = new AbortController();

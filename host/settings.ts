@@ -9,6 +9,12 @@ export const SCHEME = 'velmoran';
 export const APP_ID = 'example.velmoran.desktop';
 export const BACKGROUND = '#0f1216';
 
+/**
+ * Whose signature newer versions must carry on Windows: the name in the certificate. Without one, they are only checked
+ * against what the site says of them. On macOS the system asks for the same signer by itself.
+ */
+export const PUBLISHER = process.env['VELMORAN_PUBLISHER'];
+
 /** Lies beside the packaged program's own file, and says where newer versions are. */
 export const UPDATE_SETTINGS = 'updates.json';
 

@@ -15,7 +15,7 @@ const WINDOW_SIZE = '1440,900';
 function prepareProfile(folder: string): void {
   const file = join(folder, 'Default/Preferences');
   if (existsSync(file)) return;
-  mkdirSync(join(folder, 'Default'), { recursive: true });
+  mkdirSync(join(folder, 'Default'), { recursive: true, mode: 0o700 });
   const preferences = {
     download: { prompt_for_download: true, default_directory: join(homedir(), 'Downloads') },
     profile: { default_content_setting_values: { automatic_downloads: 1 } },

@@ -49,7 +49,7 @@ export class Windows {
     control.on('Runtime.executionContextDestroyed', ({ executionContextId }, session) => {
       this.pages.get(session)?.origins.delete(executionContextId);
     });
-    control.on('Runtime.bindingCalled', (event, session) => void this.answer(event, session));
+    control.on('Runtime.bindingCalled', (event, session) => void this.answer(event, session).catch(() => {}));
     control.on('Fetch.requestPaused', (event, session) => this.navigate(event, session));
   }
 

@@ -3,7 +3,7 @@ import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { build } from 'vite';
 import { PACKED_FORMS } from '../../server/packed';
-import { ORIGIN, PRODUCT, UPDATE_SETTINGS } from '../settings';
+import { ORIGIN, PRODUCT, PUBLISHER, UPDATE_SETTINGS } from '../settings';
 
 const ROOT = resolve(import.meta.dirname, '../..');
 
@@ -52,6 +52,7 @@ export async function packProgram({ site, version }: Program, to: string): Promi
       provider: 'generic',
       url: `${ORIGIN}/downloads`,
       updaterCacheDirName: `${name}-updates`,
+      ...(PUBLISHER && { publisherName: PUBLISHER }),
     },
   })) {
     await writeFile(join(to, file), JSON.stringify(facts, null, 2));

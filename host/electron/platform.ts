@@ -143,11 +143,14 @@ export class ElectronPlatform implements Platform {
       event.preventDefault();
       window.setTitle(windowTitle(title));
     });
-    window.webContents.on('will-navigate', (event) => {
-      const way = navigationWay(event.url);
-      if (way !== 'inside') event.preventDefault();
-      if (way === 'outside') this.openExternal(event.url);
-    });
+    // The site may also lead elsewhere by a redirect.
+    for (const leaving of ['will-navigate', 'will-redirect'] as const) {
+      window.webContents.on(leaving as 'will-navigate', (event) => {
+        const way = event.isMainFrame ? navigationWay(event.url) : 'inside';
+        if (way !== 'inside') event.preventDefault();
+        if (way === 'outside') this.openExternal(event.url);
+      });
+    }
     this.rulePopups(window.webContents, false);
     window.webContents.on('did-create-window', (popup) => this.rulePopups(popup.webContents, true));
     await window.loadURL(address);

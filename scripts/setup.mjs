@@ -66,8 +66,11 @@ function provideCheckers() {
   process.exit(1);
 }
 
-if (Number(process.versions.node.split('.')[0]) < 20) {
-  console.error('Velmoran needs Node 20 or newer.');
+const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+if (major < 20 || major === 21 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
+  console.error(
+    `Velmoran needs Node 20.19, 22.12 or newer. This is ${process.versions.node}: see https://nodejs.org`,
+  );
   process.exit(1);
 }
 installDependencies();

@@ -101,6 +101,7 @@ test('a picture that needs an account comes once somebody has signed in', async 
   await expect(dialog(page)).toContainText('Your account is deleted');
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(button(page)).toHaveAccessibleName('Sign in to use the AI tools');
+  expect(await page.evaluate("localStorage['wzcm.author']")).toBeUndefined();
 });
 
 test('who has no credits left, or no share of today’s AI, is told once', async ({ editor, page }) => {

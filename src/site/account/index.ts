@@ -2,7 +2,7 @@
 import { listen } from '../../base';
 import css from './account.css?inline';
 import { keepPlace, paint } from './button';
-import { currentRecord, loadMe, onRecord } from './record';
+import { currentRecord, hasAccounts, loadMe, onRecord } from './record';
 import { accountFetch, isSettled } from './requests';
 import { signIn } from './sign-in';
 
@@ -12,6 +12,10 @@ function start(): void {
   document.head.append(Object.assign(document.createElement('style'), { textContent: css }));
   onRecord(paint);
   void loadMe();
+  // Somebody may have signed in or out in another tab.
+  listen(document, 'visibilitychange', () => {
+    if (!document.hidden && hasAccounts()) void loadMe();
+  });
   new MutationObserver(keepPlace).observe(document.body, { childList: true });
 }
 

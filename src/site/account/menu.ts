@@ -4,7 +4,7 @@ import { type Close, clamp, listen } from '../../base';
 import { googleAccounts } from '../google';
 import { showNotice } from './dialog';
 import { currentRecord, loadMe, monthlyCredits, postAccount, resetDay } from './record';
-import { askUsername } from './username';
+import { askUsername, forgetAuthor } from './username';
 
 const PRICES = [
   ['AI picture, fill or recolour', '1 credit'],
@@ -77,6 +77,7 @@ async function deleteAccount(event: Event): Promise<void> {
   closeMenu();
   await loadMe();
   if (!answer?.ok) return;
+  forgetAuthor();
   showNotice(
     'Your account is deleted',
     html`<p>We removed your name and credits. You can make a new account at any time.</p>`,

@@ -33,6 +33,15 @@ function rememberAuthor(name: string | undefined): void {
   }
 }
 
+/** The name of a deleted account doesn't go with what is shared later. */
+export function forgetAuthor(): void {
+  try {
+    localStorage.removeItem(AUTHOR);
+  } catch {
+    // Then none was remembered.
+  }
+}
+
 async function askSite(name: string): Promise<v.InferOutput<typeof Checked>> {
   const answer = await fetch(`/api/account/check?u=${encodeURIComponent(name)}`, { cache: 'no-store' });
   return v.parse(Checked, await answer.json());

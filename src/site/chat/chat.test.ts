@@ -6,7 +6,7 @@ import { languagesOf, wordsIn } from './words';
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.stubGlobal('window', globalThis);
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { setInterval, setTimeout }));
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -35,13 +35,16 @@ class FakeSocket {
   static all: FakeSocket[] = [];
   readyState = 0;
   sent: string[] = [];
+  answers = true;
   onopen = () => {};
+  onmessage = (_: { data: string }) => {};
   onclose = () => {};
   constructor(readonly address: string) {
     FakeSocket.all.push(this);
   }
   send(text: string) {
     this.sent.push(text);
+    if (this.answers) this.onmessage({ data: '{"t":"pong"}' });
   }
   open() {
     this.readyState = 1;
@@ -83,6 +86,27 @@ test('a lost connection comes back, ever more patiently, until the chat is close
   vi.advanceTimersByTime(60_000);
   expect(FakeSocket.all).toHaveLength(waits.length + 2);
   expect(lost).toHaveBeenCalledTimes(waits.length + 2);
+});
+
+test('a line that is dead without its socket knowing takes no more messages', () => {
+  vi.stubGlobal('WebSocket', FakeSocket);
+  vi.stubGlobal('location', new URL('https://studio.test/'));
+  const lost = vi.fn();
+  const connection = new Connection(() => {}, lost);
+  const begin = () => {
+    connection.enter('help');
+    const socket = FakeSocket.all.at(-1)!;
+    socket.open();
+    return socket;
+  };
+  begin().answers = false;
+  vi.advanceTimersByTime(50_000);
+  expect([connection.send({}), lost.mock.calls.length]).toEqual([false, 1]);
+
+  connection.leave();
+  begin();
+  window.dispatchEvent(new Event('offline'));
+  expect([connection.send({}), lost.mock.calls.length]).toEqual([false, 2]);
 });
 
 test('messages are translated by the browser, or by the server when that takes too long', async () => {

@@ -112,6 +112,7 @@ export class Chat {
     keep('room', room);
     this.messages = null;
     this.online = null;
+    this.error = '';
     this.takeBack();
     this.connection.enter(room);
     this.draw();

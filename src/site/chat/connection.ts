@@ -1,4 +1,5 @@
 /** The socket to a room, which comes back by itself. */
+import { listen } from '../../base';
 import { type ChatFrame, readFrame } from './frames';
 
 const PING_MS = 25_000;
@@ -11,11 +12,16 @@ export class Connection {
   private tries = 0;
   private pings = 0;
   private retry = 0;
+  /** Whether anything has come since the last ping. */
+  private isAlive = true;
 
   constructor(
     private readonly received: (frame: ChatFrame) => void,
     private readonly lost: () => void,
-  ) {}
+  ) {
+    // The socket itself would notice only minutes later, and take messages until then.
+    listen(window, 'offline', () => this.lose());
+  }
 
   get isOpen(): boolean {
     return this.socket?.readyState === WebSocket.OPEN;
@@ -40,19 +46,32 @@ export class Connection {
     socket.onopen = () => {
       if (!isCurrent()) return;
       this.tries = 0;
-      this.pings = window.setInterval(() => this.send({ t: 'ping' }), PING_MS);
+      this.isAlive = true;
+      this.pings = window.setInterval(() => this.ping(), PING_MS);
     };
     socket.onmessage = ({ data }) => {
+      this.isAlive = true;
       const frame = isCurrent() ? readFrame(data) : null;
       if (frame) this.received(frame);
     };
     socket.onclose = () => {
-      if (!isCurrent()) return;
-      this.leave();
-      const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** this.tries++);
-      this.retry = window.setTimeout(() => this.enter(room), wait);
-      this.lost();
+      if (isCurrent()) this.lose();
     };
+  }
+
+  private ping(): void {
+    if (this.isAlive) {
+      this.isAlive = false;
+      this.send({ t: 'ping' });
+    } else this.lose();
+  }
+
+  private lose(): void {
+    if (!this.socket) return;
+    this.leave();
+    const wait = Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** this.tries++);
+    this.retry = window.setTimeout(() => this.enter(this.room), wait);
+    this.lost();
   }
 
   /** Also calls off a return. */

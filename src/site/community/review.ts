@@ -1,7 +1,7 @@
 /** For those who look after the community: what is new, and what visitors have reported. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { counted } from '../../base';
+import { counted, listen } from '../../base';
 import { ownPlace } from '../place';
 import css from './community.css?inline';
 import { ageText, apart, joined, KIND_NAMES, lengthText, sizeText } from './kinds';
@@ -23,17 +23,19 @@ interface Queue {
 }
 
 /** The private link holds the key behind "#", where no server and no record of visited pages sees it. */
-function takeKey(): void {
+function takeKey(): boolean {
   const key = /[#&]key=([\w-]+)/.exec(location.hash)?.[1];
-  if (!key) return;
+  if (!key) return false;
   adminKey.set(key);
   history.replaceState(history.state, '', location.pathname);
+  return true;
 }
 
 export function review(host: HTMLElement): void {
   takeKey();
   const root = ownPlace(css, host);
   let page = 0;
+  let queue: Queue;
   /** What is hidden is shown to nobody without the key, so each file is fetched with it. */
   let addresses: string[] = [];
   const files = new Map<string, string>();
@@ -48,7 +50,6 @@ export function review(host: HTMLElement): void {
 
   async function load(): Promise<void> {
     if (!adminKey.get()) return show(html`<p>${NO_KEY}</p>`);
-    let queue: Queue;
     try {
       const answer = await api('admin/queue', { page });
       const { max, used } = answer;
@@ -66,11 +67,11 @@ export function review(host: HTMLElement): void {
     addresses = [];
     files.clear();
     done.clear();
-    draw(queue);
-    await fetchAll(queue);
+    draw();
+    await fetchAll();
   }
 
-  async function fetchAll(queue: Queue): Promise<void> {
+  async function fetchAll(): Promise<void> {
     const mine = addresses;
     for (const item of [...queue.pending, ...queue.live]) {
       const address = thumbOf(item) ?? soundOf(item);
@@ -83,7 +84,7 @@ export function review(host: HTMLElement): void {
       const url = URL.createObjectURL(blob);
       addresses.push(url);
       files.set(item.id, url);
-      draw(queue);
+      draw();
     }
   }
 
@@ -94,7 +95,7 @@ export function review(host: HTMLElement): void {
     void load();
   };
 
-  function draw(queue: Queue): void {
+  function draw(): void {
     const { live, max, pending, used } = queue;
     const share = max > 0 ? Math.min(100, (used / max) * 100).toFixed(1) : '0';
     const from = page * AT_ONCE;
@@ -102,7 +103,7 @@ export function review(host: HTMLElement): void {
       html`<ul class="cmqueue">${repeat(
         items,
         ({ id }) => id,
-        (item) => row(queue, item, isPublic),
+        (item) => row(item, isPublic),
       )}</ul>`;
     show(html`<p>Everything people share is public straight away. Delete anything you don’t want; it’s gone for everyone at once. You can also delete from the <a href="/community">community page</a> on this device: open an item and press Delete for everyone.</p>
       <p class="store">Storage used: ${sizeText(used)} of ${sizeText(max)}</p><div class="bar"><i style="width:${share}%"></i></div>
@@ -118,14 +119,14 @@ export function review(host: HTMLElement): void {
         ${live.length === AT_ONCE ? html`<button class="btn" @click=${turn(1)}>Older</button>` : nothing}</div>`);
   }
 
-  function row(queue: Queue, item: CommunityItem, isPublic: boolean): TemplateResult {
+  function row(item: CommunityItem, isPublic: boolean): TemplateResult {
     const { at, author, desc, id, kind, meta, note, reports, size, tags, title, uses } = item;
     const act = (call: () => Promise<unknown>) => async (button: HTMLButtonElement) => {
       button.disabled = true;
       try {
         await call();
         done.add(id);
-        draw(queue);
+        draw();
         setTimeout(() => void load(), REDRAW_MS);
       } catch {
         button.disabled = false;
@@ -162,6 +163,14 @@ export function review(host: HTMLElement): void {
           <a class="btn ghost" href="/?community=${id}" target="_blank" rel="noopener">Open in the editor</a></div></div></li>`;
   }
 
-  wait();
-  void load();
+  const begin = () => {
+    page = 0;
+    wait();
+    void load();
+  };
+  // The link may be opened while this page already shows that it needs one.
+  listen(window, 'hashchange', () => {
+    if (takeKey()) begin();
+  });
+  begin();
 }

@@ -1,4 +1,5 @@
 /** Pictures and sounds on their way to the community and back. */
+import { listen } from '../../base';
 import { editors, type Sound } from './editors';
 
 const THUMB_SIDE = 480;
@@ -49,9 +50,13 @@ async function encodeMp3(sound: Sound, kbps: number): Promise<Blob> {
   return editors.__quillmar.encodeMp3(sound.ch, sound.sr, kbps);
 }
 
+function refuseLong(dur: number): void {
+  if (dur > LONGEST_SOUND) throw new Unfit('That’s longer than 15 minutes. Share a shorter part.');
+}
+
 export async function encodeSound(sound: Sound & { name: string }): Promise<{ file: File; dur: number }> {
   const dur = (sound.ch[0]?.length ?? 0) / sound.sr;
-  if (dur > LONGEST_SOUND) throw new Unfit('That’s longer than 15 minutes. Share a shorter part.');
+  refuseLong(dur);
   const blob = await encodeMp3(sound, dur > LONG_SOUND ? 128 : 192);
   return { file: new File([blob], `${sound.name || 'sound'}.mp3`, { type: 'audio/mpeg' }), dur };
 }
@@ -59,6 +64,30 @@ export async function encodeSound(sound: Sound & { name: string }): Promise<{ fi
 /** What stands for a beat or a song where it can't be opened. */
 export const encodePreview = (ch: readonly Float32Array[], kbps: number) =>
   encodeMp3({ ch, sr: SOUND_RATE }, kbps);
+
+/** Asked before decoding, which takes 20 MB a minute: small files can last for hours. */
+async function toldLength(file: Blob): Promise<number> {
+  const audio = new Audio();
+  const address = URL.createObjectURL(file);
+  await new Promise((resolve) => {
+    for (const type of ['loadedmetadata', 'error']) listen(audio, type, resolve, { once: true });
+    audio.preload = 'metadata';
+    audio.src = address;
+  });
+  URL.revokeObjectURL(address);
+  return Number.isFinite(audio.duration) ? audio.duration : 0;
+}
+
+/** How long a sound file is, once it is sure that it can be heard and shared. */
+export async function soundLength(file: Blob): Promise<number> {
+  refuseLong(await toldLength(file));
+  const { ch, sr } = await decodeAudio(file).catch(() => {
+    throw new Unfit('That sound file couldn’t be read.');
+  });
+  const dur = (ch[0]?.length ?? 0) / sr;
+  refuseLong(dur);
+  return dur;
+}
 
 export async function decodeAudio(file: Blob): Promise<Sound> {
   const context = new OfflineAudioContext(2, 1, SOUND_RATE);

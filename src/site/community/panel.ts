@@ -47,6 +47,8 @@ export interface Panel {
   statuses: Map<string, UploadStatus>;
   readonly player: Player;
   draw(): void;
+  /** Puts the focus into what has just been drawn. */
+  focus(selector: string): void;
   choose(tab: Tab): void;
   show(id: string): Promise<void>;
   back(): void;
@@ -82,6 +84,7 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
     statuses: new Map(),
     player: new Player(draw, () => toast('That isn’t available any more.', 'warn')),
     draw,
+    focus: (selector) => query(selector, root)?.focus({ preventScroll: true }),
     choose(tab) {
       panel.tab = tab;
       panel.item = null;
@@ -99,7 +102,7 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
         Object.assign(panel, { tab: 'browse', item, note: '' });
         draw();
         scroller()?.scrollTo({ top: 0 });
-        query('.cmback', root)?.focus({ preventScroll: true });
+        panel.focus('.cmback');
       } catch {
         toast('That isn’t available any more.', 'warn');
         if (!panel.browsing.isLoaded) panel.choose('browse');
@@ -110,7 +113,7 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
       if (!panel.browsing.isLoaded) void loadItems(panel);
       draw();
       scroller()?.scrollTo({ top: left.top });
-      query(`[data-item="${left.id}"]`, root)?.focus({ preventScroll: true });
+      panel.focus(`[data-item="${left.id}"]`);
     },
     close() {
       if (!isWindow || isClosed) return;

@@ -1,6 +1,6 @@
 /** The community's service, and what this browser remembers of it. */
 import * as v from 'valibot';
-import { readSetting, writeSetting } from '../../base';
+import { Failure, isUnreachable, readSetting, writeSetting } from '../../base';
 import { KINDS, type Kind, sizeText } from './kinds';
 
 const PATH = '/api/community/';
@@ -57,6 +57,7 @@ export class Refused extends Error {
 }
 
 const OTHER = 'Something went wrong. Try again.';
+const UNREACHABLE = 'That didn’t go through. Check your connection and try again.';
 /** A map, since the codes come from outside. */
 const ERR: ReadonlyMap<string, string> = new Map([
   ['words', 'Please keep it friendly: no swearing or rude words.'],
@@ -78,6 +79,7 @@ const ERR: ReadonlyMap<string, string> = new Map([
 ]);
 
 export function refusalText(error: unknown): string {
+  if (isUnreachable(error)) return UNREACHABLE;
   if (!(error instanceof Refused)) return OTHER;
   const { max } = error.data;
   if (error.code === 'size' && typeof max === 'number') {
@@ -105,15 +107,16 @@ export const adminKey = {
 async function ask(path: string, body?: object): Promise<Response> {
   const key = adminKey.get();
   const isForm = body instanceof FormData;
-  const response = await fetch(PATH + path, {
+  return fetch(PATH + path, {
     method: body ? 'POST' : 'GET',
     headers: {
       ...(key && { 'X-Community-Key': key }),
       ...(body && !isForm && { 'Content-Type': 'application/json' }),
     },
     ...(body && { body: isForm ? body : JSON.stringify(body) }),
+  }).catch((error: unknown) => {
+    throw new Failure('network', { cause: error });
   });
-  return response;
 }
 
 export async function api(path: string, body?: object): Promise<Record<string, unknown>> {

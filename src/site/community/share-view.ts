@@ -64,6 +64,7 @@ async function prepare(panel: Panel, source: Source): Promise<void> {
   }
   state.busy = false;
   panel.draw();
+  if (state.draft) panel.focus('[name=title]');
 }
 
 function formOf({
@@ -176,7 +177,7 @@ function form(panel: Panel, draft: ShareDraft): TemplateResult {
         <button class="lnk" ?disabled=${busy} @click=${drop}>Pick something else</button></p></div>
     <form class="fields" novalidate @input=${keep} @submit=${(event: SubmitEvent) => share(panel, event)}>
       <div class="field"><div class="frow"><label for="cmTitle">Title</label></div>
-        <input type="text" id="cmTitle" name="title" maxlength=${LONGEST_TITLE} placeholder="What is it?" autocomplete="off" .value=${draft.title ?? ''}></div>
+        <input type="text" id="cmTitle" name="title" autofocus maxlength=${LONGEST_TITLE} placeholder="What is it?" autocomplete="off" .value=${draft.title ?? ''}></div>
       <div class="field"><div class="frow"><label for="cmDesc">Description</label><small>optional</small></div>
         <textarea id="cmDesc" name="desc" rows="3" maxlength="300" placeholder="What’s it good for? How did you make it?" .value=${draft.desc ?? ''}></textarea></div>
       <div class="field"><div class="frow"><label for="cmTags">Tags</label><small>optional, separated by commas, like: birthday, pink, poster</small></div>

@@ -4,7 +4,7 @@ import { cubeText, lutChart, parseCubeLite } from './colour-table';
 import { packDesign, typed } from './design-package';
 import { editors, hasEditors, type SentItem } from './editors';
 import type { Kind } from './kinds';
-import { decodeAudio, encodePreview, encodeSound, toPng, toThumb, Unfit } from './media';
+import { encodePreview, encodeSound, soundLength, toPng, toThumb, Unfit } from './media';
 
 /** What is about to be shared. The second half is what people have typed. */
 export interface ShareDraft {
@@ -161,10 +161,7 @@ async function pictureDraft(file: File, name: string): Draft {
 
 async function soundDraft(file: File, name: string): Draft {
   if (file.size > MOST_SOUND) throw new Unfit('Sounds can be up to 12 MB. Save it as an MP3 first.');
-  const { ch, sr } = await decodeAudio(file).catch(() => {
-    throw new Unfit('That sound file couldn’t be read.');
-  });
-  return { kind: 'sound', name, file, dur: (ch[0]?.length ?? 0) / sr };
+  return { kind: 'sound', name, file, dur: await soundLength(file) };
 }
 
 export async function fileDraft(file: File): Draft {

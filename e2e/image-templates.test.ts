@@ -60,6 +60,20 @@ test('the baker who types "taart" gets a design with photos, and undo takes only
   const photo = await page.evaluate(() => __velmoranImage.IM.doc!.layers.find(({ type }) => type === 'image'));
   // The middle of it, in the frame's own shape.
   expect(photo).toMatchObject({ clip: 'blob', name: 'Photo', crop: { y: 0, h: 1 } });
+  // Another one takes just its place.
+  const { x, y, w, h } = photo!;
+  const middle = await page.evaluate(
+    ([across, down]) => {
+      const { z, ox, oy } = __velmoranImage.IM;
+      return { x: ox + across! * z, y: oy + down! * z };
+    },
+    [x + w / 2, y + h / 2],
+  );
+  await page.locator('#imCanvas').click({ position: middle });
+  await editor.pick(() => page.locator('#imReplace').click(), picture('tall.png', 'red', '300x900'));
+  const now = () => page.evaluate(() => __velmoranImage.IM.doc!.layers.find(({ type }) => type === 'image'));
+  await expect.poll(now).toMatchObject({ x, y, w, h, clip: 'blob', crop: { x: 0, w: 1 } });
+  await page.evaluate(() => __velmoranImage.imUndo());
   await page.evaluate(() => __velmoranImage.imUndo());
   expect(await types(page)).toEqual(['frame']);
   await expect(page.locator('#imDocName')).toHaveText('Fresh bakery');

@@ -1,10 +1,10 @@
 /** Photos go into the frame that is selected, or on which they are dropped. */
-import { listen, PHOTO_FILES, pickFiles } from '../../../shell';
+import { listen, PHOTO_FILES, pickFiles, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { followLayer, layerById } from '../document';
 import { imHit, screenToDoc } from '../geometry';
 import { editDesign } from '../history/undo';
-import { keepMaskInBox } from '../masks/mask-commands';
+import { keepMaskInBox, setMask } from '../masks/mask-commands';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
@@ -49,6 +49,32 @@ export async function fillOrTell(frame: Pick<DesignLayer, 'id'>, file: File): Pr
   await imFillFrame(frame, file, file.name).catch((error) => tellUnread(error, file.name));
 }
 
+/** Once cut to a shape, a photo fills a place in the design, and the next one fills it as well. */
+const fillsPlace = (layer: DesignLayer): layer is PixelLayer =>
+  layer.type === 'image' && Boolean(layer.crop || layer.clip);
+
+/** Puts another picture in the place of a photo. */
+export async function swapPhoto(photo: DesignLayer, file: File): Promise<void> {
+  const find = followLayer(photo);
+  const picture = await readPicture(file).catch((error) => tellUnread(error, file.name));
+  if (!picture) return;
+  const layer = find();
+  if (!layer) {
+    showToast('The photo that was to be replaced has gone.', 'warn');
+    return;
+  }
+  const { canvas, kept } = picture;
+  editDesign(() => {
+    const shape = fillsPlace(layer)
+      ? { crop: coveringPart(canvas, layer) }
+      : { crop: null, h: (layer.w * canvas.height) / canvas.width };
+    Object.assign(layer, { src: addBitmap(canvas, undefined, kept), ...shape });
+    // What was cut out along the edges of the old photo has another shape in the new one.
+    if ('maskRaw' in layer && layer.maskRaw) setMask(layer, null);
+  });
+  tellReduced(canvas, file.name);
+}
+
 export async function choosePhoto(frame: FrameLayer): Promise<void> {
   const [file] = await pickFiles({ accept: PHOTO_FILES, multiple: false });
   if (file) await fillOrTell(frame, file);
@@ -58,7 +84,7 @@ export async function choosePhoto(frame: FrameLayer): Promise<void> {
 async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
   const picture = files.find(isPlainPicture)!;
   const { pid } = IM;
-  await fillOrTell(frame, picture);
+  await (frame.type === 'frame' ? fillOrTell(frame, picture) : swapPhoto(frame, picture));
   const others = files.filter((file) => file !== picture);
   if (IM.pid !== pid || others.length === 0) return;
   IM.sel = [];
@@ -74,15 +100,20 @@ export function installFrameFilling(): void {
   });
 }
 
+const MOST_OF_PAGE = 0.6;
+
 export function startFrameDrops(): void {
   const stage = stageElement();
-  const frameBelow = ({ clientX, clientY }: DragEvent): FrameLayer | null => {
+  const frameBelow = ({ clientX, clientY }: DragEvent): DesignLayer | null => {
     const { left, top } = stage.getBoundingClientRect();
     const layer = imHit(...screenToDoc(clientX - left, clientY - top));
-    return layer?.type === 'frame' ? layer : null;
+    if (!layer || !IM.doc) return null;
+    // On a photo that is the background, things are laid.
+    const isBackground = layer.w * layer.h > MOST_OF_PAGE * IM.doc.w * IM.doc.h;
+    return layer.type === 'frame' || (fillsPlace(layer) && !isBackground) ? layer : null;
   };
   /** The frame that would take the photo is outlined, and nothing veils it. */
-  const show = (frame: FrameLayer | null): void => {
+  const show = (frame: DesignLayer | null): void => {
     stage.classList.toggle('filling', frame !== null);
     if (IM.hover === (frame?.id ?? null)) return;
     IM.hover = frame?.id ?? null;
@@ -97,7 +128,7 @@ export function startFrameDrops(): void {
     if (event.defaultPrevented || !frame) return;
     if (!files.some(isPlainPicture)) {
       // Clips go into the selected one, too, and camera files once they are developed.
-      IM.sel = [frame.id];
+      if (frame.type === 'frame') IM.sel = [frame.id];
       return;
     }
     event.preventDefault();

@@ -1,14 +1,12 @@
 /** Photos and drawings: looks, sliders, and their frame. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { PHOTO_FILES, pickFiles, showToast } from '../../../shell';
+import { PHOTO_FILES, pickFiles } from '../../../shell';
 import { setLayerProp } from '../commands/layers';
 import { ADJUST_SLIDERS, DEFAULT_ADJ } from '../content/photo';
-import { centerBox, followLayer, layerById } from '../document';
+import { centerBox, layerById } from '../document';
+import { swapPhoto } from '../elements/fill-frame';
 import { editDesign } from '../history/undo';
-import { setMask } from '../masks/mask-commands';
-import { addBitmap } from '../pixels/bitmaps';
 import { IMB } from '../state';
-import { readPicture, tellReduced, tellUnread } from '../store/open-files';
 import { type PhotoAction, photoActions, type RightSection, type Shown } from '../tables/panels';
 import type { AdjustLayer, DesignLayer, PixelLayer } from '../types';
 import { colorField, editField, layerSlider } from './fields';
@@ -31,15 +29,16 @@ function frame(layer: PixelLayer): TemplateResult {
     ${shadowChips(layer, [
       ['none', 'No shadow'],
       ['soft', 'Shadow'],
-    ])}
-    <div class="btnrow fill">${photoActions
-      .rows()
-      .filter(({ shown }) => shown?.(layer) !== false)
-      .map(
-        ({ id: name, label, run }) =>
-          html`<button class="btn" id=${name} @click=${() => run(layer)}>${label}</button>`,
-      )}</div>`;
+    ])}`;
 }
+
+const actions = (layer: PixelLayer) =>
+  html`<div class="btnrow fill">${photoActions
+    .rows()
+    .filter(({ shown }) => shown?.(layer) !== false)
+    .map(
+      ({ id, label, run }) => html`<button class="btn" id=${id} @click=${() => run(layer)}>${label}</button>`,
+    )}</div>`;
 
 function fillPage({ id, src }: PixelLayer): void {
   editDesign((doc) => {
@@ -59,24 +58,8 @@ function fillPage({ id, src }: PixelLayer): void {
 }
 
 async function replacePhoto(photo: PixelLayer): Promise<void> {
-  const find = followLayer(photo);
   const [file] = await pickFiles({ accept: PHOTO_FILES, multiple: false });
-  if (!file) return;
-  const picture = await readPicture(file).catch((error) => tellUnread(error, file.name));
-  if (!picture) return;
-  const layer = find();
-  if (!layer) {
-    showToast('The photo that was to be replaced has gone.', 'warn');
-    return;
-  }
-  const { canvas, kept } = picture;
-  editDesign(() => {
-    const h = (layer.w * canvas.height) / canvas.width;
-    Object.assign(layer, { src: addBitmap(canvas, undefined, kept), crop: null, h });
-    // What was cut out along the edges of the old photo has another shape in the new one.
-    if ('maskRaw' in layer && layer.maskRaw) setMask(layer, null);
-  });
-  tellReduced(canvas, file.name);
+  if (file) await swapPhoto(photo, file);
 }
 
 export const PHOTO_ACTIONS: readonly PhotoAction[] = [
@@ -87,6 +70,7 @@ export const PHOTO_ACTIONS: readonly PhotoAction[] = [
 const isPhoto = ({ layer }: Shown) => layer?.type === 'image' || layer?.type === 'raster';
 
 export const PHOTO: readonly RightSection[] = [
+  { id: 'photo', order: 150, when: isPhoto, body: ({ layer }) => actions(layer as PixelLayer) },
   {
     id: 'adjust',
     order: 360,

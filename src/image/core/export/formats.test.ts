@@ -9,6 +9,8 @@ const first = (w: number, h: number, fields: Partial<DesignDocument> = {}) => {
 
 test('pages for paper begin as a PDF, photos as pictures', () => {
   expect(first(2480, 3508)).toBe('pdf');
+  // A business card, upright.
+  expect(first(600, 1050)).toBe('pdf');
   expect(first(1080, 1350)).toBe('png');
   expect(first(4000, 3000, { bg: null, layers: [{ type: 'image' } as DesignLayer] })).toBe('png');
 });

@@ -1,5 +1,6 @@
 /** Files that a design can be saved as: pictures, and PDF. */
 import { Failure, isCancel, zipMany } from '../../../shell';
+import { DESIGN_SIZES } from '../content/sizes';
 import { pagesOf } from '../pages/pages';
 import { encodeAway, encodeHere } from '../pixels/away';
 import { newCanvas } from '../pixels/canvas';
@@ -88,9 +89,17 @@ const PRINT_SIDE = 1700;
 const PRINT_SHAPE = 1.3;
 const PDF_QUALITY = 0.95;
 
+/** Cards and invitations are smaller than other paper. */
+const PRINT_SIZES = new Set(
+  DESIGN_SIZES.flatMap(([, w, h, group]) => (group === 'Print' ? [`${w}×${h}`, `${h}×${w}`] : [])),
+);
+
 /** Large enough for paper, and no square: most likely it will be printed. */
 export function isForPrint({ w, h }: Pick<DesignDocument, 'w' | 'h'>): boolean {
-  return Math.min(w, h) >= PRINT_SIDE && Math.max(w, h) > PRINT_SHAPE * Math.min(w, h);
+  return (
+    PRINT_SIZES.has(`${w}×${h}`) ||
+    (Math.min(w, h) >= PRINT_SIDE && Math.max(w, h) > PRINT_SHAPE * Math.min(w, h))
+  );
 }
 
 /** Photos that were opened to be edited are as large, but go on as pictures. */
@@ -98,7 +107,7 @@ const isPhoto = ({ bg, layers }: DesignDocument) => !bg && layers[0]?.type === '
 
 /** Designs of several pages are as likely to be printed when they are square. */
 function dotsPerInch(doc: DesignDocument): number {
-  const isPrinted = pagesOf(doc).length > 1 ? Math.min(doc.w, doc.h) >= PRINT_SIDE : isForPrint(doc);
+  const isPrinted = isForPrint(doc) || (pagesOf(doc).length > 1 && Math.min(doc.w, doc.h) >= PRINT_SIDE);
   return isPrinted ? PRINT_DPI : SCREEN_DPI;
 }
 

@@ -32,7 +32,8 @@ export const halfSun: DesignLayout = (...given) => {
   return {
     bg: bgS,
     layers: [
-      shapeLayer('semi', [x, horizon - size / 2, size, size / 2], sun),
+      // Between high waves one sees a little of its lower half.
+      shapeLayer('ellipse', [x, horizon - size / 2, size, size], sun),
       shapeLayer('wave', [0, horizon - 0.03 * H, W, 0.2 * H], near, { waves: 2, amp: 0.22 }),
       shapeLayer('wave', [0, horizon + 0.07 * H, W, 0.25 * H], sea, { waves: 2.5, amp: 0.2, phase: 90 }),
       shapeLayer('wave', [0, horizon + 0.17 * H, W, 0.83 * H - horizon], fg, {

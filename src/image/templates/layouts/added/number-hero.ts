@@ -3,8 +3,8 @@ import { bottomOfCapitals } from '../kit/capitals';
 import { frameLayer, PATTERN, shapeLayer } from '../kit/layers';
 import { begin, boxOf } from './begin';
 
-/** As parts of the shorter side. Only on flat pages, words have no room but on the number. */
-const SIZES = { ultra: 0.95, wide: 0.46, sq: 0.5, tall: 0.62 } as const;
+/** As parts of the height. Only on flat pages, words have no room but on the number. */
+const SIZES = { ultra: 0.95, wide: 0.46, sq: 0.46, tall: 0.34 } as const;
 
 /** A large number, faint above the words. */
 export const numberHero: DesignLayout = (...given) => {
@@ -15,7 +15,7 @@ export const numberHero: DesignLayout = (...given) => {
   const number = figure(
     topic.n || '01',
     {
-      ...{ size: SIZES[cls] * m, color: faint, lh: 0.9, name: PATTERN },
+      ...{ size: SIZES[cls] * H, color: faint, lh: 0.9, name: PATTERN },
       ...{ w: (isTall ? 1 : 0.72) * W - pad, x: 0.6 * pad, align: 'left' },
     },
     1,
@@ -25,7 +25,7 @@ export const numberHero: DesignLayout = (...given) => {
   const top = bottomOfCapitals(number, font, weight) + 0.3 * pad;
   const { d, x, y, words } = {
     tall() {
-      const d = 0.46 * W;
+      const d = Math.min(0.46 * W, 0.26 * H);
       const y = H - pad - d;
       return { d, x: W - pad - d, y, words: boxOf(pad, top, W - 2 * pad, y - top - 0.5 * pad) };
     },

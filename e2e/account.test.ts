@@ -175,3 +175,17 @@ test('a site without accounts never asks for one', async ({ editor, page }) => {
   expect(await page.evaluate('__account.signIn()')).toBe(false);
   await expect(dialog(page)).toHaveCount(0);
 });
+
+test.describe('by finger', () => {
+  test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
+
+  test('a tap beside the sign-in closes it, and follows no link beneath', async ({ page }) => {
+    await page.goto(`${site.address}/help`);
+    await button(page).tap();
+    await expect(dialog(page)).toBeVisible();
+    const link = await page.getByRole('link', { name: 'the start page', includeHidden: true }).boundingBox();
+    await page.touchscreen.tap(link!.x + link!.width / 2, link!.y + link!.height / 2);
+    await expect(dialog(page)).toHaveCount(0);
+    expect(new URL(page.url()).pathname).toBe('/help');
+  });
+});

@@ -40,17 +40,25 @@ export function ownPlace(css: string, host: HTMLElement = document.createElement
 export type PageLayer = 'community' | 'account';
 type CoverPage = (layer: PageLayer, host: HTMLElement, leave: () => void) => Close;
 
-/** The site's other pages have no layers but this one. */
+/** The site's other pages have no layers but this one, and the chat, which lies above it. */
 const coverSitePage: CoverPage = (_, host, leave) => {
   const opener = document.activeElement;
-  const others = queryAll('body > *').filter((part) => part !== host && !part.inert);
+  const others = queryAll('body > :is(header, main, footer)');
   for (const part of others) part.inert = true;
   document.body.append(host);
-  const stopListening = listen(host, 'pointerdown', (event) => {
-    if (event.composedPath()[0] === host) leave();
-  });
+  const isBeside = (event: Event) => event.composedPath()[0] === host;
+  let began = false;
+  const stopListening = [
+    listen(host, 'pointerdown', (event) => {
+      began = isBeside(event);
+    }),
+    // Not before: a finger's press goes on as a click, which would follow a link beneath.
+    listen(host, 'click', (event) => {
+      if (began && isBeside(event)) leave();
+    }),
+  ];
   return () => {
-    stopListening();
+    for (const stop of stopListening) stop();
     host.remove();
     for (const part of others) part.inert = false;
     if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });

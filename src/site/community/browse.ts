@@ -116,11 +116,13 @@ function card(panel: Panel, item: CommunityItem): TemplateResult {
     <b>${title}</b><small>${joined(one, lengthText(meta.dur), meta.bpm ? `${meta.bpm} BPM` : '', author)}</small></div>`;
 }
 
-function results(panel: Panel): TemplateResult | typeof nothing {
+function results(panel: Panel): TemplateResult {
   const { error, items, loading, more, q } = panel.browsing;
   if (items.length === 0) {
     if (loading) return html`<div class="cmwait">${spinner}</div>`;
-    if (error) return nothing;
+    if (error) {
+      return html`${errorNote(error)}<button class="btn" @click=${() => loadItems(panel)}>Try again</button>`;
+    }
     if (q) return html`<div class="empty"><h3>Nothing matches that yet</h3><p>Try another word.</p></div>`;
     return html`<div class="empty"><h3>Nothing here yet</h3><p>Be the first: share something you made.</p>
       <div class="ways"><button class="btn primary lg" @click=${() => panel.choose('share')}>Share yours</button></div></div>`;
@@ -130,7 +132,7 @@ function results(panel: Panel): TemplateResult | typeof nothing {
     ({ id }) => id,
     (item) => card(panel, item),
   )}</div>
-    ${more ? html`<div class="cmmore"><button class="btn lg" ?disabled=${loading} @click=${() => loadItems(panel, true)}>${loading ? spinner : nothing}Show more</button></div>` : nothing}`;
+    ${errorNote(error)}${more ? html`<div class="cmmore"><button class="btn lg" ?disabled=${loading} @click=${() => loadItems(panel, true)}>${loading ? spinner : nothing}Show more</button></div>` : nothing}`;
 }
 
 export function browseView(panel: Panel): TemplateResult {
@@ -144,5 +146,5 @@ export function browseView(panel: Panel): TemplateResult {
       <label>${icon('search')}<input type="search" aria-label="Search" placeholder="Search ${what}" maxlength="200" autocomplete="off" .value=${state.q}
         @input=${(event: Event) => search(panel, (event.target as HTMLInputElement).value)}></label>
       <select aria-label="Sort" .value=${state.sort} @change=${sort}><option value="top">Most used</option><option value="new">Newest</option></select></div>
-    ${chips(panel)}${results(panel)}${errorNote(state.error)}`;
+    ${chips(panel)}${results(panel)}`;
 }

@@ -149,12 +149,14 @@ function sources(panel: Panel): TemplateResult {
     ${hasEditors() ? nothing : html`<p class="hint">To share a design, beat, melody or colour from your work, open it in the <a href="/">editor</a> and press Community.</p>`}</div>`;
 }
 
-/** Object addresses of what is shown, let go with the picture. */
-const addresses = new WeakMap<Blob, string>();
+/** The one picture that the form shows has an address; the next one takes its place. */
+let pictured: { blob: Blob; address: string } | null = null;
 function pictureOf(blob: Blob): string {
-  const address = addresses.get(blob) ?? URL.createObjectURL(blob);
-  addresses.set(blob, address);
-  return address;
+  if (pictured?.blob !== blob) {
+    if (pictured) URL.revokeObjectURL(pictured.address);
+    pictured = { blob, address: URL.createObjectURL(blob) };
+  }
+  return pictured.address;
 }
 
 function form(panel: Panel, draft: ShareDraft): TemplateResult {

@@ -53,6 +53,8 @@ function setNamed(name: string): Promise<IconSet | null> {
       }
     })();
     read.set(name, set);
+    // Anybody may ask for any name, and there is no end of those.
+    void set.then((found) => found ?? read.delete(name));
   }
   return set;
 }

@@ -43,11 +43,19 @@ const GOING_AWAY = 1001;
 /** Pages on which one press gives something away. No other website may show them in a frame, under a picture say. */
 const UNFRAMED = /^[\\/](?:desktop-signin|community-review)\b/i;
 
+/** System services, npm and the program that reads TypeScript each pass on the same request, a moment apart. */
+const SAME_REQUEST_MS = 1000;
+
 /** Ends the site when the system asks for that, and the program after it. Asked twice, it ends at once. */
 export function endWithProgram(site: Site): void {
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => void site.end().finally(() => process.exit(0)));
-  }
+  let askedAt = 0;
+  const end = () => {
+    if (askedAt === 0) {
+      askedAt = Date.now();
+      void site.end().finally(() => process.exit(0));
+    } else if (Date.now() - askedAt > SAME_REQUEST_MS) process.exit(1);
+  };
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, end);
 }
 
 async function sharedIn(folder: string) {

@@ -52,7 +52,8 @@ export async function runSite(
   return {
     address,
     async end() {
-      program.kill('SIGTERM');
+      // As it comes from system services: to each program that had a part in the start, and they pass it on.
+      for (let i = 0; i < 2; i++) program.kill('SIGTERM');
       await ended;
     },
   };

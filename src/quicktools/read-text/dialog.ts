@@ -86,7 +86,7 @@ export function qtOcr(): void {
     const words = clean.split(/\s+/).length;
     const sure = conf > 0 ? ` · ${Math.round(conf)}% sure` : '';
     tell(1, clean ? `Done · ${words} word${words === 1 ? '' : 's'}${sure}` : 'No text found');
-    return files.length > 1 ? `— ${file.name} —\n${clean}` : clean;
+    return clean;
   };
 
   const read = async (given: readonly File[]) => {
@@ -103,9 +103,10 @@ export function qtOcr(): void {
         current = file.name;
         found.push(await readOne(file, i, signal));
       }
-      const text = found.join('\n\n');
-      box()!.value = text;
-      if (!text.trim()) status = 'No text found. Try a sharper picture, or pick the language of the text.';
+      const titled = (text: string, i: number) => `— ${files[i]!.name} —\n${text}`;
+      const isEmpty = found.every((text) => !text);
+      box()!.value = isEmpty ? '' : (files.length > 1 ? found.map(titled) : found).join('\n\n');
+      if (isEmpty) status = 'No text found. Try a sharper picture, or pick the language of the text.';
     } catch (error) {
       if (signal.aborted || isCancel(error)) return;
       status =

@@ -75,7 +75,7 @@ export class PictureBatch {
 
   add(files: readonly File[]): void {
     this.files.push(...files.map((file) => ({ file })));
-    void this.start();
+    void this.goOn();
   }
 
   get waiting(): boolean {
@@ -88,14 +88,19 @@ export class PictureBatch {
 
   /** Everything anew, since a setting has changed. */
   async start(): Promise<void> {
-    this.run?.abort();
-    const { signal } = (this.run = new AbortController());
     for (const entry of this.files) {
       entry.result = undefined;
       entry.error = undefined;
     }
+    await this.goOn();
+  }
+
+  private async goOn(): Promise<void> {
+    this.run?.abort();
+    const { signal } = (this.run = new AbortController());
     this.changed();
     for (const entry of this.files) {
+      if (entry.result || entry.error) continue;
       try {
         const picture = await this.pictures.get(entry.file);
         if (signal.aborted) return;

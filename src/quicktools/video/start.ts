@@ -1,6 +1,6 @@
 /** From the choice of a file to the tool's own dialog. The file becomes a video project by itself. */
 import { html } from 'lit-html';
-import { arrive, cleanMediaName, openDialog } from '../../shell';
+import { arrive, cleanMediaName, currentView, openDialog } from '../../shell';
 import {
   emptyDocument,
   fitPreview,
@@ -57,19 +57,23 @@ function documentOf(media: readonly MediaRecord[]): VideoDocument {
   };
 }
 
+/** Large files take a while to be read. Whoever has gone elsewhere meanwhile doesn't want the tool any more. */
+const isLeft = () => currentView() !== 'video';
+
 async function load(tool: VideoTool, files: readonly File[], options: StartOptions): Promise<void> {
   const { multi, suffix } = entryOf(tool);
   const films = await readFilms(files, multi ?? false);
   if (!films) return;
   const { read, tellOthers } = films;
   const name = fileBaseName(files[0]!) + (suffix ? ` (${suffix})` : '');
-  if (!(await openDocument(cleanMediaName(name), documentOf(read)))) {
+  if (isLeft() || !(await openDocument(cleanMediaName(name), documentOf(read)))) {
     read.forEach(releaseMedia);
     return;
   }
   fitPreview();
   const media = read.find(({ kind }) => kind !== 'audio')!;
   const fps = qtFrameRate(await pictureRate(media));
+  if (isLeft()) return;
   QT_VIDEO_DIALOGS[tool]({ media, fps, bytes: files[0]!.size }, options);
   tellOthers();
 }

@@ -180,6 +180,7 @@ test.describe('by finger', () => {
   test.use({ hasTouch: true, viewport: { width: 390, height: 844 } });
 
   test('a tap beside the sign-in closes it, and follows no link beneath', async ({ page }) => {
+    await useGoogleSignIn(page, issuer);
     await page.goto(`${site.address}/help`);
     await button(page).tap();
     await expect(dialog(page)).toBeVisible();

@@ -197,6 +197,7 @@ function why(clip: ClipRecord): TemplateResult | typeof nothing {
         ]
       : [];
   });
+  if (bars.length === 0) return nothing;
   return html`<details class="vsec" open><summary>Why it scored ${score}</summary>
     <div class="vsecb"><div class="ckwhy" id="ckWhy">${bars}</div></div></details>`;
 }
@@ -219,9 +220,10 @@ function post(clip: ClipRecord): TemplateResult {
     clip.post = { ...postOf(clip), [field]: textOf(event) };
     ckSaveSoon();
   };
-  const hint = CK.an?.words
-    ? 'The first thing people read'
-    : 'Read the speech first to get a hook from what is said';
+  const isUnread = !CK.an?.words && CK.media?.hasAudio;
+  const hint = isUnread
+    ? 'Read the speech first to get a hook from what is said'
+    : 'The first thing people read';
   return html`<details class="vsec" open><summary>Text for your post</summary><div class="vsecb" id="ckPost">
     <div class="field"><div class="frow"><label for="ckHook">Hook</label></div>
       <textarea id="ckHook" rows="2" placeholder=${hint} .value=${live(hook)} @input=${write('hook')}></textarea></div>

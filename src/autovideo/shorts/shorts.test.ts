@@ -19,6 +19,7 @@ const film: MediaRecord = {
   ...{ id: 1, kind: 'video', duration: 600, file: new File([], 'a.mp4'), url: '', name: 'a' },
   ...{ width: 1080, height: 1920, hasAudio: false },
 };
+const blink: MediaRecord = { ...film, id: 2, duration: 0.8 };
 
 test.each(SHORTS_FORMATS.map(({ k }) => k))(
   '%s: each clip starts with its row, and the pictures end with the texts',
@@ -27,7 +28,9 @@ test.each(SHORTS_FORMATS.map(({ k }) => k))(
     // As they are, and as a voice may need them.
     for (const du of [undefined, items.map((_, i) => 1.83 + 0.71 * i)]) {
       const filled = fillShortsTemplate(shortsTemplate(format(key), 'bold'), list(key, du ? { du } : {}));
-      const made = { ...emptyDocument(), media: new Map([[film.id, film]]), v1: mainTrack(filled, [film]) };
+      const files = [film, blink];
+      const media = new Map(files.map((file) => [file.id, file]));
+      const made = { ...emptyDocument(), media, v1: mainTrack(filled, files) };
       const starts = filled.slots.map((_, k) =>
         filled.slots.slice(0, k).reduce((sum, { dur }) => sum + dur, 0),
       );

@@ -19,6 +19,9 @@ const BEGIN_ANEW = 0.15;
 /** How far photos in shorts are moved in on. */
 const PHOTO_ZOOM = 1.12;
 
+/** In shorts a voice and cues go by the rows: a film of a second still fills one. */
+const SLOWEST_IN_SHORTS = 0.05;
+
 /** Those of a template that was made from a project lie as its clips did, each pulled forward by its transition. */
 const lengthsOf = ({ v, slots }: VideoTemplate) => (v === 1 ? slots.map(({ dur }) => dur) : clipLengths(slots));
 
@@ -51,6 +54,7 @@ export function mainTrack(template: VideoTemplate, files: readonly MediaRecord[]
       speed,
       // Whoever speaks isn't slowed down.
       ...(caps && { slowest: speed }),
+      ...(vv && { slowest: SLOWEST_IN_SHORTS }),
       from: isOver ? media.duration * BEGIN_ANEW : next,
     });
     played.set(media.id, part.out);

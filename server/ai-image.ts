@@ -1,11 +1,12 @@
 /** Pictures from a model, by the interface for images that most of them offer. */
 import * as v from 'valibot';
 import { askModel, modelService } from './model-service';
-import type { Service } from './service';
+import { refusal, type Service } from './service';
 import { imageModel } from './settings';
 
 const base64 = v.pipe(v.string(), v.base64());
-const side = v.pipe(v.number(), v.integer(), v.minValue(16), v.maxValue(4096));
+const LONGEST_SIDE = 4096;
+const side = v.pipe(v.number(), v.integer(), v.minValue(16), v.maxValue(LONGEST_SIDE));
 
 /** What each service is asked with. */
 const ASKED = {
@@ -38,10 +39,13 @@ const NOTHING_NEW = 'what would naturally be there, continuing the surroundings'
 
 const pngFile = (bytes: Uint8Array) => new File([Uint8Array.from(bytes)], 'picture.png', { type: 'image/png' });
 
+/** A small file can hold far more than any memory does. */
+const MOST_PIXELS = LONGEST_SIDE ** 2;
+
 /** Models paint where a mask is transparent. */
 async function clearWhite(mask: string): Promise<Uint8Array> {
   const { default: sharp } = await import('sharp');
-  const { data, info } = await sharp(Buffer.from(mask, 'base64'))
+  const { data, info } = await sharp(Buffer.from(mask, 'base64'), { limitInputPixels: MOST_PIXELS })
     .ensureAlpha()
     .raw()
     .toBuffer({ resolveWithObject: true });
@@ -76,7 +80,10 @@ async function fetchPicture(address: string): Promise<Uint8Array<ArrayBuffer>> {
 
 async function ask(asked: Asked): Promise<Response> {
   const { address, model, key } = imageModel();
-  const { task, ...given } = await request(asked, model);
+  // Only a mask that is no picture can keep it from being written.
+  const written = await request(asked, model).catch(() => null);
+  if (!written) return refusal('request', 400);
+  const { task, ...given } = written;
   return askModel(`${address!.replace(/\/$/, '')}/${task}`, key, given, Reply, async ({ data: [made] }) => {
     const picture =
       'url' in made ? await fetchPicture(made.url) : Uint8Array.from(Buffer.from(made.b64_json, 'base64'));

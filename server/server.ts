@@ -35,6 +35,12 @@ export interface Site {
 }
 
 const HOST = '127.0.0.1';
+const TIMES = {
+  /** A clip of a gigabyte takes long over a slow line. */
+  requestTimeout: 3_600_000,
+  /** The program in front has to be the one that ends idle connections, or it sends requests into closed ones. */
+  keepAliveTimeout: 150_000,
+};
 const JSON_TYPE = { 'Content-Type': 'application/json' };
 /** So long requests may still take when the server is to end; system services are given little more. */
 const LAST_ANSWERS_MS = 5000;
@@ -92,7 +98,7 @@ export async function startSite({
     return answering;
   };
 
-  const server = createServer((request, response) => {
+  const server = createServer(TIMES, (request, response) => {
     // Threads in WebAssembly need an isolated page; this form leaves sign-in windows their opener.
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
     response.setHeader('X-Content-Type-Options', 'nosniff');

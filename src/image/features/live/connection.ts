@@ -29,7 +29,11 @@ const WHY_NO_PLACE: ReadonlyMap<string, string> = new Map([
 ]);
 const TOO_MANY = 'Too many people are editing this design right now. Yours is shared once there is room.';
 
+/** A connection that lasts so long was no failed attempt: the next one comes soon again. */
+const STEADY_MS = 30_000;
+
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
+let steadyTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** A comment that the room hasn't heard of goes there as soon as there is a connection. */
 export function sendComment(comment: DesignComment): void {
@@ -84,7 +88,10 @@ function welcome(message: unknown, copy: SharedCopy): void {
   // Pictures may have been on their way still when the design was stored here.
   fetchRoomBitmaps(copy.latest);
   IMC.joining = false;
-  IMC.retry = 0;
+  clearTimeout(steadyTimer);
+  steadyTimer = setTimeout(() => {
+    IMC.retry = 0;
+  }, STEADY_MS);
   sendHi();
   sendUnsent();
   refreshHeader();
@@ -177,6 +184,7 @@ function reconnect(): void {
   IMC.ws = null;
   IMC.joining = true;
   ws?.close();
+  clearTimeout(steadyTimer);
   clearTimeout(retryTimer);
   retryTimer = setTimeout(openSocket, 1000 * Math.min(LONGEST_PAUSE_S, 2 ** IMC.retry++));
   refreshHeader();
@@ -202,6 +210,7 @@ export function imConnect(code: string): void {
 export function disconnectCollab(): void {
   keepLost();
   clearInterval(IMC.timer);
+  clearTimeout(steadyTimer);
   clearTimeout(retryTimer);
   stopSending();
   const { ws } = IMC;

@@ -28,13 +28,15 @@ export async function imShareStart(): Promise<string | null> {
   namePages();
   try {
     await withBusy('Making the link', () => publishDesign(code));
-  } catch {
+  } catch (error) {
     if (IMC.code !== code) {
       delete doc.room;
       // It may have been saved with the room meanwhile.
       scheduleDesignSave();
     }
-    showToast("Couldn't make the link. Check your connection.", 'warn');
+    const isFull = failureCode(error) === 'full';
+    const why = isFull ? 'The site has no room for it right now.' : 'Check your connection.';
+    showToast(`Couldn't make the link. ${why}`, 'warn');
     return null;
   }
   if (openDesign() !== doc) return null;

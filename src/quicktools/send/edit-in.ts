@@ -71,7 +71,7 @@ async function openSong(media: MediaRecord): Promise<Opened | null> {
 }
 
 async function openDesignOf(media: MediaRecord): Promise<Opened | null> {
-  const [design, film] = media.from?.src === 'image' ? rest(media).split(':') : [];
+  const [design] = media.from?.src === 'image' ? rest(media).split(':') : [];
   await arrive('image');
   await openLastDesign().catch(() => {});
   const isKept = design && (await savedDesigns.list().catch(() => [])).some(({ id }) => id === design);
@@ -82,7 +82,7 @@ async function openDesignOf(media: MediaRecord): Promise<Opened | null> {
     return null;
   }
   const { pid } = IM;
-  return { src: 'image', what: isKept && film ? 'video' : 'pic', isOpen: () => IM.pid === pid };
+  return { src: 'image', what: media.kind === 'video' ? 'video' : 'pic', isOpen: () => IM.pid === pid };
 }
 
 function open(editor: EditorKey, media: MediaRecord): Promise<Opened | null> {

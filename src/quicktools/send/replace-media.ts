@@ -50,7 +50,11 @@ export async function replaceSentMedia(
   const old = new Set(oldIds.flatMap((id) => [...versionsOf(VX.media.get(id) ?? media)]));
   old.delete(media);
   const ids = new Set([...old].map(({ id }) => id));
-  for (const one of old) one.hiddenInBin = true;
+  for (const one of old) {
+    one.hiddenInBin = true;
+    // Dozens of versions would fill the memory; their files can be read again.
+    delete one.audio;
+  }
   const last = [...old].at(-1);
   if (last) standAfter(media, last);
   joinVersions(new Set([...old, media]));

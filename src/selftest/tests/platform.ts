@@ -138,12 +138,14 @@ export async function testCanvasBlur(): Promise<TestAnswer> {
 
 export async function testStorage(): Promise<TestAnswer> {
   const estimate = await navigator.storage?.estimate?.();
-  await Store.put('selftest', { t: Date.now() });
-  const read = await Store.get('selftest');
+  const t = Date.now();
+  await Store.put('selftest', { t });
+  const read = (await Store.get('selftest')) as { t?: number } | undefined;
   await Store.del('selftest');
   const megabytes = (bytes = 0) => `${Math.round(bytes / 1e6)} MB`;
   const msg = estimate ? `${megabytes(estimate.usage)} used of ${megabytes(estimate.quota)}` : 'no estimate';
-  return { ok: Boolean(read), msg };
+  // Another time would be one that an earlier run has left.
+  return { ok: read?.t === t, msg };
 }
 
 export async function testFileTypes(): Promise<TestAnswer> {

@@ -1,8 +1,8 @@
 /** The effects, the files and the editor of sound. */
-import { type Channels, type EffectValues, encodeAs, FX } from '../../audio/dsp';
+import { type EffectValues, encodeAs, FX } from '../../audio/dsp';
 import { A, mayReplaceClip, setAudio } from '../../audio/editor';
 import { arrive, waitMs } from '../../shell';
-import { decodeSound } from '../files';
+import { channelsOf, decodeSound } from '../files';
 import { signalStats, TONE_RATE, testTone } from '../material';
 import { errorText, type TestAnswer } from '../timed-test';
 
@@ -12,6 +12,8 @@ const EFFECT_LIMIT_MS = 20_000;
 const SLOW_MS = 8000;
 /** Far above full scale: something has run away. */
 const MOST_PEAK = 4;
+/** In dB. Nothing that is done to the tones by default makes them nearly as soft. */
+const SILENT_DB = -60;
 
 export async function testEffects(signal: AbortSignal): Promise<TestAnswer> {
   const tones = [testTone(3), testTone(3, 330)];
@@ -33,10 +35,12 @@ export async function testEffects(signal: AbortSignal): Promise<TestAnswer> {
       );
       const result = await Promise.race([work, waitMs(EFFECT_LIMIT_MS).then(() => 'late' as const)]);
       if (result === 'late' || performance.now() - began > SLOW_MS) slow.push(id);
-      if (!Array.isArray(result)) continue;
-      const { bad, pk } = signalStats(result as Channels);
+      // Some find nothing to change in a clean tone.
+      if (result === 'late' || result === null) continue;
+      const { bad, pk, db } = signalStats(result);
       if (bad > 0) problems.push(`${id} NaN`);
       if (pk > MOST_PEAK) problems.push(`${id} clips`);
+      if (db < SILENT_DB) problems.push(`${id} silent`);
     } catch (error) {
       problems.push(`${id}: ${errorText(error)}`);
     } finally {
@@ -54,10 +58,11 @@ export async function testAudioExports(signal: AbortSignal): Promise<TestAnswer>
   for (const format of ['wav-16', 'wav-24', 'flac-16', 'mp3-192', 'm4a-256'] as const) {
     try {
       const file = await encodeAs(format, tones, TONE_RATE, { title: 'Self test' }, undefined, signal);
-      const { duration } = await decodeSound(file, TONE_RATE);
-      const isWhole = Math.abs(duration - 2) <= 0.15;
-      ok &&= isWhole;
-      told.push(`${format}:${isWhole ? 'ok' : `length ${duration.toFixed(2)}`}`);
+      const sound = await decodeSound(file, TONE_RATE);
+      const isWhole = Math.abs(sound.duration - 2) <= 0.15;
+      const isHeard = signalStats(channelsOf(sound)).db > SILENT_DB;
+      ok &&= isWhole && isHeard;
+      told.push(`${format}:${!isWhole ? `length ${sound.duration.toFixed(2)}` : isHeard ? 'ok' : 'SILENT'}`);
     } catch (error) {
       ok = false;
       told.push(`${format}:FAILED ${errorText(error)}`);

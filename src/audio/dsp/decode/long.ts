@@ -1,5 +1,5 @@
-/** Recordings that are longer than browsers decode at once. */
-import type { AudioSample } from 'mediabunny';
+/** Recordings that are longer than browsers decode at once. This file is loaded when there is one. */
+import { ALL_FORMATS, type AudioSample, AudioSampleSink, BlobSource, Input } from 'mediabunny';
 import { type JobTools, yieldToEventLoop } from '../../../shell';
 import type { PlanarAudio } from '../types';
 
@@ -21,7 +21,6 @@ function lay(piece: AudioSample, ch: readonly Float32Array[]): void {
 
 /** The sound of a long file, piece by piece; null for short ones, and for those that the browser can't decode. */
 export async function decodeLong(file: Blob, { progress, signal }: JobTools): Promise<PlanarAudio | null> {
-  const { ALL_FORMATS, AudioSampleSink, BlobSource, Input } = await import('mediabunny');
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(file) });
   try {
     const track = await input.getPrimaryAudioTrack();

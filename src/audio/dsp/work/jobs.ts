@@ -1,7 +1,6 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
 import { mixToMono } from '../basics/channels';
-import { decodeLong } from '../decode/long';
 import { decodeWav } from '../decode/wav-reader';
 import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
 import type { Stretch, Work } from '../effects/sums/types';
@@ -82,6 +81,7 @@ export const soundJobs = {
     return sound && transfer(sound, buffersOf(sound.ch));
   },
   async decodeLong(file: Blob, tools: JobTools) {
+    const { decodeLong } = await import('../decode/long');
     const sound = await decodeLong(file, tools);
     return sound && transfer(sound, buffersOf(sound.ch));
   },

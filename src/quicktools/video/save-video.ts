@@ -1,6 +1,6 @@
 /** Changing the open video, rendering it, and the word on the finished file. */
 import { html } from 'lit-html';
-import { saveBlob } from '../../shell';
+import { cleanFileName, saveBlob } from '../../shell';
 import {
   type Aspect,
   type ExportOptions,
@@ -48,8 +48,9 @@ export async function qtRenderVideo({ size: [width, height], ...given }: RenderS
   return made instanceof Blob ? made : null;
 }
 
+/** As the system will write it: it is shown, too. */
 export const fileNameOf = (name: string, file: Blob) =>
-  `${name}.${file.type.includes('webm') ? 'webm' : 'mp4'}`;
+  `${cleanFileName(name)}.${file.type.includes('webm') ? 'webm' : 'mp4'}`;
 
 /** What is to be said of the finished file's sound. */
 export async function soundNote(file: Blob): Promise<string[]> {

@@ -62,7 +62,7 @@ const ROWS: readonly (readonly [found: string, typed: string])[] = [
     'sale, black friday, offer',
     'discount, promo, promotion, offer, deal, deals, clearance, cyber monday, korting, uitverkoop, angebot, rebajas, soldes, saldi',
   ],
-  ['thank you, milestone, followers', 'thanks, thank you, bedankt, followers, subscribers, anniversary'],
+  ['thank you, milestone, followers', 'thanks, thank you, bedankt, followers, subscribers'],
   ['launch, new, coming soon', 'announcement, announce, news, new product, release, update'],
   ['quote', 'motivation, motivational, inspiration, inspirational, saying, affirmation'],
   ['travel, beach, hotel', 'vacation, holiday, trip, beach, summer holiday, vakantie, reis'],
@@ -74,6 +74,7 @@ const ROWS: readonly (readonly [found: string, typed: string])[] = [
   ['gaming, esports, stream', 'game, games, gamer, twitch, streamer, stream, esport, minecraft, fortnite'],
   ['match, sport, race', 'sport, sports, football, soccer, basketball, tennis, voetbal'],
   ['graduation', 'graduate, grad, diploma, class of'],
+  ['wedding', 'anniversary'],
   ['party, celebrat', 'celebration, celebrate, feest, fiesta, fête, festa'],
   [
     'earth day, beach clean-up, plant, garden',
@@ -95,7 +96,10 @@ const ROWS: readonly (readonly [found: string, typed: string])[] = [
   ['law', 'lawyer, attorney, legal, advocaat'],
   ['accounting, insurance, tax', 'money, finance, tax, taxes, accountant, bookkeeping'],
   ['shop, sale, fashion', 'shop, store, boutique, ecommerce, webshop, winkel'],
-  ['fashion, lookbook, collection', 'fashion, clothes, clothing, outfit, style, kleding'],
+  [
+    'fashion, lookbook, collection',
+    'fashion, clothes, clothing, outfit, style, shoes, jewelry, jewellery, kleding',
+  ],
   ['florist, flower', 'flowers, bouquet, bloemen'],
   ['book', 'book, books, reading, author, novel'],
   ['exhibition, art, gallery', 'art, artist, painting, gallery, museum'],

@@ -1,7 +1,7 @@
 /** Designs that are made when they are about to be seen: until then each is a number. */
 import { plainLetters } from '../../../shell';
 import type { DesignTemplate, PageDraft } from '../../core';
-import { FMT26, fontSetFor, LAYOUT_WORDS, LAYS26, PAIR_TEXTS, PAL26, TH26 } from '../topics';
+import { FMT26, fontSetFor, fontStubs, LAYOUT_WORDS, LAYS26, PAIR_TEXTS, PAL26, TH26 } from '../topics';
 import { filterVariants, findVariant, VARIANTS } from './bands';
 import { fontsOf, formatOf, Looks, layoutOf, paletteOf, scriptOf, topicOf } from './looks';
 import { layOut } from './page';
@@ -110,6 +110,12 @@ const makePage = ({ ti, f, li, pi, fi, si }: VariantParts): PageDraft =>
 
 const EMPTY_BG_RECORD = {};
 
+/** What some layouts set words in, whatever fonts they are given. */
+const LAYOUT_FONTS: Readonly<Record<string, readonly string[]>> = {
+  border: ['Cormorant Garamond'],
+  quote: ['Playfair Display'],
+};
+
 /** Follows from the rest: writing to it changes nothing. */
 const derived = (get: () => string): PropertyDescriptor => ({ get, set() {}, enumerable: true });
 
@@ -122,7 +128,8 @@ function makeTemplate(vid: number): VirtualDesignTemplate {
   const { C, pq } = TH26[parts.ti]!;
   const [size, w, h, category] = FMT26[parts.f]!;
   const { T5 } = fontSetFor(parts.fi, parts.si);
-  const template: DesignTemplate = [nameOfTopic(C), size, w, h, EMPTY_BG_RECORD, T5];
+  const fonts = T5.concat(fontStubs(LAYOUT_FONTS[LAYS26[parts.li]!] ?? []));
+  const template: DesignTemplate = [nameOfTopic(C), size, w, h, EMPTY_BG_RECORD, fonts];
   return Object.defineProperties(Object.assign(template, parts, { vid, gen: () => makePage(parts) }), {
     cat: derived(() => category),
     tags: derived(() => `${PAIR_TEXTS[pair]}${LAYOUT_TEXTS[parts.li]} ${PALETTE_TEXTS[parts.pi]}`),

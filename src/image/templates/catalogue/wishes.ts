@@ -46,7 +46,7 @@ const PHRASES = [
 /** They tell nothing about a design. */
 const EMPTY = new Set(
   (
-    "a an and the for of to my our your we we're us i is are in on with at by from & + " +
+    "a an and the for of to my our your we we're us i is are in on with at by from day & + " +
     'template templates design designs free vorlage vorlagen modele modeles plantilla plantillas modello modelli modelo sjabloon gratis ' +
     'der die das den ein eine fur und mit von vom zum zur im am de du des la le les un une et pour avec au ' +
     'del el los las y con para di il lo e per della do da dos das o os as com het een en van voor met'

@@ -5,6 +5,9 @@ import { layoutUnit, letterUnit, shapeLayer } from './kit/layers';
 import { lettering } from './kit/lettering';
 
 const SERIF = /Playfair|Cormorant|DM Serif|Abril/;
+/** Small letters would be blots in them. */
+const HEAVY = /DM Serif|Abril/;
+const FINE = 'Cormorant Garamond';
 
 /** Two fine lines around words in a festive letter. */
 export const border: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s, d }) => {
@@ -14,7 +17,7 @@ export const border: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s,
   const isWide = W / H > 1.6;
   const box = { w: W - 4 * inset, x: 2 * inset };
   const color = legible(bg, ac, fg, READABLE);
-  const font = SERIF.test(fonts[0]) ? fonts[0] : 'Cormorant Garamond';
+  const font = SERIF.test(fonts[0]) ? fonts[0] : FINE;
   const { title, caps, plain } = lettering(fonts);
   const frame = (by: number, w: number) =>
     shapeLayer('rect', [by, by, W - 2 * by, H - 2 * by], null, { stroke: { w, c: color } });
@@ -29,7 +32,19 @@ export const border: DesignLayout = (W, H, { bg, fg, ac, mu }, fonts, { k, t, s,
       below(gap, title(t, { ...box, font, weight: 700, size: large, color: fg, lh: 1.05 }, 2)),
       below(
         gap,
-        plain(s, { ...box, font, weight: 400, italic: true, size: 0.045 * letter, color: fg, lh: 1.12 }, 2),
+        plain(
+          s,
+          {
+            ...box,
+            font: HEAVY.test(font) ? FINE : font,
+            weight: 400,
+            italic: true,
+            size: 0.045 * letter,
+            color: fg,
+            lh: 1.12,
+          },
+          2,
+        ),
       ),
       below(gap, shapeLayer('diamond', [W / 2 - 0.015 * size, 0, 0.03 * size, 0.03 * size], color)),
       isWide ? null : below(gap, caps(d, { ...small, size: 0.03 * letter, ls: 0.004 * letter, lh: 1.7 }, 3)),

@@ -260,7 +260,7 @@ export const TOPICS_SERVICES: Readonly<Record<string, DesignTopic>> = {
     l: ['Home from €9 a month', 'Car from €24 a month', 'Travel from €3 a trip'],
     ic: 'home',
     q: 'family home',
-    tags: 'travel home car health policy protection insure',
+    tags: 'farmhouse home car health policy protection insure',
   },
   lawyer: {
     label: 'Law firm',

@@ -1,6 +1,6 @@
 import type { DesignLayout } from '../../../core';
 import { legible } from '../kit/colours';
-import { type Made, shapeLayer, type Text } from '../kit/layers';
+import { type Made, shapeLayer, shiftLayers, type Text } from '../kit/layers';
 import { begin, boxOf, oneLine } from './begin';
 
 /** Two lines, small words in the corners and a large title between them. */
@@ -36,6 +36,12 @@ export const swissGrid: DesignLayout = (...given) => {
     (isWide ? 0.66 * W : W - 0.55 * disc) - 2 * pad,
     bottom - top - 0.1 * m,
   );
+  const { layers, y1 } = block(words, {
+    ...{ f: 'ts', va: cls === 'ultra' ? undefined : 'top', tlh: 0.98 },
+    ts: Math.min(0.36 * words.w, 0.36 * words.h),
+  });
+  // The title hangs from the upper line, and what belongs to it stands on the lower one.
+  if (cls !== 'ultra') shiftLayers(layers.slice(1), words.y + words.h - y1);
   return {
     bg,
     layers: [
@@ -43,10 +49,7 @@ export const swissGrid: DesignLayout = (...given) => {
       ...there(upper),
       ...[line(top), line(bottom)],
       ...there(lower),
-      ...block(words, {
-        ...{ f: 'ts', va: cls === 'ultra' ? undefined : 'top', tlh: 0.98 },
-        ts: Math.min(0.36 * words.w, 0.36 * words.h),
-      }).layers,
+      ...layers,
     ],
   };
 };

@@ -30,6 +30,9 @@ const suggestedTitle = (name: string) => (GENERIC.test(name) ? '' : name.slice(0
 const TYPED = 'wzcm.typed';
 const Typed = v.object({ about: v.string(), title: v.string(), desc: v.string(), tags: v.string() });
 
+const readTyped = () => readSetting(TYPED, v.nullable(Typed), null);
+const forgetTyped = () => void writeSetting(TYPED, null);
+
 const aboutOf = ({ kind, name }: ShareDraft) => suggestedTitle(name) || kind;
 
 function keepTyped(draft: ShareDraft): void {
@@ -39,7 +42,7 @@ function keepTyped(draft: ShareDraft): void {
 
 /** The form for something begins with its name, or with what was typed when it was last there. */
 export function beginForm(made: ShareDraft): ShareDraft {
-  const typed = readSetting(TYPED, v.nullable(Typed), null);
+  const typed = readTyped();
   if (typed?.about !== aboutOf(made)) return { ...made, title: suggestedTitle(made.name) };
   const { desc, tags, title } = typed;
   return { ...made, title, desc, tags };
@@ -113,7 +116,7 @@ async function share(panel: Panel, event: SubmitEvent): Promise<void> {
     const { id, token } = await api('submit', formOf(draft));
     if (typeof id !== 'string' || typeof token !== 'string') throw new Refused('server');
     rememberUpload([id, token, (draft.title ?? '').trim(), draft.kind, Date.now()]);
-    writeSetting(TYPED, null);
+    forgetTyped();
     Object.assign(state, { done: id, draft: null });
     if (!panel.isOpen) toast('Thanks! It’s shared.');
     // It isn't in the list that is shown.
@@ -139,6 +142,7 @@ function thanks(panel: Panel, id: string): TemplateResult {
 
 function sources(panel: Panel): TemplateResult {
   const { busy, error } = panel.sharing;
+  const begun = readTyped();
   return html`<div class="cmsources">${errorNote(error)}
     <p>Share designs, pictures, sounds, beats, melodies and colour looks you made. It shows up for everyone right away, and anyone may use it for free.</p>
     <div class="starters">${sourcesFor(panel.ctx).map(
@@ -146,6 +150,7 @@ function sources(panel: Panel): TemplateResult {
         html`<button ?disabled=${busy} @click=${() => prepare(panel, source)}>${icon(source.icon)}<b>${source.label}</b><small>${source.sub}</small></button>`,
     )}</div>
     ${busy ? html`<p class="wait" role="status">${spinner}Getting it ready…</p>` : nothing}
+    ${begun && !busy ? html`<p class="hint">You began to share ${begun.title ? `“${begun.title}”` : 'something'}. Choose it again, and what you typed is there.</p>` : nothing}
     ${hasEditors() ? nothing : html`<p class="hint">To share a design, beat, melody or colour from your work, open it in the <a href="/">editor</a> and press Community.</p>`}</div>`;
 }
 
@@ -162,6 +167,7 @@ function pictureOf(blob: Blob): string {
 function form(panel: Panel, draft: ShareDraft): TemplateResult {
   const { busy, error } = panel.sharing;
   const drop = () => {
+    forgetTyped();
     Object.assign(panel.sharing, { draft: null, error: '' });
     panel.draw();
   };

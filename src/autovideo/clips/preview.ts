@@ -53,7 +53,11 @@ export function drawPreview(): void {
   const canvas = byId<HTMLCanvasElement>('ckPrev');
   const surface = canvas.getContext('2d');
   const clip = selectedClip();
-  if (!surface || !clip || !CK.proj || canvas.width === 0) return;
+  if (!surface || canvas.width === 0) return;
+  if (!clip || !CK.proj) {
+    surface.clearRect(0, 0, canvas.width, canvas.height);
+    return;
+  }
   const el = player();
   const hasPicture = el && el.videoWidth > 0 && el.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
   // The last picture stays until the next one is there.

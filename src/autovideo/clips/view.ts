@@ -179,6 +179,7 @@ function list(): TemplateResult {
               <button class="btn" id="ckSpeech" title=${whereSpeechGoes(listeningModel())} @click=${ckReadSpeech}>${icon('cc')}Read speech</button></div>`
           : nothing
       }
+      ${clips.length === 0 ? html`<p class="hint">Draw a clip on the bar, or press New clip.</p>` : nothing}
       <div id="ckList">${repeat(inOrder(), ({ id }) => id, card)}</div>
     </div></div>`;
 }
@@ -259,9 +260,13 @@ function edgeField(clip: ClipRecord, edge: 's' | 'e'): TemplateResult {
 
 function thisClip(): TemplateResult {
   const clip = selectedClip();
+  const remove = () => {
+    closeSheet();
+    deleteClip();
+  };
   const head = html`<div class="phead"><h2>This clip</h2>
     <button class="btn ghost icon" id="ckDel" title="Delete this clip (Delete)" aria-label="Delete this clip"
-      ?disabled=${!clip} @click=${deleteClip}>${icon('del')}</button>${sheetEnd()}</div>`;
+      ?disabled=${!clip} @click=${remove}>${icon('del')}</button>${sheetEnd()}</div>`;
   if (!clip) {
     return html`<aside class="pane ckclip" aria-label="This clip">${head}
       <div class="pbody"><p class="hint in">Choose a clip, or draw one on the bar.</p></div></aside>`;

@@ -179,12 +179,18 @@ class Merging {
     const [lead, rest] = isMine ? [mine!, theirs!] : [theirs!, mine!];
     const ids = lead.filter((id) => items.has(id));
     const placed = new Set(ids);
-    let at = 0;
+    const onTop = new Map<string, string[]>();
+    let below = '';
     for (const id of rest) {
-      if (placed.has(id)) at = ids.indexOf(id) + 1;
-      else if (items.has(id)) ids.splice(at++, 0, id);
+      if (placed.has(id)) below = id;
+      else if (items.has(id)) {
+        const others = onTop.get(below);
+        if (others) others.push(id);
+        else onTop.set(below, [id]);
+      }
     }
-    return ids.map((id) => items.get(id)!);
+    const all = [...(onTop.get('') ?? []), ...ids.flatMap((id) => [id, ...(onTop.get(id) ?? [])])];
+    return all.map((id) => items.get(id)!);
   }
 
   page = (path: string, origin: SharedPage | undefined, mine: SharedPage, theirs: SharedPage): SharedPage =>
@@ -289,22 +295,23 @@ export function movedPart(
   return isSame ? known : { ...known, pages: known.pages.with(at, { ...page, layers }) };
 }
 
-const layersOf = new WeakMap<SharedPage, ReadonlyMap<string, DesignLayer>>();
+const found = new WeakMap<readonly Item[], ReadonlyMap<string, Item>>();
 
-function layersById(page: SharedPage): ReadonlyMap<string, DesignLayer> {
-  const known = layersOf.get(page) ?? new Map(page.layers.map((layer) => [layer.id, layer]));
-  layersOf.set(page, known);
-  return known;
+/** Pages or layers by their ids. Designs can have very many, so that nobody looks through all for each. */
+function byId<T extends Item>(items: readonly T[]): ReadonlyMap<string, T> {
+  const known = found.get(items) ?? new Map(items.map((item) => [item.id, item]));
+  found.set(items, known);
+  return known as ReadonlyMap<string, T>;
 }
 
 /** The design for somebody who has that other one: of what is the same in both there is only the id. */
 export function packedDesign(design: SharedDesign, known: SharedDesign): object {
   const pages = design.pages.map((page) => {
-    const before = known.pages.find(({ id }) => id === page.id);
+    const before = byId(known.pages).get(page.id);
     if (!before || before === page) return before ? page.id : page;
     const isKnown = (layer: DesignLayer, i: number) => {
       const old = before.layers[i];
-      return old === layer || (old?.id !== layer.id && layersById(before).get(layer.id) === layer);
+      return old === layer || (old?.id !== layer.id && byId(before.layers).get(layer.id) === layer);
     };
     return { ...page, layers: page.layers.map((layer, i) => (isKnown(layer, i) ? layer.id : layer)) };
   });
@@ -315,11 +322,11 @@ export function packedDesign(design: SharedDesign, known: SharedDesign): object 
 export function unpackedDesign(packed: object, known: SharedDesign): object {
   const { pages } = packed as { pages?: unknown };
   const whole = (page: unknown) => {
-    const before = known.pages.find(({ id }) => id === (isRecord(page) ? page['id'] : page));
+    const before = byId(known.pages).get(String(isRecord(page) ? page['id'] : page));
     if (!isRecord(page)) return before;
     const { layers } = page;
     if (!before || !Array.isArray(layers)) return page;
-    const old = layersById(before);
+    const old = byId(before.layers);
     return { ...page, layers: layers.map((layer) => (typeof layer === 'string' ? old.get(layer) : layer)) };
   };
   return { ...packed, pages: Array.isArray(pages) ? pages.map(whole) : [] };

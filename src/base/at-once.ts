@@ -22,3 +22,20 @@ export async function mapAtOnce<T, R>(
   }
   return results;
 }
+
+/** The same, handed out one by one in their order: the next ones are worked on while one is looked at. */
+export async function* eachAhead<T, R>(
+  items: readonly T[],
+  most: number,
+  work: (item: T) => Promise<R>,
+): AsyncGenerator<R, void, undefined> {
+  const begun: Promise<R>[] = [];
+  for (const item of items) {
+    const result = work(item);
+    // Somebody waits for it only when its turn has come.
+    result.catch(() => {});
+    begun.push(result);
+    if (begun.length >= most) yield await begun.shift()!;
+  }
+  for (const result of begun) yield await result;
+}

@@ -1,5 +1,6 @@
 /** A project's mix in stretches: an hour of stereo is 1.4 GB. Also of single buses, and for six speakers. */
 import { inBackground } from '../../../audio/dsp';
+import { eachAhead } from '../../../shell';
 import { type VideoDocument, VX, vDuration, vMixAudio } from '../../core';
 import { MIX_ROLES, mixOf } from './model';
 import { ceilingOf } from './targets';
@@ -160,12 +161,10 @@ type Range = Pick<MixedStretches, 'from' | 'to' | 'rate'>;
 
 export const framesOf = ({ from, to, rate = MIX_RATE }: Range) => Math.round((to - from) * rate);
 
+/** In project seconds. */
 export interface Stretch {
-  /** In project seconds. */
   from: number;
   to: number;
-  /** How much of the whole is done when a fraction of this stretch is. */
-  done(fraction: number): number;
 }
 
 /** Stretches that join to the sample; together they have `framesOf` samples. */
@@ -173,21 +172,43 @@ export function stretchesOf(range: Range): Stretch[] {
   const { from, rate = MIX_RATE } = range;
   const frames = framesOf(range);
   const most = STRETCH_SECONDS * rate;
-  return Array.from({ length: Math.ceil(frames / most) }, (_, k) => {
-    const [start, end] = [k * most, Math.min(frames, (k + 1) * most)];
-    return {
-      from: from + start / rate,
-      to: from + end / rate,
-      done: (fraction) => (start + fraction * (end - start)) / frames,
+  return Array.from({ length: Math.ceil(frames / most) }, (_, k) => ({
+    from: from + (k * most) / rate,
+    to: from + Math.min(frames, (k + 1) * most) / rate,
+  }));
+}
+
+/** Stretches that are mixed side by side: each waits for other threads most of the time. */
+const AT_ONCE = 3;
+
+/**
+ * What `work` makes of each stretch, in their order. It tells how much of its stretch is done; `onProgress` gets a fraction
+ * of the whole, and may throw to stop the work.
+ */
+export function throughStretches<T>(
+  range: Range,
+  onProgress: (fraction: number, label?: string) => void,
+  work: (stretch: Stretch, tell: (fraction: number, label?: string) => void) => Promise<T>,
+): AsyncGenerator<T, void, undefined> {
+  let whole = 0;
+  return eachAhead(stretchesOf(range), AT_ONCE, async (stretch) => {
+    const share = (stretch.to - stretch.from) / (range.to - range.from);
+    let before = 0;
+    const tell = (fraction: number, label?: string) => {
+      whole += (fraction - before) * share;
+      before = fraction;
+      onProgress(whole, label);
     };
+    tell(0);
+    const made = await work(stretch, tell);
+    tell(1);
+    return made;
   });
 }
 
-export async function* mixStretches(options: MixedStretches): AsyncGenerator<Sound> {
+export function mixStretches(options: MixedStretches): AsyncGenerator<Sound, void, undefined> {
   const { project, rate = MIX_RATE, onProgress = () => {} } = options;
-  for (const { from, to, done } of stretchesOf(options)) {
-    const tell = (fraction: number) => onProgress(done(fraction));
-    tell(0);
-    yield await vMixAudio(rate, tell, from, to, project);
-  }
+  return throughStretches(options, onProgress, ({ from, to }, tell) =>
+    vMixAudio(rate, tell, from, to, project),
+  );
 }

@@ -18,7 +18,7 @@ import {
   vDuration,
   vPause,
 } from '../../core';
-import { aroundStretch, framesOf, MIX_RATE, mixTogether, speakersOf, stretchesOf } from './pieces';
+import { aroundStretch, framesOf, MIX_RATE, mixTogether, speakersOf, throughStretches } from './pieces';
 import type { MixRole } from './types';
 
 interface Stem {
@@ -102,7 +102,7 @@ async function renderStems(
   name: string,
   project: VideoDocument,
   signal: AbortSignal,
-  tell: (fraction: number, label: string) => void,
+  tell: (fraction: number, label?: string) => void,
 ): Promise<Blob> {
   const [from, to] = rangeOf(project);
   const range = { from, to };
@@ -115,16 +115,19 @@ async function renderStems(
   const files: WavOnDisk[] = [];
   try {
     for (const format of formats) files.push(await openWav(format, bytes));
-    for (const stretch of stretchesOf(range)) {
+    const onProgress = (fraction: number, label?: string) => {
+      signal.throwIfAborted();
+      tell(fraction, label);
+    };
+    const roles = STEMS.map((stem) => stem.roles);
+    const stretches = throughStretches(range, onProgress, async (stretch, done) => {
       const { begin, end, cut } = aroundStretch(stretch.from, stretch.to, MIX_RATE);
-      const onProgress = (fraction: number, label: string) => {
-        signal.throwIfAborted();
-        tell(stretch.done(fraction), label);
-      };
-      const roles = STEMS.map((stem) => stem.roles);
-      const heard = await mixTogether(roles, MIX_RATE, onProgress, begin, end, project);
+      const heard = await mixTogether(roles, MIX_RATE, done, begin, end, project);
       const sounds = [...heard, await speakersOf(heard, MIX_RATE, project)];
-      for (const [i, sound] of sounds.entries()) await files[i]!.add(sound.map(cut));
+      return sounds.map((sound) => sound.map(cut));
+    });
+    for await (const sounds of stretches) {
+      for (const [i, sound] of sounds.entries()) await files[i]!.add(sound);
     }
     const entries: ZipEntry[] = [];
     for (const [i, stem] of [...STEMS.map((stem) => stem.name), SURROUND].entries()) {

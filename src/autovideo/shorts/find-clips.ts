@@ -56,8 +56,6 @@ export async function findRowClips(
   signal: AbortSignal,
 ): Promise<StockItem[]> {
   const found = new Map<string, Scored>();
-  let failure: unknown;
-  let answers = 0;
   for (const [j, query] of queries.entries()) {
     const words = contentWords(query);
     const scoreOf = (item: StockItem) =>
@@ -70,9 +68,10 @@ export async function findRowClips(
       outside.search('pixabay', 'photo', query),
     ] as const;
     const [films, photos] = await orCancelled(Promise.allSettled(asked), signal);
-    for (const { status, reason } of [films, photos] as PromiseRejectedResult[]) {
-      if (status === 'rejected') failure = reason;
-      else answers++;
+    if (films.status === 'rejected' && photos.status === 'rejected') {
+      // Other words would fail as well, each after several tries.
+      if (j === 0) throw photos.reason;
+      break;
     }
     for (const film of films.status === 'fulfilled' ? films.value : []) {
       if ((film.dur || UNKNOWN_LENGTH) < Math.min(shortest, LONG_ENOUGH)) continue;
@@ -84,6 +83,5 @@ export async function findRowClips(
     const good = isSparing ? found.size : [...found.values()].filter(({ score }) => score >= JUST_RIGHT).length;
     if (good >= ENOUGH) break;
   }
-  if (answers === 0 && failure) throw failure;
   return [...found.values()].sort((a, b) => b.score - a.score).map(({ item }) => item);
 }

@@ -71,7 +71,8 @@ test('where the site has no films, the public catalogue is asked once; where not
   expect(await findRowClips(['cat', 'cats', 'animal'], 3, [], signal)).toHaveLength(3);
   expect(asked.search).toHaveBeenCalledTimes(2);
   asked.search.mockRejectedValue(new Failure('network'));
-  await expect(findRowClips(['cat'], 3, [], signal)).rejects.toThrow('network');
+  await expect(findRowClips(['cat', 'cats'], 3, [], signal)).rejects.toThrow('network');
+  expect(asked.search).toHaveBeenCalledTimes(4);
 });
 
 const row = (name: string, ids?: string[], i = 0): ShortsRow => ({

@@ -3,6 +3,7 @@ import type { StockItem } from '../../library';
 import { repeatableRandom } from '../../shell';
 import { estimateLoudness, layoutText, textFrame, VX, vOutSize } from '../../video/core';
 import { type MixRole, mixRoles } from '../../video/finish';
+import { textBoxes } from '../fit-texts';
 import { shortsFormat } from './formats';
 import type { ShortsList } from './list';
 import { outside } from './outside';
@@ -43,16 +44,10 @@ export async function placedTexts(key: string, look: string, list: ShortsList) {
   const { document } = shortsPreview(template, list);
   const pen = new OffscreenCanvas(1, 1).getContext('2d')!;
   const [width, height] = textFrame(...vOutSize('1080', document.aspect), document);
-  return document.texts.map((item) => {
-    const { text, start, dur, style } = item;
-    const { cx, cy, wmax, total, fs, xf } = layoutText(pen, width, height, item, dur / 2);
-    const across = ((wmax + (style === 'box' ? 0.9 * fs : 0)) * xf.scale) / 2;
-    const down = ((total + (style === 'box' ? 0.45 * fs : 0)) * xf.scale) / 2;
-    return {
-      ...{ text, start, end: start + dur, letters: (fs * xf.scale) / width },
-      ...{ left: (cx - across) / width, right: (cx + across) / width },
-      ...{ top: (cy - down) / height, bottom: (cy + down) / height },
-    };
+  return [...textBoxes(document)].map(([item, box]) => {
+    const { text, start, dur } = item;
+    const { fs, xf } = layoutText(pen, width, height, item, dur / 2);
+    return { text, start, end: start + dur, letters: (fs * xf.scale) / width, ...box };
   });
 }
 

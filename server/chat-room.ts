@@ -44,6 +44,8 @@ const SAME_AGAIN_MS = 5 * 60_000;
 /** For one browser, and for all behind one address: a class that chats together. */
 const maySpeak = limitRate(6, 12_000);
 const mayAllSpeak = limitRate(200, 60_000);
+/** Each text is looked through for thousands of words. */
+const mayTry = limitRate(1000, 60_000);
 const mayReport = limitRate(60, 3_600_000);
 const muted = new Map<string, number>();
 
@@ -156,6 +158,7 @@ export class ChatRoom {
 
   private refuse({ browser, visitor }: Guest, name: string, text: string): string | null {
     if ((muted.get(browser) ?? 0) > Date.now()) return 'muted';
+    if (!mayTry(visitor)) return 'slow';
     const isTaken = [...this.guests.values()].some(
       (other) => other.browser !== browser && other.name.toLowerCase() === name.toLowerCase(),
     );

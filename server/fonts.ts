@@ -44,7 +44,7 @@ function stylesOf(axes: string | undefined): string[] {
     const weight = given[order.indexOf('wght')] ?? '400';
     return `${weight}${given[order.indexOf('ital')] === '1' ? '-italic' : ''}`;
   });
-  return styles.filter((style) => /^\d00(-italic)?$/.test(style));
+  return [...new Set(styles)].filter((style) => /^\d00(-italic)?$/.test(style));
 }
 
 /** None when the family isn't there, or has none of the styles. */
@@ -84,7 +84,7 @@ export const fonts: Service = {
     }
     if (pathname === `${PATH}/v1/fonts`) return json(await listFamilies());
     if (pathname !== `${PATH}/css2`) return new Response(null, { status: 404 });
-    const sheets = await Promise.all(searchParams.getAll('family').map(rulesOf));
+    const sheets = await Promise.all([...new Set(searchParams.getAll('family'))].map(rulesOf));
     const found = sheets.filter((sheet) => sheet !== null);
     if (found.length === 0) return new Response(null, { status: 400 });
     return new Response(found.join('\n'), {

@@ -11,6 +11,7 @@ const PATH = '/api/icons';
 const PICTURE = /^\/api\/icons\/([a-z\d-]+)\/([a-z\d-]+)\.svg$/;
 const COLOUR = /^#[\da-f]{3,8}$/i;
 const MOST = 999;
+const LONGEST_QUERY = 100;
 const packages = createRequire(import.meta.url);
 
 const Icons = v.object({
@@ -60,10 +61,8 @@ function setNamed(name: string): Promise<IconSet | null> {
 }
 
 async function search(parameters: URLSearchParams): Promise<Response> {
-  const words = (parameters.get('query') ?? '')
-    .toLowerCase()
-    .split(/[\s-]+/)
-    .filter(Boolean);
+  const query = (parameters.get('query') ?? '').slice(0, LONGEST_QUERY).toLowerCase();
+  const words = [...new Set(query.split(/[\s-]+/))].filter(Boolean);
   const limit = Math.min(MOST, Number(parameters.get('limit')) || 64);
   const asked = new Set((parameters.get('prefixes') ?? '').split(','));
   const names = [...asked].filter((name) => SEARCHED.has(name));

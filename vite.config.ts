@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import type { Plugin, UserConfig } from 'vite';
 import { defineConfig } from 'vitest/config';
+import { finished } from './build/finished.ts';
 import { icons } from './build/icons.ts';
 import { licences } from './build/licences.ts';
 import { aheadList, startLimit } from './build/loading.ts';
@@ -70,6 +71,7 @@ export default defineConfig({
     aheadList(),
     ...sitePages(() => [icons(), scriptPolicy()], { build }),
     packedFiles(),
+    finished(),
   ],
   publicDir: 'public',
   server: { headers },

@@ -3,6 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { FINISHED } from '../build/finished';
 
 const SOURCES = ['src', 'public', 'build', 'index.html', 'vite.config.ts', 'package-lock.json'];
 
@@ -14,7 +15,7 @@ async function lastChange(path: string): Promise<number> {
 }
 
 export async function needsBuild(): Promise<boolean> {
-  const built = statSync('dist/site/index.html', { throwIfNoEntry: false });
+  const built = statSync(join('dist/site', FINISHED), { throwIfNoEntry: false });
   if (!built) return true;
   const changes = await Promise.all(SOURCES.map(lastChange));
   return Math.max(...changes) > built.mtimeMs;

@@ -1,5 +1,6 @@
 /** Videos that edit themselves: one in which somebody talks, and many at once. */
 import { writeFileSync } from 'node:fs';
+import { basename } from 'node:path';
 import type { Page } from '@playwright/test';
 import { decode, expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
 import { matchingModel, serveModel } from './kit/models';
@@ -192,7 +193,7 @@ test('a short that made itself keeps its cuts and gets other music, and new shor
   expect(await page.evaluate(() => __velmoran.VX.ovl)).toMatchObject([{ brand: 'logo' }]);
 });
 
-test('a broken file ends a batch, but what is finished is saved', async ({ editor, page }, info) => {
+test('a broken file or Cancel ends a batch, but what is finished is saved', async ({ editor, page }, info) => {
   const plain = { pauses: false, caps: '', shape: 'keep', music: 'none', broll: false, lufs: false };
   await page.addInitScript(
     (options) => localStorage.setItem('velmoran.autoedit', options),
@@ -214,4 +215,14 @@ test('a broken file ends a batch, but what is finished is saved', async ({ edito
   await expect(editor.toast()).toHaveText("Stopped after 2 videos. One of them couldn't be edited.");
   expect(zipNames(archive)).toEqual(['red (edited).mp4', 'red (edited) (2).mp4']);
   expect(await page.evaluate(() => __velmoran.VX.v1.map(({ out }) => out))).toEqual([5]);
+
+  await page.reload();
+  await page.locator('#vExport').click();
+  await page.getByRole('menuitem', { name: 'Batch: edit many videos…' }).click();
+  await editor.pick(() => page.locator('#bvPick').click(), [film('red', 0.4), film('blue', 5)]);
+  const first = editor.saved(() => page.locator('#bvGo').click());
+  await expect(page.locator('#vpTxt')).toContainText('Video 2 of 2');
+  await page.locator('#vpCancel').click();
+  expect(basename(await first)).toBe('red (edited).mp4');
+  await expect(editor.toast()).toHaveText('Batch cancelled. Saved 1 finished video.');
 });

@@ -120,8 +120,10 @@ async function run(files: readonly File[], job: Job): Promise<void> {
   }
   // Whatever ended it: somebody has waited for those that are done.
   const isSaved = await save(finished);
-  if (isCancel(failure)) showToast('Batch cancelled.');
-  else if (failure) {
+  if (isCancel(failure)) {
+    const kept = isSaved ? ` Saved ${counted(finished.length, 'finished video')}.` : '';
+    showToast(`Batch cancelled.${kept}`);
+  } else if (failure) {
     console.error('[batch video]', failure);
     showToast(`Stopped after ${counted(finished.length, 'video')}. One of them couldn't be edited.`, 'warn');
   } else if (isSaved) {

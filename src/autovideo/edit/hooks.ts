@@ -1,5 +1,6 @@
 /** What the brand kit, B-roll and Auto edit add in the video editor. */
-import { publish } from '../../shell';
+import { html } from 'lit-html';
+import { icon, publish, viewParts } from '../../shell';
 import { applyBrandToNewProject, exportMenu, videoTools } from '../../video/core';
 import { brandGet, brandSet } from './brand/kit';
 import { autoEditing } from './later';
@@ -39,6 +40,15 @@ export function install(): void {
     icon: 'batch',
     label: 'Batch: edit many videos…',
     run: () => void vBatch(),
+  });
+  // Export can't be pressed yet, and nothing needs to be open for it.
+  viewParts.add({
+    id: 'vBatchS',
+    view: 'video',
+    place: 'sample',
+    order: 20,
+    markup: () =>
+      html`<button class="btn ghost" @click=${() => void vBatch()}>${icon('batch')}Edit many videos at once</button>`,
   });
   applyBrandToNewProject.provide(async () => {
     // Most people have none: nothing is loaded for them.

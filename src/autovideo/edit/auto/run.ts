@@ -55,7 +55,7 @@ async function addBroll(
   tools.report(0.55, 'Finding B-roll…');
   let why = 'no clips matched what is said';
   const onFailure = () => {
-    why = "free clips couldn't be searched";
+    why = "free clips couldn't be loaded";
   };
   const added = await vAutoBroll(words, { p0: 0.55, p1: 0.2, onFailure }, tools, project);
   return added > 0 ? [] : [{ what: 'B-roll', why }];

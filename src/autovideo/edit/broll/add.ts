@@ -17,7 +17,7 @@ import {
   VX,
   vDuration,
 } from '../../../video/core';
-import { creditsOf, fetchStock } from '../../stock-file';
+import { fetchStock } from '../../stock-file';
 import type { MakeTools } from '../../templates/apply';
 import { bestMatch, clipModel } from './choose';
 import { type BrollPick, brollPicks } from './picks';
@@ -28,7 +28,7 @@ export interface BrollOptions {
   /** Where the progress begins, and how much of it this takes. */
   p0?: number;
   p1?: number;
-  /** Hears why nothing could be searched. */
+  /** Hears why a clip couldn't be searched or downloaded. */
   onFailure?: (error: unknown) => void;
 }
 
@@ -160,6 +160,9 @@ class BrollFinder {
   }
 }
 
+/** Which result a clip is. Those of somebody who has undone it and tries again are still in the project. */
+const origins = new WeakMap<MediaRecord, StockItem['id']>();
+
 /** Adds B-roll to a video, and answers how many clips it got. Takes no undo step. */
 export async function vAutoBroll(
   words: readonly TimedWord[],
@@ -182,21 +185,23 @@ export async function vAutoBroll(
     const item = await finder.find(pick);
     if (!item) return;
     try {
-      const file = await fetchStock(item, undefined, signal);
-      const media = await importMade(file, signal);
-      media.name = `B-roll · ${pick.k}`;
+      const known = [...project.media.values()].find((media) => origins.get(media) === item.id);
+      const media = known ?? (await importMade(await fetchStock(item, undefined, signal), signal));
       const clip = brollClip(media, pick.t, lane, duration);
       if (!isFree(clip, project)) {
-        releaseMedia(media);
+        if (!known) releaseMedia(media);
         return;
       }
+      media.name = `B-roll · ${pick.k}`;
       project.media.set(media.id, media);
       project.ovl.push(clip);
-      project.credits = [...new Set([...(project.credits ?? []), ...creditsOf([file])])];
+      origins.set(media, item.id);
+      if (item.credit) project.credits = [...new Set([...(project.credits ?? []), item.credit])];
       added++;
-    } catch {
-      // The other moments may have better luck.
+    } catch (error) {
       signal.throwIfAborted();
+      // The other moments may have better luck.
+      onFailure(error);
     }
   };
   try {

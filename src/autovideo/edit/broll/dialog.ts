@@ -6,6 +6,7 @@ import {
   type Choice,
   clamp,
   counted,
+  failureCode,
   isCancel,
   openDialog,
   selectRow,
@@ -25,6 +26,12 @@ const AMOUNTS: readonly Choice[] = [
 /** Seconds of the video for each clip. */
 const SECONDS_EACH: Record<string, number> = { few: 15, some: 9, lots: 5 };
 const MOST = 16;
+
+function whyNone(failure: unknown): string {
+  if (!failure) return 'No matching clips found.';
+  if (failureCode(failure) === 'download') return "Couldn't download the clips. Check your connection.";
+  return stockFailureText(failure);
+}
 
 async function run(amount: string): Promise<void> {
   const copy = copyOfOpen();
@@ -59,7 +66,7 @@ async function run(amount: string): Promise<void> {
     return;
   }
   if (!heard) showToast('No speech was found.', 'warn');
-  else showToast(failure ? stockFailureText(failure) : 'No matching clips found.');
+  else showToast(whyNone(failure));
 }
 
 export function vBrollDialog(): void {

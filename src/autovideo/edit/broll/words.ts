@@ -6,7 +6,8 @@ const list = (words: string): ReadonlySet<string> => new Set(words.trim().split(
 export const BROLL_STOP_WORDS = list(`
   a an the this that these those of in on at to for from by with without within into onto upon over under above below
   between among through during before after since until while about against around across along behind beside besides
-  beyond near toward towards off out up down and or but nor so yet if then else than as because although though unless
+  beyond near toward towards off out up down back away ahead forward apart
+  together inside outside alone and or but nor so yet if then else than as because although though unless
   whether whereas i me my mine myself you your yours yourself yourselves he him his himself she her hers herself it its
   itself we us our ours ourselves they them their theirs themselves who whom whose which what where when why how am is
   are was were be been being do does did done doing have has had having can could will would shall should may might must

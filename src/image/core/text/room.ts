@@ -12,6 +12,8 @@ type Setting = Pick<TextLayer, 'size' | 'ls'>;
 
 export interface TextRoom {
   readonly usual: Setting;
+  /** Letters get no smaller than this part of their usual size. */
+  readonly least: number;
   /** For the letters of its lines. */
   readonly w: number;
   readonly h: number;
@@ -24,31 +26,37 @@ const holds = (outer: Box, { x, y, w, h }: Box) =>
 const FOOT = 0.97;
 /** Of a button's width. */
 const INSIDE = 0.88;
-/** Texts that are turned further have nothing below them. */
-const NEARLY_LEVEL = 15;
+const LEAST = 0.25;
+/** Of the page's size: large letters may come down to this. */
+const READABLE = 0.025;
+/** The cosine of 15 degrees. Texts that are turned further have nothing below them. */
+const NEARLY_LEVEL = 0.966;
 
 /** As the text stands there before anything is changed. */
-export function roomFor(text: TextLayer, { layers, h: pageHeight }: DesignDocument): TextRoom {
+export function roomFor(text: TextLayer, { layers, w: pageWidth, h: pageHeight }: DesignDocument): TextRoom {
   const { x, y, w, h, rot = 0, size, ls } = text;
-  const usual = { size, ls };
+  const still = {
+    usual: { size, ls },
+    least: Math.min(LEAST, (READABLE * Math.sqrt(pageWidth * pageHeight)) / size),
+  };
   const letters = { ...lettersBox(text), y, h };
   const button = layers.find(
     (other) => other.type === 'shape' && !other.hidden && other.h < 4 * h && holds(other, letters),
   );
-  if (button) return { usual, w: Math.min(w, Math.max(letters.w, INSIDE * button.w)), h };
-  if (Math.abs(rot) > NEARLY_LEVEL) return { usual, w: Number.POSITIVE_INFINITY, h: Number.POSITIVE_INFINITY };
+  if (button) return { ...still, w: Math.min(w, Math.max(letters.w, INSIDE * button.w)), h };
+  if (Math.cos((rot * Math.PI) / 180) < NEARLY_LEVEL)
+    return { ...still, w: Number.POSITIVE_INFINITY, h: Number.POSITIVE_INFINITY };
   const isBelow = (other: DesignLayer) =>
     !other.hidden && other.y >= y + 0.8 * h && other.x < x + w && other.x + other.w > x;
   const end = Math.min(FOOT * pageHeight, ...layers.filter(isBelow).map((other) => other.y));
-  return { usual, w: Math.max(w, letters.w), h: Math.max(h, end - y) };
+  return { ...still, w: Math.max(w, letters.w), h: Math.max(h, end - y) };
 }
 
 const STEP = 0.96;
-const LEAST = 0.25;
 
-export function writeWithin(text: TextLayer, words: string, { usual, w, h }: TextRoom): void {
+export function writeWithin(text: TextLayer, words: string, { usual, least, w, h }: TextRoom): void {
   const { size, ls } = usual;
-  for (let part = 1; part > LEAST; part *= STEP) {
+  for (let part = 1; part > least; part *= STEP) {
     text.size = part * size;
     if (ls) text.ls = part * ls;
     retype(text, words);

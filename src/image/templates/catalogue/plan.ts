@@ -82,7 +82,7 @@ function businessCards(): DesignTemplate[] {
 
 function logos(): DesignTemplate[] {
   return SAMPLE_BRANDS.map((brand, i) => {
-    const palette = paletteAt(7 * i + 2);
+    const palette = paletteAt(5 * i + 2);
     const fonts = fontsAt(3 * i + 5);
     const [, w, h] = LOGO;
     return makeGenTemplate(

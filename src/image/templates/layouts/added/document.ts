@@ -29,7 +29,7 @@ function menu({ W, H, fg, mu, accent, quiet, set }: Page): Made[] {
   const dish = { weight: 700, size: 0.035 * W, lh: 1.2 };
   const heading = set.figure('MENU', { w: 0.8 * W, x: 0.1 * W, size: 0.1 * W, ls: 0.02 * W, color: accent }, 1);
   const rows = MENU_DISHES.flatMap(([name, price], i) => {
-    const y = (0.2 + 0.11 * i) * H;
+    const y = (0.2 + 0.12 * i) * H;
     const words = there([
       set.plain(name, { ...left, ...dish, color: fg }, 1),
       set.plain(price, { ...right, ...dish, color: quiet }, 1),
@@ -96,7 +96,7 @@ function certificate({ W, H, fg, mu, accent, set }: Page): Made[] {
       ),
       below(
         gap,
-        set.plain(reason, { w: 0.7 * W, x: 0.15 * W, weight: 400, size: 0.02 * size, color: mu, lh: 1.5 }, 2),
+        set.plain(reason, { w: 0.7 * W, x: 0.15 * W, weight: 400, size: 0.025 * size, color: mu, lh: 1.5 }, 2),
       ),
     ];
   });

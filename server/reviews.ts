@@ -1,6 +1,7 @@
-/** Review links: who may comment on which video, and a plain page on which they do. */
+/** Review links: who may comment on which video. */
 import * as v from 'valibot';
 import { newId, recordsIn } from './records';
+import { filmPage, noFilmPage } from './review-page';
 import { json, readJson, refusal, type Service } from './service';
 import { siteAddress } from './settings';
 import { HOUR_MS, limitRate } from './visitors';
@@ -27,42 +28,11 @@ const LARGEST = 20_000;
 const FOLDER = 'reviews';
 const mayWrite = limitRate(600, HOUR_MS);
 
-const escaped = (text: string) => text.replace(/[&<>"']/g, (char) => `&#${char.charCodeAt(0)};`);
-
 /** On this computer, Google's part is played by an imitation. */
 const filmOf = (fileId: string) =>
   siteAddress()
-    ? `https://drive.usercontent.google.com/download?id=${fileId}&amp;export=download&amp;confirm=t`
+    ? `https://drive.usercontent.google.com/download?id=${fileId}&export=download&confirm=t`
     : `/api/google/drive/v3/files/${fileId}?alt=media`;
-
-function pageOf(id: string, { author, fileId, title }: v.InferOutput<typeof Review>): string {
-  return `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escaped(title)}</title>
-<style>body{max-width:800px;margin:24px auto;padding:0 16px;font:16px system-ui;background:#0b0e12;color:#e9edf2}
-video{width:100%;background:#000}form{display:flex;flex-wrap:wrap;gap:8px;margin:16px 0}input{padding:8px;font:inherit}
-[name=text]{flex:1}</style>
-<h1>${escaped(title)}</h1><p>${author ? `${escaped(author)} would like to know what you think.` : ''}</p>
-<video controls src="${filmOf(fileId)}"></video>
-<form><input name="name" placeholder="Your name" maxlength="60"><input name="text" required placeholder="Comment on this moment" maxlength="2000"><button>Send</button></form>
-<ul></ul>
-<script>
-const api = '/api/review/${id}', list = document.querySelector('ul'), form = document.querySelector('form');
-const show = async () => {
-  const { comments } = await (await fetch(api)).json();
-  list.replaceChildren(...comments.map(({ t, name, text }) => Object.assign(document.createElement('li'),
-    { textContent: t.toFixed(1) + ' s · ' + (name || 'Someone') + ': ' + text })));
-};
-form.onsubmit = async (event) => {
-  event.preventDefault();
-  const { name, text } = Object.fromEntries(new FormData(form));
-  const t = document.querySelector('video').currentTime;
-  await fetch(api + '/comments', { method: 'POST', body: JSON.stringify({ t, name, text }) });
-  form.reset();
-  await show();
-};
-show();
-</script>`;
-}
 
 export const reviews: Service = {
   path: '/api/review',
@@ -112,12 +82,6 @@ export const reviewPage: Service = {
   async answer(request, { folder }) {
     const id = new URL(request.url).pathname.slice('/r/'.length);
     const review = await recordsIn(folder, Review).get(id);
-    const page = review
-      ? pageOf(id, review)
-      : '<!doctype html><title>Gone</title>This video is no longer shared.';
-    return new Response(page, {
-      status: review ? 200 : 404,
-      headers: { 'Content-Type': 'text/html; charset=utf-8' },
-    });
+    return review ? filmPage({ ...review, id, address: filmOf(review.fileId) }) : noFilmPage();
   },
 };

@@ -18,7 +18,8 @@ export type Shared = (typeof SHARED)[number];
 export const LARGEST: Readonly<Record<Shared, number>> = {
   design: 40_000_000,
   image: 8_000_000,
-  sound: 12_000_000,
+  // A quarter of an hour, as the editors encode it.
+  sound: 15_000_000,
   beat: 100_000,
   melody: 2_000_000,
   look: 8_000_000,

@@ -27,6 +27,21 @@ function toBlob(canvas: HTMLCanvasElement, type: string, quality?: number): Prom
 
 export const toPng = (canvas: HTMLCanvasElement) => toBlob(canvas, 'image/png');
 
+/** As many bytes as a shared picture may have. */
+export const MOST_PICTURE = 8_000_000;
+const PHOTO_QUALITY = 0.92;
+
+/** Editors give PNG, in which photos are larger than what can be shared. */
+export async function toFit(picture: Blob): Promise<Blob> {
+  if (picture.size <= MOST_PICTURE) return picture;
+  const bitmap = await createImageBitmap(picture);
+  const { height, width } = bitmap;
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
+  bitmap.close();
+  return toBlob(canvas, 'image/webp', PHOTO_QUALITY);
+}
+
 export async function toThumb(source: HTMLCanvasElement | Blob): Promise<Thumb> {
   const picture = source instanceof Blob ? await createImageBitmap(source) : source;
   const { height: h, width: w } = picture;

@@ -4,7 +4,7 @@ import { cubeText, lutChart, parseCubeLite } from './colour-table';
 import { packDesign, typed } from './design-package';
 import { editors, hasEditors, type SentItem } from './editors';
 import type { Kind } from './kinds';
-import { encodePreview, encodeSound, soundLength, toPng, toThumb, Unfit } from './media';
+import { encodePreview, encodeSound, MOST_PICTURE, soundLength, toFit, toPng, toThumb, Unfit } from './media';
 
 /** What is about to be shared. The second half is what people have typed. */
 export interface ShareDraft {
@@ -35,11 +35,18 @@ export interface Source {
   make(): Draft;
 }
 
+const TOO_LARGE = 'Pictures can be up to 8 MB.';
+
 export async function fromAsset(item: SentItem | null | undefined): Draft {
   if (item?.kind === 'audio') return { kind: 'sound', name: item.name, ...(await encodeSound(item)) };
   if (item?.kind !== 'image') return null;
-  const file = new File([item.blob], `${item.name || 'picture'}.png`, { type: item.blob.type || 'image/png' });
-  const { blob: thumb, w, h } = await toThumb(item.blob);
+  const blob = await toFit(item.blob);
+  const type = blob.type || 'image/png';
+  const file = new File([blob], `${item.name || 'picture'}.${type === 'image/webp' ? 'webp' : 'png'}`, {
+    type,
+  });
+  if (file.size > MOST_PICTURE) throw new Unfit(TOO_LARGE);
+  const { blob: thumb, w, h } = await toThumb(blob);
   return { kind: 'image', name: item.name, file, thumb, w, h };
 }
 
@@ -51,6 +58,7 @@ const jsonFile = (name: string, content: object) =>
   new File([JSON.stringify(content)], name, { type: 'application/json' });
 
 const THUMB_SIDE = 480;
+const MOST_DESIGN = 40_000_000;
 
 async function designDraft(): Draft {
   const { drawnBitmaps, IM, IMB, imExportCanvas, imSaveNow, imSyncPage } = editors.__velmoranImage;
@@ -66,6 +74,7 @@ async function designDraft(): Draft {
     if (bitmap) files.push({ id, blob: (await typed(await bitmap.file())) ?? (await toPng(bitmap.cv)) });
   }
   const file = new File([packDesign(doc, files)], 'design.velmoran', { type: 'application/x-velmoran-design' });
+  if (file.size > MOST_DESIGN) throw new Unfit('Designs can be up to 40 MB, with all their pictures.');
   const small = await imExportCanvas(doc, Math.min(1, THUMB_SIDE / Math.max(doc.w, doc.h)));
   const { blob: thumb } = await toThumb(small);
   return { kind: 'design', name: doc.name || 'Design', file, thumb, w: doc.w, h: doc.h };
@@ -121,7 +130,7 @@ async function melodyDraft(): Draft {
 // ---------------------------------------------------------------- Files from this device
 
 const ACCEPTED = 'image/png,image/jpeg,image/webp,image/gif,audio/*,.mp3,.wav,.ogg,.m4a,.flac,.cube';
-const MOST = 8_000_000;
+const MOST_TABLE = 8_000_000;
 const MOST_SOUND = 12_000_000;
 
 function pickFile(): Promise<File | undefined> {
@@ -134,7 +143,7 @@ function pickFile(): Promise<File | undefined> {
 }
 
 async function tableDraft(file: File, name: string): Draft {
-  if (file.size > MOST) throw new Unfit('That LUT is bigger than 8 MB.');
+  if (file.size > MOST_TABLE) throw new Unfit('That LUT is bigger than 8 MB.');
   const text = await file.text();
   const read = (hasEditors() && editors.__quillmar.parseCube) || parseCubeLite;
   let chart: HTMLCanvasElement;
@@ -148,7 +157,7 @@ async function tableDraft(file: File, name: string): Draft {
 }
 
 async function pictureDraft(file: File, name: string): Draft {
-  if (file.size > MOST) throw new Unfit('Pictures can be up to 8 MB.');
+  if (file.size > MOST_PICTURE) throw new Unfit(TOO_LARGE);
   const {
     blob: thumb,
     w,

@@ -31,9 +31,7 @@ export async function isProjectZip(file: File): Promise<ZipArchive | null> {
 export async function openProjectArchive(archive: ZipArchive): Promise<boolean> {
   let manifest: unknown;
   try {
-    const text = await archive.get(MANIFEST);
-    if (!text || text.size > LONGEST_MANIFEST) return false;
-    manifest = JSON.parse(await text.text());
+    manifest = JSON.parse((await (await archive.get(MANIFEST, LONGEST_MANIFEST))?.text()) ?? '');
   } catch {
     return false;
   }

@@ -1,12 +1,12 @@
 /** Reads ZIP archives, also large ones: entries are taken from the file when they are asked for. */
-import { Failure } from '../base';
+import { Failure, yieldToEventLoop } from '../base';
 import { DIRECTORY, END, LARGE_END, LARGE_FIELD, LOCAL, LOCATOR, MOST_BYTES, MOST_ENTRIES } from './zip-format';
 
 export interface ZipArchive {
   /** In the order of the archive's directory. */
   readonly names: readonly string[];
-  /** The entry's data; none for a name that isn't there. */
-  get(name: string): Promise<Blob | null>;
+  /** The entry's data; none for a name that isn't there, or for more bytes than were asked for. */
+  get(name: string, most?: number): Promise<Blob | null>;
 }
 
 interface Entry {
@@ -23,7 +23,7 @@ const LOCATOR_BYTES = 20;
 const END_BYTES = 22;
 const LONGEST_COMMENT = 0xffff;
 /** What is unpacked goes from memory to the browser's files in pieces of this size. */
-const PIECE = 32 * 1024 * 1024;
+const PIECE = 8 * 1024 * 1024;
 
 async function view(file: Blob, from: number, to: number): Promise<DataView> {
   return new DataView(await file.slice(from, to).arrayBuffer());
@@ -113,9 +113,9 @@ export async function openZip(given: Blob | Uint8Array): Promise<ZipArchive> {
   const unpacked = new Map<Entry, Promise<Blob>>();
   return {
     names: [...entries.keys()],
-    async get(name) {
+    async get(name, most = Infinity) {
       const entry = entries.get(name);
-      if (!entry) return null;
+      if (!entry || entry.size > most) return null;
       const data = unpacked.get(entry) ?? read(file, entry);
       unpacked.set(entry, data);
       return data;
@@ -140,10 +140,12 @@ async function inflate(data: Blob, size: number): Promise<Blob> {
   let parts: Uint8Array<ArrayBuffer>[] = [];
   let waiting = 0;
   let length = 0;
-  const putAway = () => {
+  const putAway = async () => {
     pieces.push(new Blob(parts));
     parts = [];
     waiting = 0;
+    // What is read comes so fast that nothing else would have its turn.
+    await yieldToEventLoop();
   };
   const reader = data.stream().pipeThrough(new DecompressionStream('deflate-raw')).getReader();
   for (;;) {
@@ -156,9 +158,9 @@ async function inflate(data: Blob, size: number): Promise<Blob> {
       throw new Failure('zip');
     }
     parts.push(value as Uint8Array<ArrayBuffer>);
-    if (waiting >= PIECE) putAway();
+    if (waiting >= PIECE) await putAway();
   }
   if (length !== size) throw new Failure('zip');
-  putAway();
+  await putAway();
   return new Blob(pieces);
 }

@@ -58,6 +58,8 @@ const FLOAT = 3;
 /** The real format stands further on, in the extension. */
 const EXTENSIBLE = 0xfffe;
 const SMALLEST = 44;
+/** As many as browsers play. A damaged header may speak of thousands. */
+const MOST_CHANNELS = 32;
 /** Programs that didn't know the length beforehand left a size from here on. */
 const UNKNOWN_SIZE = 0x7ff00000;
 
@@ -94,7 +96,7 @@ function wavLayout(head: DataView, size: number): WavLayout | null {
   const sr = head.getUint32(format + 4, true);
   const bits = head.getUint16(format + 14, true);
   const kind = `${code === WHOLE ? 'whole' : code === FLOAT ? 'float' : 'other'}${bits}`;
-  if (!Object.hasOwn(KINDS, kind) || channels === 0 || sr === 0) return null;
+  if (!Object.hasOwn(KINDS, kind) || channels === 0 || channels > MOST_CHANNELS || sr === 0) return null;
   const frames = Math.floor(dataSize / ((bits / 8) * channels));
   return { kind: kind as WavLayout['kind'], channels, sr, at: data, frames, isCut };
 }

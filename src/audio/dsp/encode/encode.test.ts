@@ -305,6 +305,7 @@ test.each([
   ['the longer header', wavFile(1, 16, Uint8Array.of(0, 0x40), 2, true), [0.5]],
   ['a size beyond the file’s end', wavFile(1, 16, Uint8Array.of(0, 0x40), 0xffffffff), [0.5]],
   ['12 bits', wavFile(1, 12, new Uint8Array(12)), null],
+  ['thousands of channels', wavFile(1, 16, new Uint8Array(12)).fill(255, 22, 24), null],
   ['no bits', wavFile(1, 0, new Uint8Array(12)), null],
   ['packed sound', wavFile(2, 16, new Uint8Array(12)), null],
   ['no WAV at all', new Uint8Array(100), null],

@@ -110,7 +110,7 @@ async function adoptSeries(found: readonly (readonly [name: string, data: Blob])
   const series: Record<SeriesId, Float32Array> = {};
   for (const [name, data] of found) {
     const [old] = seriesIn(name);
-    if (!old || data.size % 4 !== 0 || data.size > LONGEST_SERIES) continue;
+    if (!old || data.size % 4 !== 0) continue;
     const values = new Float32Array(await data.arrayBuffer());
     if (!values.every(Number.isFinite)) continue;
     const id = newSeriesId();
@@ -124,7 +124,7 @@ async function adoptSeries(found: readonly (readonly [name: string, data: Blob])
 async function readArchive(archive: ZipArchive, manifest: Manifest): Promise<SavedVideoProject> {
   const rows: [string, Blob][] = [];
   for (const name of archive.names) {
-    const data = name.startsWith(SERIES) && (await archive.get(name));
+    const data = name.startsWith(SERIES) && (await archive.get(name, LONGEST_SERIES));
     if (data) rows.push([name, data]);
   }
   return readProject(manifest, rows, (listed) => readFiles(archive, listed));

@@ -135,8 +135,9 @@ function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
 }
 
 /**
- * The first field, or else the first button that isn't a side road, or else the box itself. On a touch screen the
- * keyboard would cover the rest, so a text gets the focus only where it is all that is asked for.
+ * The first field, or else the first button that isn't a side road, or else the box itself. Among choices it is the one
+ * that is chosen, or two would seem to be. On a touch screen the keyboard would cover the rest, so a text gets the focus
+ * only where it is all that is asked for.
  */
 function firstStop(overlay: HTMLElement): HTMLElement | undefined {
   const stops = queryAll('input,select,textarea,button:not(.left)', overlay).filter(
@@ -144,7 +145,10 @@ function firstStop(overlay: HTMLElement): HTMLElement | undefined {
   );
   const fields = stops.filter((element) => !element.matches('button'));
   const covers = isTouchScreen() && fields.length > 1 && isTyping(fields[0]!);
-  return (covers ? undefined : stops[0]) ?? queryAll('.modal', overlay)[0];
+  const first = covers ? undefined : stops[0];
+  const choices = first?.closest('[role="group"]');
+  const chosen = choices ? queryAll('[aria-pressed="true"]', choices)[0] : undefined;
+  return chosen ?? first ?? queryAll('.modal', overlay)[0];
 }
 
 /** Asks before something that Undo can't bring back. Closing the question in any way but its verb means no. */

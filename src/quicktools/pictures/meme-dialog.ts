@@ -11,7 +11,6 @@ import {
   loadDesignFont,
   newCanvas,
   openPhoto,
-  type TextLayer,
 } from '../../image/core';
 import {
   type DialogHandle,
@@ -48,6 +47,8 @@ const LONGEST_TEXT = 160;
 
 /** The picture as a design of its own, with the words as texts that can be changed. */
 async function intoEditor(file: File, meme: Meme): Promise<void> {
+  // First, so that nothing else can be opened between the photo and its words.
+  await loadDesignFont(meme.font).catch(() => {});
   if (!(await openPhoto(file))) return;
   const { w, h } = IM.doc!;
   const size = Math.round((memeSide(w, h) * meme.size) / 100);
@@ -56,27 +57,22 @@ async function intoEditor(file: File, meme: Meme): Promise<void> {
     ['Top text', meme.top || (isBlank ? 'TOP TEXT' : '')],
     ['Bottom text', meme.bottom || (isBlank ? 'BOTTOM TEXT' : '')],
   ] as const;
-  await loadDesignFont(meme.font).catch(() => {});
   for (const [name, text] of words) {
     if (!text) continue;
-    const stroke = {
-      w: Math.max(2, Math.round(0.08 * size)),
-      c: meme.color === '#000000' ? '#ffffff' : '#000000',
-    };
-    const style = {
+    const layer = imAddText({
+      text,
+      name,
       font: meme.font,
       weight: memeWeight(meme.font),
       size,
       color: meme.color,
       upper: meme.upper,
-    };
-    const layer = imAddText({
-      text,
-      name,
       w: Math.round(MEME_WIDTH * w),
-      stroke,
-      ...style,
-    } as Partial<TextLayer>);
+      stroke: {
+        w: Math.max(2, Math.round(0.08 * size)),
+        c: meme.color === '#000000' ? '#ffffff' : '#000000',
+      },
+    });
     if (!layer) continue;
     editDesign(() => {
       imLayoutText(layer);

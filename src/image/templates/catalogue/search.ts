@@ -27,7 +27,7 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
     return {
       ...{ template, index, tags },
       names: ` ${plainLetters(template.slice(0, 2).join(' '))} `,
-      isOneOfFew: !template.gen || tags.startsWith(MILESTONE),
+      isMilestone: tags.startsWith(MILESTONE),
     };
   });
   type Row = (typeof real)[number];
@@ -45,8 +45,12 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
     wishes.every(({ all }) => all.some((word) => names.includes(` ${word.trim()} `))) &&
     wishes.some(({ all }) => all.some((word) => THINGS.includes(word.trim())));
 
+  /** Made one by one, or about the one topic that has no endless designs. */
+  const isOneOfFew = ({ template, isMilestone }: Row, wishes: readonly Wish[]) =>
+    !template.gen || (isMilestone && wishes.some(({ own }) => own.some((word) => THANKS.includes(word))));
+
   const comesFirst = (row: Row, wishes: readonly Wish[]) =>
-    row.template.show || (row.isOneOfFew && meets(row, wishes, 'own')) || isMeant(row, wishes);
+    row.template.show || (isOneOfFew(row, wishes) && meets(row, wishes, 'own')) || isMeant(row, wishes);
 
   /** In the size that was named, and by the very words that were typed. */
   function* nearerSearches(wishes: readonly Wish[], category: string): Generator<SearchPrep> {
@@ -144,8 +148,8 @@ const allOf = (wishes: readonly Wish[]) => wishes.map(({ all }) => all);
 /** What people print or use again and again. Only these templates are made for it. */
 const THINGS = ['card', 'logo', 'menu', 'letter', 'letterhead', 'certificate', 'document'];
 
-/** The one topic that has no endless designs. */
 const MILESTONE = ` ${plainLetters(BASE_TOPICS['thanks']!.label)} `;
+const THANKS = `${MILESTONE}thank you thanks followers `;
 
 const ENDLESS_SIZES = new Set(FMT26.map(([size]) => size));
 

@@ -12,10 +12,12 @@ const LONGEST_NAME = 12;
 /** The cover of a magazine. */
 export const magazine: DesignLayout = (...given) => {
   const { W, H, m, pad, cls, block, figure } = begin(...given);
-  const [, , { ac }, , { k, label }] = given;
+  const [, , { ac }, , { k, label, t }] = given;
+  // Nobody needs to read "Christmas" above "Merry Christmas".
+  const name = t.includes(label) ? k : label;
   const isWide = cls === 'wide' || cls === 'ultra';
   const masthead = figure(
-    (k.length > LONGEST_NAME && label) || k || label || 'NEW',
+    (k.length > LONGEST_NAME && name) || k || label || 'NEW',
     {
       ...{ size: isWide ? 0.2 * H : 0.2 * W, color: '#ffffff', upper: true, ls: 0.006 * m },
       ...{ w: (isWide ? 0.6 : 1) * W - 2 * pad, x: pad, align: isWide ? 'left' : 'center' },

@@ -231,10 +231,15 @@ const isKind = (bytes: Bytes, wanted: FileKind) => {
   if (fileKind(bytes) !== wanted) throw new Refused('type');
 };
 
+const LARGEST_THUMB = 1000;
+
 export const readThumb = (bytes: Bytes) =>
   refusing('thumb', async () => {
     isKind(bytes, 'jpeg');
-    return (await readPicture(bytes)).bytes;
+    const { bytes: plain, meta } = await readPicture(bytes);
+    // Lists show dozens: as large photos, they would fill the memory of whoever looks.
+    if (Math.max(meta.w ?? 0, meta.h ?? 0) > LARGEST_THUMB) throw new Refused('thumb');
+    return plain;
   });
 
 export const readPreview = (bytes: Bytes) =>

@@ -143,9 +143,13 @@ export async function fetchItem(id: string): Promise<CommunityItem> {
 
 const SHOWN: ReadonlySet<Kind> = new Set(['design', 'image', 'look']);
 
-export function thumbOf({ id, kind, parts }: CommunityItem): string | null {
+/** Without a preview, lists show the picture itself; of very large ones, some would fill the memory. */
+const MOST_PIXELS = 8_000_000;
+
+export function thumbOf({ id, kind, meta, parts }: CommunityItem): string | null {
   if (!SHOWN.has(kind)) return null;
-  return `${PATH}file/${id}${parts.includes('thumb') ? '/thumb' : ''}`;
+  if (parts.includes('thumb')) return `${PATH}file/${id}/thumb`;
+  return (meta.w ?? 0) * (meta.h ?? 0) > MOST_PIXELS ? null : `${PATH}file/${id}`;
 }
 
 export function soundOf({ id, kind, parts }: CommunityItem): string | null {

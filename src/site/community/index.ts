@@ -21,11 +21,10 @@ async function open(options: PanelOptions = {}): Promise<void> {
   openPanel(options);
 }
 
-/** What an editor sends to everybody. The form that opens says all there is to say. */
-async function shareItem(item: SentItem): Promise<null> {
-  const { fromAsset, openPanel } = await rooms();
-  const prep = await fromAsset(item);
-  if (prep) openPanel({ prep });
+/** "Send to" has nothing to add. */
+async function put(item: SentItem): Promise<null> {
+  const { shareItem } = await rooms();
+  await shareItem(item);
   return null;
 }
 
@@ -47,7 +46,7 @@ function wireApp(): void {
     icon: 'send',
     takes: ['audio', 'image'],
     sub: 'Adds it to the Velmoran community after a quick check',
-    put: shareItem,
+    put,
   };
   addCommunityButtons((ctx) => {
     const kinds = CTX_KINDS.get(ctx);

@@ -4,14 +4,14 @@ import { type Close, query } from '../../base';
 import { layOver, ownPlace } from '../place';
 import { type Browsing, browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
-import { hasEditors, shownEditor } from './editors';
+import { hasEditors, type SentItem, shownEditor } from './editors';
 import { itemView } from './item-view';
 import type { Kind } from './kinds';
 import { icon } from './parts';
 import { Player } from './player';
 import { adminKey, api, type CommunityItem, fetchItem, type UploadStatus } from './service';
-import { beginForm, type Sharing, shareView } from './share-view';
-import type { ShareDraft } from './sources';
+import { beginForm, failureText, type Sharing, shareView } from './share-view';
+import { fromAsset, type ShareDraft } from './sources';
 import { toast } from './toast';
 import { loadStatuses, uploadsView } from './uploads';
 
@@ -158,6 +158,7 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
       else panel.close();
     });
   }
+  if (options.prep) panel.focus('[name=title]');
   if (options.open) void panel.show(options.open);
   else if (panel.tab === 'browse') void loadItems(panel);
   else if (panel.tab === 'mine') void loadStatuses(panel);
@@ -180,4 +181,14 @@ export function openPanel(options: PanelOptions = {}): Panel {
   opened?.close();
   opened = mount(document.createElement('div'), true, options);
   return opened;
+}
+
+/** What an editor sends to everybody. The form that opens says all there is to say. */
+export async function shareItem(item: SentItem): Promise<void> {
+  try {
+    const prep = await fromAsset(item);
+    if (prep) openPanel({ prep });
+  } catch (error) {
+    toast(failureText(error), 'warn');
+  }
 }

@@ -4,9 +4,8 @@ import { openPanel } from './panel';
 import { SOURCES } from './sources';
 import { USE } from './use';
 
-export { mount, openPanel } from './panel';
+export { mount, openPanel, shareItem } from './panel';
 export { review } from './review';
-export { fromAsset } from './sources';
 
 /** For scripts beside ours. */
 export const offered = { open: openPanel, USE, SOURCES, lutChart };

@@ -48,7 +48,7 @@ export function beginForm(made: ShareDraft): ShareDraft {
   return { ...made, title, desc, tags };
 }
 
-function failureText(error: unknown): string {
+export function failureText(error: unknown): string {
   if (error instanceof Unfit) return error.message;
   if (isUnreachable(error)) return 'The sound encoder couldn’t load. Check your connection and try again.';
   return 'Couldn’t get that ready. Try again.';
@@ -185,7 +185,7 @@ function form(panel: Panel, draft: ShareDraft): TemplateResult {
         <button class="lnk" ?disabled=${busy} @click=${drop}>Pick something else</button></p></div>
     <form class="fields" novalidate @input=${keep} @submit=${(event: SubmitEvent) => share(panel, event)}>
       <div class="field"><div class="frow"><label for="cmTitle">Title</label></div>
-        <input type="text" id="cmTitle" name="title" autofocus maxlength=${LONGEST_TITLE} placeholder="What is it?" autocomplete="off" .value=${draft.title ?? ''}></div>
+        <input type="text" id="cmTitle" name="title" maxlength=${LONGEST_TITLE} placeholder="What is it?" autocomplete="off" .value=${draft.title ?? ''}></div>
       <div class="field"><div class="frow"><label for="cmDesc">Description</label><small>optional</small></div>
         <textarea id="cmDesc" name="desc" rows="3" maxlength="300" placeholder="What’s it good for? How did you make it?" .value=${draft.desc ?? ''}></textarea></div>
       <div class="field"><div class="frow"><label for="cmTags">Tags</label><small>optional, separated by commas, like: birthday, pink, poster</small></div>

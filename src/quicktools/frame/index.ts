@@ -3,4 +3,5 @@ export * from './done';
 export * from './files';
 export { onlyPictures } from './only-pictures';
 export * from './parts';
+export { onPastedPicture } from './pasted';
 export * from './text-box';

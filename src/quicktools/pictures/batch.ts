@@ -1,5 +1,4 @@
 /** Works through many pictures, anew whenever something changes; the newest run wins. */
-import { newCanvas } from '../../image/core';
 import { failureCode, isCancel } from '../../shell';
 import { fileBaseName, fileExt } from '../frame';
 import { isAnimated } from './animation';
@@ -10,6 +9,7 @@ import {
   type PictureFormat,
   type RenderedPicture,
   renderPicture,
+  thumbOf,
 } from './render';
 
 export interface BatchFile {
@@ -24,12 +24,6 @@ export interface BatchFile {
 const THUMB_WIDTH = 88;
 /** Decoded pictures that are kept for the next change, in bytes. */
 const MOST_KEPT = 512 * 1024 ** 2;
-
-function thumbOf(picture: HTMLCanvasElement): string {
-  const canvas = newCanvas(THUMB_WIDTH, (THUMB_WIDTH * picture.height) / picture.width);
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', 0.7);
-}
 
 function errorText(error: unknown, file: File): string {
   if (failureCode(error) === 'webp') return 'This browser cannot save WebP. Choose JPG or PNG.';
@@ -104,7 +98,7 @@ export class PictureBatch {
       try {
         const picture = await this.pictures.get(entry.file);
         if (signal.aborted) return;
-        entry.thumb ??= thumbOf(picture);
+        entry.thumb ??= thumbOf(picture, THUMB_WIDTH);
         entry.moves ??= await isAnimated(entry.file);
         this.first ??= { width: picture.width, height: picture.height };
         const result = await this.make(entry, picture, signal);

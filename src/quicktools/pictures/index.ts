@@ -2,5 +2,5 @@
 export { writesWebp } from '../../image/core';
 export { qtImageBatch } from './batch-dialog';
 export { qtMeme } from './meme-dialog';
-export { defaultPictureFormat, loadPicture, qtPngQuant, renderPicture } from './render';
+export { loadPicture, qtPngQuant, thumbOf } from './render';
 export { qtWatermark } from './watermark-dialog';

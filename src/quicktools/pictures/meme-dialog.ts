@@ -12,16 +12,16 @@ import {
   newCanvas,
   openPhoto,
 } from '../../image/core';
+import { type DialogHandle, enhanceSliders, openDialog, queryAll, saveBlob, showToast } from '../../shell';
 import {
-  type DialogHandle,
-  enhanceSliders,
-  listen,
-  openDialog,
-  queryAll,
-  saveBlob,
-  showToast,
-} from '../../shell';
-import { type Choice, fileBaseName, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
+  type Choice,
+  fileBaseName,
+  onPastedPicture,
+  QT_IMAGE_ACCEPT,
+  qtChips,
+  qtDropZone,
+  qtRow,
+} from '../frame';
 import { drawMeme, MEME_EDGE, MEME_WIDTH, type Meme, memeSide, memeWeight } from './meme';
 import { loadPicture, PICTURE_MIME } from './render';
 
@@ -160,15 +160,7 @@ export function qtMeme(): void {
       'qtSize',
     )}`;
 
-  // A screenshot is often only in the clipboard.
-  const stopPasting = listen(document, 'paste', (event) => {
-    const file = [...((event as ClipboardEvent).clipboardData?.files ?? [])].find(({ type }) =>
-      type.startsWith('image/'),
-    );
-    if (!file) return;
-    event.preventDefault();
-    void take(file);
-  });
+  const stopPasting = onPastedPicture((file) => void take(file));
 
   dialog = openDialog({
     title: 'Meme generator',

@@ -15,6 +15,13 @@ const MOST_PIXELS = 160_000_000;
 
 export const loadPicture = (file: Blob) => decodeToCanvas(file, DRAWING_SIDE);
 
+/** A small picture for a list, as an address. */
+export function thumbOf(picture: HTMLCanvasElement, width: number): string {
+  const canvas = newCanvas(width, (width * picture.height) / picture.width);
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', 0.75);
+}
+
 /** The form that keeps what a picture is: see-through parts, or a photo's small size. */
 export function defaultPictureFormat(file: Pick<File, 'name'>): PictureFormat {
   const ending = fileExt(file);

@@ -1,19 +1,25 @@
 /** Copies the text out of pictures. */
 import './read-text.css';
 import { html, nothing } from 'lit-html';
-import { newCanvas } from '../../image/core';
 import {
   type DialogHandle,
   failureCode,
   isCancel,
-  listen,
   openDialog,
   pickFiles,
   queryAll,
   saveBlob,
 } from '../../shell';
-import { copyButton, onlyPictures, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow } from '../frame';
-import { loadPicture } from '../pictures';
+import {
+  copyButton,
+  onlyPictures,
+  onPastedPicture,
+  QT_IMAGE_ACCEPT,
+  qtChips,
+  qtDropZone,
+  qtRow,
+} from '../frame';
+import { loadPicture, thumbOf } from '../pictures';
 import {
   cleanText,
   isOcrLanguage,
@@ -46,12 +52,6 @@ function keepLanguage(language: OcrLanguage): void {
   }
 }
 
-function thumbOf(picture: HTMLCanvasElement): string {
-  const canvas = newCanvas(THUMB_WIDTH, (THUMB_WIDTH * picture.height) / picture.width);
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', 0.8);
-}
-
 export function qtOcr(): void {
   let language = chosenLanguage();
   let files: readonly File[] = [];
@@ -73,7 +73,7 @@ export function qtOcr(): void {
     };
     tell(0, 'Reading…');
     const picture = await loadPicture(file);
-    thumb = thumbOf(picture);
+    thumb = thumbOf(picture, THUMB_WIDTH);
     const image = await ocrPrepareImage(picture, signal);
     const { text, conf } = await ocrRecognize(
       image,
@@ -128,15 +128,7 @@ export function qtOcr(): void {
   };
   const copy = copyButton(() => box()!, draw);
 
-  // A screenshot is often only in the clipboard.
-  const stopPasting = listen(document, 'paste', (event) => {
-    const pasted = [...((event as ClipboardEvent).clipboardData?.files ?? [])].find(({ type }) =>
-      type.startsWith('image/'),
-    );
-    if (!pasted || document.activeElement === box()) return;
-    event.preventDefault();
-    void read([pasted]);
-  });
+  const stopPasting = onPastedPicture((picture) => void read([picture]), box);
 
   const result = () => html`
     <div class="qtread">

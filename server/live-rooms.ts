@@ -5,7 +5,7 @@
 import { getHeapStatistics } from 'node:v8';
 import * as v from 'valibot';
 import { report, warn } from './log';
-import type { Records } from './records';
+import { damaged, type Records } from './records';
 import { parseJson } from './service';
 import { type KeptRoom, RoomMessage, SharedRoom, WEIGHT_BYTES, weightOf } from './shared-room';
 
@@ -179,10 +179,7 @@ export class Rooms {
   enter(person: number, code: string, takes: Takes): void {
     const place = this.placeIn(code, person, takes);
     this.places.set(person, place);
-    place.catch((error: unknown) => {
-      report(error);
-      this.outside.close(person, 'rooms');
-    });
+    place.catch(() => this.outside.close(person, 'rooms'));
   }
 
   leave(person: number): void {
@@ -197,8 +194,8 @@ export class Rooms {
     try {
       if (!room?.hear(person, text, mayKeep)) return;
     } catch (error) {
-      // What one page sends must not end the rooms for all.
-      report(error);
+      // What one page sends must not end the rooms for all. A packed edit is only known for what it is once unpacked.
+      if (!(error instanceof v.ValiError)) report(error);
       return;
     }
     this.open.delete(room.code);
@@ -230,7 +227,10 @@ export class Rooms {
       warn('People edit so many designs together that there is no memory for more. New ones have to wait.');
       return;
     }
-    const kept = await this.kept.get(code);
+    const kept = await this.kept.get(code).catch((error: unknown) => {
+      damaged(`live/${code}.json`);
+      throw error;
+    });
     this.open.set(code, new OpenRoom(code, this.kept, this.outside, kept, () => this.open.delete(code)));
   }
 

@@ -67,7 +67,11 @@ export function recordsIn<S extends v.GenericSchema>(folder: string, schema: S):
     data: (id) => file(id, 'data'),
     async get(id) {
       if (!/^[\w-]{1,80}$/.test(id)) return null;
-      const text = await readFile(file(id, 'json'), 'utf8').catch(() => null);
+      const text = await readFile(file(id, 'json'), 'utf8').catch((error: NodeJS.ErrnoException) => {
+        // One that can't be read right now is still there, and nobody may begin it anew.
+        if (error.code !== 'ENOENT') throw error;
+        return null;
+      });
       return text === null ? null : v.parse(schema, JSON.parse(text));
     },
     async put(id, record) {

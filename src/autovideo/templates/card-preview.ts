@@ -95,8 +95,14 @@ function paint(picture: Element, item: StockItem | undefined): void {
   const image = query<HTMLImageElement>('img', picture);
   if (!image || !item) return;
   if (item.thumb) {
+    // What can't be loaded leaves the card's colour.
+    image.onload = () => {
+      image.hidden = false;
+    };
+    image.onerror = () => {
+      image.hidden = true;
+    };
     image.src = item.thumb;
-    image.hidden = false;
   } else if (item.preview) {
     // A folder of films has no pictures of them: their first one shows.
     addFilm(picture, item.preview);

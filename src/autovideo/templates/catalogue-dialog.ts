@@ -81,6 +81,8 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
     press({ id }) {
       pressed = id;
       dialog.update();
+      // Its buttons lie at its foot.
+      query('.vtc.on', dialog.ov)?.scrollIntoView({ block: 'nearest' });
     },
     useOwn(template) {
       dialog.close();

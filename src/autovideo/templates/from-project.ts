@@ -31,7 +31,9 @@ export function vTemplateFromProject(name?: string, project: VideoDocument = VX)
   const captions = own.filter(({ cap }) => cap);
   const [first] = captions;
   const look = first && Object.fromEntries(CAPTION_LOOK.map((field) => [field, first[field]]));
-  const songNamed = (called = '') => MUSIC.find((entry) => entry.name === called.replace(/\.wav$/i, ''));
+  // Videos from text say what it is.
+  const songNamed = (called = '') =>
+    MUSIC.find((entry) => entry.name === called.replace(/^Music · |\.wav$/gi, ''));
   const song = project.audio.find((item) => songNamed(mediaOf(item, project)?.name));
   return {
     v: 1,

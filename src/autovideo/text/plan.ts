@@ -125,8 +125,10 @@ export function searchWordsOf(sentence: string): string {
 /** A scene for each sentence of the script, without anybody's help. */
 export function planOfScript(script: string): ScenePlan {
   const [opening = ''] = script.trim().split(/[.!?\n]/);
+  // It stands in the video: no word of it is cut in two.
+  const [title] = /^.{1,50}(?!\S)/.exec(opening.trim()) ?? [opening.trim().slice(0, 50)];
   return {
-    title: opening.trim().slice(0, 50).trim() || NO_TITLE,
+    title: title.trim() || NO_TITLE,
     music: 'bright',
     scenes: ttsChunks(script).map((sentence) => ({
       say: sentence,

@@ -13,7 +13,7 @@ import {
 } from '../../shell';
 import { openDocument, releaseMedia } from '../../video/core';
 import { brandMade } from '../brand-made';
-import { isRefused } from '../refusals';
+import { isMissing, isRefused } from '../refusals';
 import { buildTextVideo, musicFor, type TextVideo } from './build';
 import { findFootage } from './footage';
 import { type PlanScene, planScenes } from './plan';
@@ -87,7 +87,9 @@ function tellFailure(error: unknown): void {
   }
   if (isRefused(error) && failureCode(error) !== 'limit') {
     // Mostly a notice says it by now, or the account does.
-    if (!isCovered()) showToast((error as AiRefusal).message, 'warn');
+    if (isCovered()) return;
+    const { message } = error as AiRefusal;
+    showToast(isMissing(error) ? `${message} Your own script works without it.` : message, 'warn');
     return;
   }
   const told = error instanceof Failure && typeof error.cause === 'string' ? error.cause : undefined;

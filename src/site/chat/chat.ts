@@ -15,16 +15,17 @@ import { type ChatWords, languagesOf, wordsIn } from './words';
 const ERROR_MS = 5000;
 /** Whoever reads further up isn't taken away from there. */
 const NEAR_END = 60;
-const NARROW = 560;
+/** Up to there, the panel fills the window: phones, also those that are held sideways. */
+const SMALL = { width: 560, height: 420 };
 const SHEETS = 600;
 const LONGEST = { name: 20, message: 400 };
 const SHORTEST_NAME = 2;
 
-const isNarrow = () => innerWidth <= NARROW;
+const isSmall = () => innerWidth <= SMALL.width || innerHeight <= SMALL.height;
 /** In the editor, the chat belongs to the start page. The site's other pages have none. */
 const isOnStartPage = () => !query('#view-home') || document.body.dataset['view'] === 'home';
 /** Dialogs stand at the foot of small windows, and their buttons where the chat's would be. */
-const isUnderSheet = () => innerWidth <= SHEETS && query('body > main')?.inert === true;
+const isUnderSheet = () => (innerWidth <= SHEETS || isSmall()) && query('body > main')?.inert === true;
 
 /** Each name has its colour, the same for everybody. */
 export function nameHue(name: string): number {
@@ -83,7 +84,7 @@ export class Chat {
     moves.observe(document.body, { attributeFilter: ['data-view'] });
     moves.observe(query('body > main') ?? document.body, { attributeFilter: ['inert'] });
     listen(window, 'resize', fit);
-    if (readKept('open') && isOnStartPage() && !isNarrow()) this.toggle(true, false);
+    if (readKept('open') && isOnStartPage() && !isSmall()) this.toggle(true, false);
     else this.draw();
   }
 
@@ -250,7 +251,7 @@ export class Chat {
     const list = query('ol', this.root);
     const isAtEnd = !list || list.scrollHeight - list.scrollTop - list.clientHeight <= NEAR_END;
     const { words, isOpen } = this;
-    const hasButton = isOpen ? !isNarrow() : isOnStartPage() && !isUnderSheet();
+    const hasButton = isOpen ? !isSmall() : isOnStartPage() && !isUnderSheet();
     render(
       html`<div class="wzc ${isOpen ? 'open' : ''}">
         ${isOpen ? this.panel(words) : nothing}

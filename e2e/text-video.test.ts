@@ -130,7 +130,7 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
   const before = await look(page);
   const cases: [status: number, body: object, words: string][] = [
     [429, { error: 'limit' }, 'You have made a lot of AI videos this hour. Try again in a little while.'],
-    [503, { error: 'unavailable' }, "The AI isn't set up on this site."],
+    [503, { error: 'unavailable' }, "The AI isn't set up on this site. Your own script works without it."],
     [200, { text: 'Sorry.' }, "The AI couldn't write that one. Try again or describe it a bit differently."],
     [
       200,

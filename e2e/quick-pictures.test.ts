@@ -79,6 +79,21 @@ test('many pictures are made smaller at once, and what can’t be read stands in
   expect(await sharp(zipRead(file, 'photo.webp')).metadata()).toMatchObject({ format: 'webp', width: 800 });
 });
 
+test('files that are dropped beside a tool’s zone go to the tool, not into the editor behind it', async ({
+  editor,
+  page,
+}) => {
+  const data = read(media('photo.jpg', '-f lavfi -i testsrc2=size=800x600 -frames:v 1 -q:v 1'));
+  const photo = (name: string) => ({ name, type: 'image/jpeg', data });
+  await editor.open('home', '?tool=imconvert');
+  await page.locator('.qtdrop').waitFor();
+  await editor.drop('.mfoot', [photo('one.jpg')]);
+  await expect(page.getByText('1 of 1 ready')).toBeVisible();
+  await editor.drop('.qtfiles', [photo('two.jpg'), photo('three.jpg')]);
+  await expect(page.getByText('3 of 3 ready')).toBeVisible();
+  await expect(page.locator('#imStage')).toBeHidden();
+});
+
 test('an animation is told from a picture, and compressing leaves it as it is', async ({ editor, page }) => {
   const moving = media('moving.gif', '-f lavfi -i testsrc2=size=160x120:rate=5 -t 1');
   await editor.open('home', '?tool=imcompress');

@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import type { VideoProject } from '../src/video/core';
-import { expect, media, pictureAt, probe, test } from './kit';
+import { expect, media, pictureAt, probe, read, test } from './kit';
 
 declare const __velmoran: { VX: VideoProject; projIndex(): Promise<{ name: string }[]> };
 
@@ -65,6 +65,8 @@ test('from the start page to a video that is small enough, in three presses', as
   await editor.pick(() => choose(page), film);
   const wanted = Number(await page.locator('#qtMB').inputValue());
   expect(wanted * 1024 ** 2).toBeLessThan(0.6 * statSync(film).size);
+  // What the dialog is about doesn't change under it.
+  await editor.drop('.mbody', [{ name: 'other.mp4', type: 'video/mp4', data: read(film) }]);
   const saved = await editor.saved(() => page.locator('#qtGo').click());
   expect(saved).toMatch(/bunny compressed\.mp4$/);
   expect(statSync(saved).size).toBeLessThanOrEqual(wanted * 1024 ** 2);

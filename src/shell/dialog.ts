@@ -34,6 +34,8 @@ export interface DialogSpec {
   width?: number;
   /** Only its buttons close it, not Escape, Back or a press beside it: for what would be lost by a slip. */
   lasting?: boolean;
+  /** Gets what is dropped anywhere on the window. Without it nothing can be: the editor must not change under a dialog. */
+  takeFiles?: (files: File[]) => void;
   /** Runs once, by whatever way the dialog closes. */
   onClose?: () => void;
 }
@@ -49,6 +51,10 @@ export interface DialogHandle {
 }
 
 let closeOpen: (() => void) | null = null;
+let takeFiles: DialogSpec['takeFiles'];
+
+/** What the open dialog does with dropped files, if anything. */
+export const takerOfDialog = () => takeFiles;
 
 /** Closes the open dialog, if any. */
 export function closeDialog(): void {
@@ -69,6 +75,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   const close = () => {
     if (layers.dialog !== overlay) return;
     closeOpen = null;
+    takeFiles = undefined;
     for (const stop of stopListening) stop();
     uncover();
     spec.onClose?.();
@@ -114,6 +121,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
     }),
   ];
   closeOpen = close;
+  takeFiles = spec.takeFiles;
   // A little later, since a press takes the focus when it ends.
   setTimeout(() => {
     if (!overlay.contains(document.activeElement)) firstStop(overlay)?.focus({ preventScroll: true });

@@ -2,6 +2,7 @@
 
 import { listen } from '../base';
 import { currentView, type ViewKey } from './current-view';
+import { takerOfDialog } from './dialog';
 import { type FileTaker, fileTakers, isPicture } from './files-in';
 import { layers } from './layers';
 import { openProjectFile } from './project-files';
@@ -40,12 +41,17 @@ export function takerOfDrop(
   return view === 'home' ? suits() : takers.find('audio');
 }
 
-/** A job that covers the page reads what the editor holds, which must not change under it. */
-const isWorking = () => layers.busy !== null;
+/** Jobs and dialogs that cover the page read what the editor holds, which must not change under them. */
+const takesNone = () => layers.busy !== null || (layers.dialog !== null && !takerOfDialog());
 
 async function dropFiles(files: File[]): Promise<void> {
   const [first, ...more] = files;
-  if (!first || isWorking()) return;
+  if (!first || takesNone()) return;
+  const dialog = takerOfDialog();
+  if (dialog) {
+    dialog(files);
+    return;
+  }
   // A project has an editor of its own, whatever shows.
   if (more.length === 0 && (await openProjectFile(first))) return;
   const view = currentView();
@@ -65,15 +71,16 @@ export function installFileDrop(): void {
     withFiles((event) => {
       event.preventDefault();
       depth++;
-      if (!isWorking()) showLayer();
+      if (!takesNone()) showLayer();
     }),
   );
   listen(
     window,
     'dragover',
     withFiles((event, transfer) => {
+      // An element that takes drops itself has already said so.
+      if (takesNone() && !event.defaultPrevented) transfer.dropEffect = 'none';
       event.preventDefault();
-      if (isWorking()) transfer.dropEffect = 'none';
     }),
   );
   listen(

@@ -76,10 +76,17 @@ async function convertVideo(from: string, to: (typeof VIDEOS)[number]): Promise<
 async function convertSound(from: string, to: keyof typeof SOUNDS): Promise<void> {
   await arrive('audio');
   const { title, lead } = soundTexts(from, to);
-  openDialog({
+  const convert = async (files: File[]) => {
+    if (await openOrJoin(files)) await openAudioExportDialog(SOUNDS[to]);
+  };
+  const dialog = openDialog({
     title,
     width: 420,
     body: lead,
+    takeFiles(files) {
+      dialog.close();
+      void convert(files);
+    },
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {
@@ -87,8 +94,7 @@ async function convertSound(from: string, to: keyof typeof SOUNDS): Promise<void
         cls: 'primary',
         async onClick(close) {
           close();
-          const files = await pickFiles();
-          if (await openOrJoin(files)) await openAudioExportDialog(SOUNDS[to]);
+          await convert(await pickFiles());
         },
       },
     ],

@@ -29,10 +29,14 @@ async function writeOn(file: File): Promise<void> {
 }
 
 export function qtTextOnPhoto(): void {
-  openDialog({
+  const dialog = openDialog({
     title: 'Add text to a photo',
     width: 420,
     body: 'Choose a photo. It stays on your device.',
+    takeFiles([file]) {
+      dialog.close();
+      void writeOn(file!);
+    },
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

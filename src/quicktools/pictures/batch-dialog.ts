@@ -267,6 +267,7 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     sub: options.lead ?? texts.lead,
     width: 580,
     body,
+    takeFiles: take,
     buttons: () => {
       const { length } = batch.ready;
       return [

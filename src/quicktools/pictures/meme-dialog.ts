@@ -166,6 +166,7 @@ export function qtMeme(): void {
     title: 'Meme generator',
     sub: 'Add top and bottom text to any picture, in the classic meme style or with a caption bar.',
     width: 600,
+    takeFiles: ([file]) => void take(file!),
     body: () =>
       html`<div class="qt">${
         chosen

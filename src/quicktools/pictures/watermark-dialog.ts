@@ -244,6 +244,7 @@ export function qtWatermark(): void {
     title: 'Watermark photos',
     sub: "Put your name, website or logo on your photos so they can't be passed off as someone else's. Many photos at once.",
     width: 600,
+    takeFiles: take,
     body: () =>
       html`<div class="qt">${
         files.length > 0

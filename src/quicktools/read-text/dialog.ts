@@ -142,6 +142,7 @@ export function qtOcr(): void {
     title: 'Image to text',
     sub: 'Copy the text out of screenshots, photos of documents, scans and signs. It runs on your device, nothing is uploaded.',
     width: 620,
+    takeFiles: (given) => void read(given),
     body: () => html`<div class="qt">
       ${qtRow('Language', qtChips('Language', OCR_LANGUAGES, language, choose))}
       ${

@@ -200,6 +200,7 @@ export function qtTranscribe(): void {
     title: 'Transcribe audio to text',
     sub: 'Turn interviews, voice notes, lectures, podcasts and videos into text you can copy, edit and save.',
     width: 640,
+    takeFiles: ([first]) => take(first),
     body,
     buttons: () => {
       const disabled = running !== null || words.length === 0;

@@ -182,6 +182,7 @@ export function qtVoiceChanger(): void {
       title: 'Voice changer',
       sub: 'Make your voice deep, robotic, high like a chipmunk, or sound like a radio, a cave or an alien. Open a recording or record one now.',
       width: 600,
+      takeFiles: ([file]) => void open(file!),
       body: () => html`<div class="qt">${recording ? changer(recording) : input()}</div>`,
       buttons: () => [
         ...(recording ? [{ label: 'Another recording', cls: 'left', onClick: forget }] : []),

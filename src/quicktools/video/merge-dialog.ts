@@ -92,8 +92,8 @@ export function mergeDialog(): void {
   const move = (from: number, to: number) => {
     if (from !== to && to in VX.v1) change((clips) => clips.splice(to, 0, ...clips.splice(from, 1)));
   };
-  const addMore = async () => {
-    const films = await readFilms(await pickFiles({ accept: `${QT_VIDEO_ACCEPT},image/*` }), true);
+  const add = async (files: readonly File[]) => {
+    const films = await readFilms(files, true);
     if (!films) return;
     change(() => {
       for (const media of films.read) {
@@ -164,9 +164,10 @@ export function mergeDialog(): void {
   dialog = openDialog({
     title: 'Merge videos',
     width: 560,
+    takeFiles: (files) => void add(files),
     body: () => html`<div class="qt">
       ${VX.v1.length > 0 ? html`<ol class="qtlist" id="qtList">${VX.v1.map(item)}</ol>` : nothing}
-      <div class="btnrow"><button class="btn" id="qtAdd" @click=${() => void addMore()}>＋ Add more videos</button></div>
+      <div class="btnrow"><button class="btn" id="qtAdd" @click=${async () => add(await pickFiles({ accept: `${QT_VIDEO_ACCEPT},image/*` }))}>＋ Add more videos</button></div>
       ${qtRow(
         'Shape',
         qtChips('Shape', SHAPES, choice.shape, (shape) => set({ shape })),

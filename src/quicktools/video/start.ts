@@ -83,16 +83,18 @@ export async function qtVideoStart(tool: VideoTool, options: StartOptions = {}):
   if (!Object.hasOwn(QT_VIDEO_TOOLS, tool)) return;
   await arrive('video');
   const { title, sub, multi = false } = entryOf(tool);
+  const take = (files: readonly File[]) => void load(tool, multi ? files : files.slice(0, 1), options);
   openDialog({
     title: options.title ?? title,
     sub: options.sub ?? sub,
     width: 480,
+    takeFiles: take,
     body: html`<div class="qt">${qtDropZone({
       label: multi ? 'Choose your videos' : 'Choose a video',
       ...(multi ? { sub: 'Pick two or more, or drop them here. They stay on your device.' } : {}),
       accept: QT_VIDEO_ACCEPT,
       multiple: multi,
-      take: (files) => void load(tool, files, options),
+      take,
     })}</div>`,
     buttons: [{ label: 'Cancel', onClick: (close) => close() }],
   });

@@ -213,6 +213,7 @@ export function qtVisualizer(): void {
     title: 'Audio visualizer',
     sub: 'Turn a song or podcast into a video with moving bars or waves, ready for YouTube, TikTok and Instagram.',
     width: 640,
+    takeFiles: ([file]) => void take(file!),
     body: () =>
       html`<div class="qt">${
         song

@@ -46,10 +46,10 @@ function holds(holder: Inked, held: Inked): boolean {
   return holder.layer.type !== 'text' && shareWithin(held.ink, holder.ink) > 0.85;
 }
 
-/** An icon on the line of its words. */
-function isBeside(sign: Inked, words: Inked): boolean {
+/** An icon on the line of its words. What runs off the page is an ornament of its edge. */
+function isBeside(sign: Inked, words: Inked, page: Box): boolean {
   if (sign.layer.type === 'text' || words.layer.type !== 'text') return false;
-  if (sign.ink.h > 3 * words.layer.size) return false;
+  if (sign.ink.h > 3 * words.layer.size || shareWithin(sign.ink, page) < 0.9) return false;
   const gap = Math.max(sign.ink.x - right(words.ink), words.ink.x - right(sign.ink));
   const shared = overlap({ ...sign.ink, x: 0, w: 1 }, { ...words.ink, x: 0, w: 1 }).h;
   return gap > 0 && gap < sign.ink.w && shared > 0.6 * Math.min(sign.ink.h, words.ink.h);
@@ -63,7 +63,14 @@ function isPile(a: Inked, b: Inked, page: Box): boolean {
 
 function belong(a: Inked, b: Inked, page: Box): boolean {
   const isOneGroup = Boolean(a.layer.group) && a.layer.group === b.layer.group;
-  return isOneGroup || holds(a, b) || holds(b, a) || isBeside(a, b) || isBeside(b, a) || isPile(a, b, page);
+  return (
+    isOneGroup ||
+    holds(a, b) ||
+    holds(b, a) ||
+    isBeside(a, b, page) ||
+    isBeside(b, a, page) ||
+    isPile(a, b, page)
+  );
 }
 
 export const hasText = ({ layers }: Block) => layers.some(({ type }) => type === 'text');

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type BitmapEntry, type DesignLayer, type Fractions, IMB } from '../../../core';
 import { cropFor } from './areas';
+import { blocksOf } from './blocks';
 import { type Box, ground } from './boxes';
 import { relayLayers } from './relayout';
 import { splitFor } from './split';
@@ -61,6 +62,21 @@ test('decorations stay in their corners, bands keep to their edge, and things ke
   expect([floor.x, floor.w, floor.y + floor.h]).toEqual([0, 2000, 500]);
   expect(dot.w).toBe(dot.h);
   expect(dot.x + dot.w / 2).toBeCloseTo(1000);
+});
+
+test('an icon belongs to the words beside it, and a disc that runs off the page to the edge', () => {
+  const words = {
+    id: 'words',
+    type: 'text',
+    size: 100,
+    bgc: '#fff',
+    ...box(100, 100, 600, 120),
+  } as DesignLayer;
+  const blocks = (sign: Box) => {
+    const round = { id: 'sign', type: 'shape', kind: 'ellipse', ...sign } as DesignLayer;
+    return blocksOf([words, round], box(0, 0, 1000, 1000)).length;
+  };
+  expect([blocks(box(750, 100, 120, 120)), blocks(box(850, 80, 300, 300))]).toEqual([1, 2]);
 });
 
 const page = (from: [number, number], to: [number, number]) => ground(box(0, 0, ...from), box(0, 0, ...to));

@@ -63,7 +63,7 @@ export const HAND_MADE: readonly DesignTemplate[] = [
     1080,
     { bg: { a: '#ff7a3d', b: '#d4145a', ang: 120 } },
     [
-      caps('Summer sale', { y: 0.115, size: 0.042, ls: 12, color: '#5c0f22', font: 'Montserrat' }),
+      caps('Summer sale', { y: 0.095, size: 0.042, ls: 12, color: '#5c0f22', font: 'Montserrat' }),
       text('50%', { y: 0.2, size: 0.42, font: 'Anton', weight: 400, lh: 1.05, color: '#ffffff' }),
       text('off everything until Sunday', {
         y: 0.68,

@@ -1,4 +1,5 @@
 /** Two people on two browsers, who have nothing in common but the site. */
+import { readFileSync } from 'node:fs';
 import type { Browser, Page } from '@playwright/test';
 import { Editor, expect, media, test, viewReady } from './kit';
 import { runOpenSite } from './kit/site';
@@ -158,4 +159,58 @@ test('what was typed for sharing is there again until it is shared', async ({ ed
   await choose();
   await expect(title).toHaveValue('harbour');
   await expect(about).toHaveValue('');
+});
+
+test('what three people report is hidden until the owner has looked at it', async ({ browser }, info) => {
+  const data = info.outputPath('data');
+  const site = await runOpenSite(data);
+  const folder = info.outputPath();
+  try {
+    const maker = await visitor(browser, site.address, folder, '203.0.113.1');
+    await maker.page.goto('/community');
+    await maker.page.getByRole('tab', { name: 'Share yours' }).click();
+    const photo = media('fence.png', '-f lavfi -i testsrc2=s=320x240 -frames:v 1');
+    await maker.editor.pick(
+      () => maker.page.getByRole('button', { name: 'A file from my device' }).click(),
+      photo,
+    );
+    await maker.page.getByRole('checkbox').check();
+    await maker.page.getByRole('button', { name: 'Share it' }).click();
+    await maker.page.getByRole('button', { name: 'View it' }).click();
+    const link = await maker.page.getByRole('link', { name: 'Use it in Velmoran' }).getAttribute('href');
+
+    const item = (page: Page) => page.getByRole('button', { name: 'fence, picture' });
+    for (const from of ['203.0.113.2', '203.0.113.3', '203.0.113.4']) {
+      const { page } = await visitor(browser, site.address, folder, from);
+      await page.goto('/community');
+      await item(page).click();
+      await page.getByRole('button', { name: 'Report a problem' }).click();
+      await page.getByRole('button', { name: 'Click again to confirm' }).click();
+      await expect(page.getByText('Thanks, we’ll take a look.')).toBeVisible();
+      await page.context().close();
+    }
+    await maker.page.goto('/community');
+    await expect(maker.page.getByText('Nothing here yet')).toBeVisible();
+
+    const { page } = await visitor(browser, site.address, folder, '203.0.113.5');
+    await page.goto('/community-review');
+    await expect(page.getByText('This page needs your private review link.')).toBeVisible();
+    // The link opens in the page that asks for it.
+    const key = readFileSync(`${data}/community/review-key.txt`, 'utf8').trim();
+    await page.goto(`/community-review#key=${key}`);
+    await expect(page.getByRole('heading', { name: 'Hidden after reports (1)' })).toBeVisible();
+    expect(page.url()).not.toContain(key);
+    await page.getByRole('button', { name: 'Put it back' }).click();
+    await expect(page.getByRole('heading', { name: 'Public, newest first (1–1)' })).toBeVisible();
+    await maker.page.reload();
+    await expect(item(maker.page)).toBeVisible();
+
+    await page.getByRole('button', { name: 'Delete' }).click();
+    await page.getByRole('button', { name: 'Delete for good? Click again' }).click();
+    await expect(page.getByText('Nothing shared yet.')).toBeVisible();
+    await maker.page.goto(link!);
+    await expect(maker.page.getByText('That isn’t available any more.')).toBeVisible();
+  } finally {
+    await site.end();
+  }
 });

@@ -1,6 +1,6 @@
 /** The community's one screen: a window over the editors, or the content of the site's page. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { type Close, query } from '../../base';
+import { type Close, isUnreachable, query } from '../../base';
 import { layOver, ownPlace } from '../place';
 import { type Browsing, browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
@@ -9,7 +9,7 @@ import { itemView } from './item-view';
 import type { Kind } from './kinds';
 import { icon } from './parts';
 import { Player } from './player';
-import { adminKey, api, type CommunityItem, fetchItem, type UploadStatus } from './service';
+import { adminKey, api, type CommunityItem, fetchItem, refusalText, type UploadStatus } from './service';
 import { beginForm, failureText, type Sharing, shareView } from './share-view';
 import { fromAsset, type ShareDraft } from './sources';
 import { toast } from './toast';
@@ -21,6 +21,8 @@ const TABS: readonly (readonly [Tab, string])[] = [
   ['share', 'Share yours'],
   ['mine', 'My uploads'],
 ];
+
+const GONE = 'That isn’t available any more.';
 
 export interface PanelOptions {
   tab?: Tab;
@@ -60,6 +62,8 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
   let uncover: Close = () => {};
   let isClosed = false;
   let hidden = 0;
+  /** Counts where people have gone: an item that comes late stays away. */
+  let moves = 0;
   /** Where the list was left for an item. */
   let left = { top: 0, id: '' };
 
@@ -82,10 +86,11 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
     item: null,
     note: '',
     statuses: new Map(),
-    player: new Player(draw, () => toast('That isn’t available any more.', 'warn')),
+    player: new Player(draw, () => toast(GONE, 'warn')),
     draw,
     focus: (selector) => query(selector, root)?.focus({ preventScroll: true }),
     choose(tab) {
+      moves++;
       panel.tab = tab;
       panel.item = null;
       panel.sharing.error = '';
@@ -96,15 +101,17 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
       scroller()?.scrollTo({ top: 0 });
     },
     async show(id) {
+      const move = ++moves;
       try {
         const item = panel.browsing.items.find((one) => one.id === id) ?? (await fetchItem(id));
+        if (move !== moves || isClosed) return;
         left = { top: scroller()?.scrollTop ?? 0, id };
         Object.assign(panel, { tab: 'browse', item, note: '' });
         draw();
         scroller()?.scrollTo({ top: 0 });
         panel.focus('.cmback');
-      } catch {
-        toast('That isn’t available any more.', 'warn');
+      } catch (error) {
+        toast(isUnreachable(error) ? refusalText(error) : GONE, 'warn');
         if (!panel.browsing.isLoaded) panel.choose('browse');
       }
     },

@@ -92,8 +92,9 @@ test('a picture that needs an account comes once somebody has signed in', async 
   await button(page).click();
   const menu = page.getByRole('dialog', { name: 'Your account' });
   await expect(menu).toContainText('@kingfisher');
-  await menu.getByRole('button', { name: 'Delete account' }).click();
-  await expect(menu.getByRole('button', { name: 'Delete it for good? Click again' })).toBeVisible();
+  // Many people press twice wherever they press.
+  await menu.getByRole('button', { name: 'Delete account' }).dblclick();
+  await expect(menu.getByRole('button', { name: 'Delete it for good? Click again' })).toBeEnabled();
   // Another size of the window begins anew.
   await page.setViewportSize({ width: 1300, height: 800 });
   await menu.getByRole('button', { name: 'Delete account' }).click();

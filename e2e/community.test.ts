@@ -184,7 +184,8 @@ test('what three people report is hidden until the owner has looked at it', asyn
       const { page } = await visitor(browser, site.address, folder, from);
       await page.goto('/community');
       await item(page).click();
-      await page.getByRole('button', { name: 'Report a problem' }).click();
+      // A double click hasn't read the question.
+      await page.getByRole('button', { name: 'Report a problem' }).dblclick();
       await page.getByRole('button', { name: 'Click again to confirm' }).click();
       await expect(page.getByText('Thanks, we’ll take a look.')).toBeVisible();
       await page.context().close();

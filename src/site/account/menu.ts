@@ -71,7 +71,9 @@ async function signOut(event: Event): Promise<void> {
   await loadMe();
 }
 
-async function deleteAccount(event: Event): Promise<void> {
+async function deleteAccount(event: MouseEvent): Promise<void> {
+  // The second half of a double click on "Delete account": nobody has read the question yet.
+  if (event.detail > 1) return;
   disable(event);
   const answer = await postAccount('delete').catch(() => null);
   closeMenu();

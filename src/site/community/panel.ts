@@ -4,13 +4,14 @@ import { type Close, isUnreachable, query } from '../../base';
 import { layOver, ownPlace } from '../place';
 import { type Browsing, browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
+import { beginForm } from './draft-words';
 import { hasEditors, type SentItem, shownEditor } from './editors';
 import { itemView } from './item-view';
 import type { Kind } from './kinds';
-import { icon } from './parts';
+import { icon, oncePressed } from './parts';
 import { Player } from './player';
 import { adminKey, api, type CommunityItem, fetchItem, refusalText, type UploadStatus } from './service';
-import { beginForm, failureText, type Sharing, shareView } from './share-view';
+import { failureText, type Sharing, shareView } from './share-view';
 import { fromAsset, type ShareDraft } from './sources';
 import { toast } from './toast';
 import { loadStatuses, uploadsView } from './uploads';
@@ -148,7 +149,7 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
       : nothing;
     const content = html`<header class="cmhead"><h2>${icon('people')}Community</h2><div class="tabs" role="tablist">${tabs}</div>
         <span class="end">${moderate}${isWindow ? html`<button class="btn ghost icon x" title="Close (Esc)" aria-label="Close" @click=${panel.close}>${icon('x')}</button>` : nothing}</span></header>
-      <div class="cmbody" data-tab=${panel.item && panel.tab === 'browse' ? 'item' : panel.tab}>${body()}</div>`;
+      <div class="cmbody" @click=${oncePressed} data-tab=${panel.item && panel.tab === 'browse' ? 'item' : panel.tab}>${body()}</div>`;
     render(
       isWindow
         ? html`<section class="cm cmwin" role="dialog" aria-modal="true" aria-label="Community" tabindex="-1">${content}</section>`

@@ -23,6 +23,19 @@ interface SurePress {
   run(button: HTMLButtonElement): unknown;
 }
 
+/**
+ * Many people press twice on whatever they open. The second press would hit what has come under the pointer meanwhile, or
+ * answer a question that nobody has read.
+ */
+export const oncePressed = {
+  capture: true,
+  handleEvent(event: MouseEvent): void {
+    if (event.detail < 2) return;
+    event.preventDefault();
+    event.stopPropagation();
+  },
+};
+
 /** What can't be taken back needs a second press. */
 export function sureButton({ classes = 'btn', label, name, run, sure }: SurePress): TemplateResult {
   const press = (event: Event) => {

@@ -5,7 +5,7 @@ import { counted, listen } from '../../base';
 import { ownPlace } from '../place';
 import css from './community.css?inline';
 import { ageText, apart, joined, KIND_NAMES, lengthText, sizeText } from './kinds';
-import { icon, kindIcon, spinner, sureButton } from './parts';
+import { icon, kindIcon, oncePressed, spinner, sureButton } from './parts';
 import { adminKey, api, type CommunityItem, fetchFile, Refused, readItems, soundOf, thumbOf } from './service';
 import { toast } from './toast';
 
@@ -43,7 +43,7 @@ export function review(host: HTMLElement): void {
 
   const show = (content: TemplateResult) =>
     void render(
-      html`<div class="cm cmpage cmreview"><header class="cmhead"><h2>${icon('check')}Community moderation</h2></header><div class="cmbody">${content}</div></div>`,
+      html`<div class="cm cmpage cmreview"><header class="cmhead"><h2>${icon('check')}Community moderation</h2></header><div class="cmbody" @click=${oncePressed}>${content}</div></div>`,
       root,
     );
   const wait = () => show(html`<div class="cmwait">${spinner}</div>`);

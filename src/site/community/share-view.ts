@@ -1,7 +1,7 @@
 /** Sharing: what, then under which title. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import * as v from 'valibot';
-import { isUnreachable, query, readSetting, writeSetting } from '../../base';
+import { isUnreachable, query } from '../../base';
+import { beginForm, forgetWords, keepWords, LONGEST_TITLE, readWords } from './draft-words';
 import { hasEditors } from './editors';
 import { KIND_NAMES, lengthText, sizeText } from './kinds';
 import { Unfit } from './media';
@@ -18,34 +18,6 @@ export interface Sharing {
   error: string;
   /** The id of what has just been shared. */
   done: string;
-}
-
-const LONGEST_TITLE = 60;
-const GENERIC = /^(?:(?:Beat|Song) \d+ BPM|Design|Mix|Untitled|Colour look)$/;
-
-/** A name that the program gave says nothing to others. */
-const suggestedTitle = (name: string) => (GENERIC.test(name) ? '' : name.slice(0, LONGEST_TITLE));
-
-/** What was typed for something that isn't shared yet. It outlives the window and the page. */
-const TYPED = 'wzcm.typed';
-const Typed = v.object({ about: v.string(), title: v.string(), desc: v.string(), tags: v.string() });
-
-const readTyped = () => readSetting(TYPED, v.nullable(Typed), null);
-const forgetTyped = () => void writeSetting(TYPED, null);
-
-const aboutOf = ({ kind, name }: ShareDraft) => suggestedTitle(name) || kind;
-
-function keepTyped(draft: ShareDraft): void {
-  const { desc = '', tags = '', title = '' } = draft;
-  writeSetting(TYPED, { about: aboutOf(draft), title, desc, tags });
-}
-
-/** The form for something begins with its name, or with what was typed when it was last there. */
-export function beginForm(made: ShareDraft): ShareDraft {
-  const typed = readTyped();
-  if (typed?.about !== aboutOf(made)) return { ...made, title: suggestedTitle(made.name) };
-  const { desc, tags, title } = typed;
-  return { ...made, title, desc, tags };
 }
 
 export function failureText(error: unknown): string {
@@ -116,7 +88,7 @@ async function share(panel: Panel, event: SubmitEvent): Promise<void> {
     const { id, token } = await api('submit', formOf(draft));
     if (typeof id !== 'string' || typeof token !== 'string') throw new Refused('server');
     rememberUpload([id, token, (draft.title ?? '').trim(), draft.kind, Date.now()]);
-    forgetTyped();
+    forgetWords();
     Object.assign(state, { done: id, draft: null });
     if (!panel.isOpen) toast('Thanks! It’s shared.');
     // It isn't in the list that is shown.
@@ -142,7 +114,7 @@ function thanks(panel: Panel, id: string): TemplateResult {
 
 function sources(panel: Panel): TemplateResult {
   const { busy, error } = panel.sharing;
-  const begun = readTyped();
+  const begun = readWords();
   return html`<div class="cmsources">${errorNote(error)}
     <p>Share designs, pictures, sounds, beats, melodies and colour looks you made. It shows up for everyone right away, and anyone may use it for free.</p>
     <div class="starters">${sourcesFor(panel.ctx).map(
@@ -167,7 +139,7 @@ function pictureOf(blob: Blob): string {
 function form(panel: Panel, draft: ShareDraft): TemplateResult {
   const { busy, error } = panel.sharing;
   const drop = () => {
-    forgetTyped();
+    forgetWords();
     Object.assign(panel.sharing, { draft: null, error: '' });
     panel.draw();
   };
@@ -176,7 +148,7 @@ function form(panel: Panel, draft: ShareDraft): TemplateResult {
     if (name === 'author') writeAuthor(value.trim());
     else if (name === 'title' || name === 'desc' || name === 'tags') {
       draft[name] = value;
-      keepTyped(draft);
+      keepWords(draft);
     }
   };
   return html`<div class="cmtwo cmshare">

@@ -164,6 +164,10 @@ test('long words keep to their place in a design, and short ones are as large ag
   expect(text.h).toBeLessThan(pill.h);
   await page.evaluate(() => __velmoranImage.imUndo());
   expect((await boxes()).text).toMatchObject({ text: button, size: 0.041 * 1080 });
+
+  // A size that somebody has chosen is theirs.
+  await page.locator('#imSize').fill('40');
+  expect((await type(button, long)).text.size).toBe(40);
 });
 
 test('a search that fails is tried again the next time', async ({ editor, page }) => {

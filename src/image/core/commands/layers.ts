@@ -129,6 +129,7 @@ export function layOutAgain(layer: DesignLayer): void {
 export function setLayerProp(layer: DesignLayer, path: FieldPath, value: unknown, noUndo = false): void {
   const change = () => {
     setField(layer, path, value);
+    if (path === 'size' && layer.type === 'text') delete layer.fits;
     if (path === 'font') layOutAgain(layer);
     else typeOf(layer)?.layOut?.(layer);
   };

@@ -80,6 +80,7 @@ const text: LayerType<'text'> = {
     bgc: maybe(colour),
     stroke: maybe(letterStroke),
     curve: maybe(someNumber),
+    fits: maybe(v.boolean()),
   },
   paint: paintText,
   svg: svgText,

@@ -20,6 +20,7 @@ function nameOf(layer: DesignLayer): string {
 }
 
 function placeText(layer: TextLayer, x: number | undefined, W: number): void {
+  layer.fits = true;
   layer.size *= W;
   layer.w = (layer.w || 0.9) * W;
   if (layer.stroke) layer.stroke.w *= W;

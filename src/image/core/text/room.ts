@@ -1,6 +1,6 @@
 /**
- * Words that are typed or written anew keep clear of what stands below them, and inside the button that they stand on: long
- * ones get smaller for that, and short ones as large again as they were.
+ * Words that take the place of a template's, or that are written by themselves, keep clear of what stands below them, and
+ * inside the button that they stand on: long ones get smaller for that, and short ones as large again as they were.
  */
 import type { Box } from '../geometry';
 import { IM } from '../state';
@@ -71,7 +71,11 @@ let typed: { id: LayerId; size: number; usual: Setting; room: TextRoom | null } 
 export function typeWords(text: TextLayer, words: string): void {
   const { doc } = IM;
   if (!doc) return;
-  // Whoever has chosen another size since then wants that one.
+  if (!text.fits) {
+    retype(text, words);
+    return;
+  }
+  // It may have been made larger or smaller as a whole since then.
   const known = typed?.id === text.id && typed.size === text.size ? typed : null;
   const room = known?.room ?? { ...roomFor(text, doc), ...(known && { usual: known.usual }) };
   writeWithin(text, words, room);

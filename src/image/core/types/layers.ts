@@ -114,6 +114,8 @@ export interface TextLayer extends Layer {
   stroke?: Stroke | null;
   /** -100 to 100; above 0 the line bends upwards. */
   curve?: number;
+  /** Words of a template: long ones get smaller to keep their place, until somebody chooses a size. */
+  fits?: boolean;
 }
 
 export interface ShapeLayer extends Layer {

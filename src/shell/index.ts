@@ -98,7 +98,7 @@ export { type Row, type Table, table } from './table';
 export { hasRightToLeft, isRightToLeft, lettersIn, textRuns } from './text-runs';
 export { THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';
-export { endToast, installToast, showToast, type ToastAction, type ToastKind, undoByToast } from './toast';
+export { endToast, installToast, showToast, type ToastAction, type ToastKind } from './toast';
 export { type ToolRunner, toolRunners } from './tool-runners';
 export { openToolbarMenu } from './toolbar-menu';
 export { typedValue } from './typed-value';

@@ -75,13 +75,6 @@ function leaveAfter(ms: number): void {
   }, ms);
 }
 
-/** For Ctrl+Z where there is no other history: presses the message's Undo. Answers whether it offered that. */
-export function undoByToast(): boolean {
-  if (action?.label !== 'Undo') return false;
-  byId('toastAct').click();
-  return true;
-}
-
 function leave(): void {
   clearTimeout(timer);
   if (shown) shown.className = 'toast';

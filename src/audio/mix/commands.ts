@@ -2,16 +2,16 @@
 import { dbToGain, hintText, pickFiles, SOUND_FILES, showToast } from '../../shell';
 import { NEEDS_CREDIT, soundLibrary } from '../dsp';
 import { prepareDucking } from './graph';
+import { mixEdited, undoThisStep } from './history';
 import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
 import { followSliders, playFrom, restartMix } from './playback';
-import { findTrack, type MixTrack, MX } from './state';
+import { type MixTrack, MX } from './state';
 import { addMixFiles, makeVoice, mxAdd, tracksAdded, useTake } from './tracks';
 
 /** After a change that the running sound has to be built anew for. */
 export function heardChange(): void {
-  renderMixRows();
+  mixEdited();
   restartMix();
-  saveMixSoon();
 }
 
 export function setGain(track: MixTrack, gain: number): void {
@@ -33,8 +33,7 @@ function sliderMoved(track: MixTrack): void {
 /** An empty name leaves the old one. */
 export function renameTrack(track: MixTrack, name: string): void {
   track.name = name.trim() || track.name;
-  renderMixRows();
-  saveMixSoon();
+  mixEdited();
 }
 
 export function toggleMute(track: MixTrack): void {
@@ -49,8 +48,7 @@ export function toggleSolo(track: MixTrack): void {
 
 export async function chooseVoice(track: MixTrack): Promise<void> {
   makeVoice(track);
-  renderMixRows();
-  saveMixSoon();
+  mixEdited();
   await prepareDucking();
   restartMix();
 }
@@ -60,8 +58,7 @@ export async function toggleDucking(): Promise<void> {
   const first = MX.tracks[0];
   if (MX.duck && first && !MX.tracks.some((track) => track.voice)) makeVoice(first);
   const voice = MX.tracks.find((track) => track.voice);
-  renderMixRows();
-  saveMixSoon();
+  mixEdited();
   const name = voice ? `“${voice.name}”` : 'the voice track';
   showToast(MX.duck ? `Auto-duck on: other tracks get quieter while ${name} plays` : 'Auto-duck off');
   await prepareDucking();
@@ -90,8 +87,7 @@ export function chooseTake(track: MixTrack, index: number): void {
 export function dropOtherTakes(track: MixTrack): void {
   track.takes = null;
   track.take = 0;
-  renderMixRows();
-  saveMixSoon();
+  mixEdited();
   showToast('Kept the take you are using');
 }
 
@@ -118,21 +114,11 @@ export async function duplicateTrack(track: MixTrack): Promise<void> {
 }
 
 export function removeTrack(track: MixTrack): void {
-  const at = MX.tracks.indexOf(track);
-  if (at < 0) return;
-  const wasVoice = track.voice;
+  if (!MX.tracks.includes(track)) return;
   MX.tracks = MX.tracks.filter((other) => other !== track);
-  if (wasVoice && MX.tracks[0]) makeVoice(MX.tracks[0]);
+  if (track.voice && MX.tracks[0]) makeVoice(MX.tracks[0]);
   heardChange();
-  showToast(`Removed “${track.name}”`, '', {
-    label: 'Undo',
-    fn: () => {
-      if (findTrack(track.id)) return;
-      MX.tracks = MX.tracks.toSpliced(at, 0, track);
-      if (wasVoice) makeVoice(track);
-      heardChange();
-    },
-  });
+  showToast(`Removed “${track.name}”`, '', undoThisStep());
 }
 
 export async function chooseMixFiles(): Promise<void> {

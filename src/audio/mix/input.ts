@@ -7,9 +7,11 @@ import {
   isCovered,
   isTyping,
   listen,
-  undoByToast,
+  shortcutKey,
 } from '../../shell';
-import { goToStart } from './commands';
+import { chooseMixFiles, goToStart } from './commands';
+import { redoMix, undoMix } from './history';
+import { exportMix } from './mixdown';
 import { mixPosition, playFrom, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
 import { isMixShown } from './refresh';
@@ -18,7 +20,14 @@ import { mixXToSample, mixZoomFit, scrollMix, zoomMix } from './timeline';
 
 const WHEEL_ZOOM = 0.012;
 
-const KEYS: Readonly<Record<string, () => unknown>> = {
+const WITH_CTRL: Readonly<Record<string, (event: KeyboardEvent) => unknown>> = {
+  z: ({ shiftKey }) => (shiftKey ? redoMix() : undoMix()),
+  y: redoMix,
+  s: exportMix,
+  o: chooseMixFiles,
+};
+
+const KEYS: Readonly<Record<string, (event: KeyboardEvent) => unknown>> = {
   ' ': toggleMixPlay,
   r: mxRecToggle,
   R: mxRecToggle,
@@ -31,15 +40,12 @@ const KEYS: Readonly<Record<string, () => unknown>> = {
 
 function onMixKey(event: KeyboardEvent): void {
   if (!isMixShown() || isCovered() || isTyping(event.target) || belongsToControl(event)) return;
-  if (event.ctrlKey || event.metaKey) {
-    if (event.key === 'z' && undoByToast()) event.preventDefault();
-    return;
-  }
-  const act = KEYS[event.key];
+  const withCtrl = event.ctrlKey || event.metaKey;
+  const act = withCtrl ? WITH_CTRL[shortcutKey(event)] : KEYS[event.key];
   if (!act) return;
   event.preventDefault();
   // A key that is held down would start and stop over and over.
-  if (!event.repeat) void act();
+  if (!event.repeat) void act(event);
 }
 
 /** How far the arrow keys move the cursor, in seconds; with Shift the larger one. */

@@ -4,6 +4,7 @@ import { icon, partsAt } from '../../shell';
 import { openAudioExportDialog, openLinkDialog, soundLibrary } from '../dsp';
 import { button, subTabs } from '../editor';
 import { chooseMixFiles, chooseSound, goToStart, toggleDucking } from './commands';
+import { canRedoMix, canUndoMix, redoMix, undoMix } from './history';
 import { exportMix } from './mixdown';
 import { drawMix, newMix } from './operations';
 import { isMixPlaying, isMixRecording, stopMix, toggleMixPlay } from './playback';
@@ -13,7 +14,7 @@ import { mixZoomFit, zoomMix } from './timeline';
 import { trackRows } from './track-rows';
 import { addEditorClipToMix } from './tracks';
 
-const ADD_TITLE = 'Add audio files as tracks';
+const ADD_TITLE = 'Add audio files as tracks (Ctrl+O)';
 const FROM_EDITOR_TITLE = 'Add the clip from the editor as a track';
 const RECORD_TITLE = 'Record a new track while the others play (R)';
 
@@ -45,10 +46,12 @@ export function mixView(): TemplateResult {
     ${button('mFromEd', 'wave', FROM_EDITOR_TITLE, addEditorClipToMix, { cls: 'ghost', name: 'Add editor clip' })}
     ${button('mDuck', 'fx_comp', 'Lower the other tracks while the voice track plays', toggleDucking, { cls: 'ghost', label: 'Auto-duck', toggles: true, on: MX.duck, disabled: empty })}
     ${button('mAdd', 'insfile', ADD_TITLE, chooseMixFiles, { label: 'Add tracks' })}
-    ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
+    ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix (Ctrl+S)', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="pane" id="mix">
-    <div id="mRulerRow" ?hidden=${empty}><span>Tracks</span><canvas id="mRuler" tabindex="0" role="slider" aria-label="Where playback starts" aria-valuemin="0"></canvas><i id="mHeadMark"></i></div>
+    <div id="mRulerRow" ?hidden=${empty}><div><span>Tracks</span>
+      ${button('mUndo', 'undo', 'Undo (Ctrl+Z)', undoMix, { cls: 'ghost', disabled: !canUndoMix() })}
+      ${button('mRedo', 'redo', 'Redo (Ctrl+Shift+Z)', redoMix, { cls: 'ghost', disabled: !canRedoMix() })}</div><canvas id="mRuler" tabindex="0" role="slider" aria-label="Where playback starts" aria-valuemin="0"></canvas><i id="mHeadMark"></i></div>
     <div id="mRows" ?hidden=${empty}><div class="mtracks">${trackRows()}<i id="mCursor"></i><i id="mPlayhead"></i></div></div>
     ${emptyState(empty)}
     <div class="transport">
@@ -94,6 +97,7 @@ function dock(empty: boolean, idle: boolean): TemplateResult {
       ...(soundLibrary.provided ? ([['fx_pitch', 'Sounds', chooseSound]] as const) : []),
       [playing ? 'pause' : 'play', playing ? 'Pause' : 'Play', toggleMixPlay, !idle],
       [recording ? 'stop' : 'mic', recording ? 'Stop' : 'Record', mxRecToggle],
+      ['undo', 'Undo', undoMix, canUndoMix()],
       ['fx_comp', 'Auto-duck', toggleDucking, !empty],
       ['wave', 'Editor clip', addEditorClipToMix],
       ['plus', 'New mix', newMix, !empty],

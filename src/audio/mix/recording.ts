@@ -10,6 +10,7 @@ import {
 } from '../../shell';
 import { type Channels, getAudioContext, resample } from '../dsp';
 import { heardChange } from './commands';
+import { undoThisStep } from './history';
 import { drawMix, mixReady, renderMixRows } from './operations';
 import { silenceMix, startMix } from './playback';
 import { type RecordedBlock, RecordedSound } from './recorded-sound';
@@ -164,15 +165,9 @@ async function finish(recorder: MixRecorder): Promise<void> {
 
 async function addRecording(ch: Channels, sr: number, from: number, name: string): Promise<void> {
   const wasEmpty = MX.tracks.length === 0;
-  const { id } = await addTrack(ch, sr, name, { offset: from, rec: true });
+  await addTrack(ch, sr, name, { offset: from, rec: true });
   tracksAdded(wasEmpty);
-  showToast(`${name} added as a new track`, '', {
-    label: 'Undo',
-    fn: () => {
-      MX.tracks = MX.tracks.filter((track) => track.id !== id);
-      heardChange();
-    },
-  });
+  showToast(`${name} added as a new track`, '', undoThisStep());
 }
 
 /**

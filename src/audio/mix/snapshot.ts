@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { clamp, Failure } from '../../shell';
 import { PLAYED_RATES } from '../dsp';
+import { forgetMixSteps } from './history';
 import { renderMixRows } from './operations';
 import { silenceMix } from './playback';
 import { DUCK_DB, type MixTrack, MX, newGroups } from './state';
@@ -118,6 +119,7 @@ export function restoreMix({ tracks, ...mix }: MixSnapshot): void {
     // Take and track are one sound: held once.
     newTrack(options.takes?.[options.take]?.ch ?? ch, name, options);
   }
+  forgetMixSteps();
   renderMixRows();
   mixZoomFit();
 }
@@ -127,5 +129,6 @@ export function clearMix(): void {
   silenceMix();
   MX.tracks = [];
   MX.cursor = 0;
+  forgetMixSteps();
   renderMixRows();
 }

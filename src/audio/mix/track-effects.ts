@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { fmtPercent, openDialog, tickRow } from '../../shell';
 import { isGroup } from './buses';
-import { renderMixRows, saveMixSoon } from './operations';
+import { mixEdited } from './history';
 import { restartMix } from './playback';
 import { type GroupNumber, type MixTrack, MX, type TrackFx } from './state';
 import { formatDb } from './track-text';
@@ -30,9 +30,8 @@ export function openTrackEffects(track: MixTrack): void {
   const settle = () => {
     clearTimeout(timer);
     timer = undefined;
-    renderMixRows();
+    mixEdited();
     restartMix();
-    saveMixSoon();
   };
   const changed = () => {
     dialog.update();

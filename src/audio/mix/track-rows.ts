@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { formatTime, icon } from '../../shell';
 import { renameTrack, setGain, setPan, toggleMute, toggleSolo } from './commands';
+import { mixEdited } from './history';
 import {
   onLaneDoubleClick,
   onLaneKey,
@@ -37,7 +38,8 @@ function slider(track: MixTrack, { key, label, name, min, max, step, show, set }
     <div class="frow"><label for=${id}>${label}</label><output id="${id}-o">${show(track[key])}</output></div>
     <input type="range" id=${id} data-k=${key} aria-label=${name} min=${min} max=${max} step=${step}
       .value=${String(track[key])}
-      @input=${(event: Event) => set(track, (event.target as HTMLInputElement).valueAsNumber)}>
+      @input=${(event: Event) => set(track, (event.target as HTMLInputElement).valueAsNumber)}
+      @change=${mixEdited}>
   </div>`;
 }
 

@@ -2,7 +2,8 @@
 import { byId, clamp, counted, Failure, queryAll, showToast, withBusy } from '../../shell';
 import { aboutCut, aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
 import { A } from '../editor';
-import { drawMix, mixReady, renderMixRows, saveMixSoon } from './operations';
+import { mixEdited } from './history';
+import { drawMix, mixReady } from './operations';
 import { restartMix } from './playback';
 import { type MixTrack, MX, rateForMix, TRACK_COLOURS } from './state';
 import { mixZoomFit } from './timeline';
@@ -81,13 +82,12 @@ export function makeVoice(voice: MixTrack): void {
 
 /** Shows tracks that have come in, and keeps them. */
 export function tracksAdded(wasEmpty: boolean): void {
-  renderMixRows();
+  mixEdited();
   if (wasEmpty) mixZoomFit();
   else {
     queryAll('.mrow', byId('mRows')).at(-1)?.scrollIntoView({ block: 'nearest' });
     drawMix();
   }
-  saveMixSoon();
 }
 
 /** Adds a track per file. Files that can't be read are left out, and counted in one message. */

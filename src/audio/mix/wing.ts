@@ -2,6 +2,7 @@
 import { go, isPicture, players, showToast, type Wing } from '../../shell';
 import type { SoundForMixer } from '../dsp';
 import { prepareDucking } from './graph';
+import { forgetMixSteps } from './history';
 import { installMixInput } from './input';
 import { mixView } from './mix-view';
 import { mixReady, renderMixRows } from './operations';
@@ -18,6 +19,7 @@ export { mxMixdown } from './rendering';
 export { mxAdd };
 
 export function install(): void {
+  forgetMixSteps();
   installMixRefresh();
   installMixInput();
   players.add({

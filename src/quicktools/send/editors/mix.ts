@@ -4,14 +4,13 @@ import {
   findTrack,
   type MixTrack,
   MX,
+  mixEdited,
   mixRate,
   mixReady,
   mixZoomFit,
   mxAdd,
   mxMixdown,
   openTrackInEditor,
-  renderMixRows,
-  saveMixSoon,
   stopMix,
 } from '../../../audio/mix';
 import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
@@ -45,11 +44,6 @@ export async function mixToSend(): Promise<SentItem | null> {
 const atMixRate = async ({ ch, sr }: Pick<SentSound, 'ch' | 'sr'>): Promise<Channels> =>
   resample(toStereo(ch), sr, MX.sr || sr);
 
-function changed(): void {
-  renderMixRows();
-  saveMixSoon();
-}
-
 /** The track that was opened elsewhere. None when it has been removed; fails when its mix has gone. */
 async function linkedTrack({ trackId, pid, at, name }: MixLink): Promise<MixTrack | undefined> {
   if (openProjectId('mix') === pid) return findTrack(trackId);
@@ -64,7 +58,7 @@ async function updateTracks({ key, ...sound }: Pick<SentSound, 'key' | 'ch' | 's
   if (copies.length === 0) return false;
   const ch = await atMixRate(sound);
   for (const track of copies) Object.assign(track, withWhole(track, ch));
-  changed();
+  mixEdited();
   return true;
 }
 
@@ -79,7 +73,7 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
     if (ret?.to === 'mix' && linked) {
       Object.assign(linked, await withUsedPart(linked, await atMixRate(item)));
       if (stLink.ret === ret) Object.assign(ret, { trackId: linked.id, pid: openProjectId('mix') });
-      changed();
+      mixEdited();
       return 'Updated in the multitrack';
     }
     if (!asNew && (await updateTracks(item))) return 'Updated in the multitrack';
@@ -87,7 +81,7 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
     const wasEmpty = MX.tracks.length === 0;
     await mxAdd(ch, sr, name, { from: { key, src, name }, credits });
     if (wasEmpty) mixZoomFit();
-    changed();
+    mixEdited();
     return 'Added to the multitrack';
   });
   // It stays true when the page is closed right after it was read.

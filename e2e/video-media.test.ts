@@ -309,6 +309,29 @@ test('a video whose sound the browser can’t play says so when it comes in', as
   expect(await sounds()).toEqual([true, false, false, false, false]);
 });
 
+test('diagrams come into a video, and a drawing that nobody would ever see through is refused', async ({
+  editor,
+  page,
+}) => {
+  const svg = (name: string, content: string) => ({
+    name,
+    mimeType: 'image/svg+xml',
+    buffer: Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="90" height="60">${content}</svg>`),
+  });
+  const words =
+    '<foreignObject width="90" height="60"><p xmlns="http://www.w3.org/1999/xhtml">A</p></foreignObject>';
+  const tower = Array.from(
+    { length: 9 },
+    (_, i) => `<g id="p${i + 1}">${`<use href="#p${i}"/>`.repeat(10)}</g>`,
+  );
+  await editor.open('video');
+  const add = (file: ReturnType<typeof svg>) => editor.pick(() => page.locator('#vAdd').click(), file);
+  await add(svg('diagram.svg', words));
+  await expect.poll(async () => (await project(page)).media).toEqual(['image diagram']);
+  await add(svg('tower.svg', `<circle id="p0" r="1"/>${tower.join('')}`));
+  await expect(editor.toast()).toContainText("“tower.svg” couldn't be opened");
+});
+
 test('a healthy file that can’t be read isn’t called damaged', async ({ editor, page }) => {
   const add = (...files: string[]) => editor.pick(() => page.locator('#vAdd').click(), files);
   await editor.open('video');

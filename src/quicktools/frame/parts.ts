@@ -61,5 +61,5 @@ export function qtRow(label: string, control: unknown, field?: string): Template
 
 /** Facts about a file: its name stands out. */
 export function qtInfo(name: string, ...facts: readonly string[]): TemplateResult {
-  return html`<p class="qtinfo"><b>${name}</b>${facts.map((fact) => html`<span>${fact}</span>`)}</p>`;
+  return html`<p class="qtinfo"><b title=${name}>${name}</b>${facts.map((fact) => html`<span>${fact}</span>`)}</p>`;
 }

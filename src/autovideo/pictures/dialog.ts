@@ -12,6 +12,7 @@ import {
   query,
   releaseAddress,
   selectRow,
+  showToast,
   tickRow,
   writeSetting,
 } from '../../shell';
@@ -72,6 +73,7 @@ class PictureMaker {
   /** What was heard for the last picture, until the request changes. */
   private heard: Partial<SongInfo> | null = null;
   private isBusy = false;
+  private isAdded = false;
   private showsOptions = true;
   private state = '';
 
@@ -82,10 +84,7 @@ class PictureMaker {
       width: 560,
       body: () => html`${this.output()}${this.options()}`,
       buttons: () => this.buttons(),
-      onClose: () => {
-        this.stopping.abort();
-        if (this.made) releaseAddress(this.made.address);
-      },
+      onClose: () => this.leave(),
     });
     if (!isTouchScreen()) focusText(query<HTMLTextAreaElement>('#vcAsk', this.dialog.ov)!);
   }
@@ -186,10 +185,25 @@ class PictureMaker {
   }
 
   private add(close: () => void): void {
-    const { image, fileName, shape } = this.made!;
-    const { zoom } = this.settings;
+    const made = this.made!;
+    this.isAdded = true;
     close();
+    this.addToVideo(made);
+  }
+
+  private addToVideo({ image, fileName, shape }: Made): void {
+    const { zoom } = this.settings;
     void addAiPicture({ image, name: fileName }, { shape, zoom });
+  }
+
+  private leave(): void {
+    this.stopping.abort();
+    const { made } = this;
+    if (!made) return;
+    releaseAddress(made.address);
+    if (this.isAdded) return;
+    // There are only a few a day, and Escape is soon pressed.
+    showToast("The picture isn't in the video.", '', { label: 'Add it', fn: () => this.addToVideo(made) });
   }
 
   private async make(): Promise<void> {

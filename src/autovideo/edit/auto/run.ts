@@ -57,8 +57,8 @@ async function addBroll(
   const onFailure = () => {
     why = "free clips couldn't be loaded";
   };
-  const added = await vAutoBroll(words, { p0: 0.55, p1: 0.2, onFailure }, tools, project);
-  return added > 0 ? [] : [{ what: 'B-roll', why }];
+  await vAutoBroll(words, { p0: 0.55, p1: 0.2, onFailure }, tools, project);
+  return project.ovl.some(({ broll }) => broll) ? [] : [{ what: 'B-roll', why }];
 }
 
 interface Listened {

@@ -9,10 +9,10 @@ import {
   isPortrait,
   itemDur,
   type MediaRecord,
+  mediaOf,
   nextItemId,
   normItem,
   type OverlayClip,
-  releaseMedia,
   type VideoDocument,
   VX,
   vDuration,
@@ -88,16 +88,16 @@ export function brollClip(media: MediaRecord, t: number, lane: number, end: numb
   return normItem(clip, 'ovl');
 }
 
-function isFree({ start, lane, ...clip }: OverlayClip, project: VideoDocument): boolean {
-  const end = start + itemDur(clip);
+/** Whether nothing else lies there, such as the clip of a run before. */
+function isFree(t: number, lane: number, project: VideoDocument): boolean {
+  const start = t - BEFORE_WORD;
   return project.ovl.every(
-    (other) => other.lane !== lane || other.start >= end || other.start + itemDur(other) <= start,
+    (other) => other.lane !== lane || other.start >= start + LENGTH || other.start + itemDur(other) <= start,
   );
 }
 
 /** Looks for one video's clips, none of them twice. */
 class BrollFinder {
-  private readonly used = new Set<string>();
   /** Sites without films have photos, most often. */
   private kind: 'video' | 'photo' = 'video';
   private isMatching = true;
@@ -107,6 +107,8 @@ class BrollFinder {
     private orient: Orient,
     private readonly tools: MakeTools,
     private readonly onFailure: (error: unknown) => void,
+    /** Results that the video shows by now. */
+    private readonly used: Set<StockItem['id']>,
   ) {}
 
   private async search(keyword: string, orient = this.orient): Promise<StockItem[]> {
@@ -180,21 +182,18 @@ export async function vAutoBroll(
     isPortrait(project.aspect) ? 'portrait' : 'landscape',
     { signal, report: (_, text) => tell(text) },
     onFailure,
+    new Set(project.ovl.flatMap((clip) => origins.get(mediaOf(clip, project)!) ?? [])),
   );
   const add = async (pick: BrollPick) => {
+    if (!isFree(pick.t, lane, project)) return;
     const item = await finder.find(pick);
     if (!item) return;
     try {
       const known = [...project.media.values()].find((media) => origins.get(media) === item.id);
       const media = known ?? (await importMade(await fetchStock(item, undefined, signal), signal));
-      const clip = brollClip(media, pick.t, lane, duration);
-      if (!isFree(clip, project)) {
-        if (!known) releaseMedia(media);
-        return;
-      }
       media.name = `B-roll · ${pick.k}`;
       project.media.set(media.id, media);
-      project.ovl.push(clip);
+      project.ovl.push(brollClip(media, pick.t, lane, duration));
       origins.set(media, item.id);
       if (item.credit) project.credits = [...new Set([...(project.credits ?? []), item.credit])];
       added++;

@@ -17,3 +17,4 @@ export {
 } from './operations';
 export { hideResumeButton, showResumeButton } from './resume';
 export { A, type AudioClipState } from './state';
+export { startWithSound } from './tools';

@@ -31,6 +31,12 @@ test.each([
     `<linearGradient id="g"/>${'<path fill="url(#g)"/>'.repeat(1000)}`,
     false,
   ],
+  [
+    'arrows at the ends of long lines',
+    `<marker id="m"><path d="M0 0h9"/></marker>${`<path marker-end="url(#m)" d="${'L1 1'.repeat(9000)}"/>`.repeat(60)}`,
+    false,
+  ],
+  ['links within it', `<g id="p">${'<a href="#p"><path/></a>'.repeat(2000)}</g>`, false],
   ['a piece that shows itself', '<g id="a"><use href="#a"/></g>', false],
 ])('%s', (_, content, isEndless) => {
   expect(isEndlessDrawing(drawing(content))).toBe(isEndless);

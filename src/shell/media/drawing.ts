@@ -29,16 +29,28 @@ function namedInSheets(drawing: Document): Map<Element, string[]> {
   return named;
 }
 
+/** How often an element shows which piece, by its own attributes. */
+function shownBy(element: Element, outline: number): [name: string, times: number][] {
+  return [...element.attributes].flatMap(({ name, value }) => {
+    if (/(^|:)href$/.test(name)) {
+      return value.startsWith('#') && element.localName !== 'a'
+        ? [[value.slice(1), 1] as [string, number]]
+        : [];
+    }
+    // Such a mark stands at each point.
+    const isAtEach = /^marker(-mid)?$/.test(name) || /marker(-mid)?\s*:/.test(value);
+    const times = isAtEach ? 1 + outline / LETTERS_OF_POINT : 1;
+    return namedIn(value).map((piece): [string, number] => [piece, times]);
+  });
+}
+
 /** Whether it has more pieces to draw than anybody would wait for. */
 export function isEndlessDrawing(text: string): boolean {
   const drawing = new DOMParser().parseFromString(text, 'image/svg+xml');
   const bySheet = namedInSheets(drawing);
   const known = new Map<Element, number>();
-  const named = (name: string) => {
-    const piece = drawing.getElementById(name);
-    return piece ? pieces(piece) : 0;
-  };
-  const pieces = (element: Element): number => {
+  const pieces = (element: Element | null): number => {
+    if (!element) return 0;
     const before = known.get(element);
     if (before !== undefined) return before;
     // Whoever comes here again on the way has found a circle, which browsers don't draw.
@@ -46,12 +58,9 @@ export function isEndlessDrawing(text: string): boolean {
     const outline = (element.getAttribute('d') ?? element.getAttribute('points') ?? '').length;
     let sum = 1 + outline / LETTERS_OF_SHAPE;
     for (const child of element.children) sum += pieces(child);
-    for (const name of bySheet.get(element) ?? []) sum += named(name);
-    for (const { name: attribute, value } of element.attributes) {
-      if (/(^|:)href$/.test(attribute) && value.startsWith('#')) sum += named(value.slice(1));
-      // A mark stands at each point.
-      const times = /marker/.test(attribute + value) ? 1 + outline / LETTERS_OF_POINT : 1;
-      for (const name of namedIn(value)) sum += times * named(name);
+    for (const name of bySheet.get(element) ?? []) sum += pieces(drawing.getElementById(name));
+    for (const [name, times] of shownBy(element, outline)) {
+      sum += times * pieces(drawing.getElementById(name));
     }
     known.set(element, sum);
     return sum;

@@ -306,8 +306,10 @@ test('a song that another takes the place of stays among the projects', async ({
 test('a preset takes no beat away, and beats go into files without sounds', async ({ editor, page }) => {
   const cell = (name: string) => page.getByRole('button', { name, exact: true });
   await editor.open('beats');
-  // Looking on is no work.
+  // Looking on is no work, nor is trying presets.
   await expect(page.locator('#pjName-beat')).toHaveText('New beat');
+  for (const preset of ['Rock', 'House', 'Hip-hop']) await page.locator('#bmPreset').selectOption(preset);
+  await expect.poll(() => listed(page, 'beat')).toEqual(['Beat 1']);
   await page.locator('#bmClear').click();
   await expect(cell('Clap step 3')).toBeVisible();
   await cell('Clap step 3').click();

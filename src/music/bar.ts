@@ -1,6 +1,18 @@
 /** The bar over every music tool: the way to the others, the document's name, and what can be done with it. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { isBuilt, MUSIC_VIEWS, partsAt, VIEW_NAMES, type ViewKey } from '../shell';
+import {
+  byId,
+  currentView,
+  isBuilt,
+  isCovered,
+  listen,
+  MUSIC_VIEWS,
+  partsAt,
+  query,
+  shortcutKey,
+  VIEW_NAMES,
+  type ViewKey,
+} from '../shell';
 
 export interface MusicBar {
   /** What stands for the name when nobody puts one there. */
@@ -11,6 +23,17 @@ export interface MusicBar {
   actions?: TemplateResult;
   /** The one brass button; what others add stands before it. */
   primary?: TemplateResult;
+}
+
+/** Ctrl+S presses the brass button, as in the other editors. */
+export function installMusicBar(): void {
+  listen(document, 'keydown', (event) => {
+    if (!(event.ctrlKey || event.metaKey) || shortcutKey(event) !== 's' || isCovered()) return;
+    const primary = query('.musicbar .btn.primary', byId(`view-${currentView()}`));
+    if (!primary) return;
+    event.preventDefault();
+    primary.click();
+  });
 }
 
 export function musicBar(view: ViewKey, { title, meta, actions, primary }: MusicBar = {}): TemplateResult {

@@ -4,6 +4,7 @@ import './keys/mixer/mixer.css';
 import { arrive, type Wing } from '../shell';
 import './beat/beat.css';
 import './practice.css';
+import { installMusicBar } from './bar';
 import { beatView, bmRenderGrid } from './beat/beat-view';
 import { installKeys } from './keys/install';
 import { openMidiFile } from './keys/midi/files';
@@ -27,6 +28,7 @@ export { chooseSong, sgOpenFile, sgSet } from './song/open';
 export { songSound } from './song/outputs';
 
 export function install(): void {
+  installMusicBar();
   installPractice();
   installSongTools();
   installKeys();

@@ -236,7 +236,7 @@ export function beatView(): TemplateResult {
   ${musicBar('beats', {
     title: VIEW_NAMES.beats,
     actions: html`${button('bmClear', 'plus', 'Start a new, empty beat. This one stays saved in Projects.', () => bmNewBeat(), { cls: 'ghost', label: 'New beat' })}`,
-    primary: html`${button('bmExport', 'export', 'Export', () => void exportBeat(), { cls: 'primary', label: 'Export' })}`,
+    primary: html`${button('bmExport', 'export', 'Export (Ctrl+S)', () => void exportBeat(), { cls: 'primary', label: 'Export' })}`,
   })}
   <div class="mwork bmed">
     <div class="pane" id="bmBox">

@@ -69,6 +69,15 @@ export const BEAT_PRESETS: Readonly<Record<string, Preset>> = {
 
 const CELLS: Readonly<Record<string, Cell>> = { x: 1, X: 2 };
 
+/** Whether nobody has changed a step since it was chosen. */
+export function isPresetBeat({ bpm, swing, grid }: BeatPattern): boolean {
+  const text = JSON.stringify([bpm, swing, grid]);
+  return Object.keys(BEAT_PRESETS).some((name) => {
+    const preset = presetBeat(name);
+    return preset && JSON.stringify([preset.bpm, preset.swing, preset.grid]) === text;
+  });
+}
+
 /** A preset as a pattern, in which the same drums are muted as in the open one. */
 export function presetBeat(name: string): BeatPattern | null {
   const preset = Object.hasOwn(BEAT_PRESETS, name) ? BEAT_PRESETS[name] : undefined;

@@ -11,7 +11,7 @@ import {
 import { ksShowPlaying } from './operations';
 import { ksTogglePlay, soundNote } from './playback';
 import { endTake, holdNote, releaseNote } from './recording';
-import { ksPushUndo, ksUndo } from './song';
+import { ksPushUndo, ksRedo, ksUndo } from './song';
 import { currentPart, DEFAULT_VELOCITY, KS } from './state';
 import { pressNoteKey } from './view/note-keys';
 
@@ -65,8 +65,9 @@ function moveOctave(by: number): void {
 function pressKey(event: KeyboardEvent): boolean {
   const key = shortcutKey(event);
   if (event.ctrlKey || event.metaKey || event.altKey) {
-    if (key !== 'z' || event.altKey || event.shiftKey) return pressNoteKey(event);
-    ksUndo();
+    if (event.altKey || (key !== 'z' && key !== 'y')) return pressNoteKey(event);
+    if (key === 'y' || event.shiftKey) ksRedo();
+    else ksUndo();
     return true;
   }
   if (pressNoteKey(event)) return true;

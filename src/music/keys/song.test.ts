@@ -6,6 +6,7 @@ import {
   ksAddPart,
   ksLoadSaved,
   ksPushUndo,
+  ksRedo,
   ksSave,
   ksUndo,
   ksUndoSong,
@@ -136,4 +137,31 @@ it('gives each part an id of its own, whatever a file says', () => {
   restoreSong({ ...songOf([]), parts: structuredClone(twins) as never, nextId: 1 });
   ksAddPart('bass');
   expect(new Set(KS.parts.map(({ id }) => id)).size).toBe(4);
+});
+
+it('redoes what was taken back, until something else changes', () => {
+  const write = (pitch: number) => {
+    ksPushUndo();
+    KS.parts[0]!.notes.push({ p: pitch, s: 0, l: 1 });
+  };
+  const pitches = () => KS.parts[0]!.notes.map(({ p }) => p);
+  for (const pitch of [60, 62, 64]) write(pitch);
+  ksUndo();
+  ksUndo();
+  ksRedo();
+  expect(pitches()).toEqual([60, 62]);
+  // A press that changed nothing leaves no step, and all can still be redone.
+  ksPushUndo();
+  KS.undo.pop();
+  ksRedo();
+  ksRedo();
+  expect(pitches()).toEqual([60, 62, 64]);
+  ksUndo();
+  write(67);
+  ksRedo();
+  expect(pitches()).toEqual([60, 62, 67]);
+  ksUndo();
+  ksUndo();
+  for (let i = 0; i < 5; i++) ksRedo();
+  expect(pitches()).toEqual([60, 62, 67]);
 });

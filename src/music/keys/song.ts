@@ -109,6 +109,7 @@ let moved = '';
 
 function forgetEdits(): void {
   KS.undo = [];
+  KS.redo = [];
   moved = '';
   KS.sel.clear();
   KS.start = 0;
@@ -155,14 +156,16 @@ export function startEmptySong(): void {
 export function ksPushUndo(slider = ''): void {
   if (slider && slider === moved) return;
   moved = slider;
-  const { bars, parts } = KS;
-  pushUndo({ bars, parts });
+  KS.undo.push(stepNow());
+  if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
+
+const stepNow = () => JSON.stringify({ bars: KS.bars, parts: KS.parts } satisfies UndoStep);
 
 /** Another song, as a step to undo. `left` is the project in which the one from before is kept, if there is one. */
 export function exchangeSong(song: PianoRollSong, left: string | null): void {
-  pushUndo({ ...songSnapshot(), left });
-  const { undo } = KS;
+  const before: UndoStep = { ...songSnapshot(), left };
+  const undo = [...KS.undo, JSON.stringify(before)].slice(-MAX_UNDO);
   restoreSong(song);
   KS.undo = undo;
 }
@@ -170,21 +173,35 @@ export function exchangeSong(song: PianoRollSong, left: string | null): void {
 /** A step back. One that another song took holds the whole song from before. */
 type UndoStep = Partial<PianoRollSong> & { left?: string | null };
 
-function pushUndo(before: UndoStep): void {
-  KS.undo.push(JSON.stringify(before));
-  if (KS.undo.length > MAX_UNDO) KS.undo.shift();
-}
-
 const readStep = (step: string) => JSON.parse(step) as UndoStep;
+
+/** How things stood after the last Undo or Redo: once something else has changed, there is nothing to redo. */
+let stood = '';
+
+export const ksCanRedo = () => KS.redo.length > 0 && stepNow() === stood;
 
 /** Takes back the last change. After another song was put in, that is the one from before, with its project. */
 export function ksUndo(): void {
   const step = KS.undo.pop();
   if (step === undefined) return;
-  moved = '';
   const { left, ...before } = readStep(step);
-  if (left !== undefined) pjReturn('keys', left).catch(() => {});
-  Object.assign(KS, before);
+  // The song that was put in is a project of its own, and isn't put in twice.
+  if (left !== undefined || !ksCanRedo()) KS.redo = [];
+  if (left === undefined) KS.redo.push(stepNow());
+  else pjReturn('keys', left).catch(() => {});
+  showStep(before);
+}
+
+export function ksRedo(): void {
+  if (!ksCanRedo()) return;
+  KS.undo.push(stepNow());
+  showStep(readStep(KS.redo.pop()!));
+}
+
+function showStep(step: UndoStep): void {
+  moved = '';
+  Object.assign(KS, step);
+  stood = stepNow();
   KS.start = Math.min(KS.start, songSteps() - 1);
   KS.cur = clamp(KS.cur, 0, Math.max(0, KS.parts.length - 1));
   KS.sel.clear();

@@ -60,6 +60,8 @@ export interface PianoRollState extends PianoRollSong {
   readonly hi: number;
   /** The parts and the song's length before each change, as JSON. */
   undo: string[];
+  /** The same of what was taken back. */
+  redo: string[];
   sel: Set<PianoRollNote>;
   /** The step where playback begins. */
   start: number;
@@ -133,6 +135,7 @@ export const KS: PianoRollState = {
   lo: 36,
   hi: 96,
   undo: [],
+  redo: [],
   sel: new Set(),
   start: 0,
   lastVel: null,

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { publish, showToast } from '../../shell';
 import { bmRenderGrid, bmStop } from '../beat/beat-view';
 import { bmLoadPreset, bmNewBeat } from '../beat/operations';
-import { presetBeat } from '../beat/presets';
+import { isPresetBeat, presetBeat } from '../beat/presets';
 import {
   type BeatPattern,
   BM,
@@ -17,6 +17,8 @@ import {
 import { addProjectButtons } from './buttons';
 import { keepProjects, pjSaveSoon, projectsAction, replaceOpen, resumeProject, startNewProject } from './kinds';
 import { pjThumbBeat } from './thumbnails';
+
+const AUTOMATIC_NAME = /^Beat \d+$/;
 
 function changeBeat(change: () => void): void {
   bmStop();
@@ -52,6 +54,12 @@ export function installBeats(): void {
   });
   bmLoadPreset.provide(async (name) => {
     const preset = presetBeat(name);
+    // Who tries one after the other leaves no project of each.
+    const isOnlyTried = isPresetBeat(BM) && (beats.open.id === null || AUTOMATIC_NAME.test(beats.open.name));
+    if (preset && isOnlyTried) {
+      changeBeat(() => restoreBeat(preset));
+      return;
+    }
     const replaced = preset && (await putBeat(preset));
     if (replaced && replaced.kept !== null) {
       showToast(`“${replaced.kept}” is kept in Projects`, '', projectsAction('beat'));

@@ -149,7 +149,7 @@ function fileActions(): TemplateResult {
 }
 
 const exportButton = () =>
-  button('sgExport', 'export', 'Export', () => void exportSong(), { cls: 'primary', label: 'Export' });
+  button('sgExport', 'export', 'Export (Ctrl+S)', () => void exportSong(), { cls: 'primary', label: 'Export' });
 
 /** Both screens stay in the page, since others add to the empty one. */
 export function songView(): TemplateResult {

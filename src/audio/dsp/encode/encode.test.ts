@@ -125,8 +125,8 @@ test.each<[ExportFormat, string]>([
   expect(facts(path)).toMatchObject({ 'TAG:title': tags.title, 'TAG:artist': tags.artist, bit_rate: bitrate });
   const [left, right] = heard(path, 2);
   expect(left).toHaveLength(song[0]!.length);
-  expect(levelAt(left!, 440)).toBeCloseTo(-6, 0);
-  expect(levelAt(right!, 450)).toBeCloseTo(-6, 0);
+  expect(levelAt(left!, 440)).toBeCloseTo(-6, 1);
+  expect(levelAt(right!, 450)).toBeCloseTo(-6, 1);
   // The sound begins where it began: the encoder's delay is not heard.
   const offset = [-1, 0, 1].map((shift) =>
     level(Float32Array.from({ length: 40_000 }, (_, i) => left![i + 2000]! - song[0]![i + 2000 + shift]!)),

@@ -25,7 +25,7 @@ import { ksImportMidi, ksWriteMidi } from '../midi/files';
 import { ksToggleMixer } from '../mixer/mixer';
 import { ksDrawGrid, playBeat } from '../operations';
 import { ksTogglePlay } from '../playback';
-import { ksUndo } from '../song';
+import { ksCanRedo, ksRedo, ksUndo } from '../song';
 import { ksStartSongDialog } from '../starter/dialog';
 import { ksLongerDialog } from '../starter/longer';
 import { ksSaveStems } from '../starter/stems';
@@ -129,7 +129,7 @@ function fileActions(): TemplateResult {
 }
 
 const exportButton = () =>
-  button('ksExport', 'export', 'Export the song as sound', () => void exportSong(), {
+  button('ksExport', 'export', 'Export the song as sound (Ctrl+S)', () => void exportSong(), {
     cls: 'primary',
     label: 'Export',
   });
@@ -181,6 +181,7 @@ function transport(): TemplateResult {
       <label for="ksLen">Note</label><select id="ksLen" title="How long new notes are (Alt+← and Alt+→ change selected ones)"
         @change=${(event: Event) => chooseLength(Number(textOf(event)))}>${optionsHtml(lengths, length)}</select>
       ${button('ksUndoB', 'undo', 'Undo (Ctrl+Z)', ksUndo, { cls: 'ghost', disabled: KS.undo.length === 0 })}
+      ${button('ksRedoB', 'redo', 'Redo (Ctrl+Shift+Z)', ksRedo, { cls: 'ghost', disabled: !ksCanRedo() })}
       ${button('ksZout', 'zout', 'Zoom out (Ctrl + scroll)', () => zoomTo(KS.cellW / 1.5), { cls: 'ghost' })}
       ${button('ksZin', 'zin', 'Zoom in (Ctrl + scroll)', () => zoomTo(KS.cellW * 1.5), { cls: 'ghost' })}
     </div>

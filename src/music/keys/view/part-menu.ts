@@ -1,7 +1,7 @@
 /** What can be done with the current part. */
 import { byId, type ContextMenuItem, showContextMenu } from '../../../shell';
 import { ksConnectMidi } from '../keyboard';
-import { ksAddPart, ksPushUndo, ksUndo } from '../song';
+import { ksAddPart, ksCanRedo, ksPushUndo, ksRedo, ksUndo } from '../song';
 import { currentPart, KS, MAX_PARTS, type PianoRollPart } from '../state';
 import { fixToKey, isDrumPart } from './notes';
 import { change, choosePart, renamePart } from './song-actions';
@@ -54,6 +54,7 @@ function partMenu(part: PianoRollPart): readonly ContextMenuItem[] {
     ...row('down', 'Move notes down an octave', octave(-12), hasNotes),
     ...row('magnet', 'Fix notes to the key', fix, hasNotes && KS.scale !== 'chromatic' && !isDrumPart(part)),
     ...row('undo', 'Undo', ksUndo, KS.undo.length > 0, 'Ctrl+Z'),
+    ...row('redo', 'Redo', ksRedo, ksCanRedo(), 'Ctrl+Shift+Z'),
     ...row('keys', 'Connect a MIDI keyboard', () => void ksConnectMidi()),
     null,
     ...row('eraser', 'Clear this part', clear, hasNotes),

@@ -15,6 +15,12 @@ export const MP3_RATES = [8000, 11_025, 12_000, 16_000, 22_050, 24_000, 32_000, 
 
 /** -0.5 dB: what the encoder adds to the highest peaks must not clip in players. */
 const HIGHEST = 0.944;
+/** The encoder makes sound quieter below these rates, by this factor: a clip at -14 LUFS would leave at -14.4. */
+const ENCODER_LEVELS = [
+  [192, 0.95],
+  [224, 0.97],
+  [256, 0.98],
+] as const;
 /** Samples that are looked through before the page may answer. */
 const PEAK_PIECE = 1 << 19;
 /**
@@ -43,8 +49,8 @@ export async function loadMp3Encoder(): Promise<void> {
   });
 }
 
-/** What every sample is multiplied by. */
-async function safeGain(ch: Channels): Promise<number> {
+/** What every sample is multiplied by, so that the file is as loud as the sound, or a little less loud than full scale. */
+async function safeGain(ch: Channels, kbps: number): Promise<number> {
   let peak = 0;
   for (const channel of ch) {
     for (let from = 0; from < channel.length; from += PEAK_PIECE) {
@@ -53,7 +59,8 @@ async function safeGain(ch: Channels): Promise<number> {
       if (to < channel.length) await yieldToEventLoop();
     }
   }
-  return peak > HIGHEST ? HIGHEST / peak : 1;
+  const level = ENCODER_LEVELS.find(([below]) => kbps < below)?.[1] ?? 1;
+  return Math.min(1, HIGHEST / peak) / level;
 }
 
 function rateFor(rate: number): number {
@@ -110,7 +117,7 @@ export async function encodeMp3(
   const share = PATTERN * Math.ceil(length / 1152 / PATTERN / threads());
   const part = clamp(share, SHORTEST_PART, LONGEST_PART);
   try {
-    const sound = { ch, rate, kbps, gain: await safeGain(ch) };
+    const sound = { ch, rate, kbps, gain: await safeGain(ch, kbps) };
     const frames = await encodeFrames(sound, part, { progress, signal });
     return new Blob([infoFrame(frames, length), ...inRows(frames)], { type: 'audio/mpeg' });
   } catch (error) {

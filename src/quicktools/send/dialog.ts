@@ -5,6 +5,9 @@ import { stSend } from './send';
 import { ST_DEST, ST_WHAT } from './tables';
 import type { ItemKind, SendDestination, SendOptions, What } from './types';
 
+/** These know what came from where. */
+const UPDATED: readonly string[] = ['video', 'mix'];
+
 const hasSelection = later(() => import('./editors/audio')).fn('hasSelection');
 
 export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
@@ -43,29 +46,36 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
 
   const row = ([key, dest]: [string, SendDestination], index: number): TemplateResult => {
     const item = { kind: kindNow() };
-    const places = dest.opts?.(item);
-    const buttons = places?.length
-      ? places.map(
+    const ways = dest.opts?.(item);
+    const buttons = ways?.length
+      ? ways.map(
           ([where, label], i) =>
             html`<button class="btn ${index + i === 0 ? 'primary' : ''}" data-std=${key} data-stwh=${where}
               @click=${() => send(key, where)}>${label}</button>`,
         )
       : html`<button class="btn ${index === 0 ? 'primary' : ''}" data-std=${key} aria-label="Send to ${dest.label}"
           @click=${() => send(key)}>Send</button>`;
-    return html`<li class=${places?.length ? 'two' : ''}>${icon(dest.icon)}
+    return html`<li class=${ways?.length ? 'two' : ''}>${icon(dest.icon)}
       <div><b>${dest.label}</b><small>${typeof dest.sub === 'function' ? dest.sub(item) : dest.sub}</small></div>
       <div class="btnrow">${buttons}</div></li>`;
+  };
+
+  const places = () => {
+    // Scripts from outside add some at any time.
+    const shown = Object.entries(ST_DEST).filter(
+      ([key, { takes }]) => key !== from && takes.includes(kindNow()),
+    );
+    return html`<ul class="stdests">${shown.map(row)}</ul>${
+      shown.some(([key]) => UPDATED.includes(key))
+        ? html`<p class="hint">Send it again after you change it and the earlier copy is updated everywhere it is used.</p>`
+        : nothing
+    }`;
   };
 
   const dialog = openDialog({
     title: 'Send to another editor',
     width: 560,
-    // Scripts from outside add destinations at any time.
-    body: () => html`<div class="stsend">${whats()}${onlyPart()}
-      <ul class="stdests">${Object.entries(ST_DEST)
-        .filter(([key, { takes }]) => key !== from && takes.includes(kindNow()))
-        .map(row)}</ul>
-      <p class="hint">Send it again after you change it and the earlier copy is updated everywhere it is used.</p></div>`,
+    body: () => html`<div class="stsend">${whats()}${onlyPart()}${places()}</div>`,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
   });
 }

@@ -227,7 +227,7 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     const failed = files.filter(({ error }) => error).length;
     return html`<p class="qtsum" role="status"><b>${ready.length} of ${files.length} ready</b>${
       ready.length > 0 ? ` · ${sizeText(before)} → ${sizeText(after)}${less}` : ''
-    }${failed > 0 ? html` · <span class="bad">${failed} couldn’t be made</span>` : nothing}</p>`;
+    }${failed > 0 ? html` · <span class="bad">${failed} couldn't be made</span>` : nothing}</p>`;
   };
 
   const body = () => html`<div class="qt">

@@ -8,8 +8,11 @@ import { handleGlobalError } from './error-reports';
 import { coverPage, isCovered } from './layers';
 
 const text = (selector: string) => query(selector)?.textContent?.trim();
-const press = (target: Element | null, type = 'pointerdown') =>
-  target?.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'mouse' }));
+/** `detail` 2: the second half of a double click. */
+function press(target: Element | null, detail = 1): void {
+  target?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  target?.dispatchEvent(new PointerEvent('click', { bubbles: true, detail }));
+}
 const pressEscape = () => window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
 
 beforeEach(() => {
@@ -75,7 +78,9 @@ test('one dialog at a time, and a stale handle closes no newer one', async () =>
   expect([text('#mTitle'), document.activeElement?.id]).toEqual(['<b>Second</b>', 'field']);
 
   press(query('.modal'));
-  press(second.ov, 'click');
+  query('.overlay')?.click();
+  expect(isCovered()).toBe(true);
+  press(second.ov, 2);
   expect(isCovered()).toBe(true);
   press(second.ov);
   expect([isCovered(), query('main')?.inert, document.activeElement?.id]).toEqual([false, false, 'open']);

@@ -77,11 +77,11 @@ export function coverPage(
     listen(overlay, 'pointerdown', (event) => {
       // A press that begins in the box and ends outside it is none on the dimmed page.
       began = pressedPart(event) === overlay;
-      // A finger's press goes on as a click, which would hit what lies beneath if the overlay had gone.
-      if (began && event.pointerType !== 'touch') pressedOutside();
     }),
+    // Not before the press has ended: it would go on as a click on what lies beneath. The second half of a double click
+    // on what has opened the overlay closes nothing.
     listen(overlay, 'click', (event) => {
-      if (began && pressedPart(event) === overlay) pressedOutside();
+      if (began && pressedPart(event) === overlay && event.detail < 2) pressedOutside();
     }),
   ];
   layers[layer] = overlay;

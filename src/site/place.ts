@@ -54,7 +54,7 @@ const coverSitePage: CoverPage = (_, host, leave) => {
     }),
     // Not before: a finger's press goes on as a click, which would follow a link beneath.
     listen(host, 'click', (event) => {
-      if (began && isBeside(event)) leave();
+      if (began && isBeside(event) && event.detail < 2) leave();
     }),
   ];
   return () => {

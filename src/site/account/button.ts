@@ -20,8 +20,10 @@ function place(): HTMLButtonElement | null {
   button ??= Object.assign(document.createElement('button'), {
     type: 'button',
     id: 'wzaBtn',
-    onclick(event: Event) {
+    onclick(event: MouseEvent) {
       event.stopPropagation();
+      // A double click opens the menu once.
+      if (event.detail > 1) return;
       if (currentRecord()?.signedIn) toggleMenu(event.currentTarget as HTMLElement);
       else void signIn();
     },

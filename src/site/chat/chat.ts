@@ -256,7 +256,7 @@ export class Chat {
       html`<div class="wzc ${isOpen ? 'open' : ''}">
         ${isOpen ? this.panel(words) : nothing}
         <button type="button" class="wzc-btn" ?hidden=${!hasButton} aria-haspopup="dialog" aria-expanded=${isOpen}
-          aria-label=${words.chat} @click=${() => this.toggle()}>${lineIcon(icons['chat']!)}<span class="lbl">${words.chat}</span></button>
+          aria-label=${words.chat} @click=${({ detail }: MouseEvent) => detail < 2 && this.toggle()}>${lineIcon(icons['chat']!)}<span class="lbl">${words.chat}</span></button>
       </div>`,
       this.root,
     );

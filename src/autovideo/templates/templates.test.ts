@@ -91,6 +91,7 @@ test('templates are found by category, shape and words', () => {
   expect(new Set(found('All', '', '1:1').map(({ aspect }) => aspect))).toEqual(new Set(['1:1']));
   expect(found('All', 'ROAD trip').every(({ name }) => name === 'Road trip')).toBe(true);
   expect(found('Pets', 'zebra')).toEqual([]);
+  expect(found('All', "father's day").map(({ name }) => name)).toEqual(Array(7).fill('Father’s Day'));
   expect(found('All', 'clean beach').map(({ name, style }) => [name, style])).toEqual([['Beach day', 'Clean']]);
   expect(found('All', 'weekend away').map(({ style }) => style)).toHaveLength(7);
 });

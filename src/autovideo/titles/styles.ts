@@ -1,4 +1,5 @@
 /** Ready-made looks for titles, each with words that show what it is for. */
+import { plainLetters } from '../../shell';
 import type { TextItem } from '../../video/core';
 
 export type TitleFields = Partial<Omit<TextItem, 'id' | 'lane'>>;
@@ -166,9 +167,9 @@ export const TITLE_CATEGORIES = [
 ] as const;
 
 export function findTitles(category: string, words: string): TitleStyle[] {
-  const wanted = words.trim().toLowerCase();
-  return allTitleStyles().filter(
-    ([name, { text = '' }, own]) =>
-      (category === 'All' || own === category) && `${name} ${own} ${text}`.toLowerCase().includes(wanted),
-  );
+  const wanted = plainLetters(words).split(/\s+/);
+  return allTitleStyles().filter(([name, { text = '' }, own]) => {
+    const told = plainLetters(`${name} ${own} ${text}`);
+    return (category === 'All' || own === category) && wanted.every((word) => told.includes(word));
+  });
 }

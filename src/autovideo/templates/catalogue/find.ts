@@ -1,3 +1,4 @@
+import { plainLetters } from '../../../shell';
 import type { VideoTemplate } from '../record';
 
 export interface TemplateSearch {
@@ -12,11 +13,11 @@ export function findTemplates(
   templates: readonly VideoTemplate[],
   { category, words, shape }: TemplateSearch,
 ): VideoTemplate[] {
-  const wanted = words.toLowerCase().split(/\s+/);
+  const wanted = plainLetters(words).split(/\s+/);
   return templates.filter(({ name, cat = '', style = '', prev, aspect }) => {
     if (category !== 'All' && cat !== category) return false;
     if (shape && aspect !== shape) return false;
-    const told = [name, cat, style, prev?.title ?? ''].join(' ').toLowerCase();
+    const told = plainLetters([name, cat, style, prev?.title ?? ''].join(' '));
     return wanted.every((word) => told.includes(word));
   });
 }

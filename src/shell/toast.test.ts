@@ -50,3 +50,15 @@ it('says a success and the warning before it in one message, until something was
   expect(told()[0]).toBe('Pasted');
   endToast();
 });
+
+it('keeps the keyboard only when its button was pressed by a key', () => {
+  installToast();
+  const button = document.getElementById('toastAct')!;
+  const focusedAfter = (detail: number) => {
+    showToast('Deleted', '', { label: 'Undo', fn: () => {} });
+    button.focus();
+    button.dispatchEvent(new MouseEvent('click', { detail }));
+    return document.activeElement === button;
+  };
+  expect([focusedAfter(0), focusedAfter(1)]).toEqual([true, false]);
+});

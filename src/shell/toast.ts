@@ -104,9 +104,12 @@ export function installToast(): void {
     };
     listen(window, type, read, { capture: true });
   }
-  listen(byId('toastAct'), 'click', () => {
+  const button = byId('toastAct');
+  listen(button, 'click', ({ detail }) => {
     const pressed = action;
     if (!pressed) return;
+    // Pressed with the pointer, it gives the keyboard back: the next Space plays, and doesn't press the next Undo.
+    if (detail > 0) button.blur();
     lapsed.length = 0;
     leave();
     pressed.fn();

@@ -2,7 +2,6 @@
 import { hintText, showToast } from '../../../shell';
 import { selectedLayers } from '../document';
 import { editDesign } from '../history/undo';
-import { refreshPanels } from '../operations';
 import { isPixelLayer, paintLayer } from '../paint/layer-pixels';
 import { addBitmap, copyCanvas } from '../pixels/bitmaps';
 import { newCanvas } from '../pixels/canvas';
@@ -97,18 +96,25 @@ export function selectionToMask(): void {
     setMask(layer, maskOfPixels(layer, selMask));
   });
   imSelNone();
+  tellOfMask();
+}
+
+function tellOfMask(): void {
   showToast(hintText('Mask added. Paint on it with the brush (show) and eraser (hide).'));
 }
 
 export function addMask(layer: DesignLayer): void {
-  if (IM.selMask) selectionToMask();
-  else addWhiteMask(layer);
+  if (IM.selMask) {
+    selectionToMask();
+    return;
+  }
+  addWhiteMask(layer);
+  tellOfMask();
 }
 
-export function toggleMaskEdit(): void {
-  IM.opt.maskEdit = !IM.opt.maskEdit;
-  if (IM.opt.maskEdit) imSetTool('brush');
-  else refreshPanels();
+export function paintOnMask(): void {
+  IM.opt.maskEdit = true;
+  imSetTool('brush');
 }
 
 export function invertMask(layer: DesignLayer): void {

@@ -1,20 +1,18 @@
 /** The mask of the selected layer. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { isPixelLayer } from '../paint/layer-pixels';
-import { IM } from '../state';
 import type { RightSection } from '../tables/panels';
 import type { DesignLayer } from '../types';
-import { addMask, applyLayerMask, invertMask, removeMask, toggleMaskEdit } from './mask-commands';
+import { addMask, applyLayerMask, invertMask, paintOnMask, removeMask } from './mask-commands';
 
 function commands(layer: DesignLayer): TemplateResult {
-  const chip = (command: string, label: string, run: (layer: DesignLayer) => void, isOn = false) =>
-    html`<button class="chip ${isOn ? 'on' : ''}" data-mk=${command} @click=${() => run(layer)}>${label}</button>`;
+  const chip = (command: string, label: string, run: (layer: DesignLayer) => void) =>
+    html`<button class="chip" data-mk=${command} @click=${() => run(layer)}>${label}</button>`;
   if (!layer.mask) {
     return html`<div class="chips">${chip('add', layer.type === 'adjust' ? 'Add a mask' : 'Add mask', addMask)}</div>`;
   }
-  const { maskEdit } = IM.opt;
   return html`<div class="chips">
-    ${chip('edit', maskEdit ? 'Stop painting mask' : 'Paint on mask', toggleMaskEdit, maskEdit)}
+    ${chip('edit', 'Paint on mask', paintOnMask)}
     ${chip('inv', 'Invert mask', invertMask)}
     ${isPixelLayer(layer) ? chip('apply', 'Apply mask', applyLayerMask) : nothing}
     ${chip('del', 'Remove mask', removeMask)}</div>`;

@@ -122,7 +122,7 @@ export const ITEM_MENU: readonly MenuRow<On>[] = [
     order: 500,
     group: 'sound',
     icon: 'scenes',
-    label: ({ n }) => `Multicam: line up ${n} angles by sound`,
+    label: ({ n }) => `Multicam: line up ${n > 1 ? `${n} ` : ''}angles by sound`,
     shown: () => vMulticam.provided,
     enabled: ({ n }) => n > 1 && picturesSelected() > 1,
     run: () => void vMulticam(),

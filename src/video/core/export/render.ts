@@ -14,6 +14,8 @@ import { SOUND_RATE, VideoWriter } from './writer';
 
 /** The sound's share of the progress. */
 const SOUND_SHARE = 0.1;
+/** With so many of the pictures drawn, the time that is left is known. */
+const FORESEEABLE = 0.03;
 /** Seconds of sound that may wait for their pictures. */
 const SOUND_AHEAD = 10;
 /** Bytes of encoded pictures that may wait for their sound. */
@@ -81,16 +83,20 @@ class Progress {
     this.rendering.tell(this.share * this.sound + (1 - this.share) * this.pictures, status);
   }
 
-  /** What is done about the sound is said until it is ready. */
+  /** What is done about the sound is said until it is ready, unless the pictures are what takes the time. */
+  private get tellsOfSound(): boolean {
+    return this.sound < 1 && (this.pictures < FORESEEABLE || this.sound < this.pictures);
+  }
+
   mixed(fraction: number, status?: string): void {
     this.sound = fraction;
-    this.show(status);
+    this.show(this.tellsOfSound ? status : undefined);
   }
 
   drawn(fraction: number): void {
     this.pictures = fraction;
     const seconds = (performance.now() - this.began) / 1000;
-    this.show(this.sound < 1 ? undefined : progressText(fraction, seconds, this.rendering.options.label));
+    this.show(this.tellsOfSound ? undefined : progressText(fraction, seconds, this.rendering.options.label));
   }
 }
 

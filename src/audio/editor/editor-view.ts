@@ -90,6 +90,11 @@ function emptyState(): TemplateResult {
       <button class="btn lg" id="eExample" @click=${openExample}>${icon('music')}Try an example</button>
     </div>
     <p>or drop it here</p>
+    <div id="eNow">
+      <h2>Recording…</h2>
+      <div class="ways">${button('eStop', 'stop', 'Stop recording (R)', () => void recordMic(), { cls: 'lg recording', label: 'Stop' })}</div>
+      <p>The recording stays on your device.</p>
+    </div>
   </div>`;
 }
 

@@ -4,6 +4,7 @@ export { clearClip, sliceAudio } from './clip';
 export { drawTicks } from './draw/ruler';
 export { fill, fitCanvas, MONO, SANS, type Surface, surfaceOf, uprightLine } from './draw/surface';
 export { button, subTabs } from './editor-view';
+export { meterPosition } from './meter';
 export { openErrorText, openOrJoin } from './open';
 export { mayReplaceClip, openInEditor } from './open-in-editor';
 export {

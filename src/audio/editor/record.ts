@@ -44,6 +44,7 @@ export function updateRecordButton(): void {
   const on = isRecording();
   byId('bRec').classList.toggle('recording', on);
   byId('tc').classList.toggle('recording', on);
+  byId('empty').classList.toggle('now', on);
   setButtonIcon('bRec', on ? 'stop' : 'mic', on ? 'Stop' : 'Record');
 }
 

@@ -63,6 +63,7 @@ export function mixView(): TemplateResult {
         ${recordButton('mRec')}
       </div>
       <div class="keys3">
+        ${isMixRecording() ? html`<span class="mlevel" title="How loud the microphone is. Red: too loud."><i id="mLevel"></i></span>` : nothing}
         ${button('mZout', 'zout', 'Zoom out (-)', () => zoomMix(2), { cls: 'ghost', disabled: empty })}
         ${button('mZin', 'zin', 'Zoom in (+)', () => zoomMix(0.5), { cls: 'ghost', disabled: empty })}
         ${button('mZfit', 'fit', 'Fit (0)', () => mixZoomFit(), { cls: 'ghost', disabled: empty })}

@@ -15,6 +15,7 @@ export class RecordedSound {
   private first = 0;
   private end = 0;
   private channels = 1;
+  private highest = 0;
 
   add({ f, ch }: RecordedBlock): void {
     const length = ch[0]?.length ?? 0;
@@ -23,6 +24,7 @@ export class RecordedSound {
     if (f < this.first) return;
     this.channels = Math.max(this.channels, Math.min(ch.length, MOST_CHANNELS));
     this.end = Math.max(this.end, f + length);
+    for (const sample of ch[0]!) this.highest = Math.max(this.highest, Math.abs(sample));
     for (let done = 0; done < length; ) {
       const at = f - this.first + done;
       const inPage = at % PAGE;
@@ -42,6 +44,13 @@ export class RecordedSound {
     const page = this.pages[index]!;
     if (page.length < channels) page.push(page[0]!.slice());
     return page;
+  }
+
+  /** The highest level since it was last asked for. */
+  takePeak(): number {
+    const peak = this.highest;
+    this.highest = 0;
+    return peak;
   }
 
   /** The samples that lie after a frame of the clock, however few. */

@@ -3,6 +3,7 @@ import {
   askBeforeClosing,
   type Close,
   endStream,
+  gainToDb,
   openMicrophone,
   showToast,
   stopOtherPlayers,
@@ -47,6 +48,11 @@ let finished: Promise<unknown> = Promise.resolve();
 let starting: { wanted: boolean } | null = null;
 let recWorkletContext: AudioContext | null = null;
 let headphonesTold = false;
+
+/** The microphone's highest level since it was last asked for, in dB. */
+export function recordedDb(): number {
+  return gainToDb(mixRecorder?.sound.takePeak() ?? 0);
+}
 
 export async function mxRecToggle(): Promise<void> {
   if (mixRecorder) return mxRecFinish();

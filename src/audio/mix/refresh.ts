@@ -1,15 +1,19 @@
 /** Brings the view in line with the mix. */
 import { render } from 'lit-html';
 import { byId, counted, formatTime, keepFocus, listen, queryAll } from '../../shell';
+import { meterPosition } from '../editor';
 import { drawMixLane, drawMixRuler } from './lane-drawing';
 import { isLaneDragged } from './lane-pointer';
 import { mixView } from './mix-view';
 import { drawMix, mixFrame, renderMixRows } from './operations';
-import { isMixPlaying, mixPosition } from './playback';
+import { isMixPlaying, isMixRecording, mixPosition } from './playback';
+import { recordedDb } from './recording';
 import { MX, mixLength, mixRate } from './state';
 import { fitWhenSeen, followPlayhead, measureTimeline, mixSampleToX } from './timeline';
 
 const OUT_OF_SIGHT = -9999;
+/** From here on, the microphone's sound is cut off at its peaks. */
+const CLIPPING = meterPosition(-0.1);
 
 let frame = 0;
 
@@ -36,11 +40,25 @@ function placeLine(id: string, sample: number | null): void {
   byId(id).style.transform = `translateX(${x < 0 ? OUT_OF_SIGHT : x.toFixed(1)}px)`;
 }
 
+/** The share of the microphone's level that is left on the next frame. */
+const FALL = 0.96;
+
+let shownLevel = 0;
+
+function showLevel(): void {
+  const level = meterPosition(recordedDb());
+  shownLevel = Math.max(level, shownLevel * FALL);
+  const bar = byId('mLevel');
+  bar.style.transform = `scaleX(${shownLevel.toFixed(3)})`;
+  if (level > CLIPPING) bar.classList.add('clipped');
+}
+
 function showPosition(): void {
   const position = mixPosition();
   placeLine('mCursor', MX.cursor);
   for (const id of ['mPlayhead', 'mHeadMark']) placeLine(id, isMixPlaying() ? position : null);
   byId('mTc').textContent = formatTime(position / mixRate());
+  if (isMixRecording()) showLevel();
   // What plays would be read out all the time.
   if (isMixPlaying()) return;
   const ruler = byId('mRuler');

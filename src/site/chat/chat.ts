@@ -272,7 +272,7 @@ export class Chat {
     };
     return html`<section class="wzc-panel" role="dialog" aria-label=${words.title}>
       <header>
-        <div><h2>${words.title}</h2><span class="on">${online ?? '–'} ${words.online}</span>
+        <div><h2>${words.title}</h2><span class="on ${online === null ? 'away' : ''}">${online ?? '–'} ${words.online}</span>
           <button type="button" class="btn ghost icon" aria-label=${words.close} title=${words.close} @click=${() => this.toggle(false)}>${lineIcon(icons['x']!)}</button></div>
         <div class="tools"><select aria-label=${words.room} @change=${({ target }: Event) => this.enter((target as HTMLSelectElement).value)}>${ROOMS.map(
           ([id, label]) => html`<option value=${id} ?selected=${id === this.room}>${label}</option>`,

@@ -8,17 +8,35 @@ import {
   transcribe,
   transcribeCloud,
 } from '../audio/dsp';
-import { mediaOf, type VideoDocument, VX } from '../video/core';
+import { type MainClip, mediaOf, timelineWords, type VideoDocument, VX } from '../video/core';
+import { trEntries } from '../video/tools';
 
 /** As the user last chose it. Until they have, no sound leaves the device. */
 export const listeningModel = (): SpeechModel => speechChoice() ?? DEVICE_MODELS.base;
 
+function isHeard(clip: MainClip, project: VideoDocument): boolean {
+  const media = mediaOf(clip, project);
+  return media?.kind === 'video' && media.hasAudio && !clip.mute;
+}
+
 /** Whether the main track has a film that can be heard. */
 export function mainTrackHasSound(project: VideoDocument = VX): boolean {
-  return project.v1.some((clip) => {
-    const media = mediaOf(clip, project);
-    return media?.kind === 'video' && media.hasAudio && !clip.mute;
-  });
+  return project.v1.some((clip) => isHeard(clip, project));
+}
+
+/** What the clips say, in timeline seconds. Where all of them have been read before, nobody listens again. */
+export async function spokenWords(
+  project: VideoDocument,
+  onProgress: (fraction: number, text: string) => void,
+  signal: AbortSignal,
+): Promise<TimedWord[]> {
+  const heard = project.v1.filter((clip) => isHeard(clip, project));
+  if (heard.some(({ mediaId }) => !project.trans[String(mediaId)])) {
+    return timelineWords('', listeningModel(), onProgress, { signal, project });
+  }
+  return trEntries(project)
+    .filter(({ c }) => heard.includes(c))
+    .map(({ w, T0, T1 }) => ({ w, s: T0, e: T1 }));
 }
 
 /**

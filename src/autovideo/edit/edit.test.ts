@@ -14,6 +14,7 @@ import {
   vDuration,
   vOutSize,
 } from '../../video/core';
+import { spokenWords } from '../listening';
 import { centredOn, reframe } from './auto/reframe';
 import { layBrand, logoPlace } from './brand/apply';
 import { brandGet, type VideoBrandKit } from './brand/kit';
@@ -172,6 +173,21 @@ test.each<[what: string, words: TimedWord[], duration: number, max: number, pick
   ],
 ])('%s', (_, words, duration, max, picks) => {
   expect(brollPicks(words, duration, max).map(({ k, t }) => `${k} ${t}`)).toEqual(picks);
+});
+
+test('speech that has been read before is not listened to again', async () => {
+  const [talk, other] = [media('video', 10), media('video', 10)];
+  const project = projectOf('16:9', talk, other, talk);
+  Object.assign(project.v1[0]!, { in: 2, out: 6, speed: 2 });
+  project.v1[1]!.mute = true;
+  const words = said([1, 'one two three four'], [9, 'five']);
+  project.trans = { [String(talk.id)]: words };
+  const heard = await spokenWords(project, () => {}, signal);
+  expect(heard.map(({ w, s }) => `${w} ${s}`)).toEqual([
+    'three 0',
+    'four 0.25',
+    ...words.map(({ w, s }) => `${w} ${s + 12}`),
+  ]);
 });
 
 interface Found {

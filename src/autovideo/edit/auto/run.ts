@@ -6,13 +6,12 @@ import {
   captionItems,
   captionLane,
   mediaOf,
-  timelineWords,
   type VideoDocument,
   VX,
   vDuration,
 } from '../../../video/core';
 import { holdPeaks } from '../../hold-peaks';
-import { listeningModel, mainTrackHasSound } from '../../listening';
+import { mainTrackHasSound, spokenWords } from '../../listening';
 import type { MakeTools } from '../../templates/apply';
 import { removeBrand, vApplyBrand } from '../brand/apply';
 import { brandGet, brandIsEmpty } from '../brand/kit';
@@ -82,7 +81,7 @@ async function followSpeech(
   const tell = (fraction: number, text: string) => report(0.2 + 0.3 * fraction, text || 'Listening…');
   let words: TimedWord[];
   try {
-    words = await timelineWords('', listeningModel(), tell, { signal, project });
+    words = await spokenWords(project, tell, signal);
   } catch (error) {
     signal.throwIfAborted();
     console.warn('[auto edit] no words', error);

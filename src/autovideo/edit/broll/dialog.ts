@@ -13,8 +13,8 @@ import {
   showToast,
   withProgress,
 } from '../../../shell';
-import { timelineWords, UNDO_ACTION, vDuration, vPause } from '../../../video/core';
-import { listeningModel, mainTrackHasSound } from '../../listening';
+import { UNDO_ACTION, vDuration, vPause } from '../../../video/core';
+import { listeningModel, mainTrackHasSound, spokenWords } from '../../listening';
 import { copyOfOpen, dropCopy, putInPlace } from '../copy';
 import { vAutoBroll } from './add';
 
@@ -42,7 +42,7 @@ async function run(amount: string): Promise<void> {
     await withProgress('Adding B-roll', async ({ set: report }, signal) => {
       report(0.02, 'Listening…');
       const tell = (fraction: number, text: string) => report(0.02 + 0.4 * fraction, text || 'Listening…');
-      const words = await timelineWords('', listeningModel(), tell, { signal, project: copy });
+      const words = await spokenWords(copy, tell, signal);
       heard = words.length > 0;
       const max = clamp(Math.round(vDuration(copy) / SECONDS_EACH[amount]!), 1, MOST);
       const onFailure = (error: unknown) => {

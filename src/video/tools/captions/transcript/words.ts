@@ -1,6 +1,15 @@
 /** What the clips of the main track say, word by word, and what goes when words go. */
 import type { TimedWord } from '../../../../audio/dsp';
-import { type CutPlan, canBeCut, itemDur, type MainClip, timeOfSource, VX, v1Starts } from '../../../core';
+import {
+  type CutPlan,
+  canBeCut,
+  itemDur,
+  type MainClip,
+  timeOfSource,
+  type VideoDocument,
+  VX,
+  v1Starts,
+} from '../../../core';
 
 /** A word as it is heard on the timeline. */
 export interface TranscriptEntry extends TimedWord {
@@ -15,13 +24,15 @@ export interface TranscriptEntry extends TimedWord {
 /** What a cut may leave of a word whose neighbours touch it, in seconds of the timeline: that isn't heard as one. */
 const REST = 0.035;
 
-export const wordsOf = ({ mediaId }: Pick<MainClip, 'mediaId'>): readonly TimedWord[] | undefined =>
-  VX.trans[String(mediaId)];
+export const wordsOf = (
+  { mediaId }: Pick<MainClip, 'mediaId'>,
+  { trans }: VideoDocument = VX,
+): readonly TimedWord[] | undefined => trans[String(mediaId)];
 
-export function trEntries(): TranscriptEntry[] {
-  const starts = v1Starts();
-  return VX.v1.flatMap((c, ci) => {
-    const heard = (wordsOf(c) ?? []).filter(({ s, e }) => {
+export function trEntries(project: VideoDocument = VX): TranscriptEntry[] {
+  const starts = v1Starts(project);
+  return project.v1.flatMap((c, ci) => {
+    const heard = (wordsOf(c, project) ?? []).filter(({ s, e }) => {
       const part = Math.min(e, c.out) - Math.max(s, c.in);
       return part > (part < e - s ? REST * c.speed : 0);
     });

@@ -2,29 +2,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { joined, KIND_NAMES, KINDS, type Kind, lengthText } from './kinds';
-import type { Panel } from './panel';
+import type { Browsing, Panel } from './panel-state';
 import { errorNote, icon, kindIcon, spinner } from './parts';
 import { api, type CommunityItem, readItems, soundOf, thumbOf } from './service';
-
-export interface Browsing {
-  /** Those of the editor; all where there are none. */
-  kinds: readonly Kind[];
-  /** The chip that is pressed. */
-  kind: Kind | '';
-  q: string;
-  sort: 'top' | 'new';
-  page: number;
-  items: CommunityItem[];
-  counts: ReadonlyMap<string, unknown>;
-  more: boolean;
-  loading: boolean;
-  /** A first page has been asked for since the panel opened. */
-  isLoaded: boolean;
-  error: string;
-  /** An answer to an earlier question comes too late. */
-  asked: number;
-  typing: ReturnType<typeof setTimeout> | undefined;
-}
 
 export const newBrowsing = (kinds: readonly Kind[] = []): Browsing => ({
   ...{ kinds, kind: '', q: '', sort: 'top', page: 0, items: [], counts: new Map(), more: false },

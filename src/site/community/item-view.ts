@@ -4,7 +4,7 @@ import { counted } from '../../base';
 import { playButton } from './browse';
 import { hasEditors } from './editors';
 import { ageText, apart, joined, KIND_NAMES, lengthText, sizeText, usesText } from './kinds';
-import type { Panel } from './panel';
+import type { Panel } from './panel-state';
 import { icon, kindIcon, spinner, sureButton } from './parts';
 import { adminKey, api, type CommunityItem, fileOf, thumbOf } from './service';
 import { toast } from './toast';

@@ -2,21 +2,21 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { type Close, isUnreachable, query } from '../../base';
 import { layOver, ownPlace } from '../place';
-import { type Browsing, browseView, loadItems, newBrowsing } from './browse';
+import { browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
 import { beginForm } from './draft-words';
 import { hasEditors, type SentItem, shownEditor } from './editors';
 import { itemView } from './item-view';
 import type { Kind } from './kinds';
+import type { Panel, Tab } from './panel-state';
 import { icon, oncePressed } from './parts';
 import { Player } from './player';
-import { adminKey, api, type CommunityItem, fetchItem, refusalText, type UploadStatus } from './service';
-import { failureText, type Sharing, shareView } from './share-view';
+import { adminKey, api, fetchItem, refusalText } from './service';
+import { failureText, shareView } from './share-view';
 import { fromAsset, type ShareDraft } from './sources';
 import { toast } from './toast';
 import { loadStatuses, uploadsView } from './uploads';
 
-type Tab = 'browse' | 'share' | 'mine';
 const TABS: readonly (readonly [Tab, string])[] = [
   ['browse', 'Browse'],
   ['share', 'Share yours'],
@@ -34,28 +34,6 @@ export interface PanelOptions {
   open?: string;
   prep?: ShareDraft;
   onClose?(): void;
-}
-
-export interface Panel {
-  /** Lies over the editors, and closes. */
-  readonly isWindow: boolean;
-  readonly isOpen: boolean;
-  readonly ctx: string;
-  tab: Tab;
-  readonly browsing: Browsing;
-  readonly sharing: Sharing;
-  item: CommunityItem | null;
-  /** What happened after an item was used, where the panel stays. */
-  note: string;
-  statuses: Map<string, UploadStatus>;
-  readonly player: Player;
-  draw(): void;
-  /** Puts the focus into what has just been drawn. */
-  focus(selector: string): void;
-  choose(tab: Tab): void;
-  show(id: string): Promise<void>;
-  back(): void;
-  close(): void;
 }
 
 export function mount(host: HTMLElement, isWindow: boolean, options: PanelOptions): Panel {

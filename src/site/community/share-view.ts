@@ -5,20 +5,11 @@ import { beginForm, forgetWords, keepWords, LONGEST_TITLE, readWords } from './d
 import { hasEditors } from './editors';
 import { KIND_NAMES, lengthText, sizeText } from './kinds';
 import { Unfit } from './media';
-import type { Panel } from './panel';
+import type { Panel } from './panel-state';
 import { errorNote, icon, kindIcon, spinner } from './parts';
 import { api, Refused, readAuthor, refusalText, rememberUpload, writeAuthor } from './service';
 import { type ShareDraft, type Source, sourcesFor } from './sources';
 import { toast } from './toast';
-
-export interface Sharing {
-  draft: ShareDraft | null;
-  /** A draft is being made or sent. */
-  busy: boolean;
-  error: string;
-  /** The id of what has just been shared. */
-  done: string;
-}
 
 export function failureText(error: unknown): string {
   if (error instanceof Unfit) return error.message;

@@ -2,7 +2,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ageText, joined, KIND_NAMES, usesText } from './kinds';
-import type { Panel } from './panel';
+import type { Panel } from './panel-state';
 import { icon, spinner, sureButton } from './parts';
 import { api, forgetUpload, type OwnUpload, Refused, readMine, uploadStatuses } from './service';
 import { toast } from './toast';

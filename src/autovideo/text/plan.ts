@@ -122,13 +122,20 @@ export function searchWordsOf(sentence: string): string {
   return telling.slice(0, 3).join(' ').slice(0, MOST.show) || USUAL_PICTURE;
 }
 
+const LONGEST_TITLE = 50;
+
+/** It stands in the video: no word of it is cut in two. */
+function shortened(sentence: string): string {
+  if (sentence.length <= LONGEST_TITLE) return sentence;
+  const start = sentence.slice(0, LONGEST_TITLE);
+  return `${start.slice(0, Math.max(start.lastIndexOf(' '), 0) || LONGEST_TITLE - 1)}…`;
+}
+
 /** A scene for each sentence of the script, without anybody's help. */
 export function planOfScript(script: string): ScenePlan {
   const [opening = ''] = script.trim().split(/[.!?\n]/);
-  // It stands in the video: no word of it is cut in two.
-  const [title] = /^.{1,50}(?!\S)/.exec(opening.trim()) ?? [opening.trim().slice(0, 50)];
   return {
-    title: title.trim() || NO_TITLE,
+    title: shortened(opening.trim()) || NO_TITLE,
     music: 'bright',
     scenes: ttsChunks(script).map((sentence) => ({
       say: sentence,

@@ -121,7 +121,7 @@ test.each<[string, Parameters<typeof modelSays>]>([
   expect(plan.title).toBe('It is two in the morning');
   expect(plan.scenes.map(({ show }) => show)).toEqual(['morning', 'robin singing', 'street light moon']);
   const long = 'Every morning begins with a fresh coffee by the window.';
-  expect(planOfScript(long).title).toBe('Every morning begins with a fresh coffee by the');
+  expect(planOfScript(long).title).toBe('Every morning begins with a fresh coffee by the…');
 });
 
 test('search words are those that can be filmed', () => {

@@ -72,6 +72,25 @@ test('typing goes on while the video plays', async ({ page }) => {
   await expect(page.locator('#vMeta')).toHaveText('5:3 · 0:12');
 });
 
+test('a double click on a text, or Enter twice, leads to where it is corrected', async ({ page }) => {
+  const box = page.locator('#vpText');
+  const item = page.locator('.vitem[data-id="1"]');
+  const before = (await title(page)).text;
+  await item.dblclick();
+  await expect(box).toBeFocused();
+  await page.keyboard.type('!');
+  await page.evaluate(`(${hook})().vSelect(null)`);
+  await item.focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(box).toBeFocused();
+  await page.keyboard.type('!');
+  expect((await title(page)).text).toBe(`${before}!!`);
+  await page.evaluate(`(${hook})().vSelect(null)`);
+  await page.locator('#vGz').dblclick();
+  await expect(box).toBeFocused();
+});
+
 test('what is typed stays with its item when a click selects one of another kind', async ({ page }) => {
   await page.evaluate(() => {
     const { VX, normItem, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;

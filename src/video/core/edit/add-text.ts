@@ -3,12 +3,10 @@ import { freeLane } from '../items';
 import { edit } from '../project/undo';
 import { vSelect } from '../selection';
 import type { TextItem } from '../types';
-import { openSheet } from '../view/sheet';
 import { defaultTextXf, nextItemId, normItem, VX } from '../vx';
+import { typeInText } from './type-in-text';
 
 const TITLE_SECONDS = 3;
-/** The inspector needs a moment to show the text box. */
-const FOCUS_MS = 50;
 
 /** Adds a title at the playhead and selects it for typing. */
 export function vAddText(more: Partial<TextItem> = {}): void {
@@ -37,16 +35,5 @@ export function vAddText(more: Partial<TextItem> = {}): void {
     VX.texts.push(item);
     vSelect({ kind: 'text', id: item.id });
   });
-  if (more.shape || more.sticker) return;
-  setTimeout(() => {
-    const box = document.getElementById('vpText');
-    if (!(box instanceof HTMLTextAreaElement || box instanceof HTMLInputElement)) return;
-    // On a phone the settings are put away.
-    if (!box.checkVisibility()) openSheet('vprops');
-    box.focus({ preventScroll: true });
-    box.select();
-    // The settings may still be scrolled to where the last clip was changed.
-    const settings = document.getElementById('vProps');
-    if (settings) settings.scrollTop = 0;
-  }, FOCUS_MS);
+  if (!more.shape && !more.sticker) typeInText('replaces');
 }

@@ -10,6 +10,7 @@ import {
   radians,
   showToast,
 } from '../../../shell';
+import { typeInText } from '../edit/type-in-text';
 import { findPictureClip, mediaOf } from '../items';
 import { compose, type DrawnBox, previewDocument, renderInspector, renderTimeline, vDraw } from '../operations';
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
@@ -254,5 +255,8 @@ export function listenToPicture(): void {
     }
     const { x, y } = pointerAt(event);
     vSelect(underPoint(x, y));
+  });
+  listen(byId('vGz'), 'dblclick', () => {
+    if (gizmoTarget()?.kind === 'text') typeInText('follows');
   });
 }

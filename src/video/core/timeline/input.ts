@@ -12,6 +12,7 @@ import {
 } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { toolDragStart } from '../edit/tools';
+import { typeInText } from '../edit/type-in-text';
 import { type TimelineGesture, vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { beforeEachStep } from '../project/undo';
@@ -268,6 +269,7 @@ export function onTimelinePointerDown(event: PointerEvent): void {
 function onDoubleClick(event: MouseEvent): void {
   const marker = (event.target as Element).closest<HTMLElement>('.vmk');
   if (marker) removeMarker(Number(marker.dataset['mk']));
+  else if (itemUnder(event.target)?.kind === 'text') typeInText('follows');
 }
 
 function onWheel(event: WheelEvent): void {

@@ -1,6 +1,7 @@
 /** What can be dragged can be pressed as well: keys for the item that has the focus. */
 import { query, queryAll } from '../../../shell';
 import { vDeleteSel } from '../edit/remove';
+import { typeInText } from '../edit/type-in-text';
 import { itemsOf } from '../items';
 import { edit } from '../project/undo';
 import { vSelect, vToggleSel } from '../selection';
@@ -57,7 +58,7 @@ function openMarkerMenu(marker: Element): void {
   marker.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, clientX: left, clientY: bottom }));
 }
 
-/** Enter selects; Alt and an arrow move by a frame, with Shift by a second. */
+/** Enter selects, and once more leads to where a text is typed; Alt and an arrow move by a frame, with Shift by a second. */
 export function onItemKey(event: KeyboardEvent): void {
   const marker = event.target instanceof Element && event.target.closest('.vmk');
   if (marker && event.key === 'Enter') {
@@ -71,6 +72,7 @@ export function onItemKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
   const { kind, id, item } = found;
+  const isChosen = VX.sel?.kind === kind && VX.sel.id === id && VX.msel.length === 0;
   if (arrow) {
     edit(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / frameRate()));
   } else if (event.shiftKey) {
@@ -79,4 +81,5 @@ export function onItemKey(event: KeyboardEvent): void {
     vSelect({ kind, id });
   }
   focusItem(found);
+  if (isChosen && kind === 'text' && !arrow && !event.shiftKey) typeInText('follows');
 }

@@ -117,7 +117,7 @@ test('wheel, fingers and overview move through the clip and keep what they hold 
 
   await page.mouse.move(...(await at(wave, 7)));
   await page.keyboard.down('Control');
-  await page.mouse.wheel(0, -120);
+  for (let turn = 0; turn < 4; turn++) await page.mouse.wheel(0, -120);
   await page.keyboard.up('Control');
   await expect.poll(() => page.evaluate(() => __velmoranAudio.A_().spp)).toBeLessThan((10 * RATE) / width / 4);
   expect(await sampleAt(width * 0.7)).toBeCloseTo(7, 1);

@@ -302,10 +302,17 @@ test('zooming keeps the time under the pointer, and a long project draws only wh
   const before = await timeAt(700);
   await page.mouse.move(700, 700);
   await page.keyboard.down('Control');
-  await page.mouse.wheel(0, -40);
+  await page.mouse.wheel(0, -100);
   await page.keyboard.up('Control');
+  // A notch of a mouse's wheel is one step, not three.
   await expect.poll(() => page.evaluate(() => __velmoran.VX.pps)).toBeGreaterThan(80);
+  expect(await page.evaluate(() => __velmoran.VX.pps)).toBeLessThan(100);
   expect(await timeAt(700)).toBeCloseTo(before, 1);
+
+  // Without Ctrl it goes along the timeline, as long as no lane is out of sight.
+  const along = await scroller.evaluate((element) => element.scrollLeft);
+  await page.mouse.wheel(0, 200);
+  await expect.poll(() => scroller.evaluate((element) => element.scrollLeft)).toBe(along + 200);
 
   await page.locator('#vZfit').click();
   const view = await scroller.evaluate((element) => element.scrollWidth - element.clientWidth);

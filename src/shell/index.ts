@@ -105,6 +105,7 @@ export { typedValue } from './typed-value';
 export { openZip, type ZipArchive } from './unzip';
 export { partsAt, type ViewPlace, viewParts } from './view-parts';
 export { isBuilt, players, stopOtherPlayers, views } from './views';
+export { scrollTurn, zoomTurn } from './wheel';
 export { loadView, type Wing, wing, wingParts } from './wing';
 export {
   buffersOf,

@@ -7,7 +7,9 @@ import {
   isCovered,
   isTyping,
   listen,
+  scrollTurn,
   shortcutKey,
+  zoomTurn,
 } from '../../shell';
 import { chooseMixFiles, goToStart } from './commands';
 import { redoMix, undoMix } from './history';
@@ -65,11 +67,10 @@ function onMixWheel(event: WheelEvent): void {
   const over = event.target;
   if (!(over instanceof HTMLCanvasElement) || MX.tracks.length === 0) return;
   event.preventDefault();
-  const { deltaX, deltaY } = event;
   if (event.ctrlKey || event.metaKey) {
-    zoomMix(Math.exp(deltaY * WHEEL_ZOOM), event.clientX - over.getBoundingClientRect().left);
+    zoomMix(Math.exp(zoomTurn(event) * WHEEL_ZOOM), event.clientX - over.getBoundingClientRect().left);
   } else {
-    scrollMix(Math.abs(deltaX) > Math.abs(deltaY) ? deltaX : deltaY);
+    scrollMix(scrollTurn(event));
   }
 }
 

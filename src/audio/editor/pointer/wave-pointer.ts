@@ -1,5 +1,5 @@
 /** The pointer on the waveform: selecting, moving the selection's ends, pinching, scrolling and zooming. */
-import { byId, capturePointer, clamp, listen } from '../../../shell';
+import { byId, capturePointer, clamp, listen, scrollTurn, zoomTurn } from '../../../shell';
 import { fselOn, setSel } from '../clip';
 import { freqAtFraction } from '../draw/frequencies';
 import { markerSpan } from '../markers';
@@ -20,8 +20,6 @@ const FLAT = 6;
 /** Near a side the view scrolls along, by a share of its width on each frame. */
 const EDGE = 18;
 const EDGE_STEP = 0.025;
-/** Wheels that count lines. */
-const LINE = 16;
 
 interface Pinch {
   distance: number;
@@ -199,13 +197,11 @@ function turnWheel(event: WheelEvent): void {
   if (!A.ch) return;
   event.preventDefault();
   movedView();
-  const lines = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE : 1;
   if (event.ctrlKey || event.metaKey) {
-    zoomAt(Math.exp(0.012 * event.deltaY * lines), pointOf(event).x);
+    zoomAt(Math.exp(0.012 * zoomTurn(event)), pointOf(event).x);
     return;
   }
-  const delta = Math.abs(event.deltaX) > Math.abs(event.deltaY) ? event.deltaX : event.deltaY;
-  A.viewStart += delta * lines * A.spp;
+  A.viewStart += scrollTurn(event) * A.spp;
   clampView();
   render();
 }

@@ -1,5 +1,5 @@
 /** Moving the view: with the hand, the space bar, the middle button, the wheel, or two fingers. */
-import { clamp, listen } from '../../../shell';
+import { listen, zoomTurn } from '../../../shell';
 import { imDraw } from '../operations';
 import { IM } from '../state';
 import { type DesignTool, type Gesture, pressTakers, type StagePoint } from '../tables/tools';
@@ -89,9 +89,6 @@ function installPinch(canvas: HTMLCanvasElement): void {
   }
 }
 
-/** A mouse wheel jumps by a hundred, where two fingers on a pad send a few at a time. */
-const MOST_TURN = 25;
-
 function turnWheel(event: WheelEvent): void {
   event.preventDefault();
   if (!event.ctrlKey && !event.metaKey) {
@@ -99,8 +96,7 @@ function turnWheel(event: WheelEvent): void {
     return;
   }
   const { left, top } = viewCanvas().getBoundingClientRect();
-  const turn = clamp(event.deltaY, -MOST_TURN, MOST_TURN);
-  zoomAt(Math.exp(-0.01 * turn), event.clientX - left, event.clientY - top);
+  zoomAt(Math.exp(-0.01 * zoomTurn(event)), event.clientX - left, event.clientY - top);
 }
 
 export function installHand(): void {

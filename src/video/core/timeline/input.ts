@@ -9,6 +9,8 @@ import {
   isAppleSystem,
   listen,
   STILL_PX,
+  scrollTurn,
+  zoomTurn,
 } from '../../../shell';
 import { removeMarker } from '../edit/markers';
 import { toolDragStart } from '../edit/tools';
@@ -273,10 +275,16 @@ function onDoubleClick(event: MouseEvent): void {
 }
 
 function onWheel(event: WheelEvent): void {
-  if (!event.ctrlKey && !event.metaKey) return;
-  event.preventDefault();
-  // What is being dragged is measured in pixels.
-  if (!drag) zoomBy(Math.exp(-0.01 * event.deltaY), event);
+  const scroller = byId('vScroll');
+  if (event.ctrlKey || event.metaKey) {
+    event.preventDefault();
+    // What is being dragged is measured in pixels.
+    if (!drag) zoomBy(Math.exp(-0.01 * zoomTurn(event)), event);
+  } else if (scroller.scrollHeight <= scroller.clientHeight) {
+    // With all lanes in view, a wheel has nowhere to go but along the timeline.
+    event.preventDefault();
+    scroller.scrollLeft += scrollTurn(event);
+  }
 }
 
 export function initTimelineInput(): void {

@@ -6,6 +6,7 @@ import { installFetchAhead } from './fetch-ahead';
 import { installFileDrop } from './file-drop';
 import { installFind } from './find/install';
 import { openToolFromUrl } from './find/run-tool';
+import { keepPlaceOfFocus } from './focus-place';
 import { installGuidance } from './guide/install';
 import { startHandedFiles } from './handed-files';
 import { publish } from './hooks';
@@ -30,6 +31,7 @@ export function installShell(): void {
   installLimitNotice();
   installFileDrop();
   installSliders();
+  keepPlaceOfFocus();
   installLinks();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });

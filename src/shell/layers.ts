@@ -2,6 +2,7 @@
 
 import { type Close, listen, queryAll } from '../base';
 import { onCloseRequest } from './close-request';
+import { rememberPlace } from './focus-place';
 import { closePopup } from './popup';
 
 export const layers: {
@@ -69,6 +70,7 @@ export function coverPage(
 ): Close {
   closePopup();
   const opener = ownerOfFocus(layer);
+  const goBack = opener instanceof HTMLElement ? rememberPlace(opener) : undefined;
   let began = false;
   const stopListening = [
     onCloseRequest(() => {
@@ -94,6 +96,6 @@ export function coverPage(
     overlay.remove();
     settle();
     const isFree = document.activeElement === null || document.activeElement === document.body;
-    if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    if (isFree) goBack?.();
   };
 }

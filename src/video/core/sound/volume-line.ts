@@ -60,7 +60,7 @@ export function volumeLineSvg(
     event.stopPropagation();
     removePoint(item, at);
   };
-  return html`<svg class="vvol" data-offset=${offset}>
+  return html`<svg class="vvol" aria-hidden="true" data-offset=${offset}>
     <path class="hit" d=${line}></path><path d=${line}></path>
     ${points.map(([x, y], i) => svg`<circle class="vvp" data-k=${i} cx=${x.toFixed(1)} cy=${y.toFixed(1)} r="4" @dblclick=${remove(i)}></circle>`)}
   </svg>`;

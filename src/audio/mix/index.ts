@@ -1,7 +1,7 @@
 /** The multitrack: several sounds on one timeline, mixed, recorded over and kept. */
 export { songTempo } from './buses';
 export { mixEdited } from './history';
-export { openTrackInEditor } from './mixdown';
+export { mixTitle, openTrackInEditor } from './mixdown';
 export { mixReady, mxLoad, newMix, saveMixSoon } from './operations';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
 export { mxMixdown } from './rendering';

@@ -21,10 +21,13 @@ async function mixedDown(): Promise<PlanarAudio | null> {
   }
 }
 
+/** What the file is called at first. */
+export const mixTitle = operation('mixTitle', () => 'Mix');
+
 export async function exportMix(): Promise<void> {
   const mix = await mixedDown();
   if (!mix) return;
-  const source = { ...mix, len: mix.ch[0]?.length ?? 0, sel: null, markers: [], name: 'Mix' };
+  const source = { ...mix, len: mix.ch[0]?.length ?? 0, sel: null, markers: [], name: mixTitle() };
   void openAudioExportDialog(null, source);
 }
 

@@ -15,6 +15,7 @@ import {
   VIEW_NAMES,
 } from '../../shell';
 import { musicBar } from '../bar';
+import { givenName } from '../projects/kinds';
 import { bmLoadPreset, bmNewBeat } from './operations';
 import { hearDrum, hitsOfBeat, renderBeat, startBeat, stopBeat } from './playback';
 import { BEAT_PRESETS } from './presets';
@@ -166,7 +167,7 @@ export async function beatSound(): Promise<NamedAudio | null> {
     return null;
   }
   try {
-    return { ...(await renderBeat(view.bars)), name: `Beat ${BM.bpm} BPM` };
+    return { ...(await renderBeat(view.bars)), name: givenName('beat') || `Beat ${BM.bpm} BPM` };
   } catch {
     showToast('Could not render the beat.', 'warn');
     return null;

@@ -15,10 +15,16 @@ import {
   restoreBeat,
 } from '../beat/state';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjSaveSoon, projectsAction, replaceOpen, resumeProject, startNewProject } from './kinds';
+import {
+  givenName,
+  keepProjects,
+  pjSaveSoon,
+  projectsAction,
+  replaceOpen,
+  resumeProject,
+  startNewProject,
+} from './kinds';
 import { pjThumbBeat } from './thumbnails';
-
-const AUTOMATIC_NAME = /^Beat \d+$/;
 
 function changeBeat(change: () => void): void {
   bmStop();
@@ -55,7 +61,7 @@ export function installBeats(): void {
   bmLoadPreset.provide(async (name) => {
     const preset = presetBeat(name);
     // Who tries one after the other leaves no project of each.
-    const isOnlyTried = isPresetBeat(BM) && (beats.open.id === null || AUTOMATIC_NAME.test(beats.open.name));
+    const isOnlyTried = isPresetBeat(BM) && !givenName('beat');
     if (preset && isOnlyTried) {
       changeBeat(() => restoreBeat(preset));
       return;

@@ -188,6 +188,14 @@ export function projectsAction(id: ProjectKindId): ToastAction {
   return { label: 'Projects', fn: () => void pjDialog(id) };
 }
 
+/** What somebody has called the open project; empty while it has the name that it began with, "Song 2" say. */
+export function givenName(id: ProjectKindId): string {
+  const { kind, open } = keptKind(id);
+  const [one = ''] = kind.fresh(0).split(' ');
+  const isAutomatic = open.name.startsWith(`${one} `) && /\d/.test(open.name);
+  return open.id === null || isAutomatic ? '' : open.name;
+}
+
 /** Fails when the store can't be read: that is no empty list. */
 export async function pjList(id: ProjectKindId): Promise<SavedProjectRecord[]> {
   const kept = keptKind(id);

@@ -7,6 +7,7 @@ import {
   type MixSnapshot,
   MX,
   mixSnapshot,
+  mixTitle,
   mxLoad,
   newMix,
   readMix,
@@ -16,7 +17,7 @@ import {
 } from '../../audio/mix';
 import { counted, showToast } from '../../shell';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjSaveSoon, resumeProject, startNewProject } from './kinds';
+import { givenName, keepProjects, pjSaveSoon, resumeProject, startNewProject } from './kinds';
 import { adoptMix } from './older-records';
 import { pjThumbMix } from './thumbnails';
 
@@ -46,6 +47,7 @@ export function install(): void {
 
   addProjectButtons(mixes);
   saveMixSoon.provide(() => pjSaveSoon('mix'));
+  mixTitle.extend('the project', (next) => () => givenName('mix') || next());
   newMix.provide(() => {
     if (MX.tracks.length === 0) showToast('The mix is already empty.');
     else if (isMixRecording()) showToast('Stop recording first.');

@@ -36,7 +36,11 @@ const DRUM_NOTE_ALIASES: Readonly<Record<number, number>> = {
   75: 37,
 };
 
+/** The note of this kit that stands for a drum of another one, if it has something like it. */
+export const kitPitch = (pitch: number): number | undefined =>
+  DRUM_NOTES[pitch] ? pitch : DRUM_NOTE_ALIASES[pitch];
+
 export const playDrum: PlayNote = (context, destination, pitch, time, _duration, velocity) => {
-  const drum = DRUM_NOTES[pitch] ?? DRUM_NOTES[DRUM_NOTE_ALIASES[pitch] ?? -1];
+  const drum = DRUM_NOTES[kitPitch(pitch) ?? -1];
   if (drum) DRUM_VOICES[drum](context, destination, time, Math.min(1, 1.1 * velocity));
 };

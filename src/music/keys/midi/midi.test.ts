@@ -108,6 +108,22 @@ it('reads what other programs write: several channels in a track, and notes that
   ]);
 });
 
+it('takes drums from file to file, and a low bass where it can be heard', async () => {
+  play('piano', 'Piano', { p: 60, s: 0, l: 4, v: 0.8 });
+  play('drums', 'Drum kit', { p: 38, s: 4, l: 1, v: 0.8 });
+  const bytes = songToMidi(KS);
+  // Other programs play their drums for it.
+  expect(parseMidi(bytes).tracks[2]![1]).toMatchObject({ type: 'noteOn', channel: 9, noteNumber: 38 });
+  await openMidiFile(file(bytes));
+  expect(KS.parts).toMatchObject([{ inst: 'piano' }, { inst: 'drums', notes: [{ p: 38, s: 4 }] }]);
+
+  // Another kit's bass drum, and a whistle, which this one doesn't have.
+  const drums = [...note(9, 35, 0, 120), ...note(9, 71, 480, 600)];
+  await openMidiFile(file(midiFile([[...note(0, 28, 0, 480), ...note(0, 43, 480, 960)], drums])));
+  expect(told()).toBe('Opened 2 parts from tune.mid. Left out: some drums.');
+  expect(KS.parts.map(({ notes }) => notes.map(({ p }) => p))).toEqual([[40, 55], [36]]);
+});
+
 it('reads the names of older files, which know no UTF-8', () => {
   const name = { tick: 0, bytes: [0xff, 0x03, 4, 0x53, 0x70, 0xe5, 0x72] };
   expect(readMidi(midiFile([[name, ...note(0, 60, 0, 480)]])).parts[0]?.name).toBe('Spår');

@@ -1,5 +1,6 @@
 /** Reading the notes of MIDI files. */
 import type { PianoRollNote } from '../state';
+import { DRUM_CHANNEL } from './standard-file';
 
 export interface MidiPart {
   name: string;
@@ -9,11 +10,10 @@ export interface MidiPart {
 export interface MidiSong {
   bpm: number;
   parts: MidiPart[];
-  /** Whether there are drums, too. Their notes are left out. */
-  hasDrums: boolean;
+  /** Their notes mean the drums of a General MIDI kit, and belong to no part. */
+  drums: PianoRollNote[];
 }
 
-const DRUM_CHANNEL = 9;
 const DEFAULT_BPM = 120;
 
 interface ReadNote {
@@ -154,6 +154,6 @@ export function readMidi(bytes: Uint8Array): MidiSong {
   return {
     bpm: tracks.find(({ bpm }) => bpm !== null)?.bpm ?? DEFAULT_BPM,
     parts,
-    hasDrums: tracks.some(({ channels }) => (channels.get(DRUM_CHANNEL)?.length ?? 0) > 0),
+    drums: tracks.flatMap(({ channels }) => (channels.get(DRUM_CHANNEL) ?? []).map(noteOf)),
   };
 }

@@ -5,6 +5,9 @@ export interface MidiEvent {
   bytes: readonly number[];
 }
 
+/** Its notes are the drums of a kit. */
+export const DRUM_CHANNEL = 9;
+
 /** Ticks in a quarter note. */
 export const DIVISION = 480;
 

@@ -1,12 +1,18 @@
 /** The song as a MIDI file. */
+import { INSTR } from '../instruments/bank';
 import { DEFAULT_VELOCITY, type PianoRollPart, type PianoRollSong } from '../state';
-import { DIVISION, type MidiEvent, midiFile, tempoEvents, trackName } from './standard-file';
+import { DIVISION, DRUM_CHANNEL, type MidiEvent, midiFile, tempoEvents, trackName } from './standard-file';
 
 const TICKS_PER_STEP = DIVISION / 4;
-const DRUM_CHANNEL = 9;
 
-function partEvents({ name, notes }: PianoRollPart, index: number): MidiEvent[] {
-  const channel = index < DRUM_CHANNEL ? index : (index + 1) % 16;
+function channelOf({ inst }: PianoRollPart, index: number): number {
+  if (INSTR[inst].drums) return DRUM_CHANNEL;
+  return index < DRUM_CHANNEL ? index : (index + 1) % 16;
+}
+
+function partEvents(part: PianoRollPart, index: number): MidiEvent[] {
+  const { name, notes } = part;
+  const channel = channelOf(part, index);
   // A note ends a tick early, and ends come first: so the next one of the same pitch isn't cut off.
   const ends = notes.map(({ p, s, l }) => ({
     tick: (s + l) * TICKS_PER_STEP - 1,

@@ -25,9 +25,9 @@ import {
 } from '../../video/core';
 import type { MakeTools } from '../templates/apply';
 import { autoEditForm } from './auto/form';
-import { type Missing, withoutText } from './auto/missing';
 import { type AutoEditOptions, autoEditOptions, SOCIAL_LUFS } from './auto/options';
 import { autoEdit } from './auto/run';
+import { type Missing, withoutText } from './missing';
 
 const QUALITIES: readonly Choice[] = [
   ['1080', '1080p'],

@@ -2,8 +2,8 @@
 import { html } from 'lit-html';
 import { isCancel, openDialog, showToast, withProgress } from '../../../shell';
 import { fitPreview, UNDO_ACTION, VX, vPause, vSeek } from '../../../video/core';
+import { type Missing, withoutText } from '../missing';
 import { autoEditForm } from './form';
-import { type Missing, withoutText } from './missing';
 import { type AutoEditOptions, autoEditOptions, keepAutoEditOptions } from './options';
 import { vAutoEditRun } from './run';
 

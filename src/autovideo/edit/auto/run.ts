@@ -13,11 +13,11 @@ import {
 import { holdPeaks } from '../../hold-peaks';
 import { mainTrackHasSound, spokenWords } from '../../listening';
 import type { MakeTools } from '../../templates/apply';
-import { removeBrand, vApplyBrand } from '../brand/apply';
+import { brandMedia, goneFromLibrary, layBrand, removeBrand } from '../brand/apply';
 import { brandGet, brandIsEmpty } from '../brand/kit';
 import { vAutoBroll } from '../broll/add';
 import { copyOfOpen, dropCopy, putInPlace } from '../copy';
-import type { Missing } from './missing';
+import type { Missing } from '../missing';
 import { chooseMusic, layMusic, type Music } from './music';
 import { type AutoEditOptions, SOCIAL_LUFS } from './options';
 import { reframe } from './reframe';
@@ -129,7 +129,9 @@ export async function autoEdit(
   if (isBranded) {
     step(0.92, 'Adding your brand…');
     try {
-      await vApplyBrand(kit, true, project, signal);
+      const media = await brandMedia(kit, project, signal);
+      layBrand(kit, media, project);
+      missing.push(...goneFromLibrary(kit, media));
     } catch (error) {
       signal.throwIfAborted();
       console.warn('[auto edit] no brand', error);

@@ -23,6 +23,7 @@ import {
   vRefresh,
   vSaveSoon,
 } from '../../../video/core';
+import type { Missing } from '../missing';
 import { brandGet, brandIsEmpty, type VideoBrandKit } from './kit';
 
 /** How long pictures last. */
@@ -63,6 +64,13 @@ export async function brandMedia(
   const [first, last] = [seen(await get(intro)), seen(await get(outro))];
   const picture = await get(logo);
   return { intro: first, outro: last, logo: picture?.kind === 'image' ? picture : null };
+}
+
+/** The kit's files that have been deleted since it was set up. */
+export function goneFromLibrary(kit: VideoBrandKit, media: BrandMedia): Missing[] {
+  return (['logo', 'intro', 'outro'] as const)
+    .filter((part) => kit[part] && !media[part])
+    .map((part) => ({ what: `the ${part}`, why: 'no longer in My library' }));
 }
 
 // ---------------------------------------------------------------- The logo
@@ -192,20 +200,15 @@ export function layBrand(kit: VideoBrandKit, { intro, outro, logo }: BrandMedia,
 }
 
 /**
- * Puts a kit on a video, without an undo step of its own; `false` when the kit is empty. Unless it is silent, the editor
+ * Puts a kit on the open video, without an undo step of its own; `false` when the kit is empty. Unless it is silent, the editor
  * shows it and the user is told.
  */
-export async function vApplyBrand(
-  kit: VideoBrandKit = brandGet(),
-  silent = false,
-  project: VideoDocument = VX,
-  signal?: AbortSignal,
-): Promise<boolean> {
+export async function vApplyBrand(kit: VideoBrandKit = brandGet(), silent = false): Promise<boolean> {
   if (brandIsEmpty(kit)) {
     if (!silent) showToast('Set up your brand kit first.');
     return false;
   }
-  layBrand(kit, await brandMedia(kit, project, signal), project);
+  layBrand(kit, await brandMedia(kit), VX);
   if (!silent) {
     vRefresh();
     vSaveSoon();

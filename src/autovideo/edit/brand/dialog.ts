@@ -14,7 +14,8 @@ import {
   withBusy,
 } from '../../../shell';
 import { edit, TEXT_FONTS, UNDO_ACTION, VX, vDuration, vPause } from '../../../video/core';
-import { brandMedia, layBrand } from './apply';
+import { withoutText } from '../missing';
+import { brandMedia, goneFromLibrary, layBrand } from './apply';
 import { brandGet, brandIsEmpty, brandSet, type VideoBrandKit } from './kit';
 
 const CORNERS: readonly Choice[] = [
@@ -49,7 +50,9 @@ async function addToVideo(kit: VideoBrandKit): Promise<void> {
   try {
     const media = await withBusy('Adding your brand', () => brandMedia(kit));
     edit(() => layBrand(kit, media, VX));
-    showToast('Brand added to this video', '', UNDO_ACTION);
+    const gone = goneFromLibrary(kit, media);
+    if (gone.length > 0) showToast(`Brand added ${withoutText(gone)}`, 'warn', UNDO_ACTION);
+    else showToast('Brand added to this video', '', UNDO_ACTION);
   } catch (error) {
     console.error('[brand]', error);
     showToast("Couldn't add the brand.", 'warn');

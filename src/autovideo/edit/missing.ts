@@ -1,4 +1,4 @@
-/** What an automatic edit had to leave out. The rest of the video is done all the same. */
+/** What had to be left out of a video. The rest of it is done all the same. */
 
 export interface Missing {
   /** "captions", as it follows "without". */

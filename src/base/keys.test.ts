@@ -12,6 +12,10 @@ it.each([
     'Tap the first point, or double-tap to end.',
   ],
   ['Esc cancels. Double-click a path later.', 'Double-tap a path later.'],
+  ['Pick two or more, or drop them here. They stay here.', 'Pick two or more. They stay here.'],
+  ['MP3, WAV… or drop it here.', 'MP3, WAV…'],
+  ['MP3, or a video. Or drop it here.', 'MP3, or a video.'],
+  ['or drop it here, or paste a screenshot (Ctrl+V).', ''],
   ['Paste them into the box with Ctrl+V.', 'Paste them into the box.'],
 ])('"%s" speaks to fingers', (text, touch) => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }));

@@ -14,12 +14,14 @@ export function isTouchScreen(): boolean {
   return matchMedia('(pointer: coarse)').matches;
 }
 
-/** A hint that speaks of clicks, as a touch screen has to say it. Sentences about keys have no meaning there. */
+/** A hint that speaks of clicks, as a touch screen has to say it. What it says of keys and of dropping files has no meaning there. */
 export function hintText(text: string): string {
   if (!isTouchScreen()) return text;
   return text
     .replace(/ (?:with|or press) (?:Ctrl|Enter)[+\w]*/g, '')
     .replace(/(?:^| )[^.]*\b(?:Ctrl|Shift|Esc)\b[^.]*\./g, '')
+    .replace(/(^|[.…]) ?or drop (?:it|them) here\.\s?/gi, '$1')
+    .replace(/, or drop (?:it|them) here/g, '')
     .trimStart()
     .replace(/Right-click/g, 'Hold')
     .replace(/Click/g, 'Tap')

@@ -1,12 +1,17 @@
 /** What tools do once their file is in the video editor. */
-import { byId, showToast } from '../shell';
+import { byId, isTouchScreen, showToast } from '../shell';
 import { type TimelineClip, vAutoCaptions, vRemovePauses } from './core';
 import { vGifDialog, vThumbnail } from './finish';
 import { slowMotionMenu, upscaleMenu, vDub, vFindFaces, vRemoveBg, vSounds, vStabilise } from './tools';
 
 /** Each gets the clip that the file became. */
 const TASKS = {
-  vcut: () => showToast('Drag the ends of the clip to trim it, or press S to split it at the playhead.'),
+  vcut: () =>
+    showToast(
+      isTouchScreen()
+        ? 'Drag the ends of the clip to trim it, or tap the scissors to split it at the playhead.'
+        : 'Drag the ends of the clip to trim it, or press S to split it at the playhead.',
+    ),
   captions: () => vAutoCaptions(),
   pauses: () => vRemovePauses(),
   addmusic: () => vSounds('music'),

@@ -1,7 +1,7 @@
 /** What the dialogs of the quick tools are made of. */
 import './frame.css';
-import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon, pickFiles } from '../../shell';
+import { html, type TemplateResult } from 'lit-html';
+import { hintText, icon, pickFiles } from '../../shell';
 
 export interface DropZone {
   /** What to choose: "Choose a video". */
@@ -19,6 +19,7 @@ export function qtDropZone({ label, sub, accept, multiple = false, take }: DropZ
     const given = multiple ? [...files] : files.slice(0, 1);
     if (given.length > 0) take(given);
   };
+  const hint = hintText(sub ?? 'or drop it here. It stays on your device.');
   const mark = (event: DragEvent, over: boolean) =>
     (event.currentTarget as HTMLElement).classList.toggle('over', over);
   return html`<button type="button" class="qtdrop" aria-label=${label}
@@ -34,7 +35,7 @@ export function qtDropZone({ label, sub, accept, multiple = false, take }: DropZ
       give([...(event.dataTransfer?.files ?? [])]);
     }}>
     ${icon('upload')}<b>${label}</b>
-    <small class=${sub ? nothing : 'here'}>${sub ?? 'or drop it here. It stays on your device.'}</small>
+    ${hint && html`<small>${hint}</small>`}
   </button>`;
 }
 

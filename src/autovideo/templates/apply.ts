@@ -40,8 +40,8 @@ export interface MadeVideo {
   document: VideoDocument;
   /** Files that couldn't be opened, by their names. */
   leftOut: string[];
-  /** Somebody speaks, but what they say couldn't be read for the captions. */
-  isUnread: boolean;
+  /** Why there are no captions, though the template has some. */
+  uncaptioned?: string;
 }
 
 /** Decibels. */
@@ -75,11 +75,11 @@ export async function applyTemplate(
     document.v1 = mainTrack(template, opened);
     layTexts(document, onTheirClips(template, document.v1));
     if (template.vv) hushClips(document, template.voice !== undefined);
-    let isUnread = false;
+    let uncaptioned: string | undefined;
     if (template.caps && mainTrackHasSound(document)) {
-      await addSpokenCaptions(document, template, tools).catch(() => {
+      uncaptioned = await addSpokenCaptions(document, template, tools).catch(() => {
         tools.signal.throwIfAborted();
-        isUnread = true;
+        return "the speech couldn't be read";
       });
     }
     await fitTexts(document);
@@ -88,7 +88,7 @@ export async function applyTemplate(
     holdPeaks(document);
     await followBeat(document);
     tools.signal.throwIfAborted();
-    return { document, leftOut, isUnread };
+    return { document, leftOut, ...(uncaptioned && { uncaptioned }) };
   } catch (error) {
     for (const media of document.media.values()) releaseMedia(media);
     throw error;
@@ -131,21 +131,24 @@ function layTexts(document: VideoDocument, texts: readonly TemplateText[]): void
   }
 }
 
+/** Answers why there are none. */
 async function addSpokenCaptions(
   document: VideoDocument,
   { caps, capStyle }: VideoTemplate,
   { report, signal }: MakeTools,
-): Promise<void> {
+): Promise<string | undefined> {
   const listening = 'Listening for captions…';
   report(0.4, listening);
   const tell = (fraction: number) => report(0.4 + 0.4 * fraction, listening);
   const words = await timelineWords('', listeningModel(), tell, { signal, project: document });
+  if (words.length === 0) return 'no speech was found';
   const mode = caps ?? 'lines';
   const lines = captionsFromWords(words, 0, vDuration(document), mode);
   const lane = captionLane(document);
   for (const item of captionItems(lines, mode, document.aspect)) {
     document.texts.push({ ...item, ...structuredClone(capStyle), lane });
   }
+  return undefined;
 }
 
 // ---------------------------------------------------------------- Sound
@@ -263,8 +266,9 @@ export async function tplApply(
   }: ApplyOptions = {},
 ): Promise<boolean> {
   try {
-    const { document, leftOut, isUnread } = await withProgress(`Making “${template.name}”`, (dialog, signal) =>
-      applyTemplate(template, files, { report: dialog.set, signal }),
+    const { document, leftOut, uncaptioned } = await withProgress(
+      `Making “${template.name}”`,
+      (dialog, signal) => applyTemplate(template, files, { report: dialog.set, signal }),
     );
     if (!(await openDocument(template.name, document))) {
       for (const media of document.media.values()) releaseMedia(media);
@@ -275,8 +279,8 @@ export async function tplApply(
     await brandMade();
     if (leftOut.length > 0)
       showToast(`“${template.name}” is ready, without what couldn't be opened: ${leftOut.join(', ')}`, 'warn');
-    else if (isUnread)
-      showToast(`“${template.name}” is ready, but without captions: the speech couldn't be read.`, 'warn');
+    else if (uncaptioned)
+      showToast(`“${template.name}” is ready, but without captions: ${uncaptioned}.`, 'warn');
     else showToast(ready);
     return true;
   } catch (error) {

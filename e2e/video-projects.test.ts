@@ -153,6 +153,23 @@ const HELD_UPRIGHT = Buffer.from(
   'hex',
 );
 
+test('a project opens with the pictures that its videos had on the timeline', async ({ editor, page }) => {
+  const clip = media('beach.mp4', '-f lavfi -i testsrc2=s=320x180:d=6:r=25 -c:v libx264 -pix_fmt yuv420p');
+  const strip = () =>
+    page.evaluate(async () => {
+      const { VX, vLoad } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      await vLoad();
+      return [...VX.media.values()].map((one) => one.strip);
+    });
+  await editor.openClip(clip);
+  await expect.poll(async () => (await strip())[0]?.length).toBe(4);
+  const before = await strip();
+  await addText(page);
+  expect(await save(page)).toBe(true);
+  await editor.reload();
+  expect(await strip()).toEqual(before);
+});
+
 test('a project opens without decoding its photos, and those of older releases open too', async ({
   editor,
   page,

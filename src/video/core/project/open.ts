@@ -11,6 +11,7 @@ import {
 } from '../../../shell';
 import { releaseMedia } from '../media/import/import-made';
 import { knownPhoto } from '../media/import/import-media';
+import { rememberLook } from '../media/import/video-file';
 import {
   importMedia,
   isLoudnessSet,
@@ -42,6 +43,7 @@ import { attach, readAttached } from './attached';
 import { projectAutosave, vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { nextProjectName, projIndex, storedProjects } from './index-list';
+import { readFilms } from './known-films';
 import { readPhotos } from './known-photos';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper, keptMedia } from './save';
@@ -157,12 +159,15 @@ async function readMedia(
 ): Promise<Map<MediaId, MediaRecord>> {
   const media = new Map<MediaId, MediaRecord>();
   const photos = readPhotos(stored.photos);
+  const films = readFilms(stored.films);
   for (const [i, saved] of stored.media.entries()) {
     const { id, proxy } = saved;
     const name = saved.name || 'media';
     const file =
       saved.file instanceof File ? saved.file : new File([saved.file], name, { type: saved.file.type });
     const photo = photos.get(id);
+    const look = films.get(id);
+    if (look) rememberLook(file, look);
     const record: MediaRecord =
       photo && file.size > 0 && (await isThere(file))
         ? knownPhoto(file, id, photo)

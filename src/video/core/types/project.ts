@@ -135,6 +135,8 @@ export interface SavedVideoProject {
   series?: Record<SeriesId, Float32Array>;
   /** Sizes and small pictures of the photos; projects of older releases have none. */
   photos?: Uint8Array;
+  /** Small pictures of the videos, the same way. */
+  films?: Uint8Array;
   /** Another one after each save; projects of older releases have none. */
   version?: string;
 }

@@ -37,8 +37,23 @@ export async function measureVideo(media: MediaRecord): Promise<void> {
   if (isPlayable === false) media.unheard = true;
 }
 
+/** Small pictures of a video: for lists, and from all along it for the timeline. */
+export type FilmLook = Required<Pick<MediaRecord, 'thumb' | 'strip'>>;
+
+const looks = new WeakMap<File, FilmLook>();
+
+/** What is known of a file before it is read: its pictures needn't be made again. */
+export function rememberLook(file: File, look: FilmLook): void {
+  looks.set(file, look);
+}
+
 export async function readVideo(media: MediaRecord): Promise<void> {
   await measureVideo(media);
+  const look = looks.get(media.file);
+  if (look) {
+    Object.assign(media, look);
+    return;
+  }
   const pictures = await openVideo(media);
   try {
     media.thumb = await pictureAt(pictures, Math.min(media.duration / 10, 1), THUMB_HEIGHT);

@@ -255,6 +255,12 @@ test('keys and typed times set the selection; text fields keep their letters', a
   await page.keyboard.press('Enter');
   await expect(editor.toast()).toHaveText('Type a time like 1:05.250 or 65.25');
   await expect(page.locator('#fEnd')).toHaveValue('0:04.500');
+  // A part that lies behind the selection, typed in the order of the fields.
+  await page.locator('#fStart').fill('6');
+  await page.keyboard.press('Tab');
+  await page.locator('#fEnd').fill('8');
+  await page.keyboard.press('Enter');
+  expect(await selection()).toEqual({ a: 60_000, b: 80_000 });
 
   await page.locator('#fileName').fill('Most: of / it?');
   await page.keyboard.press('Enter');
@@ -262,7 +268,7 @@ test('keys and typed times set the selection; text fields keep their letters', a
   await page.keyboard.press('Escape');
   expect(await selection()).toBeNull();
   await page.keyboard.press('m');
-  await expect(editor.toast()).toHaveText('Marker 1 at 0:02.000');
+  await expect(editor.toast()).toHaveText('Marker 1 at 0:06.000');
   await page.keyboard.press('m');
   await expect(editor.toast()).toHaveText('There is already a marker here.');
 });

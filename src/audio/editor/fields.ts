@@ -18,7 +18,8 @@ function setTime(field: HTMLInputElement): void {
   } else {
     const samples = seconds * A.sr;
     const { a, b } = A.sel ?? { a: A.cursor, b: A.cursor };
-    if (field.id === 'fStart') setSel(samples, b);
+    // Who types a start behind the end types another end next.
+    if (field.id === 'fStart') setSel(samples, Math.max(samples, b));
     else setSel(a, field.id === 'fEnd' ? samples : a + samples);
   }
   updateUI();

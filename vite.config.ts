@@ -9,6 +9,7 @@ import { packedFiles } from './build/packed-files.ts';
 import { scriptPolicy } from './build/script-policy.ts';
 import { sitePages } from './build/site-pages.ts';
 import { tilePictures } from './build/tile-pictures.ts';
+import { typeSize } from './build/type-size.ts';
 
 /** Makes the page cross-origin isolated, for threads in WebAssembly, and leaves sign-in windows their opener. */
 const headers = { 'Document-Isolation-Policy': 'isolate-and-credentialless' };
@@ -69,10 +70,11 @@ export default defineConfig({
     scriptPolicy(),
     startLimit(),
     aheadList(),
-    ...sitePages(() => [icons(), scriptPolicy()], { build }),
+    ...sitePages(() => [icons(), scriptPolicy()], { build, css: typeSize }),
     packedFiles(),
     finished(),
   ],
+  css: typeSize,
   publicDir: 'public',
   server: { headers },
   optimizeDeps: { exclude: ['onnxruntime-web', 'libraw-wasm'] },

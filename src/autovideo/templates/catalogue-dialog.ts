@@ -66,7 +66,7 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
   let asked = { ...before };
   let saved = tplSavedList();
   let pressed: string | null = null;
-  const narrow = matchMedia('(max-width: 720px)');
+  const narrow = matchMedia('(max-width: 45rem)');
 
   const ask = (change: Partial<Asked>) => {
     asked = { ...asked, shown: FIRST_CARDS, ...change };

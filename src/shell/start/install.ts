@@ -16,7 +16,7 @@ import { installToolGrid } from './tool-grid';
 const CHIPS = 6;
 const COPIED_MS = 1800;
 /** At most this wide, the site map's columns can be folded. */
-const FOLDING = 640;
+const FOLDING = '40rem';
 
 /** Hides what leads to a view or a tool that isn't there, in the top bar and on the start page. */
 function offerWhatWorks(): void {
@@ -107,7 +107,7 @@ function installShareBox(): void {
 /** On phones the site map's columns fold; where there is room they stand open and their heads are plain text. */
 function installSiteMap(): void {
   const columns = queryAll<HTMLDetailsElement>('.foot details');
-  const folding = matchMedia(`(max-width: ${FOLDING}px)`);
+  const folding = matchMedia(`(max-width: ${FOLDING})`);
   const update = () => {
     for (const column of columns) {
       column.open = !folding.matches;

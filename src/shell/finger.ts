@@ -55,3 +55,32 @@ export function awaitFinger(pressed: PointerEvent, { tap, rest }: Wishes): void 
     for (const close of stop) close();
   };
 }
+
+/**
+ * Two fingers draw an area larger or smaller. `zoom` hears by how much since it was last called, and where the middle
+ * between them is. Both must lie on what `on` names.
+ */
+export function listenToPinch(
+  area: HTMLElement,
+  zoom: (factor: number, clientX: number) => void,
+  on = '*',
+): void {
+  let last = 0;
+  const follow = (event: TouchEvent) => {
+    const [one, two] = event.touches;
+    if (!one || !two) return;
+    if (![one, two].every(({ target }) => target instanceof Element && target.matches(on))) return;
+    // The browser would scroll.
+    if (event.cancelable) event.preventDefault();
+    const distance = Math.max(1, Math.hypot(one.clientX - two.clientX, one.clientY - two.clientY));
+    if (last > 0) zoom(distance / last, (one.clientX + two.clientX) / 2);
+    last = distance;
+  };
+  const end = () => {
+    last = 0;
+  };
+  listen(area, 'touchstart', follow, { passive: false });
+  listen(area, 'touchmove', follow, { passive: false });
+  listen(area, 'touchend', end);
+  listen(area, 'touchcancel', end);
+}

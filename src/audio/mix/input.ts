@@ -7,12 +7,14 @@ import {
   isCovered,
   isTyping,
   listen,
+  listenToPinch,
   scrollTurn,
   shortcutKey,
   zoomTurn,
 } from '../../shell';
 import { chooseMixFiles, goToStart } from './commands';
 import { redoMix, undoMix } from './history';
+import { dropLaneDrag } from './lane-pointer';
 import { exportMix } from './mixdown';
 import { mixPosition, playFrom, toggleMixPlay } from './playback';
 import { mxRecToggle } from './recording';
@@ -77,6 +79,14 @@ function onMixWheel(event: WheelEvent): void {
 export function installMixInput(): void {
   listen(document, 'keydown', onMixKey);
   listen(byId('mix'), 'wheel', onMixWheel, { passive: false });
+  listenToPinch(
+    byId('mix'),
+    (factor, clientX) => {
+      dropLaneDrag();
+      zoomMix(1 / factor, clientX - byId('mRuler').getBoundingClientRect().left);
+    },
+    'canvas',
+  );
   giveKeysBack(byId('view-mix'));
   listen(byId('mRuler'), 'keydown', onRulerKey);
   listen(byId('mRuler'), 'click', (event) => {

@@ -20,6 +20,8 @@ interface MixDrag {
   mode: Mode;
   x: number;
   start: ClipPlace;
+  /** The volume line as it was. */
+  env: MixTrack['env'];
   /** Far enough from where it began to be no click. */
   moved: boolean;
   /** The point of the volume line that is held. */
@@ -103,13 +105,14 @@ export function onLanePointerDown(event: PointerEvent, track: MixTrack): void {
   const reach = event.pointerType === 'touch' ? TOUCH_REACH : REACH;
   const drawsLine = track.envShow && isInside(track, x);
   const mode = drawsLine ? 'env' : modeAt(track, x, reach);
-  const { offset, in: first, out } = track;
+  const { offset, in: first, out, env } = track;
   mixDrag = {
     track: mode === 'seek' ? null : track,
     lane,
     mode,
     x,
     start: { offset, in: first, out },
+    env,
     moved: drawsLine,
     point: drawsLine ? holdPoint(track, lane, x, y, reach + 2) : -1,
   };
@@ -154,6 +157,14 @@ export function onLanePointerUp(event: PointerEvent): void {
   else heardChange();
 }
 
+/** A second finger came, or a menu: the clip goes back to where it was. */
+export function dropLaneDrag(): void {
+  if (!mixDrag) return;
+  const { track, start, env } = mixDrag;
+  if (track) Object.assign(track, start, { env });
+  mixDrag = null;
+}
+
 export function onLaneDoubleClick(event: MouseEvent, track: MixTrack): void {
   if (!track.envShow || !track.env) return;
   const lane = event.currentTarget as HTMLCanvasElement;
@@ -168,7 +179,7 @@ export function onLaneDoubleClick(event: MouseEvent, track: MixTrack): void {
 /** The menu under the track's dots, where a finger rests or the right button is pressed. */
 export function onLaneMenu(event: MouseEvent, track: MixTrack): void {
   event.preventDefault();
-  mixDrag = null;
+  dropLaneDrag();
   showContextMenu(trackMenu(track), event.clientX, event.clientY);
 }
 

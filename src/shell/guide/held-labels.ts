@@ -1,5 +1,6 @@
 /** On a touch screen, an icon button says its name while it is held. */
 import { clamp, listen } from '../../base';
+import { STILL_PX } from '../finger';
 
 const HOLD_MS = 480;
 const LINGER_MS = 900;
@@ -23,6 +24,7 @@ function nameOf(target: EventTarget | null): { button: HTMLElement; name: string
 export function installHeldLabels(): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let label: HTMLElement | null = null;
+  let pressed: PointerEvent | null = null;
   /** The press was a question, so the click that ends it does nothing. */
   let held = false;
 
@@ -48,8 +50,17 @@ export function installHeldLabels(): void {
   listen(document, 'pointerdown', (event) => {
     held = false;
     clearTimeout(timer);
-    const pressed = event.pointerType === 'touch' ? nameOf(event.target) : null;
-    if (pressed) timer = setTimeout(() => show(pressed.button, pressed.name), HOLD_MS);
+    const asked = event.pointerType === 'touch' ? nameOf(event.target) : null;
+    pressed = asked && event;
+    if (asked) timer = setTimeout(() => show(asked.button, asked.name), HOLD_MS);
+  });
+  listen(document, 'pointermove', ({ pointerId, clientX, clientY }) => {
+    if (pointerId !== pressed?.pointerId) return;
+    if (Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) <= STILL_PX) return;
+    // It drags what it holds.
+    pressed = null;
+    clearTimeout(timer);
+    hide();
   });
   listen(document, 'pointerup', () => {
     clearTimeout(timer);

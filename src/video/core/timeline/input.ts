@@ -8,6 +8,7 @@ import {
   holdKeys,
   isAppleSystem,
   listen,
+  listenToPinch,
   STILL_PX,
   scrollTurn,
   zoomTurn,
@@ -304,4 +305,8 @@ export function initTimelineInput(): void {
   listen(scroller, 'scroll', drawScrolled, { passive: true });
   // The page would be enlarged otherwise.
   listen(scroller, 'wheel', onWheel, { passive: false });
+  listenToPinch(inner, (factor, clientX) => {
+    cancelDrag();
+    zoomBy(factor, { clientX });
+  });
 }

@@ -52,7 +52,7 @@ function scaleTo(pps: number, time: number, at: number): void {
 }
 
 /** Changes the timeline's scale; the time under the pointer, or in the middle, stays where it is. */
-export function zoomBy(factor: number, event?: MouseEvent): void {
+export function zoomBy(factor: number, event?: Pick<MouseEvent, 'clientX'>): void {
   const { left, width } = viewPart();
   const at = event ? clamp(event.clientX - lanesInWindow().left, 0, width) : width / 2;
   scaleTo(VX.pps * factor, (left + at) / VX.pps, at);

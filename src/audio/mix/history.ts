@@ -80,7 +80,7 @@ function show(text: string): void {
   // Tracks stay the same objects: menus and dialogs may hold them.
   MX.tracks = tracks.map((track: MixTrack) => Object.assign(open.get(track.id) ?? { envShow: false }, track));
   Object.assign(MX, mix);
-  last = text;
+  last = take();
 }
 
 function step(way: 'undo' | 'redo'): void {
@@ -103,12 +103,14 @@ export const redoMix = () => step('redo');
 
 /** The toast button that goes back to before the newest step, whatever was done after it. */
 export function undoThisStep(): ToastAction {
-  const made = steps.undo.at(-1) ?? '';
+  const at = steps.undo.length - 1;
+  const made = steps.undo[at];
   return {
     label: 'Undo',
     fn: () => {
-      const at = steps.undo.lastIndexOf(made);
-      while (at >= 0 && steps.undo.length > at) undoMix();
+      // It may have been taken back by the key.
+      if (steps.undo[at] !== made || isMixRecording()) return;
+      while (steps.undo.length > at) undoMix();
     },
   };
 }

@@ -49,7 +49,7 @@ export function mixView(): TemplateResult {
     ${partsAt('mix', 'export')}${button('mExport', 'export', 'Export the mix (Ctrl+S)', exportMix, { cls: 'primary', label: 'Export', disabled: empty, hidden: !openAudioExportDialog.provided })}
   </div>
   <div class="pane" id="mix">
-    <div id="mRulerRow" ?hidden=${empty}><div><span>Tracks</span>
+    <div id="mRulerRow" ?hidden=${empty && !canUndoMix() && !canRedoMix()}><div><span>Tracks</span>
       ${button('mUndo', 'undo', 'Undo (Ctrl+Z)', undoMix, { cls: 'ghost', disabled: !canUndoMix() })}
       ${button('mRedo', 'redo', 'Redo (Ctrl+Shift+Z)', redoMix, { cls: 'ghost', disabled: !canRedoMix() })}</div><canvas id="mRuler" tabindex="0" role="slider" aria-label="Where playback starts" aria-valuemin="0"></canvas><i id="mHeadMark"></i></div>
     <div id="mRows" ?hidden=${empty}><div class="mtracks">${trackRows()}<i id="mCursor"></i><i id="mPlayhead"></i></div></div>

@@ -36,7 +36,11 @@ export function installHomeSearch(): void {
     item.run();
   });
   show(false);
-  listen(input, 'input', () => show(input.value.trim() !== ''));
+  listen(input, 'input', () => {
+    show(input.value.trim() !== '');
+    // A phone's keyboard takes the lower half.
+    list.scrollIntoView({ block: 'nearest' });
+  });
   listen(input, 'focus', () => {
     forgetSearchIndex();
     if (input.value.trim() === '') return;

@@ -352,15 +352,20 @@ test('by keys a clip is moved, deleted and had back; a mix that was emptied stay
   await page.keyboard.press('ArrowRight');
   await expect(page.locator('#mRuler')).toHaveAttribute('aria-valuetext', '0:01.000');
   await expect.poll(() => savedTracks(page)).toBe(1);
+  await page.getByLabel('Track name').fill('Anna');
+  await page.keyboard.press('Control+s');
+  await expect(page.getByLabel('File name')).toHaveValue('Mix');
+  await page.keyboard.press('Escape');
+  await expect(lane).toHaveAttribute('aria-label', 'Anna clip');
 
   await lane.focus();
   await page.keyboard.press('Delete');
   await expect(lane).toHaveCount(0);
   await page.keyboard.press('Control+z');
   await expect(lane).toHaveAttribute('aria-valuetext', '0:01.0 to 0:04.0');
-  await page.keyboard.press('Control+z');
+  for (let i = 0; i < 2; i++) await page.keyboard.press('Control+z');
   await expect(lane).toHaveAttribute('aria-valuetext', '0:00.0 to 0:03.0');
-  for (let i = 0; i < 2; i++) await page.keyboard.press('Control+Shift+Z');
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Control+Shift+Z');
   await expect(lane).toHaveCount(0);
   await expect.poll(() => savedTracks(page)).toBe(0);
   await page.reload();

@@ -5,11 +5,11 @@ import {
   currentView,
   isBuilt,
   isCovered,
+  isSaveKey,
   listen,
   MUSIC_VIEWS,
   partsAt,
   query,
-  shortcutKey,
   VIEW_NAMES,
   type ViewKey,
 } from '../shell';
@@ -28,9 +28,8 @@ export interface MusicBar {
 /** Ctrl+S presses the brass button, as in the other editors. */
 export function installMusicBar(): void {
   listen(document, 'keydown', (event) => {
-    if (!(event.ctrlKey || event.metaKey) || shortcutKey(event) !== 's' || isCovered()) return;
     const primary = query('.musicbar .btn.primary', byId(`view-${currentView()}`));
-    if (!primary) return;
+    if (!primary || isCovered() || !isSaveKey(event)) return;
     event.preventDefault();
     primary.click();
   });

@@ -4,6 +4,7 @@ import {
   byId,
   giveKeysBack,
   isCovered,
+  isSaveKey,
   isTyping,
   type ListedKeys,
   listen,
@@ -102,7 +103,7 @@ export function installShortcuts(): void {
   giveKeysBack(byId('view-audio'));
   listen(document, 'keydown', (event) => {
     if (event.defaultPrevented || isCovered() || byId('view-audio').hidden) return;
-    if (isTyping(event.target) || belongsToControl(event)) return;
+    if (!isSaveKey(event) && (isTyping(event.target) || belongsToControl(event))) return;
     const key = shortcutKey(event);
     const withCtrl = event.ctrlKey || event.metaKey;
     // Without a selection, Ctrl+C copies whatever text is marked on the page.

@@ -5,6 +5,7 @@ import {
   clamp,
   giveKeysBack,
   isCovered,
+  isSaveKey,
   isTyping,
   listen,
   listenToPinch,
@@ -43,7 +44,8 @@ const KEYS: Readonly<Record<string, (event: KeyboardEvent) => unknown>> = {
 };
 
 function onMixKey(event: KeyboardEvent): void {
-  if (!isMixShown() || isCovered() || isTyping(event.target) || belongsToControl(event)) return;
+  if (!isMixShown() || isCovered()) return;
+  if (!isSaveKey(event) && (isTyping(event.target) || belongsToControl(event))) return;
   const withCtrl = event.ctrlKey || event.metaKey;
   const act = withCtrl ? WITH_CTRL[shortcutKey(event)] : KEYS[event.key];
   if (!act) return;

@@ -117,6 +117,12 @@ test('a file that was moved before it was kept holds up nothing else', async ({ 
   await editor.reload();
   await expect.poll(() => page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
   await expect(editor.toast()).toContainText('“gone” is missing');
+
+  // Added again, it is back in its own clip, with all that was done to that.
+  await editor.pick(() => page.locator('#vAdd').click(), clip);
+  await expect(editor.toast()).toContainText('“gone” is back in place');
+  expect(await page.evaluate(state)).toEqual(['My video', 1, titles(1)]);
+  await expect(page.locator('.vitem[data-kind=v1]')).toHaveAccessibleName(/^gone,/);
 });
 
 test('once a file is stored, only the copy in the store stays open', async ({ editor, page }) => {

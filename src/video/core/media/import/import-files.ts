@@ -20,11 +20,13 @@ import {
   vRefresh,
 } from '../../operations';
 import { edit } from '../../project';
+import { vSaveSoon } from '../../project/autosave';
 import { vLoad } from '../../project/open';
 import { startTools } from '../../tables';
 import { zoomToSeeAll } from '../../timeline/zoom';
 import type { Aspect, MediaRecord, TimelineClip } from '../../types';
 import { VX } from '../../vx';
+import { giveBack } from './found-again';
 import { releaseMedia } from './import-made';
 import { vAddMedia } from './place-media';
 
@@ -72,7 +74,13 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   const [first] = files;
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
   vPause();
-  const { read: added, warning } = await readFiles(files);
+  const { read, warning } = await readFiles(files);
+  const { back, fresh: added } = fresh ? { back: [], fresh: read } : giveBack(read);
+  if (back.length > 0) {
+    vRefresh();
+    vSaveSoon();
+    showToast(`${back.length === 1 ? `“${back[0]}” is` : `${back.length} files are`} back in place`);
+  }
   if (added.length === 0) return { ...NOTHING, warning };
   // Only now: a file that can't be read leaves what is open as it was.
   const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);

@@ -39,11 +39,10 @@ export function paintRangeFill(slider: HTMLInputElement): void {
   slider.style.setProperty('--b', `${Math.max(from, to)}%`);
 }
 
-/** Screen readers tell a slider's value as its read-out shows it, and don't tell it twice. */
+/** Screen readers tell a slider's value as its read-out shows it. */
 function tellValue(slider: HTMLInputElement, readOut: Element): void {
   const text = readOut.textContent?.trim();
   if (text) slider.setAttribute('aria-valuetext', text);
-  readOut.setAttribute('aria-live', 'off');
 }
 
 /** Sets the nearest value that the slider can have, as if the user had moved it there. */
@@ -65,6 +64,8 @@ export function enhanceSliders(root: Element | Document): void {
     ...queryAll<Element>(selector, root),
   ];
   for (const slider of all(SLIDER)) paintRangeFill(slider as HTMLInputElement);
+  // Values that run while something plays would be read out over everything else. Messages are toasts.
+  for (const readOut of all('output:not([aria-live])')) readOut.setAttribute('aria-live', 'off');
   for (const readOut of all(READ_OUT)) {
     const slider = sliderOf(readOut);
     if (!slider || readOut.classList.contains('ed')) continue;

@@ -17,6 +17,14 @@ const SIDE = 240;
 const REACH = 0.06;
 /** Points keep this far apart, so that the line stays a line. */
 const APART = 0.01;
+const KEY_STEP = 0.01;
+
+const ARROWS: Readonly<Record<string, readonly [right: number, up: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowDown: [0, -1],
+  ArrowUp: [0, 1],
+};
 
 const STRAIGHT: Curve = [
   [0, 0],
@@ -110,12 +118,12 @@ function setCurve({ id }: Toned, curve: Curve): void {
   editField(id, 'adj.curve', curve);
 }
 
-function movePoint(layer: Toned, [x, y]: [number, number]): void {
+function movePoint(layer: Toned, at: number, [x, y]: [number, number]): void {
   const curve = curveOf(layer);
   const last = curve.length - 1;
-  const low = held === 0 ? 0 : held === last ? 1 : curve[held - 1]![0] + APART;
-  const high = held === 0 ? 0 : held === last ? 1 : curve[held + 1]![0] - APART;
-  setCurve(layer, curve.with(held, [clamp(x, low, high), y]));
+  const low = at === 0 ? 0 : at === last ? 1 : curve[at - 1]![0] + APART;
+  const high = at === 0 ? 0 : at === last ? 1 : curve[at + 1]![0] - APART;
+  setCurve(layer, curve.with(at, [clamp(x, low, high), y]));
 }
 
 function press(layer: Toned, event: PointerEvent): void {
@@ -130,10 +138,24 @@ function press(layer: Toned, event: PointerEvent): void {
   setCurve(layer, more);
 }
 
-function removePoint(layer: Toned, event: MouseEvent): void {
+function removePoint(layer: Toned, at: number): void {
   const curve = curveOf(layer);
-  const at = pointNear(curve, placeOf(event));
   if (at > 0 && at < curve.length - 1) setLayerProp(layer, 'adj.curve', curve.toSpliced(at, 1));
+}
+
+function pressKey(layer: Toned, at: number, event: KeyboardEvent): void {
+  const arrow = ARROWS[event.key];
+  const isDelete = event.key === 'Delete' || event.key === 'Backspace';
+  if (!arrow && !isDelete) return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (!arrow) {
+    removePoint(layer, at);
+    return;
+  }
+  const [x, y] = curveOf(layer)[at]!;
+  const step = event.shiftKey ? 5 * KEY_STEP : KEY_STEP;
+  movePoint(layer, at, [x + step * arrow[0], clamp(y + step * arrow[1], 0, 1)]);
 }
 
 function curveEditor(layer: Toned): TemplateResult {
@@ -144,11 +166,18 @@ function curveEditor(layer: Toned): TemplateResult {
     held = -1;
     endLiveEdit();
   };
-  return html`<canvas class="imcurve" width=${SIDE} height=${SIDE} aria-label="Curve" ${ref(draw)}
+  const percent = (part: number) => `${Math.round(100 * part)}%`;
+  // The canvas shows the points; those over it are for the keyboard.
+  const forKeys = ([x, y]: Curve[number], at: number) =>
+    html`<i role="slider" tabindex="0" aria-label="Point ${at + 1}" aria-valuenow=${Math.round(100 * y)}
+      aria-valuetext="In ${percent(x)}, out ${percent(y)}" style="left:${100 * x}%;bottom:${100 * y}%"
+      @keydown=${(event: KeyboardEvent) => pressKey(current(), at, event)} @keyup=${endLiveEdit}></i>`;
+  return html`<div class="imcurve"><canvas width=${SIDE} height=${SIDE} role="img" aria-label="Curve" ${ref(draw)}
       @pointerdown=${(event: PointerEvent) => press(current(), event)}
-      @pointermove=${(event: PointerEvent) => held >= 0 && movePoint(current(), placeOf(event))}
+      @pointermove=${(event: PointerEvent) => held >= 0 && movePoint(current(), held, placeOf(event))}
       @pointerup=${release} @pointercancel=${release}
-      @dblclick=${(event: MouseEvent) => removePoint(current(), event)}></canvas>
+      @dblclick=${(event: MouseEvent) => removePoint(current(), pointNear(curveOf(current()), placeOf(event)))}></canvas>
+      ${curveOf(layer).map(forKeys)}</div>
     <div class="chips">${PRESETS.map(
       ([label, curve]) =>
         html`<button class="chip" @click=${() => setLayerProp(layer, 'adj.curve', curve)}>${label}</button>`,

@@ -54,5 +54,7 @@ test('when the button that was pressed is switched off or gone, keys go on close
   await undo.focus();
   await page.keyboard.press('Enter');
   await expect(undo).toBeDisabled();
-  await expect(page.locator('#view-keys')).toBeFocused();
+  await expect(page.locator(':focus', { has: undo })).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(page.locator('#ksLen')).toBeFocused();
 });

@@ -5,8 +5,9 @@
 import { type Close, listen, queryAll } from '../base';
 
 const CONTROLS = 'a[href],button,input,select,textarea,summary,[tabindex="0"]';
-/** What holds the focus for the controls in it. */
-const BOXES = '[role=group],[role=toolbar],[tabindex="-1"]';
+/** Views and dialogs, which always hold the focus for what is in them, and show no ring. */
+const HOLDERS = '[tabindex="-1"]';
+const FOR_NOW = -2;
 
 /** Remembers where a control stands. What this returns gives the focus to it, or else to what is left near by. */
 export function rememberPlace(control: HTMLElement): () => void {
@@ -24,10 +25,17 @@ export function rememberPlace(control: HTMLElement): () => void {
   };
 
   return () => {
-    const boxes = around.map(({ part }) => part).filter((part) => part !== control && part.matches(BOXES));
+    // Not the button beside one that is off: whoever presses "Undo" once too often would then redo.
+    const isOff = control.isConnected && control.matches(':disabled');
+    const boxes = around
+      .map(({ part }) => part)
+      .filter((part) => (isOff ? controlsOf(part).some(canHaveFocus) : part.matches(HOLDERS)));
     for (const next of [control, inNextRow(), ...boxes]) {
       if (!next?.isConnected) continue;
-      if (!next.matches(CONTROLS)) next.tabIndex = -1;
+      if (!next.matches(`${CONTROLS},[tabindex]`)) {
+        next.tabIndex = FOR_NOW;
+        listen(next, 'blur', () => next.removeAttribute('tabindex'), { once: true });
+      }
       next.focus({ preventScroll: true });
       if (document.activeElement === next) return;
     }

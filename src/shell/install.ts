@@ -18,6 +18,7 @@ import { installSiteScripts } from './site-scripts';
 import { installSliders } from './sliders';
 import { installStartPage } from './start/install';
 import { Store } from './store/store';
+import { installTabKeys } from './tab-keys';
 import { readThemeColours } from './theme-colours';
 import { installToast } from './toast';
 import { views } from './views';
@@ -32,6 +33,7 @@ export function installShell(): void {
   installFileDrop();
   installSliders();
   keepPlaceOfFocus();
+  installTabKeys();
   installLinks();
   views.add({ id: 'home' });
   publish('__velmoran', { Store, saveBlob });

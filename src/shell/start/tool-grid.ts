@@ -51,19 +51,6 @@ function makeToolTabs(grid: HTMLElement, groups: readonly ToolGroup[]): void {
     draw();
     queryAll('button', bar)[at]?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   };
-  listen(bar, 'keydown', (event) => {
-    const to: Record<string, number> = {
-      ArrowRight: (shown + 1) % groups.length,
-      ArrowLeft: (shown - 1 + groups.length) % groups.length,
-      Home: 0,
-      End: groups.length - 1,
-    };
-    const at = to[event.key];
-    if (at === undefined) return;
-    event.preventDefault();
-    choose(at);
-    queryAll('button', bar)[at]?.focus();
-  });
   draw();
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest';
 import { TOOLS } from '../find/tool-index';
+import { installTabKeys } from '../tab-keys';
 import { toolRunners } from '../tool-runners';
 import { installToolGrid } from './tool-grid';
 
@@ -8,6 +9,7 @@ it('shows a tab for each group, moved through by the arrow keys, and starts what
   const run = vi.fn();
   toolRunners.add(...TOOLS.map(({ id }) => ({ id, run: () => run(id) })));
   document.body.innerHTML = '<div id="uxTools"><div id="quick"></div></div>';
+  installTabKeys();
   installToolGrid();
 
   const tab = () => document.querySelector<HTMLElement>('[role=tab][aria-selected=true]')!;

@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { media } from '../e2e/kit/media';
 import { pageModule } from '../e2e/kit/page-module';
+import { median } from '../src/base';
 import { watchMemory } from './kit/memory';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
@@ -19,6 +20,7 @@ declare const __velmoran: {
 
 const MOST_MB = 1500;
 const CLIP_SECONDS = 8;
+const ROUNDS = 3;
 
 const FILM = '-pix_fmt yuv420p -c:v libx264 -preset veryfast -g 20 -c:a aac';
 
@@ -61,27 +63,30 @@ async function twoHours(page: Page): Promise<void> {
 
 /** With the film that is open. */
 async function exporting(page: Page): Promise<void> {
-  const [alone, together] = await page.evaluate(async (seconds) => {
-    const options = { name: 'x', res: '480', fps: 30, returnBlob: true, ui: { set() {} } };
-    const projects = Array.from({ length: 10 }, (_, i) =>
-      __velmoran.ckProject({ id: i + 1, s: 60 * i, e: 60 * i + seconds, title: '' }),
-    );
-    const run = async (all: readonly object[]) => {
-      const began = performance.now();
-      for (const project of all) await __velmoran.vExportRun(options, project);
-      return performance.now() - began;
-    };
-    // With the same captions, since drawing them takes longer than all that files have in common.
-    const texts = projects.flatMap((project, i) =>
-      project.texts.map((text) => ({ ...text, id: 100 * text.id + i, start: text.start + seconds * i })),
-    );
-    const whole = { ...projects[0]!, texts, v1: projects.flatMap(({ v1 }) => v1) };
-    await run(projects.slice(0, 1));
-    return [await run(projects), await run([whole])];
-  }, CLIP_SECONDS);
-  console.log(
-    `  ten clips take ${(alone! / together!).toFixed(2)} times as long as the same seconds in one file`,
+  const ratios = await page.evaluate(
+    async ([seconds, rounds]) => {
+      const options = { name: 'x', res: '480', fps: 30, returnBlob: true, ui: { set() {} } };
+      const projects = Array.from({ length: 10 }, (_, i) =>
+        __velmoran.ckProject({ id: i + 1, s: 60 * i, e: 60 * i + seconds, title: '' }),
+      );
+      const run = async (all: readonly object[]) => {
+        const began = performance.now();
+        for (const project of all) await __velmoran.vExportRun(options, project);
+        return performance.now() - began;
+      };
+      // With the same captions, since drawing them takes longer than all that files have in common.
+      const texts = projects.flatMap((project, i) =>
+        project.texts.map((text) => ({ ...text, id: 100 * text.id + i, start: text.start + seconds * i })),
+      );
+      const whole = { ...projects[0]!, texts, v1: projects.flatMap(({ v1 }) => v1) };
+      await run(projects.slice(0, 1));
+      const found: number[] = [];
+      while (found.length < rounds) found.push((await run(projects)) / (await run([whole])));
+      return found;
+    },
+    [CLIP_SECONDS, ROUNDS] as const,
   );
+  console.log(`  ten clips take ${median(ratios).toFixed(2)} times as long as the same seconds in one file`);
 }
 
 async function run(): Promise<void> {

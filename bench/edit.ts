@@ -43,7 +43,7 @@ const run = () =>
         };
         const press = async (key: string) => {
           const steps = A.undo.length;
-          document.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+          document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
           while (A.undo.length === steps) await pause(1);
         };
 

@@ -7,12 +7,16 @@ export interface FoundSound {
   rate: number | null;
   /** The file itself, or its sound alone. */
   sound: Blob;
+  /** The browser would decode all of it, and then refuse to hand it over. */
+  isTooLong?: boolean;
   /** The end of the file is missing. */
   isCut?: boolean;
   /** How long the sound should be, in seconds, where the file tells. */
   promised?: number | null;
 }
 
+/** Browsers give out no longer channels: a gigabyte, an hour and a half. */
+const MOST_SAMPLES = 2 ** 28;
 /** Decoding needs the whole file in memory: of larger videos only the sound is taken there. */
 const LARGE_VIDEO = 256 << 20;
 /**
@@ -26,9 +30,11 @@ export async function findSound(file: Blob): Promise<FoundSound> {
   try {
     const track = await input.getPrimaryAudioTrack();
     if (!track) return { rate: null, sound: file };
-    const large = file.size > LARGE_VIDEO && (await input.getPrimaryVideoTrack()) !== null;
+    const rate = await rateOf(track);
+    const isTooLong = ((await track.getDurationFromMetadata()) ?? 0) * (rate ?? 0) > MOST_SAMPLES;
+    const large = !isTooLong && file.size > LARGE_VIDEO && (await input.getPrimaryVideoTrack()) !== null;
     const sound = large ? await soundAlone(input, track).catch(() => null) : null;
-    return { rate: await rateOf(track), sound: sound ?? file, ...(await lookAtEnd(file, input, track)) };
+    return { rate, sound: sound ?? file, isTooLong, ...(await lookAtEnd(file, input, track)) };
   } catch {
     // The browser may know the file all the same.
     return { rate: null, sound: file };

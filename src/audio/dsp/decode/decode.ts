@@ -7,6 +7,7 @@ import { runJob } from '../work/pool';
 import type { WorkOptions } from '../work/windows';
 import { findSound } from './container';
 import { TRIMMED } from './cut-off';
+import { decodeInParts } from './parts';
 
 /** The browser brings everything it decodes to the rate of the context that asks. */
 function decoderAt(rate: number | null): BaseAudioContext {
@@ -34,24 +35,28 @@ export async function decodeAudioFile(file: Blob, options: WorkOptions = {}): Pr
   const { progress, signal } = options;
   const exact = await runJob('decodeWav', file, { onProgress: progress, signal });
   if (exact) return atPlayedRate(exact);
-  const { rate, sound, isCut, promised } = await findSound(file);
+  const { rate, sound, isTooLong, isCut, promised } = await findSound(file);
   signal?.throwIfAborted();
-  let buffer: AudioBuffer;
-  try {
-    buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
-  } catch (error) {
-    const long = await runJob('decodeLong', file, { onProgress: progress, signal }).catch(() => null);
-    signal?.throwIfAborted();
-    if (!long) throw error;
-    return atPlayedRate({ ...long, isCut });
+  let failure: unknown = new RangeError('The sound is too long.');
+  if (!isTooLong) {
+    try {
+      const buffer = await decoderAt(rate).decodeAudioData(await sound.arrayBuffer());
+      return {
+        ch: Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i)),
+        sr: buffer.sampleRate,
+        isCut: isCut || (promised ?? 0) > buffer.duration + TRIMMED,
+        madeAt: rate && rate > buffer.sampleRate ? rate : undefined,
+      };
+    } catch (error) {
+      failure = error;
+    } finally {
+      signal?.throwIfAborted();
+    }
   }
+  const long = await decodeInParts(file, options).catch(() => null);
   signal?.throwIfAborted();
-  return {
-    ch: Array.from({ length: buffer.numberOfChannels }, (_, i) => buffer.getChannelData(i)),
-    sr: buffer.sampleRate,
-    isCut: isCut || (promised ?? 0) > buffer.duration + TRIMMED,
-    madeAt: rate && rate > buffer.sampleRate ? rate : undefined,
-  };
+  if (!long) throw failure;
+  return atPlayedRate({ ...long, isCut });
 }
 
 const kilohertz = (rate: number) => `${Math.round(rate / 100) / 10} kHz`;

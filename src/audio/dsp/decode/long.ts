@@ -1,15 +1,33 @@
-/** Recordings that are longer than browsers decode at once. This file is loaded when there is one. */
+/** Parts of long recordings, decoded piece by piece. This file is loaded when there is one. */
 import { ALL_FORMATS, type AudioSample, AudioSampleSink, BlobSource, Input } from 'mediabunny';
 import { type JobTools, yieldToEventLoop } from '../../../shell';
 import type { PlanarAudio } from '../types';
 
-/** Browsers refuse sound that takes more than about 1 GB: two hours in one channel. */
-const LONG_SECONDS = 3600;
-const TELL_EVERY = 1000;
+/** Exactly how long the sound is, in seconds; null when the browser can't decode it in this way. */
+export async function lengthOf(file: Blob): Promise<number | null> {
+  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(file) });
+  try {
+    const track = await input.getPrimaryAudioTrack();
+    return track && (await track.canDecode()) ? await track.computeDuration() : null;
+  } finally {
+    input.dispose();
+  }
+}
+
+/** In whole seconds, so that parts join to the sample; only the last one may end in between. */
+export interface SoundPart {
+  file: Blob;
+  from: number;
+  to: number;
+}
+
+/** Decoders need what comes right before a moment to get it right. */
+const WARM_UP = 0.5;
+const YIELD_EVERY = 50;
 
 /** Puts a piece into its place; what lies before the beginning or behind the end is left out. */
-function lay(piece: AudioSample, ch: readonly Float32Array[]): void {
-  const place = Math.round(piece.timestamp * piece.sampleRate);
+function lay(piece: AudioSample, ch: readonly Float32Array[], start: number): void {
+  const place = Math.round(piece.timestamp * piece.sampleRate) - start;
   const from = Math.max(0, place);
   const to = Math.min(ch[0]!.length, place + piece.numberOfFrames);
   if (to <= from) return;
@@ -19,35 +37,31 @@ function lay(piece: AudioSample, ch: readonly Float32Array[]): void {
   }
 }
 
-/** The sound of a long file, piece by piece; null for short ones, and for those that the browser can't decode. */
-export async function decodeLong(file: Blob, { progress, signal }: JobTools): Promise<PlanarAudio | null> {
+/** Without channels where the file has no sound. */
+export async function decodePart({ file, from, to }: SoundPart, { signal }: JobTools): Promise<PlanarAudio> {
   const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(file) });
   try {
     const track = await input.getPrimaryAudioTrack();
-    if (!track || !(await track.canDecode())) return null;
-    const seconds = await track.computeDuration();
-    if (seconds < LONG_SECONDS) return null;
     let ch: Float32Array<ArrayBuffer>[] = [];
     let sr = 0;
     let count = 0;
-    for await (const piece of new AudioSampleSink(track).samples()) {
+    for await (const piece of track ? new AudioSampleSink(track).samples(from - WARM_UP, to) : []) {
       try {
         if (sr === 0) {
           sr = piece.sampleRate;
-          const length = Math.ceil(seconds * sr);
+          const length = Math.ceil((to - from) * sr);
           ch = Array.from({ length: piece.numberOfChannels }, () => new Float32Array(length));
         }
-        lay(piece, ch);
-        if (++count % TELL_EVERY > 0) continue;
-        progress(piece.timestamp / seconds);
+        lay(piece, ch, from * sr);
       } finally {
         piece.close();
       }
+      if (++count % YIELD_EVERY > 0) continue;
       // A worker hears of Cancel only between its tasks.
       await yieldToEventLoop();
       signal.throwIfAborted();
     }
-    return ch.length > 0 ? { ch, sr } : null;
+    return { ch, sr };
   } finally {
     input.dispose();
   }

@@ -1,6 +1,7 @@
 /** What the sound workers do. The same jobs run on the page's thread where there are no workers. */
 import { buffersOf, Failure, type JobTools, transfer } from '../../../shell';
 import { mixToMono } from '../basics/channels';
+import type { SoundPart } from '../decode/long';
 import { decodeWav } from '../decode/wav-reader';
 import { type StretchWorkName, stretchWork, type WholeWorkName, wholeWork } from '../effects/sums/table';
 import type { Stretch, Work } from '../effects/sums/types';
@@ -80,10 +81,14 @@ export const soundJobs = {
     const sound = await decodeWav(file, tools);
     return sound && transfer(sound, buffersOf(sound.ch));
   },
-  async decodeLong(file: Blob, tools: JobTools) {
-    const { decodeLong } = await import('../decode/long');
-    const sound = await decodeLong(file, tools);
-    return sound && transfer(sound, buffersOf(sound.ch));
+  async soundLength(file: Blob) {
+    const { lengthOf } = await import('../decode/long');
+    return lengthOf(file);
+  },
+  async decodePart(part: SoundPart, tools: JobTools) {
+    const { decodePart } = await import('../decode/long');
+    const sound = await decodePart(part, tools);
+    return transfer(sound, buffersOf(sound.ch));
   },
   flac({ ch, sr, bps, first }: Given & { bps: FlacBits; first: number }) {
     const { bytes, ...sizes } = encodeFrames(ch, sr, bps, first);

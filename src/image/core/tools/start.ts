@@ -12,7 +12,7 @@ import { takeFiles } from '../store/open-files';
 import { useTemplateNamed } from '../templates/find';
 import type { DesignLayer } from '../types';
 import { imSetTool } from '../view/header';
-import { showPanel } from '../view/panels';
+import { openProperties, showPanel } from '../view/panels';
 
 /** What is done with a photo that was chosen for it. */
 const PHOTO_TASKS = {
@@ -24,7 +24,11 @@ const PHOTO_TASKS = {
   imup: (photo: DesignLayer) => imUpscale(photo, 2),
   imenhance: imAutoEnhance,
   crop: () => imSetTool('crop'),
-  imedit: () => showPanel('layers'),
+  imedit() {
+    showPanel('layers');
+    // Narrow windows show one of both, and the photo's own settings matter more.
+    openProperties(true);
+  },
 } satisfies Record<string, (photo: DesignLayer) => unknown>;
 
 export type PhotoTask = keyof typeof PHOTO_TASKS;

@@ -38,3 +38,20 @@ test('a part that can’t be had says so, and comes at a later try', async ({ ed
   await page.keyboard.press('Control+s');
   await expect(page.locator('#exGo')).toBeVisible();
 });
+
+test('a button pressed before the script has come does its work once it is there', async ({ editor, page }) => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(/\/app\.[0-9a-f]+\.js/, async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.goto('/', { waitUntil: 'commit' });
+  await page.getByRole('button', { name: 'Music', exact: true }).click();
+  await page.getByRole('button', { name: 'Audio', exact: true }).click();
+  release();
+  await expect(page.locator('#eOpen')).toBeVisible();
+  expect(editor.errors).toEqual([]);
+});

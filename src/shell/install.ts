@@ -52,4 +52,6 @@ export function startShell(): void {
   startHandedFiles();
   installSiteScripts();
   installFetchAhead();
+  // For the page, which was there before.
+  dispatchEvent(new Event('started'));
 }

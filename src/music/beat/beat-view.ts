@@ -112,7 +112,7 @@ function drumRow({ key, name }: (typeof DRUM_SOUNDS)[number], row: number): Temp
   const named = handlersOf(key, () =>
     holdable(
       (event) => muteDrum(event, key),
-      () => hearDrum(key),
+      (event) => (event.shiftKey ? muteDrum(event, key) : hearDrum(key)),
     ),
   );
   const cells = Array.from({ length: STEPS }, (_, step) => {
@@ -129,7 +129,7 @@ function drumRow({ key, name }: (typeof DRUM_SOUNDS)[number], row: number): Temp
       @keydown=${(event: KeyboardEvent) => moveFocus(event, row, step)}></button>`;
   });
   return html`<div class="bmrow">
-    <button class="bmname ${BM.mute[key] ? 'muted' : ''}" data-k=${key} title="Play the sound. Right-click or long-press to mute."
+    <button class="bmname ${BM.mute[key] ? 'muted' : ''}" data-k=${key} title="Play the sound. Shift-click, right-click or long-press to mute."
       aria-label="${name}${BM.mute[key] ? ', muted' : ''}" @click=${named.press} @contextmenu=${named.menu}
       @pointerdown=${named.down} @pointerup=${named.end} @pointercancel=${named.end}>${name}</button>${cells}</div>`;
 }

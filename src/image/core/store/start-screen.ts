@@ -1,6 +1,16 @@
 /** The start screen: the saved designs, the sizes that designs begin with, and photos to edit. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { byId, clamp, confirmDialog, fieldRow, icon, openDialog, partsAt, showToast } from '../../../shell';
+import {
+  byId,
+  clamp,
+  confirmDialog,
+  fieldRow,
+  gently,
+  icon,
+  openDialog,
+  partsAt,
+  showToast,
+} from '../../../shell';
 import { DESIGN_SIZES, LEAST_SIDE, MOST_SIDE } from '../content/sizes';
 import { openDesign } from '../document';
 import { imOpenProject, imStartDoc, placesOfDesigns, renderStartScreen, showDesignEditor } from '../operations';
@@ -68,7 +78,7 @@ function sizeButton([name, w, h]: (typeof DESIGN_SIZES)[number], index: number):
 function scrollStrip(event: Event): void {
   const button = event.currentTarget as HTMLElement;
   const strip = button.parentElement!.querySelector('.imstrip')!;
-  strip.scrollBy({ left: Number(button.dataset['scroll']) * strip.clientWidth * 0.8, behavior: 'smooth' });
+  strip.scrollBy({ left: Number(button.dataset['scroll']) * strip.clientWidth * 0.8, behavior: gently() });
 }
 
 /** A row that goes on beyond the window, with buttons for those who have no wheel that turns sideways. */

@@ -1,5 +1,5 @@
 /** Tasks that begin elsewhere: on the start page, in the tool search, or with a link. */
-import { arrive, byId, isTouchScreen, promptText, SITE_HOST, showToast } from '../../../shell';
+import { arrive, byId, gently, isTouchScreen, promptText, SITE_HOST, showToast } from '../../../shell';
 import { imAutoEnhance } from '../ai/enhance';
 import { imUpscale } from '../ai/upscale';
 import { addLayer } from '../document';
@@ -80,7 +80,7 @@ const DESIGN_TASKS = {
   async design() {
     await imSaveNow();
     showDesignEditor(false);
-    byId('imSecTpl').scrollIntoView({ behavior: 'smooth', block: 'start' });
+    byId('imSecTpl').scrollIntoView({ behavior: gently(), block: 'start' });
   },
 
   /** The editor as it was left. */

@@ -1,7 +1,7 @@
 /** A place to look for templates: words, categories, cards, and more of them. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { byId, icon } from '../../../shell';
+import { byId, gently, icon } from '../../../shell';
 import { IM, imDesignDialog } from '../../core';
 import type { Catalogue } from '../catalogue';
 import { formatCount } from '../catalogue/format-count';
@@ -82,7 +82,7 @@ export class TemplateFinder {
     const scrolling = byId(this.look.scrolls);
     const below = this.place!.getBoundingClientRect().top - scrolling.getBoundingClientRect().top;
     if (below < 0 || (hasTyped && this.look.isWhole && IM.tplQ?.trim()))
-      scrolling.scrollBy({ top: below, behavior: 'smooth' });
+      scrolling.scrollBy({ top: below, behavior: gently() });
   }
 
   private readonly typed = ({ target }: Event) => {

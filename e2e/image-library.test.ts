@@ -103,6 +103,8 @@ test('more photos follow without repeating any, and illustrations are searched a
   await page.route('**/api/stock?*', (route) => {
     const { searchParams } = new URL(route.request().url());
     const [type, q, number] = ['type', 'q', 'page'].map((name) => searchParams.get(name));
+    // The templates on the start screen look for photos of their own.
+    if (type === 'photo' && q !== 'boats') return route.fulfill({ json: { items: [] } });
     asked.push(`${type} ${q} ${number}`);
     const ids = number === '1' ? ['a', 'b'] : ['b', 'c'];
     return route.fulfill({ json: { items: Number(number) > 2 ? [item('c')] : ids.map(item) } });

@@ -7,6 +7,7 @@ import {
   hexColour,
   holdKeys,
   listen,
+  listenToPinch,
   radians,
   showToast,
 } from '../../../shell';
@@ -25,6 +26,7 @@ import { withShownFrames } from './frames';
 /** Pixels and degrees within which a drag lands on the centre, or upright. */
 const CENTRE_PULL = 6;
 const UPRIGHT_PULL = 4;
+const SCALES = [0.05, 8] as const;
 /** Pixels before a press becomes a drag. */
 const SLACK = 2;
 /** Room that the turn handle needs outside the box. */
@@ -80,7 +82,7 @@ export function showGizmo(): void {
 }
 
 interface Drag {
-  role: 'move' | 's' | 'rot';
+  role: 'move' | 's' | 'rot' | 'pinch';
   target: GizmoTarget;
   box: DrawnBox;
   start: TextTransform;
@@ -128,7 +130,7 @@ function set(prop: keyof TextTransform, value: number): void {
 }
 
 function move(event: PointerEvent): void {
-  if (!drag || event.pointerId !== drag.pointerId) return;
+  if (!drag || event.pointerId !== drag.pointerId || drag.role === 'pinch') return;
   const { role, box, start, px, py } = drag;
   const { x, y } = pointerAt(event);
   drag.moved ||= Math.hypot(x - px, y - py) > SLACK;
@@ -150,8 +152,24 @@ function move(event: PointerEvent): void {
     set('rot', event.altKey || upright === undefined ? Math.round(rot * 10) / 10 : upright);
   } else {
     const far = (ax: number, ay: number) => Math.hypot(ax - box.cx, ay - box.cy);
-    set('scale', clamp((start.scale * far(x, y)) / Math.max(4, far(px, py)), 0.05, 8));
+    set('scale', clamp((start.scale * far(x, y)) / Math.max(4, far(px, py)), ...SCALES));
   }
+  vDraw();
+  renderInspector(true, true);
+}
+
+/** A second finger has come: both make it larger or smaller, where it was. */
+function pinch(factor: number): void {
+  if (!drag) return;
+  const { target, start } = drag;
+  if (drag.role !== 'pinch') {
+    Object.assign(drag, { role: 'pinch', moved: true });
+    set('x', start.x);
+    set('y', start.y);
+    for (const guide of ['vGuideV', 'vGuideH']) byId(guide).hidden = true;
+  }
+  const { scale } = xfAt(target.it as TimelineClip | TextItem, target.local);
+  set('scale', clamp(scale * factor, ...SCALES));
   vDraw();
   renderInspector(true, true);
 }
@@ -256,6 +274,7 @@ export function listenToPicture(): void {
     const { x, y } = pointerAt(event);
     vSelect(underPoint(x, y));
   });
+  listenToPinch(byId('vGz'), pinch);
   listen(byId('vGz'), 'dblclick', () => {
     if (gizmoTarget()?.kind === 'text') typeInText('follows');
   });

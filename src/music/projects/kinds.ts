@@ -188,12 +188,13 @@ export function projectsAction(id: ProjectKindId): ToastAction {
   return { label: 'Projects', fn: () => void pjDialog(id) };
 }
 
+const withoutNumbers = (name: string) => name.replace(/\d+/g, '');
+
 /** What somebody has called the open project; empty while it has the name that it began with, "Song 2" say. */
 export function givenName(id: ProjectKindId): string {
   const { kind, open } = keptKind(id);
-  const [one = ''] = kind.fresh(0).split(' ');
-  const isAutomatic = open.name.startsWith(`${one} `) && /\d/.test(open.name);
-  return open.id === null || isAutomatic ? '' : open.name;
+  const isFresh = withoutNumbers(open.name) === withoutNumbers(kind.fresh(0));
+  return open.id === null || isFresh ? '' : open.name;
 }
 
 /** Fails when the store can't be read: that is no empty list. */

@@ -58,9 +58,12 @@ export async function postAccount(path: string, body: object = {}): Promise<Acco
 }
 
 export async function loadMe(): Promise<AccountRecord> {
+  const wasIn = me?.signedIn;
   const answer = await fetch('/api/account/me', { cache: 'no-store' })
     .then(read)
     .catch(() => null);
+  // Somebody has signed in since this was asked.
+  if (me?.signedIn && !wasIn) return me;
   const record = answer?.ok ? answer : (me ?? v.parse(AccountRecord, { monthly: MONTHLY }));
   takeRecord(record);
   return record;

@@ -15,17 +15,17 @@ import { type ChatWords, languagesOf, wordsIn } from './words';
 const ERROR_MS = 5000;
 /** Whoever reads further up isn't taken away from there. */
 const NEAR_END = 60;
-/** Up to there, the panel fills the window: phones, also those that are held sideways. */
-const SMALL = { width: 560, height: 420 };
-const SHEETS = 600;
+/** Where the panel fills the window: phones, also those that are held sideways. */
+const SMALL = '(max-width: 35rem), (max-height: 26.25rem)';
+const SHEETS = '(max-width: 37.5rem)';
 const LONGEST = { name: 20, message: 400 };
 const SHORTEST_NAME = 2;
 
-const isSmall = () => innerWidth <= SMALL.width || innerHeight <= SMALL.height;
+const isSmall = () => matchMedia(SMALL).matches;
 /** In the editor, the chat belongs to the start page. The site's other pages have none. */
 const isOnStartPage = () => !query('#view-home') || document.body.dataset['view'] === 'home';
 /** Dialogs stand at the foot of small windows, and their buttons where the chat's would be. */
-const isUnderSheet = () => (innerWidth <= SHEETS || isSmall()) && query('body > main')?.inert === true;
+const isUnderSheet = () => (matchMedia(SHEETS).matches || isSmall()) && query('body > main')?.inert === true;
 
 /** Each name has its colour, the same for everybody. */
 export function nameHue(name: string): number {

@@ -48,6 +48,7 @@ test('a photo is opened, adjusted, given a title and saved, and the file shows i
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+s');
   await expect(page.locator('#ieInfo')).toHaveText('600 × 400 pixels.');
+  await expect(page.locator('#ieF')).toBeFocused();
   await page.locator('#ieS').selectOption('2');
   await expect(page.locator('#ieInfo')).toHaveText('1200 × 800 pixels.');
   const file = await editor.saved(() => page.keyboard.press('Enter'));

@@ -62,6 +62,7 @@ test('an animated design is saved as a film in which every layer comes when it i
   await expect(page.locator('#ieF option').first()).toHaveText('MP4 video (animated)');
   await expect(page.locator('#ieInfo')).toContainText('4.0 seconds, 2 pages.');
   await expect(page.locator('#ieP')).toHaveValue('all');
+  await expect(page.locator('#ieF')).toBeFocused();
   const video = await editor.saved(() => page.keyboard.press('Enter'));
   const [stream, ...others] = probe(video).streams;
   expect(stream).toMatchObject({ codec_name: 'h264', width: 320, height: 160 });
@@ -77,6 +78,7 @@ test('an animated design is saved as a film in which every layer comes when it i
 
   await page.locator('#imDl').click();
   await page.locator('#ieF').selectOption('agif');
+  await expect(page.locator('#ieF')).toBeFocused();
   const gif = await editor.saved(() => page.keyboard.press('Enter'));
   expect(gif).toMatch(/Moving\.gif$/);
   expect(Number(probe(gif).format.duration)).toBeCloseTo(4, 1);
@@ -150,6 +152,7 @@ test('on a copied page, the film shows what was changed there', async ({ editor,
     imAll();
   });
   await page.locator('#imDl').click();
+  await expect(page.locator('#ieF')).toBeFocused();
   const shown = ends(await editor.saved(() => page.keyboard.press('Enter')));
   expect([shown[shown.length / 2 - 1], shown.at(-1)]).toEqual(['rb', 'gb']);
 });
@@ -178,6 +181,7 @@ test('what moves through a film leaves nothing behind', async ({ editor, page })
     [side, frames] as const,
   );
   await page.locator('#imDl').click();
+  await expect(page.locator('#ieF')).toBeFocused();
   const film = pictures(await editor.saved(() => page.keyboard.press('Enter')), side, side);
   for (const [i, n] of frames.entries()) {
     const shown = film.subarray(3 * side * side * n);

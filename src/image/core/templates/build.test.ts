@@ -42,11 +42,18 @@ describe('templates', () => {
   });
 
   it('lets designs that make themselves keep their own size, and gives their layers ids and names', () => {
-    const made = { bg: '#123456', layers: [{ type: 'frame', x: 5, w: 40 }] } as PageDraft;
+    const layers = [
+      { type: 'frame', x: 5, w: 40 },
+      { type: 'text', text: 'Hi', size: 20 },
+    ];
+    const made = { bg: '#123456', layers } as PageDraft;
     const template = Object.assign(['', '', 100, 100, {}, []], {
       gen: () => made,
     }) as unknown as DesignTemplate;
-    const frame = { ...made.layers[0], name: 'Photo frame', opacity: 1, rot: 0, id: expect.any(String) };
-    expect(imTplBuild(template, 200, 200)).toMatchObject({ bg: '#123456', layers: [frame] });
+    const usual = { opacity: 1, rot: 0, id: expect.any(String) };
+    const frame = { ...layers[0], ...usual, name: 'Photo frame' };
+    // Long words get smaller there, as in all templates.
+    const text = { ...layers[1], ...usual, name: 'Hi', fits: true };
+    expect(imTplBuild(template, 200, 200)).toMatchObject({ bg: '#123456', layers: [frame, text] });
   });
 });

@@ -20,7 +20,6 @@ function nameOf(layer: DesignLayer): string {
 }
 
 function placeText(layer: TextLayer, x: number | undefined, W: number): void {
-  layer.fits = true;
   layer.size *= W;
   layer.w = (layer.w || 0.9) * W;
   if (layer.stroke) layer.stroke.w *= W;
@@ -55,6 +54,7 @@ export function draftLayer(given: Partial<DesignLayer>): DesignLayer {
   layer.blend ||= 'source-over';
   layer.rot ??= 0;
   layer.name = nameOf(layer);
+  if (layer.type === 'text') layer.fits = true;
   return layer;
 }
 

@@ -138,6 +138,7 @@ describe('the search', () => {
     // Nor designs about anything in the colours of wine, or laid out as tickets and quotes.
     ['wine', 'wine'],
     ['quote', 'quote review'],
+    ['music fest', 'event festival'],
     // Words that belong together, and those that tell nothing.
     ['black friday', 'blackfriday'],
     ['a free template for my dentist!', 'dentist'],

@@ -4,7 +4,7 @@ import { plainLetters } from '../../../shell';
 /** German, French, Spanish, Italian, Portuguese and Dutch. None of them is a word that English templates have. */
 const ROWS: Readonly<Record<string, string>> = {
   // What it is.
-  menu: 'speisekarte, getränkekarte, tageskarte, mittagstisch, plat du jour, menú del día, carta del restaurante, piatto del giorno, cardápio, ementa, prato do dia, menukaart',
+  menu: 'speisekarte, getränkekarte, tageskarte, mittagstisch, à la carte, plat du jour, menú del día, carta del restaurante, piatto del giorno, cardápio, ementa, prato do dia, menukaart',
   'business card':
     'visitenkarte, carte de visite, tarjeta de visita, tarjeta de presentación, biglietto da visita, cartão de visita, visitekaartje',
   card: 'karte, grußkarte, carte, tarjeta, biglietto, cartão, kaart, kaartje',
@@ -78,7 +78,7 @@ const ROWS: Readonly<Record<string, string>> = {
   valentine:
     'valentinstag, saint-valentin, saint valentin, san valentín, san valentino, dia dos namorados, valentijnsdag',
   'thank you': 'danke, vielen dank, merci, gracias, grazie, obrigado, obrigada, bedankt, dank je wel',
-  party: 'feier, fest, soirée, fête, fiesta, festa, feest',
+  party: 'feier, soirée, fête, fiesta, festa, feest',
   'summer festival':
     'sommerfest, straßenfest, stadtfest, fête de la musique, verbena, festa junina, sagra, zomerfeest',
   concert: 'konzert, concierto, concerto, optreden',

@@ -220,9 +220,16 @@ test('a broken file or Cancel ends a batch, but what is finished is saved', asyn
   await page.locator('#vExport').click();
   await page.getByRole('menuitem', { name: 'Batch: edit many videos…' }).click();
   await editor.pick(() => page.locator('#bvPick').click(), [film('red', 0.4), film('blue', 5)]);
-  const first = editor.saved(() => page.locator('#bvGo').click());
-  await expect(page.locator('#vpTxt')).toContainText('Video 2 of 2');
-  await page.locator('#vpCancel').click();
-  expect(basename(await first)).toBe('red (edited).mp4');
+  // In the page itself: from here, the second one might be finished before Cancel is pressed.
+  await page.evaluate(() => {
+    const observer = new MutationObserver(() => {
+      if (!document.querySelector('#vpTxt')?.textContent.includes('Video 2 of 2')) return;
+      observer.disconnect();
+      document.querySelector<HTMLButtonElement>('#vpCancel')!.click();
+    });
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+  const first = await editor.saved(() => page.locator('#bvGo').click());
+  expect(basename(first)).toBe('red (edited).mp4');
   await expect(editor.toast()).toHaveText('Batch cancelled. Saved 1 finished video.');
 });

@@ -12,26 +12,14 @@ import { isCancel, pickFiles, SOUND_FILES, showToast, withBusy } from '../../she
 import { drawSong } from './operations';
 import { sgPause } from './player';
 import { forgetProcessed } from './processed';
-import { SG } from './state';
+import { NEW_SONG, SG } from './state';
 import { releaseSong } from './voices';
 
 function reset(name: string, ch: Channels | null, sr: number): void {
   sgPause(true);
   releaseSong();
   forgetProcessed();
-  Object.assign(SG, {
-    ...{ name, ch, sr, len: ch?.[0]?.length ?? 0, bpm: null, beat0: 0, key: null },
-    ...{
-      A: null,
-      B: null,
-      loop: false,
-      speed: 1,
-      semis: 0,
-      vocals: 'normal',
-      vocalsFailed: null,
-      click: false,
-    },
-  });
+  Object.assign(SG, NEW_SONG, { name, ch, sr, len: ch?.[0]?.length ?? 0 });
   sgPause(true);
 }
 

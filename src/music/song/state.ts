@@ -26,11 +26,8 @@ export interface SongToolsState {
   playing: boolean;
 }
 
-export const SG: SongToolsState = {
-  name: '',
-  ch: null,
-  sr: 44_100,
-  len: 0,
+/** How a song that has just come is played. */
+export const NEW_SONG = {
   bpm: null,
   beat0: 0,
   key: null,
@@ -42,8 +39,9 @@ export const SG: SongToolsState = {
   vocals: 'normal',
   vocalsFailed: null,
   click: false,
-  playing: false,
-};
+} satisfies Partial<SongToolsState>;
+
+export const SG: SongToolsState = { name: '', ch: null, sr: 44_100, len: 0, ...NEW_SONG, playing: false };
 
 export const songLength = () => SG.len / SG.sr;
 

@@ -48,9 +48,11 @@ export function askBeforeClosing(): Close {
   return listen(window, 'beforeunload', (event) => event.preventDefault());
 }
 
-/** For scrolling by script, which style sheets can't hold back for those who asked for less motion. */
-export const gently = (): ScrollBehavior =>
-  matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
+/** Whether somebody has asked for less motion, for what style sheets can't hold back. */
+export const wantsLessMotion = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+/** For scrolling by script. */
+export const gently = (): ScrollBehavior => (wantsLessMotion() ? 'instant' : 'smooth');
 
 /** Keeps the events of a drag with the element on which it began, wherever the pointer goes. */
 export function capturePointer(element: Element, { pointerId }: PointerEvent): void {

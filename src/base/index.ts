@@ -1,6 +1,7 @@
 /** What has no state and knows no room. The scripts of the site's other pages use it, too. */
 export * from './at-once';
 export * from './colours';
+export * from './data-address';
 export * from './digest';
 export * from './dom';
 export * from './easing';

@@ -1,5 +1,5 @@
 /** Plays a short's preview over and over while its dialog is open. */
-import { query } from '../../shell';
+import { query, wantsLessMotion } from '../../shell';
 import type { ShortsMaker } from './maker';
 import { drawShortsFrame, previewFonts, type ShortsPreview, shortsPreview } from './preview';
 import { shortsTemplate } from './template';
@@ -23,7 +23,7 @@ export class PreviewPlayer {
     this.preview = this.layOut();
     void this.change();
     // Whoever wants no motion begins it by a press.
-    if (matchMedia('(prefers-reduced-motion: reduce)').matches) this.held = this.preview.total * 0.6;
+    if (wantsLessMotion()) this.held = this.preview.total * 0.6;
   }
 
   get isPlaying(): boolean {

@@ -1,6 +1,6 @@
 /** The pictures on the cards of templates: found when a card first shows, and played while somebody looks at it. */
 import type { StockItem } from '../../library';
-import { oneByOne, query } from '../../shell';
+import { oneByOne, query, wantsLessMotion } from '../../shell';
 import { loadLookFont } from '../text-look';
 import { findStockVideo } from './find-stock';
 import type { VideoTemplate } from './record';
@@ -129,7 +129,7 @@ function playFilm(picture: Element, address: string): () => void {
 }
 
 function playPhotos(picture: Element, photos: readonly StockItem[], { slots }: VideoTemplate): () => void {
-  if (photos.length < 2 || matchMedia('(prefers-reduced-motion: reduce)').matches) return () => {};
+  if (photos.length < 2 || wantsLessMotion()) return () => {};
   let shown = 0;
   const pace = Math.min(SLOWEST_MS, Math.max(QUICKEST_MS, slots[0]!.dur * 1000));
   const timer = setInterval(() => paint(picture, photos[++shown % photos.length]), pace);

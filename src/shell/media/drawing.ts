@@ -1,5 +1,5 @@
 /** Drawings, as SVG files are. A small one can repeat its pieces millions of times, and stop whoever draws it. */
-import { Failure } from '../../base';
+import { asDataAddress, Failure } from '../../base';
 
 /** Far more than any real drawing, and drawn in a second or two. */
 const MOST_PIECES = 500_000;
@@ -68,22 +68,13 @@ export function isEndlessDrawing(text: string): boolean {
   return pieces(drawing.documentElement) > MOST_PIECES;
 }
 
-function dataAddress(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(new Failure('decode', { cause: reader.error }));
-    reader.readAsDataURL(file);
-  });
-}
-
 /** An SVG file as a picture that can be drawn. Fails for what is none, or would never be through. */
 export async function openDrawing(file: Blob): Promise<HTMLImageElement> {
   if (isEndlessDrawing(await file.text())) throw new Failure('decode');
   const image = new Image();
   // Drawings with pieces of web pages in them, as diagram programs write them, would lock the canvas if they came from a
   // blob's address.
-  image.src = await dataAddress(file.slice(0, file.size, 'image/svg+xml'));
+  image.src = await asDataAddress(file.slice(0, file.size, 'image/svg+xml'));
   await image.decode();
   return image;
 }

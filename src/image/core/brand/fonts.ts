@@ -1,8 +1,7 @@
 /** The user's own fonts: kept in this browser, on top of the list, and inside saved SVG files. */
 import * as v from 'valibot';
-import { type ListEntry, recordFamily, Store, showToast } from '../../../shell';
+import { asDataAddress, type ListEntry, recordFamily, Store, showToast } from '../../../shell';
 import { FONT_LIST } from '../content/fonts';
-import { asDataAddress } from '../files/data-address';
 import { refreshPanels, renderLeftPanel } from '../operations';
 import { fontIsHere } from '../text/fonts';
 import { keepBrandFile, tellBrandProblem } from './files';

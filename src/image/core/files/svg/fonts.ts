@@ -1,7 +1,7 @@
 /** Fonts inside saved SVG files, so that their texts look the same on every computer. */
+import { asDataAddress } from '../../../../shell';
 import type { TypeStyle } from '../../operations';
 import { fontAddress, fontAddresses } from '../../text/fonts';
-import { asDataAddress } from '../data-address';
 
 /** One file of a family: a weight, upright or italic, for some letters. */
 export interface FontRule {

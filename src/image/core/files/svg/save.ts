@@ -1,4 +1,5 @@
 /** A page as an SVG file that looks like the page, also in other programs. */
+import { asDataAddress } from '../../../../shell';
 import { BLEND_MODES } from '../../content/colours';
 import { fontFaceCss } from '../../operations';
 import { hasAdjust } from '../../photo/adjusted';
@@ -9,7 +10,6 @@ import { typeOf } from '../../tables/layer-types';
 import { plainFamily } from '../../text/font-css';
 import { shownText } from '../../text/lines';
 import type { DesignLayer, Drawable, TextLayer } from '../../types';
-import { asDataAddress } from '../data-address';
 import { drawLayerAlone } from '../layer-alone';
 import { Definitions } from './definitions';
 import { svgNumber as n, svgEscape } from './escape';

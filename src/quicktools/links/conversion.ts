@@ -1,7 +1,8 @@
 /** Links from the site's pages to "MOV to MP4" and the like: `cv-<from>-<to>`. */
 import { openAudioExportDialog } from '../../audio/dsp';
 import { openOrJoin } from '../../audio/editor';
-import { arrive, later, openDialog, pickFiles } from '../../shell';
+import { arrive, later } from '../../shell';
+import { askForFiles } from './ask-for-files';
 
 const pictures = later(() => import('../pictures'));
 const videos = later(() => import('../video'));
@@ -76,28 +77,14 @@ async function convertVideo(from: string, to: (typeof VIDEOS)[number]): Promise<
 async function convertSound(from: string, to: keyof typeof SOUNDS): Promise<void> {
   await arrive('audio');
   const { title, lead } = soundTexts(from, to);
-  const convert = async (files: File[]) => {
-    if (await openOrJoin(files)) await openAudioExportDialog(SOUNDS[to]);
-  };
-  const dialog = openDialog({
+  askForFiles({
     title,
     width: 420,
     body: lead,
-    takeFiles(files) {
-      dialog.close();
-      void convert(files);
+    choose: 'Choose a file',
+    async take(files) {
+      if (await openOrJoin(files)) await openAudioExportDialog(SOUNDS[to]);
     },
-    buttons: [
-      { label: 'Cancel', onClick: (close) => close() },
-      {
-        label: 'Choose a file',
-        cls: 'primary',
-        async onClick(close) {
-          close();
-          await convert(await pickFiles());
-        },
-      },
-    ],
   });
 }
 

@@ -1,7 +1,8 @@
 /** Begins a design with a photo, and a text on it that waits to be typed. */
 import { IM, imAddText, loadDesignFont, openPhoto, whereProperties } from '../../image/core';
-import { openDialog, pickFiles, showToast } from '../../shell';
+import { showToast } from '../../shell';
 import { QT_IMAGE_ACCEPT } from '../frame';
+import { askForFiles } from './ask-for-files';
 
 const FONT = 'Montserrat';
 
@@ -29,25 +30,12 @@ async function writeOn(file: File): Promise<void> {
 }
 
 export function qtTextOnPhoto(): void {
-  const dialog = openDialog({
+  askForFiles({
     title: 'Add text to a photo',
     width: 420,
     body: 'Choose a photo. It stays on your device.',
-    takeFiles([file]) {
-      dialog.close();
-      void writeOn(file!);
-    },
-    buttons: [
-      { label: 'Cancel', onClick: (close) => close() },
-      {
-        label: 'Choose a photo',
-        cls: 'primary',
-        async onClick(close) {
-          close();
-          const [file] = await pickFiles({ accept: QT_IMAGE_ACCEPT, multiple: false });
-          if (file) await writeOn(file);
-        },
-      },
-    ],
+    choose: 'Choose a photo',
+    picks: { accept: QT_IMAGE_ACCEPT, multiple: false },
+    take: ([file]) => writeOn(file!),
   });
 }

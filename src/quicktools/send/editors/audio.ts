@@ -17,17 +17,10 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
     'Preparing the sound',
     async () => {
       const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
-      if (!part || !sel || sel.b <= sel.a) return { kind: 'audio', ch, sr, name, key, src: 'audio', credits };
+      const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
+      if (!part || !sel || sel.b <= sel.a) return whole;
       const cut = await sliceAudio(sel.a, sel.b, ch);
-      return {
-        kind: 'audio',
-        ch: cut,
-        sr,
-        name: `${name} (part)`,
-        key: `${key}:${sel.a}`,
-        src: 'audio',
-        credits,
-      };
+      return { ...whole, ch: cut, name: `${name} (part)`, key: `${key}:${sel.a}` };
     },
     { after: SLOW_MS },
   );

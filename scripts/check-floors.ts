@@ -4,7 +4,7 @@
  */
 import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, normalize, relative } from 'node:path';
-import { unusedOffers } from './front-doors';
+import { IMPORT, unusedOffers } from './front-doors';
 
 /** From the ground up. */
 const FLOORS: readonly (readonly string[])[] = [
@@ -29,8 +29,6 @@ const SHARED = 'base';
 
 const floorOf = new Map(FLOORS.flatMap((rooms, floor) => rooms.map((room) => [room, floor] as const)));
 const roomOf = (file: string) => [...floorOf.keys(), APART].find((room) => file.startsWith(`${room}/`));
-
-const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*['"](\.[^'"]+)['"]/g;
 
 const faults: string[] = [];
 const links = new Map<string, Set<string>>();

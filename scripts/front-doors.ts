@@ -4,7 +4,7 @@ import { dirname, join, normalize } from 'node:path';
 
 /** Where those are who use the rooms. */
 const USERS = ['src', 'e2e', 'bench', 'server', 'scripts', 'host', 'build'];
-const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*['"](\.[^'"]+)['"]/g;
+export const IMPORT = /(?:\bfrom|\bimport)\s*\(?\s*['"](\.[^'"]+)['"]/g;
 const OFFER = /export (?:type )?\{([^}]*)\} from/g;
 
 function offersOf(room: string): string[] {

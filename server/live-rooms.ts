@@ -69,7 +69,7 @@ class OpenRoom extends SharedRoom {
   leave(person: number): void {
     this.people.delete(person);
     this.pointers.delete(person);
-    if (this.people.size === 0) void this.settle();
+    if (this.people.size === 0) void this.save();
   }
 
   /** Answers whether the design has changed. */
@@ -131,11 +131,7 @@ class OpenRoom extends SharedRoom {
   }
 
   /** Completes when everything that was confirmed is on the disk, or can't get there. */
-  settle(): Promise<void> {
-    return this.save();
-  }
-
-  private save(): Promise<void> {
+  save(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
     this.saving = this.saving.then(() => this.store());
@@ -205,7 +201,7 @@ export class Rooms {
 
   async settle(): Promise<void> {
     await Promise.allSettled(this.opening.values());
-    await Promise.allSettled([...this.open.values()].map((room) => room.settle()));
+    await Promise.allSettled([...this.open.values()].map((room) => room.save()));
   }
 
   private async placeIn(code: string, person: number, takes: Takes): Promise<OpenRoom | null> {

@@ -1,6 +1,5 @@
 /** The page behind a review link: the film, and what people say about its moments. It works without the editor. */
-
-const escaped = (text: string) => text.replace(/[&<>"']/g, (char) => `&#${char.charCodeAt(0)};`);
+import { escapeHtml } from '../src/base/escape-html';
 
 const STYLE = `
 :root { color-scheme: dark; }
@@ -95,7 +94,7 @@ function page(title: string, content: string, { script = '', status = 200 } = {}
   // No title runs as a script, whatever is in it.
   const nonce = crypto.randomUUID();
   const markup = `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<meta name="robots" content="noindex"><title>${escaped(title)}</title><style>${STYLE}</style>
+<meta name="robots" content="noindex"><title>${escapeHtml(title)}</title><style>${STYLE}</style>
 ${content}<script nonce="${nonce}">${script}</script></html>`;
   const headers = {
     'Content-Type': 'text/html; charset=utf-8',
@@ -107,9 +106,9 @@ ${content}<script nonce="${nonce}">${script}</script></html>`;
 export function filmPage({ id, title, author, address }: Film): Response {
   return page(
     title,
-    `<h1>${escaped(title)}</h1>
-<p>${author ? `${escaped(author)} would like to know what you think.` : 'What do you think?'} Pause where you want to say something.</p>
-<video controls playsinline preload="metadata" src="${escaped(address)}"></video>
+    `<h1>${escapeHtml(title)}</h1>
+<p>${author ? `${escapeHtml(author)} would like to know what you think.` : 'What do you think?'} Pause where you want to say something.</p>
+<video controls playsinline preload="metadata" src="${escapeHtml(address)}"></video>
 <form><input name="name" placeholder="Your name" aria-label="Your name" autocomplete="name" maxlength="60">
 <input name="text" required aria-label="Comment" autocomplete="off" maxlength="2000"><button>Send</button></form>
 <div role="status"></div><ul></ul>`,

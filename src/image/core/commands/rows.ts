@@ -113,14 +113,12 @@ function clearPage(): void {
   });
 }
 
-/** In steps of 100, for other rooms to come between. */
 const MORE: readonly DesignMenuRow[] = [
   { id: 'copy image', order: 210, icon: 'copy', label: 'Copy image to clipboard', run: copyDesignImage },
   { id: 'add images', order: 300, icon: 'image', label: 'Add images…', run: pickPhotos },
   {
     id: 'clear',
     order: 2000,
-    line: true,
     icon: 'del',
     label: 'Clear the page',
     enabled: () => (IM.doc?.layers.length ?? 0) > 0,
@@ -128,6 +126,7 @@ const MORE: readonly DesignMenuRow[] = [
   },
 ];
 
+/** In steps of 100, for other rooms to come between. */
 const STAGE: readonly DesignMenuRow[] = [
   { id: 'duplicate', order: 100, icon: 'copy', label: 'Duplicate', keys: 'Ctrl+D', run: duplicateSelected },
   { id: 'delete', order: 200, icon: 'del', label: 'Delete', keys: 'Del', run: deleteSelected },

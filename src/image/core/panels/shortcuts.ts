@@ -42,7 +42,6 @@ export const SHORTCUTS_KEY: DesignKey = {
 export const SHORTCUTS_ROW: DesignMenuRow = {
   id: 'shortcuts',
   order: 3000,
-  line: true,
   icon: 'help',
   label: 'Keyboard shortcuts',
   keys: '?',

@@ -11,7 +11,7 @@ import { recordParts } from '../tables/files';
 import type { BitmapEntry, BitmapId, DesignDocument, DesignLayer, GradientFill } from '../types';
 import { fitView } from '../view/stage';
 import { savedDesigns } from './designs';
-import { loadBitmaps, readFiles } from './load-bitmaps';
+import { type LoadedBitmaps, loadBitmaps, readFiles } from './load-bitmaps';
 import { readDesign } from './read-design';
 import { designAutosave, keeper, mayLeaveDesign, noteStored } from './save';
 
@@ -54,6 +54,20 @@ function show(): void {
   fitView();
 }
 
+/** All that these designs show is read before anything of the open one is let go. */
+function readShown(files: unknown, designs: readonly DesignDocument[]): Promise<LoadedBitmaps> {
+  const shown = new Set(designs.flatMap((doc) => [...drawnBitmaps(doc)]));
+  return withBusy('Opening the design', (job) => loadBitmaps(files, (id) => shown.has(id), job.progress), {
+    after: OPENING_SHOWN_MS,
+  });
+}
+
+function showRead(doc: DesignDocument, unreadable: number): void {
+  for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
+  show();
+  tellMissing(doc.name, unreadable);
+}
+
 /** The open design has been deleted. */
 export function forgetOpenDesign(): void {
   designAutosave.cancel();
@@ -86,18 +100,11 @@ export async function putFinishedDesign(
     endOpenDesignGestures();
     // Whoever edits the other one, or holds it as a part of theirs, has no part in this.
     const { room: _room, smartOf: _smartOf, ...doc } = structuredClone(made);
-    const shown = drawnBitmaps(doc);
-    const { entries, unreadable } = await withBusy(
-      'Opening the design',
-      (job) => loadBitmaps(files, (id) => shown.has(id), job.progress),
-      { after: OPENING_SHOWN_MS },
-    );
+    const { entries, unreadable } = await readShown(files, [doc]);
     if (!(await mayLeaveDesign())) return false;
     putInPlace(doc, entries);
     keeper.becomeNew(doc.name);
-    for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
-    show();
-    tellMissing(doc.name, unreadable);
+    showRead(doc, unreadable);
     await imSaveNow();
     return true;
   });
@@ -182,15 +189,7 @@ export function openSavedDesign(id: string): Promise<boolean> {
       return failed();
     }
     const latest = readLastMoment(stored.lastMoment);
-    const shown = new Set([doc, ...(latest ? [latest] : [])].flatMap((one) => [...drawnBitmaps(one)]));
-    // All is read before anything of the open design is let go.
-    const { entries, unreadable } = await withBusy(
-      'Opening the design',
-      (job) => loadBitmaps(bm, (id) => shown.has(id), job.progress),
-      {
-        after: OPENING_SHOWN_MS,
-      },
-    );
+    const { entries, unreadable } = await readShown(bm, latest ? [doc, latest] : [doc]);
     if (latest) doc = withStoredPixels(latest, doc, entries);
     // Somebody may have begun another one without waiting for this.
     if (IM.pid !== before || !(await mayLeaveDesign())) return false;
@@ -202,9 +201,7 @@ export function openSavedDesign(id: string): Promise<boolean> {
     noteStored(stored.lastMoment ? null : doc);
     for (const part of recordParts.rows()) part.opened((stored.record as Record<string, unknown>)[part.id]);
     IM.dirty = false;
-    for (const layer of doc.layers) if ('font' in layer) layOutAgain(layer);
-    show();
-    tellMissing(doc.name, unreadable);
+    showRead(doc, unreadable);
     if (stored.lastMoment) designAutosave.soon();
     return true;
   });

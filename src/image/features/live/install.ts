@@ -65,25 +65,17 @@ export function installLive(): void {
     refreshHeader();
     return true;
   });
-  const alone = async (begin: () => Promise<boolean>) => {
-    docTick();
-    const started = await begin();
-    if (started) leaveRoom();
-    refreshHeader();
-    return started;
-  };
-  imStartDoc.extend(
-    'editing together',
-    (next) =>
-      (...about) =>
-        alone(() => next(...about)),
-  );
-  replaceDesign.extend(
-    'editing together',
-    (next) =>
-      (...made) =>
-        alone(() => next(...made)),
-  );
+  const alone =
+    <Given extends unknown[]>(begin: (...given: Given) => Promise<boolean>) =>
+    async (...given: Given) => {
+      docTick();
+      const started = await begin(...given);
+      if (started) leaveRoom();
+      refreshHeader();
+      return started;
+    };
+  imStartDoc.extend('editing together', alone);
+  replaceDesign.extend('editing together', alone);
   scheduleDesignSave.extend('editing together', (next) => () => {
     touchDesign();
     next();

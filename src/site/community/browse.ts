@@ -7,8 +7,19 @@ import { errorNote, icon, kindIcon, spinner } from './parts';
 import { api, type CommunityItem, readItems, soundOf, thumbOf } from './service';
 
 export const newBrowsing = (kinds: readonly Kind[] = []): Browsing => ({
-  ...{ kinds, kind: '', q: '', sort: 'top', page: 0, items: [], counts: new Map(), more: false },
-  ...{ loading: false, isLoaded: false, error: '', asked: 0, typing: undefined },
+  kinds,
+  kind: '',
+  q: '',
+  sort: 'top',
+  page: 0,
+  items: [],
+  counts: new Map(),
+  more: false,
+  loading: false,
+  isLoaded: false,
+  error: '',
+  asked: 0,
+  typing: undefined,
 });
 
 const TYPING_MS = 300;

@@ -1,5 +1,5 @@
 /** What people share, and how it is told of. */
-import { counted } from '../../base';
+import { counted, formatTime } from '../../base';
 
 export const KINDS = ['design', 'image', 'sound', 'beat', 'melody', 'look'] as const;
 export type Kind = (typeof KINDS)[number];
@@ -31,10 +31,7 @@ export function sizeText(bytes: number): string {
 }
 
 /** Nothing for sounds of unknown length. */
-export function lengthText(seconds = 0): string {
-  const whole = Math.round(seconds);
-  return seconds > 0 ? `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}` : '';
-}
+export const lengthText = (seconds = 0) => (seconds > 0 ? formatTime(Math.round(seconds), 0) : '');
 
 const DAY_MS = 86_400_000;
 

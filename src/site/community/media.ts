@@ -2,7 +2,7 @@
 import { listen } from '../../base';
 import { editors, type Sound } from './editors';
 
-const THUMB_SIDE = 480;
+export const THUMB_SIDE = 480;
 const THUMB_QUALITY = 0.82;
 const SOUND_RATE = 48_000;
 const LONGEST_SOUND = 900;

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { isUnreachable, query } from '../../base';
 import { beginForm, forgetWords, keepWords, LONGEST_TITLE, readWords } from './draft-words';
 import { hasEditors } from './editors';
-import { KIND_NAMES, lengthText, sizeText } from './kinds';
+import { joined, KIND_NAMES, lengthText, sizeText } from './kinds';
 import { Unfit } from './media';
 import type { Panel } from './panel-state';
 import { errorNote, icon, kindIcon, spinner } from './parts';
@@ -144,7 +144,7 @@ function form(panel: Panel, draft: ShareDraft): TemplateResult {
   };
   return html`<div class="cmtwo cmshare">
     <div><div class="pic thumb ${draft.kind} ${draft.kind === 'image' ? 'see' : ''}">${draft.thumb ? html`<img src=${pictureOf(draft.thumb)} alt="">` : kindIcon(draft.kind)}</div>
-      <p class="what"><b>${KIND_NAMES[draft.kind][0]}</b><small>${[sizeText(draft.file.size), lengthText(draft.dur)].filter(Boolean).join(' · ')}</small>
+      <p class="what"><b>${KIND_NAMES[draft.kind][0]}</b><small>${joined(sizeText(draft.file.size), lengthText(draft.dur))}</small>
         <button class="lnk" ?disabled=${busy} @click=${drop}>Pick something else</button></p></div>
     <form class="fields" novalidate @input=${keep} @submit=${(event: SubmitEvent) => share(panel, event)}>
       <div class="field"><div class="frow"><label for="cmTitle">Title</label></div>

@@ -4,7 +4,17 @@ import { cubeText, lutChart, parseCubeLite } from './colour-table';
 import { packDesign, typed } from './design-package';
 import { editors, hasEditors, type SentItem } from './editors';
 import type { Kind } from './kinds';
-import { encodePreview, encodeSound, MOST_PICTURE, soundLength, toFit, toPng, toThumb, Unfit } from './media';
+import {
+  encodePreview,
+  encodeSound,
+  MOST_PICTURE,
+  soundLength,
+  THUMB_SIDE,
+  toFit,
+  toPng,
+  toThumb,
+  Unfit,
+} from './media';
 
 /** What is about to be shared. The second half is what people have typed. */
 export interface ShareDraft {
@@ -57,7 +67,6 @@ const made = (from: string, what?: string) => async () =>
 const jsonFile = (name: string, content: object) =>
   new File([JSON.stringify(content)], name, { type: 'application/json' });
 
-const THUMB_SIDE = 480;
 const MOST_DESIGN = 40_000_000;
 
 async function designDraft(): Draft {

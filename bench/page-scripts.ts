@@ -3,6 +3,7 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { startSite } from '../server/server';
+import { median } from '../src/base';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
@@ -16,8 +17,6 @@ async function readyAt(): Promise<number> {
   await page.__velmoranAudio.arrive('audio');
   return performance.now();
 }
-
-const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1]!;
 
 async function run(): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'page-scripts-'));
@@ -50,7 +49,7 @@ async function run(): Promise<void> {
   });
   for (const site of sites) await site.end();
   rmSync(folder, { recursive: true });
-  console.log(`  the editor is ready after ${middle(ratios).toFixed(3)} times as long (at most ${MOST})`);
+  console.log(`  the editor is ready after ${median(ratios).toFixed(3)} times as long (at most ${MOST})`);
 }
 
 export default { name: 'An editor with all scripts of the page', run } satisfies Bench;

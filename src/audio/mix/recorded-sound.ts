@@ -1,4 +1,5 @@
 /** What the microphone gave, put in its place by the audio clock. */
+import { peakOf } from '../dsp';
 
 /** What the recorder's processor sends: the frame at which it begins, and one array per channel. */
 export interface RecordedBlock {
@@ -24,7 +25,7 @@ export class RecordedSound {
     if (f < this.first) return;
     this.channels = Math.max(this.channels, Math.min(ch.length, MOST_CHANNELS));
     this.end = Math.max(this.end, f + length);
-    for (const sample of ch[0]!) this.highest = Math.max(this.highest, Math.abs(sample));
+    this.highest = Math.max(this.highest, peakOf(ch.slice(0, 1)));
     for (let done = 0; done < length; ) {
       const at = f - this.first + done;
       const inPage = at % PAGE;

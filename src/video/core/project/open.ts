@@ -43,8 +43,7 @@ import { attach, readAttached } from './attached';
 import { projectAutosave, vSaveSoon } from './autosave';
 import { readState } from './decode';
 import { nextProjectName, projIndex, storedProjects } from './index-list';
-import { readFilms } from './known-films';
-import { readPhotos } from './known-photos';
+import { knownFilms, knownPhotos } from './known-media';
 import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper, keptMedia } from './save';
 import { keepOnlySeries } from './series';
@@ -158,8 +157,8 @@ async function readMedia(
   onProgress: (fraction: number) => void,
 ): Promise<Map<MediaId, MediaRecord>> {
   const media = new Map<MediaId, MediaRecord>();
-  const photos = readPhotos(stored.photos);
-  const films = readFilms(stored.films);
+  const photos = knownPhotos.read(stored.photos);
+  const films = knownFilms.read(stored.films);
   for (const [i, saved] of stored.media.entries()) {
     const { id, proxy } = saved;
     const name = saved.name || 'media';

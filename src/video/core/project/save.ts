@@ -10,8 +10,7 @@ import { VX } from '../vx';
 import { attachedTo } from './attached';
 import { projectAutosave } from './autosave';
 import { storedProjects } from './index-list';
-import { writeFilms } from './known-films';
-import { writePhotos } from './known-photos';
+import { knownFilms, knownPhotos } from './known-media';
 import { seriesIn } from './series';
 import { takeSnapshot } from './undo';
 
@@ -48,8 +47,8 @@ export function projectRecord(): SavedVideoProject {
     luts: VX.luts,
     trans: VX.trans,
     chapters: VX.chapters,
-    photos: writePhotos(media),
-    films: writeFilms(media),
+    photos: knownPhotos.write(media),
+    films: knownFilms.write(media),
     media: media.map((record): SavedMedia => {
       const { id, file, name, proxyFile } = record;
       return { ...attachedTo(record), id, file, name, proxy: proxyFile ?? null };

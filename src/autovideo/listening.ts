@@ -14,7 +14,8 @@ import { trEntries } from '../video/tools';
 /** As the user last chose it. Until they have, no sound leaves the device. */
 export const listeningModel = (): SpeechModel => speechChoice() ?? DEVICE_MODELS.base;
 
-function isHeard(clip: MainClip, project: VideoDocument): boolean {
+/** Whether a clip of the main track is a film that can be heard. */
+export function isHeard(clip: MainClip, project: VideoDocument): boolean {
   const media = mediaOf(clip, project);
   return media?.kind === 'video' && media.hasAudio && !clip.mute;
 }

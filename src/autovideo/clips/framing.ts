@@ -1,6 +1,7 @@
 /** Keeps whoever speaks in a frame that is narrower than the film. */
-import { clamp, firstPlace } from '../../shell';
+import { firstPlace } from '../../shell';
 import { type Aspect, aspectParts, type Keyframe, SAME_FRAME } from '../../video/core';
+import { centredOn } from '../centred-on';
 import type { ClipAnalysis } from './types';
 
 /** A film that is hardly wider than the frame loses nothing that matters. */
@@ -103,10 +104,11 @@ export function followSubject(
   aspect: Aspect,
 ): Keyframe[] | null {
   const [width, height] = aspectParts(aspect);
-  const wider = an.w / an.h / (width / height);
+  const [source, frame] = [an.w / an.h, width / height];
+  const wider = source / frame;
   if (!(wider > HARDLY_WIDER)) return null;
   const part = 1 / wider;
-  const place = (x: number) => (0.5 - clamp(x, part / 2, 1 - part / 2)) * wider;
+  const place = (x: number) => centredOn(x, source, frame);
   const cuts = an.cuts.filter((t) => t > s + 0.05 && t < e - 0.05);
   const edges = [s, ...cuts, e];
   const keys: Keyframe[] = [];

@@ -15,7 +15,7 @@ export function copyOfOpen(): VideoDocument {
   return { ...VX, ...held, media: new Map(VX.media) };
 }
 
-/** Puts the copy in the open video's place, as one step to undo. `before` runs within that step. */
+/** Puts the copy in the open video's place, as one step to undo. */
 export function putInPlace(copy: VideoDocument): void {
   const state: UndoSnapshot = takeSnapshot(copy);
   edit(() => {

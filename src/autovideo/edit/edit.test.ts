@@ -14,8 +14,9 @@ import {
   vDuration,
   vOutSize,
 } from '../../video/core';
+import { centredOn } from '../centred-on';
 import { spokenWords } from '../listening';
-import { centredOn, reframe } from './auto/reframe';
+import { reframe } from './auto/reframe';
 import { layBrand, logoPlace } from './brand/apply';
 import { brandGet, type VideoBrandKit } from './brand/kit';
 import { vAutoBroll } from './broll/add';

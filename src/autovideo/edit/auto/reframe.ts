@@ -1,5 +1,5 @@
 /** Gives a video another shape, with whoever is in the picture still in it. */
-import { clamp, median } from '../../../shell';
+import { median } from '../../../shell';
 import {
   type Aspect,
   aspectParts,
@@ -10,6 +10,7 @@ import {
   VX,
 } from '../../../video/core';
 import { type FaceCentres, sampleFaceCentres } from '../../../video/tools';
+import { centredOn } from '../../centred-on';
 
 /** Shapes that differ by less look the same. */
 const SAME_SHAPE = 0.05;
@@ -26,13 +27,6 @@ const isOnItsSide = ({ turn = 0 }: Pick<MainClip, 'turn'>) => Math.abs(turn % 18
 /** The shape of a clip's picture, as it is shown. */
 function clipRatio(clip: MainClip, { width, height }: MediaRecord): number {
   return isOnItsSide(clip) ? height / width : width / height;
-}
-
-/** Where the middle of a clip goes, so that this part of its picture is as near to the frame's middle as it can be. */
-export function centredOn(centre: number, source: number, frame: number): number {
-  const seen = frame / source;
-  if (seen >= 1) return 0;
-  return ((0.5 - clamp(centre, seen / 2, 1 - seen / 2)) * source) / frame;
 }
 
 /** Parts of a clip at which somebody is looked for. */

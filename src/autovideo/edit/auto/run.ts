@@ -5,13 +5,12 @@ import {
   applyPauseCuts,
   captionItems,
   captionLane,
-  mediaOf,
   type VideoDocument,
   VX,
   vDuration,
 } from '../../../video/core';
 import { holdPeaks } from '../../hold-peaks';
-import { mainTrackHasSound, spokenWords } from '../../listening';
+import { isHeard, mainTrackHasSound, spokenWords } from '../../listening';
 import type { MakeTools } from '../../templates/apply';
 import { brandMedia, goneFromLibrary, layBrand, removeBrand } from '../brand/apply';
 import { brandGet, brandIsEmpty } from '../brand/kit';
@@ -30,10 +29,7 @@ const AROUND_WORDS = 0.1;
 const isNarrated = ({ audio }: VideoDocument) => audio.some(({ voice, inStep }) => voice && !inStep);
 
 async function cutPauses(project: VideoDocument): Promise<void> {
-  const talking = project.v1.filter((clip) => {
-    const media = mediaOf(clip, project);
-    return media?.kind === 'video' && media.hasAudio && !clip.mute && !clip.brand;
-  });
+  const talking = project.v1.filter((clip) => isHeard(clip, project) && !clip.brand);
   await applyPauseCuts(talking, SHORTEST_PAUSE, AROUND_WORDS, false, project);
 }
 

@@ -4,10 +4,10 @@ import { type Orient, type StockItem, stockSearch } from '../../../library';
 import { endMatching } from '../../../models';
 import { clamp, failureCode, orCancelled } from '../../../shell';
 import {
+  freeLane,
   type ItemDraft,
   importMade,
   isPortrait,
-  itemDur,
   type MediaRecord,
   mediaOf,
   nextItemId,
@@ -91,9 +91,7 @@ export function brollClip(media: MediaRecord, t: number, lane: number, end: numb
 /** Whether nothing else lies there, such as the clip of a run before. */
 function isFree(t: number, lane: number, project: VideoDocument): boolean {
   const start = t - BEFORE_WORD;
-  return project.ovl.every(
-    (other) => other.lane !== lane || other.start >= start + LENGTH || other.start + itemDur(other) <= start,
-  );
+  return freeLane('ovl', start, start + LENGTH, lane, project) === lane;
 }
 
 /** Looks for one video's clips, none of them twice. */

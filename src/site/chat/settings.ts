@@ -1,4 +1,5 @@
 /** The rooms, and what the chat keeps on this device, as plain text. */
+import { readPlainSetting, writePlainSetting } from '../../base';
 
 export const ROOMS: readonly (readonly [id: string, label: string])[] = [
   ['general', 'General'],
@@ -16,21 +17,8 @@ export const ROOMS: readonly (readonly [id: string, label: string])[] = [
 
 type Setting = 'room' | 'name' | 'open' | 'auto';
 
-export function readKept(setting: Setting): string {
-  try {
-    return localStorage.getItem(`wzchat.${setting}`) ?? '';
-  } catch {
-    return '';
-  }
-}
-
-export function keep(setting: Setting, value: string): void {
-  try {
-    localStorage.setItem(`wzchat.${setting}`, value);
-  } catch {
-    // Then it holds for this page.
-  }
-}
+export const readKept = (setting: Setting) => readPlainSetting(`wzchat.${setting}`);
+export const keep = (setting: Setting, value: string) => writePlainSetting(`wzchat.${setting}`, value);
 
 /** Where somebody was last, else the room of the page's language. */
 export function firstRoom(pageLanguage: string): string {

@@ -1,6 +1,13 @@
 /** The community's service, and what this browser remembers of it. */
 import * as v from 'valibot';
-import { Failure, isUnreachable, readSetting, writeSetting } from '../../base';
+import {
+  Failure,
+  isUnreachable,
+  readPlainSetting,
+  readSetting,
+  writePlainSetting,
+  writeSetting,
+} from '../../base';
 import { KINDS, type Kind, sizeText } from './kinds';
 
 const PATH = '/api/community/';
@@ -88,20 +95,10 @@ export function refusalText(error: unknown): string {
   return ERR.get(error.code) ?? OTHER;
 }
 
-/** Who has it looks after what is shared. Plain text, and nothing where settings are blocked. */
+/** Who has it looks after what is shared. */
 export const adminKey = {
-  get(): string {
-    try {
-      return localStorage.getItem(ADMIN) ?? '';
-    } catch {
-      return '';
-    }
-  },
-  set(key: string): void {
-    try {
-      localStorage.setItem(ADMIN, key);
-    } catch {}
-  },
+  get: () => readPlainSetting(ADMIN),
+  set: (key: string) => writePlainSetting(ADMIN, key),
 };
 
 async function ask(path: string, body?: object): Promise<Response> {

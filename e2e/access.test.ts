@@ -4,20 +4,12 @@ import { faintTexts, namelessControls } from './kit/readable';
 
 const faults = async (page: Page) => [...(await namelessControls(page)), ...(await faintTexts(page))];
 
-/** Shows a view; completes when its buttons can be pressed. */
-const arrive = (page: Page, view: string) =>
-  page.evaluate((key) => {
-    const shell = (globalThis as unknown as { __velmoranAudio: { arrive(view: string): Promise<void> } })
-      .__velmoranAudio;
-    return shell.arrive(key);
-  }, view);
-
 test('in every view, each control has a name and each text can be read', async ({ editor, page }) => {
   await editor.open();
   expect(await faults(page)).toEqual([]);
   const sections = await page.locator('main > section').evaluateAll((all) => all.map(({ id }) => id));
   for (const view of sections.map((id) => id.replace('view-', ''))) {
-    await arrive(page, view);
+    await editor.arrive(view);
     expect.soft(await faults(page), view).toEqual([]);
   }
 });
@@ -33,7 +25,7 @@ test('so it is with an open video and an open photo, all their settings unfolded
   await unfold();
   expect.soft(await faults(page)).toEqual([]);
 
-  await arrive(page, 'image');
+  await editor.arrive('image');
   await editor.pick(
     () => page.locator('#imOpenB').click(),
     media('photo.png', '-f lavfi -i testsrc2=s=320x180 -frames:v 1'),

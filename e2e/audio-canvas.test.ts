@@ -127,16 +127,8 @@ test('wheel, fingers and overview move through the clip and keep what they hold 
 
   // Two fingers that go apart, around the same spot.
   const held = await sampleAt(300);
-  const session = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart?: number) =>
-    session.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: apart ? [-apart, apart].map((x, id) => ({ x: left + 300 + x, y: top + 50, id })) : [],
-    });
   const wide = await page.evaluate(() => __velmoranAudio.A_().spp);
-  await touch('touchStart', 40);
-  await touch('touchMove', 80);
-  await touch('touchEnd');
+  await editor.pinch(left + 300, top + 50, [80, 160]);
   expect(wide / (await page.evaluate(() => __velmoranAudio.A_().spp))).toBeCloseTo(2, 1);
   expect(await sampleAt(300)).toBeCloseTo(held, 2);
   expect(await selection(page)).toBeNull();

@@ -2,27 +2,11 @@
 import { writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from '@playwright/test';
+import type { VideoProject } from '../src/video/core';
 import { decode, expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
 import { matchingModel, serveModel } from './kit/models';
 
-interface Item {
-  start: number;
-  in: number;
-  out: number;
-}
-declare const __velmoran: {
-  VX: {
-    v1: Item[];
-    ovl: Item[];
-    texts: { text: string }[];
-    audio: (Item & { volume: number; duck: boolean; mediaId: number; autoMusic?: boolean })[];
-    aspect: string;
-    undo: unknown[];
-    exportMem: { lufs: number } | null;
-  };
-  vExportRun(options: object): Promise<unknown>;
-};
-
+declare const __velmoran: { VX: VideoProject; vExportRun(options: object): Promise<unknown> };
 declare const __vv: { mock(): Promise<void> };
 declare const __velmoranPlus: { vBrandKit(): Promise<void> };
 

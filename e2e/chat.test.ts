@@ -98,9 +98,9 @@ test('the chat leaves the editors alone', async ({ editor, page }) => {
   await expect(field(page)).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(button).toBeFocused();
-  await page.evaluate("__velmoranAudio.arrive('audio')");
+  await editor.arrive('audio');
   await expect(button).toBeHidden();
-  await page.evaluate("__velmoranAudio.arrive('home')");
+  await editor.arrive('home');
   await button.click();
   // What is typed there would cut clips, or play them.
   await page.evaluate(() => {

@@ -1,7 +1,7 @@
 /** Two people on two browsers, who have nothing in common but the site. */
 import { readFileSync } from 'node:fs';
 import type { Browser, Page } from '@playwright/test';
-import { Editor, expect, media, test, viewReady } from './kit';
+import { Editor, expect, findNoPhotos, media, test } from './kit';
 import { runOpenSite } from './kit/site';
 
 declare const __keys: {
@@ -41,14 +41,10 @@ async function visitor(browser: Browser, address: string, folder: string, from: 
     extraHTTPHeaders: headers,
     reducedMotion: 'reduce',
   });
-  await context.route('**/api/stock?*', (route) => route.fulfill({ json: { items: [] } }));
-  await context.route(/openverse/, (route) => route.fulfill({ json: { results: [] } }));
+  await findNoPhotos(context);
   const page = await context.newPage();
-  const open = async (view: string) => {
-    await page.goto(`/?${view}#${view}`);
-    await viewReady(page);
-  };
-  return { page, open, editor: new Editor(page, folder) };
+  const editor = new Editor(page, folder);
+  return { page, editor, open: (view: string) => editor.open(view, `?${view}`) };
 }
 
 async function share(page: Page, what: string, title: string): Promise<void> {

@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test';
 import { expect, media, test } from './kit';
 
 declare const __velmoranAudio: {
-  arrive(view: string): Promise<void>;
   setAudio(ch: Float32Array[], sr: number, name: string): void;
 };
 
@@ -56,15 +55,14 @@ function stretchLimits(): void {
 
 test('the self-test tells how each editor does, and leaves all work as it was', async ({ editor, page }) => {
   test.setTimeout(1_800_000);
-  const arrive = (view: string) => page.evaluate((to) => __velmoranAudio.arrive(to), view);
   await editor.openClip(media('mine.mp4', '-f lavfi -i testsrc=s=320x180:d=1 -pix_fmt yuv420p'));
-  await arrive('audio');
+  await editor.arrive('audio');
   await page.evaluate(() => __velmoranAudio.setAudio([new Float32Array(9000).fill(0.1)], 44_100, 'Mine'));
-  await arrive('image');
+  await editor.arrive('image');
   await editor.useTemplate('Sale post');
-  await arrive('beats');
+  await editor.arrive('beats');
   await page.locator('#bmPreset').selectOption('Disco');
-  await arrive('keys');
+  await editor.arrive('keys');
   await page.click('#ksStyleB');
   await page.getByRole('button', { name: 'House' }).click();
   await expect(page.locator('.kspart.on')).toHaveText('Melody');

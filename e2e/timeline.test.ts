@@ -343,17 +343,9 @@ test.describe('with fingers', () => {
   test('two fingers zoom the timeline, not the page, and move nothing', async ({ editor, page }) => {
     await begin(editor, page);
     const before = await project(page);
-    const session = await page.context().newCDPSession(page);
     const clip = page.locator('.vitem').first();
     const { x, y, width, height } = (await clip.boundingBox())!;
-    for (const apart of [40, 60, 80, 100, 120]) {
-      const touchPoints = [-apart, apart].map((way) => ({ x: x + width / 2 + way / 2, y: y + height / 2 }));
-      await session.send('Input.dispatchTouchEvent', {
-        type: apart === 40 ? 'touchStart' : 'touchMove',
-        touchPoints,
-      });
-    }
-    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await editor.pinch(x + width / 2, y + height / 2, [40, 60, 80, 100, 120]);
     await expect.poll(async () => (await clip.boundingBox())!.width).toBeGreaterThan(2.5 * width);
     expect(await page.evaluate(() => visualViewport!.scale)).toBe(1);
     expect(await project(page)).toEqual(before);

@@ -206,21 +206,11 @@ test('a hidden tab, which draws nothing, plays no more of a clip than was kept',
 test.describe('with fingers', () => {
   test.use({ hasTouch: true, isMobile: true });
 
-  test('two fingers size what is selected where it stands, in one step', async ({ page }) => {
+  test('two fingers size what is selected where it stands, in one step', async ({ editor, page }) => {
     await expect(page.locator('#vGzBox')).toBeVisible();
     const steps = (await page.evaluate(vx)).undo.length;
     const { x, y, width, height } = (await page.locator('#vPrev').boundingBox())!;
-    const session = await page.context().newCDPSession(page);
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart?: number) =>
-      session.send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: apart
-          ? [-apart, apart].map((way) => ({ x: x + width / 2 + way / 2, y: y + height / 2 }))
-          : [],
-      });
-    await touch('touchStart', 60);
-    for (const apart of [80, 100, 120]) await touch('touchMove', apart);
-    await touch('touchEnd');
+    await editor.pinch(x + width / 2, y + height / 2, [60, 80, 100, 120]);
     await expect.poll(async () => (await page.evaluate(vx)).undo.length).toBe(steps + 1);
     const { xf } = (await page.evaluate(vx)).v1[0]!;
     expect([xf.x, xf.y]).toEqual([0, 0]);

@@ -1,24 +1,13 @@
 /** Videos from templates: from the user's own clips, from free ones, and from a link. */
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import type { VideoProject } from '../src/video/core';
 import { expect, media, pictureAt, probe, test } from './kit';
 import { serveModel, speechModel } from './kit/models';
 import { pageModule } from './kit/page-module';
 
-interface Item {
-  start: number;
-  in: number;
-  out: number;
-}
 declare const __velmoran: {
-  VX: {
-    v1: (Item & { speed: number; mute: boolean })[];
-    texts: { text: string; start: number; dur: number }[];
-    audio: Item[];
-    pname: string;
-    aspect: string;
-    credits?: string[];
-  };
+  VX: VideoProject;
   vExportRun(options: object): Promise<unknown>;
   vSeek(t: number): void;
 };

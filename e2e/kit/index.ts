@@ -23,6 +23,10 @@ interface TemplateHook {
   useTpl(index: number): Promise<void>;
 }
 
+interface ShellHook {
+  arrive(this: void, view: string): Promise<void>;
+}
+
 export class Editor {
   readonly errors: string[] = [];
   private readonly expected: RegExp[] = [];
@@ -57,6 +61,14 @@ export class Editor {
   async reload(): Promise<void> {
     await this.page.reload();
     await viewReady(this.page);
+  }
+
+  /** Shows another view of the open program; completes when its buttons can be pressed. */
+  async arrive(view: string): Promise<void> {
+    await this.page.evaluate((to) => {
+      const { arrive } = (globalThis as unknown as { __velmoranAudio: ShellHook }).__velmoranAudio;
+      return arrive(to);
+    }, view);
   }
 
   /** Runs what opens a file picker, and chooses these files in it. */
@@ -101,6 +113,18 @@ export class Editor {
     }
   }
 
+  /** Two fingers, side by side around a spot, that go from the first of these distances to the others. */
+  async pinch(x: number, y: number, distances: readonly number[]): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    for (const [i, apart] of distances.entries()) {
+      await session.send('Input.dispatchTouchEvent', {
+        type: i ? 'touchMove' : 'touchStart',
+        touchPoints: [-apart, apart].map((way, id) => ({ x: x + way / 2, y, id })),
+      });
+    }
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  }
+
   /** Runs what saves a file; answers where it lies, under the name it was given. */
   async saved(press: () => Promise<unknown>): Promise<string> {
     const [download] = await Promise.all([this.page.waitForEvent('download'), press()]);
@@ -125,7 +149,7 @@ export class Editor {
 }
 
 /** Templates look for photos wherever they show. Tests that are about photos have answers of their own. */
-async function findNoPhotos(context: BrowserContext): Promise<void> {
+export async function findNoPhotos(context: BrowserContext): Promise<void> {
   await context.route('**/api/stock?*type=photo*', (route) => route.fulfill({ json: { items: [] } }));
   await context.route(/openverse/, (route) => route.fulfill({ json: { results: [] } }));
 }

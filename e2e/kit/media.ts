@@ -6,35 +6,37 @@ import { join, resolve } from 'node:path';
 
 const FOLDER = resolve('test-results/media');
 
-/**
- * A file that ffmpeg makes from these arguments, for example
- * `media('tone.wav', '-f lavfi -i sine=440:duration=2')`. Made once and kept between runs.
- */
-export function media(name: string, args: string): string {
-  const folder = join(FOLDER, createHash('sha1').update(args).digest('hex').slice(0, 10));
+/** Made once from this recipe, and kept between runs. */
+function kept(name: string, recipe: string, make: (file: string) => void): string {
+  const folder = join(FOLDER, createHash('sha1').update(recipe).digest('hex').slice(0, 10));
   const file = join(folder, name);
   if (existsSync(file)) return file;
   mkdirSync(folder, { recursive: true });
   const half = join(folder, `half-${process.pid}-${name}`);
-  // One of its encoders talks to the console by itself, unless told to name errors only.
-  const env = { ...process.env, SVT_LOG: '1' };
-  execFileSync('ffmpeg', ['-v', 'error', '-y', ...args.split(' '), half], { env });
+  make(half);
   // Another worker may have made it meanwhile, and a page can't read a file that was replaced after it was picked.
   if (existsSync(file)) rmSync(half);
   else renameSync(half, file);
   return file;
 }
 
+/**
+ * A file that ffmpeg makes from these arguments, for example
+ * `media('tone.wav', '-f lavfi -i sine=440:duration=2')`. Made once and kept between runs.
+ */
+export function media(name: string, args: string): string {
+  // One of its encoders talks to the console by itself, unless told to name errors only.
+  const env = { ...process.env, SVT_LOG: '1' };
+  return kept(name, args, (file) => {
+    execFileSync('ffmpeg', ['-v', 'error', '-y', ...args.split(' '), file], { env });
+  });
+}
+
 /** Somebody who says this, as a WAV file. `<break time="1s"/>` is a pause. */
 export function speech(name: string, text: string): string {
-  const folder = join(FOLDER, createHash('sha1').update(text).digest('hex').slice(0, 10));
-  const file = join(folder, name);
-  if (existsSync(file)) return file;
-  mkdirSync(folder, { recursive: true });
-  const half = `${file}-${process.pid}`;
-  execFileSync('espeak-ng', ['-m', '-v', 'en-us', '-w', half, text]);
-  renameSync(half, file);
-  return file;
+  return kept(name, text, (file) => {
+    execFileSync('espeak-ng', ['-m', '-v', 'en-us', '-w', file, text]);
+  });
 }
 
 /** A 16-bit WAV file of the given channels, sample by sample. */

@@ -1,7 +1,6 @@
 /** Keeping the song, its parts, and taking changes back. */
 import * as v from 'valibot';
 import { clamp, operation, readSetting, writeSetting } from '../../shell';
-import { pjReturn } from '../projects/kinds';
 import { INSTR, type InstrumentKey, isInstrument } from './instruments/bank';
 import { ksSyncUi } from './operations';
 import {
@@ -180,22 +179,31 @@ let stood = '';
 
 export const ksCanRedo = () => KS.redo.length > 0 && stepNow() === stood;
 
-/** Takes back the last change. After another song was put in, that is the one from before, with its project. */
+/**
+ * Called at the moment when Undo or Redo brings back the song of a project, or one without. Answers the project that is
+ * left by that.
+ */
+export const ksReturn = operation('ksReturn', (_project: string | null): string | null => null);
+
+/**
+ * Goes a step from one list to the other. Where another song was put in, the whole one is exchanged, with its project:
+ * so nothing that was done to either is lost.
+ */
+function move(from: string[], to: string[]): void {
+  const { left, ...song } = readStep(from.pop()!);
+  if (left === undefined) to.push(stepNow());
+  else to.push(JSON.stringify({ ...songSnapshot(), left: ksReturn(left) } satisfies UndoStep));
+  showStep(song);
+}
+
+/** Takes back the last change. After another song was put in, that is the one from before. */
 export function ksUndo(): void {
-  const step = KS.undo.pop();
-  if (step === undefined) return;
-  const { left, ...before } = readStep(step);
-  // The song that was put in is a project of its own, and isn't put in twice.
-  if (left !== undefined || !ksCanRedo()) KS.redo = [];
-  if (left === undefined) KS.redo.push(stepNow());
-  else pjReturn('keys', left).catch(() => {});
-  showStep(before);
+  if (!ksCanRedo()) KS.redo = [];
+  if (KS.undo.length > 0) move(KS.undo, KS.redo);
 }
 
 export function ksRedo(): void {
-  if (!ksCanRedo()) return;
-  KS.undo.push(stepNow());
-  showStep(readStep(KS.redo.pop()!));
+  if (ksCanRedo()) move(KS.redo, KS.undo);
 }
 
 function showStep(step: UndoStep): void {

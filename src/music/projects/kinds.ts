@@ -92,6 +92,8 @@ export interface KeptKind<S extends object = object> {
   /** How many there are, as far as is known. */
   saved: number;
   toldTooBig: boolean;
+  /** The project that the editor has got back, while the store is still asked for it. */
+  returning: string | null;
   /** Completes when the project of the last visit is open again, or can't be. */
   resumed: Promise<unknown>;
 }
@@ -153,7 +155,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
   });
   const kept: KeptKind<S> = {
     ...{ kind, family, keeper, autosave: timer, open },
-    ...{ saved: 0, toldTooBig: false, resumed: Promise.resolve() },
+    ...{ saved: 0, toldTooBig: false, returning: null, resumed: Promise.resolve() },
   };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
@@ -207,6 +209,7 @@ export async function pjList(id: ProjectKindId): Promise<SavedProjectRecord[]> {
 
 function begin(kept: KeptKind, named = ''): void {
   const { kind, keeper } = kept;
+  kept.returning = null;
   const fresh = kind.fresh(kept.saved++);
   keeper.becomeNew(named || kind.named?.name || fresh);
 }
@@ -247,6 +250,7 @@ export function pjSaveSoon(id: ProjectKindId): void {
 export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   const kept = keptKind(id);
   const { kind, open, keeper } = kept;
+  kept.returning = null;
   if (!hasWork(kept) || kind.tooBig?.()) open.id = null;
   else if (open.id === null) begin(kept);
   const stored = keeper.leave();
@@ -271,17 +275,26 @@ function takeAsOpen(
 
 /**
  * Called at the moment when the editor gets back what was left for something else: its project is the open one again,
- * if it has one.
+ * if it has one. Answers the project that is left now, if that has one.
  */
-export async function pjReturn(id: ProjectKindId, project: string | null): Promise<void> {
+export function pjReturn(id: ProjectKindId, project: string | null): string | null {
   const kept = keptKind(id);
-  const { keeper, family, open, autosave } = kept;
+  const left = kept.open.id ?? kept.returning;
   // What was undone before it was kept needn't be.
-  if (open.id !== null) void pjLeave(id);
-  const stored = project === null ? undefined : await keeper.read(project);
+  if (kept.open.id !== null) void pjLeave(id);
+  kept.returning = project;
+  if (project !== null) reopenReturned(kept, project).catch(() => {});
+  return left;
+}
+
+async function reopenReturned(kept: KeptKind, project: string): Promise<void> {
+  const { keeper, family, open, autosave } = kept;
+  const stored = await keeper.read(project);
   const listed = stored && (await family.list()).find((entry) => entry.id === project);
   // Somebody may have gone on to another one meanwhile.
-  if (project === null || !stored || !listed || open.id !== null) return;
+  if (kept.returning !== project || open.id !== null) return;
+  kept.returning = null;
+  if (!stored || !listed) return;
   takeAsOpen(kept, project, listed.name, stored);
   autosave.soon();
 }

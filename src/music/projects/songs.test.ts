@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { Store } from '../../shell';
-import { ksSave, ksUndo, songOf, startEmptySong } from '../keys/song';
+import { once, Store } from '../../shell';
+import { ksPushUndo, ksRedo, ksSave, ksUndo, songOf, startEmptySong } from '../keys/song';
 import { KS } from '../keys/state';
 import { keptKind, pjList, pjSaveNow } from './kinds';
 import { installSongs, replaceSong } from './songs';
 
+const install = once(async () => installSongs());
 const records = new Map<string, unknown>();
 let isFull = false;
 
@@ -37,7 +38,7 @@ test('a finished song takes the place of the open one, which is kept, and Undo b
   records.set('pj:keys:a1', last);
   records.set('pj:keys:index', [{ id: 'a1', name: 'Mine', updated: 1 }]);
   localStorage.setItem('velmoran.pj.keys', 'a1');
-  installSongs();
+  await install();
   const { open } = keptKind('keys');
   expect(await replaceSong(song(120))).toBe(true);
   expect([KS.bpm, open.id]).toEqual([120, null]);
@@ -65,4 +66,38 @@ test('a finished song takes the place of the open one, which is kept, and Undo b
   KS.parts = KS.parts.map((part) => ({ ...part, notes: [] }));
   expect(await pjSaveNow('keys')).toBe('a1');
   expect(records.get('pj:keys:a1')).toMatchObject({ parts: [{ notes: [] }] });
+});
+
+test('one Undo too many loses nothing of a new song: Redo brings it back with its edits and its project', async () => {
+  await install();
+  const { open } = keptKind('keys');
+  const pitches = () => KS.parts[0]!.notes.map(({ p }) => p);
+  await replaceSong(song(90), 'Old');
+  await pjSaveNow('keys');
+  expect(await replaceSong(song(120), 'New')).toBe(true);
+  for (const p of [60, 62]) {
+    ksPushUndo();
+    KS.parts[0]!.notes.push({ p, s: 0, l: 1 });
+    ksSave();
+  }
+  KS.bpm = 121;
+  await pjSaveNow('keys');
+
+  for (let i = 0; i < 3; i++) ksUndo();
+  await vi.waitFor(() => expect(open.name).toBe('Old'));
+  expect([KS.bpm, pitches()]).toEqual([90, [90]]);
+  ksRedo();
+  // Nobody waits for the store between two presses.
+  ksUndo();
+  for (let i = 0; i < 3; i++) ksRedo();
+  expect([KS.bpm, pitches()]).toEqual([121, [120, 60, 62]]);
+  await vi.waitFor(() => expect(open.name).toBe('New'));
+  await pjSaveNow('keys');
+  expect((await names()).slice(0, 2)).toEqual(['New', 'Old']);
+  const [newOne, oldOne] = await pjList('keys');
+  expect(records.get(`pj:keys:${newOne!.id}`)).toMatchObject({
+    bpm: 121,
+    parts: [{ notes: [{}, {}, { p: 62 }] }],
+  });
+  expect(records.get(`pj:keys:${oldOne!.id}`)).toMatchObject({ bpm: 90, parts: [{ notes: [{ p: 90 }] }] });
 });

@@ -3,12 +3,20 @@ import * as v from 'valibot';
 import { counted, publish } from '../../shell';
 import { ksSyncUi } from '../keys/operations';
 import { ksStop } from '../keys/playback';
-import { exchangeSong, ksSave, restoreSong, songSchema, songSnapshot, startEmptySong } from '../keys/song';
+import {
+  exchangeSong,
+  ksReturn,
+  ksSave,
+  restoreSong,
+  songSchema,
+  songSnapshot,
+  startEmptySong,
+} from '../keys/song';
 import { currentPart, KS, type PianoRollSong } from '../keys/state';
 import { ksNewSong } from '../keys/view/song-actions';
 import { showNotes } from '../keys/view/window';
 import { addProjectButtons } from './buttons';
-import { keepProjects, pjSaveSoon, replaceOpen, resumeProject, startNewProject } from './kinds';
+import { keepProjects, pjReturn, pjSaveSoon, replaceOpen, resumeProject, startNewProject } from './kinds';
 import { pjThumbSong } from './thumbnails';
 
 function changeSong(change: () => void): void {
@@ -52,6 +60,7 @@ export function installSongs(): void {
     next();
     pjSaveSoon('keys');
   });
+  ksReturn.extend('songs are kept', () => (project) => pjReturn('keys', project));
   ksNewSong.provide(() => void startNewProject('keys'));
 }
 

@@ -12,7 +12,7 @@ import {
   showToast,
   tileKeys,
 } from '../../shell';
-import { aspectParts, VX, vPause } from '../../video/core';
+import { aspectParts, vPause } from '../../video/core';
 import { type CardActions, tplCard } from './card';
 import { CardPreviews } from './card-preview';
 import { TP_ALL, videoTemplateCategories } from './catalogue';
@@ -20,8 +20,9 @@ import { findTemplates, type TemplateSearch } from './catalogue/find';
 import { vTemplateFromProject } from './from-project';
 import { templateKinds } from './kinds';
 import { tplCopyLink } from './links';
+import { tooMuchIn } from './read-template';
 import type { VideoTemplate } from './record';
-import { newTemplateId, tplSavedList, tplSavedStore } from './saved';
+import { forgetTemplate, keepTemplate, newTemplateId, tplSavedList } from './saved';
 import { tplStockFill } from './stock-fill';
 import './templates.css';
 import { tplUseDialog } from './use-dialog';
@@ -94,27 +95,34 @@ export function vTemplates(before: Asked = NOTHING_ASKED): void {
     },
     copyLink: (template) => void tplCopyLink(template),
     remove(template) {
-      const list = saved;
-      saved = saved.filter(({ id }) => id !== template.id);
-      tplSavedStore(saved);
-      dialog.update();
-      const undo = () => {
-        saved = list;
-        tplSavedStore(list);
+      const bringBack = forgetTemplate(template);
+      const show = () => {
+        saved = tplSavedList();
         dialog.update();
+      };
+      show();
+      const undo = () => {
+        bringBack();
+        show();
       };
       showToast(`“${template.name}” deleted`, '', { label: 'Undo', fn: undo });
     },
   });
 
   const save = async () => {
-    if (VX.v1.length === 0) {
+    const made = vTemplateFromProject();
+    if (made.slots.length === 0) {
       showToast('Edit a video first, then save it as a template.');
       return;
     }
-    const name = await promptText('Template name', VX.pname || 'My template');
-    const template = name && { ...vTemplateFromProject(name), id: newTemplateId() };
-    const isKept = template && tplSavedStore([template, ...tplSavedList()]);
+    const tooMuch = tooMuchIn(made);
+    if (tooMuch) {
+      showToast(tooMuch, 'warn');
+      return;
+    }
+    const name = await promptText('Template name', made.name);
+    const template = name && { ...made, name, id: newTemplateId() };
+    const isKept = template && keepTemplate(template);
     vTemplates();
     if (!template) return;
     const share = { label: 'Copy share link', fn: () => void tplCopyLink(template) };

@@ -45,8 +45,15 @@ export async function tplDecode(code: string): Promise<VideoTemplate> {
   return template;
 }
 
+/** Servers refuse longer addresses. About 1,500 clips fit. */
+const LONGEST_LINK = 8000;
+
 export async function tplCopyLink(template: VideoTemplate): Promise<void> {
   const link = `${location.origin}/?t=${await tplEncode(template)}#video`;
+  if (link.length > LONGEST_LINK) {
+    showToast('This template is too long for a link.', 'warn');
+    return;
+  }
   try {
     await navigator.clipboard.writeText(link);
     showToast('Link copied. Anyone who opens it can use your template.');

@@ -12,17 +12,20 @@ import {
 } from '../../video/core';
 import type { TemplateSlot, TemplateText, VideoTemplate } from './record';
 
-const MOST_SLOTS = 300;
-const MOST_TEXTS = 500;
-const LONGEST_TEXT = 2000;
-/** An hour: nobody fills longer places by hand. */
-const LONGEST = 3600;
+/** A talk of hours without its pauses has fewer. */
+const MOST_SLOTS = 3000;
+const MOST_TEXTS = 3000;
+const LONGEST_TEXT = 10_000;
+/** A day, in seconds. */
+const LONGEST = 86_400;
+/** Times of slots are rounded to this. */
+export const SHORTEST = 0.01;
 
 /** What a template's text never has: it gets its own when it comes into a video. */
 export const NOT_IN_TEMPLATES: ReadonlySet<string> = new Set(['id', 'lane', 'words', 'kf']);
 
 const seconds = v.pipe(plainSize, v.maxValue(LONGEST));
-const length = v.pipe(seconds, v.minValue(0.05));
+const length = v.pipe(seconds, v.minValue(SHORTEST));
 
 /** Names of families go into addresses and style sheets. */
 const font = v.custom<string>(
@@ -134,4 +137,19 @@ const Template = v.object({
 export function readTemplate(raw: unknown): VideoTemplate | null {
   const read = v.safeParse(Template, raw);
   return read.success ? (withoutMissing(read.output) as VideoTemplate) : null;
+}
+
+const formatted = (count: number) => count.toLocaleString('en');
+
+/** Why this couldn't be read again, for the user; empty when it can. */
+export function tooMuchIn({ slots, texts }: Pick<VideoTemplate, 'slots' | 'texts'>): string {
+  const counts = [
+    [slots.length, MOST_SLOTS, 'clips'],
+    [texts.length, MOST_TEXTS, 'texts'],
+    [Math.max(0, ...texts.map(({ text: said }) => said.length)), LONGEST_TEXT, 'letters in a text'],
+  ] as const;
+  const over = counts.find(([count, most]) => count > most);
+  if (!over) return '';
+  const [count, most, what] = over;
+  return `This video has ${formatted(count)} ${what}. A template takes ${formatted(most)} at most.`;
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { MUSIC } from '../../library';
 import { emptyDocument, type MediaRecord, mainTrackEnd, normItem, VX, v1Starts } from '../../video/core';
 import { STARTER_TPL, TP_ALL, videoTemplateCategories } from './catalogue';
@@ -7,6 +7,7 @@ import { tplTextCopy, vTemplateFromProject } from './from-project';
 import { tplDecode, tplEncode, tplSummary } from './links';
 import { mainTrack, onTheirClips } from './main-track';
 import type { VideoTemplate } from './record';
+import { forgetTemplate, keepTemplate, tplSavedList } from './saved';
 
 const FRAME = 1 / 30;
 
@@ -135,6 +136,56 @@ test('a video becomes a template that fits into a link', async () => {
   ]);
 });
 
+test('texts keep to their clips when intro and outro stay behind, in a talk of many clips', async () => {
+  const clip = (id: number, out: number, brand?: 'intro' | 'outro') =>
+    normItem({ id, mediaId: 1, in: 0, out, ...(brand && { brand }) }, 'v1');
+  const texts = [
+    [3, 2],
+    [0, 170],
+    [1, 2],
+    [164, 2],
+  ];
+  const project = {
+    ...emptyDocument(),
+    v1: [
+      clip(1, 3, 'intro'),
+      ...Array.from({ length: 320 }, (_, i) => clip(2 + i, 0.5)),
+      clip(999, 4, 'outro'),
+    ],
+    texts: texts.map(([start, dur], id) => normItem({ id, text: 'A', start, dur }, 'text')),
+  };
+  const template = { ...vTemplateFromProject('Talk', project), id: 't1' };
+  expect(template.slots).toHaveLength(320);
+  expect(template.texts.map(({ start, dur }) => [start, dur])).toEqual([
+    [0, 2],
+    [0, 160],
+  ]);
+  expect(project.texts[0]!.start).toBe(3);
+  expect(await tplDecode(await tplEncode(template))).toEqual(template);
+});
+
+test('a change to the own templates leaves all others as they are stored', () => {
+  const entries = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+  });
+  const named = (id: string): VideoTemplate => ({ id, name: id, slots: [{ dur: 1 }], texts: [] });
+  const ids = () => JSON.parse(entries.get('velmoran.templates')!).map(({ id }: VideoTemplate) => id);
+  // Of a later version, say.
+  entries.set('velmoran.templates', JSON.stringify([{ id: 'unread', parts: 7 }]));
+  keepTemplate(named('a'));
+  keepTemplate(named('b'));
+  expect(tplSavedList().map(({ id }) => id)).toEqual(['b', 'a']);
+  const bringBack = forgetTemplate(named('a'));
+  // Meanwhile, in another tab.
+  keepTemplate(named('c'));
+  expect(ids()).toEqual(['c', 'b', 'unread']);
+  bringBack();
+  expect(ids().toSorted()).toEqual(['a', 'b', 'c', 'unread']);
+  vi.unstubAllGlobals();
+});
+
 test('the catalogue’s own templates survive their way through a link', async () => {
   for (const template of STARTER_TPL) expect(await tplDecode(await tplEncode(template))).toEqual(template);
 });
@@ -144,7 +195,7 @@ test.each<[why: string, template: object]>([
   ['no slots', { name: 'A', slots: [] }],
   ['no template', { hello: 1 }],
   ['a slot without an end', { name: 'A', slots: [{ dur: 1e12 }] }],
-  ['too many slots', { name: 'A', slots: Array(301).fill(SLOT) }],
+  ['too many slots', { name: 'A', slots: Array(3001).fill(SLOT) }],
   ['more than a megabyte', { name: 'A', slots: [SLOT], texts: [], q: ' '.repeat(2 ** 20) }],
 ])('a link is refused for %s', async (_, template) => {
   await expect(tplDecode(await tplEncode(template))).rejects.toThrow();

@@ -296,7 +296,10 @@ test('finished work takes the place of what is open, which is kept; an empty vid
   await expect.poll(() => page.evaluate(state)).toEqual(['Empty', 1, '']);
 });
 
-test('a video that can’t be stored is never emptied without a question', async ({ editor, page }) => {
+test('a video that can’t be stored is never emptied without a question, and what was made meanwhile waits', async ({
+  editor,
+  page,
+}) => {
   editor.expectError(/Quota|storage/i);
   await editor.open('video');
   await addText(page);
@@ -312,7 +315,17 @@ test('a video that can’t be stored is never emptied without a question', async
   expect(await page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
   const opened = openMade(page, 'Made');
   await page.getByRole('button', { name: 'Cancel' }).click();
-  expect([await opened, await page.evaluate(state)]).toEqual([false, ['My video', 0, 'Your title']]);
+  await expect(page.getByText('“Made” is ready.')).toBeVisible();
+  expect(await page.evaluate(state)).toEqual(['My video', 0, 'Your title']);
+  await editor.staysOpen();
+  // The store takes it again.
+  await page.evaluate(() => {
+    const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+    Object.assign(VX, { trans: {} });
+  });
+  await page.getByRole('button', { name: 'Open it' }).click();
+  expect([await opened, await page.evaluate(state)]).toEqual([true, ['Made', 0, 'Your title']]);
+  await expect(page.getByText('“Made” is ready.')).toHaveCount(0);
 });
 
 test('a preview without room for its picture stops no save', async ({ editor, page }) => {

@@ -272,7 +272,6 @@ export async function tplApply(
     );
     if (!(await openDocument(template.name, document))) {
       for (const media of document.media.values()) releaseMedia(media);
-      back?.();
       return false;
     }
     await arrive('video');

@@ -15,8 +15,9 @@ export const projSaveNow = operation<() => Promise<boolean | undefined>>('projSa
 export const vNewProject = operation<(name?: string, keep?: boolean) => Promise<boolean>>('vNewProject');
 
 /**
- * Makes a finished video the open project. What is open is kept first; the user is asked only when it can't be, and false
- * means that they keep it and nothing has changed. The document's media and ids become the project's own.
+ * Makes a finished video the open project. What is open is kept first; the user is asked only when it can't be. If they stay
+ * with it, the editor offers the finished one until they open it, and this completes then; false means that they don't want
+ * it any more, and nothing has changed. The document's media and ids become the project's own.
  */
 export const openDocument =
   operation<(name: string, document: VideoDocument) => Promise<boolean>>('openDocument');

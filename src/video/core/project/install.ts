@@ -8,6 +8,7 @@ import { emptyProject, openFinished, openProject, startProject, vLoad } from './
 import { saveProjectFile } from './project-file';
 import { keeper, saveProject } from './save';
 import { seriesHolders } from './series';
+import { keepWaitingVideos } from './waiting';
 
 export function installProject(): void {
   projSaveNow.provide(saveProject);
@@ -16,6 +17,7 @@ export function installProject(): void {
   vOpenProject.provide((id, quiet) => openMarked(id, () => openProject(id, quiet)));
   resetProject.provide(emptyProject);
   keeper.listen();
+  keepWaitingVideos();
   seriesHolders.add({ id: 'media', held: () => [...VX.media.values()].map(attachedTo) });
   publish('__velmoran', {
     vLoad,

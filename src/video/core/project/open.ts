@@ -15,6 +15,7 @@ import { rememberLook } from '../media/import/video-file';
 import {
   importMedia,
   isLoudnessSet,
+  openDocument,
   prepareRender,
   projSaveNow,
   resetProject,
@@ -48,6 +49,7 @@ import { readChapters, readLuts, readTranscripts } from './luts';
 import { hasContent, isThere, keeper, keptMedia } from './save';
 import { keepOnlySeries } from './series';
 import { applySnapshot, takeSnapshot } from './undo';
+import { isStillWanted } from './waiting';
 
 export function emptyProject(): void {
   vPause();
@@ -118,7 +120,7 @@ export async function startProject(name?: string, keep = false): Promise<boolean
 
 export async function openFinished(name: string, document: VideoDocument): Promise<boolean> {
   await vLoad();
-  if (!(await mayLeaveVideo())) return false;
+  if (!(await mayLeaveVideo())) return (await isStillWanted(name)) && openDocument(name, document);
   replaceVideo(name, document);
   afterOpening();
   vRefresh();

@@ -4,6 +4,7 @@ import { openLinkDialog } from '../../../audio/dsp';
 import { formatTime, icon, isBuilt, openToolbarMenu, partsAt, query, queryAll } from '../../../shell';
 import { vImport, vStock } from '../operations';
 import { renameVideoProject } from '../project/projects-dialog';
+import { waitingVideos } from '../project/waiting';
 import { selAll } from '../selection';
 import { binTabs, type ToolMenu, type ToolPlace, type VideoTool, videoTools, workPages } from '../tables';
 import { vDuration } from '../time';
@@ -179,6 +180,7 @@ export function videoView(): TemplateResult {
   const buttons = (place: ToolPlace, cls?: string) => toolsAt(place).map((tool) => toolButton(tool, now, cls));
   return html`
   <button class="btn skip" @click=${toTimeline}>Go to the timeline</button>
+  ${waitingVideos()}
   <div class="filebar">
     ${tabs(now)}
     ${buttons('project', 'ghost')}

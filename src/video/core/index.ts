@@ -32,6 +32,8 @@ export {
   type CutPlan,
   changePace,
   deleteItems,
+  editMainTrack,
+  followPicture,
   lutHere,
   moveMarkers,
   pieceOf,

@@ -21,6 +21,7 @@ import type {
 } from '../types';
 import { nextItemId, VX } from '../vx';
 import { atHome, type ClipboardEntry, type CopiedFile, readAnew, strangeFiles } from './brought-along';
+import { followPicture } from './follow-picture';
 import { vSyncLinks } from './links';
 
 /** Kept while the page is open, over a change of project too. */
@@ -69,8 +70,9 @@ function placeOnMainTrack(t: number): number {
 export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemRef[] {
   const base = Math.min(...entries.map((entry) => entry.start));
   let place = placeOnMainTrack(t);
+  const follow = followPicture();
   const ids = new Map<ItemId, ItemId>(entries.map(({ item }) => [item.id, nextItemId()]));
-  return entries.map(({ kind, item, start }) => {
+  const pasted = entries.map(({ kind, item, start }): ItemRef => {
     const copy = structuredClone(item);
     copy.id = ids.get(item.id) ?? nextItemId();
     if (kind === 'v1') {
@@ -89,6 +91,8 @@ export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemR
     else VX.texts.push(placed as TextItem);
     return { kind, id: copy.id };
   });
+  follow();
+  return pasted;
 }
 
 /** False when there was nothing to copy or paste, so that the platform may act on the keys. */

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { importMedia } from '../operations';
 import { useEmptyProject } from '../test-kit';
+import { kfValue } from '../time';
 import type { MainClip, MediaRecord } from '../types';
-import { normItem, VX } from '../vx';
+import { defaultMask, normItem, VX } from '../vx';
 import { vFreeze } from './freeze';
 
 vi.mock('../media/frames/frame-source', () => ({
@@ -15,13 +16,7 @@ useEmptyProject();
 const photo = { id: 200, kind: 'image', width: 1, height: 1 } as MediaRecord;
 importMedia.provide(async () => photo);
 
-const ramp = { a: 1, b: 1, c: 1 };
-
-test.each([
-  ['between the parts of its clip', 2, {}, ['film', 'photo', 'film', 'film']],
-  ['before the clip at its start', 0.03, {}, ['photo', 'film', 'film']],
-  ['behind a clip that can’t be split', 2, { ramp }, ['film', 'photo', 'film']],
-])('a frozen frame stands %s', async (_, time, more: Partial<MainClip>, order) => {
+beforeEach(() => {
   vi.stubGlobal(
     'OffscreenCanvas',
     class {
@@ -29,6 +24,18 @@ test.each([
       convertToBlob = async () => new Blob();
     },
   );
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+const ramp = { a: 1, b: 1, c: 1 };
+
+test.each([
+  ['between the parts of its clip', 2, {}, ['film', 'photo', 'film', 'film']],
+  ['before the clip at its start', 0.03, {}, ['photo', 'film', 'film']],
+  ['behind a clip that can’t be split', 2, { ramp }, ['film', 'photo', 'film']],
+])('a frozen frame stands %s', async (_, time, more: Partial<MainClip>, order) => {
   VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
   VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4, ...more }, 'v1'));
   VX.v1[0]!.tr = { type: 'cross', dur: 0.5 };
@@ -37,5 +44,17 @@ test.each([
   expect(VX.v1.map(({ mediaId }) => (mediaId === 200 ? 'photo' : 'film'))).toEqual(order);
   // The last clip still comes in by it.
   expect(VX.v1.map(({ tr }) => tr.type).slice(0, -1)).toEqual([...order.slice(2).map(() => 'none'), 'cross']);
-  vi.unstubAllGlobals();
+});
+
+test('what covers something in the picture stays on it while that stands still', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 8 }, 'v1')];
+  const mx = [0, 4].map((t) => ({ t, v: t, e: 'linear' }));
+  const mask = { ...defaultMask(), type: 'rect' } as const;
+  VX.ovl = [normItem({ id: 2, adj: true, start: 1, in: 0, out: 4, mask, kf: { mx } }, 'ovl')];
+  VX.time = 3;
+  await vFreeze();
+  const [cover, another] = VX.ovl;
+  expect([cover?.start, cover?.out, another]).toEqual([1, 6, undefined]);
+  expect([1, 2, 3, 4, 5].map((t) => kfValue(cover!, 'mx', t, 9))).toEqual([1, 2, 2, 2, 3]);
 });

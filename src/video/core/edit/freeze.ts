@@ -11,6 +11,7 @@ import { holdClipTimes } from '../tables';
 import { itemDur, kfValue, srcTime, v1At, xfAt } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
+import { moveFollowers } from './follow-picture';
 import { splitItem } from './split';
 
 const STILL_SECONDS = 2;
@@ -96,6 +97,13 @@ export async function vFreeze(): Promise<void> {
     const rest = inside && splitItem('v1', clip, t);
     if (isBehind && !rest) [clip.tr, frozen.tr] = [frozen.tr, clip.tr];
     VX.v1.splice(isBehind ? at + 1 : at, 0, frozen);
+    const start = itemStart('v1', frozen);
+    const end = start + STILL_SECONDS;
+    moveFollowers([
+      { from: 0, to: start, start: 0, end: start, moved: 0 },
+      { from: t, to: t, start, end, moved: start - t },
+      { from: start, to: Infinity, start: end, end: Infinity, moved: STILL_SECONDS },
+    ]);
     vSelect({ kind: 'v1', id: frozen.id });
   });
   const place = inside && clip.ramp ? " after the whole clip, since its speed ramp can't be split" : '';

@@ -2,17 +2,11 @@
 
 import { linkedSounds } from '../items';
 import { retimeClip } from '../tables';
-import { itemDur, srcTime, timeOfSource } from '../time';
-import type { Keyframe, KeyframeProp, SoundItem, TimelineClip } from '../types';
+import { itemDur, retimeKeyframes, srcTime, timeOfSource } from '../time';
+import type { KeyframeProp, SoundItem, TimelineClip } from '../types';
 
 /** These follow what the picture shows; other movements are the clip's own, whichever way it plays. */
 const OF_THE_PICTURE: readonly KeyframeProp[] = ['mx', 'my'];
-
-function retimed(keys: readonly Keyframe[], at: (t: number) => number, isTurned: boolean): Keyframe[] {
-  if (!isTurned) return keys.map((key) => ({ ...key, t: at(key.t) }));
-  // How a keyframe is reached stands in the later one of two.
-  return keys.map(({ t, v }, i) => ({ t: at(t), v, e: keys[i + 1]?.e })).reverse();
-}
 
 function playAt(sound: SoundItem, speed: number): void {
   const longer = (sound.speed ?? 1) / speed;
@@ -36,7 +30,7 @@ export function changePace(clip: TimelineClip, change: () => void): void {
   };
   for (const [name, keys] of Object.entries(clip.kf)) {
     const prop = name as KeyframeProp;
-    if (!isTurned || OF_THE_PICTURE.includes(prop)) clip.kf[prop] = retimed(keys, at, isTurned);
+    if (!isTurned || OF_THE_PICTURE.includes(prop)) clip.kf[prop] = retimeKeyframes(keys, at, isTurned);
   }
   if (clip.vk) clip.vk = clip.vk.map(({ t, v }) => ({ t: at(t), v })).sort((a, b) => a.t - b.t);
   retimeClip(clip, at);

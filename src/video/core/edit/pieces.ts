@@ -3,7 +3,7 @@ import { isImageClip, linkedSounds } from '../items';
 import { cutAway } from '../render/text-motion';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
-import type { SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
+import type { Keyframes, SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
 import { nextItemId, VX } from '../vx';
 
 type Timed = TimelineClip | SoundItem;
@@ -14,7 +14,7 @@ export function isStill(clip: Timed, project: VideoDocument = VX): boolean {
 }
 
 /** The movement between two times counted from an item's start. */
-function keyframesOf<T extends TimelineClip | TextItem>(item: T, from: number, to: number): T['kf'] {
+export function keyframesOf(item: { kf: Keyframes }, from: number, to: number): Keyframes {
   const [, rest] = from > 0 ? splitKeyframes(item, from) : [{}, item.kf];
   return splitKeyframes({ ...item, kf: rest }, to - from)[0];
 }

@@ -8,6 +8,7 @@ import { selAll } from '../selection';
 import { mainTrackEnd } from '../time';
 import type { ItemRef, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
+import { followPicture } from './follow-picture';
 import { vSyncLinks } from './links';
 import { followMainTrack, partsLeft } from './ripple';
 
@@ -46,11 +47,13 @@ export function deleteItems(refs: readonly ItemRef[], close = false): void {
   const closesUp = close && VX.v1.some(isGone);
   const parts = partsLeft((clip, length) => (isGone(clip) ? [] : [[0, length]]));
   const end = mainTrackEnd();
+  const follow = followPicture();
   for (const kind of ['v1', 'ovl', 'text', 'audio'] as const) {
     const items = itemsOf(kind);
     const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
     items.splice(0, items.length, ...(left as never[]));
   }
+  if (!closesUp) follow();
   const after = closesUp ? followMainTrack(parts, end, SHORTEST_TEXT) : (t: number) => t;
   if (!close) return;
   // From the last one on, so that the others still lie where they did.

@@ -3,8 +3,9 @@ import { firstPlace } from '../../../shell';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, OverlayClip, SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { belongsBelow, followItem, runsOf, stretchesOf, tellLeftBehind } from './follow-picture';
 import { moveMarkers } from './markers';
-import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
+import type { Range } from './pieces';
 
 /** What an edit leaves of the main track, where it lies before: parts of clips, from each clip's start. */
 export function partsLeft(
@@ -54,50 +55,6 @@ function newTime(knots: readonly Knot[], t: number): number {
   return now + (t - before) * (Math.abs(pace - 1) < SAME ? 1 : pace);
 }
 
-/** A part of the old timeline that lies so much later now, or earlier. */
-interface Stretch {
-  from: number;
-  to: number;
-  by: number;
-}
-
-function stretchesLeft(knots: readonly Knot[]): Stretch[] {
-  const left: Stretch[] = [];
-  for (const [i, [from, now]] of knots.entries()) {
-    const by = now - from;
-    const [to, then] = knots[i + 1] ?? [Infinity, Infinity];
-    if (to < Infinity && Math.abs(then - to - by) > SAME) continue;
-    const last = left.at(-1);
-    if (last && from - last.to < SAME && Math.abs(by - last.by) < SAME) last.to = to;
-    else left.push({ from, to, by });
-  }
-  return left;
-}
-
-/** What runs in step with the main track loses what has gone there. */
-function cutInStep<I extends OverlayClip | SoundItem>(
-  item: I,
-  left: readonly Stretch[],
-  project: VideoDocument,
-): I[] {
-  const { start } = item;
-  const end = start + itemDur(item);
-  const whole = left.find(({ from, to }) => from < start + SAME && to > end - SAME);
-  if (whole) {
-    item.start += whole.by;
-    return [item];
-  }
-  const parts = left
-    .map(({ from, to, by }) => ({ from: Math.max(start, from), to: Math.min(end, to), by }))
-    .filter(({ from, to }) => to - from > SHORTEST_PIECE);
-  const pieces = takeApart(
-    item,
-    parts.map(({ from, to }): Range => [from - start, to - start]),
-    project,
-  );
-  return pieces.map((piece, i) => ({ ...piece, start: parts[i]!.from + parts[i]!.by }));
-}
-
 /**
  * Call it when only these parts are left of a main track that ended at `end`. Texts that this leaves shorter than so many
  * seconds go as well. Answers where each moment lies since.
@@ -110,19 +67,27 @@ export function followMainTrack(
 ): (t: number) => number {
   const knots = knotsOf(parts, end, project);
   const after = (t: number) => newTime(knots, t);
-  const left = stretchesLeft(knots);
+  const stretches = stretchesOf(parts, end, project);
+  let isBehind = false;
   const follow = <I extends OverlayClip | SoundItem>(item: I): I[] => {
-    if (item.inStep && !('ramp' in item && item.ramp)) return cutInStep(item, left, project);
+    if ('fit' in item ? belongsBelow(item, project) : item.inStep) {
+      const pieces = followItem(item, stretches, project);
+      if (pieces) return pieces;
+      isBehind = true;
+    }
     // Linked sounds go by their clip.
     if (!('link' in item) || item.link === undefined) item.start = after(item.start);
     return [item];
   };
   project.ovl = project.ovl.flatMap(follow);
   project.audio = project.audio.flatMap(follow);
+  if (isBehind) tellLeftBehind(project);
   project.texts = project.texts.filter((text) => {
     const start = after(text.start);
     const dur = after(text.start + text.dur) - start;
     if (dur < shortestText && dur < text.dur - SAME) return false;
+    if (Object.keys(text.kf).length > 0)
+      text.kf = runsOf(text, text.start, text.start + text.dur, stretches)[0]?.kf ?? {};
     if (text.words) {
       const moved = (t: number) => Math.max(0, after(text.start + t) - start);
       text.words = text.words.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));

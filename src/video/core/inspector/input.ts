@@ -3,6 +3,7 @@
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
 import { byId, isTyping, listen } from '../../../shell';
+import { followPicture } from '../edit/follow-picture';
 import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
@@ -52,8 +53,12 @@ function controlOf({ target }: Event): Control | null {
   return isControl && (target.dataset['p'] || PROJECT_CONTROLS[target.id]) ? target : null;
 }
 
+/** Layers go along when the slider is let go: on its way to and fro they would lose what lies at the end of a clip. */
+let follow = () => {};
+
 const step = openStep((before) => {
   gesture = null;
+  follow();
   if (!endGesture(before)) return;
   vPause();
   renderTimeline();
@@ -72,6 +77,7 @@ function apply(control: Control): void {
   if (gesture?.control !== control) {
     step.end();
     step.begin();
+    follow = followPicture();
     gesture = { control, settled: false };
   }
   if (path) writeValue(shown, path, value);

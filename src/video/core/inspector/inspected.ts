@@ -1,7 +1,7 @@
 /** What the inspector shows now. */
 import { clamp } from '../../../shell';
+import { editMainTrack } from '../edit/follow-picture';
 import { itemLength, itemStart, mediaOf, vFind } from '../items';
-import { edit } from '../project/undo';
 import { selAll } from '../selection';
 import { type Inspected, inspectorPanels } from '../tables';
 import type { AnyItem, ItemRef, TimelineClip } from '../types';
@@ -40,5 +40,5 @@ export function inspectedClip(): TimelineClip | null {
 /** Changes the selected clip; false, and no step, when there is none. */
 export function editClip(change: (clip: TimelineClip) => unknown): boolean {
   const clip = inspectedClip();
-  return clip !== null && edit(() => change(clip));
+  return clip !== null && editMainTrack(() => change(clip));
 }

@@ -2,12 +2,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
+import { editMainTrack } from '../edit/follow-picture';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { fitPreview } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
-import { edit } from '../project/undo';
 import { type Inspected, type InspectorBlock, TRANSITIONS } from '../tables';
 import { v1Starts } from '../time';
 import type { MainClip } from '../types';
@@ -44,7 +44,7 @@ function useOnAllCuts(): void {
   const given = ref && (ref.kind === 'tr' || ref.kind === 'v1') ? (item as MainClip).tr : null;
   const type = given && given.type !== 'none' ? given.type : 'cross';
   const dur = given?.dur || TRANSITION_SECONDS;
-  edit(() => {
+  editMainTrack(() => {
     for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur };
   });
   showToast(`${TRANSITIONS.find(type)?.label ?? 'Transition'} added to every cut`);
@@ -84,7 +84,7 @@ function chooseTransition(type: string): void {
   const { item } = inspected();
   const at = VX.v1.indexOf(item as MainClip);
   if (at < 0) return;
-  edit(() => {
+  editMainTrack(() => {
     const { tr } = VX.v1[at];
     tr.type = type;
     if (type !== 'none') tr.dur ||= TRANSITION_SECONDS;

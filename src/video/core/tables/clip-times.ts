@@ -10,6 +10,8 @@ export interface ClipTimes extends Row {
   hold?(clip: TimelineClip, t: number): void;
   /** The same pictures now show at other times, in the opposite order maybe. */
   retime?(clip: TimelineClip, at: (t: number) => number): void;
+  /** Whether its times follow what lies below the clip, not the clip's own picture. */
+  followsBelow?(clip: TimelineClip): boolean;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
@@ -24,6 +26,10 @@ export function holdClipTimes(clip: TimelineClip, t: number): void {
 
 export function retimeClip(clip: TimelineClip, at: (t: number) => number): void {
   for (const row of clipTimes.rows()) row.retime?.(clip, at);
+}
+
+export function followsBelow(clip: TimelineClip): boolean {
+  return clipTimes.rows().some((row) => row.followsBelow?.(clip));
 }
 
 /** The same pictures now last so many times as long. */

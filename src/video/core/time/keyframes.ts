@@ -22,9 +22,11 @@ interface Animated {
   kf?: Keyframes;
 }
 
-/** The place of the keyframe that stands at this time, or -1. */
+/** The place of the keyframe that stands at this time, or -1. Where a path leaps, two are near: the closer one counts. */
 export function keyframeAt(keys: readonly Keyframe[] | undefined, t: number): number {
-  return keys?.findIndex((key) => Math.abs(key.t - t) < SAME_TIME) ?? -1;
+  const away = (i: number) => Math.abs(keys![i]!.t - t);
+  const first = keys?.findIndex((_, i) => away(i) < SAME_TIME) ?? -1;
+  return first >= 0 && keys![first + 1] && away(first + 1) < away(first) ? first + 1 : first;
 }
 
 function between(from: Keyframe, to: Keyframe, t: number): number {
@@ -96,6 +98,17 @@ export function setAnimatedProp(
   const isFactor = prop === 'scale';
   if (isFactor && now < 0.01) return;
   for (const key of keys) key.v = isFactor ? (key.v * v) / now : key.v + v - now;
+}
+
+/** The same movement at other times, in the opposite order maybe. */
+export function retimeKeyframes(
+  keys: readonly Keyframe[],
+  at: (t: number) => number,
+  isTurned = false,
+): Keyframe[] {
+  if (!isTurned) return keys.map((key) => ({ ...key, t: at(key.t) }));
+  // How a keyframe is reached stands in the later one of two.
+  return keys.map(({ t, v }, i) => ({ t: at(t), v, e: keys[i + 1]?.e })).reverse();
 }
 
 /**

@@ -1,7 +1,7 @@
 /** Dragging files from the bin onto the timeline. */
 import { byId, type Close, listen, queryAll } from '../../../shell';
+import { editMainTrack } from '../edit/follow-picture';
 import { newClip } from '../items';
-import { edit } from '../project/undo';
 import { vSelect } from '../selection';
 import { itemDur, v1Starts } from '../time';
 import type { MediaRecord } from '../types';
@@ -126,7 +126,7 @@ function pressFile(pressed: PointerEvent): void {
       const lane = moved ? laneUnder(event) : null;
       if (!lane) return;
       const t = Math.max(0, snapTime(pointerX(event) / VX.pps, null, event.altKey));
-      edit(() => dropMedia(media, lane, t));
+      editMainTrack(() => dropMedia(media, lane, t));
     }),
   );
 }

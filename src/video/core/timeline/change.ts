@@ -1,4 +1,5 @@
 /** What all drags that change items have in common. */
+import { followPicture } from '../edit/follow-picture';
 import { renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
@@ -20,6 +21,7 @@ export interface Change {
 export function changeOnMove(pressed: PointerEvent, slack: number, change: Change): TimelineGesture {
   const x = pointerX(pressed);
   const before = takeSnapshot();
+  const follow = followPicture();
   const { time } = VX;
   let moved = false;
   // Carrying an item to another lane must not shift it by the pixels that a hand trembles.
@@ -41,6 +43,7 @@ export function changeOnMove(pressed: PointerEvent, slack: number, change: Chang
       }
       change.end?.();
       change.close?.();
+      follow();
       endGesture(before);
       vRefresh();
     },

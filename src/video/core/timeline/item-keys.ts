@@ -1,9 +1,9 @@
 /** What can be dragged can be pressed as well: keys for the item that has the focus. */
 import { query, queryAll } from '../../../shell';
+import { editMainTrack } from '../edit/follow-picture';
 import { vDeleteSel } from '../edit/remove';
 import { typeInText } from '../edit/type-in-text';
 import { itemsOf } from '../items';
-import { edit } from '../project/undo';
 import { vSelect, vToggleSel } from '../selection';
 import type { AnyItem, ItemKind, MainClip, SoundItem } from '../types';
 import { frameRate, VX } from '../vx';
@@ -74,7 +74,7 @@ export function onItemKey(event: KeyboardEvent): void {
   const { kind, id, item } = found;
   const isChosen = VX.sel?.kind === kind && VX.sel.id === id && VX.msel.length === 0;
   if (arrow) {
-    edit(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / frameRate()));
+    editMainTrack(() => nudgeItem(kind, item, ...arrow, event.shiftKey ? 1 : 1 / frameRate()));
   } else if (event.shiftKey) {
     vToggleSel({ kind, id });
   } else {

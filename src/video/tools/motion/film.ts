@@ -1,7 +1,7 @@
 /** New files made from a clip: what can be worked on, writing them, and putting them in the clip's place. */
 import { Failure, showToast } from '../../../shell';
 import {
-  edit,
+  editMainTrack,
   findPictureClip,
   growFile,
   importMade,
@@ -111,7 +111,7 @@ function moved<T extends { t0: number; fps: number }>(track: T, from: number, sl
 export function replaceClipMedia(given: TimelineClip, media: MediaRecord, slower = 1): TimelineClip | null {
   let clip: TimelineClip | undefined;
   vSyncLinks();
-  const isDone = edit(() => {
+  const isDone = editMainTrack(() => {
     clip = findPictureClip(given.id)?.item;
     if (!clip) return false;
     VX.media.set(media.id, media);

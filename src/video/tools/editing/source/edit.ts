@@ -3,6 +3,7 @@ import { showToast } from '../../../../shell';
 import {
   deleteItems,
   edit,
+  followPicture,
   freeLane,
   type ItemRef,
   itemLength,
@@ -81,7 +82,9 @@ function addToMainTrack(media: MediaRecord, from: number, to: number, mode: Sour
     const covered = start === undefined ? [] : VX.v1.slice(at, cutAt(start + length, 'nearest'));
     deleteItems(covered.map(({ id }) => ({ kind: 'v1', id })));
   }
+  const follow = followPicture();
   VX.v1.splice(at, 0, clip);
+  follow();
   return { kind: 'v1', id: clip.id };
 }
 

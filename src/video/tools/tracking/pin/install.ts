@@ -9,7 +9,7 @@ import {
   plainNumber,
   series,
 } from '../../../core';
-import { defaultPin } from './corners';
+import { defaultPin, pinCornersAt } from './corners';
 import { addPinHandles } from './handles';
 import { pinnedPainter } from './layer';
 import './pin.css';
@@ -31,6 +31,14 @@ export function installCornerPin(): void {
   });
   clipTimes.add({
     id: 'pin',
+    hold(clip, t) {
+      const { pin } = clip as OverlayClip;
+      const corners = pinCornersAt(clip as OverlayClip, t);
+      if (!pin?.trk || !corners) return;
+      const { on, feather } = pin;
+      (clip as OverlayClip).pin = { on, feather, p: corners };
+    },
+    followsBelow: (clip) => Boolean((clip as OverlayClip).pin?.trk),
     shift(clip, cut) {
       const { pin } = clip as OverlayClip;
       if (pin?.trk) (clip as OverlayClip).pin = { ...pin, from: (pin.from ?? 0) + cut };

@@ -1,0 +1,141 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, test } from 'vitest';
+import { useEmptyProject } from '../test-kit';
+import { itemDur, kfValue, srcTime, v1At, vDuration } from '../time';
+import type { MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
+import { defaultMask, normItem, VX } from '../vx';
+import { applyCutPlan } from './cut-plan';
+import { editMainTrack } from './follow-picture';
+import { changePace } from './pace';
+import { deleteItems } from './remove';
+import { splitItem } from './split';
+
+useEmptyProject();
+
+const main = (id: number, more: Partial<MainClip> = {}) =>
+  normItem({ id, mediaId: 100, in: 4 * id, out: 4 * id + 4, ...more }, 'v1');
+
+/** Where the number plate is at each second of the film: it drives to and fro. */
+const plate = (source: number) => Math.sin(3 * source) / 3;
+
+/** A path that lies on the plate while the clips play from 1 s to 11 s. */
+function path() {
+  const keys = [];
+  for (let t = 0; t <= 10; t += 0.02) {
+    const { a } = v1At(1 + t);
+    keys.push({ t, v: plate(srcTime(a!.c, a!.local)), e: 'linear' });
+  }
+  return keys;
+}
+
+const covers = () => VX.ovl.filter((clip) => clip.mask);
+const first = () => VX.v1[0]!;
+const second = () => VX.v1[1]!;
+
+beforeEach(() => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', duration: 60 } as MediaRecord]]);
+  VX.nextId = 1000;
+  VX.v1 = [main(1), main(2), main(3)];
+  const cover = {
+    id: 50,
+    adj: true,
+    start: 1,
+    in: 0,
+    out: 10,
+    mask: { ...defaultMask(), type: 'rect' },
+  } as const;
+  VX.ovl = [normItem({ ...cover, kf: { mx: path() } }, 'ovl')];
+  const sticker = { id: 60, text: '★', start: 1, dur: 10, sticker: true };
+  VX.texts = [normItem({ ...sticker, kf: { x: path(), y: path() } }, 'text')];
+});
+
+/** At each moment that was covered both lie on the plate. */
+function expectCovered(stickerToo = true): void {
+  const layers: (OverlayClip | TextItem)[] = [...covers(), ...(stickerToo ? VX.texts : [])];
+  for (let t = 0.013; t < vDuration(); t += 0.037) {
+    const { a, b } = v1At(t);
+    if (!a || b) continue;
+    const source = srcTime(a.c, a.local);
+    const wasCovered = a.c.mediaId === 100 && source > 5.05 && source < 14.95;
+    const over = layers.filter((layer) => {
+      const length = 'dur' in layer ? layer.dur : itemDur(layer);
+      return t >= layer.start && t < layer.start + length;
+    });
+    if (wasCovered) expect(over.length, `${t} s, ${source} s of the film`).toBe(stickerToo ? 2 : 1);
+    for (const layer of over) {
+      const place = kfValue(layer, 'dur' in layer ? 'x' : 'mx', t - layer.start, 99);
+      if (wasCovered) expect(Math.abs(place - plate(source)), `${t} s, ${source} s`).toBeLessThan(0.03);
+    }
+  }
+}
+
+describe('what lies on something in the picture stays on it', () => {
+  test.each<[string, () => void]>([
+    ['when nothing happens', () => {}],
+    [
+      'after cuts',
+      () =>
+        applyCutPlan([
+          {
+            it: first(),
+            start: 0,
+            r: [
+              [1.5, 2.5],
+              [3, 3.4],
+            ],
+          },
+        ]),
+    ],
+    ['after cuts across a whole clip', () => applyCutPlan([{ it: second(), start: 4, r: [[0, 4]] }])],
+    [
+      'when a part is deleted',
+      () => {
+        splitItem('v1', first(), 2);
+        splitItem('v1', second(), 3);
+        deleteItems([{ kind: 'v1', id: second().id }]);
+      },
+    ],
+    [
+      'when a part is deleted with its gap',
+      () => {
+        splitItem('v1', second(), 5.5);
+        deleteItems([{ kind: 'v1', id: 2 }], true);
+      },
+    ],
+    [
+      'when a clip is trimmed',
+      () =>
+        editMainTrack(() => {
+          first().in += 1.5;
+          second().out -= 2;
+        }),
+    ],
+    ['when clips change places', () => editMainTrack(() => VX.v1.reverse())],
+    ['when something comes between', () => editMainTrack(() => VX.v1.splice(1, 0, main(9, { mediaId: 300 })))],
+    [
+      'at another speed',
+      () => editMainTrack(() => changePace(second(), () => Object.assign(second(), { speed: 2 }))),
+    ],
+    [
+      'backwards',
+      () => editMainTrack(() => changePace(second(), () => Object.assign(second(), { rev: true }))),
+    ],
+    [
+      'with a speed ramp',
+      () =>
+        editMainTrack(() =>
+          changePace(second(), () => Object.assign(second(), { ramp: { a: 2, b: 0.5, c: 1 } })),
+        ),
+    ],
+    [
+      'when transitions come in',
+      () =>
+        editMainTrack(() => {
+          first().tr = second().tr = { type: 'cross', dur: 1 };
+        }),
+    ],
+  ])('%s', (_, change) => {
+    change();
+    expectCovered();
+  });
+});

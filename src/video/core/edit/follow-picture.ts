@@ -1,0 +1,375 @@
+/**
+ * What lies over the main track and belongs to its picture goes where that goes, its path included: a blurred number
+ * plate, a sign on a wall, a sticker on a hand.
+ */
+import { showToast } from '../../../shell';
+import { edit } from '../project/undo';
+import { followsBelow, holdClipTimes } from '../tables';
+import {
+  itemDur,
+  kfValue,
+  mainTrackEnd,
+  retimeKeyframes,
+  splitKeyframes,
+  srcTime,
+  timeOfSource,
+  v1Starts,
+} from '../time';
+import type {
+  ItemId,
+  Keyframe,
+  KeyframeProp,
+  Keyframes,
+  MainClip,
+  OverlayClip,
+  SoundItem,
+  TextItem,
+  VideoDocument,
+} from '../types';
+import { nextItemId, VX } from '../vx';
+import { isStill, keyframesOf, type Range, SHORTEST_PIECE, takeApart } from './pieces';
+
+/** Less than this is rounding. */
+const SAME = 1e-6;
+
+/** A part of the timeline before a change, and where its pictures are seen since. */
+export interface Stretch {
+  from: number;
+  /** The same as `from` for one moment that is held. */
+  to: number;
+  start: number;
+  end: number;
+  /** By how much its moments lie later now, or where each of them lies. Outside of the new times they aren't seen. */
+  moved: number | ((t: number) => number);
+}
+
+const timeIn = ({ moved }: Stretch, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
+
+/** What has gone on as before is one stretch. */
+function together(stretches: readonly Stretch[]): Stretch[] {
+  const list: Stretch[] = [];
+  for (const next of stretches) {
+    const last = list.at(-1);
+    const goesOn =
+      last &&
+      typeof last.moved === 'number' &&
+      typeof next.moved === 'number' &&
+      Math.abs(last.moved - next.moved) < SAME &&
+      next.from < last.to + SAME &&
+      Math.abs(timeIn(last, last.to) - last.end) < SAME &&
+      Math.abs(timeIn(next, next.from) - next.start) < SAME;
+    if (goesOn) Object.assign(last, { to: next.to, end: next.end });
+    else list.push({ ...next });
+  }
+  return list;
+}
+
+/** What an item that lay between two times covers of a stretch, and when that is seen now. */
+interface Part {
+  from: number;
+  to: number;
+  start: number;
+  end: number;
+  stretch: Stretch;
+}
+
+function partOf(stretch: Stretch, start: number, end: number): Part[] {
+  const from = Math.max(start, stretch.from);
+  const to = Math.min(end, stretch.to);
+  const isHeld = stretch.from === stretch.to;
+  if (to < from || (!isHeld && to - from < SHORTEST_PIECE)) return [];
+  const [one, other] = [timeIn(stretch, from), timeIn(stretch, to)];
+  // What lay over a clip from its first picture on, or up to its last one, does so as well when the clip shows more.
+  const [atStart, atEnd] = [from < stretch.from + SAME, to > stretch.to - SAME];
+  const [isFirst, isLast] = one > other ? [atEnd, atStart] : [atStart, atEnd];
+  const part = {
+    from,
+    to,
+    start: isFirst ? stretch.start : Math.max(stretch.start, Math.min(one, other)),
+    end: isLast ? stretch.end : Math.min(stretch.end, Math.max(one, other)),
+    stretch,
+  };
+  return part.end - part.start < SHORTEST_PIECE ? [] : [part];
+}
+
+/** In their new order. Where two clips are seen at once, each counts up to the middle. */
+function partsOf(start: number, end: number, stretches: readonly Stretch[]): Part[] {
+  const all = stretches.flatMap((stretch) => partOf(stretch, start, end));
+  // The rest of a transition belongs to the clip that was covered for longer.
+  const isRest = (part: Part, other: Part) =>
+    part.to > part.from &&
+    other.from <= part.from &&
+    other.to >= part.to &&
+    other.to - other.from > part.to - part.from;
+  const parts = all
+    .filter((part) => !all.some((other) => isRest(part, other)))
+    .sort((one, other) => one.start - other.start);
+  for (const [i, part] of parts.entries()) {
+    const next = parts[i + 1];
+    if (next && next.start < part.end) next.start = part.end = (next.start + part.end) / 2;
+  }
+  return parts;
+}
+
+/** Seconds in which a path leaps from where it was before a cut to where it goes on. */
+const LEAP = 1e-3;
+
+/** Two movements, one after the other. */
+function joined(first: Keyframes, second: Keyframes, t: number): Keyframes {
+  const kf: Keyframes = {};
+  for (const [name, keys] of Object.entries(first)) {
+    const prop = name as KeyframeProp;
+    const next = second[prop]!.map((key): Keyframe => ({ ...key, t: key.t + t }));
+    const [end, begin] = [kfValue({ kf: first }, prop, t, 0), next[0]!.v];
+    if (Math.abs(end - begin) < SAME) {
+      kf[prop] = [...keys, ...next.slice(next[0]!.t - keys.at(-1)!.t < LEAP ? 1 : 0)];
+      continue;
+    }
+    const last = keys.at(-1)!;
+    const before: Keyframe = { e: 'linear', ...(last.t > t - LEAP && last), t: t - LEAP, v: end };
+    const after: Keyframe[] = next[0]!.t > t + LEAP ? [{ t, v: begin }] : [];
+    kf[prop] = [...keys.filter((key) => key.t < before.t), before, ...after, ...next];
+  }
+  return kf;
+}
+
+interface Animated {
+  kf: Keyframes;
+}
+
+/** The movement in one part, counted from where that starts now. */
+function pathIn(item: Animated, start: number, part: Part): Keyframes {
+  const { from, to, stretch } = part;
+  const isTurned = timeIn(stretch, to) < timeIn(stretch, from);
+  const at = (t: number) => timeIn(stretch, from + t) - part.start;
+  const moved = Object.fromEntries(
+    Object.entries(keyframesOf(item, from - start, to - start)).map(([prop, keys]) => [
+      prop,
+      retimeKeyframes(keys, at, isTurned),
+    ]),
+  );
+  const [, seen] = splitKeyframes({ kf: moved }, 0);
+  return splitKeyframes({ kf: seen }, part.end - part.start)[0];
+}
+
+/**
+ * When an item that lay between two times is seen now, each time with its movement: once, unless something came between
+ * that it doesn't belong to.
+ */
+export function runsOf(
+  item: Animated,
+  start: number,
+  end: number,
+  stretches: readonly Stretch[],
+  belongsToAll = false,
+): { start: number; end: number; kf: Keyframes }[] {
+  const runs: { start: number; end: number; kf: Keyframes }[] = [];
+  for (const part of partsOf(start, end, stretches)) {
+    const kf = pathIn(item, start, part);
+    const last = runs.at(-1);
+    if (last && (belongsToAll || part.start - last.end < SHORTEST_PIECE)) {
+      last.kf = joined(last.kf, kf, part.start - last.start);
+      last.end = part.end;
+    } else runs.push({ start: part.start, end: part.end, kf });
+  }
+  return runs;
+}
+
+/** Whether nothing has happened to what lay between two times but that it lies so much later now. */
+function onlyMoved(start: number, end: number, stretches: readonly Stretch[]): number | null {
+  const [part, second] = partsOf(start, end, stretches);
+  const moved = part?.stretch.moved;
+  if (!part || second || typeof moved !== 'number') return null;
+  const isWhole = Math.abs(part.start - start - moved) < SAME && Math.abs(part.end - end - moved) < SAME;
+  return isWhole ? moved : null;
+}
+
+/** Moves all the time: along with something, since what only comes in from one side stays on its way. */
+function isOnPath({ kf }: Animated): boolean {
+  const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(v - keys[0]!.v) > 0.001);
+  return moves(kf.x) && moves(kf.y);
+}
+
+/** Something that is changed or hidden in a part of the picture. */
+const isCover = ({ adj, mask }: OverlayClip) => adj === true && mask !== undefined && mask.type !== 'none';
+
+/** Whether an overlay belongs to what lies below it. */
+export function belongsBelow(clip: OverlayClip, project: VideoDocument): boolean {
+  if (clip.pfx) return false;
+  if (clip.adj || clip.inStep || followsBelow(clip)) return true;
+  return isStill(clip, project) && !clip.motion && isOnPath(clip);
+}
+
+/** Something that plays itself, or has a path of its own kind, is cut in pieces; none when it can't be. */
+function cutInPieces<I extends OverlayClip | SoundItem>(
+  item: I,
+  stretches: readonly Stretch[],
+  project: VideoDocument,
+): I[] | null {
+  const { start } = item;
+  const parts = partsOf(start, start + itemDur(item), stretches);
+  const ranges: { range: Range; start: number }[] = [];
+  const held: I[] = [];
+  for (const { from, to, stretch, ...part } of parts) {
+    if (typeof stretch.moved !== 'number') return null;
+    if (from === to) {
+      // What plays by itself has no picture that stands still.
+      if (!('fit' in item) || !isStill(item, project)) continue;
+      const piece = { ...structuredClone(item), id: nextItemId(), start: part.start };
+      holdClipTimes(piece as OverlayClip, from - start);
+      held.push(Object.assign(piece, { in: 0, out: (part.end - part.start) * item.speed }));
+      continue;
+    }
+    const [first, last] = [Math.max(from, part.start - stretch.moved), Math.min(to, part.end - stretch.moved)];
+    ranges.push({ range: [first - start, last - start], start: first + stretch.moved });
+  }
+  if ('ramp' in item && item.ramp) return null;
+  const pieces = takeApart(
+    item,
+    ranges.map(({ range }) => range),
+    project,
+  );
+  return [...pieces.map((piece, i) => ({ ...piece, start: ranges[i]!.start })), ...held];
+}
+
+/** What became of an item that goes where the main track's pictures went; none when it can't follow them. */
+export function followItem<I extends OverlayClip | SoundItem>(
+  item: I,
+  stretches: readonly Stretch[],
+  project: VideoDocument,
+): I[] | null {
+  const end = item.start + itemDur(item);
+  const moved = onlyMoved(item.start, end, stretches);
+  if (moved !== null) {
+    item.start += moved;
+    return [item];
+  }
+  if (!('fit' in item) || !isStill(item, project) || followsBelow(item)) {
+    return cutInPieces(item, stretches, project);
+  }
+  // A look or a logo lies over everything that is seen meanwhile.
+  const runs = runsOf(item, item.start, end, stretches, !isCover(item) && !isOnPath(item));
+  return runs.map(({ start, end, kf }, i) => ({
+    ...structuredClone(item),
+    id: i === 0 ? item.id : nextItemId(),
+    start,
+    in: 0,
+    out: (end - start) * (item.speed || 1),
+    kf,
+    fadeIn: i === 0 ? item.fadeIn : 0,
+    fadeOut: i === runs.length - 1 ? item.fadeOut : 0,
+  }));
+}
+
+/** Said where something that belongs to the picture stays behind. */
+export function tellLeftBehind(project: VideoDocument): void {
+  if (project !== VX) return;
+  showToast("A layer that follows the picture couldn't go along. Look at where it lies now.", 'warn');
+}
+
+/** Takes layers that belong to the picture where that has gone, and leaves all others. */
+export function moveFollowers(
+  given: readonly Stretch[],
+  project: VideoDocument = VX,
+  layers: ReadonlySet<ItemId> = new Set([...project.ovl, ...project.texts].map(({ id }) => id)),
+): void {
+  const stretches = together(given);
+  let isBehind = false;
+  project.ovl = project.ovl.flatMap((clip) => {
+    if (!layers.has(clip.id) || !belongsBelow(clip, project)) return [clip];
+    const pieces = followItem(clip, stretches, project);
+    isBehind ||= !pieces;
+    // A cover is of no use without what it covers; everything else stays when its picture has gone.
+    return pieces && (pieces.length > 0 || isCover(clip)) ? pieces : [clip];
+  });
+  project.texts = project.texts.flatMap((text) => {
+    const end = text.start + text.dur;
+    if (!layers.has(text.id) || text.words || !isOnPath(text) || onlyMoved(text.start, end, stretches) === 0)
+      return [text];
+    const runs = runsOf(text, text.start, end, stretches);
+    if (runs.length === 0) return [text];
+    return runs.map(({ start, end, kf }, i): TextItem => {
+      const id = i === 0 ? text.id : nextItemId();
+      return { ...structuredClone(text), id, start, dur: end - start, kf };
+    });
+  });
+  if (isBehind) tellLeftBehind(project);
+}
+
+/** These parts of the old main track are left, one after the other; what lay behind its end still does. */
+export function stretchesOf(parts: readonly Range[], end: number, project: VideoDocument): Stretch[] {
+  const starts = v1Starts(project);
+  const last = mainTrackEnd(project);
+  return together([
+    ...parts.map(([from, to], i): Stretch => {
+      const start = starts[i]!;
+      return { from, to, start, end: start + to - from, moved: start - from };
+    }),
+    { from: end, to: Infinity, start: last, end: Infinity, moved: last - end },
+  ]);
+}
+
+type Played = Pick<MainClip, 'id' | 'mediaId' | 'in' | 'out' | 'speed' | 'ramp' | 'rev'>;
+
+interface Placed {
+  clip: Played;
+  start: number;
+  end: number;
+}
+
+function placesOf(project: VideoDocument): Placed[] {
+  const starts = v1Starts(project);
+  return project.v1.map(({ id, mediaId, in: from, out, speed, ramp, rev }, i) => {
+    const clip = { id, mediaId, in: from, out, speed, ...(ramp && { ramp: { ...ramp } }), ...(rev && { rev }) };
+    return { clip, start: starts[i]!, end: starts[i]! + itemDur(clip) };
+  });
+}
+
+const isSame = (one: Placed, other: Placed) => JSON.stringify(one) === JSON.stringify(other);
+
+function stretchBetween(old: Placed, now: Placed): Stretch {
+  const place = { from: old.start, to: old.end, start: now.start, end: now.end };
+  const { clip } = now;
+  const isOther = clip.mediaId !== old.clip.mediaId;
+  const sameWay = !old.clip.ramp && !clip.ramp && !old.clip.rev && !clip.rev && old.clip.speed === clip.speed;
+  if (isOther) {
+    const longer = (now.end - now.start) / (old.end - old.start);
+    return { ...place, moved: (t) => now.start + (t - old.start) * longer };
+  }
+  if (sameWay) return { ...place, moved: now.start - old.start + (old.clip.in - clip.in) / clip.speed };
+  return { ...place, moved: (t) => now.start + timeOfSource(clip, srcTime(old.clip, t - old.start)) };
+}
+
+/**
+ * Call it before the main track's clips are moved, trimmed or played at another speed, and its answer afterwards: what is
+ * blurred stays so. Cuts by `applyCutPlan` and deleting do this themselves.
+ */
+export function followPicture(project: VideoDocument = VX): () => void {
+  const before = placesOf(project);
+  const end = mainTrackEnd(project);
+  // What comes with the change lies where it should.
+  const layers = new Set([...project.ovl, ...project.texts].map(({ id }) => id));
+  return () => {
+    const now = placesOf(project);
+    if (now.length === before.length && now.every((place, i) => isSame(place, before[i]!))) return;
+    const known = new Map(before.map((place) => [place.clip.id, place]));
+    const stretches = now.flatMap((place) => {
+      const old = known.get(place.clip.id);
+      return old ? [stretchBetween(old, place)] : [];
+    });
+    // What lasted longer than the main track goes on behind the clip that was the last one.
+    const last = now.find(({ clip }) => clip.id === before.at(-1)?.clip.id)?.end ?? mainTrackEnd(project);
+    stretches.push({ from: end, to: Infinity, start: last, end: Infinity, moved: last - end });
+    moveFollowers(stretches, project, layers);
+  };
+}
+
+/** Such a change as one step of the user, like `edit`. */
+export function editMainTrack(change: () => unknown): boolean {
+  return edit(() => {
+    const follow = followPicture();
+    if (change() === false) return false;
+    follow();
+    return true;
+  });
+}

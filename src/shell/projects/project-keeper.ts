@@ -97,8 +97,11 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     },
     clash: () => void settle(),
   });
-  /** What the store holds of the project's bulk. */
-  const stored = new WeakSet<object>();
+  /**
+   * What each project's record holds of its bulk, by the project's id. Only that counts as stored: what an edit took out
+   * left the record with the next save, and Undo may bring it back.
+   */
+  const stored = new Map<string, WeakSet<object>>();
   /** The store refused the last save, or has been silent for long. */
   let failed = false;
   /** Of the open project as the store has it. */
@@ -111,7 +114,10 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
   let isBack = false;
   let isCatchingUp = false;
 
-  const freshOf = (record?: R) => new Set(editor.bulk(record).filter((data) => !stored.has(data)));
+  const freshOf = (record?: R, id = open.id) => {
+    const known = stored.get(id ?? '');
+    return new Set(editor.bulk(record).filter((data) => !known?.has(data)));
+  };
   const isLeftUnsaved = () => failed || freshOf().size > 0;
   const isSaving = () => waiting > 0;
 
@@ -135,9 +141,10 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
 
   const write = async ({ record, about, signs, changes, save }: Taken<R, E>): Promise<void> => {
     const { id, version } = save;
-    const looked = editor.beforeWriting?.(record, freshOf(record)) ?? record;
+    const looked = editor.beforeWriting?.(record, freshOf(record, id)) ?? record;
     const written = looked instanceof Promise ? await looked : looked;
-    await Store.put(family.key(id), { ...written, version });
+    const fresh = freshOf(written, id);
+    await putRecord(id, { ...written, version }, editor.bulk(written), fresh);
     // Whoever has typed another name meanwhile finds that one in the list.
     await family.putEntry(id, id === open.id ? { ...about, name: open.name } : about);
     if (id === open.id) [last, lastChanges] = [signs, changes];
@@ -145,10 +152,21 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
     versions.end(save);
     if (hadCompany) await settle();
     forgetLastMoment(family.prefix, id, version);
-    const fresh = freshOf(written);
-    for (const data of fresh) stored.add(data);
     const copies = await editor.afterWriting?.(id, written, fresh).catch(() => []);
-    for (const copy of copies ?? []) stored.add(copy);
+    for (const copy of copies ?? []) stored.get(id)?.add(copy);
+  };
+
+  const putRecord = async (id: string, record: object, bulk: readonly object[], fresh: ReadonlySet<object>) => {
+    const before = stored.get(id);
+    // From now on the record may be the old one or the new one: sure is only what both hold.
+    stored.set(id, new WeakSet(bulk.filter((data) => !fresh.has(data))));
+    try {
+      await Store.put(family.key(id), record);
+      stored.set(id, new WeakSet(bulk));
+    } catch (error) {
+      if (before) stored.set(id, before);
+      throw error;
+    }
   };
 
   /** Two tabs have written at the same time. The one whose work is gone stores it again, under another name. */
@@ -324,7 +342,7 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       const record = editor.record();
       last = signsOf(record);
       lastChanges = autosave.changes();
-      for (const data of editor.bulk(record)) stored.add(data);
+      if (open.id !== null) stored.set(open.id, new WeakSet(editor.bulk(record)));
       versions.note(version);
     },
   };

@@ -72,20 +72,20 @@ test('a list that can’t be read is never taken for an empty one, and keeps wha
   expect(await names()).toEqual(['Third', 'Second']);
 });
 
-/** An editor of one text, as it is in one tab. */
+/** An editor of one text with its sounds, as it is in one tab. */
 function tab() {
   const open = { id: null as string | null, name: 'Note' };
-  const editor = { text: '' };
+  const editor = { text: '', sounds: [] as object[] };
   const family = notes();
   const timer = autosave(async () => {});
-  const keeper = projectKeeper<{ text: string }, ListEntry>({
+  const keeper = projectKeeper<{ text: string; sounds: object[] }, ListEntry>({
     family,
     open,
     autosave: timer,
     hasContent: () => editor.text !== '',
-    record: () => ({ text: editor.text }),
+    record: () => ({ ...editor }),
     about: () => ({}),
-    bulk: () => [],
+    bulk: (record) => (record ?? editor).sounds,
     signs: ({ text }) => [text],
     lastMoment: () => ({ text: editor.text }),
     async reopen(id) {
@@ -168,6 +168,48 @@ test('what the store refuses is there again at the next visit', async () => {
   expect(later.editor.text).toBe('written late');
   expect(await keeper.save()).toBe(true);
   expect([keeper.isLeftUnsaved(), localStorage.length]).toEqual([false, 1]);
+});
+
+test('what Undo brings back counts as unsaved until a save holds it again', async () => {
+  const { keeper, editor, open, show } = tab();
+  const [first, second] = [{ sound: 1 }, { sound: 2 }];
+  const stands = (sounds: object[]) => {
+    editor.sounds = sounds;
+    return keeper.isLeftUnsaved() ? 'unsaved' : 'stored';
+  };
+  keeper.becomeNew('Note');
+  expect(stands([first, second])).toBe('unsaved');
+  await keeper.save();
+  expect(stands([first, second])).toBe('stored');
+  // While the store is at work, its record may lose the sound at any moment.
+  const meanwhile: string[] = [];
+  vi.mocked(Store.put).mockImplementationOnce(async (key, value) => {
+    meanwhile.push(stands([first]), stands([first, second]));
+    records.set(key, structuredClone(value));
+    return key;
+  });
+  editor.sounds = [first];
+  await keeper.save();
+  expect(meanwhile).toEqual(['stored', 'unsaved']);
+  expect(stands([first, second])).toBe('unsaved');
+
+  // A record that the store refuses leaves the one before it.
+  broken.put = `note:${open.id}`;
+  editor.sounds = [second];
+  expect(await keeper.save()).toBe(false);
+  broken = {};
+  editor.sounds = [first];
+  await keeper.save();
+  expect(stands([first])).toBe('stored');
+
+  // What one project holds is in no other, and one that is opened again holds what was read.
+  const { id } = open;
+  keeper.becomeNew('Another');
+  expect(stands([first])).toBe('unsaved');
+  await keeper.save();
+  await show(id!);
+  expect(keeper.isLeftUnsaved()).toBe(false);
+  expect(stands([...editor.sounds, second])).toBe('unsaved');
 });
 
 test('the last moment stays until the store has it, and never comes back after that', () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { TimedWord } from '../../audio/dsp';
 import {
   type Aspect,
+  captionItems,
   emptyDocument,
   importMedia,
   itemDur,
@@ -10,14 +11,18 @@ import {
   nextItemId,
   normItem,
   type VideoDocument,
+  VX,
   v1Starts,
+  vAddMedia,
   vDuration,
   vOutSize,
+  vSyncLinks,
 } from '../../video/core';
 import { centredOn } from '../centred-on';
 import { spokenWords } from '../listening';
 import { reframe } from './auto/reframe';
 import { layBrand, logoPlace } from './brand/apply';
+import { brandNewCaptions } from './brand/caption-look';
 import { brandGet, type VideoBrandKit } from './brand/kit';
 import { vAutoBroll } from './broll/add';
 import { brollPicks } from './broll/picks';
@@ -108,6 +113,45 @@ test('music that was chosen for a video goes on without a gap, and ends with the
     [0, 6],
     [6, 10],
   ]);
+});
+
+test('new clips come before the outro, and the logo lasts as long as the video unless it was cut shorter', () => {
+  Object.assign(VX, projectOf('16:9', media('video', 10)));
+  layBrand(kit({}), { intro: null, outro: logo, logo }, VX);
+  const lengths = () => {
+    vSyncLinks();
+    return [vDuration(), VX.ovl[0]!.out];
+  };
+  expect(lengths()).toEqual([13, 13]);
+  VX.v1[0]!.out = 4;
+  expect([vDuration(), lengths()]).toEqual([7, [7, 7]]);
+  vAddMedia(media('video', 5));
+  expect([VX.v1.map(({ brand }) => brand), lengths()]).toEqual([
+    [undefined, undefined, 'outro'],
+    [12, 12],
+  ]);
+  VX.ovl[0]!.out = 3;
+  VX.v1[0]!.out = 10;
+  expect(lengths()).toEqual([18, 3]);
+  Object.assign(VX, emptyDocument());
+});
+
+test('captions that come later look as the kit says, in videos that have the brand', () => {
+  const branded = projectOf('16:9', media('video', 10));
+  const { auto, ...font } = { font: 'serif', color: '#00ff00', auto: true };
+  const colourIn = (project: VideoDocument, changes: Partial<VideoBrandKit>) => {
+    vi.stubGlobal('localStorage', { getItem: () => JSON.stringify(kit(changes)) });
+    const [caption] = captionItems([{ text: 'Hi', start: 0, dur: 1, words: [] }], 'lines', '16:9');
+    brandNewCaptions([caption!], project);
+    return `${caption!.font} ${caption!.color}`;
+  };
+  layBrand(kit({}), { intro: null, outro: null, logo }, branded);
+  const plain = projectOf('16:9', media('video', 10));
+  expect([
+    colourIn(branded, { ...font, logo: 'mine' }),
+    colourIn(plain, { ...font, logo: 'mine', auto }),
+    colourIn(plain, { ...font, auto }),
+  ]).toEqual(['serif #00ff00', 'bold #ffffff', 'serif #00ff00']);
 });
 
 // ---------------------------------------------------------------- Another shape

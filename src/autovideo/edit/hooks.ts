@@ -1,7 +1,8 @@
 /** What the brand kit, B-roll and Auto edit add in the video editor. */
 import { html } from 'lit-html';
 import { icon, publish, viewParts } from '../../shell';
-import { applyBrandToNewProject, exportMenu, videoTools } from '../../video/core';
+import { applyBrandToNewProject, brandCaptions, exportMenu, VX, videoTools } from '../../video/core';
+import { brandNewCaptions } from './brand/caption-look';
 import { brandGet, brandSet } from './brand/kit';
 import { autoEditing } from './later';
 
@@ -53,6 +54,10 @@ export function install(): void {
   applyBrandToNewProject.provide(async () => {
     // Most people have none: nothing is loaded for them.
     if (brandGet().auto) await autoEditing.fn('brandNewProject')();
+  });
+  brandCaptions.extend('brand kit', (next) => (captions) => {
+    next(captions);
+    brandNewCaptions(captions, VX);
   });
   publish('__velmoranPlus', {
     brandGet,

@@ -1,7 +1,7 @@
 /** Puts a made picture into the video. */
 import { showToast } from '../../shell';
-import { edit, importMedia, isImageClip, newClip, UNDO_ACTION, VX, vPause } from '../../video/core';
-import { applyFit, fitPlan } from './fit';
+import { appendClip, edit, importMedia, isImageClip, newClip, UNDO_ACTION, VX, vPause } from '../../video/core';
+import { applyFit, fitPlan, ownClips } from './fit';
 import { audioLength } from './fit-to-audio';
 import type { PictureShape } from './settings';
 
@@ -39,18 +39,19 @@ export async function addAiPicture(
         { t: 0, v: 1 },
         { t: clip.out, v: ZOOM, e: 'linear' },
       ];
-    VX.v1.push(clip);
+    appendClip(clip);
     VX.sel = { kind: 'v1', id: clip.id };
     VX.msel = [];
     const plan = fitPlan();
-    if (!plan.ok || plan.mode !== 'stretch' || !VX.v1.every((one) => isImageClip(one))) return;
+    const own = ownClips(VX);
+    if (!plan.ok || plan.mode !== 'stretch' || !own.every((one) => isImageClip(one))) return;
     // A short sound is no song that a single picture should be as long as.
-    if (VX.v1.length === 1 && plan.target < clip.out) return;
+    if (own.length === 1 && plan.target < clip.out) return;
     applyFit(plan);
     const time = audioLength(plan);
     told =
-      VX.v1.length > 1
-        ? `Picture added. The ${VX.v1.length} pictures share the song (${time})`
+      own.length > 1
+        ? `Picture added. The ${own.length} pictures share the song (${time})`
         : `Picture added, shown for the whole song (${time})`;
   });
   showToast(told, '', UNDO_ACTION);

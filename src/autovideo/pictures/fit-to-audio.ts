@@ -1,7 +1,7 @@
 /** Fit to audio as a command, and the hint that offers it when files have come in. */
 import { formatTime, isCovered, showToast } from '../../shell';
 import { edit, itemDur, mainTrackEnd, UNDO_ACTION, VX, vPause } from '../../video/core';
-import { applyFit, type FitPlan, fitPlan } from './fit';
+import { applyFit, type FitPlan, fitPlan, ownClips } from './fit';
 
 const NOTHING_TO_DO = {
   noaudio: 'Add a song or other audio first, then the video can follow its length.',
@@ -12,7 +12,7 @@ const NOTHING_TO_DO = {
 export const audioLength = ({ target }: Pick<FitPlan, 'target'>) => formatTime(Math.round(target), 0);
 
 /** Only pictures lie on the main track, so they have the whole time. */
-const isSlideshow = ({ imgs }: FitPlan) => imgs === VX.v1.length;
+const isSlideshow = ({ imgs }: FitPlan) => imgs === ownClips(VX).length;
 
 function told(plan: FitPlan & { ok: true }): string {
   const time = audioLength(plan);
@@ -56,7 +56,7 @@ export function fitHint(): void {
   const plan = fitPlan();
   if (!plan.ok) return;
   const missing = plan.target - mainTrackEnd();
-  const isUntouched = VX.v1.every((clip) => Math.abs(itemDur(clip) - NEW_PHOTO) < 0.01);
+  const isUntouched = ownClips(VX).every((clip) => Math.abs(itemDur(clip) - NEW_PHOTO) < 0.01);
   // A short sound on a photo, a click say, must not make that a flash.
   if (plan.mode === 'stretch' && isSlideshow(plan) && isUntouched && missing > 0) {
     edit(() => applyFit(plan));

@@ -33,7 +33,10 @@ const SHORTEST_PICTURE = 1;
 const SHORTEST_FILM = 0.1;
 const MOST_CLIPS = 400;
 
-const picturesIn = (project: VideoDocument) => project.v1.filter((clip) => isImageClip(clip, project));
+/** Intro and outro stay as they are. */
+export const ownClips = ({ v1 }: VideoDocument) => v1.filter(({ brand }) => !brand);
+
+const picturesIn = (project: VideoDocument) => ownClips(project).filter((clip) => isImageClip(clip, project));
 
 /** What of the main track is taken by all but its pictures. */
 function restOf(project: VideoDocument): number {
@@ -44,7 +47,7 @@ export function fitPlan(project: VideoDocument = VX): FitPlan {
   const target = Math.max(0, ...project.audio.map((sound) => sound.start + itemDur(sound)));
   const { length: imgs } = picturesIn(project);
   const known = { target, imgs };
-  if (project.v1.length === 0) return { ...known, ok: false, why: 'novisual' };
+  if (ownClips(project).length === 0) return { ...known, ok: false, why: 'novisual' };
   if (target === 0) return { ...known, ok: false, why: 'noaudio' };
   const length = mainTrackEnd(project);
   if (Math.abs(length - target) < SAME) return { ...known, ok: false, why: 'same' };
@@ -79,7 +82,7 @@ function stretch(target: number, project: VideoDocument): void {
 }
 
 function repeat(target: number, project: VideoDocument): void {
-  const clips = structuredClone(project.v1);
+  const clips = structuredClone(ownClips(project));
   for (let i = 0; i < MOST_CLIPS && mainTrackEnd(project) < target - SAME; i++) {
     project.v1.push({ ...structuredClone(clips[i % clips.length]!), id: nextItemId() });
   }
@@ -99,9 +102,22 @@ function cutAt(target: number, project: VideoDocument): void {
   if (last.tr.type !== 'none') last.tr = { ...last.tr, type: 'none' };
 }
 
+function fill(mode: Fit['mode'], target: number, project: VideoDocument): void {
+  if (mode === 'loop') repeat(target, project);
+  cutAt(target, project);
+}
+
 /** Changes the main track, without an undo step of its own. */
 export function applyFit({ mode, target }: Fit, project: VideoDocument = VX): void {
   if (mode === 'stretch') stretch(target, project);
-  if (mode === 'loop') repeat(target, project);
-  cutAt(target, project);
+  const outro = project.v1.find(({ brand }) => brand === 'outro');
+  const end = outro ? target - itemDur(outro) : target;
+  // A sound may be shorter than the outro alone.
+  if (!outro || mode === 'stretch' || end < SHORTEST_PICTURE) {
+    fill(mode, target, project);
+    return;
+  }
+  project.v1 = project.v1.filter((clip) => clip !== outro);
+  fill(mode, end, project);
+  project.v1.push(outro);
 }

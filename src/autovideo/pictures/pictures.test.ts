@@ -62,6 +62,20 @@ test.each<[clips: number[], song: number, why: string]>([
   expect(fitPlan(projectOf(clips, seconds))).toMatchObject({ ok: false, why });
 });
 
+test.each<[clips: (number | `p${number}`)[], song: number, lengths: number[]]>([
+  [['p2.5', 'p4', 'p3'], 12, [2.5, 6.5, 3]],
+  [['p2.5', 20, 'p3'], 12, [2.5, 6.5, 3]],
+  [['p2.5', 4, 'p3'], 12, [2.5, 4, 2.5, 3]],
+])('intro and outro keep their place and length: %j under %d s', (clips, seconds, lengths) => {
+  const project = projectOf(clips, seconds);
+  project.v1[0]!.brand = 'intro';
+  project.v1[2]!.brand = 'outro';
+  const plan = fitPlan(project);
+  if (plan.ok) applyFit(plan, project);
+  expect(project.v1.map((clip) => Number(itemDur(clip).toFixed(2)))).toEqual(lengths);
+  expect([project.v1[0]!.brand, project.v1.at(-1)!.brand]).toEqual(['intro', 'outro']);
+});
+
 test('transitions and movements stay in step with stretched pictures', () => {
   const project = projectOf(['p4', 'p4', 'p4'], 60);
   for (const clip of project.v1) clip.tr = { type: 'cross', dur: 3 };

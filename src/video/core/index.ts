@@ -106,6 +106,7 @@ export {
 } from './inspector';
 export { installVideoCore } from './install';
 export {
+  appendClip,
   findItem,
   findPictureClip,
   freeLane,
@@ -136,6 +137,7 @@ export {
 } from './media';
 export {
   applyBrandToNewProject,
+  brandCaptions,
   compose,
   type DrawnBox,
   type DrawOptions,

@@ -13,7 +13,6 @@ import {
   nextItemId,
   normItem,
   type SoundItem,
-  TEXT_FONTS,
   UNDO_ACTION,
   type VideoDocument,
   VX,
@@ -24,6 +23,7 @@ import {
   vSaveSoon,
 } from '../../../video/core';
 import type { Missing } from '../missing';
+import { brandCaptionStyle } from './caption-look';
 import { brandGet, brandIsEmpty, type VideoBrandKit } from './kit';
 
 /** How long pictures last. */
@@ -98,13 +98,15 @@ export function logoPlace(
 
 function layLogo(logo: MediaRecord, kit: VideoBrandKit, project: VideoDocument): void {
   const { opacity } = kit;
+  const length = Math.max(1, vDuration(project));
   const clip = {
     id: nextItemId(),
     mediaId: logo.id,
     brand: 'logo',
     start: 0,
     in: 0,
-    out: Math.max(1, vDuration(project)),
+    out: length,
+    until: length,
     fit: 'fit',
     lane: 1 + Math.max(-1, ...project.ovl.map(({ lane }) => lane)),
     xf: { ...logoPlace(kit, vOutSize('1080', project.aspect), logo), opacity },
@@ -160,22 +162,6 @@ function endMusicWithClips(from: number, to: number, project: VideoDocument): vo
   }
 }
 
-/** Captions get the kit's font and colours. */
-export function brandCaptionStyle({ font, color, accent }: VideoBrandKit, project: VideoDocument = VX): void {
-  const { weight, load } = TEXT_FONTS.find(font) ?? {};
-  void load?.();
-  for (const text of project.texts) {
-    if (!text.cap) continue;
-    if (font) {
-      text.font = font;
-      if (weight) text.weight = weight;
-      else delete text.weight;
-    }
-    text.color = color;
-    if (text.hl) text.hl = accent;
-  }
-}
-
 /** Changes the intro; what lies over the user's own clips goes with them. */
 function replaceBrand(intro: MediaRecord | null, project: VideoDocument): void {
   const own = project.v1.find(({ brand }) => !brand);
@@ -196,7 +182,7 @@ export function layBrand(kit: VideoBrandKit, { intro, outro, logo }: BrandMedia,
   replaceBrand(intro, project);
   if (outro) project.v1.push(brandClip(outro, 'outro', OUTRO_SECONDS));
   if (logo) layLogo(logo, kit, project);
-  brandCaptionStyle(kit, project);
+  brandCaptionStyle(kit, project.texts);
 }
 
 /**

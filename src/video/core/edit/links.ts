@@ -4,14 +4,33 @@ import { freeLane, itemStart, linkedSounds, mediaOf, vFind } from '../items';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { vSelect } from '../selection';
 import { loadPeaks } from '../sound/peaks';
-import { v1Starts } from '../time';
+import { itemDur, v1Starts, vDuration } from '../time';
 import type { ItemId, ItemRef, MainClip, OverlayClip, SoundItem, TimelineClip } from '../types';
 import { defaultAudioFx, nextItemId, normItem, VX } from '../vx';
 
 const LEAST = 0.1;
 
-/** Moves the sounds that are linked to clips with them; done before sounds are played, copied or exported. */
+/** Less than this is rounding. */
+const SAME = 0.001;
+
+/** A logo that ended with the video still does, however long that is now. */
+function endLogosWithVideo(): void {
+  const length = Math.max(1, vDuration());
+  for (const clip of VX.ovl) {
+    const end = clip.start + itemDur(clip);
+    const { until = end } = clip;
+    if (clip.brand !== 'logo' || Math.min(Math.abs(end - until), Math.abs(end - length)) > SAME) continue;
+    clip.out = clip.in + Math.max(LEAST, length - clip.start) * clip.speed;
+    clip.until = length;
+  }
+}
+
+/**
+ * Brings what goes by others to its place: the sounds that are linked to clips, and the brand's logo. Done before anything
+ * is shown, played, copied or exported.
+ */
 export function vSyncLinks(): void {
+  endLogosWithVideo();
   if (!VX.audio.some((sound) => sound.link !== undefined)) return;
   const main = v1Starts();
   const clips = new Map<ItemId, [clip: TimelineClip, start: number]>();

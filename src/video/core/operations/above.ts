@@ -4,7 +4,7 @@
  */
 import type { LibraryTab } from '../../../library';
 import { operation, optionalOperation } from '../../../shell';
-import type { GradeNode, MediaRecord, Picture, TimelineClip, VideoDocument } from '../types';
+import type { GradeNode, MediaRecord, Picture, TextItem, TimelineClip, VideoDocument } from '../types';
 
 /** Makes a small copy of a large video that plays smoothly while editing. */
 export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMakeProxy');
@@ -14,6 +14,9 @@ export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('li
 export const vStock = operation<(tab?: LibraryTab) => void | Promise<void>>('vStock');
 /** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
 export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
+
+/** Gives captions that were just made for the open video the look of its brand. */
+export const brandCaptions = operation('brandCaptions', (_captions: readonly TextItem[]): void => {});
 
 /** Lines the selected clips up by their sound, to switch between them as camera angles. */
 export const vMulticam = operation<() => Promise<void>>('vMulticam');

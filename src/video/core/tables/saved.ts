@@ -187,6 +187,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
   beats: v.object({ bpm: v.pipe(plainNumber, v.minValue(1)), beat0: plainNumber }),
   beatSnap: flag,
   brand: v.picklist(['intro', 'outro', 'logo']),
+  until: plainSize,
   broll: flag,
   autoMusic: flag,
   sfx: flag,

@@ -135,10 +135,10 @@ export function mainTrackEnd(project: VideoDocument = VX): number {
   return last ? v1Starts(project).at(-1)! + itemDur(last) : 0;
 }
 
-/** The project's length. Sounds don't lengthen it: they end with the picture. */
+/** The project's length. Sounds and the brand's logo don't lengthen it: they end with the picture. */
 export function vDuration(project: VideoDocument = VX): number {
   let end = mainTrackEnd(project);
-  for (const clip of project.ovl) end = Math.max(end, clip.start + itemDur(clip));
+  for (const clip of project.ovl) if (clip.brand !== 'logo') end = Math.max(end, clip.start + itemDur(clip));
   for (const text of project.texts) end = Math.max(end, text.start + text.dur);
   return end;
 }

@@ -319,6 +319,8 @@ export interface TimelineClip extends SoundShape {
   rev?: boolean;
   /** Which part of the user's brand it is: the next brand takes its place. */
   brand?: 'intro' | 'outro' | 'logo';
+  /** Of a logo: how long the video was when it ended together with that. Cut shorter by hand, it ends elsewhere. */
+  until?: number;
   mute: boolean;
   /** "blur" lays the whole picture over a blurred fill; for the main track only. */
   fit: 'fit' | 'fill' | 'blur';

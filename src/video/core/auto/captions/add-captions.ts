@@ -1,6 +1,7 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
 import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
 import { counted, pickFiles, saveBlob, showToast, zipMany } from '../../../../shell';
+import { brandCaptions } from '../../operations';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
 import type { CaptionCue, TextItem, VideoDocument } from '../../types';
@@ -26,7 +27,9 @@ export function captionLane({ texts }: Pick<VideoDocument, 'texts'> = VX): numbe
 export function addLines(lines: readonly CaptionLine[], mode: CaptionStyleMode): void {
   edit(() => {
     const lane = captionLane();
-    for (const item of captionItems(lines, mode, VX.aspect)) VX.texts.push({ ...item, lane });
+    const made = captionItems(lines, mode, VX.aspect).map((item) => ({ ...item, lane }));
+    brandCaptions(made);
+    VX.texts.push(...made);
   });
 }
 

@@ -1,5 +1,5 @@
 /** Putting imported files on the timeline. */
-import { freeLane, itemLength, newClip } from '../../items';
+import { appendClip, freeLane, itemLength, newClip } from '../../items';
 import type { ItemRef, MediaRecord } from '../../types';
 import { nextItemId, normItem, VX } from '../../vx';
 
@@ -8,7 +8,7 @@ export function vAddMedia(media: MediaRecord, target?: 'ovl'): ItemRef {
   if (media.kind === 'audio') return placeSound(media);
   if (target !== 'ovl') {
     const clip = newClip(media, 'v1');
-    VX.v1.push(clip);
+    appendClip(clip);
     return { kind: 'v1', id: clip.id };
   }
   const clip = newClip(media, 'ovl');

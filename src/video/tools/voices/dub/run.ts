@@ -10,6 +10,7 @@ import {
   withProgress,
 } from '../../../../shell';
 import {
+  brandCaptions,
   captionItems,
   edit,
   importMade,
@@ -159,11 +160,13 @@ function replaceCaptions(lines: readonly DubLine[]): void {
   const upright = isPortrait(VX.aspect);
   const cues = dubCaptions(lines, upright ? WORDS_EACH.upright : WORDS_EACH.wide);
   const shown = cues.map((cue) => ({ ...cue, words: [] }));
-  for (const item of captionItems(shown, 'lines', VX.aspect)) {
+  const made = captionItems(shown, 'lines', VX.aspect);
+  for (const item of made) {
     item.lane = lane;
     if (upright) Object.assign(item, { size: 'm', pos: 'middle', xf: { ...item.xf, y: 0.2 } });
-    VX.texts.push(item);
   }
+  brandCaptions(made);
+  VX.texts.push(...made);
 }
 
 export async function dubRun(settings: DubSettings): Promise<void> {

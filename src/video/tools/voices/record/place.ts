@@ -1,5 +1,6 @@
 /** Puts a recording into the video: the screen on the main track, the camera in a corner over it. */
 import {
+  appendClip,
   type Crop,
   defaultMask,
   defaultXf,
@@ -35,10 +36,11 @@ export function placeRecording(
 ): void {
   if (VX.v1.length === 0) VX.aspect = main.height > UPRIGHT * main.width ? '9:16' : '16:9';
   VX.media.set(main.id, main);
-  VX.v1.push(newClip(main, 'v1'));
+  const clip = newClip(main, 'v1');
+  appendClip(clip);
   if (!camera) return;
   // Not where the track ended: the clip that was its last may have a transition left.
-  const start = v1Starts().at(-1)!;
+  const start = v1Starts()[VX.v1.indexOf(clip)]!;
   VX.media.set(camera.id, camera);
   const [width, height] = vOutSize('1080');
   const short = Math.min(width, height);

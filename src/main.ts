@@ -9,9 +9,10 @@ import { addLibraryRows } from './library/rows';
 import { addMusicRows } from './music/rows';
 import { addQuickToolRows } from './quicktools/rows';
 import { addSelfTest } from './selftest/rows';
-import { installShell, startShell } from './shell';
+import { installShell, startShell, styleSheetRead } from './shell';
 import { addVideoRows } from './video/rows';
 
+await styleSheetRead();
 installShell();
 addSoundRows();
 addAudioRows();

@@ -96,7 +96,7 @@ export { vProjects } from './storage-notice';
 export { Store } from './store/store';
 export { type Row, type Table, table } from './table';
 export { hasRightToLeft, isRightToLeft, lettersIn, textRuns } from './text-runs';
-export { THEME } from './theme-colours';
+export { styleSheetRead, THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';
 export { endToast, installToast, showToast, type ToastAction, type ToastKind } from './toast';
 export { type ToolRunner, toolRunners } from './tool-runners';

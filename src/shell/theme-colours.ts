@@ -30,6 +30,15 @@ export const THEME = Object.fromEntries(Object.keys(PROPERTIES).map((key) => [ke
   string
 >;
 
+/** Completes when the page has its style: when it is loaded anew, Safari starts the program before that. */
+export async function styleSheetRead(): Promise<void> {
+  const link = document.querySelector<HTMLLinkElement>('link[rel="stylesheet"]');
+  if (!link || link.sheet) return;
+  await new Promise((resolve) => {
+    for (const type of ['load', 'error']) link.addEventListener(type, resolve, { once: true });
+  });
+}
+
 export function readThemeColours(): void {
   const style = getComputedStyle(document.documentElement);
   for (const key of Object.keys(PROPERTIES) as ThemeColour[]) {

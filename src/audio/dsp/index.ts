@@ -32,6 +32,7 @@ export { aacEncoderAvailable } from './encode/aac-available';
 export { probeAacPriming } from './encode/m4a';
 export { muxM4A } from './encode/m4a-file';
 export { loadMp3Encoder } from './encode/mp3/mp3';
+export { soundPiece } from './encode/sound-piece';
 export { encodeWav, wavBytes } from './encode/wav';
 export { SURROUND_51, type WavFormat, wavDataBytes, wavHeader } from './encode/wav-header';
 export {

@@ -1,10 +1,12 @@
 /** Writes pictures and sound into one video file. Whatever makes videos can use it: exports, smooth copies. */
 import type { StreamTargetChunk } from 'mediabunny';
+import { soundPiece } from '../../../audio/dsp';
 import { canCopyPixels } from '../media/frames/quick-picture';
 import type { AudioChoice, VideoChoice } from './codecs';
 import type { Destination } from './destination';
 import { PictureEncoder } from './picture-encoder';
-import { marksFullRange } from './trial-picture';
+import { planesSize, writePlanes } from './planes';
+import { colouringOf } from './trial-picture';
 
 export interface WriterSettings {
   container: 'mp4' | 'webm';
@@ -34,6 +36,15 @@ export const USUAL_COLOURS: VideoColorSpaceInit = {
   transfer: 'bt709',
 };
 
+/**
+ * Where the header of a VP9 picture leaves its colours open, after the byte of its kind and three to find it by, it gets
+ * the usual ones: what the file says beside it is overlooked by many players.
+ */
+function nameColours(picture: Uint8Array): void {
+  const BT_709 = 2;
+  if (picture[4]! >> 5 === 0) picture[4]! |= BT_709 << 5;
+}
+
 const microseconds = (t: number) => Math.round(t * 1e6);
 
 const timesOf = (t: number, duration: number) => ({
@@ -61,7 +72,7 @@ async function startFile(media: Media, { container, video, audio, destination }:
   if (sounds)
     output.addAudioTrack(sounds, { maximumPacketCount: Math.ceil(audio.seconds * SOUND_PACKETS) + 100 });
   await output.start();
-  return { output, pictures, sounds };
+  return { output, mux: video.mux, pictures, sounds };
 }
 
 export class VideoWriter {
@@ -77,6 +88,8 @@ export class VideoWriter {
   private readonly block = new Float32Array(2 * BLOCK);
   /** Where the canvas is copied to. */
   private pixels: Uint8Array<ArrayBuffer> | undefined;
+  /** The same in the way in which videos keep it, for encoders that can't be trusted with it. */
+  private planes: Uint8Array<ArrayBuffer> | undefined;
   /** The newest copy. Pictures that show the same share its memory. */
   private copy: VideoFrame | undefined;
   /** Samples that were given so far. */
@@ -88,6 +101,8 @@ export class VideoWriter {
     private readonly canvas: WriterSettings['canvas'],
     /** Whether the canvas is copied rather than handed over: some encoders would keep its range of colours. */
     readonly copies: boolean,
+    /** Whether colours are turned into those of videos here: the encoder would do it wrongly. */
+    private readonly converts: boolean,
     config: VideoEncoderConfig,
   ) {
     this.encoder = new PictureEncoder(config, (chunk, about) => this.take(chunk, about));
@@ -99,15 +114,20 @@ export class VideoWriter {
     if (audio?.mux === 'mp3') (await import('@mediabunny/mp3-encoder')).registerMp3Encoder();
     const { width, height } = canvas;
     const { bitrate, codec, fps: framerate, mux } = video;
-    const format = mux === 'avc' || mux === 'hevc' ? { [mux]: { format: mux } } : {};
+    // The muxer then describes the stream by what it says of itself: some browsers' descriptions are broken.
+    const format = mux === 'avc' || mux === 'hevc' ? { [mux]: { format: 'annexb' } } : {};
     const config = { codec, width, height, bitrate, framerate, latencyMode: 'quality', ...format } as const;
-    const copies = (await canCopyPixels()) && (await marksFullRange(config));
-    return new VideoWriter(media, await startFile(media, settings), canvas, copies, config);
+    const { isWrong, marksFullRange } = (await canCopyPixels())
+      ? await colouringOf(config)
+      : { isWrong: false, marksFullRange: false };
+    const file = await startFile(media, settings);
+    return new VideoWriter(media, file, canvas, marksFullRange, isWrong, config);
   }
 
   private take(chunk: EncodedVideoChunk, about: EncodedVideoChunkMetadata | undefined): void {
     this.origin ??= chunk.timestamp;
     const packet = this.media.EncodedPacket.fromEncodedChunk(chunk);
+    if (this.converts && this.file.mux === 'vp9' && packet.type === 'key') nameColours(packet.data);
     const timestamp = (chunk.timestamp - this.origin) / 1e6;
     this.arrival = this.file.pictures.add(packet.clone({ timestamp }), about);
     // Whoever brings the next picture hears of it.
@@ -123,30 +143,45 @@ export class VideoWriter {
     if (changed === null && this.copy) return this.encode(new VideoFrame(this.copy, times), t, true);
     const shown = new VideoFrame(this.canvas, times);
     // Left to itself, the browser would choose other colours than those of the frames before.
-    if (!this.copies && !this.colours) return this.encode(shown, t);
+    if (!this.copies && !this.converts && !this.colours) return this.encode(shown, t);
     // The canvas keeps its memory only when nobody holds its picture while it is drawn on again.
-    const { codedWidth, codedHeight } = shown;
+    const copy = await this.copied(shown, times, this.copy && changed).finally(() => shown.close());
+    this.forget();
+    this.copy = copy;
+    await this.encode(copy.clone(), t);
+  }
+
+  /** Takes a frame as the next picture; it stays the caller's. */
+  async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
+    this.forget();
+    const times = timesOf(t, duration);
+    if (this.converts) return this.encode(await this.copied(frame, times), t);
+    this.colours ??= frame.colorSpace.toJSON();
+    await this.encode(new VideoFrame(frame, times), t);
+  }
+
+  /** The same picture in memory of our own, of which only the changed part is written. */
+  private async copied(
+    shown: VideoFrame,
+    times: ReturnType<typeof timesOf>,
+    changed?: Required<DOMRectInit> | null,
+  ): Promise<VideoFrame> {
+    const { width: codedWidth, height: codedHeight } = this.canvas;
     // The last row of a part counts as a whole one.
     this.pixels ??= new Uint8Array(4 * codedWidth * (codedHeight + 1));
     // In the order in which the canvas has them, they are copied eight times as fast.
     const order = shown.format?.startsWith('BGR') ? 'BGR' : 'RGB';
     const stride = 4 * codedWidth;
-    const part = changed &&
-      this.copy && { rect: changed, layout: [{ offset: 4 * changed.x + stride * changed.y, stride }] };
+    const part = changed && {
+      rect: changed,
+      layout: [{ offset: 4 * changed.x + stride * changed.y, stride }],
+    };
     await shown.copyTo(this.pixels, { format: `${order}A`, ...part });
-    shown.close();
-    const colorSpace = this.colours ?? USUAL_COLOURS;
-    const looks = { format: `${order}X`, codedWidth, codedHeight, colorSpace } as const;
-    this.forget();
-    this.copy = new VideoFrame(this.pixels, { ...looks, ...times });
-    await this.encode(this.copy.clone(), t);
-  }
-
-  /** Takes a frame as the next picture; it stays the caller's. */
-  async frame(frame: VideoFrame, t: number, duration: number): Promise<void> {
-    this.colours ??= frame.colorSpace.toJSON();
-    this.forget();
-    await this.encode(new VideoFrame(frame, timesOf(t, duration)), t);
+    const looks = { codedWidth, codedHeight, colorSpace: this.colours ?? USUAL_COLOURS, ...times };
+    if (!this.converts) return new VideoFrame(this.pixels, { ...looks, format: `${order}X` });
+    this.planes ??= new Uint8Array(planesSize(codedWidth, codedHeight));
+    writePlanes(this.pixels, order === 'RGB' ? [0, 2] : [2, 0], codedWidth, codedHeight, this.planes);
+    return new VideoFrame(this.planes, { ...looks, format: 'I420' });
   }
 
   private forget(): void {
@@ -168,15 +203,14 @@ export class VideoWriter {
       const numberOfFrames = to - from;
       this.block.set(left.subarray(from, to));
       this.block.set(right.subarray(from, to), numberOfFrames);
-      const data = new AudioData({
+      const piece = {
         data: this.block.subarray(0, 2 * numberOfFrames),
         format: 'f32-planar',
         numberOfChannels: 2,
         numberOfFrames,
         sampleRate: SOUND_RATE,
-        timestamp: microseconds(this.heard / SOUND_RATE),
-      });
-      const sample = new this.media.AudioSample(data);
+      } as const;
+      const sample = new this.media.AudioSample(soundPiece(piece, this.heard / SOUND_RATE));
       try {
         await this.file.sounds?.add(sample);
       } finally {

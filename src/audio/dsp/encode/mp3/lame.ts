@@ -2,6 +2,7 @@
 import { registerMp3Encoder } from '@mediabunny/mp3-encoder';
 import { AudioSample, AudioSampleSource, BufferTarget, Mp3OutputFormat, Output } from 'mediabunny';
 import type { JobTools } from '../../../../shell';
+import { soundPiece } from '../sound-piece';
 
 /** 40 frames of the format. */
 const SLICE = 46_080;
@@ -51,12 +52,7 @@ export async function encodeStream(
         numberOfChannels: ch.length,
         sampleRate: rate,
       } as const;
-      // The browser hands its own kind on at once; without it each sample is read and written one by one.
-      const sample = new AudioSample(
-        typeof AudioData === 'undefined'
-          ? { ...piece, timestamp: from / rate }
-          : new AudioData({ ...piece, timestamp: Math.round((1_000_000 * from) / rate) }),
-      );
+      const sample = new AudioSample(soundPiece(piece, from / rate));
       await source.add(sample);
       sample.close();
       progress(from / length);

@@ -79,6 +79,20 @@ test('many pictures are made smaller at once, and what can’t be read stands in
   expect(await sharp(zipRead(file, 'photo.webp')).metadata()).toMatchObject({ format: 'webp', width: 800 });
 });
 
+test('Enter right after a new size saves pictures of that size', async ({ editor, page }) => {
+  const photo = media('photo.jpg', '-f lavfi -i testsrc2=size=800x600 -frames:v 1 -q:v 1');
+  await editor.open('home', '?tool=resize');
+  await editor.pick(() => page.locator('.qtdrop').click(), photo);
+  await page.getByRole('button', { name: 'Exact size' }).click();
+  await expect(page.getByText('1 of 1 ready')).toBeVisible();
+  const width = page.locator('#qtW');
+  const file = await editor.saved(async () => {
+    await width.fill('200');
+    await width.press('Enter');
+  });
+  expect(await sharp(file).metadata()).toMatchObject({ width: 200, height: 150 });
+});
+
 test('files that are dropped beside a tool’s zone go to the tool, not into the editor behind it', async ({
   editor,
   page,

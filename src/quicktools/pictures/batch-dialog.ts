@@ -3,13 +3,17 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { writesWebp } from '../../image/core';
 import {
+  type BusyJob,
   clamp,
   type DialogHandle,
   enhanceSliders,
   icon,
+  isCancel,
   openDialog,
+  orCancelled,
   pickFiles,
   saveBlob,
+  withBusy,
   zipMany,
 } from '../../shell';
 import { type Choice, onlyPictures, QT_IMAGE_ACCEPT, qtChips, qtDropZone, qtRow, sizeText } from '../frame';
@@ -57,8 +61,6 @@ const FITS: readonly Choice<PictureFit>[] = [
   ['fit', 'Fit inside'],
   ['stretch', 'Stretch'],
 ];
-/** Typing and dragging come to rest before everything is made anew. */
-const QUIET_MS = 350;
 
 function formatsFor(mode: BatchMode): Choice<BatchSettings['fmt']>[] {
   const webp = writesWebp();
@@ -90,23 +92,21 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     typed: 'W',
   };
   let dialog: DialogHandle | null = null;
+  let saving: BusyJob | null = null;
   const draw = () => {
+    saving?.progress(batch.share);
     dialog?.update();
     if (dialog) enhanceSliders(dialog.ov);
   };
   const batch = new PictureBatch(mode, settings, draw);
-  let quiet = 0;
 
   const take = (given: readonly File[]) => {
     const pictures = onlyPictures(given, 'Choose picture files (JPG, PNG, WebP, HEIC…).');
     if (pictures.length > 0) batch.add(pictures);
   };
-  const set = (change: Partial<BatchSettings>, { soon = false } = {}) => {
+  const set = (change: Partial<BatchSettings>, when?: { soon: boolean }) => {
     Object.assign(settings, change);
-    clearTimeout(quiet);
-    draw();
-    if (soon) quiet = window.setTimeout(() => void batch.start(), QUIET_MS);
-    else void batch.start();
+    batch.start(when);
   };
 
   const setSide = (side: 'W' | 'H', event: Event) => {
@@ -251,7 +251,28 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     ${batch.files.length > 0 ? html`<ul class="qtfiles">${batch.files.map(row)}</ul>${summary()}` : nothing}
   </div>`;
 
+  /** False: the user doesn't want to wait for what is still being made. */
+  const finished = async () => {
+    if (!batch.waiting) return true;
+    try {
+      await withBusy(
+        'Finishing your pictures',
+        (job, signal) => {
+          saving = job;
+          return orCancelled(batch.finish(), signal);
+        },
+        { cancellable: true, after: 300 },
+      );
+      return true;
+    } catch (error) {
+      if (!isCancel(error)) throw error;
+      return false;
+    } finally {
+      saving = null;
+    }
+  };
   const download = async () => {
+    if (!(await finished()) || batch.ready.length === 0) return;
     const results = batch.ready.map(({ result }) => result!);
     const names = distinctNames(results.map(({ name }) => name));
     if (results.length === 1) await saveBlob(names[0]!, results[0]!.blob);
@@ -269,7 +290,7 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
     body,
     takeFiles: take,
     buttons: () => {
-      const { length } = batch.ready;
+      const { length } = batch.files.filter(({ error }) => !error);
       return [
         ...(batch.files.length > 0
           ? [
@@ -284,14 +305,13 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
         {
           label: length > 1 ? `Download all (${length})` : 'Download',
           cls: 'primary',
-          disabled: batch.waiting || length === 0,
+          disabled: length === 0,
           onClick: () => void download(),
         },
       ];
     },
     onClose: () => {
       dialog = null;
-      clearTimeout(quiet);
       batch.end();
     },
   });

@@ -24,6 +24,8 @@ export interface BatchFile {
 const THUMB_WIDTH = 88;
 /** Decoded pictures that are kept for the next change, in bytes. */
 const MOST_KEPT = 512 * 1024 ** 2;
+/** Typing and dragging come to rest before everything is made anew. */
+const QUIET_MS = 350;
 
 function errorText(error: unknown, file: File): string {
   if (failureCode(error) === 'webp') return 'This browser cannot save WebP. Choose JPG or PNG.';
@@ -57,6 +59,10 @@ export class PictureBatch {
   readonly files: BatchFile[] = [];
   private readonly pictures = new DecodedPictures();
   private run: AbortController | null = null;
+  /** The newest run, until it has ended. */
+  private work = Promise.resolve();
+  /** Runs while more changes may follow. */
+  private quiet: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly mode: BatchMode,
@@ -69,27 +75,59 @@ export class PictureBatch {
 
   add(files: readonly File[]): void {
     this.files.push(...files.map((file) => ({ file })));
-    void this.goOn();
+    this.goOn();
   }
 
   get waiting(): boolean {
     return this.files.some(({ error, result }) => !error && !result);
   }
 
+  /** How much is made, of 1. */
+  get share(): number {
+    return this.files.filter(({ error, result }) => error || result).length / this.files.length;
+  }
+
   get ready(): BatchFile[] {
     return this.files.filter(({ result }) => result);
   }
 
-  /** Everything anew, since a setting has changed. */
-  async start(): Promise<void> {
+  /** Everything anew, since a setting has changed. `soon`: more changes will follow. What was made before counts no more. */
+  start({ soon = false } = {}): void {
+    this.run?.abort();
+    this.rest();
     for (const entry of this.files) {
       entry.result = undefined;
       entry.error = undefined;
     }
-    await this.goOn();
+    if (soon) {
+      this.quiet = setTimeout(() => this.goOn(), QUIET_MS);
+      this.changed();
+    } else {
+      this.goOn();
+    }
   }
 
-  private async goOn(): Promise<void> {
+  /** Completes when everything is made as the settings say now. */
+  async finish(): Promise<void> {
+    if (this.quiet) this.goOn();
+    let work: Promise<void>;
+    do {
+      work = this.work;
+      await work;
+    } while (work !== this.work);
+  }
+
+  private rest(): void {
+    clearTimeout(this.quiet);
+    this.quiet = undefined;
+  }
+
+  private goOn(): void {
+    this.rest();
+    this.work = this.makeAll();
+  }
+
+  private async makeAll(): Promise<void> {
     this.run?.abort();
     const { signal } = (this.run = new AbortController());
     this.changed();
@@ -133,6 +171,7 @@ export class PictureBatch {
   }
 
   end(): void {
+    this.rest();
     this.run?.abort();
     this.pictures.clear();
   }

@@ -39,6 +39,7 @@ test('the texts of every template stay in the frame and off each other', async (
     '"Outside" leaves the frame',
   ]);
   expect(await parts.evaluate(({ faultsOfTemplates }) => faultsOfTemplates())).toEqual([]);
+  expect(await parts.evaluate(({ faultsOfVoicedTexts }) => faultsOfVoicedTexts())).toEqual([]);
 });
 
 const film = (name: string, colour: string) =>

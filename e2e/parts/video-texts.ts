@@ -2,6 +2,8 @@
 import { fitTexts, type TextBox, textBoxes } from '../../src/autovideo/fit-texts';
 import { TP_ALL } from '../../src/autovideo/templates/catalogue';
 import type { VideoTemplate } from '../../src/autovideo/templates/record';
+import { voicedTexts } from '../../src/autovideo/text/build';
+import { type TextToVideoRequest, VIDEO_FORMATS } from '../../src/autovideo/text/request';
 import { emptyDocument, normItem, type TextItem, type VideoDocument } from '../../src/video/core';
 
 function documentOf({ texts, aspect = '16:9' }: VideoTemplate): VideoDocument {
@@ -54,4 +56,27 @@ export async function faultsOfSpoilt(): Promise<string[]> {
   });
   await fitTexts(made);
   return textFaults(made);
+}
+
+/** Titles of a word, of 45 letters and of the longest, over the captions of a voice, in every format. */
+export async function faultsOfVoicedTexts(): Promise<string[]> {
+  const titles = [
+    'Tea',
+    'How people have grown tea high in the mountains',
+    'W'.repeat(60),
+    'Seven words '.repeat(5),
+  ];
+  const said = { text: 'Nobody knows for certain where the first tea was grown', start: 0.2, dur: 2 };
+  const scene = { say: said.text, show: '', picture: '', text: '', i: 0, t0: 0.2, sd: 3, parts: [] };
+  const faults: string[] = [];
+  for (const [aspect] of VIDEO_FORMATS) {
+    for (const title of titles) {
+      const request = { aspect, title: true } as TextToVideoRequest;
+      const made = { ...emptyDocument(), aspect: request.aspect };
+      made.texts = voicedTexts([said], title, [scene], request);
+      await fitTexts(made);
+      faults.push(...textFaults(made).map((fault) => `${aspect}: ${fault}`));
+    }
+  }
+  return faults;
 }

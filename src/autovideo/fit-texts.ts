@@ -1,4 +1,5 @@
-/** Texts that videos bring along must not run out of the frame, whatever somebody has typed. */
+/** Texts that videos bring along must not run out of the frame or into each other, whatever somebody has typed. */
+import { clamp } from '../shell';
 import {
   layoutText,
   prepareRender,
@@ -37,11 +38,45 @@ export function textBoxes(document: VideoDocument): Map<TextItem, TextBox> {
   return boxes;
 }
 
-/** Makes texts smaller until they fit. Lines wrap by themselves; a long word can't. */
+/** Between a title and captions, and from the frame's edges: a part of its height. */
+const APART = 0.025;
+
+/** As a part of its own size; less can't be read. */
+const SMALLEST = 0.2;
+
+const isTogether = (a: TextItem, b: TextItem) => a.start < b.start + b.dur && b.start < a.start + a.dur;
+
+/** Titles give way to the captions that are seen with them: they move, and become smaller where they must. */
+function clearCaptions(document: VideoDocument): void {
+  if (document.texts.every(({ cap }) => cap) || !document.texts.some(({ cap }) => cap)) return;
+  const boxes = textBoxes(document);
+  for (const [title, { left, right, top, bottom }] of boxes) {
+    if (title.cap) continue;
+    const seen = [...boxes].flatMap(([text, box]) =>
+      text.cap && isTogether(text, title) && box.left < right && left < box.right ? [box] : [],
+    );
+    if (!seen.some((box) => box.top < bottom && top < box.bottom)) continue;
+    const above = { from: APART, to: Math.min(...seen.map((box) => box.top)) - APART };
+    const below = { from: Math.max(...seen.map((box) => box.bottom)) + APART, to: 1 - APART };
+    const { from, to } = above.to - above.from > below.to - below.from ? above : below;
+    const factor = clamp((to - from) / (bottom - top), SMALLEST, 1);
+    const half = (factor * (bottom - top)) / 2;
+    const middle = (top + bottom) / 2;
+    const { y, scale } = title.xf;
+    title.xf = {
+      ...title.xf,
+      y: y + clamp(middle, from + half, to - half) - middle,
+      scale: scale * factor,
+    };
+  }
+}
+
+/** Makes texts smaller until they fit, and keeps titles off captions. Lines wrap by themselves; a long word can't. */
 export async function fitTexts(document: VideoDocument): Promise<void> {
   await prepareRender(document);
   for (const [text, { left, right, top, bottom }] of textBoxes(document)) {
     const factor = Math.min(1, WIDEST / (right - left), HIGHEST / (bottom - top));
     if (factor < 1) text.xf = { ...text.xf, scale: text.xf.scale * factor };
   }
+  clearCaptions(document);
 }

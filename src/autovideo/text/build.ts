@@ -15,6 +15,7 @@ import {
   normalizeTo,
   normItem,
   releaseMedia,
+  type TextItem,
   type VideoDocument,
 } from '../../video/core';
 import { fitTexts } from '../fit-texts';
@@ -32,6 +33,8 @@ const TRANSITION = 0.35;
 const EARLY = 0.12;
 const ZOOM = 1.16;
 const SLOWEST = 0.5;
+/** Nobody would see a shorter one, however often it came. */
+const SHORTEST_FILM = 0.2;
 
 interface Shot extends Spot {
   media: MediaRecord;
@@ -61,6 +64,23 @@ function shotsOf(
   });
 }
 
+/** A film that is too short even when it is slowed down comes again, as often as it takes. */
+function filmClips(media: MediaRecord, length: number): MainClip[] {
+  const times = Math.max(1, Math.ceil((length * SLOWEST) / Math.max(media.duration, SHORTEST_FILM)));
+  const each = length / times;
+  const part = partThatFills(media.duration, each, { from: 0.3 * (media.duration - each), slowest: SLOWEST });
+  return Array.from({ length: times }, () => Object.assign(newClip(media, 'v1'), part));
+}
+
+function photoClip(media: MediaRecord, length: number, comesCloser: boolean): MainClip {
+  const [from, to] = comesCloser ? [1, ZOOM] : [ZOOM, 1];
+  const scale = [
+    { t: 0, v: from },
+    { t: length, v: to, e: 'linear' },
+  ];
+  return Object.assign(newClip(media, 'v1'), { in: 0, out: length, kf: { scale } });
+}
+
 /** The main track: each scene's pictures begin with it, whatever the transitions. */
 export function sceneTrack(
   times: SceneTimes,
@@ -69,26 +89,13 @@ export function sceneTrack(
 ): MainClip[] {
   const shots = shotsOf(times, pictures, trans);
   const lengths = clipLengths(shots);
-  /** What a clip was too short for is left to the next one. */
-  let missing = 0;
-  return shots.map(({ media, scene, tr }, k) => {
-    const length = lengths[k]! + missing;
-    missing = 0;
-    const clip = Object.assign(newClip(media, 'v1'), { fit: 'fill', mute: true, volume: 0, ...(tr && { tr }) });
-    if (media.kind === 'image') {
-      const [from, to] = scene.i % 2 === 0 ? [1, ZOOM] : [ZOOM, 1];
-      const scale = [
-        { t: 0, v: from! },
-        { t: length, v: to!, e: 'linear' },
-      ];
-      return Object.assign(clip, { in: 0, out: length, kf: { scale } });
-    }
-    const part = partThatFills(media.duration, length, {
-      from: 0.3 * (media.duration - length),
-      slowest: SLOWEST,
-    });
-    missing = Math.max(0, length - (part.out - part.in) / part.speed);
-    return Object.assign(clip, part);
+  return shots.flatMap(({ media, scene, tr }, k) => {
+    const length = lengths[k]!;
+    const clips =
+      media.kind === 'image' ? [photoClip(media, length, scene.i % 2 === 0)] : filmClips(media, length);
+    for (const clip of clips) Object.assign(clip, { fit: 'fill', mute: true, volume: 0 });
+    if (tr) clips.at(-1)!.tr = tr;
+    return clips;
   });
 }
 
@@ -99,6 +106,17 @@ const textItem = (title: Title) => normItem<'text'>({ ...title, id: nextItemId()
 
 /** Upright captions leave faces free, and stand over what phones' players cover. */
 const UNDER_MIDDLE = 0.2;
+
+/** What is written over the pictures while a voice speaks. */
+export function voicedTexts(
+  cues: readonly CaptionCue[],
+  title: string,
+  scenes: readonly TimedScene[],
+  request: TextToVideoRequest,
+): TextItem[] {
+  const captions = captionTexts(cues, request);
+  return request.title ? [...captions, openingTitle(title, scenes, request)] : captions;
+}
 
 function captionTexts(cues: readonly CaptionCue[], request: TextToVideoRequest) {
   const lines = cues.map((cue) => ({ ...cue, words: [] }));
@@ -228,8 +246,7 @@ export async function buildTextVideo(
     const pictures = await openFiles(document, parts, report, signal);
     if (pictures.every((shown) => shown.length === 0)) throw new Failure('pics');
     document.v1 = sceneTrack(parts, pictures, request.trans);
-    document.texts = voice ? captionTexts(captions, request) : sceneTexts(scenes);
-    if (voice && request.title) document.texts.push(openingTitle(title, scenes, request));
+    document.texts = voice ? voicedTexts(captions, title, scenes, request) : sceneTexts(scenes);
     await fitTexts(document);
     holdPeaks(document);
     signal.throwIfAborted();

@@ -199,6 +199,7 @@ const media = (id: number, kind: MediaRecord['kind'], duration: number) =>
 const film = media(1, 'video', 30);
 const photo = media(2, 'image', 36_000);
 const flash = media(3, 'video', 0.8);
+const short = media(4, 'video', 3);
 
 const times = spokenSceneTiming(
   ['One.', 'Two.', 'Three.', 'Four.'].map((say) => scene(say)),
@@ -229,12 +230,18 @@ test.each<[string, MediaRecord[][], starts: number[]]>([
   }
 });
 
-test('what a clip is far too short for is left to the next one, and all others come in time', () => {
-  const v1 = sceneTrack(times, [[film], [flash], [film], [film]], 'cross');
-  const project = { ...emptyDocument(), v1 };
-  expect(itemDur(v1[1]!)).toBeCloseTo(1.6);
-  expect(v1Starts(project)[3]).toBeCloseTo(cuts[3]!);
-  expect(mainTrackEnd(project)).toBeCloseTo(times.total);
+test.each([
+  ['in the middle', [[film], [flash], [film], [film]], 9],
+  ['before scenes without a picture', [[film], [short], [], []], 4],
+])('a clip that is far too short comes again, %s', (_, pictures, count) => {
+  for (const trans of ['cross', 'none'] as const) {
+    const v1 = sceneTrack(times, pictures, trans);
+    const project = { ...emptyDocument(), v1 };
+    expect(mainTrackEnd(project)).toBeCloseTo(times.total);
+    expect(v1Starts(project)[1]).toBeCloseTo(cuts[1]!);
+    expect(v1).toHaveLength(count);
+    for (const { in: from, out, speed } of v1) expect([out - from > 0.3, speed >= 0.5]).toEqual([true, true]);
+  }
 });
 
 test('a clip is chosen that is long enough and not seen yet', () => {

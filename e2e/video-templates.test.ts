@@ -65,12 +65,12 @@ test('own clips fill a template, and what was open is kept', async ({ editor, pa
   await expect(editor.toast()).toHaveText('Choose your clips first.');
   await editor.pick(
     () => page.getByRole('button', { name: 'Choose files' }).click(),
-    [film('red', 'red'), film('green', 'lime')],
+    [film('red', 'red'), media('tone.mp4', '-f lavfi -i sine=duration=3 -c:a aac'), film('green', 'lime')],
   );
-  await expect(page.getByText('2 chosen')).toBeVisible();
+  await expect(page.getByText('3 chosen')).toBeVisible();
   await page.getByRole('button', { name: 'Make my video' }).click();
   await expect(editor.toast()).toHaveText(
-    '“Quick recipe” is ready. Press play, then change anything you like.',
+    "“Quick recipe” is ready, without what couldn't be used: tone.mp4 (only sound)",
   );
   const made = await page.evaluate(() => structuredClone({ ...__velmoran.VX, media: 0, undo: 0, loadP: 0 }));
   expect(made).toMatchObject({ pname: 'Quick recipe', aspect: '9:16' });

@@ -4,6 +4,7 @@ import {
   type Choice,
   cleanMediaName,
   counted,
+  failureCode,
   isCancel,
   openDialog,
   pickFiles,
@@ -15,7 +16,6 @@ import {
 } from '../../shell';
 import {
   emptyDocument,
-  importMade,
   newClip,
   type OutputSize,
   releaseMedia,
@@ -23,6 +23,7 @@ import {
   vExportRun,
   vPause,
 } from '../../video/core';
+import { importSeen } from '../import-seen';
 import type { MakeTools } from '../templates/apply';
 import { autoEditForm } from './auto/form';
 import { type AutoEditOptions, autoEditOptions, SOCIAL_LUFS } from './auto/options';
@@ -45,7 +46,7 @@ interface Job {
   res: OutputSize;
 }
 
-/** Edits and exports one file, without touching the open video. `label` tells which one it is. */
+/** Edits and exports one file, without touching the open video. `label` tells which one it is. Fails as `importSeen` does. */
 async function editFile(
   file: File,
   { options, res }: Job,
@@ -55,7 +56,7 @@ async function editFile(
   report(0, `${label}: Opening…`);
   const project: VideoDocument = { ...emptyDocument(), bg: '#000000' };
   try {
-    const media = await importMade(file, signal);
+    const media = await importSeen(file, signal);
     project.media.set(media.id, media);
     project.aspect = media.height > 1.1 * media.width ? '9:16' : '16:9';
     project.v1 = [newClip(media, 'v1')];
@@ -106,13 +107,19 @@ function savedText(videos: readonly FinishedVideo[]): string {
 
 async function run(files: readonly File[], job: Job): Promise<void> {
   const finished: FinishedVideo[] = [];
+  const unseen: string[] = [];
   const { length } = files;
   let failure: unknown;
   try {
     await withProgress(`Editing ${counted(length, 'video')}`, async ({ set }, signal) => {
       for (const [i, file] of files.entries()) {
         const report = (fraction: number, text: string) => set((i + fraction) / length, text);
-        finished.push(await editFile(file, job, `Video ${i + 1} of ${length}`, { report, signal }));
+        try {
+          finished.push(await editFile(file, job, `Video ${i + 1} of ${length}`, { report, signal }));
+        } catch (error) {
+          if (failureCode(error) !== 'unseen') throw error;
+          unseen.push(file.name);
+        }
       }
     });
   } catch (error) {
@@ -126,6 +133,9 @@ async function run(files: readonly File[], job: Job): Promise<void> {
   } else if (failure) {
     console.error('[batch video]', failure);
     showToast(`Stopped after ${counted(finished.length, 'video')}. One of them couldn't be edited.`, 'warn');
+  } else if (unseen.length > 0) {
+    const left = `${unseen.map((name) => `“${name}”`).join(', ')} ${unseen.length > 1 ? 'have' : 'has'} only sound, no picture.`;
+    showToast(isSaved ? `${savedText(finished)}. ${left}` : left, 'warn');
   } else if (isSaved) {
     showToast(savedText(finished), finished.some(({ missing }) => missing.length > 0) ? 'warn' : '');
   }

@@ -1,7 +1,7 @@
 /** Makes a video of a template and somebody's files. The open one isn't touched before the new one is whole. */
 import { captionsFromWords } from '../../audio/dsp';
 import type { SoundKind } from '../../library';
-import { arrive, Failure, isCancel, showToast, withProgress } from '../../shell';
+import { arrive, Failure, failureCode, isCancel, showToast, withProgress } from '../../shell';
 import {
   captionItems,
   captionLane,
@@ -25,6 +25,7 @@ import { ensureFont } from '../../video/tools';
 import { brandMade } from '../brand-made';
 import { fitTexts } from '../fit-texts';
 import { holdPeaks } from '../hold-peaks';
+import { importSeen } from '../import-seen';
 import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
 import { creditsOf, stockOf } from '../stock-file';
@@ -38,7 +39,7 @@ export interface MakeTools {
 
 export interface MadeVideo {
   document: VideoDocument;
-  /** Files that couldn't be opened, by their names. */
+  /** Names of files that couldn't be opened, or have no picture. */
   leftOut: string[];
   /** Why there are no captions, though the template has some. */
   uncaptioned?: string;
@@ -55,8 +56,8 @@ const USUAL_CUE = 0.75;
 const LOUDEST = 1.6;
 
 /**
- * The whole video as a document of its own; hand it to `openDocument`. Fails with "cancel", or with "nothing" when none of
- * the files can be opened.
+ * The whole video as a document of its own; hand it to `openDocument`. Fails with "cancel", or with "nothing" and their names
+ * when none of the files can be used.
  */
 export async function applyTemplate(
   template: VideoTemplate,
@@ -70,7 +71,7 @@ export async function applyTemplate(
   };
   try {
     const { opened, leftOut } = await openFiles(document, files, template.vv !== undefined, tools);
-    if (opened.length === 0) throw new Failure('nothing');
+    if (opened.length === 0) throw new Failure('nothing', { cause: leftOut.join(', ') });
     document.credits = creditsOf(opened.map(({ file }) => file));
     document.v1 = mainTrack(template, opened);
     layTexts(document, onTheirClips(template, document.v1));
@@ -104,19 +105,20 @@ async function openFiles(
 ) {
   /** A file may be there for several slots. */
   const known = new Map<File, MediaRecord | null>();
+  const leftOut: string[] = [];
   for (const file of new Set(files)) {
     report(0.05 + (0.3 * known.size) / files.length, `Opening ${file.name}…`);
     try {
-      const media = await importMade(file, signal);
+      const media = await importSeen(file, signal);
       document.media.set(media.id, media);
       known.set(file, media);
-    } catch {
+    } catch (error) {
       signal.throwIfAborted();
       known.set(file, null);
+      leftOut.push(failureCode(error) === 'unseen' ? `${file.name} (only sound)` : file.name);
     }
   }
   const usable = [...known.values()].filter((media) => media !== null);
-  const leftOut = [...known].flatMap(([{ name }, media]) => (media ? [] : [name]));
   const opened = files.flatMap((file, i) => known.get(file) ?? ((isByRows && usable[i % usable.length]) || []));
   return { opened, leftOut };
 }
@@ -277,7 +279,7 @@ export async function tplApply(
     await arrive('video');
     await brandMade();
     if (leftOut.length > 0)
-      showToast(`“${template.name}” is ready, without what couldn't be opened: ${leftOut.join(', ')}`, 'warn');
+      showToast(`“${template.name}” is ready, without what couldn't be used: ${leftOut.join(', ')}`, 'warn');
     else if (uncaptioned)
       showToast(`“${template.name}” is ready, but without captions: ${uncaptioned}.`, 'warn');
     else showToast(ready);
@@ -286,6 +288,10 @@ export async function tplApply(
     back?.();
     if (isCancel(error)) {
       showToast('Cancelled.');
+      return false;
+    }
+    if (error instanceof Failure && failureCode(error) === 'nothing') {
+      showToast(`Nothing to see in what was chosen: ${error.cause}. Choose videos or photos.`, 'warn');
       return false;
     }
     console.error('[template]', error);

@@ -1,11 +1,21 @@
 import type { Page } from '@playwright/test';
+import type { IM as Design, imStartDoc } from '../src/image/core';
+import type { SG, sgSet } from '../src/music';
+import type { stSend } from '../src/quicktools/send/send';
 import type { ST_DEST } from '../src/quicktools/send/tables';
 import type { Store } from '../src/shell';
 import type { VX as Video, vNewProject } from '../src/video/core';
-import { expect, test } from './kit';
+import { expect, test, wav } from './kit';
 
-declare const __velmoran: { VX: typeof Video; Store: typeof Store; vNewProject: typeof vNewProject };
-declare const __studio: { ST_DEST: typeof ST_DEST };
+declare const __velmoran: {
+  SG: typeof SG;
+  sgSet: typeof sgSet;
+  VX: typeof Video;
+  Store: typeof Store;
+  vNewProject: typeof vNewProject;
+};
+declare const __studio: { ST_DEST: typeof ST_DEST; stSend: typeof stSend };
+declare const __velmoranImage: { IM: typeof Design; imStartDoc: typeof imStartDoc };
 
 /** The sound that the video plays: its name, and how much of it. */
 const heard = (page: Page) =>
@@ -117,4 +127,94 @@ test('a page script offers a place of its own, and gets what is sent there', asy
   await page.locator('#view-beats .filebar [data-stsend]').click();
   await page.getByRole('button', { name: 'Send to On the wall' }).click();
   await expect(editor.toast()).toHaveText('audio Beat 118 BPM from beats hangs there.');
+});
+
+test('each page of a design has its own place in a video', async ({ editor, page }) => {
+  /** The colour in the middle of each clip. */
+  const clips = () =>
+    page.evaluate(() => {
+      const { v1, media } = __velmoran.VX;
+      return Promise.all(
+        v1.map(async ({ mediaId }) => {
+          const picture = await createImageBitmap(media.get(mediaId!)!.file);
+          const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+          context.drawImage(picture, -picture.width / 2, -picture.height / 2);
+          return [...context.getImageData(0, 0, 1, 1).data.slice(0, 3)].join();
+        }),
+      );
+    });
+  const paint = (colour: string) =>
+    page.evaluate((bg) => {
+      __velmoranImage.IM.doc!.bg = bg;
+    }, colour);
+  const send = () => page.evaluate(() => __studio.stSend('image', 'video', { what: 'pic' }));
+  await editor.open('image');
+  await page.evaluate(() => __velmoranImage.imStartDoc(300, 200, 'Card'));
+  await paint('#ff0000');
+  await send();
+  await page.getByRole('button', { name: 'Add a page' }).click();
+  await paint('#0000ff');
+  await send();
+  await editor.open('video');
+  expect(await clips()).toEqual(['255,0,0', '0,0,255']);
+
+  await editor.reload();
+  await page.getByRole('button', { name: 'Edit in Image editor: Card' }).first().click();
+  await expect(page.locator('.stret')).toContainText('Editing Card for your video');
+  await expect.poll(() => page.evaluate(() => __velmoranImage.IM.doc!.cur)).toBe(0);
+  await paint('#00ff00');
+  // A look at the other page changes nothing.
+  await page.getByRole('button', { name: 'Page 2' }).click();
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText('Updated in your video.');
+  expect(await clips()).toEqual(['0,255,0', '0,0,255']);
+  await send();
+  expect(await clips()).toEqual(['0,255,0', '0,0,255']);
+});
+
+test('two songs of the same name both stay in the video', async ({ editor, page }) => {
+  const open = (level: number) =>
+    page.evaluate(async (value) => {
+      await __velmoran.sgSet([new Float32Array(44_100).fill(value)], 44_100, 'Track 01');
+    }, level);
+  const send = () => page.evaluate(() => __studio.stSend('song', 'video'));
+  await editor.open('music');
+  await open(0.1);
+  await send();
+  await open(0.2);
+  await send();
+  await send();
+  await editor.open('video');
+  expect(await heard(page)).toEqual([
+    ['Track 01', 1],
+    ['Track 01', 1],
+  ]);
+  // The sound is taken out of the video, and goes back to where it was.
+  await page.getByRole('button', { name: 'Edit in Song tools' }).nth(1).click();
+  await expect(page.locator('.stret')).toContainText('Track 01');
+  expect(await page.evaluate(() => __velmoran.SG.ch![0]![9])).toBeCloseTo(0.2, 2);
+  await send();
+  await editor.open('video');
+  expect(await heard(page)).toHaveLength(2);
+});
+
+test('a track that was opened in the editor is found again after a look at another mix', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [wav('song.wav', [new Float32Array(44_100).fill(0.2)])]);
+  await page.locator('.mrow [data-k=more]').click();
+  await page.getByRole('menuitem', { name: 'Open this track in the editor' }).click();
+  await expect(page.locator('.stret')).toContainText('for your multitrack');
+  await editor.arrive('mix');
+  await page.getByRole('button', { name: 'New mix' }).click();
+  await expect(page.locator('.mrow')).toHaveCount(0);
+  await page.locator('#pjBtn-mix').click();
+  await page.getByRole('button', { name: /^Open Mix/ }).click();
+  await expect(page.locator('.mrow')).toHaveCount(1);
+  await editor.arrive('audio');
+  await page.getByRole('button', { name: 'Update the multitrack' }).click();
+  await expect(editor.toast()).toHaveText('Updated in the multitrack.');
+  await expect(page.locator('.mrow')).toHaveCount(1);
 });

@@ -2,6 +2,7 @@
 export { startColourising, startWithSky } from './ai/photo-tools';
 export { openBatchDialog } from './batch/install';
 export { installImageFeatures } from './install';
+export { namePages } from './live/collab';
 export { startLive } from './live/install';
 export { imJoin } from './live/share';
 export { imAddVideo } from './media/clips';

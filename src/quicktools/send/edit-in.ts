@@ -2,11 +2,12 @@
 import { decodeAudioFile } from '../../audio/dsp';
 import { openInEditor } from '../../audio/editor';
 import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
-import { openProjectId, pjHas, pjOpen, pjSaveNow, SG, sgSet } from '../../music';
+import { openProjectId, pjHas, pjOpen, pjSaveNow, SG } from '../../music';
 import { arrive, isCancel, showToast, withBusy } from '../../shell';
 import { type MediaRecord, VX } from '../../video/core';
 import { followClip } from './editors/audio';
-import { openAsDesign } from './editors/image';
+import { hasPage, openAsDesign, openPageId, showPage } from './editors/image';
+import { openSongOf } from './editors/music';
 import { setLink } from './link';
 import type { EditorKey, What } from './types';
 
@@ -14,6 +15,7 @@ import type { EditorKey, What } from './types';
 interface Opened {
   src: EditorKey;
   what?: What;
+  page?: string | undefined;
   isOpen(): boolean;
 }
 
@@ -57,32 +59,26 @@ async function openProjectOf(media: MediaRecord, editor: ProjectEditor): Promise
 }
 
 async function openSong(media: MediaRecord): Promise<Opened | null> {
-  const name = rest(media);
-  if (!SG.ch || SG.name !== name) {
-    const sound = await soundOf(media);
-    if (!sound) return null;
-    await arrive('music');
-    await sgSet(sound.ch, sound.sr, name || media.name);
-  } else {
-    await arrive('music');
-  }
+  const { name, ...from } = media.from!;
+  if (!(await openSongOf({ ...from, name: name || media.name }, () => soundOf(media)))) return null;
   const { ch } = SG;
   return { src: 'song', isOpen: () => SG.ch === ch };
 }
 
 async function openDesignOf(media: MediaRecord): Promise<Opened | null> {
-  const [design] = media.from?.src === 'image' ? rest(media).split(':') : [];
+  const isFilm = media.kind === 'video';
+  // Of films, and of pictures that were sent by earlier releases, the page isn't known.
+  const [design, part] = media.from?.src === 'image' ? rest(media).split(':') : [];
   await arrive('image');
   await openLastDesign().catch(() => {});
   const isKept = design && (await savedDesigns.list().catch(() => [])).some(({ id }) => id === design);
-  if (isKept) {
-    if (IM.pid !== design && !(await imOpenProject(design))) return null;
-    showDesignEditor(true);
-  } else if (!(await openAsDesign(media.file))) {
-    return null;
-  }
+  if (isKept && IM.pid !== design && !(await imOpenProject(design))) return null;
+  if (isKept && (isFilm || !part || showPage(part))) showDesignEditor(true);
+  else if (!(await openAsDesign(media.file))) return null;
   const { pid } = IM;
-  return { src: 'image', what: media.kind === 'video' ? 'video' : 'pic', isOpen: () => IM.pid === pid };
+  if (isFilm) return { src: 'image', what: 'video', isOpen: () => IM.pid === pid };
+  const page = openPageId()!;
+  return { src: 'image', what: 'pic', page, isOpen: () => IM.pid === pid && hasPage(page) };
 }
 
 function open(editor: EditorKey, media: MediaRecord): Promise<Opened | null> {

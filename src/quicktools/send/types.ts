@@ -5,10 +5,18 @@ import type { MediaId } from '../../video/core';
 
 export type EditorKey = 'audio' | 'mix' | 'beats' | 'keys' | 'song' | 'video' | 'image';
 
+/** Whether that copy is one of the item. */
+export const isCopyOf = (
+  { key, oldKey }: Pick<SentThing, 'key' | 'oldKey'>,
+  from?: Pick<MediaOrigin, 'key'> | null,
+) => from?.key === key || (oldKey !== undefined && from?.key === oldKey);
+
 export type ItemKind = 'audio' | 'image' | 'video';
 
 /** `key` and `src` say what was sent and from where: a later item with the same key takes the earlier one's place. */
 interface SentThing extends MediaOrigin {
+  /** Its key in earlier releases, which copies may still have. */
+  oldKey?: string | undefined;
   /** Made once, for all that it is sent to. */
   file?: File;
 }
@@ -70,14 +78,17 @@ export interface VideoLink extends CopyLink {
   mediaId: MediaId;
   /** The video's project. */
   pid: string | null;
+  /** The page of the design that it is a picture of, whichever page shows by now. */
+  page?: string | undefined;
 }
 
 export interface MixLink extends CopyLink {
   to: 'mix';
   trackId: number;
-  /** The mix, and which of its tracks: opened again, they have other ids. */
+  /** The mix, and which of its tracks: opened again, they have other ids, from `nextId` on. */
   pid: string | null;
   at: number;
+  nextId: number;
 }
 
 export type ReturnLink = VideoLink | MixLink;

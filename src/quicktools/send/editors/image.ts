@@ -8,14 +8,15 @@ import {
   imAddImageBlob,
   imAll,
   imExportCanvas,
+  imGoPage,
   imOpenFiles,
   imSaveNow,
   imStartDoc,
-  imSyncPage,
   openLastDesign,
+  pagesOf,
   scheduleDesignSave,
 } from '../../../image/core';
-import { imAddVideo, imExportMotion, imSetMusic } from '../../../image/features';
+import { imAddVideo, imExportMotion, imSetMusic, namePages } from '../../../image/features';
 import { byId, loadView, showToast, withBusy } from '../../../shell';
 import { cleanItemName, sentItemFile } from '../item-file';
 import type { ItemKind, SendOptions, SentItem } from '../types';
@@ -40,6 +41,7 @@ export async function designToSend({ what, ret }: SendOptions = {}): Promise<Sen
     return null;
   }
   endOpenDesignGestures();
+  namePages();
   await imSaveNow().catch(() => {});
   const { pid } = IM;
   const name = doc.name || 'Design';
@@ -49,15 +51,33 @@ export async function designToSend({ what, ret }: SendOptions = {}): Promise<Sen
     const [blob] = films;
     return blob ? { kind: 'video', blob, name, key: `image:${pid}:video`, src: 'image' } : null;
   }
-  imSyncPage(doc);
+  const id = (ret?.to === 'video' && ret.page) || openPageId();
+  const pages = pagesOf(doc);
+  const page = pages[doc.pages!.findIndex((one) => one.id === id)]!;
   const blob = await withBusy('Making the picture', async (_, signal) => {
-    const canvas = await imExportCanvas(doc);
+    const canvas = await imExportCanvas(page);
     const picture = await encodePicture(canvas, 'image/png', 1, signal);
     // Freed now, not when garbage is collected.
     canvas.width = 0;
     return picture;
   });
-  return { kind: 'image', blob, name, key: `image:${pid}`, src: 'image' };
+  const oldKey = pages.length === 1 ? `image:${pid}` : undefined;
+  return { kind: 'image', blob, name, key: `image:${pid}:${id}`, oldKey, src: 'image' };
+}
+
+/** The page that is edited, by a name that it keeps wherever it moves. */
+export function openPageId(): string | undefined {
+  namePages();
+  return IM.doc?.pages?.[IM.doc.cur ?? 0]?.id;
+}
+
+export const hasPage = (page: string) => IM.doc?.pages?.some(({ id }) => id === page) ?? false;
+
+/** False when the open design has no such page any more. */
+export function showPage(page: string): boolean {
+  if (!hasPage(page)) return false;
+  if (openPageId() !== page) imGoPage(IM.doc!.pages!.findIndex(({ id }) => id === page));
+  return true;
 }
 
 /** The file becomes a design of its own, and the open one is kept. False when that one stays. */

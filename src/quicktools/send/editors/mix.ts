@@ -16,7 +16,7 @@ import {
 import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
 import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
 import { setLink, stLink } from '../link';
-import type { MixLink, SendOptions, SentItem, SentSound } from '../types';
+import { isCopyOf, type MixLink, type SendOptions, type SentItem, type SentSound } from '../types';
 import { followClip } from './audio';
 import { withUsedPart, withWhole } from './new-sound';
 
@@ -44,17 +44,29 @@ export async function mixToSend(): Promise<SentItem | null> {
 const atMixRate = async ({ ch, sr }: Pick<SentSound, 'ch' | 'sr'>): Promise<Channels> =>
   resample(toStereo(ch), sr, MX.sr || sr);
 
+/** Where the track is found again. */
+const placeOf = (track: MixTrack) => ({
+  trackId: track.id,
+  name: track.name,
+  pid: openProjectId('mix'),
+  at: MX.tracks.indexOf(track),
+  nextId: MX.nextId,
+});
+
 /** The track that was opened elsewhere. None when it has been removed; fails when its mix has gone. */
-async function linkedTrack({ trackId, pid, at, name }: MixLink): Promise<MixTrack | undefined> {
-  if (openProjectId('mix') === pid) return findTrack(trackId);
-  if (pid === null || !(await pjOpen('mix', pid))) throw new Failure('gone');
-  const track = MX.tracks[at];
-  if (track?.name !== name) throw new Failure('gone');
+async function linkedTrack({ trackId, pid, at, name, nextId }: MixLink): Promise<MixTrack | undefined> {
+  const isOpen = openProjectId('mix') === pid;
+  if (!isOpen && (pid === null || !(await pjOpen('mix', pid)))) throw new Failure('gone');
+  // The mix may have been left and opened again meanwhile, by anybody.
+  const isAnew = MX.tracks.every(({ id }) => id >= nextId);
+  const inPlace = isAnew && MX.tracks[at]?.name === name ? MX.tracks[at] : undefined;
+  const track = findTrack(trackId) ?? inPlace;
+  if (!track && !isOpen) throw new Failure('gone');
   return track;
 }
 
-async function updateTracks({ key, ...sound }: Pick<SentSound, 'key' | 'ch' | 'sr'>): Promise<boolean> {
-  const copies = MX.tracks.filter(({ from }) => from?.key === key);
+async function updateTracks(sound: Pick<SentSound, 'key' | 'oldKey' | 'ch' | 'sr'>): Promise<boolean> {
+  const copies = MX.tracks.filter(({ from }) => isCopyOf(sound, from));
   if (copies.length === 0) return false;
   const ch = await atMixRate(sound);
   for (const track of copies) Object.assign(track, withWhole(track, ch));
@@ -72,7 +84,7 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
   const told = await withBusy('Sending to Multitrack', async () => {
     if (ret?.to === 'mix' && linked) {
       Object.assign(linked, await withUsedPart(linked, await atMixRate(item)));
-      if (stLink.ret === ret) Object.assign(ret, { trackId: linked.id, pid: openProjectId('mix') });
+      if (stLink.ret === ret) Object.assign(ret, placeOf(linked));
       mixEdited();
       return 'Updated in the multitrack';
     }
@@ -108,11 +120,10 @@ export async function receiveAgain(
 
 export function install(): void {
   openTrackInEditor.extend('the way back', (next) => async (track) => {
-    const pid = await pjSaveNow('mix');
-    const at = MX.tracks.indexOf(track);
+    await pjSaveNow('mix');
+    const place = placeOf(track);
     if (!(await next(track))) return false;
-    const { id: trackId, name } = track;
-    setLink({ to: 'mix', src: 'audio', what: 'all', trackId, name, pid, at, isOpen: followClip() });
+    setLink({ to: 'mix', src: 'audio', what: 'all', ...place, isOpen: followClip() });
     return true;
   });
 }

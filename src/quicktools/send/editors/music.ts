@@ -1,8 +1,8 @@
 /** Beats, notes and songs. */
-import type { NamedAudio } from '../../../audio/dsp';
+import type { Channels, MediaOrigin, NamedAudio, PlanarAudio } from '../../../audio/dsp';
 import { beatSound, KS, pjSaveNow, rollSound, SG, sgSet, songSound } from '../../../music';
-import { loadView, showToast, withBusy } from '../../../shell';
-import type { SentItem } from '../types';
+import { arrive, loadView, sha256Text, showToast, withBusy } from '../../../shell';
+import { isCopyOf, type SentItem } from '../types';
 
 const sent = ({ ch, sr }: NamedAudio, name: string, key: string, src: string): SentItem => ({
   kind: 'audio',
@@ -28,6 +28,42 @@ export async function notesToSend(): Promise<SentItem | null> {
   return notes && sent(notes, name, await keyOf('keys', 'keys'), 'keys');
 }
 
+/** Samples that tell one song from another. */
+const MARKS = 500;
+const MARK_DIGITS = 12;
+
+/** Songs that were opened from a copy go on being what that is one of. */
+const copied = new WeakMap<Channels, string>();
+
+/** Many albums have a "Track 01": its sound belongs to the key. */
+async function songKey({ ch, name }: { ch: Channels; name: string }): Promise<string> {
+  const known = copied.get(ch);
+  if (known) return known;
+  const { length } = ch[0]!;
+  const marks = Array.from({ length: MARKS }, (_, i) =>
+    Math.round(100 * ch[0]![Math.floor((i * length) / MARKS)]!),
+  );
+  const mark = (await sha256Text([length, ...marks].join())).slice(0, MARK_DIGITS);
+  return `song:${mark}:${name}`;
+}
+
+const oldSongKey = (name: string) => `song:${name}`;
+
+/** Opens the song that a copy was made of; where that isn't open any more, the copy itself. */
+export async function openSongOf({ key, name }: MediaOrigin, copy: () => Promise<PlanarAudio | null>) {
+  const { ch } = SG;
+  const isOpen =
+    ch && isCopyOf({ key: await songKey({ ch, name: SG.name }), oldKey: oldSongKey(SG.name) }, { key });
+  const sound = isOpen ? null : await copy();
+  if (!isOpen && !sound) return false;
+  await arrive('music');
+  if (sound) {
+    await sgSet(sound.ch, sound.sr, name);
+    if (SG.ch) copied.set(SG.ch, key);
+  }
+  return true;
+}
+
 export async function songToSend(): Promise<SentItem | null> {
   const { ch, name } = SG;
   if (!ch) {
@@ -35,7 +71,7 @@ export async function songToSend(): Promise<SentItem | null> {
     return null;
   }
   const song = await songSound();
-  return song && sent(song, name, `song:${name}`, 'song');
+  return song && { ...sent(song, name, await songKey({ ch, name }), 'song'), oldKey: oldSongKey(name) };
 }
 
 export async function putIntoSongTools(item: SentItem): Promise<string | null> {

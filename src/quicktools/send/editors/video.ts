@@ -25,7 +25,7 @@ import { addMusicCredit } from '../../../video/tools';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, replaceSentMedia } from '../replace-media';
-import type { ReturnLink, SendOptions, SentItem } from '../types';
+import { isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
 import { joinVersions, mediaInUse, versionsOf } from '../versions';
 
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
@@ -89,7 +89,7 @@ async function place(item: SentItem, file: File, { ret, asNew, where }: SendOpti
     followLinked(await replaceSentMedia([linked.id], file, origin), ret);
     return 'Updated in your video';
   }
-  const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => from?.key === key);
+  const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
   const used = mediaInUse();
   if (copies.some(({ id }) => used.has(id))) {
     const ids = copies.map(({ id }) => id);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { type Editor, expect, media, person, pictures, probe, test, zipNames } from './kit';
+import { type Editor, expect, media, person, pictures, probe, test, viewReady, zipNames } from './kit';
 
 interface Clip {
   id: number;
@@ -9,8 +9,12 @@ interface Clip {
   title: string;
 }
 declare const __velmoran: {
-  Store: { get(key: string): Promise<unknown> };
-  CK: { src: string | null; clips: Clip[]; sel: number | null };
+  Store: {
+    get(key: string): Promise<unknown>;
+    put(key: string, value: unknown): Promise<unknown>;
+    del(key: string): Promise<void>;
+  };
+  CK: { src: string | null; clips: Clip[]; sel: number | null; media: { url: string } };
   VX: {
     pname: string;
     aspect: string;
@@ -46,15 +50,23 @@ const WORDS = Array.from({ length: Math.floor(SECONDS / 3) }, (_, i) => {
 
 async function open(editor: Editor, page: Page): Promise<void> {
   await page.addInitScript(() => localStorage.setItem('velmoran.asr', '"cloud"'));
-  await page.route('**/api/ai/transcribe', (route) =>
-    route.fulfill({ json: { text: '', segs: [{ s: 0, e: SECONDS, t: '', w: WORDS }] } }),
-  );
+  await page
+    .context()
+    .route('**/api/ai/transcribe', (route) =>
+      route.fulfill({ json: { text: '', segs: [{ s: 0, e: SECONDS, t: '', w: WORDS }] } }),
+    );
   await editor.open('clips');
 }
 
 const choose = (editor: Editor, page: Page) =>
   editor.pick(() => page.getByRole('button', { name: 'Open a video' }).click(), talk());
 const cards = (page: Page) => page.locator('.ckcard');
+/** What the browser keeps, by name. */
+const works = (page: Page) =>
+  page.evaluate(async () => {
+    const list = (await __velmoran.Store.get('clips:index')) as { id: string; name: string }[] | undefined;
+    return list?.map(({ id, name }) => `${name} ${id}`);
+  });
 const clips = (page: Page) => page.evaluate(() => __velmoran.CK.clips);
 
 test('a long video becomes clips that begin and end with a sentence and show who speaks', async ({
@@ -129,7 +141,7 @@ test('clips are drawn on the bar, come back after a reload, leave together, and 
   await expect(cards(page)).toHaveCount(1);
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect(cards(page)).toHaveCount(2);
-  await expect.poll(() => page.evaluate(() => __velmoran.Store.get('clips'))).toBeTruthy();
+  await expect.poll(() => works(page)).toHaveLength(1);
   // What is done right before the page closes counts, too.
   for (const card of [0, 1]) await cards(page).nth(card).getByRole('checkbox').check();
   const kept = await clips(page);
@@ -210,4 +222,62 @@ test('who stops a video half way loses neither what was found out nor the clips 
   await cancel();
   expect((await clips(page)).map(({ id }) => id)).toEqual(kept.map(({ id }) => id));
   await expect(cards(page)).toHaveCount(kept.length);
+});
+
+test('clips outlive a film that is moved, other tabs and a store without room', async ({
+  context,
+  editor,
+  page,
+}) => {
+  await open(editor, page);
+  const address = () => page.evaluate(() => __velmoran.CK.media.url);
+  let chosen = '';
+  await page.route('**/api/ai/transcribe', async (route) => {
+    chosen = await address();
+    await route.fallback();
+  });
+  await choose(editor, page);
+  await cards(page).first().waitFor();
+  await page.locator('#ckTitle').fill('Rain');
+  await expect.poll(() => works(page)).toHaveLength(1);
+  // From the store's copy: people may move their file now.
+  await expect.poll(address).not.toBe(chosen);
+  expect(await editor.saved(() => page.locator('#ckExp1').click())).toMatch(/Rain\.mp4$/);
+
+  // Older versions kept one record for all.
+  await page.evaluate(async () => {
+    const [{ id }] = (await __velmoran.Store.get('clips:index')) as [{ id: string }];
+    await __velmoran.Store.put('clips', await __velmoran.Store.get(`clips:${id}`));
+    await __velmoran.Store.del(`clips:${id}`);
+    await __velmoran.Store.del('clips:index');
+  });
+  await editor.reload();
+  await expect(page.locator('#ckTitle')).toHaveValue('Rain');
+
+  const other = await context.newPage();
+  await other.goto(page.url());
+  await viewReady(other);
+  await expect(other.locator('#ckTitle')).toHaveValue('Rain');
+  const [chooser] = await Promise.all([
+    other.waitForEvent('filechooser'),
+    other.getByRole('button', { name: 'Change video' }).click(),
+  ]);
+  await chooser.setFiles(talk());
+  await expect(other.locator('#toastMsg')).toHaveText(/^Found \d clips?$/);
+  await other.locator('#ckTitle').fill('Sea');
+  // With the message goes the way back to the video before, which the first tab still shows.
+  await other.locator('.brand').click();
+  await expect.poll(() => works(other)).toHaveLength(2);
+  await editor.reload();
+  await expect(page.locator('#ckTitle')).toHaveValue('Rain');
+  await page.getByRole('button', { name: 'Change video' }).click();
+  await page.getByRole('menuitem', { name: 'Go on with “My talk”' }).click();
+  await expect(page.locator('#ckTitle')).toHaveValue('Sea');
+
+  await page.evaluate(() => {
+    __velmoran.Store.put = () => Promise.reject(new DOMException('full', 'QuotaExceededError'));
+  });
+  await page.locator('#ckTitle').fill('Sun');
+  await expect(editor.toast()).toContainText("Your browser's storage is full");
+  await editor.staysOpen();
 });

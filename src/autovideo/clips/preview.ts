@@ -40,12 +40,16 @@ function player(): HTMLVideoElement | null {
   return el;
 }
 
-/** For another video, or none. */
-export function releasePlayer(): void {
-  ckStopPreview();
+function dropPlayer(): void {
   if (CK.el) releaseVideo(CK.el);
   CK.el = null;
   shown = undefined;
+}
+
+/** For another video, or none. */
+export function releasePlayer(): void {
+  ckStopPreview();
+  dropPlayer();
   time = 0;
 }
 
@@ -95,6 +99,8 @@ export function seekPreview(t: number): void {
   const clip = selectedClip();
   time = clip ? clamp(t, 0, lengthOf(clip)) : 0;
   showTime();
+  // The store's copy has taken the place of the file, which may be moved from then on.
+  if (!CK.playing && CK.el?.src !== CK.media?.url) dropPlayer();
   const el = clip && player();
   if (!el) return;
   const target = Math.min(clip.s + time + SAME_FRAME, CK.media?.duration ?? Infinity);

@@ -1,145 +1,260 @@
 /** The clip maker's work lies in the browser, with its video, and comes back at the next visit. */
 import * as v from 'valibot';
-import { autosave, dropLastMoment, keepLastMoment, lastMomentOf, Store, withBusy } from '../../shell';
-import { importMedia, type MediaId } from '../../video/core';
+import {
+  autosave,
+  confirmDialog,
+  drawView,
+  type ListEntry,
+  lastMomentOf,
+  projectKeeper,
+  recordFamily,
+  releaseAddress,
+  Store,
+  withBusy,
+} from '../../shell';
+import { importMedia, type MediaRecord, releaseMedia } from '../../video/core';
+import { previewTime, releasePlayer, seekPreview } from './preview';
+import { readWork } from './read-work';
+import { ckRender } from './select';
 import { CK } from './state';
-import type { ClipAnalysis, ClipMaker, ClipRecord } from './types';
+import type { OpenVideo } from './types';
 
-const KEY = 'clips';
 /** Larger files would fill the browser's store. */
 const LARGEST = 2e9;
 
+interface Entry extends ListEntry {
+  dur?: number | undefined;
+  thumb?: string | undefined;
+}
+
+const works = recordFamily<Entry>({
+  prefix: 'clips',
+  entry: v.looseObject({
+    id: v.string(),
+    name: v.fallback(v.string(), ''),
+    updated: v.fallback(v.number(), 0),
+    dur: v.fallback(v.optional(v.number()), undefined),
+    thumb: v.fallback(v.optional(v.pipe(v.string(), v.startsWith('data:image/'))), undefined),
+  }),
+  idStart: 'w',
+  openKey: 'velmoran.clips.open',
+});
+
+let openId: string | null = null;
+
+/** While another video is looked through, this is what is kept: it comes back when that is stopped. */
+let held: OpenVideo | null = null;
+const kept = (): OpenVideo => held ?? CK;
+
+export function holdWork(work: OpenVideo): void {
+  held ??= work;
+}
+
+export function endHold(): void {
+  held = null;
+}
+
 /** All that is edited: small enough for a setting, too. */
 function edited() {
-  const { clips, opts, nextId, sel } = CK;
+  const { clips, sel } = kept();
+  const { opts, nextId } = CK;
   return { clips: clips.map(({ thumb, ...clip }) => clip), opts, nextId, sel };
 }
 
-/** Writes that the store hasn't ended yet. */
-let writing = 0;
-
-async function save(): Promise<void> {
-  const { media, an } = CK;
-  writing++;
-  try {
-    if (!media || media.file.size > LARGEST) {
-      // What lay there before would come back in place of this one.
-      await Store.put(KEY, null, { quiet: true });
-      return;
-    }
-    // The very same file each time: the store knows it and writes it once.
-    const record = { file: media.file, id: media.id, name: media.name, an, ...edited() };
-    await Store.put(KEY, record, { quiet: true });
-    if (!saving.isDue()) dropLastMoment(KEY, String(media.id));
-  } finally {
-    writing--;
-  }
+/** The very same file each time: the store knows it and writes it once. */
+function record() {
+  const { media, an } = kept();
+  return { file: media!.file, id: media!.id, name: media!.name, an, ...edited() };
 }
+type Work = ReturnType<typeof record>;
 
-/** A video that is still being looked through has nothing to be kept yet. */
-const saving = autosave(save, () => CK.media !== null && CK.an === null);
+export const isTooLarge = (media: MediaRecord | null) => media !== null && media.file.size > LARGEST;
 
+const saving = autosave(() => keeper.save());
 export const ckSaveSoon = saving.soon;
 
-/** The page may be closing, before the store is through: a setting is kept at once. */
-export function saveNow(): void {
-  const id = CK.an && CK.media ? String(CK.media.id) : null;
-  if (id && (saving.isDue() || writing > 0)) keepLastMoment(KEY, id, [id], edited());
-  saving.now();
+export const keeper = projectKeeper<Work, Entry>({
+  family: works,
+  autosave: saving,
+  open: {
+    get id() {
+      return openId;
+    },
+    set id(id) {
+      setOpen(id);
+    },
+    get name() {
+      return kept().media?.name ?? '';
+    },
+    set name(name) {
+      const { media } = kept();
+      if (media) media.name = name;
+      drawView('clips');
+    },
+  },
+  hasContent: () => kept().an !== null,
+  // A damaged one is looked through anew, and has nothing to be kept until then.
+  isHeld: () => kept().an === null || isTooLarge(kept().media),
+  record,
+  about() {
+    const { media } = kept();
+    return { dur: media?.duration, thumb: media?.thumb };
+  },
+  bulk(work) {
+    const file = work?.file ?? kept().media?.file;
+    return file ? [file] : [];
+  },
+  signs: ({ id, an, clips, opts }) => [id, an?.words?.length, JSON.stringify([clips, opts])],
+  lastMoment: edited,
+  afterWriting: useCopy,
+  async reopen(id) {
+    const opened = await openWork(id);
+    ckRender();
+    return opened;
+  },
+});
+
+/** From now on it works with the store's own copy, so that people can move their file or unplug the disk. */
+async function useCopy(id: string, { file }: Work, fresh: ReadonlySet<object>): Promise<readonly Blob[]> {
+  if (!fresh.has(file)) return [];
+  const { file: copy } = (await Store.get(works.key(id))) as Work;
+  const { media } = kept();
+  if (openId !== id || media?.file !== file || !(copy instanceof File)) return [];
+  const { url } = media;
+  Object.assign(media, { file: copy, url: URL.createObjectURL(copy) });
+  releaseAddress(url);
+  if (!CK.playing) seekPreview(previewTime());
+  return [copy];
+}
+
+// ---------------------------------------------------------------- One of several
+
+/** Every tab that shows a work holds this. */
+const lockOf = (id: string) => `velmoran-clips-${id}`;
+let letGo = () => {};
+/** The last one that this tab has left. */
+let leftId: string | null = null;
+
+function setOpen(id: string | null): void {
+  if (id === null) leftId = openId;
+  openId = id;
+  letGo();
+  if (id !== null) {
+    const left = new Promise<void>((resolve) => {
+      letGo = resolve;
+    });
+    navigator.locks.request(lockOf(id), { mode: 'shared' }, () => left).catch(() => {});
+  }
+  void findOthers();
+}
+
+/** Left in this tab, and perhaps still to be had back. */
+const dropped = new Set<string>();
+let others: readonly Entry[] = [];
+
+/** What other tabs have made, the latest first. */
+export const otherWork = () => others;
+
+async function findOthers(): Promise<void> {
+  const all = await works.list().catch(() => []);
+  others = all.filter(({ id }) => id !== openId && !dropped.has(id)).toSorted((a, b) => b.updated - a.updated);
+  drawView('clips');
+}
+
+/** Stores the open work as one of its own. */
+export async function keepAsNew(): Promise<boolean | undefined> {
+  keeper.becomeNew(kept().media?.name ?? '');
+  // Minutes of work, which a closed page would cost.
+  saving.soon();
+  return keeper.save();
+}
+
+/** Called before something takes the place of the open work. Answers where that lies, for `dropWork`. */
+export function leaveWork(): string | null {
+  leftId = null;
+  // With another tab's work in its place, this one's is stored beside it and has another id from then on.
+  void keeper.leave();
+  if (leftId !== null) dropped.add(leftId);
+  return leftId;
+}
+
+/** Deletes what was left, unless another tab still shows it. */
+export function dropWork(id: string | null): void {
+  if (id === null) return;
+  navigator.locks
+    .request(lockOf(id), { ifAvailable: true }, (lock) => (lock ? keeper.remove(id) : undefined))
+    .catch(() => {});
+}
+
+/** Whether the open work may give way to another one and is found again later. */
+export async function mayLeaveWork(): Promise<boolean> {
+  const { media } = CK;
+  if (!media || (await keeper.save())) return true;
+  return confirmDialog(
+    'Leave these clips?',
+    `“${media.name}” could not be saved in this browser. Export your clips first, or they will be lost.`,
+    'Leave them',
+  );
 }
 
 // ---------------------------------------------------------------- Coming back
 
-/** Centres of faces are no numbers where there is no face. */
-const series = v.array(v.custom<number>((value) => typeof value === 'number'));
-const Words = v.array(v.looseObject({ w: v.string(), s: v.number(), e: v.number() }));
+/** Shows work that was stored, in place of what is open. */
+async function show(stored: object): Promise<boolean> {
+  const read = readWork(stored);
+  if (!read) return false;
+  const media = await withBusy('Restoring your clips', () => importMedia(read.file, read.id));
+  Object.assign(media, { hiddenInBin: true, name: read.name || media.name });
+  const before = CK.media;
+  releasePlayer();
+  Object.assign(CK, { src: media.id, media, ...read.work });
+  if (before) releaseMedia(before);
+  return true;
+}
 
-const Analysis = v.looseObject({
-  dur: v.number(),
-  rate: v.number(),
-  w: v.number(),
-  h: v.number(),
-  db: v.instance(Float32Array),
-  S: v.looseObject({
-    t: series,
-    diff: series,
-    motion: series,
-    motX: series,
-    motM: series,
-    skinX: series,
-    skinM: series,
-    cuts: series,
-  }),
-  cuts: series,
-  faces: v.optional(v.looseObject({ t: series, x: series, m: series })),
-  words: v.fallback(v.nullable(Words), null),
-  speechTried: v.fallback(v.boolean(), false),
-  timing: v.fallback(v.looseObject({}), {}),
-});
+/** Opens stored work. What is open stays when that can't be read. */
+export async function openWork(id: string): Promise<boolean> {
+  try {
+    const stored = await keeper.read(id);
+    if (!stored || !(await show({ ...stored.record, ...stored.lastMoment }))) return false;
+    setOpen(id);
+    works.remember(id);
+    keeper.noteOpened(stored.version);
+    if (stored.lastMoment) saving.soon();
+    return true;
+  } catch {
+    return false;
+  }
+}
 
-const text = v.fallback(v.string(), '');
-const Clip = v.looseObject({
-  id: v.number(),
-  s: v.number(),
-  e: v.number(),
-  score: v.fallback(v.number(), 0),
-  reasons: v.fallback(v.array(v.string()), []),
-  title: text,
-  post: v.fallback(v.optional(v.looseObject({ title: text, hook: text, tags: text })), undefined),
-  f: v.fallback(v.optional(v.record(v.string(), v.number())), undefined),
-});
+/** Older versions kept one work for all tabs. It becomes one of several. */
+const OLD_KEY = 'clips';
 
-const given = CK.opts;
-const Options = v.object({
-  len: v.fallback(v.picklist(['auto', 'short', 'mid', 'long']), given.len),
-  n: v.fallback(v.picklist(['auto', '3', '5', '8', '10']), given.n),
-  fmt: v.fallback(v.picklist(['9:16', '1:1', '4:5', '16:9', 'keep']), given.fmt),
-  caps: v.fallback(v.picklist(['words', 'lines', 'none']), given.caps),
-  cst: v.fallback(v.picklist(['outline', 'box', 'neon']), given.cst),
-  hl: v.fallback(v.pipe(v.string(), v.hexColor()), given.hl),
-  reframe: v.fallback(v.picklist(['auto', 'center']), given.reframe),
-  title: v.fallback(v.boolean(), given.title),
-  speech: v.fallback(v.boolean(), given.speech),
-});
-
-const Saved = v.looseObject({
-  file: v.instance(Blob),
-  id: v.fallback(v.pipe(v.string(), v.startsWith('ck')), () => `ck${Date.now()}`),
-  name: text,
-  an: v.fallback(v.nullable(Analysis), null),
-  clips: v.fallback(v.array(v.unknown()), []),
-  opts: v.fallback(Options, { ...given }),
-  nextId: v.fallback(v.number(), 1),
-  sel: v.fallback(v.nullable(v.number()), null),
-});
+async function showOldWork(): Promise<boolean> {
+  const old = (await Store.get(OLD_KEY)) as Partial<Work> | null | undefined;
+  if (!old?.file) return false;
+  const id = String(old.id);
+  const work = { ...old, ...lastMomentOf(works.prefix, id, id) };
+  try {
+    await withBusy('Restoring your clips', () => works.replace(id, work, { name: old.name ?? '' }));
+    await Store.del(OLD_KEY);
+  } catch {
+    // Without room for a second copy of its file it goes on from where it lies.
+    if (!(await show(work))) return false;
+    void keepAsNew();
+    return true;
+  }
+  return openWork(id);
+}
 
 /** Brings back what was open at the last visit; once, and only while nothing else is open. Answers whether it did. */
 export async function ckRestore(): Promise<boolean> {
   if (CK.loaded || CK.src) return false;
   CK.loaded = true;
-  const stored = (await Store.get(KEY).catch(() => null)) as { id?: unknown } | null | undefined;
-  const known = String(stored?.id);
-  const read = v.safeParse(Saved, stored && { ...stored, ...lastMomentOf(KEY, known, known) });
-  if (!read.success || read.output.file.size === 0) return false;
-  const { file: kept, id, name, an, clips, opts, nextId, sel } = read.output;
-  const file = kept instanceof File ? kept : new File([kept], 'video.mp4', { type: kept.type });
-  try {
-    const media = await withBusy('Restoring your clips', () => importMedia(file, id as MediaId));
-    Object.assign(media, { hiddenInBin: true, name: name || media.name });
-    const whole = clips.filter((clip) => v.is(Clip, clip)).map((clip) => v.parse(Clip, clip) as ClipRecord);
-    const back: Partial<ClipMaker> = {
-      src: media.id,
-      media,
-      an: an as ClipAnalysis | null,
-      clips: whole,
-      opts,
-      nextId: Math.max(nextId, ...whole.map((clip) => clip.id + 1)),
-      sel: whole.some((clip) => clip.id === sel) ? sel : null,
-    };
-    Object.assign(CK, back);
-    return true;
-  } catch {
-    // Its file can't be read any more: the empty screen says how to begin.
-    return false;
-  }
+  if (await showOldWork().catch(() => false)) return true;
+  const remembered = works.remembered();
+  if (remembered !== null && (await openWork(remembered))) return true;
+  await findOthers();
+  for (const { id } of others) if (await openWork(id)) return true;
+  return false;
 }

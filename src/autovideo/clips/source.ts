@@ -17,11 +17,21 @@ import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/cor
 import { ckAnalyse, followFaces, hearAll, readClipSpeech } from './analyse';
 import { clearPictures } from './card-pictures';
 import { releasePlayer, seekPreview } from './preview';
-import { ckRestore, ckSaveSoon, saveNow } from './saved';
+import {
+  ckRestore,
+  ckSaveSoon,
+  dropWork,
+  endHold,
+  holdWork,
+  keepAsNew,
+  leaveWork,
+  mayLeaveWork,
+  openWork,
+} from './saved';
 import { pickClips } from './scoring';
 import { ckRender } from './select';
 import { CK } from './state';
-import type { ClipAnalysis, ClipMaker } from './types';
+import type { ClipAnalysis, OpenVideo } from './types';
 
 const UNREADABLE = "Couldn't open that video. Use MP4, MOV or WebM.";
 
@@ -66,29 +76,34 @@ export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
   }
 }
 
-type Open = Pick<ClipMaker, 'src' | 'media' | 'an' | 'clips' | 'sel'>;
-const NOTHING: Open = { src: null, media: null, an: null, clips: [], sel: null };
+const NOTHING: OpenVideo = { src: null, media: null, an: null, clips: [], sel: null };
 
-function opened(): Open {
+function opened(): OpenVideo {
   const { src, media, an, clips, sel } = CK;
   return { src, media, an, clips, sel };
 }
 
-/** The work on the video before can be had back while the message shows. */
-function offerBack(told: string, before: Open): void {
+/** The work on the video before can be had back while the message shows. `left` is where it is stored. */
+function offerBack(told: string, before: OpenVideo, left: string | null): void {
   const { media } = CK;
-  const release = () => before.media && releaseMedia(before.media);
-  const undo = () => {
+  const release = () => {
+    if (before.media) releaseMedia(before.media);
+    dropWork(left);
+  };
+  const undo = async () => {
     if (CK.media !== media) {
       release();
       return;
     }
+    const replaced = leaveWork();
     releasePlayer();
     Object.assign(CK, before);
     if (media) releaseMedia(media);
-    shown();
+    ckRender();
+    dropWork(replaced);
+    if (await keepAsNew()) dropWork(left);
   };
-  showToast(told, '', { label: 'Undo', fn: undo }, release);
+  showToast(told, '', { label: 'Undo', fn: () => void undo() }, release);
 }
 
 interface Known {
@@ -102,17 +117,22 @@ async function goOnWith(media: MediaRecord, { words = null, an: seen }: Known = 
   const before = opened();
   const old = before.media;
   releasePlayer();
+  holdWork(before);
   Object.assign(CK, { ...NOTHING, src: media.id, media, an: seen ?? null });
   if (currentView() !== 'clips') await arrive('clips');
   ckRender();
   const unheard = await ckRun(words);
   if (CK.media !== media) return;
   if (CK.an) {
-    if (old) offerBack(foundText(), before);
+    const left = leaveWork();
+    endHold();
+    void keepAsNew();
+    if (old) offerBack(foundText(), before, left);
     return;
   }
   releasePlayer();
   Object.assign(CK, before);
+  endHold();
   await ckRestore();
   ckRender();
   if (!unheard) {
@@ -150,8 +170,6 @@ export async function ckRun(words: TimedWord[] | null = null): Promise<ClipAnaly
     return null;
   }
   findAgain();
-  // Minutes of work, which a closed page would cost.
-  saveNow();
   return null;
 }
 
@@ -229,11 +247,19 @@ export async function findFaces(): Promise<void> {
   }
 }
 
+/** Goes on with other work that is kept here. What was open stays kept, too. */
+export async function openOther(id: string): Promise<void> {
+  if (!(await mayLeaveWork())) return;
+  if (await openWork(id)) ckRender();
+  else showToast("This video couldn't be opened again.", 'warn');
+}
+
 export function closeVideo(): void {
   const before = opened();
+  const left = leaveWork();
   releasePlayer();
   Object.assign(CK, { ...NOTHING, proj: null });
-  shown();
-  if (before.an) offerBack('Video closed', before);
+  ckRender();
+  if (before.an) offerBack('Video closed', before, left);
   else if (before.media) releaseMedia(before.media);
 }

@@ -68,13 +68,16 @@ export interface ClipOptions {
   speech: boolean;
 }
 
-export interface ClipMaker {
+export interface OpenVideo {
   /** Id of the open video. Its record belongs to the clip maker alone. */
   src: MediaRecord['id'] | null;
   media: MediaRecord | null;
   an: ClipAnalysis | null;
   clips: ClipRecord[];
   sel: number | null;
+}
+
+export interface ClipMaker extends OpenVideo {
   nextId: number;
   opts: ClipOptions;
   playing: boolean;

@@ -12,6 +12,7 @@ import {
   icon,
   pickFiles,
   query,
+  showContextMenu,
   showSheet,
   showToast,
 } from '../../shell';
@@ -24,10 +25,10 @@ import { chooseOption, OPTIONS, switchTitles } from './options';
 import { postedText, postText } from './post-text';
 import { togglePreview } from './preview';
 import { ckFormat } from './project';
-import { ckSaveSoon } from './saved';
+import { ckSaveSoon, isTooLarge, otherWork } from './saved';
 import { CLIP_LENGTHS, FEATURE_LABELS } from './scoring';
 import { ckRenderList, ckSelect, rebuildPreview } from './select';
-import { ckOpen, ckReadSpeech, ckUse, closeVideo, whyUnread } from './source';
+import { ckOpen, ckReadSpeech, ckUse, closeVideo, openOther, whyUnread } from './source';
 import { CK, selectedClip, sourceSeconds } from './state';
 import type { ClipRecord, Feature, PostText } from './types';
 
@@ -36,6 +37,20 @@ const MOST_OFFERED = 6;
 export async function chooseVideo(): Promise<void> {
   const [file] = await pickFiles({ accept: 'video/*,.mkv,.mov,.avi,.mts,.mxf', multiple: false });
   if (file) await ckOpen(file);
+}
+
+/** Beside another file there may be what other tabs have left. */
+function changeVideo({ currentTarget }: Event): void {
+  const others = otherWork();
+  if (others.length === 0) {
+    void chooseVideo();
+    return;
+  }
+  const { left, bottom } = (currentTarget as HTMLElement).getBoundingClientRect();
+  const goOn = ({ id, name }: (typeof others)[number]) =>
+    ['clips', `Go on with “${name}”`, '', () => void openOther(id), true] as const;
+  const open = ['folder', 'Open a video…', '', () => void chooseVideo(), true] as const;
+  showContextMenu([open, null, ...others.map(goOn)], left, bottom + 4);
 }
 
 const textOf = (event: Event) => (event.target as HTMLInputElement).value;
@@ -63,7 +78,7 @@ function fileBar(media: MediaRecord | null): TemplateResult {
     media
       ? html`<span class="sep"></span>
         <button class="btn ghost" id="ckOpen2" title="Change video" aria-label="Change video"
-          @click=${chooseVideo}>${icon('folder')}<span class="lbl">Change video</span></button>
+          @click=${changeVideo}>${icon('folder')}<span class="lbl">Change video</span></button>
         <b class="vtitle" id="ckName">${media.name}</b><span class="meta">${formatClock(media.duration)}</span>
         <span class="grow"></span>
         <button class="btn ghost" id="ckClose" title="Close video" aria-label="Close video"
@@ -77,16 +92,22 @@ function fileBar(media: MediaRecord | null): TemplateResult {
 
 // ---------------------------------------------------------------- Nothing open yet
 
-function offered(media: MediaRecord): TemplateResult {
-  return html`<button class="card" @click=${() => void ckUse(media)}>
-    <span class="thumb">${media.thumb ? html`<img src=${media.thumb} alt="">` : nothing}</span>
-    <b>${media.name}</b><small>${formatClock(media.duration)}</small></button>`;
+function offered(
+  name: string,
+  seconds: number,
+  thumb: string | undefined,
+  press: () => unknown,
+): TemplateResult {
+  return html`<button class="card" @click=${press}>
+    <span class="thumb">${thumb ? html`<img src=${thumb} alt="">` : nothing}</span>
+    <b>${name}</b><small>${formatClock(seconds)}</small></button>`;
 }
 
 function emptyState(isEmpty: boolean): TemplateResult {
   const own = [...VX.media.values()]
     .filter(({ kind, missing, hiddenInBin }) => kind === 'video' && !missing && !hiddenInBin)
     .slice(0, MOST_OFFERED);
+  const works = otherWork().slice(0, MOST_OFFERED);
   return html`<div id="ckEmpty" class="pane empty" ?hidden=${!isEmpty}>
     <h2>Find the best moments</h2>
     <p>Open a long video, like a podcast, a talk or a stream. You get short clips for Shorts, Reels and TikTok, ready to post.</p>
@@ -95,7 +116,18 @@ function emptyState(isEmpty: boolean): TemplateResult {
         @click=${() => openLinkDialog('clips')}>${icon('link')}Open a link</button></div>
     <p>or drop it here</p>
     <p class="hint">${whereSpeechGoes(listeningModel())}</p>
-    ${own.length > 0 ? html`<h4>Or use a video from your project</h4><div class="own">${own.map(offered)}</div>` : nothing}
+    ${
+      works.length > 0
+        ? html`<h4>Or go on with your clips</h4>
+          <div class="own">${works.map(({ id, name, dur = 0, thumb }) => offered(name, dur, thumb, () => openOther(id)))}</div>`
+        : nothing
+    }
+    ${
+      own.length > 0
+        ? html`<h4>Or use a video from your project</h4>
+          <div class="own">${own.map((media) => offered(media.name, media.duration, media.thumb, () => ckUse(media)))}</div>`
+        : nothing
+    }
   </div>`;
 }
 
@@ -177,6 +209,11 @@ function list(): TemplateResult {
         unread
           ? html`<div class="note warn failed"><span>Captions need the speech read first. ${whyUnread(unread)}</span>
               <button class="btn" id="ckSpeech" title=${whereSpeechGoes(listeningModel())} @click=${ckReadSpeech}>${icon('cc')}Read speech</button></div>`
+          : nothing
+      }
+      ${
+        isTooLarge(CK.media)
+          ? html`<div class="note warn">Over 2 GB, this video is too big to keep in the browser. Export your clips before you close the page.</div>`
           : nothing
       }
       ${clips.length === 0 ? html`<p class="hint">Draw a clip on the bar, or press New clip.</p>` : nothing}

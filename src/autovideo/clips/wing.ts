@@ -1,12 +1,12 @@
 /** The clip maker, which is loaded when somebody first needs it. It works with the video editor's parts. */
-import { byId, drawView, giveKeysBack, listen, loadView, players, publish, type Wing } from '../../shell';
+import { byId, drawView, giveKeysBack, loadView, players, publish, type Wing } from '../../shell';
 import { projIndex, vLoad } from '../../video/core';
 import { ckAnalyse } from './analyse';
 import { drawBars } from './bar-drawing';
 import { installKeys } from './keys';
 import { ckStopPreview, sizePreview } from './preview';
 import { ckProject, ckReframe } from './project';
-import { ckRestore, saveNow } from './saved';
+import { ckRestore, keeper } from './saved';
 import { ckRender, ckRenderList, ckSelect } from './select';
 import { ckOpen, ckRun, ckSuggest, closeVideo } from './source';
 import { CK } from './state';
@@ -19,8 +19,7 @@ export async function install(): Promise<void> {
   await loadView('video');
   installKeys();
   players.add({ id: 'clips', staysIn: (view) => view === 'clips', stop: ckStopPreview });
-  listen(document, 'visibilitychange', () => document.hidden && saveNow());
-  listen(window, 'pagehide', saveNow);
+  keeper.listen();
   new ResizeObserver(fit).observe(byId('view-clips'));
   giveKeysBack(byId('view-clips'));
   publish('__velmoran', { ckSelect, ckReframe, ckRenderList, ckProject });

@@ -3,6 +3,7 @@ export { type LibraryTab, openBrandKit } from './choice';
 export { fetchIcon, type IconId, iconAddress, iconName, iconPicture, isEmojiIcon, searchIcons } from './icons';
 export {
   libRender,
+  type MadeMusic,
   MUSIC,
   previewFile,
   previewSound,

@@ -6,7 +6,6 @@ import {
   captionItems,
   captionLane,
   emptyDocument,
-  findBeats,
   freeLane,
   importMade,
   type MediaRecord,
@@ -87,7 +86,6 @@ export async function applyTemplate(
     await addSounds(document, template, tools);
     if (template.vv) mixShort(document);
     holdPeaks(document);
-    await followBeat(document);
     tools.signal.throwIfAborted();
     return { document, leftOut, ...(uncaptioned && { uncaptioned }) };
   } catch (error) {
@@ -180,7 +178,10 @@ async function addSounds(
     const isUnder = voice !== undefined || mainTrackHasSound(document);
     const level = isUnder ? MUSIC_UNDER_SPEECH : MUSIC_ALONE;
     const sound = await soundFor(document, 'music', music, level, signal);
-    if (sound) document.audio.push(...musicUnder(sound, length, isUnder ? { duck: true, duckDb: 6 } : {}));
+    // Clips that pulse do it to the music.
+    const beats = document.v1.some(({ efx }) => efx?.pulse) ? sound?.beats : undefined;
+    const look = { ...(isUnder && { duck: true, duckDb: 6 }), ...(beats && { beats, beatSnap: true }) };
+    if (sound) document.audio.push(...musicUnder(sound, length, look));
   }
   if (voice) {
     report(0.9, 'Adding the voice…');
@@ -232,18 +233,6 @@ function mixShort(document: VideoDocument): void {
     master: 0,
     limit: true,
   };
-}
-
-/** Clips that pulse do it to the music. */
-async function followBeat(document: VideoDocument): Promise<void> {
-  const song = document.audio.find(({ voice, sfx }) => !voice && !sfx);
-  if (!song || !document.v1.some(({ efx }) => efx?.pulse)) return;
-  const beats = await findBeats(song, document).catch(() => null);
-  if (!beats) return;
-  const { bpm, beat0 } = beats;
-  for (const item of document.audio) {
-    if (item.mediaId === song.mediaId) Object.assign(item, { beats: { bpm, beat0 }, beatSnap: true });
-  }
 }
 
 // ---------------------------------------------------------------- With a dialog

@@ -236,7 +236,6 @@ export { makeSampleEdit } from './sample-edit';
 export { gizmoTarget, type ItemOnlyRef, selAll, vSelect, vSetSel } from './selection';
 export {
   estimateLoudness,
-  findBeats,
   forgetSounds,
   gainToTarget,
   loadPeaks,

@@ -1,7 +1,6 @@
 /** Music for a video that edits itself. Where nobody speaks, the clips are cut to it. */
 import { MUSIC } from '../../../library';
 import {
-  findBeats,
   freeLane,
   type ItemId,
   mainTrackEnd,
@@ -43,22 +42,17 @@ export async function chooseMusic(
   const sound = await librarySound('music', k, LOUDEST_UNDER_SPEECH, signal).catch(() => null);
   signal.throwIfAborted();
   if (!sound) return null;
-  const { media } = sound;
+  const { media, beats } = sound;
   project.media.set(media.id, media);
   project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
   const volume = isSpoken ? Math.min(UNDER_SPEECH, sound.volume) : ALONE;
   const look: Partial<SoundItem> = { volume, duck: isSpoken, duckDb: 6 };
   const [first, second] = project.v1;
-  if (isSpoken || !first || !second || isTimed(project)) return { sound, look };
+  if (isSpoken || !beats || !first || !second || isTimed(project)) return { sound, look };
   report(0.86, 'Cutting on the beat…');
-  const range = { id: nextItemId(), mediaId: media.id, start: 0, in: 0, out: media.duration };
-  const piece = normItem<'audio'>(range, 'audio');
-  const found = await findBeats(piece, project).catch(() => null);
-  signal.throwIfAborted();
-  if (!found) return { sound, look };
-  const beats = { bpm: found.bpm, beat0: found.beat0 };
-  // As long as the video, since a piece that is too short begins again.
-  vFitToBeat({ ...piece, out: mainTrackEnd(project), beats }, EVERY, project);
+  // As long as the video: where the piece repeats, its beat goes on.
+  const range = { id: nextItemId(), mediaId: media.id, start: 0, in: 0, out: mainTrackEnd(project), beats };
+  vFitToBeat(normItem<'audio'>(range, 'audio'), EVERY, project);
   return { sound, look: { ...look, beats, beatSnap: true }, first: first.id };
 }
 
@@ -72,6 +66,6 @@ export function layMusic({ sound, look, first }: Music, project: VideoDocument):
   const lane = freeLane('audio', 0, length, 0, project);
   for (const item of musicUnder(sound, length + lead, look)) {
     const start = item.start - lead;
-    project.audio.push({ ...item, lane, start: Math.max(0, start), in: start < 0 ? lead : 0 });
+    project.audio.push({ ...item, lane, start: Math.max(0, start), in: item.in + (start < 0 ? lead : 0) });
   }
 }

@@ -15,8 +15,8 @@ const LISTEN_SECONDS = 240;
 const SHORTEST = 0.4;
 const PULSE = 0.5;
 
-export async function findBeats(item: SoundItem, project: VideoDocument = VX): Promise<TempoEstimate | null> {
-  const media = mediaOf(item, project);
+export async function findBeats(item: SoundItem): Promise<TempoEstimate | null> {
+  const media = mediaOf(item);
   const sound = media && (await decodeAudioRange(media, 0, Math.min(media.duration, LISTEN_SECONDS)));
   if (!sound) return null;
   return inBackground('estimateTempo', [mixToMono(sound.ch), sound.sr]);

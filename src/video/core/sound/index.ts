@@ -1,5 +1,5 @@
 /** The project's sound: rendering, mixing, volume lines, meter, beats. */
-export { ensureBeats, findBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
+export { ensureBeats, vBeatPulse, vBeats, vFitToBeat } from './beats';
 export { duckEnvelope, duckGain } from './duck';
 export { estimateLoudness, gainToTarget, normalizeTo, softClip } from './loudness';
 export { MTR, updateMeter } from './meter';

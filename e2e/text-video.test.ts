@@ -130,7 +130,6 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
   const before = await look(page);
   const cases: [status: number, body: object, words: string][] = [
     [429, { error: 'limit' }, 'You have made a lot of AI videos this hour. Try again in a little while.'],
-    [503, { error: 'unavailable' }, "The AI isn't set up on this site. Your own script works without it."],
     [200, { text: 'Sorry.' }, "The AI couldn't write that one. Try again or describe it a bit differently."],
     [
       200,
@@ -146,6 +145,14 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
     await askFor(page, 'Describe it', 'Gardens');
     await expect(editor.toast()).toHaveText(answer[2]);
   }
+
+  // Without an AI the dialog is back, where a script of one's own can be used.
+  answer = [503, { error: 'unavailable' }, ''];
+  await start();
+  await askFor(page, 'Describe it', 'Gardens');
+  await expect(page.getByRole('alert')).toContainText('This site has no AI that writes scripts.');
+  await expect(page.getByRole('tab', { name: 'Use my own script' })).toHaveAttribute('aria-selected', 'true');
+  await expect(page.locator('#mgText')).toBeFocused();
 
   // Cancelled while clips are on their way.
   answer = [200, { text: JSON.stringify(plan) }, ''];

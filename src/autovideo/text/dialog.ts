@@ -115,8 +115,18 @@ function requestOf(settings: MagicSettings): TextToVideoRequest {
   };
 }
 
-/** `start` is a text to begin with, for the tab that was used last. */
-export function askForText(start = ''): void {
+const NO_AI =
+  'This site has no AI that writes scripts. Bring your own words: everything else works without one.';
+
+/** Back after the site has said that it has no AI. */
+function askForScript(): void {
+  const settings = readSetting(SETTING, Settings, v.parse(Settings, {}));
+  writeSetting(SETTING, { ...settings, mode: 'script' });
+  askForText('', NO_AI);
+}
+
+/** `start` is a text to begin with, for the tab that was used last; `reason` tells why this dialog is back. */
+export function askForText(start = '', reason = ''): void {
   vPause();
   const settings: MagicSettings = readSetting(SETTING, Settings, v.parse(Settings, {}));
   if (start) settings[MODES[settings.mode].field] = start;
@@ -161,6 +171,7 @@ export function askForText(start = ''): void {
       ([id, { label }]) =>
         html`<button role="tab" aria-selected=${id === mode} @click=${() => chooseMode(id as typeof mode)}>${label}</button>`,
     )}</div>
+    ${reason ? html`<p class="note warn" role="alert">${reason}</p>` : nothing}
     <textarea class="tvt" id="mgText" rows="4" aria-label=${MODES[mode].label} placeholder=${placeholder} .value=${settings[field]}
       @input=${({ target }: Event) => {
         settings[field] = (target as HTMLTextAreaElement).value;
@@ -204,7 +215,7 @@ export function askForText(start = ''): void {
     }
     writeSetting(SETTING, settings);
     close();
-    void runTextToVideo(requestOf(settings));
+    void runTextToVideo(requestOf(settings), askForScript);
   };
 
   const dialog = openDialog({

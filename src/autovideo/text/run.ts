@@ -88,8 +88,7 @@ function tellFailure(error: unknown): void {
   if (isRefused(error) && failureCode(error) !== 'limit') {
     // Mostly a notice says it by now, or the account does.
     if (isCovered()) return;
-    const { message } = error as AiRefusal;
-    showToast(isMissing(error) ? `${message} Your own script works without it.` : message, 'warn');
+    showToast((error as AiRefusal).message, 'warn');
     return;
   }
   const told = error instanceof Failure && typeof error.cause === 'string' ? error.cause : undefined;
@@ -111,8 +110,11 @@ function tellReady({ title, without, isMute }: MadeFromText): void {
   showToast(`“${title}” is ready. Press play, then change anything you like.${lacking}`);
 }
 
-/** Says by itself how it went. Until the new video is whole, the open one is as it was. */
-export async function runTextToVideo(request: TextToVideoRequest): Promise<void> {
+/**
+ * Says by itself how it went. Until the new video is whole, the open one is as it was. `withoutAi` takes over where the site
+ * has nobody to write a script.
+ */
+export async function runTextToVideo(request: TextToVideoRequest, withoutAi: () => void): Promise<void> {
   try {
     await loadView('video');
     const video = await withProgress('Making your video', (dialog, signal) =>
@@ -126,6 +128,7 @@ export async function runTextToVideo(request: TextToVideoRequest): Promise<void>
     await brandMade();
     tellReady(video);
   } catch (error) {
-    tellFailure(error);
+    if (isMissing(error)) withoutAi();
+    else tellFailure(error);
   }
 }

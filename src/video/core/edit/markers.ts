@@ -1,5 +1,6 @@
 /** Markers, and the titles that make chapters of them. */
 import { promptText } from '../../../shell';
+import { moveMix } from '../operations';
 import { edit } from '../project/undo';
 import type { VideoDocument } from '../types';
 import { chapterKey, VX } from '../vx';
@@ -44,7 +45,7 @@ export async function vRenameMarker(index: number): Promise<void> {
   });
 }
 
-/** Markers and titles stand where their moments lie once parts of the timeline have gone. */
+/** Markers, their titles and recorded moves of the mixer stand where their moments lie once parts of the timeline have gone. */
 export function moveMarkers(after: (t: number) => number, project: VideoDocument): void {
   // Titles know their marker only by its rounded time, which would end up beside it.
   const exact = new Map(project.markers.map((marker) => [chapterKey(marker), marker]));
@@ -55,4 +56,5 @@ export function moveMarkers(after: (t: number) => number, project: VideoDocument
     ]),
   );
   project.markers = [...new Set(project.markers.map(after))];
+  moveMix(after, project);
 }

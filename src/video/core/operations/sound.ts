@@ -46,6 +46,12 @@ export const mixGroup = operation(
  */
 export const mixedLater = operation('mixedLater', (part: VideoDocument, _began: number): VideoDocument => part);
 
+/** Parts of the timeline have gone or come in: what was recorded over it goes where its moments lie. */
+export const moveMix = operation(
+  'moveMix',
+  (_after: (t: number) => number, _project: VideoDocument): void => {},
+);
+
 /**
  * Starts a rendered sound with its gain over time, for the part of the timeline between two times. `start` is the
  * context's time for `from`, `duck` a factor by timeline time. None when nothing of it falls into that part.

@@ -7,6 +7,7 @@ import {
   mix51,
   mixedLater,
   mixGroup,
+  moveMix,
   plainNumber,
   SNAPSHOT_KEYS,
   soundInput,
@@ -22,6 +23,7 @@ import {
   MIX_ROLES,
   mixInside,
   mixTrackKeys,
+  moveRecorded,
   trackKeyOf,
   trackLabel,
   trackStrip,
@@ -77,6 +79,10 @@ export function installMixer(): void {
   });
   vMixAudio.extend('mixer', mixed);
   mixedLater.extend('mixer', (next) => (part, began) => mixInside(next(part, began), began));
+  moveMix.extend('mixer', (next) => (after, project) => {
+    next(after, project);
+    moveRecorded(after, project);
+  });
   mix51.provide(mixerPanel.fn('mixForSix'));
   isLoudnessSet.extend('mixer', (next) => (project) => {
     return Boolean(project.mix?.limit && project.mix.target) || next(project);

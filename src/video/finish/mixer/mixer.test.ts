@@ -1,11 +1,20 @@
 import { beforeEach, expect, test } from 'vitest';
 import { truePeakDb } from '../../../audio/dsp';
-import { normItem, type SoundItem, VX } from '../../core';
+import { applyCutPlan, moveMix, normItem, type SoundItem, VX } from '../../core';
 import { AUTOMATION_REC, automationAt, endRecordedMove, writeAutomation } from './automation';
 import { HeardLoudness } from './heard';
 import { masterFor, verdictOf } from './measure';
 import { heldPeak } from './meter';
-import { defaultRole, isTrackHeard, mixInside, mixTrackKeys, setStrip, trackKeyOf, trackStrip } from './model';
+import {
+  defaultRole,
+  isTrackHeard,
+  mixInside,
+  mixTrackKeys,
+  moveRecorded,
+  setStrip,
+  trackKeyOf,
+  trackStrip,
+} from './model';
 import { surround } from './pieces';
 import { rangeOf } from './stems';
 import { LOUDNESS_TARGETS } from './targets';
@@ -63,6 +72,17 @@ test('solo silences the others, unless nothing can be heard of it', () => {
   expect(heard()).toEqual([false, true]);
   VX.tracks = { am1: true };
   expect(heard()).toEqual([true, true]);
+});
+
+test('recorded moves go with their moments when parts are cut out', () => {
+  moveMix.extend('mixer', () => moveRecorded);
+  const film = normItem({ id: 1, mediaId: 1, in: 0, out: 10 }, 'v1');
+  VX.v1 = [film];
+  const moves = [1, 3, 3.5, 4, 6].map((t) => ({ t, v: -t }));
+  setStrip('a0', { av: [{ t: 0, v: -1 }, ...moves] });
+  applyCutPlan([{ it: film, start: 0, r: [[2.5, 4.5]] }]);
+  const stands = (t: number) => automationAt(trackStrip('a0').av, t, 0);
+  expect([1, 2.49, 2.51, 4].map(stands).map(Math.round)).toEqual([-1, -3, -4, -6]);
 });
 
 test('a part that becomes a clip keeps what its own tracks do, and nothing that the clip will go through', () => {

@@ -120,6 +120,23 @@ export function isTrackHeard(key: string, project: VideoDocument, soloed = soloe
   return (!soloed || soloed.has(key)) && (!only || only.includes(trackStrip(key, project).role));
 }
 
+/** Of what was recorded in a part that has gone, only where the control came in and where it went out is left. */
+function movesAfter(points: readonly AutomationPoint[], after: (t: number) => number): AutomationPoint[] {
+  const moved = points.map(({ t, v }) => ({ t: after(t), v }));
+  return moved.filter(({ t }, i) => moved[i - 1]?.t !== t || moved[i + 1]?.t !== t);
+}
+
+/** Recorded moves go where their moments lie since a cut. */
+export function moveRecorded(after: (t: number) => number, project: VideoDocument): void {
+  const { mix } = project;
+  if (!mix) return;
+  const t = Object.entries(mix.t).map(([key, { av, ap, ...strip }]) => [
+    key,
+    { ...strip, ...(av && { av: movesAfter(av, after) }), ...(ap && { ap: movesAfter(ap, after) }) },
+  ]);
+  project.mix = { ...mix, t: Object.fromEntries(t) as VideoMix['t'] };
+}
+
 /** The mix of a part that becomes a clip on the main track: its other tracks as they are, nothing that comes after. */
 export function mixInside(part: VideoDocument, began: number): VideoDocument {
   if (!part.mix) return part;

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
-import { nextItemId, normItem, VX } from '../../core';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { type MediaRecord, nextItemId, normItem, VX } from '../../core';
 import { useEmptyProject } from '../../core/test-kit';
 import { silentStart } from './check/listen';
-import { captionRow, scoreOf, soundRows, verdictOf } from './check/rows';
+import { captionRow, hookRow, scoreOf, soundRows, verdictOf } from './check/rows';
 import { driveLinks, linkMedia, noteOf } from './drive/links';
 import { readComments } from './review/comments';
 import { chunksOf } from './tiktok/account';
@@ -49,6 +49,35 @@ test('captions that flash by or are small are told apart, and one press makes th
   expect(captionRow()?.st).toBe('ok');
   add('This one has far too many letters for a single second');
   expect(captionRow()?.detail).toContain('1 caption flashes by');
+});
+
+describe('a slow start', () => {
+  const film = { id: 1, name: 'film', kind: 'video', duration: 20, hasAudio: true } as MediaRecord;
+  const photo = { id: 2, name: 'photo', kind: 'image', duration: 0 } as MediaRecord;
+  const song = { id: 3, name: 'song', kind: 'audio', duration: 30, hasAudio: true } as MediaRecord;
+  const [silent, rest] = [1.5, 1.4];
+
+  test.each([
+    ['of a film is cut', [film], false, false, { film: rest, song: 0 }],
+    ['of a film and its music is cut from both', [film], true, false, { film: rest, song: rest }],
+    ['of music under photos is cut from the music', [photo], true, false, { film: 0, song: rest }],
+    ['of music under a title is cut from the music', [film], true, true, { film: 0, song: rest }],
+    ['is none where a title or a photo is to be seen', [photo], false, true, null],
+  ])('%s', (_, [shown], hasSong, hasTitle, cut) => {
+    VX.media = new Map([film, photo, song].map((media) => [media.id, media]));
+    VX.v1 = [0, 1].map(() => normItem({ id: nextItemId(), mediaId: shown!.id, in: 0, out: 5 }, 'v1'));
+    const music = { id: nextItemId(), mediaId: 3, start: 0, in: 0, out: 10 };
+    VX.audio = hasSong ? [normItem(music, 'audio')] : [];
+    const title = { id: nextItemId(), text: 'Summer', start: 0, dur: 3 };
+    VX.texts = hasTitle ? [normItem(title, 'text')] : [];
+    const { fix, detail } = hookRow(silent);
+    expect(detail.startsWith('Nothing')).toBe(cut !== null);
+    if (!cut) return;
+    fix?.action();
+    expect(VX.v1[0]).toMatchObject({ mediaId: shown!.id, in: cut.film, out: 5 });
+    if (hasSong) expect(VX.audio).toMatchObject([{ start: 0, in: cut.song, out: 10 + cut.song }]);
+    if (hasTitle) expect(VX.texts).toMatchObject([{ start: 0, dur: 3 }]);
+  });
 });
 
 test('the score', () => {

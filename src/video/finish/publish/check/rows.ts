@@ -3,9 +3,11 @@ import { counted, formatTime, showToast } from '../../../../shell';
 import {
   applyCutPlan,
   edit,
+  isImageClip,
   itemDur,
   layoutText,
   mediaOf,
+  SourceEdge,
   type TextItem,
   UNDO_ACTION,
   VX,
@@ -126,29 +128,63 @@ const BREATH = 0.1;
 /** What must be left of the video. */
 const LEAST_REST = 0.5;
 
-/** Cuts the quiet start out of everything that plays there: pictures, captions, music. */
-function cutStart(seconds: number): boolean {
-  const until = seconds - BREATH;
+/** Whether people see something before they hear anything: a title, a photo, the user's own intro. */
+function showsSomething(until: number): boolean {
+  const starts = v1Starts();
+  return (
+    VX.texts.some(({ start, text, shape }) => start < until && (shape || text.trim())) ||
+    VX.ovl.some(({ start, adj, brand }) => start < until && !adj && !brand) ||
+    VX.v1.some((clip, i) => starts[i]! < until && (clip.brand || isImageClip(clip)))
+  );
+}
+
+/** Music that plays there already, but isn't heard yet. */
+const openingMusic = (until: number) =>
+  VX.audio.filter(
+    ({ start, link, voice, sfx, inStep }) => start < until && link === undefined && !voice && !sfx && !inStep,
+  );
+
+const hasFilmSound = () => hasOwnSound() || VX.audio.some(({ link }) => link !== undefined);
+
+/** What is cut to begin sooner: the film, unless something is to be seen there or only the music is slow. */
+function slowStart(silent: number) {
+  const until = silent - BREATH;
+  const music = openingMusic(until).filter((song) => itemDur(song) > silent - song.start + LEAST_REST);
+  const isShown = showsSomething(until);
+  const isFilm = !isShown && (music.length === 0 || hasFilmSound()) && mainTrackLength() > silent + LEAST_REST;
+  return { until, music, isShown, isFilm };
+}
+
+/** Cuts the quiet start out of the film and the music that plays there, or of the music alone. */
+function cutStart(silent: number): boolean {
+  const { until, music, isFilm } = slowStart(silent);
   const starts = v1Starts();
   const plans = VX.v1.flatMap((it, i) => {
     const start = starts[i]!;
-    return start < until ? [{ it, start, r: [[0, Math.min(itemDur(it), until - start)] as const] }] : [];
+    return isFilm && start < until
+      ? [{ it, start, r: [[0, Math.min(itemDur(it), until - start)] as const] }]
+      : [];
   });
   if (plans.some(({ it }) => it.ramp || it.rev)) {
     showToast("A clip at the start changes speed or plays backwards, so it can't be cut here.", 'warn');
     return false;
   }
-  let cut = 0;
   const done = edit(() => {
-    cut = applyCutPlan(plans);
-    return cut > 0;
+    // It still ends where it did, as far as there is more of it.
+    for (const song of music) {
+      const cut = until - song.start;
+      new SourceEdge(song, 'l').grow(-cut, LEAST_REST);
+      new SourceEdge(song, 'r').grow(cut, LEAST_REST);
+    }
+    return applyCutPlan(plans) > 0 || music.length > 0;
   });
   if (!done) {
     showToast('There is nothing to cut at the start.');
     return false;
   }
   vSeek(0);
-  showToast(`Cut ${cut.toFixed(1)} s from the start`, '', UNDO_ACTION);
+  const what = isFilm ? '' : ' of the music';
+  showToast(`Cut ${until.toFixed(1)} s from the start${what}`, '', UNDO_ACTION);
   return true;
 }
 
@@ -165,15 +201,18 @@ function addHook(): void {
   });
 }
 
-function hookRow(silent: number): PostCheckRow {
+export function hookRow(silent: number): PostCheckRow {
   const title = 'First seconds';
-  if (silent >= 0.8) {
-    const canCut = mainTrackLength() > silent + LEAST_REST;
+  const { music, isShown, isFilm } = slowStart(silent);
+  if (silent >= 0.8 && (!isShown || music.length > 0)) {
+    const happens = isShown ? 'Nothing is heard' : 'Nothing happens';
     return {
       st: 'bad',
       title,
-      detail: `Nothing happens for the first ${silent.toFixed(1)} s. People decide in about a second whether to keep watching.`,
-      ...(canCut ? { fix: { label: 'Cut the slow start', action: () => cutStart(silent) } } : {}),
+      detail: `${happens} for the first ${silent.toFixed(1)} s. People decide in about a second whether to keep watching.`,
+      ...(isFilm || music.length > 0
+        ? { fix: { label: 'Cut the slow start', action: () => cutStart(silent) } }
+        : {}),
     };
   }
   const hasText = VX.texts.some(({ shape, text, start }) => !shape && text.trim() && start < 2);

@@ -39,7 +39,8 @@ test('the check before posting finds what is wrong for an app, and its fixes men
   await page.evaluate(() => {
     const { VX } = (globalThis as unknown as { __velmoran: { VX: { texts: { pos: string; xf: object }[] } } })
       .__velmoran;
-    Object.assign(VX.texts[0]!, { xf: { ...VX.texts[0]!.xf, y: 0.45 } });
+    // Where something is to be read, nothing is cut.
+    Object.assign(VX.texts[0]!, { start: 1.2, dur: 1.8, xf: { ...VX.texts[0]!.xf, y: 0.45 } });
   });
   const row = (title: string) => page.locator('.pcrows li', { hasText: title }).first();
   await page.locator('#vCheckB').click();

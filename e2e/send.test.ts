@@ -5,7 +5,7 @@ import type { stSend } from '../src/quicktools/send/send';
 import type { ST_DEST } from '../src/quicktools/send/tables';
 import type { Store } from '../src/shell';
 import type { VX as Video, vNewProject } from '../src/video/core';
-import { expect, test, wav } from './kit';
+import { expect, media, test, wav } from './kit';
 
 declare const __velmoran: {
   SG: typeof SG;
@@ -16,6 +16,8 @@ declare const __velmoran: {
 };
 declare const __studio: { ST_DEST: typeof ST_DEST; stSend: typeof stSend };
 declare const __velmoranImage: { IM: typeof Design; imStartDoc: typeof imStartDoc };
+
+const FILM = '-f lavfi -i testsrc2=s=320x180:d=2:r=25 -pix_fmt yuv420p -c:v libx264';
 
 /** The sound that the video plays: its name, and how much of it. */
 const heard = (page: Page) =>
@@ -69,6 +71,37 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   while ((await hits.count()) > 0) await hits.first().click();
   await page.getByRole('button', { name: 'Update the video' }).click();
   await expect(editor.toast()).toHaveText('Add some steps to your beat first.');
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+});
+
+test('a beat inside a compound clip is changed there, too, and is still in it the next day', async ({
+  editor,
+  page,
+}) => {
+  await editor.openClip(media('film.mp4', FILM));
+  await editor.open('beats');
+  await page.locator('#bmPreset').selectOption('Disco');
+  await page.locator('#view-beats .filebar [data-stsend]').click();
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText('Added to your video.');
+  await page.getByRole('button', { name: 'Go there' }).click();
+  const clip = page.locator('#vInner .vitem[data-kind="v1"]');
+  await clip.click();
+  await page.keyboard.press('Control+a');
+  await clip.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Make compound clip from 2 items' }).click();
+  await expect(editor.toast()).toContainText('Compound clip 1 made.');
+  expect(await heard(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'Edit in Beat maker' }).click();
+  await page.locator('#bmBpm').fill('60');
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText('Updated in your video.');
+  await editor.open('video');
+  await editor.reload();
+  await expect(clip).toContainText('Compound clip 1');
+  await clip.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Open compound clip' }).click();
   expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
 });
 

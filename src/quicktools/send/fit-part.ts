@@ -1,15 +1,23 @@
 /** How much of a new version an item of the video shows. */
-import { itemDur, type MediaRecord, type SoundItem, type TimelineClip, VX } from '../../video/core';
+import {
+  itemDur,
+  type MediaRecord,
+  type SoundItem,
+  type TimelineClip,
+  type VideoDocument,
+  VX,
+} from '../../video/core';
 
 /** Shorter ones can't be seen on the timeline. */
 const SHORTEST = 0.05;
 
 type Item = TimelineClip | SoundItem;
+type Timeline = Pick<VideoDocument, 'v1' | 'ovl' | 'audio'>;
 
 /** Timeline seconds until the item would meet what lies behind it: on its lane, or on the main track. */
-function roomFor(item: Item): number {
-  if (!('lane' in item)) return VX.v1.at(-1) === item ? Infinity : itemDur(item);
-  const lane = 'fit' in item ? VX.ovl : VX.audio;
+function roomFor(item: Item, { v1, ovl, audio }: Timeline): number {
+  if (!('lane' in item)) return v1.at(-1) === item ? Infinity : itemDur(item);
+  const lane = 'fit' in item ? ovl : audio;
   const later = lane.filter((other) => other.lane === item.lane && other.start > item.start);
   return Math.min(...later.map(({ start }) => start)) - item.start;
 }
@@ -19,11 +27,12 @@ export function fitPart(
   item: Item,
   { kind, duration }: Pick<MediaRecord, 'kind' | 'duration'>,
   before: number,
+  timeline: Timeline = VX,
 ): void {
   if (kind === 'image' || !duration) return;
   const length = item.out - item.in;
   if (item.in < SHORTEST && item.out > before - SHORTEST) {
-    const room = Math.max(itemDur(item), roomFor(item));
+    const room = Math.max(itemDur(item), roomFor(item, timeline));
     Object.assign(item, { in: 0, out: duration });
     item.out *= Math.min(1, room / itemDur(item));
     return;

@@ -9,10 +9,12 @@ import {
   type MediaRecord,
   mediaOf,
   releaseMedia,
+  type VideoDocument,
   VX,
   vRefresh,
   vSaveSoon,
 } from '../../video/core';
+import { renewCompoundClips } from '../../video/tools';
 import { fitPart } from './fit-part';
 import { joinVersions, versionsOf } from './versions';
 
@@ -58,16 +60,30 @@ export async function replaceSentMedia(
   const last = [...old].at(-1);
   if (last) standAfter(media, last);
   joinVersions(new Set([...old, media]));
-  const isUsed = edit(() => {
-    const items = [...VX.v1, ...VX.ovl, ...VX.audio].filter(
-      ({ mediaId }) => mediaId !== undefined && ids.has(mediaId),
+  const replace = (
+    timeline: Pick<VideoDocument, 'v1' | 'ovl' | 'audio'>,
+    gone: ReadonlySet<MediaId>,
+    now: MediaRecord,
+  ) => {
+    const items = [...timeline.v1, ...timeline.ovl, ...timeline.audio].filter(
+      ({ mediaId }) => mediaId !== undefined && gone.has(mediaId),
     );
     for (const item of items) {
       const before = mediaOf(item)?.duration ?? item.out;
-      item.mediaId = media.id;
-      fitPart(item, media, before);
+      item.mediaId = now.id;
+      fitPart(item, now, before, timeline);
     }
     return items.length > 0;
+  };
+  const compounds = await renewCompoundClips((inside) => replace(inside, ids, media));
+  const isUsed = edit(() => {
+    const isReplaced = replace(VX, ids, media);
+    for (const [compound, now] of compounds) {
+      joinVersions(new Set([...versionsOf(compound), now]));
+      standAfter(now, compound);
+      replace(VX, new Set([compound.id]), now);
+    }
+    return isReplaced || compounds.size > 0;
   });
   if (!isUsed) {
     vRefresh();

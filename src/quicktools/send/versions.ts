@@ -1,5 +1,5 @@
 /** Media of the open video that was sent again: Undo brings the version before back, so none of them goes. */
-import { type MediaRecord, VX } from '../../video/core';
+import { type MediaRecord, usedMedia, VX } from '../../video/core';
 
 const groups = new WeakMap<MediaRecord, Set<MediaRecord>>();
 
@@ -12,13 +12,9 @@ export function joinVersions(versions: ReadonlySet<MediaRecord>): void {
   for (const media of versions) groups.set(media, new Set(versions));
 }
 
-export function mediaInUse(): Set<MediaRecord['id'] | undefined> {
-  return new Set([...VX.v1, ...VX.ovl, ...VX.audio].map(({ mediaId }) => mediaId));
-}
-
 /** The bin offers the version that the timeline shows. */
 export function offerUsedVersions(): void {
-  const used = mediaInUse();
+  const used = usedMedia();
   for (const media of VX.media.values()) {
     const isAnyUsed = [...versionsOf(media)].some(({ id }) => used.has(id));
     if (groups.has(media) && isAnyUsed) media.hiddenInBin = !used.has(media.id);

@@ -9,6 +9,7 @@ import { installVision } from './vision/install';
 import { installVoices } from './voices/install';
 
 export { type TranscriptEntry, trEntries, vAddTemplate } from './captions';
+export { renewCompoundClips } from './editing/compound';
 export { ensureFont } from './editing/fonts';
 export { addMusicCredit, vSounds } from './library';
 export { motionButtons, slowMotionMenu, upscaleMenu } from './motion';

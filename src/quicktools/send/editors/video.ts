@@ -9,6 +9,7 @@ import {
   mixWhole,
   projSaveNow,
   SOUND_RATE,
+  usedMedia,
   VX,
   vAddMedia,
   vDuration,
@@ -26,7 +27,7 @@ import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
 import { importSent, replaceSentMedia } from '../replace-media';
 import { isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
-import { joinVersions, mediaInUse, versionsOf } from '../versions';
+import { joinVersions, versionsOf } from '../versions';
 
 const EXPORTED = { res: '1080', fps: 30, q: 'high', codec: 'avc', returnBlob: true } as const;
 const TENTHS = 10;
@@ -90,7 +91,7 @@ async function place(item: SentItem, file: File, { ret, asNew, where }: SendOpti
     return 'Updated in your video';
   }
   const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
-  const used = mediaInUse();
+  const used = usedMedia();
   if (copies.some(({ id }) => used.has(id))) {
     const ids = copies.map(({ id }) => id);
     followLinked(await replaceSentMedia(ids, file, origin), ret);

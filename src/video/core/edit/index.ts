@@ -10,7 +10,7 @@ export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
 export { moveMarkers, vMarker, vRenameMarker } from './markers';
 export { changePace } from './pace';
-export { pieceOf } from './pieces';
+export { partBetween, pieceOf } from './pieces';
 export { deleteItems, vCloseGap, vDeleteSel } from './remove';
 export { splitItem, vSplit } from './split';
 export { toolDragStart, vSetTool } from './tools';

@@ -3,7 +3,7 @@ import { isImageClip, linkedSounds } from '../items';
 import { cutAway } from '../render/text-motion';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
-import type { Keyframes, SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
+import type { Keyframes, LanedItem, SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
 import { nextItemId, VX } from '../vx';
 
 type Timed = TimelineClip | SoundItem;
@@ -110,6 +110,22 @@ export function textPiece(item: TextItem, from: number, to: number): TextItem {
       .map((word) => ({ ...word, s: Math.max(0, word.s - from), e: Math.min(to, word.e) - from }));
   }
   return piece;
+}
+
+/** The part of an item that lies between two times of the timeline; none when there is nothing of it. One with a ramp stays whole. */
+export function partBetween<I extends LanedItem>(
+  item: I,
+  from: number,
+  to: number,
+  project: VideoDocument = VX,
+): [] | [I] {
+  const length = 'dur' in item ? item.dur : itemDur(item);
+  if ('ramp' in item && item.ramp) return item.start >= from && item.start < to ? [structuredClone(item)] : [];
+  const first = Math.max(0, from - item.start);
+  const last = Math.min(length, to - item.start);
+  if (last - first < SHORTEST_PIECE) return [];
+  if ('dur' in item) return [textPiece(item, first, last) as I];
+  return [{ ...(pieceOf(item, first, last, project) as I), start: item.start + first }];
 }
 
 /** Puts a piece in an item's place without losing who it is: others hold the object itself. */

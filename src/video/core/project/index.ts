@@ -10,3 +10,4 @@ export { describeProject, importProject, readProject, saveProjectFile } from './
 export { nameProject, renameVideoProject, showProjects, startNewVideo } from './projects-dialog';
 export { keepSeries, type SeriesHolder, seriesHolders, valuesOf } from './series';
 export * from './undo';
+export { insideOf, usedMedia } from './used-media';

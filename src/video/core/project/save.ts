@@ -13,6 +13,7 @@ import { storedProjects } from './index-list';
 import { knownFilms, knownPhotos } from './known-media';
 import { seriesIn } from './series';
 import { takeSnapshot } from './undo';
+import { usedMedia } from './used-media';
 
 /** Browsers seldom keep more than this for one site. */
 const LARGE_BYTES = 2_000_000_000;
@@ -23,7 +24,7 @@ export function hasContent(): boolean {
 
 /** Media that belongs to the project: used, or offered in the bin. */
 export function keptMedia(): MediaRecord[] {
-  const used = new Set([...VX.v1, ...VX.ovl, ...VX.audio].map(({ mediaId }) => mediaId));
+  const used = usedMedia();
   return [...VX.media.values()].filter(
     ({ id, hiddenInBin }) => used.has(id) || (!hiddenInBin && !String(id).startsWith('ck')),
   );

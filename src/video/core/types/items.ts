@@ -470,3 +470,5 @@ export interface ItemOf {
   audio: SoundItem;
 }
 export type AnyItem = ItemOf[ItemKind];
+/** What lies on a lane, at a time of its own. */
+export type LanedItem = Exclude<AnyItem, MainClip>;

@@ -3,22 +3,34 @@ import { hintText, isCancel, showToast, withProgress } from '../../../shell';
 import {
   edit,
   frameRate,
+  type ItemId,
   type ItemOnlyRef,
   importMade,
+  insideOf,
+  type LanedItem,
   type MainClip,
   type MediaRecord,
+  mainTrackEnd,
+  mediaOf,
   mixedLater,
   newClip,
   nextItemId,
-  readState,
+  partBetween,
   selAll,
+  trackSwitch,
   UNDO_ACTION,
   type UndoSnapshot,
+  type VideoDocument,
   VX,
   v1Starts,
+  vDuration,
   vExportRun,
   vSelect,
+  vSyncLinks,
 } from '../../core';
+
+/** Less than this is rounding. */
+const SAME = 0.01;
 
 let count = 0;
 
@@ -37,17 +49,24 @@ export function nestOf(clip: MainClip): UndoSnapshot | undefined {
   return VX.media.get(clip.mediaId!)?.nest;
 }
 
+type Inside = Pick<VideoDocument, 'v1' | 'ovl' | 'texts' | 'audio'>;
+
 interface Nest {
   /** The items, counted from the start of the first clip. */
-  inside: Pick<typeof VX, 'v1' | 'ovl' | 'texts' | 'audio'>;
+  inside: Inside;
+  /** The same in the project, with the sounds that belong to the clips. */
+  ids: ReadonlySet<ItemId>;
   first: number;
   last: MainClip;
-  /** Where it begins in the project. */
+  /** Where it begins in the project, and where it ends. */
   start: number;
+  end: number;
+  /** Up to where sounds go with it: they go on under what follows, but not into nothing. */
+  soundEnd: number;
 }
 
 /** None when the clips don't stand side by side; the user is told what is missing. */
-function gather(chosen: readonly ItemOnlyRef[]): Nest | null {
+export function gather(chosen: readonly ItemOnlyRef[]): Nest | null {
   const ids = new Set(chosen.map(({ id }) => id));
   const run = VX.v1.filter(({ id }) => ids.has(id));
   if (run.length === 0 || chosen.length < 2) {
@@ -59,23 +78,41 @@ function gather(chosen: readonly ItemOnlyRef[]): Nest | null {
     showToast('Pick clips that sit next to each other.');
     return null;
   }
-  const start = v1Starts()[first] ?? 0;
-  const moved = <I extends { id: number; start: number }>(items: readonly I[]) =>
-    structuredClone(items.filter(({ id }) => ids.has(id))).map((item) => ({
-      ...item,
-      start: item.start - start,
-    }));
+  for (const sound of VX.audio) if (sound.link !== undefined && ids.has(sound.link)) ids.add(sound.id);
   const v1 = structuredClone(run);
   v1.at(-1)!.tr = noTransition();
-  const inside = { v1, ovl: moved(VX.ovl), texts: moved(VX.texts), audio: moved(VX.audio) };
-  return { inside, first, last: run.at(-1)!, start };
+  const start = v1Starts()[first] ?? 0;
+  const end = start + mainTrackEnd({ ...VX, v1 });
+  // It lasts as long as its clips, whatever else lies over their ends.
+  const soundEnd = vDuration() > end + SAME ? end : Infinity;
+  const within = <I extends LanedItem>(items: readonly I[], to = end) =>
+    items
+      .filter(({ id }) => ids.has(id))
+      .flatMap((item) => partBetween(item, start, to))
+      .map((item) => ({ ...item, start: item.start - start }));
+  const inside = { v1, ovl: within(VX.ovl), texts: within(VX.texts), audio: within(VX.audio, soundEnd) };
+  return { inside, ids, first, last: run.at(-1)!, start, end, soundEnd };
 }
 
+/** Lanes that are hidden or silent stay so. The main track's own switch is for the finished clip. */
+export function laneSwitches(): VideoDocument['tracks'] {
+  const own = [trackSwitch('hide', 'v1'), trackSwitch('mute', 'v1')];
+  return Object.fromEntries(Object.entries(VX.tracks).filter(([name]) => !own.includes(name)));
+}
+
+type Look = Pick<VideoDocument, 'aspect' | 'bg'>;
+
 /** None when it can't be rendered, and the user has been told why. */
-function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord | null> {
+function renderNest(
+  name: string,
+  inside: Inside,
+  start: number,
+  { aspect, bg }: Look = VX,
+): Promise<MediaRecord | null> {
   return withProgress(`Making ${name}`, async (ui, signal) => {
     // What the mixer and the levels for broadcast do comes later, to the finished clip.
-    const part = { ...VX, ...inside, markers: [], tracks: {}, inPt: null, outPt: null, legal: false };
+    const kept = { aspect, bg, markers: [], inPt: null, outPt: null };
+    const part = { ...VX, ...inside, ...kept, tracks: laneSwitches(), legal: false };
     const file = await vExportRun(
       {
         ...{ name, res: '1080', fps: frameRate(), q: 'max', codec: 'avc', returnBlob: true },
@@ -84,35 +121,45 @@ function renderNest(name: string, { inside, start }: Nest): Promise<MediaRecord 
       mixedLater(part, start),
     );
     if (!(file instanceof Blob)) return null;
-    return importMade(new File([file], `${name}.mp4`, { type: 'video/mp4' }), signal);
+    const media = await importMade(new File([file], `${name}.mp4`, { type: 'video/mp4' }), signal);
+    media.nest = JSON.stringify({ ...inside, ...kept, tracks: {} });
+    return media;
   });
 }
 
 export async function makeCompoundClip(): Promise<void> {
-  const chosen = selAll();
-  const nest = gather(chosen);
+  vSyncLinks();
+  const nest = gather(selAll());
   if (!nest) return;
   const name = freeName();
-  let media: MediaRecord | null;
+  let made: MediaRecord | null;
   try {
-    media = await renderNest(name, nest);
+    made = await renderNest(name, nest.inside, nest.start);
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't make the compound clip.", 'warn');
     return;
   }
-  if (!media) return;
-  const made = media;
-  const { aspect, bg } = VX;
-  made.nest = JSON.stringify({ ...nest.inside, markers: [], aspect, bg, tracks: {}, inPt: null, outPt: null });
+  if (!made) return;
+  const media = made;
+  const { ids, first, last, start, end, soundEnd } = nest;
   edit(() => {
-    VX.media.set(made.id, made);
-    const ids = new Set(chosen.map(({ id }) => id));
-    const clip = newClip(made, 'v1');
-    clip.tr = structuredClone(nest.last.tr);
-    VX.v1 = [...VX.v1.slice(0, nest.first), clip, ...VX.v1.slice(nest.first).filter(({ id }) => !ids.has(id))];
-    for (const lane of ['ovl', 'texts', 'audio'] as const) {
-      Object.assign(VX, { [lane]: VX[lane].filter(({ id }) => !ids.has(id)) });
-    }
+    VX.media.set(media.id, media);
+    const clip = newClip(media, 'v1');
+    // The file may be a part of a frame longer, and all that follows would come later.
+    clip.out = Math.min(clip.out, end - start);
+    clip.tr = structuredClone(last.tr);
+    VX.v1 = [...VX.v1.slice(0, first), clip, ...VX.v1.slice(first).filter(({ id }) => !ids.has(id))];
+    const outside = <I extends LanedItem>(item: I): I[] => {
+      if (!ids.has(item.id)) return [item];
+      const to = 'fit' in item || 'dur' in item ? end : soundEnd;
+      return [...partBetween(item, 0, start), ...partBetween(item, to, Infinity)].map((part) => {
+        const { link, ...rest } = part as I & { link?: ItemId };
+        return { ...rest, id: nextItemId() } as I;
+      });
+    };
+    VX.ovl = VX.ovl.flatMap(outside);
+    VX.texts = VX.texts.flatMap(outside);
+    VX.audio = VX.audio.flatMap(outside);
     vSelect({ kind: 'v1', id: clip.id });
   });
   showToast(
@@ -122,12 +169,52 @@ export async function makeCompoundClip(): Promise<void> {
   );
 }
 
+/**
+ * Makes the compound clips of the timeline anew in which `change` changes something, as it answers. Gives the new file of
+ * each old one, which lies among the project's files but isn't used yet.
+ */
+export async function renewCompoundClips(
+  change: (inside: Inside) => boolean,
+): Promise<ReadonlyMap<MediaRecord, MediaRecord>> {
+  const renewed = new Map<MediaRecord, MediaRecord>();
+  const renew = async (media: MediaRecord): Promise<void> => {
+    const fields = insideOf(media);
+    if (!fields) return;
+    const { v1 = [], ovl = [], texts = [], audio = [], aspect = VX.aspect, bg = VX.bg } = fields;
+    const inside = { v1, ovl, texts, audio };
+    let isChanged = change(inside);
+    for (const item of [...v1, ...ovl]) {
+      const other = mediaOf(item);
+      if (!other?.nest) continue;
+      if (!renewed.has(other)) await renew(other);
+      const now = renewed.get(other);
+      if (!now) continue;
+      item.mediaId = now.id;
+      isChanged = true;
+    }
+    if (!isChanged) return;
+    const at = VX.v1.findIndex(({ mediaId }) => mediaId === media.id);
+    const made = await renderNest(media.name, inside, v1Starts()[at] ?? 0, { aspect, bg }).catch(() => null);
+    if (!made) {
+      showToast(`“${media.name}” wasn't made anew and still shows what it did.`, 'warn');
+      return;
+    }
+    made.name = media.name;
+    VX.media.set(made.id, made);
+    renewed.set(media, made);
+  };
+  const shown = new Set([...VX.v1, ...VX.ovl].map((clip) => mediaOf(clip)));
+  for (const media of shown) if (media) await renew(media);
+  return renewed;
+}
+
 /** Puts what is inside back in its place. */
 export function openCompoundClip(clip: MainClip): void {
-  const nest = nestOf(clip);
-  if (!nest) return;
+  const media = mediaOf(clip);
+  const inside = media && insideOf(media);
+  if (!inside) return;
   edit(() => {
-    const { v1 = [], ovl = [], texts = [], audio = [] } = readState(nest).fields;
+    const { v1 = [], ovl = [], texts = [], audio = [] } = inside;
     const at = VX.v1.findIndex(({ id }) => id === clip.id);
     const start = v1Starts()[at] ?? 0;
     const ids = new Map([...v1, ...ovl, ...texts, ...audio].map(({ id }) => [id, nextItemId()]));

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 
 import { expect, test } from 'vitest';
-import { type Keyframe, type MediaRecord, normItem, resetProject, VX, v1Starts } from '../../core';
+import { type Keyframe, type MediaRecord, normItem, resetProject, VX, v1Starts, vDuration } from '../../core';
 import { toastText, useEmptyProject } from '../../core/test-kit';
+import { gather, laneSwitches } from './compound';
 import { MORE_EASINGS } from './easings';
 import { moveKey, scaleOf } from './key-graph';
 import { sourceEdit } from './source/edit';
@@ -91,4 +92,21 @@ test('the source monitor lets go of its file when the project is left', () => {
   SOURCE_MON.m = { id: 7, kind: 'video' } as unknown as MediaRecord;
   resetProject();
   expect(SOURCE_MON.m).toBeNull();
+});
+
+test('a compound clip lasts as long as its clips, has their own sounds, and what goes on behind it stays', () => {
+  VX.media = new Map([[1, { id: 1, kind: 'video', duration: 60, hasAudio: true } as MediaRecord]]);
+  VX.v1 = [1, 2, 3].map((id) => normItem({ id, mediaId: 1, in: 0, out: 4 }, 'v1'));
+  VX.texts = [normItem({ id: 10, text: 'Summer', start: 7, dur: 3 }, 'text')];
+  VX.audio = [normItem({ id: 20, mediaId: 1, link: 1, start: 0, in: 0, out: 4 }, 'audio')];
+  VX.tracks = { am0: true, v1mute: true };
+  const chosen = [1, 2].map((id) => ({ kind: 'v1', id }) as const);
+  const nest = gather([...chosen, { kind: 'text', id: 10 }]);
+  expect(nest).toMatchObject({
+    start: 0,
+    end: 8,
+    inside: { texts: [{ start: 7, dur: 1 }], audio: [{ link: 1 }] },
+  });
+  expect(vDuration({ ...VX, ...nest?.inside })).toBe(8);
+  expect(laneSwitches()).toEqual({ am0: true });
 });

@@ -228,7 +228,7 @@ export function hookRow(silent: number): PostCheckRow {
     title,
     detail:
       'Grab attention in the first 2 seconds: put a short title on screen or start with the most exciting moment.',
-    fix: { label: 'Add a title', action: addHook },
+    ...(hasText ? {} : { fix: { label: 'Add a title', action: addHook } }),
   };
 }
 

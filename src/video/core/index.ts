@@ -202,7 +202,6 @@ export {
   openStep,
   projIndex,
   readProject,
-  readState,
   showProjects,
   storedProjects,
   switchProject,

@@ -1,6 +1,5 @@
 /** Undo, stored projects and project files. */
 export { vSaveSoon } from './autosave';
-export { readState } from './decode';
 export { dragStep, keyStep } from './drag-step';
 export { describeChange, historyMenu, vJumpHistory } from './history';
 export { projIndex, storedProjects } from './index-list';

@@ -6,7 +6,11 @@ import type { VideoProject } from '../src/video/core';
 import { decode, expect, media, pictureAt, probe, speech, test, zipNames } from './kit';
 import { matchingModel, serveModel } from './kit/models';
 
-declare const __velmoran: { VX: VideoProject; vExportRun(options: object): Promise<unknown> };
+declare const __velmoran: {
+  VX: VideoProject;
+  vExportRun(options: object): Promise<unknown>;
+  vNewProject(name: string): Promise<unknown>;
+};
 declare const __vv: { mock(): Promise<void> };
 declare const __velmoranPlus: { vBrandKit(): Promise<void> };
 
@@ -99,6 +103,65 @@ test('a raw talk becomes a finished short in one step, which can be taken back',
 
   await page.locator('#vUndo').click();
   expect(await state()).toEqual(raw);
+});
+
+test('sound that lies on the lanes counts as well', async ({ editor, page }) => {
+  await hearWords(page);
+  const options = { shape: 'keep', broll: false };
+  await page.addInitScript((kept) => localStorage.setItem('velmoran.autoedit', kept), JSON.stringify(options));
+  const edit = async () => {
+    await page.locator('#uxmCreate').click();
+    await page.getByRole('menuitem', { name: 'Auto edit' }).click();
+    await page.locator('#aeGo').click();
+    await expect(editor.toast()).toHaveText('Your video is edited. Press play to watch it.');
+    await page.evaluate("document.getElementById('toastMsg').textContent = ''");
+    return page.evaluate(() => {
+      const { v1, texts, audio } = __velmoran.VX;
+      return structuredClone({ v1, texts, audio });
+    });
+  };
+  const add = (...files: string[]) => editor.pick(() => page.locator('#vAdd').click(), files);
+  const remove = async () => {
+    await page.evaluate(() => __velmoran.vNewProject('Next'));
+    await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(0);
+  };
+
+  // Photos with a song need no other one.
+  await editor.open('video');
+  const song = media('song.wav', '-f lavfi -i aevalsrc=(sin(880*PI*t)+sin(1320*PI*t))/4*(1-mod(t\\,0.5)):d=20');
+  await add(colour('red'), colour('blue'), song);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  expect((await edit()).audio).toHaveLength(1);
+
+  // Music stays well under a narrator, whose file doesn't say what it is.
+  await remove();
+  const pause = '<break time="2s"/>';
+  const voice = speech(
+    'narrator.wav',
+    `Hello there my friends. ${pause} I always begin with the coffee. ${pause} That is all.`,
+  );
+  await add(colour('red'), colour('blue'), voice);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  const [narrator, music] = (await edit()).audio;
+  expect(narrator).toMatchObject({ voice: true });
+  expect(music).toMatchObject({ duck: true, autoMusic: true });
+  expect(music!.volume).toBeLessThan(0.36);
+
+  // What was detached from a clip is still what that says.
+  await remove();
+  await add(
+    media(
+      'narrator.mp4',
+      `-f lavfi -i color=gray:s=320x180:r=25 -i ${voice} -shortest -c:v libx264 -pix_fmt yuv420p -c:a aac`,
+    ),
+  );
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(1);
+  await page.locator('.vitem[data-kind=v1]').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Detach sound' }).click();
+  const before = await page.evaluate(() => __velmoran.VX.v1[0]!.out);
+  const { v1, texts } = await edit();
+  expect(v1.reduce((sum, clip) => sum + clip.out - clip.in, 0)).toBeLessThan(before - 2);
+  expect(texts.map(({ text }) => text).join(' ')).toBe(WORDS.join(' '));
 });
 
 test("where speech can't be read the rest is done, and its loud music isn't cut off", async ({

@@ -8,16 +8,17 @@ import {
   transcribe,
   transcribeCloud,
 } from '../audio/dsp';
-import { type MainClip, mediaOf, timelineWords, type VideoDocument, VX } from '../video/core';
+import { linkedSounds, type MainClip, mediaOf, timelineWords, type VideoDocument, VX } from '../video/core';
 import { trEntries } from '../video/tools';
 
 /** As the user last chose it. Until they have, no sound leaves the device. */
 export const listeningModel = (): SpeechModel => speechChoice() ?? DEVICE_MODELS.base;
 
-/** Whether a clip of the main track is a film that can be heard. */
+/** Whether a clip of the main track is a film that can be heard, if need be by the sound that was detached from it. */
 export function isHeard(clip: MainClip, project: VideoDocument): boolean {
   const media = mediaOf(clip, project);
-  return media?.kind === 'video' && media.hasAudio && !clip.mute;
+  if (media?.kind !== 'video' || !media.hasAudio) return false;
+  return !clip.mute || linkedSounds(clip, project).length > 0;
 }
 
 /** Whether the main track has a film that can be heard. */

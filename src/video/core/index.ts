@@ -244,6 +244,7 @@ export {
   gainToTarget,
   loadPeaks,
   normalizeTo,
+  renderClipSound,
   vFitToBeat,
 } from './sound';
 export {

@@ -19,14 +19,19 @@ import { copyOfOpen, dropCopy, putInPlace } from '../copy';
 import type { Missing } from '../missing';
 import { chooseMusic, layMusic, type Music } from './music';
 import { type AutoEditOptions, SOCIAL_LUFS } from './options';
+import { hearLanes } from './own-sound';
 import { reframe } from './reframe';
 
 /** Seconds. */
 const SHORTEST_PAUSE = 0.45;
 const AROUND_WORDS = 0.1;
 
-/** A narrator's voice, text to video's say, lies over the clips and has its own pauses; a dub is cut with them. */
-const isNarrated = ({ audio }: VideoDocument) => audio.some(({ voice, inStep }) => voice && !inStep);
+/**
+ * A narrator's voice, text to video's say, lies over the clips and has its own pauses. What a clip says itself, detached or
+ * dubbed, is cut with it.
+ */
+const isNarrated = ({ audio }: VideoDocument) =>
+  audio.some(({ voice, inStep, link }) => voice && !inStep && link === undefined);
 
 async function cutPauses(project: VideoDocument): Promise<void> {
   const talking = project.v1.filter((clip) => isHeard(clip, project) && !clip.brand);
@@ -105,6 +110,7 @@ export async function autoEdit(
   const isBranded = options.brand && !brandIsEmpty(kit);
   // It comes back in the end, and is neither cut nor reframed meanwhile.
   if (isBranded) removeBrand(project);
+  const hasMusic = await hearLanes(project, signal);
   if (pauses && mainTrackHasSound(project) && !isNarrated(project)) {
     step(0.03, 'Cutting the pauses…');
     await orCancelled(cutPauses(project), signal);
@@ -117,7 +123,9 @@ export async function autoEdit(
   const { isSpoken, missing } = await followSpeech(options, project, { report, signal });
 
   let chosen: Music | null = null;
-  if (music !== 'none') {
+  if (hasMusic) {
+    project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
+  } else if (music !== 'none') {
     step(0.78, 'Adding music…');
     chosen = await chooseMusic(music, isSpoken || isNarrated(project), project, { report, signal });
     if (!chosen) missing.push({ what: 'music', why: "it couldn't be loaded" });

@@ -249,6 +249,12 @@ test('a title style lies at the playhead with its own words, ready to be typed o
   await page.evaluate(() => __velmoran.vSeek(2));
   await page.locator('#vTextB').click();
   await page.getByRole('menuitem', { name: 'Title styles (66)…' }).click();
+  // Other styles take the same cards, and their fonts come as well.
+  await page.getByRole('button', { name: 'Quotes' }).click();
+  await expect
+    .poll(() => page.evaluate(() => [...document.fonts].some(({ family }) => family.includes('Lora'))))
+    .toBe(true);
+  await page.getByRole('button', { name: 'All', exact: true }).click();
   await page.getByRole('searchbox', { name: 'Search title styles' }).fill('news');
   await expect(page.locator('.tsc')).toHaveCount(3);
   await page.getByRole('button', { name: 'News strip' }).click();

@@ -5,6 +5,9 @@ const centreOf = (tile: Element) => {
   return { x: left + width / 2, y: top + height / 2, top, bottom: top + height };
 };
 
+/** Rows touch where places are rounded: tiles of neighbouring rows may share a part of a pixel. */
+const SHARED = 1;
+
 /** The nearest tile in the rows above (-1) or below (1). */
 function inOtherRow(tiles: readonly HTMLElement[], from: HTMLElement, way: number): HTMLElement | undefined {
   const here = centreOf(from);
@@ -12,7 +15,7 @@ function inOtherRow(tiles: readonly HTMLElement[], from: HTMLElement, way: numbe
   let least = Number.POSITIVE_INFINITY;
   for (const tile of tiles) {
     const { x, y, top, bottom } = centreOf(tile);
-    const isThere = way > 0 ? top >= here.bottom : bottom <= here.top;
+    const isThere = way > 0 ? top >= here.bottom - SHARED : bottom <= here.top + SHARED;
     const apart = Math.hypot(x - here.x, y - here.y);
     if (isThere && apart < least) [nearest, least] = [tile, apart];
   }

@@ -93,7 +93,11 @@ test('templates are found by category, shape and words', () => {
   expect(found('All', 'ROAD trip').every(({ name }) => name === 'Road trip')).toBe(true);
   expect(found('Pets', 'zebra')).toEqual([]);
   expect(found('All', "father's day").map(({ name }) => name)).toEqual(Array(7).fill('Father’s Day'));
-  expect(found('All', 'clean beach').map(({ name, style }) => [name, style])).toEqual([['Beach day', 'Clean']]);
+  expect(found('All', 'clean beach').map(({ name, style }) => [name, style])).toEqual([
+    ['Beach day', 'Clean'],
+    ['Best friends', 'Clean'],
+  ]);
+  for (const words of ['café', 'restaurant', 'menu']) expect(found('All', words).length).toBeGreaterThan(50);
   expect(found('All', 'weekend away').map(({ style }) => style)).toHaveLength(7);
 });
 

@@ -52,13 +52,13 @@ function askForClips(template: VideoTemplate, before: readonly File[]): void {
         ? `Pick up to ${spots} videos or photos. They fill the spots in order, and repeat if you pick fewer.`
         : 'Pick the video to use.'
     }</p>
-      <div class="btnrow vtpick"><button class="btn" id="tuPick" @click=${choose}>${icon('insfile')}Choose files</button>
+      <div class="btnrow vtpick"><button class="btn ${files.length > 0 ? '' : 'primary'}" id="tuPick" @click=${choose}>${icon('insfile')}Choose files</button>
         <button class="btn" id="tuStock" @click=${findStock}>${icon('lib')}Find stock clips</button>
         <span class="muted" role="status">${files.length > 0 ? `${files.length} chosen` : 'Nothing chosen'}</span></div>
       ${template.caps ? html`<p class="hint">${whereSpeechGoes(listeningModel())}</p>` : nothing}`,
-    buttons: [
+    buttons: () => [
       { label: 'Cancel', onClick: (close) => close() },
-      { label: 'Make my video', cls: 'primary', onClick: make },
+      { label: 'Make my video', cls: files.length > 0 ? 'primary' : '', onClick: make },
     ],
   });
 }

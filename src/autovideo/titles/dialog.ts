@@ -34,8 +34,14 @@ export function titleStylesDialog(): void {
     dialog.close();
     work();
   };
+  /** The dialog uses its cards again for other styles: only asked anew, the observer tells about them again. */
+  const watch = (element?: Element) => {
+    if (!element) return;
+    shown.unobserve(element);
+    shown.observe(element);
+  };
   const card = ([name, fields]: TitleStyle): TemplateResult =>
-    html`<button class="tsc" title=${name} data-font=${fields.font ?? ''} ${ref((element) => element && shown.observe(element))}
+    html`<button class="tsc" title=${name} data-font=${fields.font ?? ''} ${ref((element) => watch(element))}
       @click=${add(() => vAddTemplate(fields))}><span class="tsp"><span style=${titleStyleCss(fields)}>${fields.text || name}</span></span><b>${name}</b></button>`;
   const body = () => {
     const found = findTitles(category, words);

@@ -9,15 +9,27 @@ export interface TemplateSearch {
   shape: string;
 }
 
+/** What people look for who would be glad of a whole category. */
+const ALSO_CALLED: Readonly<Record<string, string>> = { Food: 'restaurant cafe menu' };
+
+/** Those that are called so come first, then those that show it. */
 export function findTemplates(
   templates: readonly VideoTemplate[],
   { category, words, shape }: TemplateSearch,
 ): VideoTemplate[] {
   const wanted = plainLetters(words).split(/\s+/);
-  return templates.filter(({ name, cat = '', style = '', prev, aspect }) => {
-    if (category !== 'All' && cat !== category) return false;
-    if (shape && aspect !== shape) return false;
-    const told = plainLetters([name, cat, style, prev?.title ?? ''].join(' '));
-    return wanted.every((word) => told.includes(word));
-  });
+  const isIn = (...told: readonly string[]) => {
+    const text = plainLetters(told.join(' '));
+    return wanted.every((word) => text.includes(word));
+  };
+  const byName: VideoTemplate[] = [];
+  const byPictures: VideoTemplate[] = [];
+  for (const template of templates) {
+    const { name, cat = '', style = '', prev, aspect, q = '' } = template;
+    if ((category !== 'All' && cat !== category) || (shape && aspect !== shape)) continue;
+    const told = [name, cat, style, prev?.title ?? ''];
+    if (isIn(...told)) byName.push(template);
+    else if (isIn(...told, q, ALSO_CALLED[cat] ?? '')) byPictures.push(template);
+  }
+  return [...byName, ...byPictures];
 }

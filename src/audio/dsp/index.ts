@@ -80,6 +80,7 @@ export {
   pcm16k,
   SPEECH_MODELS,
   type SpeechModel,
+  sentencesOf,
   speechChoice,
   type TimedText,
   type TranscribeOptions,

@@ -1,4 +1,5 @@
 /** A ready text for posting a clip. */
+import { sentencesOf } from '../../audio/dsp';
 import type { Aspect } from '../../video/core';
 import { shortened } from './scoring';
 import type { ClipAnalysis, ClipRecord, PostText } from './types';
@@ -47,7 +48,7 @@ export function postText(
     .join(' ')
     .replace(/\s+([,.!?;:])/g, '$1')
     .trim();
-  const sentence = /^.*?[.!?](?=\s|$)/s.exec(text)?.[0] ?? text;
+  const sentence = sentencesOf(text)[0] ?? '';
   const usual = format === '16:9' ? '#youtube #video' : '#shorts #reels #fyp';
   return { title, hook: shortened(sentence, LONGEST_HOOK), tags: [...tagsFrom(said), usual].join(' ') };
 }

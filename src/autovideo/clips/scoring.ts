@@ -263,7 +263,7 @@ function beginning({ words }: ClipAnalysis, s: number, e: number): string {
   const said: string[] = [];
   for (let i = first; i < words.length && words[i]!.s < e; i++) {
     said.push(words[i]!.w);
-    if (endsSentence(words[i]!.w) || said.length >= 20) break;
+    if (endsSentence(words[i]!.w, words[i + 1]?.w) || said.length >= 20) break;
   }
   return said.join(' ');
 }

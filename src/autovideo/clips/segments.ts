@@ -46,7 +46,7 @@ function sentences(words: NonNullable<ClipAnalysis['words']>): SpeechSegment[] {
   for (const [i, { w, s, e }] of words.entries()) {
     open = open ? { s: open.s, e, text: `${open.text} ${w}` } : { s, e, text: w };
     const next = words[i + 1];
-    if (next && !endsSentence(w) && next.s - e <= NEW_THOUGHT) continue;
+    if (next && !endsSentence(w, next.w) && next.s - e <= NEW_THOUGHT) continue;
     segments.push(open);
     open = null;
   }

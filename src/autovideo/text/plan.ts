@@ -1,5 +1,6 @@
 /** Plans a video's scenes: by the site's language model, or from the user's own sentences. */
 import * as v from 'valibot';
+import { sentencesOf } from '../../audio/dsp';
 import { MUSIC } from '../../library';
 import { AiRefusal, aiText, clamp, Failure, isCancel, parseAiJson } from '../../shell';
 import { ttsChunks } from '../../video/core';
@@ -133,9 +134,9 @@ function shortened(sentence: string): string {
 
 /** A scene for each sentence of the script, without anybody's help. */
 export function planOfScript(script: string): ScenePlan {
-  const [opening = ''] = script.trim().split(/[.!?\n]/);
+  const [opening = ''] = sentencesOf(script);
   return {
-    title: shortened(opening.trim()) || NO_TITLE,
+    title: shortened(opening.replace(/(?<!\.\p{L})[.!?…]+$/u, '')) || NO_TITLE,
     music: 'bright',
     scenes: ttsChunks(script).map((sentence) => ({
       say: sentence,

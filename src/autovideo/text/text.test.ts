@@ -120,6 +120,7 @@ test.each<[string, Parameters<typeof modelSays>]>([
   expect(keepsScript(SCRIPT, plan)).toBe(true);
   expect(plan.title).toBe('It is two in the morning');
   expect(plan.scenes.map(({ show }) => show)).toEqual(['morning', 'robin singing', 'street light moon']);
+  expect(planOfScript('Dr. Smith is at drsmith.com. Visit him.').title).toBe('Dr. Smith is at drsmith.com');
   const long = 'Every morning begins with a fresh coffee by the window.';
   expect(planOfScript(long).title).toBe('Every morning begins with a fresh coffee by the…');
 });

@@ -1,5 +1,5 @@
 /** When each scene of a plan shows, and when each of its words is said. */
-import type { TimedWord } from '../../audio/dsp';
+import { endsSentence, type TimedWord } from '../../audio/dsp';
 import { clamp } from '../../shell';
 import type { CaptionCue } from '../../video/core';
 import type { PlanScene } from './plan';
@@ -145,7 +145,7 @@ export function timeScript(
 
 const WORDS_EACH = { tall: 3, wide: 6 };
 
-const endsPhrase = (word: string) => /[.!?;:,]$/.test(word);
+const endsPhrase = (word: string, next?: string) => /[;:,]$/.test(word) || endsSentence(word, next);
 
 function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] {
   const lines: CaptionCue[] = [];
@@ -155,7 +155,7 @@ function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] 
     const next = words[i + 1];
     const ends =
       line.length >= size ||
-      (line.length >= 2 && endsPhrase(word.w)) ||
+      (line.length >= 2 && endsPhrase(word.w, next?.w)) ||
       !next ||
       next.s - word.e > 0.35 ||
       next.scene !== word.scene;

@@ -46,10 +46,10 @@ export function transcriptParagraphs(words: readonly TimedWord[]): TextSpan[] {
   const { enough, most } = PARAGRAPH_WORDS;
   const groups = inGroups(
     words,
-    (current, _, pause) =>
+    (current, next, pause) =>
       pause > PARAGRAPH_PAUSE ||
       current.length > most ||
-      (current.length > enough && endsSentence(current.at(-1)!.w)),
+      (current.length > enough && endsSentence(current.at(-1)!.w, next.w)),
   );
   return groups.map((group) => ({
     s: group[0]!.s,
@@ -65,7 +65,7 @@ export function transcriptCues(words: readonly TimedWord[]): TextSpan[] {
       pause > CUE_PAUSE ||
       current.length >= CUE.words ||
       length + next.w.length > CUE.letters ||
-      (length > CUE.enoughLetters && endsSentence(current.at(-1)!.w))
+      (length > CUE.enoughLetters && endsSentence(current.at(-1)!.w, next.w))
     );
   });
   return groups.map((group, i) => {

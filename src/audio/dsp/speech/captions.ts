@@ -1,6 +1,6 @@
 /** Recognised words as lines to be read along. */
 import type { TimedWord } from '../types';
-import { endsSentence } from './words';
+import { endsSentence } from './sentences';
 
 /** Word by word, or full lines. */
 export type CaptionStyleMode = 'words' | 'lines';
@@ -23,7 +23,7 @@ const lettersOf = (line: readonly TimedWord[]) => line.reduce((sum, { w }) => su
 
 function endsLine(line: readonly TimedWord[], next: TimedWord | undefined, mode: CaptionStyleMode): boolean {
   const last = line.at(-1)!;
-  if (!next || endsSentence(last.w)) return true;
+  if (!next || endsSentence(last.w, next.w)) return true;
   const gap = next.s - last.e;
   if (gap > 0.5 || (line.length > 1 && last.w.endsWith(','))) return true;
   const most = LIMITS[mode];

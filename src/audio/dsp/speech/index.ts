@@ -2,6 +2,7 @@
 export * from './captions';
 export * from './choice';
 export { bytesToBase64, transcribeCloud } from './cloud';
+export { endsSentence, sentencesOf } from './sentences';
 export * from './srt';
 export * from './transcribe';
-export { endsSentence, FILLER_RE, LANG_CODES } from './words';
+export { FILLER_RE, LANG_CODES } from './words';

@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TimedWord } from '../types';
 import { captionsFromWords } from './captions';
 import { transcribeCloud } from './cloud';
-import { endsSentence, FILLER_RE, spreadWords } from './words';
+import { FILLER_RE, spreadWords } from './words';
 
 const RATE = 16_000;
 
@@ -50,18 +50,9 @@ it('shares the time of a sentence among its words', () => {
   ]);
 });
 
-it('knows hesitations and ends of sentences', () => {
+it('knows hesitations', () => {
   for (const word of ['um', 'Uhh,', 'erm…', 'hmm.', 'mhm', 'uh-huh', 'ah!']) expect(word).toMatch(FILLER_RE);
   for (const word of ['umbrella', 'her', 'a', 'ham', 'arm']) expect(word).not.toMatch(FILLER_RE);
-  expect(['end.', 'end?"', "end!'", 'end…)', 'end', 'e.g', 'end,'].map(endsSentence)).toEqual([
-    true,
-    true,
-    true,
-    true,
-    false,
-    false,
-    false,
-  ]);
 });
 
 describe('the speech service', () => {

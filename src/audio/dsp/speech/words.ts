@@ -23,10 +23,6 @@ export const LANG_CODES: Readonly<Record<string, string>> = {
 /** Sounds that people make while they think. */
 export const FILLER_RE = /^(?:u+m+|u+h+m*|e+r+m*|a+h+|h+m+|m+h*m+|mhm|uh-huh)[.,!?…]*$/i;
 
-export function endsSentence(word: string): boolean {
-  return /[.?!…]["')\]]?$/.test(word);
-}
-
 /** The words of a stretch of text, each as long as its letters suggest. */
 export function spreadWords(text: string, start: number, end: number): TimedWord[] {
   const words = text.split(/\s+/).filter(Boolean);

@@ -19,7 +19,7 @@ export function transcriptSrt(words: readonly TimedWord[]): string {
   let said: TimedWord[] = [];
   for (const [i, word] of words.entries()) {
     said.push(word);
-    if (said.length < CUE_WORDS && !endsSentence(word.w) && i < words.length - 1) continue;
+    if (said.length < CUE_WORDS && !endsSentence(word.w, words[i + 1]?.w) && i < words.length - 1) continue;
     const start = said[0]!.s;
     cues.push({ start, dur: word.e - start, text: said.map(({ w }) => w).join(' ') });
     said = [];

@@ -60,7 +60,7 @@ function paragraphs(): Paragraph[] {
   for (const [i, { w, s, c, ci, T0 }] of panelEntries.entries()) {
     const before = panelEntries[i - 1];
     const isNewClip = before !== undefined && before.ci !== ci;
-    const isPause = before && endsSentence(before.w) && T0 - before.T1 > PARAGRAPH_PAUSE;
+    const isPause = before && endsSentence(before.w, w) && T0 - before.T1 > PARAGRAPH_PAUSE;
     if (!before || isNewClip || isPause) {
       const first = `${c.mediaId} ${s} ${w}`;
       const times = seen.get(first) ?? 0;

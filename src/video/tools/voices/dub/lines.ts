@@ -24,7 +24,7 @@ export function groupDubLines(words: readonly TimedWord[]): DubLine[] {
   for (const [i, word] of words.entries()) {
     line.push(word);
     const next = words[i + 1];
-    const ends = endsSentence(word.w) && line.length >= LEAST_WORDS;
+    const ends = endsSentence(word.w, next?.w) && line.length >= LEAST_WORDS;
     if (next && !ends && next.s - word.e <= PAUSE && line.length < MOST_WORDS) continue;
     lines.push({ s: line[0]!.s, e: word.e, text: line.map(({ w }) => w.trim()).join(' ') });
     line = [];

@@ -171,7 +171,11 @@ test('free photos are searched and put on the page; looks and the frame change t
   await page.route(/openverse/, (route) => route.abort());
   await page.locator('#imSQ').fill('boats');
   await page.keyboard.press('Enter');
-  await expect(editor.toast()).toHaveText('Photo search is not available right now.');
+  const failure = page.getByRole('alert').filter({ hasText: 'Try again' });
+  await expect(failure).toContainText("Couldn't search right now. Check your connection.");
+  isThere = true;
+  await failure.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.locator('[data-si="0"]')).toBeVisible();
 });
 
 test('a design is made anew in another size, and the first one stays', async ({ editor, page }) => {

@@ -95,6 +95,8 @@ test('Cancel ends a download', async ({ editor, page }) => {
   await page.route('**/api/file?*', () => {});
   await editor.open('audio');
   await page.locator('#bSounds').click();
+  await expect(page.getByRole('tab', { name: 'Free music' })).toHaveAttribute('aria-selected', 'true');
+  await page.getByRole('tab', { name: 'Music library' }).click();
   const add = page.getByRole('button', { name: 'Add Quiet bay' });
   const ended = page.waitForEvent('requestfailed', (request) => request.url().includes('/api/file'));
   await add.click();

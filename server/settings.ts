@@ -1,5 +1,10 @@
 /** What whoever runs the server can set, by environment variables. */
-import { OPENVERSE_MUSIC_HOSTS, OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST } from '../src/base/site';
+import {
+  OPENVERSE,
+  OPENVERSE_MUSIC_HOSTS,
+  OPENVERSE_PHOTO_HOSTS,
+  OPENVERSE_SOUND_HOST,
+} from '../src/base/site';
 
 /** Says what to set instead, for whoever starts the server. */
 export class WrongSetting extends Error {}
@@ -44,7 +49,12 @@ export function imageModel() {
 export function fileHosts(): readonly string[] {
   const set = process.env['VELMORAN_FILE_HOSTS'];
   if (set !== undefined) return set.split(/[\s,]+/).filter(Boolean);
-  return [...OPENVERSE_PHOTO_HOSTS, OPENVERSE_SOUND_HOST, ...OPENVERSE_MUSIC_HOSTS];
+  return [
+    new URL(OPENVERSE).hostname,
+    ...OPENVERSE_PHOTO_HOSTS,
+    OPENVERSE_SOUND_HOST,
+    ...OPENVERSE_MUSIC_HOSTS,
+  ];
 }
 
 /** How many bytes the designs of one sync code may take. */

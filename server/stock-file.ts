@@ -2,7 +2,7 @@
  * Hands on the files of search results, which other sites don't let a page read. Only what this server offers itself,
  * and secure addresses of the hosts that the settings name: it must never lead anybody into the owner's network.
  */
-import { isHostOf } from '../src/base/site';
+import { isHostOf, OPENVERSE } from '../src/base/site';
 import { findMedia, MEDIA_FOLDER } from './media-folder';
 import { json, type Service } from './service';
 import { fileHosts } from './settings';
@@ -13,8 +13,12 @@ const PASSED_ON = ['range', 'user-agent'];
 const PASSED_BACK = ['content-type', 'content-length', 'content-range', 'accept-ranges'];
 const MEDIA_TYPE = /^(?:image|audio|video)\/|^application\/(?:ogg|octet-stream)/;
 
-function isAllowed({ protocol, hostname, port }: URL): boolean {
-  return protocol === 'https:' && port === '' && isHostOf(hostname, fileHosts());
+/** Of the catalogue itself, nothing but its small pictures: searches of others must not count as this server's. */
+const THUMBNAIL = /^\/v1\/images\/[\w-]+\/thumb\/$/;
+
+function isAllowed({ protocol, hostname, port, pathname }: URL): boolean {
+  if (protocol !== 'https:' || port !== '' || !isHostOf(hostname, fileHosts())) return false;
+  return !isHostOf(hostname, [new URL(OPENVERSE).hostname]) || THUMBNAIL.test(pathname);
 }
 
 function copyHeaders(from: Headers, to: Headers, names: readonly string[]): void {

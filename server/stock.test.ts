@@ -105,6 +105,23 @@ test('files come from nowhere else but the hosts on the list', async () => {
     const text = await answer.text();
     expect([address, answer.status, answer.ok ? text : '']).toEqual([address, status, body]);
   }
-  vi.unstubAllEnvs();
   expect(asked.filter((address) => !/^https:\/\/(?:cdn\.)?photos\.example\//.test(address))).toEqual([]);
+  vi.unstubAllEnvs();
+
+  // Of the photo catalogue itself, only its small pictures.
+  const thumb = 'https://api.openverse.org/v1/images/1f-2a/thumb/';
+  places[thumb] = places['https://photos.example/a.jpg']!;
+  for (const [address, status] of [
+    [thumb, 200],
+    ['https://api.openverse.org/v1/images/?q=sea', 403],
+    ['https://api.openverse.org/v1/images/1f-2a/thumb/../../?q=sea', 403],
+    ['https://x.api.openverse.org/v1/images/1f-2a/', 403],
+    ['http://api.openverse.org/v1/images/1f-2a/thumb/', 403],
+  ] as const) {
+    const request = new Request(`http://127.0.0.1/api/file?u=${encodeURIComponent(address)}`);
+    expect([address, (await fileService.answer(request, await contextIn(media))).status]).toEqual([
+      address,
+      status,
+    ]);
+  }
 });

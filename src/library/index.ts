@@ -15,9 +15,12 @@ export {
 export { openLibraryDialog } from './openers';
 export { type LibraryKind, type LibraryRecord, libAddFiles, libDel, libGet, libList, libSave } from './own';
 export {
+  BUSY,
+  hasNone,
   licensedMusicList,
   type Orient,
   openverseSearch,
+  type SearchManner,
   type StockItem,
   stockFailureText,
   stockFile,

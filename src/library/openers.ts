@@ -3,7 +3,7 @@ import { later } from '../shell';
 
 const dialogs = later(() => import('./dialogs'));
 
-/** For sounds alone: the small dialog of what is made here, or the library if the choice names it. */
+/** For sounds alone: what is made here comes first. */
 export const openSounds = dialogs.fn('openSounds');
 /** Free videos, pictures, music and sounds, and the user's own files. */
 export const openLibraryDialog = dialogs.fn('openLibraryDialog');

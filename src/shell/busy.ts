@@ -29,6 +29,14 @@ interface Shown {
   doubtful?: boolean;
   /** Too young to be shown. */
   waiting?: boolean;
+  /** Shows in place of its status. */
+  heldUp?: HeldUp | null;
+}
+
+/** Why a job doesn't get on just now, with a way round it. */
+export interface HeldUp {
+  text: string;
+  skip(): void;
 }
 
 /** Outermost first. */
@@ -92,6 +100,20 @@ export function setBusyTitle(title: string): void {
 export function hideBusy(): void {
   jobs.pop();
   draw();
+}
+
+/**
+ * Says in the dialog of the running job what that waits for; `null` once it goes on. Answers whether somebody can read it,
+ * and cancel.
+ */
+export function holdJobUp(heldUp: HeldUp | null): boolean {
+  const job = heldUp ? jobs.at(-1) : jobs.find((each) => each.heldUp);
+  if (!job?.cancel || job.stopping) return false;
+  if (job.heldUp?.text !== heldUp?.text) {
+    job.heldUp = heldUp;
+    draw();
+  }
+  return true;
 }
 
 /**
@@ -194,9 +216,11 @@ function draw(): void {
   }
   const overlay = layers.busy ?? document.createElement('div');
   const fraction = clamp(job.fraction, 0, 1);
+  const { heldUp } = job;
+  const status = heldUp && !job.stopping ? heldUp.text : job.status;
   const told = job.status !== undefined;
   // The bar tells how far it is; read out each second, nothing else could be heard.
-  const isCounting = /^\d/.test(job.status ?? '');
+  const isCounting = /^\d/.test(status ?? '');
   const cancel = () => {
     if (job.stopping) return;
     job.stopping = true;
@@ -208,13 +232,17 @@ function draw(): void {
   render(
     html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
       <h3 id="busyTitle">${job.title}</h3>
-      ${told ? html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${job.status}</p>` : nothing}
+      ${status === undefined ? nothing : html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${status}</p>`}
       <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Math.round(100 * fraction)}>
         <i id=${told ? 'vpBar' : 'busyBar'} style="transform:translateX(${100 * fraction - 100}%)"></i></div>
       ${told ? nothing : html`<output id="busyPct" aria-live="off">${fmtPercent(fraction)}</output>`}
       ${
         job.cancel
-          ? html`<div class="bfoot"><button class="btn" id=${told ? 'vpCancel' : nothing}
+          ? html`<div class="bfoot">${
+              heldUp
+                ? html`<button class="btn" ?disabled=${job.stopping ?? false} @click=${heldUp.skip}>Go on without</button>`
+                : nothing
+            }<button class="btn" id=${told ? 'vpCancel' : nothing}
               ?disabled=${job.stopping ?? false} @click=${cancel}>Cancel</button></div>`
           : nothing
       }

@@ -9,6 +9,7 @@ export { AiRefusal, aiUnreached } from './ai/refusal';
 export { type ColourMatrix, hueRotation } from './boot/filter-pixels';
 export {
   type BusyJob,
+  holdJobUp,
   type ProgressModal,
   setBusyTitle,
   showBusy,

@@ -28,8 +28,6 @@ export type SoundTab = 'music' | 'sfx' | 'mine';
 export interface SoundChoice {
   /** What shows first. */
   tab: SoundTab;
-  /** Opens the large library with this title and these tabs, instead of the small dialog of sounds. */
-  library?: { title: string; tabs: readonly SoundTab[] };
   /**
    * Gets the chosen sound when it is there, with the file that it came from if there was one, and with what must be written
    * under a work that uses it.

@@ -154,7 +154,6 @@ export function audioView(): TemplateResult {
 function pickSound(): void {
   soundLibrary({
     tab: 'music',
-    library: { title: 'Music and sound effects', tabs: ['music', 'sfx', 'mine'] },
     onAdd: (sound, name, _kind, _file, credit) =>
       void insertFiles([{ ...sound, name, ...(credit && { credits: [credit] }) }]),
   });

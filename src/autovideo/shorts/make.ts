@@ -1,6 +1,6 @@
 /** Makes a video of what stands in the maker. */
 import { endVoices } from '../../audio/dsp';
-import { stockFailureText } from '../../library';
+import { BUSY, stockFailureText } from '../../library';
 import { failureCode, isCancel, showToast, withProgress } from '../../shell';
 import { emptyDocument } from '../../video/core';
 import { tplApply } from '../templates/apply';
@@ -26,8 +26,8 @@ function gather(maker: ShortsMaker): Promise<Material> {
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
     const seeker = new Seeker(maker, signal);
     const files = await getClips(state.rows, seeker.find, report, signal).catch((error: unknown) => {
-      const isElsewhere = failureCode(seeker.failure) === 'site';
-      throw failureCode(error) === 'noclips' && isElsewhere ? seeker.failure : error;
+      const isExplained = ['site', BUSY].includes(failureCode(seeker.failure));
+      throw failureCode(error) === 'noclips' && isExplained ? seeker.failure : error;
     });
     const { on, voice, speed } = readVoiceSettings();
     let isVoiceMissing = false;
@@ -76,6 +76,7 @@ function tellFailure(error: unknown): void {
   }
   const texts: Readonly<Record<string, string>> = {
     site: stockFailureText(error),
+    [BUSY]: stockFailureText(error),
     noclips: "Couldn't get any clips. Add your own, or check your connection.",
   };
   const known = texts[failureCode(error)];

@@ -1,6 +1,6 @@
 /** What can be done in the shorts maker, without its dialog. What was typed and chosen stays until the page is closed. */
 import * as v from 'valibot';
-import { stockFailureText } from '../../library';
+import { BUSY, stockFailureText } from '../../library';
 import {
   failureCode,
   isPicture,
@@ -288,9 +288,8 @@ export class Seeker {
 }
 
 function tellSearchFailure(error: unknown): void {
-  const text =
-    failureCode(error) === 'site'
-      ? stockFailureText(error)
-      : "Couldn't search stock clips right now. Check your connection.";
+  const text = ['site', BUSY].includes(failureCode(error))
+    ? stockFailureText(error)
+    : "Couldn't search stock clips right now. Check your connection.";
   showToast(text, 'warn');
 }

@@ -2,15 +2,13 @@
 import { html } from 'lit-html';
 import { openDialog, query, tileKeys, yieldToEventLoop } from '../../shell';
 import { vPause } from '../../video/core';
+import { paintedScene } from '../painted-scenes';
 import { templates } from '../templates/later';
 import { SHORTS_GROUPS, type ShortsFormat, shortsFormat } from './formats';
 import { loadPicture } from './pictures';
 import { drawShortsFrame, previewFonts, type ShortsPreview, shortsPreview } from './preview';
 import './shorts.css';
 import { shortsTemplate } from './template';
-
-const GROUNDS = ['dunes', 'dawn', 'meadow', 'night', 'flowers', 'forest', 'lake', 'coast', 'dusk'];
-const groundOf = (i: number) => new URL(`./stills/${GROUNDS[i % GROUNDS.length]}.webp`, import.meta.url).href;
 
 /** When a short shows best what it is. */
 function stillTime({ fmt }: ShortsFormat, { total, n }: ShortsPreview): number {
@@ -59,7 +57,7 @@ async function drawStills(formats: readonly ShortsFormat[], dialog: HTMLElement)
     const [look] = format.looks;
     const template = shortsTemplate(format, look!);
     const list = { title: format.title, cta: format.cta, items: format.items };
-    const ground = await loadPicture(groundOf(i));
+    const ground = await loadPicture(paintedScene(i));
     await previewFonts(shortsPreview(template, list));
     const canvas = query<HTMLCanvasElement>(`[data-format="${format.k}"] canvas`, dialog);
     const surface = dialog.isConnected ? canvas?.getContext('2d') : null;

@@ -1,6 +1,6 @@
 /** The pictures on the cards of templates: found when a card first shows, and played while somebody looks at it. */
-import type { StockItem } from '../../library';
-import { oneByOne, query, wantsLessMotion } from '../../shell';
+import { BUSY, type StockItem } from '../../library';
+import { failureCode, oneByOne, query, wantsLessMotion } from '../../shell';
 import { loadLookFont } from '../text-look';
 import { findStockVideo } from './find-stock';
 import type { VideoTemplate } from './record';
@@ -8,6 +8,8 @@ import type { VideoTemplate } from './record';
 /** So many of what is found are used, so that cards with the same words differ. */
 const BEST = 4;
 const MOST_FAILURES = 3;
+/** After so long, cards may search again in a catalogue that had no searches left for them. */
+const AGAIN_MS = 15_000;
 /** Where only photos were found, they follow each other as fast as the template's clips, within reason. */
 const QUICKEST_MS = 500;
 const SLOWEST_MS = 2000;
@@ -22,6 +24,7 @@ export class CardPreviews {
   /** In a row. After some, the other cards do without: they would all fail. */
   #failures = 0;
   #isClosed = false;
+  #again: ReturnType<typeof setTimeout> | undefined;
   #watching: IntersectionObserver | undefined;
   #stop: (() => void) | undefined;
   #playing: Element | undefined;
@@ -43,12 +46,24 @@ export class CardPreviews {
       const template = this.#templates.get(target);
       if (isIntersecting) this.#inView.add(target);
       else this.#inView.delete(target);
-      if (!isIntersecting || !template || this.#found.has(target) || this.#waiting.has(target)) continue;
+      if (!isIntersecting || !template) continue;
       loadLookFont(template.prev?.font ?? template.texts[0]?.font);
-      const lane = this.#lanes[this.#waiting.size % this.#lanes.length]!;
-      this.#waiting.add(target);
-      void lane(() => this.#find(target));
+      this.#look(target);
     }
+  }
+
+  #look(picture: Element): void {
+    if (this.#found.has(picture) || this.#waiting.has(picture)) return;
+    const lane = this.#lanes[this.#waiting.size % this.#lanes.length]!;
+    this.#waiting.add(picture);
+    void lane(() => this.#find(picture));
+  }
+
+  #lookAgainSoon(): void {
+    this.#again ??= setTimeout(() => {
+      this.#again = undefined;
+      for (const picture of this.#inView) this.#look(picture);
+    }, AGAIN_MS);
   }
 
   async #find(picture: Element): Promise<void> {
@@ -58,8 +73,14 @@ export class CardPreviews {
     if (!template || !this.#inView.has(picture)) return;
     const words = template.q || template.name;
     if (this.#isClosed || this.#failures >= MOST_FAILURES || !picture.isConnected || !navigator.onLine) return;
-    const found = await findStockVideo(words, template.aspect).catch(() => null);
-    this.#failures = found ? 0 : this.#failures + 1;
+    let found: StockItem[] | undefined;
+    try {
+      found = await findStockVideo(words, template.aspect);
+      this.#failures = 0;
+    } catch (error) {
+      if (failureCode(error) === BUSY) this.#lookAgainSoon();
+      else this.#failures++;
+    }
     if (this.#templates.get(picture) !== template || !found?.length) return;
     const best = Math.min(BEST, found.length);
     const first = (words.length + template.id.length) % best;
@@ -86,6 +107,7 @@ export class CardPreviews {
 
   close(): void {
     this.#isClosed = true;
+    clearTimeout(this.#again);
     this.pause();
     this.#watching?.disconnect();
   }

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { icon } from '../../shell';
 import { aspectParts } from '../../video/core';
+import { paintedScene } from '../painted-scenes';
 import { textLook } from '../text-look';
 import type { CardPreviews } from './card-preview';
 import { kindOf } from './kinds';
@@ -35,7 +36,7 @@ function titleSize({ title, font, upper, style }: TemplatePreview): number {
   return Math.min(isNarrow ? 1.3 * LARGEST : LARGEST, ALL_LETTERS / letters);
 }
 
-/** Until a picture is found, each template has a colour of its own. */
+/** Until a picture is found, each template has a painted scene in a colour of its own. */
 function hueOf({ id, q = '' }: VideoTemplate): number {
   return [...(q || id)].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 360, 7);
 }
@@ -72,9 +73,10 @@ export function tplCard(template: VideoTemplate, mine: boolean, actions: CardAct
     previews.play(picture(event));
   };
   const about = mine ? 'Yours' : (template.style ?? '');
+  const hue = hueOf(template);
   const call = (what: string) => `${what}: ${name}${about && !mine ? `, ${about}` : ''}`;
   return html`<div class="vtc ${actions.pressed === template.id ? 'on' : ''}" data-tpl=${template.id}
-      style="--a:${(width / height).toFixed(4)};--hue:${hueOf(template)}" @pointerenter=${enter} @pointerleave=${leave} @click=${press}>
+      style="--a:${(width / height).toFixed(4)};--hue:${hue};--scene:url(${paintedScene(hue)})" @pointerenter=${enter} @pointerleave=${leave} @click=${press}>
     <div class="vtp" ${ref((element) => element && previews.watch(element, template))}>
       <img alt="" hidden>
       ${prevList.length > 0 ? html`<ol>${prevList.map((line) => html`<li>${line}</li>`)}</ol>` : nothing}

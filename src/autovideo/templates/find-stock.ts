@@ -1,5 +1,5 @@
 /** Free clips for templates. Where a site has no videos, photos take their place. */
-import { type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
+import { BUSY, type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
 import { failureCode } from '../../shell';
 import { aspectParts } from '../../video/core';
 import type { VideoTemplate } from './record';
@@ -27,10 +27,15 @@ function waysToAsk(query: string, orient: Orient): (readonly [query: string, ori
 const stockVideoCache = new Map<string, StockItem[]>();
 
 async function searchStockVideo(query: string, orient: Orient): Promise<StockItem[]> {
+  const ways = {
+    video: waysToAsk(query, orient),
+    // The catalogue of photos leaves few searches over.
+    photo: [[query, orient] as const, [firstWord(query), ''] as const],
+  };
   for (const kind of ['video', 'photo'] as const) {
-    for (const [words, shape] of waysToAsk(query, orient)) {
+    for (const [words, shape] of ways[kind]) {
       try {
-        const found = await stockSearch('pixabay', kind, words, 1, shape);
+        const found = await stockSearch('pixabay', kind, words, 1, shape, { isSpare: true });
         if (found.length > 0) return found;
       } catch (error) {
         if (kind === 'photo') throw error;
@@ -42,7 +47,10 @@ async function searchStockVideo(query: string, orient: Orient): Promise<StockIte
   return [];
 }
 
-/** What a template's card shows; an empty list when there is nothing. Fails when nothing can be searched now. */
+/**
+ * What a template's card shows; an empty list when there is nothing. Fails when nothing can be searched now, with `BUSY`
+ * when cards may go on later.
+ */
 export async function findStockVideo(query: string, aspect: VideoTemplate['aspect']): Promise<StockItem[]> {
   const orient = orientationOf({ aspect });
   const key = `${query}|${orient}`;
@@ -77,7 +85,7 @@ export async function clipsFor(template: VideoTemplate, signal: AbortSignal): Pr
           if (kind === 'photo' || item.dur >= longest) found.set(item.id, found.get(item.id) ?? item);
         }
       } catch (error) {
-        if (failureCode(error) === 'site') failure = stockFailureText(error);
+        if (['site', BUSY].includes(failureCode(error))) failure = stockFailureText(error);
       }
     }
   };

@@ -1,5 +1,5 @@
 /** Finds a picture for every scene: free clips and photos, or one that an AI paints. */
-import { type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
+import { BUSY, hasNone, type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
 import { Failure, failureCode, imAiImage, isCancel, orCancelled, withoutAiNotice } from '../../shell';
 import { aspectParts } from '../../video/core';
 import { isRefused } from '../refusals';
@@ -20,17 +20,21 @@ function orientationFor(request: Wishes): Orient {
   return isTall(request) ? 'portrait' : 'landscape';
 }
 
-/** Every way to search for a scene, the most exact first. A picture of another shape is cut to fit. */
+/**
+ * Every way to search for a scene, the most exact first. A picture of another shape is cut to fit. The public catalogue
+ * isn't asked for several words that nobody has chosen: it hardly ever has them all.
+ */
 export function searchesFor(
   { show, spare }: Pick<TimedScene, 'show' | 'spare'>,
   orientation: Orient,
+  isSparing = false,
 ): (readonly [words: string, orientation: Orient])[] {
   const words = show.split(/\s+/);
   const [first = ''] = words;
-  const exact = [...new Set([show, words.slice(0, 2).join(' '), first])];
+  const exact = isSparing && spare ? [first] : [...new Set([show, words.slice(0, 2).join(' '), first])];
   return [
     ...exact.map((query) => [query, orientation] as const),
-    ...(orientation ? [[first, ''] as const] : []),
+    ...(orientation && !isSparing ? [[first, ''] as const] : []),
     // Nobody has chosen these words for what they show.
     ...(spare ? [...words.slice(1), spare].map((query) => [query, orientation] as const) : []),
   ];
@@ -54,7 +58,7 @@ class Footage {
   private readonly used = new Set<string>();
   /** The AI has refused, and would do so for every scene. */
   private isPainting = true;
-  /** Why nothing can be searched, if the site says so. */
+  /** Why nothing can be searched, where that is known. */
   reason = '';
 
   constructor(
@@ -75,7 +79,8 @@ class Footage {
   }
 
   private async find(kind: 'video' | 'photo', scene: TimedScene): Promise<SceneFile | null> {
-    for (const [words, orientation] of searchesFor(scene, orientationFor(this.request))) {
+    const isSparing = kind === 'photo' && (hasNone('video') || hasNone('photo'));
+    for (const [words, orientation] of searchesFor(scene, orientationFor(this.request), isSparing)) {
       this.signal.throwIfAborted();
       try {
         const found = await orCancelled(stockSearch('pixabay', kind, words, 1, orientation), this.signal);
@@ -88,7 +93,7 @@ class Footage {
         return { file: await fetchStock(item, undefined, this.signal), isAi: false };
       } catch (error) {
         this.signal.throwIfAborted();
-        if (failureCode(error) === 'site') this.reason = stockFailureText(error);
+        if (['site', BUSY].includes(failureCode(error))) this.reason = stockFailureText(error);
       }
     }
     return null;

@@ -96,17 +96,17 @@ function tellFailure(error: unknown): void {
 }
 
 function tellReady({ title, without, isMute }: MadeFromText): void {
-  if (isMute) {
-    showToast(
-      `“${title}” is ready, but the voice couldn't load this time, so its words are on the screen. Check your connection and make it again.`,
-      'warn',
-    );
-    return;
-  }
   const lacking =
     without > 0
       ? ` ${without} scene${without > 1 ? 's' : ''} had no picture, so the scene before stays on screen.`
       : '';
+  if (isMute) {
+    showToast(
+      `“${title}” is ready, but the voice couldn't load this time, so its words are on the screen. Check your connection and make it again.${lacking}`,
+      'warn',
+    );
+    return;
+  }
   showToast(`“${title}” is ready. Press play, then change anything you like.${lacking}`);
 }
 

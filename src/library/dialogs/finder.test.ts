@@ -36,7 +36,7 @@ test('sources take turns, and one that fails is only told when none answers', as
   vi.mocked(stock.openverseSearch).mockResolvedValue(items('b', 1));
   const photos = stockFinder('photo', { ...asked, orient: 'square' });
   expect((await photos.next()).map(({ id }) => id)).toEqual(['a0', 'b0', 'a1', 'a2']);
-  expect(stock.openverseSearch).toHaveBeenCalledWith('photo', 'nature', 1, 'square');
+  expect(stock.openverseSearch).toHaveBeenCalledWith('photo', 'nature', 1, 'square', undefined);
   vi.mocked(stock.stockSearch).mockRejectedValue(new Error('setup'));
   expect(await photos.next()).toHaveLength(1);
   vi.mocked(stock.openverseSearch).mockRejectedValue(new Error('network'));

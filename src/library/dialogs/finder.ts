@@ -5,6 +5,7 @@ import {
   type Orient,
   openverseMusicSearch,
   openverseSearch,
+  type SearchManner,
   type StockItem,
   searchLicensedMusic,
   stockSearch,
@@ -32,7 +33,7 @@ const SONGS = 40;
 const MOST_PAGES = 4;
 
 /** The site's own songs, and after them others that have the words. Those don't tell their mood and genre. */
-export function musicFinder({ query, mood, genre, sort }: Asked): Finder {
+export function musicFinder({ query, mood, genre, sort }: Asked, manner?: SearchManner): Finder {
   let own: StockItem[] | null = null;
   let shown = 0;
   let matches = 0;
@@ -56,7 +57,14 @@ export function musicFinder({ query, mood, genre, sort }: Asked): Finder {
       const songs = own.slice(shown, shown + SONGS);
       shown += songs.length;
       if (songs.length === SONGS || page > MOST_PAGES) return songs;
-      const others = await openverseMusicSearch(query, page);
+      let others: StockItem[];
+      try {
+        // Songs that are there don't wait for others.
+        others = await openverseMusicSearch(query, page, songs.length > 0 ? undefined : manner);
+      } catch (error) {
+        if (songs.length > 0) return songs;
+        throw error;
+      }
       page = others.length > 0 ? page + 1 : MOST_PAGES + 1;
       matches += others.length;
       return [...songs, ...others];
@@ -72,14 +80,19 @@ export function inTurns<T>(lists: readonly (readonly T[])[]): T[] {
   return Array.from({ length: longest }, (_, i) => lists.flatMap((list) => list.slice(i, i + 1))).flat();
 }
 
-export function stockFinder(type: 'video' | 'photo' | 'illus' | 'sfx', { query, ...asked }: Asked): Finder {
+export function stockFinder(
+  type: 'video' | 'photo' | 'illus' | 'sfx',
+  { query, ...asked }: Asked,
+  manner?: SearchManner,
+): Finder {
   // Drawings are set into a picture, so that its shape says nothing about theirs.
   const orient = type === 'illus' ? '' : asked.orient;
   const sources: Source[] =
     type === 'sfx'
-      ? [(page) => stockSearch('freesound', 'sound', query || 'whoosh', page)]
-      : [(page) => stockSearch('pixabay', type, query, page, orient)];
-  if (type === 'photo') sources.push((page) => openverseSearch('photo', query || 'nature', page, orient));
+      ? [(page) => stockSearch('freesound', 'sound', query || 'whoosh', page, '', manner)]
+      : [(page) => stockSearch('pixabay', type, query, page, orient, manner)];
+  if (type === 'photo')
+    sources.push((page) => openverseSearch('photo', query || 'nature', page, orient, manner));
   let page = 1;
   let more = true;
   return {

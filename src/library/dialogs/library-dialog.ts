@@ -15,7 +15,7 @@ import {
 } from '../../shell';
 import { type LibraryChoice, type LibraryTab, openBrandKit } from '../choice';
 import { type LibraryRecord, libAddFiles } from '../own';
-import { type StockItem, stockFailureText, stockFile, stockFileAddress } from '../stock';
+import { BUSY, type StockItem, stockFailureText, stockFile, stockFileAddress } from '../stock';
 import { type Asked, type Finder, musicFinder, stockFinder } from './finder';
 import {
   GENRES,
@@ -54,6 +54,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   let finder: Finder | null = null;
   let found: StockItem[] = [];
   let isRunning = false;
+  /** Why a search takes long. */
+  let delay = '';
+  let searching = new AbortController();
   /** Why the last search found nothing: it stays where the results would be. */
   let reason = '';
   /** What this site has no service for. */
@@ -82,9 +85,9 @@ export function openLibraryDialog(choice: LibraryChoice): void {
   const explain = (error: unknown) => {
     if (failureCode(error) !== 'setup' || tab === 'mine') {
       const text =
-        tab === 'music'
+        tab === 'music' && failureCode(error) !== BUSY
           ? "Couldn't load the library right now. Check your connection."
-          : stockFailureText(error);
+          : stockFailureText(error, isSoundTab(tab) ? 'Sound' : 'Stock');
       if (found.length > 0 || tab === 'mine') showToast(text, 'warn');
       else reason = text;
       return;
@@ -100,6 +103,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     const own = finder;
     if (!own || isRunning) return;
     isRunning = true;
+    delay = '';
     update();
     try {
       const items = await own.next();
@@ -125,9 +129,19 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     playing = null;
     found = [];
     reason = '';
+    delay = '';
+    searching.abort();
+    searching = new AbortController();
     isRunning = false;
     if (tab === 'mine') return;
-    finder = tab === 'music' ? musicFinder({ ...asked }) : stockFinder(tab, { ...asked });
+    const { signal } = searching;
+    const onWait = (text: string) => {
+      if (signal.aborted) return;
+      delay = text;
+      update();
+    };
+    const manner = { signal, onWait };
+    finder = tab === 'music' ? musicFinder({ ...asked }, manner) : stockFinder(tab, { ...asked }, manner);
     void more();
     dialog.ov.querySelector('.lblist')!.scrollTop = 0;
   };
@@ -301,7 +315,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
     const hasShape = type === 'video' || type === 'photo';
     const nothingFound = isRunning
-      ? 'Searching…'
+      ? delay || 'Searching…'
       : isAsked() && finder
         ? 'Nothing found. Try another word.'
         : type === 'music' && finder
@@ -324,7 +338,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
         }
         ${
           found.length > 0 && finder?.more
-            ? html`<button class="btn lbmore" ?disabled=${isRunning} @click=${() => void more()}>${isRunning ? 'Loading…' : 'Show more'}</button>`
+            ? html`<button class="btn lbmore" ?disabled=${isRunning} @click=${() => void more()}>${isRunning ? delay || 'Loading…' : 'Show more'}</button>`
             : nothing
         }
       </div>
@@ -364,6 +378,7 @@ export function openLibraryDialog(choice: LibraryChoice): void {
     ],
     onClose() {
       isOpen = false;
+      searching.abort();
       heard.stop();
     },
   });

@@ -24,15 +24,11 @@ export async function openSound(file: File, kind?: SoundKind): Promise<OpenedSou
   return { sound, name, kind: kind ?? (length / sound.sr > MUSIC_SECONDS ? 'music' : 'sfx'), file };
 }
 
-const ALL_SOUND: NonNullable<SoundChoice['library']> = {
-  title: 'Music and sound effects',
-  tabs: ['music', 'sfx', 'mine'],
-};
-
-export function openSoundLibrary({ tab, library = ALL_SOUND, onAdd }: SoundChoice): void {
+export function openSoundLibrary({ tab, onAdd }: SoundChoice): void {
   openLibraryDialog({
     tab,
-    ...library,
+    title: 'Music and sound effects',
+    tabs: ['music', 'sfx', 'mine'],
     aside: { label: 'Quick effects and free music', open: () => soundLibrary({ tab, onAdd }) },
     async onPick(picked, found, credit) {
       try {

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { SoundChoice } from '../../audio/dsp';
-import { formatTime, openDialog, SITE_NAME, showToast } from '../../shell';
+import { failedNote, formatTime, openDialog, SITE_NAME, showToast } from '../../shell';
 import { areCatalogueFilesLoaded, loadCatalogueFiles } from '../catalogue/catalogue-files';
 import { ALL, MUSIC_GROUPS, SFX_CATEGORIES } from '../catalogue/chips';
 import { libRender, MUSIC, type MusicEntry, renderCache, SFX, type SoundEntry, type SoundKind } from '../made';
@@ -39,6 +39,11 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     query,
     found: [] as StockItem[],
     page: 1,
+    /** Why there is nothing, or no more. */
+    failure: '',
+    /** Why it takes long. */
+    delay: '',
+    ending: new AbortController(),
     running: false,
     done: false,
   });
@@ -94,22 +99,28 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   const findMore = async () => {
     const own = search;
     if (own.running) return;
-    own.running = true;
+    Object.assign(own, { running: true, failure: '', delay: '' });
     update();
+    const { signal } = own.ending;
+    const onWait = (text: string) => {
+      own.delay = text;
+      update();
+    };
     try {
-      const found = await stockSearch('freesound', 'sound', own.query, own.page);
+      const found = await stockSearch('freesound', 'sound', own.query, own.page, '', { signal, onWait });
       const known = new Set(own.found.map(({ id }) => id));
       own.found = [...own.found, ...found.filter(({ id }) => !known.has(id))];
       own.page++;
       own.done = found.length === 0;
     } catch (error) {
-      if (own === search && !closing.signal.aborted) showToast(stockFailureText(error, 'Sound'), 'warn');
+      own.failure = stockFailureText(error, 'Sound');
     }
     own.running = false;
     update();
   };
 
   const find = (query: string) => {
+    search.ending.abort();
     search = newSearch(query);
     void findMore();
   };
@@ -220,9 +231,9 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   };
 
   const searched = () => {
-    const { found, running, query, done } = search;
+    const { found, running, query, done, failure, delay } = search;
     const nothingFound = running
-      ? 'Searching…'
+      ? delay || 'Searching…'
       : query
         ? 'Nothing found. Try another word.'
         : 'Search hundreds of thousands of real sounds, free to use anywhere.';
@@ -232,11 +243,13 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     })}
       ${list(
         found.map(foundRow),
-        found.length === 0
-          ? empty(nothingFound)
-          : done
-            ? nothing
-            : html`<button class="btn lbmore" ?disabled=${running} @click=${() => void findMore()}>${running ? 'Loading…' : 'Show more'}</button>`,
+        failure
+          ? failedNote(failure, findMore)
+          : found.length === 0
+            ? empty(nothingFound)
+            : done
+              ? nothing
+              : html`<button class="btn lbmore" ?disabled=${running} @click=${() => void findMore()}>${running ? delay || 'Loading…' : 'Show more'}</button>`,
       )}
       <p class="hint">${isOwnMedia(found) ? OWN_MEDIA : FREESOUND_NOTE()}</p>`;
   };
@@ -273,6 +286,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     buttons: [{ label: 'Close', onClick: (close) => close() }],
     onClose() {
       closing.abort();
+      search.ending.abort();
       heard.stop();
     },
   });

@@ -1,5 +1,6 @@
 /** What people are told when a search or a download fails. */
 import { failureCode, SITE_HOST } from '../../shell';
+import { BUSY, busyText } from './turns';
 
 /** @param what What was searched for, as it begins a sentence. */
 export function stockFailureText(error: unknown, what: 'Stock' | 'Sound' = 'Stock'): string {
@@ -8,6 +9,8 @@ export function stockFailureText(error: unknown, what: 'Stock' | 'Sound' = 'Stoc
       return `Stock search works on ${SITE_HOST}`;
     case 'setup':
       return `${what} search is almost ready. Try again later.`;
+    case BUSY:
+      return busyText(what === 'Sound' ? 'sound' : 'photo');
     case 'download':
       return "Couldn't download that file. Try another one.";
     default:

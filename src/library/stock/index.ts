@@ -2,5 +2,6 @@ export { stockFile, stockFileAddress } from './download';
 export { stockFailureText } from './failure-text';
 export { licensedMusicList, type MusicOrder, searchLicensedMusic } from './licensed-music';
 export { openverseMusicSearch, openverseSearch } from './openverse';
-export { type StockSource, type StockType, stockSearch } from './search';
+export { hasNone, type StockSource, type StockType, stockSearch } from './search';
 export type { Orient, StockItem } from './stock-item';
+export { BUSY, type SearchManner } from './turns';

@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import {
   Failure,
+  failureCode,
   isHostOf,
   OPENVERSE,
   OPENVERSE_MUSIC_HOSTS,
@@ -10,7 +11,9 @@ import {
   waitMs,
 } from '../../shell';
 import { address, amount, fileAddress, identity, readAll, text } from './answers';
+import { keepAnswer, keptAnswer } from './kept-answers';
 import { NO_DETAILS, type Orient, type StockItem } from './stock-item';
+import { BUSY, catalogueTurn, noteAnswer, noteRefusal, noteSearch, type SearchManner } from './turns';
 
 const PAGE_SIZE = 20;
 const TRIES = 3;
@@ -41,11 +44,55 @@ const Result = v.object({
 });
 type Result = v.InferOutput<typeof Result>;
 
-async function ask(kind: 'audio' | 'images', asked: Record<string, string>, page: number): Promise<Result[]> {
+async function send(address: string, triesLeft: number): Promise<Result[]> {
+  noteSearch();
+  const response = await fetch(address).catch(() => null);
+  if (response?.status === 429) {
+    noteRefusal(response.headers.get('Retry-After'));
+    throw new Failure(BUSY);
+  }
+  try {
+    if (!response?.ok) throw new Failure('network');
+    const results = readAll(Result, v.parse(Reply, await response.json()).results);
+    noteAnswer();
+    void keepAnswer(address, results);
+    return results;
+  } catch {
+    // The catalogue often needs a second try.
+    if (triesLeft === 0) throw new Failure('network');
+    await waitMs(WAIT_MS * (TRIES - triesLeft));
+    return send(address, triesLeft - 1);
+  }
+}
+
+/** By address: what is asked for now, and what has been since the page was loaded. */
+const answers = new Map<string, Promise<Result[]>>();
+
+async function ask(
+  kind: 'audio' | 'images',
+  asked: Record<string, string>,
+  page: number,
+  manner: SearchManner = {},
+): Promise<Result[]> {
   const given = { ...asked, page_size: String(PAGE_SIZE), page: String(page), mature: 'false' };
-  const response = await fetch(`${OPENVERSE}/${kind}/?${new URLSearchParams(given)}`);
-  if (!response.ok) throw new Failure('network');
-  return readAll(Result, v.parse(Reply, await response.json()).results);
+  const address = `${OPENVERSE}/${kind}/?${new URLSearchParams(given)}`;
+  if (!answers.has(address)) {
+    const kept = await keptAnswer(address);
+    if (kept) return readAll(Result, kept);
+  }
+  for (;;) {
+    if (!answers.has(address)) await catalogueTurn(manner, kind === 'audio' ? 'sound' : 'photo');
+    // Somebody else may have asked the same meanwhile.
+    const answer = answers.get(address) ?? send(address, TRIES - 1);
+    answers.set(address, answer);
+    try {
+      return await answer;
+    } catch (error) {
+      if (answers.get(address) === answer) answers.delete(address);
+      // Its turn comes again, or the next one says why not.
+      if (failureCode(error) !== BUSY) throw error;
+    }
+  }
 }
 
 const liesAt = (hosts: readonly string[]) => (result: Result) => isHostOf(new URL(result.url).hostname, hosts);
@@ -73,35 +120,36 @@ function itemOf(result: Result, untitled: string): StockItem {
   };
 }
 
-/** The catalogue often needs a second try. */
-async function askAgain(...asked: Parameters<typeof ask>): Promise<Result[]> {
-  for (let tried = 1; ; tried++) {
-    try {
-      return await ask(...asked);
-    } catch {
-      if (tried === TRIES) throw new Failure('network');
-      await waitMs(WAIT_MS * tried);
-    }
-  }
-}
+const plain = (words: string) => words.trim().replace(/\s+/g, ' ').toLowerCase();
 
-/** Public-domain sounds or photos. Fails with "network". */
+/** Public-domain sounds or photos. Fails with "network", or with `BUSY`. */
 export async function openverseSearch(
   type: 'sound' | 'photo',
   q: string,
   page = 1,
   orient: Orient = '',
+  manner?: SearchManner,
 ): Promise<StockItem[]> {
   const license = 'cc0,pdm';
   if (type === 'sound') {
-    const found = await askAgain('audio', { q: q || 'whoosh', license, length: 'short,medium' }, page);
+    const found = await ask(
+      'audio',
+      { q: plain(q) || 'whoosh', license, length: 'short,medium' },
+      page,
+      manner,
+    );
     return found
       .filter(liesAt([OPENVERSE_SOUND_HOST]))
       .map((result) => ({ ...itemOf(result, 'Sound'), dur: result.duration / 1000 }));
   }
   const shape = SHAPES[orient];
-  const asked = { q: q || 'nature', license, size: 'medium,large', ...(shape && { aspect_ratio: shape }) };
-  const found = await askAgain('images', asked, page);
+  const asked = {
+    q: plain(q) || 'nature',
+    license,
+    size: 'medium,large',
+    ...(shape && { aspect_ratio: shape }),
+  };
+  const found = await ask('images', asked, page, manner);
   return found.filter(liesAt(OPENVERSE_PHOTO_HOSTS)).map((result) => ({
     ...itemOf(result, 'Photo'),
     thumb: result.thumbnail,
@@ -129,9 +177,13 @@ function trackOf(result: Result): StockItem {
   };
 }
 
-/** Free music; what goes wrong is an empty list, since it only adds to the site's own. */
-export async function openverseMusicSearch(q: string, page = 1): Promise<StockItem[]> {
-  if (!q) return [];
-  const results = await ask('audio', { q, category: 'music', license: 'by,cc0' }, page).catch(() => []);
+/** Free music. It only adds to the site's own: what goes wrong is an empty list, unless the catalogue is busy. */
+export async function openverseMusicSearch(q: string, page = 1, manner?: SearchManner): Promise<StockItem[]> {
+  if (!plain(q)) return [];
+  const asked = { q: plain(q), category: 'music', license: 'by,cc0' };
+  const results = await ask('audio', asked, page, manner).catch((error: unknown) => {
+    if (failureCode(error) === BUSY) throw error;
+    return [];
+  });
   return results.filter(liesAt(OPENVERSE_MUSIC_HOSTS)).map(trackOf);
 }

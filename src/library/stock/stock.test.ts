@@ -149,6 +149,97 @@ test('the public catalogue gets three tries', async () => {
   expect(asked).toHaveLength(6);
 });
 
+test('nobody asks a busy catalogue, and who waits reads when it goes on', async () => {
+  vi.useFakeTimers({ now: new Date('2027-03-01T12:00:00') });
+  const photo = { id: 'p', url: 'https://live.staticflickr.com/p.jpg' };
+  const refuse = (retryAfter?: string) => () =>
+    new Response('', { status: 429, headers: retryAfter ? { 'Retry-After': retryAfter } : {} });
+  const code = (search: Promise<unknown>) => search.catch((error: unknown) => stockFailureText(error));
+  const searches = () => asked.filter(({ host }) => host !== location.host).length;
+
+  catalogue = refuse();
+  // Nobody would know why it takes so long.
+  expect(await code(openverseSearch('photo', 'boat'))).toBe(
+    'The free photo catalogue is busy. It goes on in 60 s.',
+  );
+  const told = new Set<string>();
+  const waiting = openverseSearch('photo', 'boat', 1, '', { onWait: (text) => told.add(text) });
+  const same = openverseSearch('photo', ' Boat ', 1, 'square', { onWait: () => {} });
+  const stop = new AbortController();
+  const stopped = openverseSearch('photo', 'bridge', 1, '', { signal: stop.signal, onWait: () => {} });
+  const ended = expect(stopped).rejects.toMatchObject({ code: 'cancel' });
+  stop.abort();
+  await vi.advanceTimersByTimeAsync(50_000);
+  await ended;
+  expect(searches()).toBe(1);
+  catalogue = () => Response.json({ results: [photo] });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([await waiting, await same]).toMatchObject([[{ id: 'ovp' }], [{ id: 'ovp' }]]);
+  expect(searches()).toBe(2);
+  expect([...told].map((text) => text.slice(37))).toEqual(
+    [60, 50, 40, 30, 20, 10].map((s) => `goes on in ${s} s.`),
+  );
+
+  // The day's searches are used up: nobody waits for that.
+  catalogue = refuse('7200');
+  const dayOver = code(openverseSearch('photo', 'river', 1, '', { onWait: () => {} }));
+  expect(await dayOver).toMatch(/^The free photo catalogue is busy. It goes on at 2:01/);
+  await code(openverseSearch('sound', 'river'));
+  expect(searches()).toBe(3);
+});
+
+test('cards have the few searches that people leave over', async () => {
+  vi.useFakeTimers({ now: new Date('2027-03-02T12:00:00') });
+  const look = (q: string) =>
+    openverseSearch('photo', q, 1, '', { isSpare: true }).then(
+      () => true,
+      () => false,
+    );
+  const lookAt = async (words: string) => {
+    const answers: boolean[] = [];
+    for (const word of words.split(' ')) answers.push(await look(word));
+    return answers.filter(Boolean).length;
+  };
+  await openverseSearch('photo', 'hill');
+  expect(await lookAt('hill lake dune moon star tree')).toBe(4);
+  expect(await openverseSearch('photo', 'tree')).toEqual([]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await lookAt('star cloud')).toBe(2);
+});
+
+test('what was found is kept for weeks', async () => {
+  const stored = new Map<string, Map<string, Response>>();
+  vi.stubGlobal('caches', {
+    keys: async () => [...stored.keys()],
+    delete: async (name: string) => stored.delete(name),
+    open: async (name: string) => {
+      const place = stored.get(name) ?? new Map<string, Response>();
+      stored.set(name, place);
+      return {
+        match: async (address: string) => place.get(address)?.clone(),
+        put: async (address: string, answer: Response) => void place.set(address, answer),
+      };
+    },
+  });
+  vi.useFakeTimers({ now: new Date('2027-04-01T12:00:00') });
+  catalogue = () => Response.json({ results: [{ id: 'w', url: 'https://live.staticflickr.com/w.jpg' }] });
+  /** How many requests it takes after the page was loaded anew. */
+  const requests = async () => {
+    vi.resetModules();
+    asked = [];
+    const page = await import('./index');
+    expect(await page.openverseSearch('photo', 'windmill')).toMatchObject([{ id: 'ovw' }]);
+    return asked.length;
+  };
+  expect([await requests(), await requests()]).toEqual([1, 0]);
+  vi.setSystemTime(new Date('2027-04-20T12:00:00'));
+  expect(await requests()).toBe(0);
+  vi.setSystemTime(new Date('2027-07-01T12:00:00'));
+  expect(await requests()).toBe(1);
+  expect(stored.size).toBe(2);
+  vi.resetModules();
+});
+
 test('a download tells how far it is, and has a name that every system takes', async () => {
   const bytes = new Uint8Array(1000);
   const answer = (headers: Record<string, string>) => () => new Response(bytes, { headers });
@@ -246,7 +337,7 @@ test('free music names its maker where the licence asks for it', async () => {
     { src: 'Openverse', genre: 'pop', lic: 'CC0', credit: '' },
   ]);
   catalogue = () => new Response('', { status: 500 });
-  expect(await openverseMusicSearch('walk')).toEqual([]);
+  expect(await openverseMusicSearch('run')).toEqual([]);
   asked = [];
   expect([await openverseMusicSearch(''), asked]).toEqual([[], []]);
 });

@@ -1,8 +1,8 @@
 /** Free photos and illustrations to search for. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { openverseSearch, type StockItem, stockFile, stockSearch } from '../../../library';
-import { showToast, tileKeys, withBusy } from '../../../shell';
+import { openverseSearch, type StockItem, stockFailureText, stockFile, stockSearch } from '../../../library';
+import { failedNote, failureCode, showToast, tileKeys, withBusy } from '../../../shell';
 import { IM, imAddImageBlob, type LeftSection, renderLeftPanel } from '../../core';
 import { mixed } from './mixed';
 
@@ -42,6 +42,8 @@ let searched = '';
 let photoPage = 1;
 /** None before the first search, and after one that failed. */
 let photoResults: readonly StockItem[] | null = null;
+/** Why the last search found nothing. */
+let failure = '';
 /** The last page brought nothing new. */
 let isEnd = false;
 /** A later search overtakes an earlier one. */
@@ -50,6 +52,7 @@ let latest: { readonly more: boolean } | null = null;
 async function searchPhotos(more: boolean): Promise<void> {
   const mine = { more };
   latest = mine;
+  failure = '';
   const kind: PhotoKind = PHOTO_KINDS[photoKind];
   if (!more) {
     searched = photoQuery.trim() || kind.usual;
@@ -67,7 +70,11 @@ async function searchPhotos(more: boolean): Promise<void> {
     isEnd = photoResults.length === before.length;
     photoPage++;
   } else {
-    showToast('Photo search is not available right now.', 'warn');
+    const [failed] = answers.flatMap((answer) => (answer.status === 'rejected' ? [answer.reason] : []));
+    failure =
+      failureCode(failed) === 'setup'
+        ? `This site has no free ${kind.label.toLowerCase()} to search.`
+        : stockFailureText(failed);
   }
   renderLeftPanel();
 }
@@ -87,6 +94,7 @@ async function addPhoto(item: StockItem): Promise<void> {
 
 function results(): TemplateResult {
   if (latest?.more === false) return html`<p class="note">Searching…</p>`;
+  if (!photoResults && failure) return html``;
   if (!photoResults) return html`<p class="note">${PHOTO_KINDS[photoKind].from} Search for anything.</p>`;
   if (photoResults.length === 0) return html`<p class="note">Nothing found. Try another word.</p>`;
   return html`${photoResults.map(
@@ -125,8 +133,9 @@ function search(): TemplateResult {
   </form>
   ${kinds()}
   <div id="imSR" class="imres" aria-live="polite" @keydown=${tileKeys}>${results()}</div>
+  ${failure ? failedNote(failure, () => searchPhotos(photoResults !== null)) : nothing}
   ${
-    hasMore
+    hasMore && !failure
       ? html`<button class="btn imwide" id="imPhMore" ?disabled=${latest !== null}
           @click=${() => searchPhotos(true)}>${latest ? 'Loading…' : 'Show more'}</button>`
       : nothing

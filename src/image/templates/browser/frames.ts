@@ -1,5 +1,5 @@
 /** Photos for the empty frames of a design that was begun from a template. */
-import { stockFile } from '../../../library';
+import { type StockItem, stockFile } from '../../../library';
 import { showToast, waitMs } from '../../../shell';
 import {
   addBitmap,
@@ -25,9 +25,10 @@ export async function fillFramesWithPhotos(
   frames: readonly LayerId[],
 ): Promise<void> {
   const { pid } = IM;
-  const photos = await pickTemplatePhotos(template, frames.length, async (item) =>
-    readPicture(await stockFile(item)),
-  ).catch(() => []);
+  const get = async (item: StockItem) => readPicture(await stockFile(item));
+  // Nobody waits for them, however long it takes.
+  const onWait = () => {};
+  const photos = await pickTemplatePhotos(template, frames.length, get, { onWait }).catch(() => []);
   // It would end the text that somebody types, or pull a layer out of their hand.
   while (IM.pid === pid && isDesignHeld()) await waitMs(LOOK_AGAIN_MS);
   if (photos.length === 0 || IM.pid !== pid) return;

@@ -1,5 +1,5 @@
 /** Free photos for the frames of templates. */
-import { type Orient, type StockItem, stockSearch } from '../../../library';
+import { type Orient, type SearchManner, type StockItem, stockSearch } from '../../../library';
 import { Failure, isSiteHost } from '../../../shell';
 import { type DesignTemplate, IM_TEMPLATES } from '../../core';
 
@@ -37,17 +37,18 @@ export function picks(place: number, found: number): number[] {
 /**
  * Gets a photo for each frame, one after the other, by `get`. One that can't be had is passed over: the next one takes
  * its frame. The card of a template and the design that is made from it take the same ones. Fails when the photos can't
- * be searched for.
+ * be searched for: with `BUSY` for a card that may try again later.
  */
 export async function pickTemplatePhotos<T>(
   template: DesignTemplate,
   frames: number,
   get: (item: StockItem) => Promise<T>,
+  manner?: SearchManner,
 ): Promise<T[]> {
   const got: T[] = [];
   if (!template.photoQ || frames === 0) return got;
   if (!isReachable()) throw new Failure('network');
-  const found = await stockSearch('pixabay', 'photo', template.photoQ, 1, orientationOf(template));
+  const found = await stockSearch('pixabay', 'photo', template.photoQ, 1, orientationOf(template), manner);
   for (const pick of picks(IM_TEMPLATES.indexOf(template), found.length)) {
     const photo = await get(found[pick]!).catch(() => null);
     if (photo) got.push(photo);

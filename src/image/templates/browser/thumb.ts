@@ -1,6 +1,6 @@
 /** Draws how templates will look: with their fonts, and with photos in their frames as soon as there are some. */
-import { type StockItem, stockFile } from '../../../library';
-import { oneByOne, waitMs, yieldToEventLoop } from '../../../shell';
+import { BUSY, type StockItem, stockFile } from '../../../library';
+import { failureCode, oneByOne, waitMs, yieldToEventLoop } from '../../../shell';
 import {
   addBitmap,
   type BuiltPage,
@@ -167,6 +167,9 @@ export function beginVisit(): void {
   failed.clear();
 }
 
+/** After so long, a card looks again in a catalogue that had no search left for it. */
+const AGAIN_MS = 15_000;
+
 /** Cards that are nearly in view get theirs, too. */
 const NEARLY_PX = 200;
 
@@ -198,10 +201,15 @@ function wantPhotos(canvas: HTMLCanvasElement): void {
       return;
     }
     try {
-      const photos = await pickTemplatePhotos(thumb.template, thumb.frames, smallPhoto);
+      const photos = await pickTemplatePhotos(thumb.template, thumb.frames, smallPhoto, { isSpare: true });
       if (photos.length > 0) await drawSoon(canvas, thumb, photos);
-    } catch {
-      failed.add(photoQ);
+    } catch (error) {
+      if (failureCode(error) !== BUSY) {
+        failed.add(photoQ);
+        return;
+      }
+      thumb.asked = 0;
+      setTimeout(() => wantPhotos(canvas), AGAIN_MS);
     }
   });
 }

@@ -45,5 +45,5 @@ test('sources take turns, and one that fails is only told when none answers', as
   await stockFinder('illus', { ...asked, orient: 'portrait' })
     .next()
     .catch(() => {});
-  expect(stock.stockSearch).toHaveBeenLastCalledWith('pixabay', 'illus', '', 1, '');
+  expect(stock.stockSearch).toHaveBeenLastCalledWith('pixabay', 'illus', '', 1, '', undefined);
 });

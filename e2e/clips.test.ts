@@ -149,6 +149,14 @@ test('clips are drawn on the bar, come back after a reload, leave together, and 
   await editor.reload();
   await expect(cards(page)).toHaveCount(2);
   expect((await clips(page)).map(({ id, s, e }) => [id, s, e])).toEqual(kept.map(({ id, s, e }) => [id, s, e]));
+  // A finger on the other clip that goes on to scroll the page has chosen nothing.
+  const [clientX, clientY] = place(31);
+  for (const type of ['pointerdown', 'pointercancel']) {
+    await page.dispatchEvent('#ckBar', type, { clientX, clientY, button: 0, pointerId: 1 });
+    const pressed = type === 'pointerdown' ? 'My clip 1' : 'My clip 2';
+    await expect(page.locator('.ckcard.cur')).toContainText(pressed);
+    await expect(page.locator('#ckTitle')).toHaveValue(pressed);
+  }
   const archive = await editor.saved(() => page.getByRole('button', { name: 'Export 2 clips' }).click());
   expect(archive).toMatch(/My talk clips\.zip$/);
   expect(zipNames(archive)).toEqual(['01 My clip 1.mp4', '02 My clip 2.mp4']);

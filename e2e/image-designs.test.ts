@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import sharp, { type Sharp } from 'sharp';
 import type { ImageEditorState } from '../src/image/core';
-import { expect, media, test } from './kit';
+import { expect, HEIC, media, test } from './kit';
 import { pageModule } from './kit/page-module';
 
 declare const __velmoranImage: {
@@ -91,16 +91,6 @@ test('the start screen keeps designs apart, and takes files without touching the
   await expect.poll(() => open(page)).toBe('Design 1080×12000');
 });
 
-/** 64 red pixels square, as phones write photos. */
-const HEIC = [
-  'AAAAHGZ0eXBoZWljAAAAAG1pZjFoZWljbWlhZgAAAT9tZXRhAAAAAAAAACFoZGxyAAAAAAAAAABwaWN0AAAAAAAAAAAAAAAAAAAA',
-  'AA5waXRtAAAAAAABAAAAImlsb2MAAAAAREAAAQABAAAAAAFjAAEAAAAAAAAAHQAAACNpaW5mAAAAAAABAAAAFWluZmUCAAAAAAEA',
-  'AGh2YzEAAAAAv2lwcnAAAAChaXBjbwAAAHVodmNDAQNwAAAAAAAAAAAAHvAA/P34+AAADwMgAAEAGEABDAH//wNwAAADAJAAAAMA',
-  'AAMAHroCQCEAAQAoQgEBA3AAAAMAkAAAAwAAAwAeoCCBBZbqSSmubAgAAAMACAAAAwAIQCIAAQAHRAHBcrAiQAAAABRpc3BlAAAA',
-  'AAAAAEAAAABAAAAAEHBpeGkAAAAAAwgICAAAABZpcG1hAAAAAAAAAAEAAQOBAoMAAAAlbWRhdAAAABkoAa8TgOaocNP//iaUf/1Y',
-  '54fp5dLSeb98',
-].join('');
-
 test('several pictures make one design, those of phones too; undo takes the added ones back', async ({
   editor,
   page,
@@ -109,7 +99,7 @@ test('several pictures make one design, those of phones too; undo takes the adde
   const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
   const files = [
     file('broken.png', Buffer.from('no picture')),
-    file('red.heic', Buffer.from(HEIC, 'base64')),
+    file('red.heic', HEIC),
     file('shore.jpg', readFileSync(photo())),
   ];
   await editor.pick(() => page.locator('#imOpenB').click(), files);

@@ -1,6 +1,6 @@
 /** Shorts from a typed list, with stand-ins for free clips, the voice and the AI. */
 import type { Page } from '@playwright/test';
-import { decode, expect, media, pictures, probe, test } from './kit';
+import { decode, expect, HEIC, media, pictures, probe, test } from './kit';
 
 interface Placed {
   text: string;
@@ -183,6 +183,19 @@ test('what was typed and chosen is still there after Cancel, Escape and a short 
   expect(await page.evaluate(() => __velmoran.VX.v1.length)).toBe(2);
   await page.goto('/?tool=viral&f=nonsense');
   await expect(page.locator('.vvf')).toHaveCount(17);
+});
+
+test('photos of phones are read for their rows, and what nobody can show is refused', async ({
+  editor,
+  page,
+}) => {
+  await openMaker(page, 'wyr');
+  const file = (name: string, buffer: Buffer) => ({ name, mimeType: '', buffer });
+  const files = [file('red.heic', HEIC), file('broken.heic', Buffer.from('no picture'))];
+  await editor.pick(() => page.locator('#vvOwn').click(), files);
+  await expect(editor.toast()).toHaveText("“broken.heic” can't be shown in a video. Choose a JPG, PNG or MP4.");
+  await expect(page.locator('.vvclip img')).toHaveCount(1);
+  await expect(page.locator('.vvclip.own')).toHaveAttribute('title', 'red.jpg');
 });
 
 test('a clip is found, swapped, searched for by a word and taken away', async ({ editor, page }) => {

@@ -7,6 +7,7 @@ import { type BrowserContext, test as base, expect, type FileChooser, type Page 
 
 export { expect } from '@playwright/test';
 export * from './aac-encoder';
+export * from './heic';
 export * from './media';
 export * from './person';
 

@@ -113,6 +113,7 @@ function begin(strip: Strip, event: PointerEvent): void {
   const timeAt = ({ clientX }: PointerEvent) => strip.from + (clientX - left) * perPixel;
   const from = timeAt(event);
   const before = { clips: structuredClone(CK.clips), sel: CK.sel, nextId: CK.nextId };
+  const time = previewTime();
   const drag = gestureAt(from, event, perPixel, place);
   let moved = false;
   dragging = true;
@@ -121,10 +122,13 @@ function begin(strip: Strip, event: PointerEvent): void {
     for (const stop of listening) stop();
     dragging = false;
     if (cancelled) Object.assign(CK, before);
-    if (!moved) return;
-    ckSelect(CK.sel, true);
-    ckRenderList();
-    ckSaveSoon();
+    // The press alone may have selected another clip.
+    if (cancelled || moved) {
+      ckSelect(CK.sel, true);
+      ckRenderList();
+    }
+    if (cancelled) seekPreview(time);
+    if (moved) ckSaveSoon();
   };
   const listening = [
     listen(canvas, 'pointermove', (at) => {

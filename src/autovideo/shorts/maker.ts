@@ -6,6 +6,7 @@ import {
   isPicture,
   isVideo,
   mapAtOnce,
+  PHOTO_FILES,
   pickFiles,
   readSetting,
   showToast,
@@ -16,7 +17,7 @@ import { findRowClips } from './find-clips';
 import { rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
 import type { ShortsList } from './list';
 import { findIdea, rememberIdea } from './new-idea';
-import { filePicture, stockPicture } from './pictures';
+import { filePicture, showable, stockPicture } from './pictures';
 import { clipQueries, titleWords } from './queries';
 import {
   countInTitle,
@@ -48,7 +49,7 @@ export const keepVoiceSettings = (settings: VoiceSettings): void => {
   writeSetting(VOICE_SETTINGS_KEY, settings);
 };
 
-export const CLIP_FILES = 'video/*,image/*';
+export const CLIP_FILES = `video/*,${PHOTO_FILES}`;
 const AT_ONCE = 3;
 
 const makers = new Map<string, ShortsMaker>();
@@ -225,7 +226,16 @@ export class ShortsMaker {
     this.changed();
   }
 
-  async giveFile(row: ShortsRow, file: File): Promise<void> {
+  async giveFile(row: ShortsRow, given: File): Promise<void> {
+    row.busy = true;
+    this.changed();
+    const file = await showable(given).catch(() => null);
+    row.busy = false;
+    if (!file) {
+      showToast(`“${given.name}” can't be shown in a video. Choose a JPG, PNG or MP4.`, 'warn');
+      this.changed();
+      return;
+    }
     delete row.stock;
     delete row.picture;
     delete row.thumb;

@@ -168,9 +168,10 @@ export interface ShortsIdea {
 
 /** Puts a new list in the place of the old one. One's own files stay in their rows. */
 export function takeIdea(format: ShortsFormat, state: ShortsMakerState, idea: ShortsIdea): void {
-  const { min, max } = rowLimits(format);
+  const { min, max, step } = rowLimits(format);
   const before = state.rows;
-  const rows = idea.items.slice(0, max).map(({ name, search, place }, i): ShortsRow => {
+  const count = Math.min(max, idea.items.length);
+  const rows = idea.items.slice(0, count - (count % step)).map(({ name, search, place }, i): ShortsRow => {
     const { file, picture, thumb } = before[i] ?? {};
     const own = file && { file, picture, thumb };
     return { name: name.trim(), q: search?.trim(), place: soundPlace(format, place), ...own };

@@ -149,6 +149,18 @@ test.each<[key: string, more: Partial<ShortsList>, said: string[]]>([
     ],
   ],
   [
+    'top5',
+    {
+      title: 'Top 2 snacks',
+      cta: '',
+      items: [
+        { name: 'Nuts', place: 1 },
+        { name: 'Pie', place: 2 },
+      ],
+    },
+    ['Top 2 snacks. Number one. Nuts.', 'Number two. Pie.'],
+  ],
+  [
     'price',
     {
       cta: '',
@@ -233,6 +245,9 @@ test('an idea takes the place of the list, and own files stay in their rows', ()
   const many = Array.from({ length: 15 }, (_, i) => ({ name: `${i}` }));
   takeIdea(format('blind5'), state, { title: '', items: many });
   expect(state.rows).toHaveLength(10);
+  const pairs = startState(format('thisorthat'));
+  takeIdea(format('thisorthat'), pairs, { title: '', items: many.slice(0, 5) });
+  expect(pairs.rows.map(({ name }) => name).join('')).toBe('0123');
 });
 
 test.each(SHORTS_FORMATS.map(({ k }) => k))('%s: the bank fills all rows, in another way each time', (key) => {

@@ -62,7 +62,8 @@ function rankLine({ format, name, place, i, n }: Said): string {
   if (format.letters) return `${'ABCDEFGHIJ'[i]}. ${name}.`;
   const number = numberWord(Number(place));
   if (format.order === 'down') {
-    return i > 0 && i === n - 1 ? `And number one… ${name}!` : `Number ${number}. ${name}.`;
+    const isClimax = i > 0 && i === n - 1 && number === 'one';
+    return isClimax ? `And number one… ${name}!` : `Number ${number}. ${name}.`;
   }
   return format.colors === 'easy' ? `${name}.` : `${name}… goes at number ${number}.`;
 }

@@ -153,10 +153,11 @@ test('clips share less than a fifth of the shorter one', () => {
 test('a clip shows nothing of the shot before it or after it', () => {
   const words = speak(TALK.slice(0, 12), 1);
   const segments = speechSegments(film(100, { words }));
-  const cuts = [segments[3]!.s - 0.05, segments[8]!.e + 0.1];
+  // Some begin to speak just before the shot changes, or end just after it.
+  const cuts = [segments[2]!.s + 0.1, segments[3]!.s - 0.05, segments[8]!.e + 0.1, segments[9]!.e - 0.1];
   const ranges = rankRanges(film(words.at(-1)!.e + 2, { words, cuts }), 'short');
   expect(ranges.length).toBeGreaterThan(6);
   for (const { s, e } of ranges) {
-    for (const cut of cuts) expect((cut > s && cut < s + 0.12) || (cut < e && cut > e - 0.3)).toBe(false);
+    for (const cut of cuts) expect((cut > s && cut < s + 0.25) || (cut < e && cut > e - 0.3)).toBe(false);
   }
 });

@@ -133,6 +133,9 @@ export interface Candidate {
 const BEFORE = 0.12;
 const AFTER = 0.3;
 
+/** So near to a cut, an edge would show a few frames of another shot. */
+const FLASH = 0.25;
+
 /** The range with some room around it, as far as that shows nothing of another shot and holds nothing of another sentence. */
 function withRoom(
   an: ClipAnalysis,
@@ -141,12 +144,14 @@ function withRoom(
   j: number,
 ): [number, number] {
   const [s, e] = [segments[i]!.s, Math.min(an.dur, segments[j]!.e)];
+  const begun = an.cuts.find((t) => t > s && t <= s + FLASH);
+  const ended = an.cuts.findLast((t) => t < e && t >= e - FLASH);
   const next = firstPlace(an.cuts.length, (k) => an.cuts[k]! > s);
   const cutBefore = an.cuts[next - 1] ?? 0;
   const cutAfter = an.cuts[firstPlace(an.cuts.length, (k) => an.cuts[k]! >= e)] ?? an.dur;
   const from = Math.max(0, s - BEFORE, segments[i - 1]?.e ?? 0, cutBefore);
   const to = Math.min(an.dur, e + AFTER, segments[j + 1]?.s ?? an.dur, cutAfter);
-  return [Math.min(s, from), Math.max(e, to)];
+  return [begun ?? Math.min(s, from), ended ?? Math.max(e, to)];
 }
 
 interface Range {

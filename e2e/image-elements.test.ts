@@ -48,6 +48,24 @@ test('photos dropped on a frame fill it, and the others become layers', async ({
   expect(await first(page)).toMatchObject({ id, x, w, clip, crop: { x: 0.125, y: 0, w: 0.75, h: 1 } });
 });
 
+test('another grid takes the place of an empty one, and photos that come together fill it', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  await page.getByRole('button', { name: 'Photo grid 3 × 3' }).click();
+  await page.getByRole('button', { name: 'Photo grid 3 columns' }).click();
+  await expect.poll(() => layers(page)).toHaveLength(3);
+  const names = ['one', 'two', 'three', 'four'];
+  await editor.drop(
+    '#imStage',
+    names.map((name) => ({ ...photo(), name: `${name}.jpg` })),
+  );
+  await expect.poll(() => layers(page)).toEqual(names.map((name) => `image ${name}`));
+  const places = await page.evaluate(() => __velmoranImage.IM.doc!.layers.map(({ x }) => Math.round(x)));
+  expect(places).toEqual([5, 272, 538, 80]);
+});
+
 test('a frame that was cut to a shape keeps it, whatever photo fills it', async ({ editor, page }) => {
   await begin(editor, page);
   await page.evaluate(() => {

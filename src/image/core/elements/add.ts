@@ -5,7 +5,7 @@ import { addLayer, centerBox } from '../document';
 import { IM } from '../state';
 import type { FrameLayer } from '../types';
 import { addToPage } from '../view/add-to-page';
-import type { Cell } from './frames';
+import { type Cell, isEmptyFrame } from './frames';
 import { USUAL_LINE } from './icons';
 
 export function addIcon(icon: string): void {
@@ -62,10 +62,17 @@ export function imAddFrame(shape: FrameShape): FrameLayer | undefined {
   return added;
 }
 
-/** One frame for each cell. The first is selected, so that the next photo goes there. */
+/**
+ * One frame for each cell, in place of those that are still empty: somebody tries another grid. The first is selected, so
+ * that the next photo goes there.
+ */
 export function imAddGrid(cells: readonly Cell[]): void {
   addToPage((doc) => {
     const gap = Math.round(Math.min(doc.w, doc.h) * 0.012);
+    const replaced = doc.layers.findIndex(isEmptyFrame);
+    const others = doc.layers.filter((layer) => !isEmptyFrame(layer));
+    const above = replaced < 0 ? [] : others.splice(replaced);
+    doc.layers = others;
     const [first] = cells.map(([x, y, w, h]) =>
       addLayer({
         type: 'frame',
@@ -77,6 +84,7 @@ export function imAddGrid(cells: readonly Cell[]): void {
         radius: 0,
       }),
     );
+    doc.layers.push(...above);
     IM.sel = first ? [first.id] : [];
   });
 }

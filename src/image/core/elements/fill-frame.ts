@@ -11,7 +11,7 @@ import { IM } from '../state';
 import { isPlainPicture, pictureName, readPicture, tellReduced, tellUnread } from '../store/open-files';
 import type { BitmapId, DesignLayer, FrameLayer, PixelLayer } from '../types';
 import { stageElement } from '../view/stage';
-import { coveringPart } from './frames';
+import { coveringPart, selectEmptyFrame } from './frames';
 
 /** What makes a frame that photo: its place, outline and id stay. */
 export function photoInFrame(
@@ -80,7 +80,7 @@ export async function choosePhoto(frame: FrameLayer): Promise<void> {
   if (file) await fillOrTell(frame, file);
 }
 
-/** The first picture goes into the frame below the pointer, the others become layers. */
+/** The first picture goes into the frame below the pointer, the others into the next empty ones. */
 async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<void> {
   const picture = files.find(isPlainPicture)!;
   const { pid } = IM;
@@ -88,6 +88,7 @@ async function dropOnFrame(frame: DesignLayer, files: readonly File[]): Promise<
   const others = files.filter((file) => file !== picture);
   if (IM.pid !== pid || others.length === 0) return;
   IM.sel = [];
+  selectEmptyFrame();
   await imOpenFiles(others);
 }
 

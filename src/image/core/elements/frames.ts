@@ -1,7 +1,20 @@
 /** Places for photos, drawn until there is one. */
+import { selectedLayers } from '../document';
 import { endShadow } from '../pixels/shadow';
 import { frameOutline } from '../render/paint-picture';
-import type { Fractions, FrameLayer } from '../types';
+import { IM } from '../state';
+import type { DesignLayer, Fractions, FrameLayer } from '../types';
+
+/** A place that waits for a photo, and may be filled or taken away. */
+export const isEmptyFrame = (layer: DesignLayer): layer is FrameLayer =>
+  layer.type === 'frame' && !layer.hidden && !layer.locked;
+
+/** The next photo goes there, unless one is selected already. */
+export function selectEmptyFrame(): void {
+  if (selectedLayers()[0]?.type === 'frame') return;
+  const frame = IM.doc?.layers.find(isEmptyFrame);
+  if (frame) IM.sel = [frame.id];
+}
 
 export function paintFrame(context: CanvasRenderingContext2D, layer: FrameLayer): void {
   const { w, h } = layer;

@@ -3,6 +3,7 @@ import { aboutUnread } from '../../../audio/dsp';
 import { arrive, byId, isUnreachable, PHOTO_FILES, showToast } from '../../../shell';
 import { DEFAULT_ADJ } from '../content/photo';
 import { addLayer, bringBackDesign, centerBox, openDesign } from '../document';
+import { selectEmptyFrame } from '../elements/frames';
 import { endOpenDesignGestures } from '../history/undo';
 import {
   decodeToCanvas,
@@ -121,6 +122,7 @@ async function openPictures(files: File[]): Promise<void> {
     if (IM.doc) {
       // Another design has been opened meanwhile: the rest isn't meant for that one.
       if (IM.pid !== pid) return;
+      if (files.length > 1) selectEmptyFrame();
       await imAddImageBlob(file, file.name).catch((error) => tell(file, error));
       continue;
     }

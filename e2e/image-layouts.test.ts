@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from './kit';
 import { pageModule } from './kit/page-module';
 
@@ -7,6 +8,13 @@ const designs = (page: Parameters<typeof pageModule>[0]) =>
 test('every word of every layout can be read, on all pages and photos', async ({ page }) => {
   const parts = await designs(page);
   expect(await parts.evaluate(({ failures }) => failures())).toEqual([]);
+});
+
+test('titles have room in a font whose small letters are wider', async ({ page }) => {
+  const parts = await designs(page);
+  const file = readFileSync('src/shell/fonts/bricolage-grotesque-latin-opsz-normal.woff2', 'base64');
+  const faults = await parts.evaluate(({ failuresIn }, data) => failuresIn('Bricolage Grotesque', data), file);
+  expect(faults).toEqual([]);
 });
 
 test('words that are hard to read are found out', async ({ page }) => {

@@ -55,10 +55,16 @@ const TOPICS = Object.values(DESIGN_TOPICS);
 
 const inTurn = <T>(rows: readonly T[], at: number): T => rows[at % rows.length]!;
 
-/** Each time with other words, colours and fonts. */
-async function madeBy(layout: string, [w, h]: readonly [number, number], i: number): Promise<Design> {
+/** Each time with other words and colours; with other fonts, too, unless there is a title's font. */
+async function madeBy(
+  layout: string,
+  [w, h]: readonly [number, number],
+  i: number,
+  title?: string,
+): Promise<Design> {
+  const fonts = title ? FP26.findIndex(([font]) => font === title) : (11 * i + 5) % FP26.length;
   const make = () => {
-    const { F } = fontSetFor((11 * i + 5) % FP26.length, i % SCRIPT_FONTS.length);
+    const { F } = fontSetFor(fonts, i % SCRIPT_FONTS.length);
     const made = IM_LAYOUTS.find(layout)!.make(w, h, inTurn(PAL26, 31 * i), F, inTurn(TOPICS, 29 * i));
     return { bg: made.bg, layers: made.layers.map(draftLayer) };
   };
@@ -67,11 +73,11 @@ async function madeBy(layout: string, [w, h]: readonly [number, number], i: numb
 }
 
 /** Every layout on every page. */
-export async function everyLayout(pages = PAGES, times = 1): Promise<Design[]> {
+export async function everyLayout(pages = PAGES, times = 1, title?: string): Promise<Design[]> {
   const designs: Design[] = [];
   for (const { id } of IM_LAYOUTS.rows()) {
     for (const page of pages) {
-      for (let time = 0; time < times; time++) designs.push(await madeBy(id, page, designs.length));
+      for (let time = 0; time < times; time++) designs.push(await madeBy(id, page, designs.length, title));
     }
   }
   return designs;
@@ -286,10 +292,19 @@ export async function searched(words: string, count: number, from = 0): Promise<
   return designs;
 }
 
+const faultsOf = (designs: readonly Design[]): string[] =>
+  designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
+
 /** Those that fail, by name. */
 export async function failures(): Promise<string[]> {
-  const designs = [...(await everyLayout()), ...(await searched('featured', 33))];
-  return designs.flatMap((design) => read(design).faults.map((fault) => `${design.name}: ${fault}`));
+  return faultsOf([...(await everyLayout()), ...(await searched('featured', 33))]);
+}
+
+/** The same for titles in a font that the program ships. */
+export async function failuresIn(title: string, file: string): Promise<string[]> {
+  const face = new FontFace(title, `url(data:font/woff2;base64,${file})`, { weight: '200 800' });
+  document.fonts.add(await face.load());
+  return faultsOf(await everyLayout([[1200, 630]], 3, title));
 }
 
 /** With one text for each fault. */

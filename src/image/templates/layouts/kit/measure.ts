@@ -1,9 +1,20 @@
-/** How wide words are. Each is measured once: its width grows with its size. */
+/** How wide words are. In most fonts each is measured once: its width grows with its size. */
 import { textRuns } from '../../../../shell';
 import { fontCss, measuringContext, type TextLayer } from '../../../core';
 
 /** So large that rounded widths are right. */
 const SIZE = 1000;
+/** Fonts whose letters are the wider, for their size, the smaller they are: by a seventh, from 12 to 96 pixels. */
+const WIDER_WHEN_SMALL = new Set(['Bricolage Grotesque']);
+const LARGE = 96;
+/** Between two sizes at which they are measured. */
+const STEP = 1.1;
+
+/** The size at which a text is measured: that in which it is drawn, or a little less, where that matters. */
+function measuringSize({ font = '', size }: Pick<TextLayer, 'font' | 'size'>): number {
+  if (!WIDER_WHEN_SMALL.has(font) || size >= LARGE) return SIZE;
+  return LARGE / STEP ** Math.ceil(Math.log(LARGE / size) / Math.log(STEP));
+}
 
 /** Keeps what was measured as long as the page is being laid out: after that, fonts may arrive. */
 export function keptWhileLaidOut<T>(measure: (key: string) => T): (key: string) => T {
@@ -33,21 +44,23 @@ interface Run {
 const AND = '\u0000';
 
 const widthOf = keptWhileLaidOut((key) => {
-  const [font = '', text = ''] = key.split(AND);
+  const [font = '', size, text = ''] = key.split(AND);
   const context = measuringContext();
   context.font = font;
   context.letterSpacing = '0px';
-  return context.measureText(text).width / SIZE;
+  return context.measureText(text).width / Number(size);
 });
 
 /** For each paragraph. */
 const runsOf = keptWhileLaidOut((key): Run[][] => {
-  const [font = '', text = ''] = key.split(AND);
-  return text
-    .split('\n')
-    .map((paragraph) =>
-      textRuns(paragraph).map((run) => ({ text: run, width: widthOf(font + AND + run), letters: run.length })),
-    );
+  const [font, size, text = ''] = key.split(AND);
+  return text.split('\n').map((paragraph) =>
+    textRuns(paragraph).map((run) => ({
+      text: run,
+      width: widthOf([font, size, run].join(AND)),
+      letters: run.length,
+    })),
+  );
 });
 
 export interface Line {
@@ -65,9 +78,10 @@ type Measured = Pick<TextLayer, 'text' | 'size' | 'w' | 'pad' | 'font' | 'weight
 export function measuredLines(layer: Measured): Line[][] {
   const { size, w, pad = 0, ls = 0, upper, text } = layer;
   const room = w - 2 * pad;
-  const font = fontCss({ ...layer, size: SIZE });
+  const measured = measuringSize(layer);
+  const key = [fontCss({ ...layer, size: measured }), measured, upper ? text.toUpperCase() : text].join(AND);
   const factor = size + ROUNDING;
-  return runsOf(font + AND + (upper ? text.toUpperCase() : text)).map((runs) => {
+  return runsOf(key).map((runs) => {
     const lines: Line[] = [];
     let [line, width, words, first] = [0, 0, 0, ''];
     for (const run of runs) {

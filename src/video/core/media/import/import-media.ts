@@ -5,7 +5,7 @@ import { ENDLESS } from '../../items';
 import { loadPeaks } from '../../sound/peaks';
 import type { MediaId, MediaRecord } from '../../types';
 import { nextItemId } from '../../vx';
-import { holdsOnlySound, type MeasuredSound, measureSound } from '../packets/other-files';
+import { holdingOf, type MeasuredSound, measureSound } from '../packets/other-files';
 import { type PhotoFacts, readCameraPhoto } from '../photos/camera-photo';
 import { hasRoomForPhotos, keepPhoto } from '../photos/kept-photos';
 import { keptPhoto, readPhoto } from '../photos/photo';
@@ -64,6 +64,8 @@ async function readAsCalled(media: MediaRecord): Promise<void> {
   try {
     await READERS[called](media);
   } catch (error) {
+    // Safari shows the first picture of any film as a photo.
+    if (called === 'video' && (await holdingOf(media.file)) === 'film') throw error;
     for (const kind of ['image', 'video'] as const) {
       if (kind === called) continue;
       Object.assign(media, { kind, hasAudio: false });
@@ -73,6 +75,7 @@ async function readAsCalled(media: MediaRecord): Promise<void> {
       );
       if (isRead) return;
     }
+    media.kind = called;
     throw error;
   }
 }
@@ -101,7 +104,7 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
       await readVideo(media);
     } catch (error) {
       // Voice recorders and downloads put mere sound into files that are called videos.
-      if (!(await holdsOnlySound(media.file))) throw error;
+      if ((await holdingOf(media.file)) !== 'sound') throw error;
       media.kind = 'audio';
       await READERS.audio(media);
     }

@@ -136,13 +136,16 @@ export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean
   );
 }
 
-/** False where there are pictures, though the platform may not be able to show them. */
-export async function holdsOnlySound(file: Blob): Promise<boolean> {
+export type Holding = 'film' | 'sound';
+
+/** What is in a file, though the platform may not be able to show it; `null` where nothing of both is found. */
+export async function holdingOf(file: Blob): Promise<Holding | null> {
   try {
     const { input } = await openFile(file);
-    return (await input.getPrimaryVideoTrack()) === null && (await input.getPrimaryAudioTrack()) !== null;
+    if (await input.getPrimaryVideoTrack()) return 'film';
+    return (await input.getPrimaryAudioTrack()) && 'sound';
   } catch {
-    return false;
+    return null;
   }
 }
 

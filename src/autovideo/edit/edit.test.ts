@@ -125,7 +125,9 @@ test('new clips come before the outro, and the logo lasts as long as the video u
   expect(lengths()).toEqual([13, 13]);
   VX.v1[0]!.out = 4;
   expect([vDuration(), lengths()]).toEqual([7, [7, 7]]);
+  VX.texts = [normItem<'text'>({ id: nextItemId(), text: 'Bye', start: 4.5, dur: 2 }, 'text')];
   vAddMedia(media('video', 5));
+  expect(VX.texts[0]!.start).toBe(9.5);
   expect([VX.v1.map(({ brand }) => brand), lengths()]).toEqual([
     [undefined, undefined, 'outro'],
     [12, 12],

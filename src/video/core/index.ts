@@ -28,14 +28,16 @@ export {
 } from './auto';
 export {
   addLayerOverAll,
+  appendClip,
   applyCutPlan,
   type CutPlan,
   changePace,
   deleteItems,
   editMainTrack,
   followPicture,
+  isOpeningMusic,
   lutHere,
-  moveMarkers,
+  moveWithClips,
   partBetween,
   pieceOf,
   SourceEdge,
@@ -108,7 +110,6 @@ export {
 } from './inspector';
 export { installVideoCore } from './install';
 export {
-  appendClip,
   findItem,
   findPictureClip,
   freeLane,

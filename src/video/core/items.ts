@@ -132,12 +132,6 @@ export function newClip(media: MediaRecord, kind: 'v1' | 'ovl'): MainClip | Over
   return normItem({ ...range, fit: 'fit', xf: { ...OVERLAY_PLACE }, start: VX.time, lane: 0 }, 'ovl');
 }
 
-/** Puts a clip at the end of the main track. The brand's outro stays behind it. */
-export function appendClip(clip: MainClip): void {
-  const { v1 } = VX;
-  v1.splice(v1.length - (v1.at(-1)?.brand === 'outro' ? 1 : 0), 0, clip);
-}
-
 /** Where overlays appear: small, right of and above the centre. */
 export const OVERLAY_PLACE = { scale: 0.38, x: 0.26, y: -0.24 } as const;
 

@@ -3,16 +3,16 @@ import { libGet } from '../../../library';
 import { clamp, showToast } from '../../../shell';
 import {
   importMade,
+  isOpeningMusic,
   itemDur,
   type MainClip,
   type MediaRecord,
   mainTrackEnd,
   mediaOf,
-  moveMarkers,
+  moveWithClips,
   newClip,
   nextItemId,
   normItem,
-  type SoundItem,
   UNDO_ACTION,
   type VideoDocument,
   VX,
@@ -131,26 +131,8 @@ function dropBrand(project: VideoDocument): void {
   project.audio = project.audio.filter(({ link }) => link === undefined || !gone.has(link));
 }
 
-/** Music begins with the video, whatever that begins with. */
-const isOpeningMusic = ({ start, voice, sfx, inStep, autoMusic }: SoundItem) =>
-  (start === 0 || autoMusic) && !voice && !sfx && !inStep;
-const ROUNDING = 1e-6;
 /** Seconds. */
 const NEAR_END = 0.1;
-
-/** What stood over the user's own clips still does when they begin so much later. */
-function moveWithClips(from: number, by: number, project: VideoDocument): void {
-  if (by === 0) return;
-  const after = (t: number) => (t >= from - ROUNDING ? t + by : t);
-  for (const item of [...project.ovl, ...project.texts]) item.start = after(item.start);
-  for (const sound of project.audio) {
-    // Linked ones go by their clip.
-    if (sound.link === undefined && !isOpeningMusic(sound)) sound.start = after(sound.start);
-  }
-  moveMarkers(after, project);
-  if (project.inPt !== null) project.inPt = after(project.inPt);
-  if (project.outPt !== null) project.outPt = after(project.outPt);
-}
 
 /** Music that went on until the clips ended still does. */
 function endMusicWithClips(from: number, to: number, project: VideoDocument): void {

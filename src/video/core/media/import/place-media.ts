@@ -1,5 +1,6 @@
 /** Putting imported files on the timeline. */
-import { appendClip, freeLane, itemLength, newClip } from '../../items';
+import { appendClip } from '../../edit/move-with-clips';
+import { freeLane, itemLength, newClip } from '../../items';
 import type { ItemRef, MediaRecord } from '../../types';
 import { nextItemId, normItem, VX } from '../../vx';
 

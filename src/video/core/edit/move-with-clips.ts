@@ -1,0 +1,37 @@
+/** What stands over clips of the main track when others come before them. */
+import { v1Starts } from '../time';
+import type { MainClip, SoundItem, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { moveMarkers } from './markers';
+
+const ROUNDING = 1e-6;
+
+/** Music begins with the video, whatever that begins with. */
+export const isOpeningMusic = ({ start, voice, sfx, inStep, autoMusic }: SoundItem) =>
+  (start === 0 || autoMusic) && !voice && !sfx && !inStep;
+
+/** What stood over the clips from that time on still does when they begin so much later. */
+export function moveWithClips(from: number, by: number, project: VideoDocument): void {
+  if (by === 0) return;
+  const after = (t: number) => (t >= from - ROUNDING ? t + by : t);
+  for (const item of [...project.ovl, ...project.texts]) item.start = after(item.start);
+  for (const sound of project.audio) {
+    // Linked ones go by their clip.
+    if (sound.link === undefined && !isOpeningMusic(sound)) sound.start = after(sound.start);
+  }
+  moveMarkers(after, project);
+  if (project.inPt !== null) project.inPt = after(project.inPt);
+  if (project.outPt !== null) project.outPt = after(project.outPt);
+}
+
+/** Puts a clip at the end of the main track. The brand's outro stays behind it, with what lies over that. */
+export function appendClip(clip: MainClip): void {
+  const { v1 } = VX;
+  if (v1.at(-1)?.brand !== 'outro') {
+    v1.push(clip);
+    return;
+  }
+  const before = v1Starts().at(-1)!;
+  v1.splice(-1, 0, clip);
+  moveWithClips(before, v1Starts().at(-1)! - before, VX);
+}

@@ -1,6 +1,6 @@
 /** Fit to audio as a command, and the hint that offers it when files have come in. */
 import { formatTime, isCovered, showToast } from '../../shell';
-import { edit, itemDur, mainTrackEnd, UNDO_ACTION, VX, vPause } from '../../video/core';
+import { editMainTrack, itemDur, mainTrackEnd, UNDO_ACTION, VX, vPause } from '../../video/core';
 import { applyFit, type FitPlan, fitPlan, ownClips } from './fit';
 
 const NOTHING_TO_DO = {
@@ -36,7 +36,7 @@ export function fitToAudio(): void {
     return;
   }
   vPause();
-  edit(() => applyFit(plan));
+  editMainTrack(() => applyFit(plan));
   showToast(told(plan), '', UNDO_ACTION);
 }
 
@@ -59,7 +59,7 @@ export function fitHint(): void {
   const isUntouched = ownClips(VX).every((clip) => Math.abs(itemDur(clip) - NEW_PHOTO) < 0.01);
   // A short sound on a photo, a click say, must not make that a flash.
   if (plan.mode === 'stretch' && isSlideshow(plan) && isUntouched && missing > 0) {
-    edit(() => applyFit(plan));
+    editMainTrack(() => applyFit(plan));
     const text = `${plan.imgs === 1 ? 'The picture lasts' : 'The pictures share'} the whole song (${audioLength(plan)})`;
     setTimeout(() => showToast(text, '', UNDO_ACTION), TOLD_MS);
     return;

@@ -2,11 +2,11 @@
 import {
   isImageClip,
   itemDur,
-  type Keyframe,
-  type MainClip,
   mainTrackEnd,
   nextItemId,
   pieceOf,
+  setClipLength,
+  transitionOverlap,
   type VideoDocument,
   VX,
   v1Starts,
@@ -30,7 +30,6 @@ export type Fit = Extract<FitPlan, { ok: true }>;
 /** Nobody sees that something is longer by less. */
 const SAME = 0.05;
 const SHORTEST_PICTURE = 1;
-const SHORTEST_FILM = 0.1;
 const MOST_CLIPS = 400;
 
 /** Intro and outro stay as they are. */
@@ -57,16 +56,6 @@ export function fitPlan(project: VideoDocument = VX): FitPlan {
   return { ...known, ok: true, mode: length > target ? 'trim' : 'loop' };
 }
 
-/** Sets how long a picture lasts; its movements last as long as it does. */
-export function setClipLength(clip: MainClip, seconds: number): void {
-  const before = itemDur(clip);
-  delete clip.ramp;
-  clip.out = clip.in + Math.max(0.2, seconds) * (clip.speed || 1);
-  if (before <= 0) return;
-  const longer = itemDur(clip) / before;
-  for (const keys of Object.values(clip.kf) as Keyframe[][]) for (const key of keys) key.t *= longer;
-}
-
 function stretch(target: number, project: VideoDocument): void {
   const pictures = picturesIn(project);
   const each = (target - restOf(project)) / pictures.length;
@@ -88,12 +77,19 @@ function repeat(target: number, project: VideoDocument): void {
   }
 }
 
+/** How long the last clip may be for the main track to end there. */
+function lengthLeft(target: number, project: VideoDocument): number {
+  const rest = target - v1Starts(project).at(-1)!;
+  const shared = transitionOverlap(project.v1.length - 2, project);
+  // A transition takes half of a clip at most, so it gets shorter with one that is cut down to less than twice as much.
+  return rest < 2 * shared ? 2 * (rest - shared) : rest;
+}
+
 function cutAt(target: number, project: VideoDocument): void {
-  while (project.v1.length > 1 && v1Starts(project).at(-1)! >= target - SAME) project.v1.pop();
+  while (project.v1.length > 1 && lengthLeft(target, project) < SAME) project.v1.pop();
   const last = project.v1.at(-1)!;
-  const over = mainTrackEnd(project) - target;
-  if (over > 0.01) {
-    const length = Math.max(SHORTEST_FILM, itemDur(last) - over);
+  const length = Math.max(SAME, lengthLeft(target, project));
+  if (itemDur(last) - length > 0.01) {
     if (isImageClip(last, project)) setClipLength(last, length);
     // Ramps run over the whole range, however long it is.
     else if (last.ramp) last.out = last.in + ((last.out - last.in) * length) / itemDur(last);

@@ -104,6 +104,19 @@ test('cutting films that play backwards or ever faster leaves what was seen firs
   expect(itemDur(ramped.v1[0]!)).toBeCloseTo(5);
 });
 
+test.each([
+  [9.2, [9.2]],
+  [10.3, [10, 0.6]],
+  [11.5, [10, 2.5]],
+])('a song of %d s that ends in a transition ends with the video', (seconds, lengths) => {
+  const project = projectOf([10, 10], seconds);
+  project.v1[0]!.tr = { type: 'cross', dur: 1 };
+  const plan = fitPlan(project);
+  if (plan.ok) applyFit(plan, project);
+  expect(project.v1.map((clip) => itemDur(clip))).toEqual(lengths.map((length) => expect.closeTo(length)));
+  expect(mainTrackEnd(project)).toBeCloseTo(seconds);
+});
+
 // ---------------------------------------------------------------- Pictures for songs
 
 test.each([

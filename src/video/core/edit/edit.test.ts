@@ -18,6 +18,7 @@ import { changePace } from './pace';
 import { vCloseGap, vDeleteSel } from './remove';
 import { splitItem, vSplit } from './split';
 import { toolDragStart } from './tools';
+import { changeTransitions } from './transitions';
 
 useEmptyProject();
 
@@ -437,4 +438,19 @@ test('an adjustment layer lasts as long as the project allows, on a free lane', 
   VX.time = 11;
   vAddAdjustment();
   expect(VX.ovl[3]).toMatchObject({ start: 11, out: 2 });
+});
+
+test('photos last longer by their transitions, so that a voice over them ends with the video', () => {
+  VX.v1 = [200, 200, 200].map((mediaId, i) => main(i + 1, { mediaId, in: 0, out: 4 }));
+  VX.audio = [sound(80, { in: 0, out: 12 })];
+  const cross = (dur: number) => () => {
+    for (const clip of VX.v1.slice(0, -1)) clip.tr = { type: 'cross', dur };
+  };
+  for (const dur of [1, 0.5, 2.5, 0]) {
+    expect(changeTransitions(cross(dur))).toBe(0);
+    expect(v1Starts().map((start) => Number(start.toFixed(3)))).toEqual([0, 4, 8]);
+  }
+  // Films can't, so the words that are lost are told.
+  VX.v1 = [main(1), main(2), main(3)];
+  expect(changeTransitions(cross(1))).toBeCloseTo(2);
 });

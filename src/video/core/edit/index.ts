@@ -15,3 +15,4 @@ export { partBetween, pieceOf } from './pieces';
 export { deleteItems, vCloseGap, vDeleteSel } from './remove';
 export { splitItem, vSplit } from './split';
 export { toolDragStart, vSetTool } from './tools';
+export { setClipLength } from './transitions';

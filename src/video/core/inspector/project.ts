@@ -3,11 +3,13 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
 import { editMainTrack } from '../edit/follow-picture';
+import { changeTransitions } from '../edit/transitions';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
 import { fitPreview } from '../preview/frames';
 import { releasePlayers } from '../preview/pool';
+import { UNDO_ACTION } from '../project/undo';
 import { type Inspected, type InspectorBlock, TRANSITIONS } from '../tables';
 import { v1Starts } from '../time';
 import type { MainClip } from '../types';
@@ -44,10 +46,20 @@ function useOnAllCuts(): void {
   const given = ref && (ref.kind === 'tr' || ref.kind === 'v1') ? (item as MainClip).tr : null;
   const type = given && given.type !== 'none' ? given.type : 'cross';
   const dur = given?.dur || TRANSITION_SECONDS;
+  let lost = 0;
   editMainTrack(() => {
-    for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur };
+    lost = changeTransitions(() => {
+      for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur };
+    });
   });
-  showToast(`${TRANSITIONS.find(type)?.label ?? 'Transition'} added to every cut`);
+  const told = `${TRANSITIONS.find(type)?.label ?? 'Transition'} added to every cut`;
+  if (lost > 0) tellLost(`${told}. `, lost);
+  else showToast(told);
+}
+
+function tellLost(told: string, lost: number): void {
+  const text = `${told}The clips overlap now, so the video ends ${lost.toFixed(1)} s before its sound does.`;
+  showToast(text, 'warn', UNDO_ACTION);
 }
 
 const hasCuts = () => VX.v1.length > 1;
@@ -84,11 +96,15 @@ function chooseTransition(type: string): void {
   const { item } = inspected();
   const at = VX.v1.indexOf(item as MainClip);
   if (at < 0) return;
+  let lost = 0;
   editMainTrack(() => {
-    const { tr } = VX.v1[at];
-    tr.type = type;
-    if (type !== 'none') tr.dur ||= TRANSITION_SECONDS;
+    lost = changeTransitions(() => {
+      const { tr } = VX.v1[at];
+      tr.type = type;
+      if (type !== 'none') tr.dur ||= TRANSITION_SECONDS;
+    });
   });
+  if (lost > 0) tellLost('', lost);
   const next = v1Starts()[at + 1];
   if (next !== undefined) vSeek(Math.max(0, next - LEAD_IN), true);
 }

@@ -32,8 +32,11 @@ export interface DialogSpec {
   buttons?: DialogButton[] | (() => DialogButton[]);
   /** In pixels; 460 by default, never wider than the window. */
   width?: number;
-  /** Only its buttons close it, not Escape, Back or a press beside it: for what would be lost by a slip. */
-  lasting?: boolean;
+  /**
+   * Only its buttons close it, not Escape, Back or a press beside it: for what would be lost by a slip. A function tells
+   * whether there is anything to lose yet.
+   */
+  lasting?: boolean | (() => boolean);
   /** Gets what is dropped anywhere on the window. Without it nothing can be: the editor must not change under a dialog. */
   takeFiles?: (files: File[]) => void;
   /** Runs once, by whatever way the dialog closes. */
@@ -104,7 +107,8 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
 
   update();
   const leave = () => {
-    if (!spec.lasting) close();
+    const { lasting } = spec;
+    if (!(typeof lasting === 'function' ? lasting() : lasting)) close();
   };
   const uncover = coverPage('dialog', overlay, leave);
   const stopListening = [

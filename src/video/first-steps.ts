@@ -43,7 +43,7 @@ export const firstSteps: ViewHelp = {
         to: { button: 'vTpl' },
       },
     ],
-    alone: 'or drop videos, photos and music here',
+    close: true,
   },
   sample: { label: 'No files yet? Open a sample edit' },
   words:

@@ -81,8 +81,10 @@ export function qtTranscribe(): void {
     if (said) status = said;
     draw();
   };
+  /** What was corrected by hand, with times and without. */
+  const corrected = new Map<boolean, string>();
   const write = () => {
-    text = transcriptText(words, withTimes);
+    text = corrected.get(withTimes) ?? transcriptText(words, withTimes);
     draw();
   };
   const box = () => queryAll<HTMLTextAreaElement>('#qtText', dialog!.ov)[0]!;
@@ -125,6 +127,7 @@ export function qtTranscribe(): void {
     const { signal } = running;
     isAsking = false;
     words = [];
+    corrected.clear();
     write();
     tell(0.02, 'Opening the file…');
     const said = await listen(given, signal);
@@ -167,6 +170,7 @@ export function qtTranscribe(): void {
     <label class="check"><input type="checkbox" id="qtTimes" .checked=${live(withTimes)} @change=${(
       event: Event,
     ) => {
+      if (box().value !== text) corrected.set(withTimes, box().value);
       withTimes = (event.target as HTMLInputElement).checked;
       write();
     }}> Show times</label>
@@ -201,6 +205,7 @@ export function qtTranscribe(): void {
     sub: 'Turn interviews, voice notes, lectures, podcasts and videos into text you can copy, edit and save.',
     width: 640,
     takeFiles: ([first]) => take(first),
+    lasting: () => running !== null || words.length > 0,
     body,
     buttons: () => {
       const disabled = running !== null || words.length === 0;
@@ -210,6 +215,7 @@ export function qtTranscribe(): void {
           cls: 'left',
           onClick: async () => take((await pickFiles({ accept: QT_SOUND_ACCEPT, multiple: false }))[0]),
         },
+        { label: 'Close', onClick: (close) => close() },
         {
           label: 'Subtitles (.srt)',
           disabled,

@@ -9,8 +9,8 @@ import { partsAt } from '../view-parts';
 import { isBuilt, type View, views } from '../views';
 import type { Starter } from './view-help';
 
-/** From how many choices on an empty state needs nothing else. */
-const ENOUGH = 4;
+/** From how many choices on they need to be close together. */
+const MANY = 4;
 
 /** What pressing it does; none as long as what it leads to isn't there. */
 function wayOf({ to }: Starter): (() => void) | null {
@@ -29,7 +29,7 @@ function sampleButton({ id, sample }: View, look: string, start?: TemplateResult
 export function addEmptyStarters(): void {
   for (const view of views.rows()) {
     if (!view.starters) continue;
-    const { within, heading, choices, alone } = view.starters;
+    const { within, heading, choices, close } = view.starters;
     const empty = document.getElementById(within);
     const offered = choices.flatMap((choice) => {
       const run = wayOf(choice);
@@ -37,10 +37,9 @@ export function addEmptyStarters(): void {
     });
     const sample = sampleButton(view, 'ghost sample', icon('play'));
     if (!empty || empty.querySelector('.uxstart') || (offered.length === 0 && !sample)) continue;
-    const stands = alone !== undefined && offered.length >= ENOUGH;
     const block = document.createElement('div');
     block.className = 'uxstart';
-    empty.classList.toggle('started', stands);
+    empty.classList.toggle('started', close === true && offered.length >= MANY);
     render(
       html`${
         offered.length > 0
@@ -50,8 +49,7 @@ export function addEmptyStarters(): void {
             )}</div>`
           : nothing
       }
-      <div class="more">${sample}${partsAt(view.id, 'sample')}</div>
-      ${stands ? html`<p>${alone}</p>` : nothing}`,
+      <div class="more">${sample}${partsAt(view.id, 'sample')}</div>`,
       block,
     );
     empty.append(block);

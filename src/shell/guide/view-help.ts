@@ -28,8 +28,8 @@ export interface ViewHelp {
     readonly within: string;
     readonly heading: string;
     readonly choices: readonly Starter[];
-    /** With a good number of choices they stand alone, over this line. */
-    readonly alone?: string;
+    /** The empty state is only a part of the window: a good number of choices stands closer together. */
+    readonly close?: true;
   };
   /** What the button for the sample file says. It stands below the starters, or beside the button that is named. */
   readonly sample?: { readonly label: string; readonly beside?: string };

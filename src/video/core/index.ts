@@ -11,6 +11,7 @@ export {
   LEAST_SPEECH_RANGE,
   levelsOf,
   mixPcm16k,
+  noSpeechText,
   speakSentence,
   speechForEditor,
   speechThreshold,

@@ -133,6 +133,7 @@ test.each<[string, number[], number, number, [number, number][]]>([
       [2.25, 3],
     ],
   ],
+  ['goes on through a click', [1, 0.4, 0.02, 0.58, 1], 0.5, 0.12, [[1.12, 1.88]]],
   ['that is short stays', [1, 0.4, 1], 0.5, 0.05, []],
   ['smaller than its space stays', [1, 0.5, 1], 0.3, 0.25, []],
   ['can not be told where all is loud', [3], 0.3, 0.05, []],

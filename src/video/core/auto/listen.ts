@@ -47,6 +47,14 @@ export async function mixPcm16k(
   return samples;
 }
 
+/** Why nothing was heard, as far as that can be told. */
+export function noSpeechText(project: VideoDocument = VX): string {
+  const isRecorded = project.audio.some(({ link }) => link === undefined);
+  return isRecorded
+    ? 'No speech was found in the clips. What lies on the sound tracks isn’t listened to.'
+    : 'No speech was found.';
+}
+
 /** How much of the whole the mixing takes. */
 const MIXING = 0.08;
 

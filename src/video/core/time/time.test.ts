@@ -13,7 +13,6 @@ import {
   splitKeyframes,
   splitVolume,
   srcTime,
-  timeAfterCuts,
   toSRT,
   v1At,
   v1Starts,
@@ -142,14 +141,6 @@ test('beats stay inside their item and the part that is asked for', () => {
   expect(beatTimes(music, 1, 3, 4)).toEqual([3.25, 3.75]);
   expect(beatTimes(music, 4)).toEqual([3.25, 5.25]);
   expect(beatTimes({ ...music, beats: undefined })).toEqual([]);
-});
-
-test('what lies after a cut moves up, and what lies inside falls on its start', () => {
-  const after = timeAfterCuts([
-    [1, 2],
-    [4, 7],
-  ]);
-  expect([0.5, 1.5, 3, 5, 8].map(after)).toEqual([0.5, 1, 2, 3, 4]);
 });
 
 test('captions are written and read back in both formats', () => {

@@ -57,7 +57,8 @@ export const MEDIA_ACTIONS: readonly MediaAction[] = [
   {
     id: 'proxy',
     order: 500,
-    label: 'Make a smooth copy',
+    label: 'Smooth copy',
+    title: 'Make a smaller copy that plays smoothly while you edit',
     shown: (media) => vMakeProxy.provided && needsProxy(media) && !media.proxyFile,
     run: (media) => void vMakeProxy(media),
   },

@@ -97,6 +97,13 @@ test('a deleted word is gone from the text, also between words that touch it', (
   expect(trEntries().map(({ w }) => w)).toEqual(['a', 'c']);
 });
 
+test('a clip goes with all of its words, unless much more is to be seen in it', () => {
+  say(['a', 1], ['b', 1.6], ['c', 5]);
+  const [short, long] = [addClip({ in: 0.9, out: 2.3 }), addClip({ in: 4.9 })];
+  expect(wordCutPlan([0, 1]).map(({ it, r }) => [it, r])).toEqual([[short, [[0, 1.4]]]]);
+  expect(wordCutPlan([2]).map(({ it, r }) => [it, r.map(rounded)])).toEqual([[long, [[0, 0.66]]]]);
+});
+
 test('words of clips that cannot be cut stay', () => {
   say(['a', 1]);
   addClip({ rev: true });

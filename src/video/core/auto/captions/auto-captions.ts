@@ -23,7 +23,7 @@ import {
 import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
-import { chosenSpeechModel, timelineWords } from '../listen';
+import { chosenSpeechModel, noSpeechText, timelineWords } from '../listen';
 import { addLines } from './add-captions';
 import { isPortrait } from './caption-items';
 
@@ -111,7 +111,7 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
   }
   const lines = captionsFromWords(words, 0, length, style);
   if (lines.length === 0) {
-    showToast('No speech was found.', 'warn');
+    showToast(noSpeechText(), 'warn');
     return;
   }
   addLines(lines, style);

@@ -41,6 +41,8 @@ export type PauseRange = [start: number, end: number];
 export const LEAST_SPEECH_RANGE = 8;
 /** Shorter cuts aren't worth the jump. */
 const SHORTEST_CUT = 0.05;
+/** Shorter sounds are no speech: what noise reduction leaves of the noise chirps for a moment here and there. */
+const SHORTEST_SOUND = 0.035;
 
 /**
  * The pauses of at least that length, each with some room left beside the words; those at the very start and end go
@@ -56,10 +58,21 @@ export function quietRanges(
   const { thr, range } = speechThreshold(levels);
   if (range < LEAST_SPEECH_RANGE) return [];
   const ranges: PauseRange[] = [];
+  /** Where what is quiet there, or loud, has ended. */
+  const endOf = (start: number) => {
+    const isQuiet = levels[start]! < thr;
+    let end = start + 1;
+    while (end < levels.length && levels[end]! < thr === isQuiet) end++;
+    return end;
+  };
   for (let first = 0; first < levels.length; first++) {
     if (levels[first]! >= thr) continue;
-    let after = first + 1;
-    while (after < levels.length && levels[after]! < thr) after++;
+    let after = endOf(first);
+    while (after < levels.length) {
+      const sound = endOf(after);
+      if ((sound - after) / fps > SHORTEST_SOUND) break;
+      after = sound < levels.length ? endOf(sound) : sound;
+    }
     if ((after - first) / fps >= minPause) {
       const from = first === 0 ? 0 : first / fps + pad;
       const to = after === levels.length ? end : after / fps - pad;

@@ -12,7 +12,7 @@ declare module '../../../core' {
 
 let canvas: HTMLCanvasElement | null = null;
 let watched: Element | null = null;
-const resized = new ResizeObserver(() => vSafeDraw());
+let resized: ResizeObserver | null = null;
 
 function layer(area: HTMLElement): HTMLCanvasElement {
   if (!canvas) {
@@ -21,6 +21,7 @@ function layer(area: HTMLElement): HTMLCanvasElement {
   }
   if (canvas.parentElement !== area) area.prepend(canvas);
   if (watched !== area) {
+    resized ??= new ResizeObserver(() => vSafeDraw());
     resized.disconnect();
     resized.observe(area);
     watched = area;

@@ -39,6 +39,8 @@ let panelEntries: readonly TranscriptEntry[] = [];
 let isSelecting = false;
 let highlightedWord = -1;
 let shown: Element | null = null;
+/** The playhead as it was last looked for. The list only follows when that moves: after a cut it stays where it is. */
+let followed = Number.NaN;
 /** Where a selection with Shift and the arrow keys began, and how far it has come. */
 let reach: [from: number, to: number] | null = null;
 
@@ -184,7 +186,10 @@ function panel(): TemplateResult {
 
 export function vTrRender(): void {
   const box = byId(PANEL);
-  if (box.hidden) return;
+  if (box.hidden) {
+    followed = Number.NaN;
+    return;
+  }
   panelEntries = trEntries();
   // Another word may stand in its place now.
   shown?.classList.remove('now');
@@ -202,6 +207,8 @@ function entryAt(t: number): number {
 /** Marks the word at the playhead. Called for every frame, so the page is touched only when the word changes. */
 export function highlightCurrentWord(): void {
   if (panelEntries.length === 0 || byId(PANEL).hidden) return;
+  const hasMoved = followed !== VX.time;
+  followed = VX.time;
   const at = entryAt(VX.time);
   const word = at >= 0 && VX.time <= panelEntries[at].T1 + LINGER ? at : -1;
   if (word === highlightedWord) return;
@@ -210,6 +217,7 @@ export function highlightCurrentWord(): void {
   shown = query(`#vTrText [data-k="${word}"]`);
   if (!shown) return;
   shown.classList.add('now');
+  if (!hasMoved) return;
   const box = byId('vTrText').getBoundingClientRect();
   const { top, bottom } = shown.getBoundingClientRect();
   if (top >= box.top + 30 && bottom <= box.bottom - 10) return;

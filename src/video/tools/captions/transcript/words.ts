@@ -45,7 +45,7 @@ export function trEntries(project: VideoDocument = VX): TranscriptEntry[] {
   });
 }
 
-/** A pause of so many seconds after the last word stays. */
+/** A pause of so many seconds before or after the words stays. */
 const KEPT_PAUSE = 1.2;
 const SHORTEST_CUT = 0.03;
 
@@ -68,7 +68,13 @@ export function wordCutPlan(
     const runsOn = next && next.s - last.e < KEPT_PAUSE;
     const from = Math.max(0, first.T0 - 0.02, before ? before.T1 + 0.02 : 0) - starts[ci];
     const to = (runsOn ? next.T0 - 0.03 : last.T1 + 0.06) - starts[ci];
-    const range: [number, number] = [Math.max(0, from), Math.min(itemDur(c), to)];
+    const length = itemDur(c);
+    const range: [number, number] = [Math.max(0, from), Math.min(length, to)];
+    // Without any of its words a clip is only the breath around them.
+    if (!before && !next) {
+      if (range[0] < KEPT_PAUSE) range[0] = 0;
+      if (length - range[1] < KEPT_PAUSE) range[1] = length;
+    }
     if (range[1] - range[0] <= SHORTEST_CUT) continue;
     const plan = plans.get(c) ?? { it: c, start: starts[ci], r: [] };
     plan.r.push(range);

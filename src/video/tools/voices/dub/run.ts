@@ -18,6 +18,7 @@ import {
   type MediaRecord,
   nextItemId,
   normItem,
+  noSpeechText,
   speakSentence,
   timelineWords,
   trackSwitch,
@@ -175,7 +176,7 @@ export async function dubRun(settings: DubSettings): Promise<void> {
       makeDub(settings, (fraction, text) => dialog.set(fraction, text), signal),
     );
     if (!dub) {
-      showToast('No speech was found.', 'warn');
+      showToast(noSpeechText(), 'warn');
       return;
     }
     edit(() => addDub(dub, settings));

@@ -25,6 +25,9 @@ test('speech is sent only once somebody has said so, and becomes text and subtit
   const subtitles = await editor.saved(() => page.getByText('Subtitles (.srt)').click());
   expect(read(subtitles, 'utf8')).toMatch(/^1\n00:00:01,000 --> 00:00:01,900\nHello\n\n2\n/);
   await page.locator('#qtText').fill('In my words');
+  // Nothing but its own button takes it away.
+  await page.keyboard.press('Escape');
+  await page.mouse.click(5, 5);
   expect(read(await editor.saved(() => page.getByText('Save .txt').click()), 'utf8')).toBe('In my words');
 
   // They have been asked once.

@@ -8,7 +8,7 @@ import { newId } from './records';
 import { parseJson } from './service';
 import { send, slowDown, watch } from './sockets';
 import { limitRate } from './visitors';
-import { refusedName, refusedText } from './words';
+import { lookOf, refusedName, refusedText, visible } from './words';
 
 const Said = v.variant('t', [
   v.object({ t: v.literal('ping') }),
@@ -18,6 +18,7 @@ const Said = v.variant('t', [
 ]);
 const Message = v.object({ id: v.string(), name: v.string(), text: v.string(), at: v.number() });
 type Message = v.InferOutput<typeof Message>;
+/** Before they were deleted at once, hidden messages stayed until the next start. */
 const Line = v.union([Message, v.object({ hidden: v.string() })]);
 
 const KEPT_MS = 7 * 24 * 3_600_000;
@@ -109,10 +110,10 @@ export class ChatRoom {
   }
 
   /** Deletes what has been there for long enough, from the disk as well. */
-  async forgetOld(isFirst = false): Promise<void> {
+  async forgetOld(isNeeded = false): Promise<void> {
     for (const [browser, { at }] of this.last) if (at < Date.now() - SAME_AGAIN_MS) this.last.delete(browser);
     const kept = this.newest();
-    if (!isFirst && kept.length === this.messages.length && this.lines < 2 * MOST_MESSAGES) return;
+    if (!isNeeded && kept.length === this.messages.length && this.lines < 2 * MOST_MESSAGES) return;
     const there = new Set(kept.map(({ id }) => id));
     for (const map of [this.authors, this.reports]) {
       for (const id of map.keys()) if (!there.has(id)) map.delete(id);
@@ -136,7 +137,7 @@ export class ChatRoom {
     if (said.t === 'tr') this.tell(socket, { t: 'tr', id: said.id, to: said.to, err: 'unavailable' });
     if (said.t === 'report') await this.report(socket, guest, said.id);
     if (said.t !== 'msg') return;
-    const name = said.name.normalize('NFKC').replace(/\s+/g, ' ').trim();
+    const name = visible(said.name.normalize('NFKC')).replace(/\s+/g, ' ').trim();
     const words = said.text.replace(/[^\P{C}\n\u200d]/gu, '').trim();
     // Our own page sends neither.
     if (!words || words.length > LONGEST_TEXT) return;
@@ -160,7 +161,7 @@ export class ChatRoom {
     if ((muted.get(browser) ?? 0) > Date.now()) return 'muted';
     if (!mayTry(visitor)) return 'slow';
     const isTaken = [...this.guests.values()].some(
-      (other) => other.browser !== browser && other.name.toLowerCase() === name.toLowerCase(),
+      (other) => other.browser !== browser && lookOf(other.name) === lookOf(name),
     );
     if (!NAME.test(name) || refusedName(name) || isTaken) return 'name';
     const refused = refusedText(text);
@@ -189,7 +190,7 @@ export class ChatRoom {
     this.messages = this.messages.filter((message) => message.id !== id);
     muted.set(this.authors.get(id) ?? '', Date.now() + MUTED_MS);
     for (const guest of this.guests.keys()) this.tell(guest, { t: 'hide', id });
-    await addLine(this.file, { hidden: id }, MOST_BYTES);
+    await this.forgetOld(true);
   }
 
   private count(): void {

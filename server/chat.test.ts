@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -62,9 +63,14 @@ class Guest {
     }
   }
 
+  async send(frame: object): Promise<void> {
+    if (this.socket.readyState === WebSocket.CONNECTING) await once(this.socket, 'open');
+    this.socket.send(JSON.stringify(frame));
+  }
+
   /** What comes of a message: itself, or a refusal. */
   async say(text: string, name = 'Ann'): Promise<unknown> {
-    this.socket.send(JSON.stringify({ t: 'msg', name, text }));
+    await this.send({ t: 'msg', name, text });
     const { e, m } = await this.next('msg', 'err');
     return e ?? (m as Frame)['text'];
   }
@@ -78,9 +84,9 @@ test('people in a room hear each other, and whoever comes later reads it', async
   expect(await ann.say('  Hello\n<b>you</b> ')).toBe('Hello\n<b>you</b>');
   const { m } = await ben.next('msg');
   expect(m).toMatchObject({ name: 'Ann', text: 'Hello\n<b>you</b>', at: expect.any(Number) });
-  ben.socket.send('{"t":"ping"}');
+  await ben.send({ t: 'ping' });
   expect(await ben.next('pong')).toEqual({ t: 'pong', n: 2 });
-  ben.socket.send('{"t":"tr","id":"x","to":"de"}');
+  await ben.send({ t: 'tr', id: 'x', to: 'de' });
   expect(await ben.next('tr')).toMatchObject({ id: 'x', to: 'de', err: expect.any(String) });
 
   await site.end();
@@ -130,12 +136,12 @@ test('what has no place in the chat is refused, by its code', async () => {
 test('three visitors can hide a message, and its author is silent for a while', async () => {
   const eve = new Guest('general', '203.0.113.9');
   await eve.next('hist');
-  eve.socket.send(JSON.stringify({ t: 'msg', name: 'Eve', text: 'Nasty' }));
+  await eve.send({ t: 'msg', name: 'Eve', text: 'Nasty' });
   const { id } = (await eve.next('msg'))['m'] as { id: string };
   const report = async (address: string) => {
     const guest = new Guest('general', address);
     await guest.next('hist');
-    guest.socket.send(JSON.stringify({ t: 'report', id }));
+    await guest.send({ t: 'report', id });
     expect(await guest.next('reported')).toEqual({ t: 'reported', id });
   };
   for (const address of ['203.0.113.1', '203.0.113.1', '203.0.113.2']) await report(address);
@@ -144,6 +150,7 @@ test('three visitors can hide a message, and its author is silent for a while', 
   expect(await eve.next('hide')).toEqual({ t: 'hide', id });
   expect(await eve.say('Again', 'Eve')).toBe('muted');
   await site.end();
+  expect(readFileSync(join(folder, 'chat/general.jsonl'), 'utf8')).not.toContain('Nasty');
   await start();
   expect(await new Guest('general').next('hist')).toMatchObject({ msgs: [] });
 });

@@ -12,6 +12,10 @@ const text = (most: number) => v.optional(v.pipe(v.string(), v.maxLength(most)),
 const needed = (most: number, why: string) =>
   v.pipe(v.optional(v.string(), ''), v.trim(), v.minLength(1, why), v.maxLength(most, 'That is too long.'));
 
+/** What browsers take for one, with letters of all languages: some send them as they were typed. */
+const EMAIL =
+  /^[\p{L}\p{M}\p{N}.!#$%&'*+/=?^_`{|}~-]+@[\p{L}\p{N}](?:[\p{L}\p{M}\p{N}-]*[\p{L}\p{M}\p{N}])?(?:\.[\p{L}\p{N}](?:[\p{L}\p{M}\p{N}-]*[\p{L}\p{M}\p{N}])?)*$/u;
+
 const Fields = {
   topic: v.optional(
     v.picklist(['Bug report', 'Feature request', 'Question', 'Something else']),
@@ -20,7 +24,7 @@ const Fields = {
   name: needed(100, 'Please tell us your name.'),
   email: v.pipe(
     needed(200, 'Please tell us your email address, so we can answer.'),
-    v.email("That email address doesn't look right."),
+    v.regex(EMAIL, "That email address doesn't look right."),
   ),
   message: needed(5000, 'Please write a message.'),
   /** People don't see this field. Some browsers fill it all the same, so it only marks a message. */

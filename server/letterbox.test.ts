@@ -44,15 +44,25 @@ test('messages arrive with and without scripts, and a refusal says what is missi
   expect(empty.headers.get('Location')).toBe('/contact?error#failed');
   for (const [change, error] of [
     [{ email: 'marit' }, "That email address doesn't look right."],
+    [{ email: 'marit@example..org' }, "That email address doesn't look right."],
+    [{ email: 'marit bos@example.org' }, "That email address doesn't look right."],
     [{ name: undefined }, 'Please tell us your name.'],
     [{ message: 'x'.repeat(5001) }, 'That is too long.'],
   ] as const) {
     const refused = await send('contact', JSON.stringify({ ...message, ...change }));
     expect(await refused.json()).toEqual({ ok: false, error });
   }
+  for (const email of [
+    "o'neil@example.com",
+    'jörg@müller.de',
+    'a+b@xn--mller-kva.de',
+    'Ann@mail.example.co.uk',
+  ]) {
+    expect(await (await send('contact', JSON.stringify({ ...message, email }))).json()).toEqual({ ok: true });
+  }
   const kept = lines('contact/messages.jsonl');
-  expect(kept).toMatchObject([{ message: message.message }, { suspicious: true }]);
-  expect(kept).toHaveLength(2);
+  expect(kept.slice(0, 2)).toMatchObject([{ message: message.message }, { suspicious: true }]);
+  expect(kept).toHaveLength(6);
 });
 
 test('visits and self-tests are kept when they have the right shape, and no visit gives a code away', async () => {

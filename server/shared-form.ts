@@ -10,7 +10,7 @@ import {
   SHARED,
   type Shared,
 } from './shared-work';
-import { refusedName, refusedText } from './words';
+import { refusedName, refusedText, visible } from './words';
 
 const Form = v.object({
   kind: v.picklist(SHARED, 'kind'),
@@ -29,7 +29,7 @@ const Form = v.object({
       ),
     ]),
   ),
-  author: v.pipe(v.string('bad'), v.trim(), v.maxLength(24, 'name')),
+  author: v.pipe(v.string('bad'), v.transform(visible), v.trim(), v.maxLength(24, 'name')),
   ok: v.literal('yes', 'licence'),
   file: v.pipe(
     v.instance(File, 'file'),
@@ -76,7 +76,8 @@ export async function readForm(type: string, body: ArrayBuffer): Promise<ReadFor
     return { refused: /^[a-z]+$/.test(code) ? code : 'bad' };
   }
   const { author, desc, file, kind, preview, tags, thumb, title } = read.output;
-  const refused = refusedText([title, desc, ...tags].join('\n'));
+  // Each by itself: together, they may say what none of them does.
+  const refused = [title, desc, ...tags].map(refusedText).find(Boolean);
   if (refused) return { refused };
   if (author && (refusedName(author) || refusedText(author))) return { refused: 'name' };
   if (file.size > LARGEST[kind]) return { refused: 'size', max: LARGEST[kind] };

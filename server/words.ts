@@ -5,9 +5,16 @@ import { HARMLESS } from './harmless-words';
 const lists = createRequire(import.meta.url)('naughty-words') as Record<string, readonly string[]>;
 const LANGUAGES = ['en', 'nl', 'de', 'es', 'fr', 'pt', 'it'];
 
+/** Of words that mean something else in another language, what is never said in that one. */
+const RUDE_TOGETHER = [
+  ...['my dick', 'your dick', 'his dick', 'a dick', 'big dick', 'small dick', 'suck dick', 'dicks', 'dickhead'],
+  ...['you slut', 'a slut', 'dirty slut', 'sluts', 'fick dich', 'fick mich', 'fickt euch', 'fick deine'],
+];
+
 const RUDE = LANGUAGES.flatMap((language) => lists[language]!)
   .map((word) => word.toLowerCase())
-  .filter((word) => !HARMLESS.has(word));
+  .filter((word) => !HARMLESS.has(word))
+  .concat(RUDE_TOGETHER);
 
 /** Short on purpose: a song may be called "Mass in B minor" or "Party like a king". */
 const HEATED = [
@@ -30,9 +37,12 @@ const HEATED = [
   ...['genocide', 'holocaust', 'religion', 'religión', 'religião', 'religione', 'religie'],
 ];
 
-/** Nobody has these in a name by chance, wherever they stand in it. */
+/** Given to children, too. */
+const GIVEN_NAMES = ['islam', 'isis', 'jihad'];
+
+/** Nobody has these in a name by chance, wherever they stand in it: Matsushita, Siriporn and Faggin do have something like it. */
 const NEVER_IN_NAMES =
-  /fuck|shit|cunt|nigg|fagg|hitler|whore|bitch|pussy|porn|arschloch|wichser|fotze|putain|hurensohn/;
+  /fuck|(?<![aiou])shit|shit(?![aeou]|su|\b)|(?<!s)cunt|nigg(?:er|a)|faggot|hitler|whore|bitch|pussy|porn(?:o|hub|star)|arschloch|wichser|fotze|putain|hurensohn/;
 
 const LETTERS: Readonly<Record<string, string>> = {
   0: 'o',
@@ -45,15 +55,52 @@ const LETTERS: Readonly<Record<string, string>> = {
   $: 's',
 };
 
+/** Letters of other alphabets that look like these. */
+const LOOKALIKES = new Map(
+  Object.entries({
+    a: 'аα',
+    b: 'вβ',
+    c: 'сϲ',
+    d: 'ԁ',
+    e: 'еёε',
+    g: 'ɡ',
+    h: 'һнη',
+    i: 'іїιı',
+    j: 'ј',
+    k: 'кκ',
+    m: 'мμ',
+    n: 'пν',
+    o: 'оοσ',
+    p: 'рρ',
+    s: 'ѕ',
+    t: 'тτ',
+    u: 'υ',
+    w: 'ԝω',
+    x: 'хχ',
+    y: 'уγ',
+  }).flatMap(([letter, others]) => [...others].map((other) => [other, letter] as const)),
+);
+const inLatin = (word: string) => word.replace(/./gu, (letter) => LOOKALIKES.get(letter) ?? letter);
+
+/** Without what nobody sees, such as spaces of no width. Line breaks stay. */
+export const visible = (text: string): string =>
+  text.replace(/[\p{Default_Ignorable_Code_Point}\p{C}]/gu, (sign) => (sign === '\n' ? sign : ''));
+
 /** The words between spaces, once as they stand and once as somebody may have hidden them. */
 function readings(text: string): string[] {
-  const plain = text.normalize('NFKC').toLowerCase();
+  const plain = visible(text.normalize('NFKC')).toLowerCase();
   const seen = plain
-    .replace(/(?<=\p{L})[013457@$]|[013457@$](?=\p{L})/gu, (sign) => LETTERS[sign] ?? sign)
+    .replace(/\S+/g, (word) => (/[a-z]/.test(word) ? inLatin(word) : word))
+    // Not in "Galaxy A55".
+    .replace(/\S+/g, (word) =>
+      /\p{L}.*\p{L}/u.test(word)
+        ? word.replace(/(?<=\p{L})[013457@$]|[013457@$](?=\p{L})/gu, (sign) => LETTERS[sign] ?? sign)
+        : word,
+    )
     .replace(/(\p{L})\1{2,}/gu, '$1')
-    // "b a d" and "b.a.d"
+    // "b a d" and "b.a.d", but no chords.
     .replace(/(?<![\p{L}\p{N}])\p{L}(?:[^\p{L}\p{N}]\p{L}){2,}(?![\p{L}\p{N}])/gu, (letters) =>
-      letters.replace(/[^\p{L}]/gu, ''),
+      /[^a-g\P{L}]/u.test(letters) ? letters.replace(/[^\p{L}]/gu, '') : letters,
     );
   const words = (line: string) => ` ${line.match(/[\p{L}\p{M}\p{N}&]+/gu)?.join(' ') ?? ''} `;
   return [words(plain), words(seen)];
@@ -62,31 +109,71 @@ function readings(text: string): string[] {
 const holds = (text: string, list: readonly string[]) =>
   readings(text).some((line) => list.some((word) => line.includes(` ${word} `)));
 
-const LINK =
-  /https?:|www\.|\b[\w-]{2,}\.(?:com|net|org|info|io|gg|tv|me|co|xyz|app|dev|shop|site|online|ly|ru|nl|de|es|fr|pt|it|eu|uk|br)\b(?!\.?\w)/i;
-const CONTACT = /\S@\S|(?:^|\s)@\w{3,}|(?:\d[\s().\-/]{0,2}){9,}/;
+const LINK = /https?:|www\./i;
+const DOMAIN =
+  /\b[\w-]{2,}\.(com|net|org|info|io|gg|tv|me|co|xyz|app|dev|shop|site|online|ly|ru|nl|de|es|fr|pt|it|eu|uk|br)\b(?!\.?\w)/gi;
+
+/** "Ready.It works" has only lost a space. */
+const hasLink = (text: string) =>
+  LINK.test(text) || [...text.matchAll(DOMAIN)].some(([, end]) => !/^[A-Z][a-z]/.test(end!));
+
+const ADDRESS =
+  /[^\s@]@(?:[\p{L}\p{N}-]+\.\p{L}{2,}|(?:g|hot|proton)?mail\b|outlook\b|yahoo\b|icloud\b|gmx\b)/iu;
+const HANDLE = /(?:^|\s)@[a-z_][\w.]{2,}/i;
+/** Nine digits or more, whatever stands between them. */
+const PHONE = /(?:\d[\s().\-/]{0,2}){9,}/;
+/** Numbers that nobody calls. */
+const NO_PHONE = [
+  // What cameras and phones call their files.
+  /[\w.-]*(?:19|20)\d{6}[\w.-]*/g,
+  /\S+\.(?:jpe?g|png|heic|webp|gif|mp[34]|mov|wav|m4a|webm)\b/gi,
+  // Dates, times and years.
+  /\b(?:19|20)\d\d[-./]\d\d?[-./]\d\d?(?:[ T_]\d\d?[.:-]\d\d(?:[.:-]\d\d)?)?/g,
+  /\b\d\d?[-./]\d\d?[-./](?:\d\d)?\d\d\b/g,
+  /(?<![\d+])(?:19|20)\d\d(?!\d)/g,
+  /(?:\d+[\s,/–-]+)*\d+\s?(?:bpm|k?hz|fps|px|k?bps|k?bit|db|ms|sec|€|%)(?!\p{L})/giu,
+];
+
+function hasPhone(text: string): boolean {
+  const left = NO_PHONE.reduce((rest, pattern) => rest.replace(pattern, '|'), text);
+  return PHONE.test(left);
+}
 
 export type Refused = 'words' | 'topic' | 'links' | 'contact';
 
 /** Why a text can't stand in public; `null` when it can. */
-export function refusedText(text: string): Refused | null {
+export function refusedText(given: string): Refused | null {
+  const text = visible(given);
   if (holds(text, RUDE)) return 'words';
   if (holds(text, HEATED)) return 'topic';
   // "name@example.com" is no link, though it holds one.
-  if (CONTACT.test(text)) return 'contact';
-  return LINK.test(text) ? 'links' : null;
+  if (ADDRESS.test(text) || HANDLE.test(text) || hasPhone(text)) return 'contact';
+  return hasLink(text) ? 'links' : null;
 }
 
 /** Who could be taken for somebody who speaks for the site. */
 const RESERVED =
   /^(?:admin\w*|administrator|moderator|mod|root|system|support|help|staff|team|official|owner|velmoran\w*|google|everyone|you|anonymous|null|undefined)$/;
 
+/** Their letters look like each other's. */
+const ALPHABETS = [/\p{Script=Latin}/u, /\p{Script=Cyrillic}/u, /\p{Script=Greek}/u, /\p{Script=Armenian}/u];
+
+/** The same for names that nobody could tell apart. */
+export const lookOf = (name: string): string =>
+  inLatin(
+    visible(name.normalize('NFKC'))
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]/gu, ''),
+  );
+
 export type RefusedName = 'reserved' | 'words';
 
 export function refusedName(name: string): RefusedName | null {
-  const plain = name.toLowerCase();
+  const plain = visible(name).toLowerCase();
+  if (ALPHABETS.filter((letters) => letters.test(plain)).length > 1) return 'words';
   const letters = plain.replace(/[^\p{L}\p{N}]/gu, '');
-  if (RESERVED.test(letters)) return 'reserved';
+  if (RESERVED.test(letters) || RESERVED.test(lookOf(name))) return 'reserved';
+  if (GIVEN_NAMES.includes(letters)) return null;
   const apart = plain.replace(/[._\d]+/g, ' ');
   const isRude = NEVER_IN_NAMES.test(readings(letters).join()) || refusedText(plain) || refusedText(apart);
   return isRude ? 'words' : null;

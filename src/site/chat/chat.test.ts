@@ -67,6 +67,8 @@ test('a lost connection comes back, ever more patiently, until the chat is close
   expect(last().address).toBe('wss://studio.test/api/chat/help');
   const waits = [1000, 2000, 4000, 8000, 15_000, 15_000];
   for (const [i, wait] of waits.entries()) {
+    // A full room takes the call before it closes.
+    if (i % 2 === 1) last().open();
     last().close();
     expect(connection.send({})).toBe(false);
     vi.advanceTimersByTime(wait - 1);

@@ -45,13 +45,15 @@ export class Connection {
     const isCurrent = () => this.socket === socket;
     socket.onopen = () => {
       if (!isCurrent()) return;
-      this.tries = 0;
       this.isAlive = true;
       this.pings = window.setInterval(() => this.ping(), PING_MS);
     };
     socket.onmessage = ({ data }) => {
       this.isAlive = true;
-      const frame = isCurrent() ? readFrame(data) : null;
+      if (!isCurrent()) return;
+      // A full room lets nobody hear anything, though it opens the socket.
+      this.tries = 0;
+      const frame = readFrame(data);
       if (frame) this.received(frame);
     };
     socket.onclose = () => {

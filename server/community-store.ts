@@ -5,6 +5,7 @@
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { mapAtOnce } from '../src/base/at-once';
 import { damaged, newId, replaceFile, writeThrough } from './records';
 import { parseJson } from './service';
 import { SHARED, type Shared } from './shared-work';
@@ -43,6 +44,7 @@ export type Item = v.InferOutput<typeof Item>;
 export type PartName = 'file' | 'thumb' | 'preview';
 
 const RECORD = 'item.json';
+const READ_AT_ONCE = 32;
 export const PAGE_SIZE = 24;
 
 export interface Search {
@@ -77,12 +79,12 @@ export class CommunityStore {
     // What was on its way in or out when the server ended.
     for (const name of await readdir(store.fresh()))
       await rm(store.fresh(name), { recursive: true, force: true });
-    for (const id of await readdir(store.place())) {
+    await mapAtOnce(await readdir(store.place()), READ_AT_ONCE, async (id) => {
       const text = await readFile(join(store.place(id), RECORD), 'utf8').catch(() => '');
       const read = v.safeParse(Item, parseJson(text));
       if (read.success && read.output.id === id) store.all.set(id, read.output);
       else damaged(store.place(id));
-    }
+    });
     store.sort();
     return store;
   }

@@ -1,8 +1,9 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
+import { type AddressInfo, Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startSite } from './server';
 import type { Service } from './service';
@@ -209,4 +210,27 @@ test('pages at one address talk to each other by sockets', async () => {
   ] as const) {
     expect(await open(path, origin), path).toContain(String(status));
   }
+});
+
+test('who asks while a service still gets ready waits for the answer', async () => {
+  const listen = vi.spyOn(Server.prototype, 'listen');
+  let answer: Promise<Response> | undefined;
+  let isReady = false;
+  const slow: Service = {
+    path: '/api/slow',
+    limit: 0,
+    async start() {
+      const { port } = (listen.mock.contexts[0] as Server).address() as AddressInfo;
+      answer = fetch(`http://127.0.0.1:${port}/api/slow`);
+      // An answer that doesn't wait comes first.
+      await Promise.race([answer, fetch(`http://127.0.0.1:${port}/`)]);
+      isReady = true;
+    },
+    answer: () => new Response(String(isReady)),
+  };
+  const options = { site: join(folder, 'site'), data: join(folder, 'slow'), port: 0, services: [slow] };
+  const started = await startSite(options);
+  listen.mockRestore();
+  expect(await (await answer!).text()).toBe('true');
+  await started.end();
 });

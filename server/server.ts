@@ -98,6 +98,9 @@ export async function startSite({
     return answering;
   };
 
+  /** Some read thousands of files first: who asks them meanwhile waits. */
+  const started = async (service: Service) => starts.get(service);
+
   const server = createServer(TIMES, (request, response) => {
     // Threads in WebAssembly need an isolated page; this form leaves sign-in windows their opener.
     response.setHeader('Document-Isolation-Policy', 'isolate-and-credentialless');
@@ -112,7 +115,7 @@ export async function startSite({
       return;
     }
     const answering = service
-      ? track(answerService(service, request, response, data))
+      ? track(started(service).then(() => answerService(service, request, response, data)))
       : file(pathname, request, response);
     answering.catch((error: NodeJS.ErrnoException) => {
       // A page that closes while it still reads is no fault.
@@ -133,10 +136,12 @@ export async function startSite({
       sockets.add(page);
       page.on('close', () => sockets.delete(page));
     };
-    connectService(service, request, socket, head, data, opened).catch((error: unknown) => {
-      report(error);
-      socket.destroy();
-    });
+    started(service)
+      .then(() => connectService(service, request, socket, head, data, opened))
+      .catch((error: unknown) => {
+        report(error);
+        socket.destroy();
+      });
   });
   const listening = new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -144,8 +149,13 @@ export async function startSite({
   });
   // Only once it has the port: else another server may be at work in that folder.
   const data = { folder, shared: listening.then(() => sharedIn(folder)) };
-  await Promise.all([listening, data.shared]);
-  await Promise.all(services.map(async (service) => service.start?.(await placeOf(service, data))));
+  const starts = new Map(
+    services.map((service) => [
+      service,
+      data.shared.then(async () => service.start?.(await placeOf(service, data))),
+    ]),
+  );
+  await Promise.all([listening, data.shared, ...starts.values()]);
   const bound = server.address();
 
   return {

@@ -28,6 +28,11 @@ const PLACES = {
   }),
 };
 
+const FIREFOX = {
+  darwin: ['/Applications/Firefox.app/Contents/MacOS/firefox'],
+  win32: ['C:/Program Files/Mozilla Firefox/firefox.exe'],
+};
+
 /** @param {string} path */
 function canRun(path) {
   try {
@@ -55,4 +60,10 @@ export function findBrowser({ headless = false } = {}) {
   const names = headless ? ['chromium-headless-shell', ...NAMES] : NAMES;
   const installed = PLACES[/** @type {'darwin' | 'win32'} */ (process.platform)] ?? [];
   return names.map(findOnPath).find(Boolean) ?? installed.find(canRun);
+}
+
+/** Firefox's program file, or nothing. */
+export function findFirefox() {
+  const installed = FIREFOX[/** @type {'darwin' | 'win32'} */ (process.platform)] ?? [];
+  return ['firefox-esr', 'firefox'].map(findOnPath).find(Boolean) ?? installed.find(canRun);
 }

@@ -7,7 +7,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { findBrowser, findOnPath } from './browser.mjs';
+import { findBrowser, findFirefox, findOnPath } from './browser.mjs';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const forTests = process.argv.includes('--tests');
@@ -61,6 +61,7 @@ function provideCheckers() {
     unzip: 'unzip',
     'espeak-ng': 'espeak-ng',
   }).filter(([program]) => !findOnPath(program));
+  if (!findFirefox()) missing.push(['Firefox', 'firefox-esr']);
   if (missing.length === 0 || installSystemPackages(missing.map(([, name]) => name))) return;
   console.error(`The tests need ${missing.map(([program]) => program).join(' and ')}. Please install them.`);
   process.exit(1);

@@ -1,0 +1,64 @@
+import { spawnSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { expect, test } from '@playwright/test';
+import { decode, pictures, probe } from './kit';
+import { FirefoxPage } from './kit/firefox';
+
+interface Hook {
+  VX: { v1: { out: number }[] };
+  vExportRun(options: object): Promise<Blob | null>;
+}
+
+declare const __velmoran: Hook;
+declare const __velmoranAudio: { arrive(view: string): Promise<void> };
+declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
+
+/** BT.601 and BT.709, which browsers mix up, lie far apart here. */
+const GREEN = [48, 195, 51];
+
+test('in Firefox, a photo with sound becomes a video that others open, in its own colours', async ({
+  baseURL,
+}, info) => {
+  const page = await FirefoxPage.open(`${baseURL}/#video`);
+  try {
+    await page.evaluate(async (colour) => {
+      await __velmoranAudio.arrive('video');
+      const canvas = new OffscreenCanvas(640, 360);
+      const surface = canvas.getContext('2d')!;
+      surface.fillStyle = `rgb(${colour})`;
+      surface.fillRect(0, 0, 640, 360);
+      // A second of a low tone as 8-bit samples.
+      const tone = Uint8Array.from({ length: 8000 }, (_, i) => 128 + 60 * Math.sin(i / 4));
+      const header = new Uint32Array([
+        ...[0x46464952, 8036, 0x45564157, 0x20746d66, 16, 0x10001, 8000, 8000, 0x80001],
+        ...[0x61746164, 8000],
+      ]);
+      await __velmoranAI.vImport([
+        new File([await canvas.convertToBlob()], 'green.png', { type: 'image/png' }),
+        new File([header, tone], 'tone.wav', { type: 'audio/wav' }),
+      ]);
+      __velmoran.VX.v1[0]!.out = 1;
+    }, GREEN);
+    for (const container of ['mp4', 'webm']) {
+      const film = await page.evaluate(async (wanted) => {
+        const options = { name: 'Film', res: '480', fps: 25, container: wanted, returnBlob: true };
+        const file = (await __velmoran.vExportRun(options))!;
+        return Array.from(new Uint8Array(await file.arrayBuffer()));
+      }, container);
+      const file = info.outputPath(`film.${container}`);
+      writeFileSync(file, Uint8Array.from(film));
+      expect(probe(file).streams.map(({ codec_type }) => codec_type)).toEqual(['video', 'audio']);
+      const read = spawnSync('ffmpeg', ['-v', 'error', '-i', file, '-f', 'null', '-'], { encoding: 'utf8' });
+      expect(read.stderr).toBe('');
+      const [sound] = decode(file, 1, 8000);
+      expect(Math.max(...sound!)).toBeGreaterThan(0.1);
+      // At its own size: whatever makes pictures smaller may forget how their colours are counted.
+      const middle = 3 * (240 * 854 + 427);
+      const colour = [...pictures(file, 854, 480).subarray(middle, middle + 3)];
+      const off = colour.map((value, i) => Math.abs(value - GREEN[i]!));
+      expect(Math.max(...off), `${container}: ${colour}`).toBeLessThan(8);
+    }
+  } finally {
+    await page.close();
+  }
+});

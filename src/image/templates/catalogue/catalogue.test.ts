@@ -182,8 +182,39 @@ describe('the search', () => {
     ['offre d’emploi', 'hiring'],
     ['MENU DEL DIA', 'menu'],
     ['cartão de visita', 'business card'],
+    ['boda', 'wedding'],
+    ['mariage', 'wedding'],
+    ['korting', 'sale'],
   ])('knows other languages: "%s"', (text, english) => {
     expect(imTplList26(text, 'All', 40)).toEqual(imTplList26(english, 'All', 40));
+  });
+
+  it.each([
+    ['Valentine’s Day', 'valentine'],
+    ["barber's", 'barber'],
+    ["chef's special", 'chef special'],
+    ["farmers' market", 'farmers market'],
+    ['"birthday party"', 'birthday party'],
+    ['“grand opening”', 'grand opening'],
+    ['(sale)', 'sale'],
+    ['#sale', 'sale'],
+    ['sale/discount', 'sale discount'],
+    ['black-friday', 'black friday'],
+    ['happy-hour', 'happy hour'],
+    ['Kindergarten', 'kindergarten!'],
+  ])('takes signs for blanks, and what belongs to somebody for them: "%s"', (text, plain) => {
+    const [typed, meant] = [text, plain].map((query) => imTplList26(query, 'All', 40));
+    expect(typed!.list).toEqual(meant!.list);
+    expect(typed!.note ?? '').not.toContain('Nothing matched');
+  });
+
+  it('begins with what has all that was looked for, in the size that was named', () => {
+    const cards = imTplList26('business card photographer', 'All', 14).list.map(([template]) => template);
+    expect(cards.slice(0, 2).map(([name]) => name)).toEqual(['Lina Ferro', 'Lina Ferro']);
+    expect(new Set(cards.map(([, size]) => size))).toEqual(new Set(['Business card']));
+    for (const [{ 1: size, tags }] of imTplList26('concert flyer', 'All', 8).list) {
+      expect([size, tags]).toEqual([expect.stringContaining('Flyer'), expect.stringMatching(/music|concert/)]);
+    }
   });
 
   it('takes no English word for one of another language, and has designs for each', () => {

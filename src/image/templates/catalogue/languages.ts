@@ -1,5 +1,5 @@
 /** What people type in other languages, and the English words that the templates are tagged with. */
-import { plainLetters } from '../../../shell';
+import { searchedList } from './letters';
 
 /** German, French, Spanish, Italian, Portuguese and Dutch. None of them is a word that English templates have. */
 const ROWS: Readonly<Record<string, string>> = {
@@ -8,7 +8,8 @@ const ROWS: Readonly<Record<string, string>> = {
   'business card':
     'visitenkarte, carte de visite, tarjeta de visita, tarjeta de presentación, biglietto da visita, cartão de visita, visitekaartje',
   card: 'karte, grußkarte, carte, tarjeta, biglietto, cartão, kaart, kaartje',
-  invitation: 'einladung, einladungskarte, faire-part, invito, partecipazione, convite, uitnodiging',
+  invitation:
+    'einladung, einladungskarte, faire-part, invito, partecipazione, convite, uitnodiging, invitación',
   postcard: 'postkarte, ansichtskarte, carte postale, tarjeta postal, cartolina, cartão postal, ansichtkaart',
   poster: 'plakat, aushang, affiche, cartel, locandina, cartaz',
   flyer: 'flugblatt, handzettel, prospekt, tract, prospectus, folleto, volante, volantino, panfleto, foldertje',
@@ -22,28 +23,29 @@ const ROWS: Readonly<Record<string, string>> = {
   tips: 'tipps, conseils, consejos, consigli, dicas',
 
   // Shops and offers.
-  sale: 'ausverkauf, schlussverkauf, sonderangebot, rabatt, aktion, remise, réduction, oferta, descuento, liquidación, offerta, sconto, promozione, promoção, desconto, liquidação, aanbieding, opruiming',
+  sale: 'ausverkauf, schlussverkauf, sonderangebot, rabatt, aktion, remise, réduction, oferta, descuento, liquidación, offerta, sconto, promozione, promoção, desconto, liquidação, aanbieding, opruiming, korting, uitverkoop, angebot, rebajas, soldes, saldi',
   'for sale': 'zu verkaufen, à vendre, se vende, en venta, vendesi, in vendita, vende-se, à venda, te koop',
   'garage sale':
     'flohmarkt, trödelmarkt, vide-grenier, vide grenier, brocante, mercadillo, mercatino, feira da ladra, rommelmarkt, vlooienmarkt',
   market: 'markt, marché, mercado, mercato',
   'farmers market': 'bauernmarkt, wochenmarkt, marché fermier, boerenmarkt',
-  shop: 'laden, geschäft, magasin, tienda, negozio, loja',
+  shop: 'laden, geschäft, magasin, tienda, negozio, loja, winkel',
   'grand opening':
     'neueröffnung, eröffnung, inauguration, inauguración, gran apertura, inaugurazione, inauguração',
   'opening hours':
     'öffnungszeiten, horaires, horaires d’ouverture, horario, orari, orario di apertura, horário, openingstijden',
   hiring:
-    'stellenangebot, stellenanzeige, wir stellen ein, aushilfe gesucht, recrutement, nous recrutons, on recrute, emploi, offre d’emploi, empleo, oferta de empleo, se busca personal, lavoro, offerta di lavoro, cercasi personale, emprego, vaga de emprego, estamos contratando, personeel gezocht',
-  'real estate': 'immobilien, immobilie, immobilier, inmobiliaria, immobiliare, imobiliária, imóveis, vastgoed',
-  house: 'haus, maison, casa',
-  apartment: 'wohnung, appartement, apartamento, appartamento, piso',
+    'stellenangebot, stellenanzeige, wir stellen ein, aushilfe gesucht, recrutement, nous recrutons, on recrute, emploi, offre d’emploi, empleo, oferta de empleo, se busca personal, lavoro, offerta di lavoro, cercasi personale, emprego, vaga de emprego, estamos contratando, personeel gezocht, vacature',
+  'real estate':
+    'immobilien, immobilie, immobilier, inmobiliaria, immobiliare, imobiliária, imóveis, vastgoed, makelaar',
+  house: 'haus, maison, casa, huis',
+  apartment: 'wohnung, appartement, apartamento, appartamento, piso, woning',
   restaurant: 'gasthaus, gaststätte, restaurante, ristorante',
-  food: 'essen, nourriture, comida, cibo',
+  food: 'essen, nourriture, comida, cibo, eten',
   recipe: 'rezept, recette, receta, ricetta, receita, recept',
-  coffee: 'kaffee, cafetería, caffè, caffetteria',
+  coffee: 'kaffee, cafetería, caffè, caffetteria, koffie',
   bakery: 'bäckerei, boulangerie, panadería, panetteria, padaria, bakkerij',
-  cake: 'kuchen, torte, gâteau, tarta, torta, bolo',
+  cake: 'kuchen, torte, gâteau, tarta, torta, bolo, taart',
   'ice cream': 'eisdiele, eis, glacier, helado, gelateria, sorvete, ijsje',
   wine: 'wein, weinprobe, vin, vino, degustazione, vinho, wijn, wijnproeverij',
   hairdresser: 'friseur, friseursalon, coiffeur, peluquería, parrucchiere, cabeleireiro, kapper',
@@ -52,31 +54,33 @@ const ROWS: Readonly<Record<string, string>> = {
   cleaning: 'reinigung, gebäudereinigung, nettoyage, limpieza, pulizie, limpeza, schoonmaak',
   dentist: 'zahnarzt, dentiste, dentista, tandarts',
   doctor: 'arzt, arztpraxis, médecin, médico, dottore, huisarts',
-  lawyer: 'anwalt, rechtsanwalt, avocat, abogado, avvocato, advogado',
-  fitness: 'fitnessstudio, salle de sport, gimnasio, palestra, academia de ginástica',
+  lawyer: 'anwalt, rechtsanwalt, avocat, abogado, avvocato, advogado, advocaat',
+  fitness: 'fitnessstudio, salle de sport, gimnasio, palestra, academia de ginástica, sportschool',
   hotel: 'ferienwohnung, gîte, albergo, pousada, vakantiehuis',
   moving: 'umzug, déménagement, mudanza, trasloco, mudança, verhuizing',
-  flowers: 'blumen, blumenladen, fleurs, fleuriste, flores, floristería, fiori, fiorista, bloemist',
+  flowers: 'blumen, blumenladen, fleurs, fleuriste, flores, floristería, fiori, fiorista, bloemist, bloemen',
   photographer: 'fotograf, photographe, fotógrafo, fotograaf',
-  dog: 'hund, hunde, chien, perro, cachorro',
+  dog: 'hund, hunde, chien, perro, cachorro, hond',
   'lost pet':
     'hund entlaufen, katze vermisst, chien perdu, chat perdu, perro perdido, cane smarrito, cachorro perdido, hond vermist, kat vermist',
-  cat: 'katze, gato, gatto',
-  travel: 'reise, urlaub, voyage, vacances, viaje, vacaciones, viaggio, vacanze, viagem, férias',
+  cat: 'katze, gato, gatto, kat',
+  travel:
+    'reise, urlaub, voyage, vacances, viaje, vacaciones, viaggio, vacanze, viagem, férias, vakantie, reis',
 
   // Days and events.
   birthday:
-    'geburtstag, geburtstagsfeier, fête d’anniversaire, cumple, festa di compleanno, festa de aniversário',
-  wedding: 'hochzeit, heirat, trauung, noces, nozze, matrimonio, huwelijk, trouwen',
+    'geburtstag, geburtstagsfeier, fête d’anniversaire, cumple, festa di compleanno, festa de aniversário, verjaardag, cumpleaños, anniversaire, compleanno, aniversário',
+  wedding:
+    'hochzeit, heirat, trauung, noces, nozze, matrimonio, huwelijk, trouwen, bruiloft, boda, mariage, casamento',
   'baby shower': 'babyparty, geburt, naissance, nacimiento, nascita, nascimento, geboorte, geboortekaartje',
   christmas: 'weihnacht, weihnachts, weihnachten, noël, navidad, natale, natal, kerst, kerstmis',
   'new year':
-    'neujahr, silvester, bonne année, nouvel an, año nuevo, feliz año nuevo, nochevieja, capodanno, buon anno, ano novo, feliz ano novo, nieuwjaar',
+    'neujahr, silvester, bonne année, nouvel an, año nuevo, feliz año nuevo, nochevieja, capodanno, buon anno, ano novo, feliz ano novo, nieuwjaar, oud en nieuw',
   easter: 'ostern, oster, pâques, pascua, pasqua, páscoa, pasen',
   mother: 'muttertag, fête des mères, día de la madre, festa della mamma, dia das mães, moederdag',
   father: 'vatertag, fête des pères, día del padre, festa del papà, dia dos pais, vaderdag',
   valentine:
-    'valentinstag, saint-valentin, saint valentin, san valentín, san valentino, dia dos namorados, valentijnsdag',
+    'valentinstag, saint-valentin, saint valentin, san valentín, san valentino, dia dos namorados, valentijnsdag, valentijn',
   'thank you': 'danke, vielen dank, merci, gracias, grazie, obrigado, obrigada, bedankt, dank je wel',
   party: 'feier, soirée, fête, fiesta, festa, feest',
   'summer festival':
@@ -91,21 +95,25 @@ const ROWS: Readonly<Record<string, string>> = {
   graduation:
     'abschlussfeier, abifeier, remise des diplômes, graduación, laurea, formatura, diploma-uitreiking',
   kids: 'kinder, enfants, niños, bambini, crianças, kinderen',
-  church: 'kirche, gottesdienst, église, iglesia, chiesa, igreja',
+  church: 'kirche, gottesdienst, église, iglesia, chiesa, igreja, kerk',
   book: 'buch, bücher, livre, libro, livro, boek',
   garden: 'garten, jardin, jardín, giardino, jardim, tuin',
   summer: 'sommer, été, verano, verão, zomer',
   autumn: 'herbst, automne, otoño, autunno, outono, herfst',
   volunteer: 'ehrenamt, freiwillige, bénévoles, voluntarios, volontari, voluntários, vrijwilligers',
   donate: 'spende, spenden, collecte de fonds, donación, donazione, doação, doneren',
+  drinks: 'borrel',
+  football: 'voetbal',
+  charity: 'goede doel',
+  clothing: 'kleding',
+  // It is no garden for kids.
+  kindergarten: 'kindergarten',
   retirement: 'ruhestand, retraite, jubilación, pensionamento, aposentadoria, pensioen',
 };
 
 export const FOREIGN: ReadonlyMap<string, string> = new Map(
   Object.entries(ROWS).flatMap(([english, words]) =>
-    plainLetters(words)
-      .split(', ')
-      .map((word) => [word, english] as const),
+    searchedList(words).map((word) => [word, english] as const),
   ),
 );
 /** Longer ones first. */

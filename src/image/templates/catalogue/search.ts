@@ -1,10 +1,10 @@
 /** Finds templates by what people type. */
-import { plainLetters } from '../../../shell';
 import type { DesignTemplate } from '../../core';
 import { BASE_TOPICS, FMT26 } from '../topics';
+import { searchedLetters } from './letters';
 import type { SearchPrep, VirtualCatalogue } from './variants';
 import { AHEAD, varied } from './variety';
-import { asWords, sizesMeant, type Wish, wishesOf } from './wishes';
+import { asParts, asWords, sizesMeant, type Wish, wishesOf } from './wishes';
 
 export interface TemplateList {
   /** How many match, shown or not. */
@@ -23,10 +23,10 @@ export interface TemplateSearch {
 /** Over the finished list of templates. */
 export function templateSearch(templates: readonly DesignTemplate[], VC26: VirtualCatalogue): TemplateSearch {
   const real = templates.slice(0, VC26.nReal).map((template, index) => {
-    const tags = ` ${plainLetters(template.tags ?? '')} `;
+    const tags = ` ${searchedLetters(template.tags ?? '')} `;
     return {
       ...{ template, index, tags },
-      names: ` ${plainLetters(template.slice(0, 2).join(' '))} `,
+      names: ` ${searchedLetters(template.slice(0, 2).join(' '))} `,
       isMilestone: tags.startsWith(MILESTONE),
     };
   });
@@ -39,18 +39,25 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
   const distance = ({ tags }: Row, wishes: readonly Wish[]) =>
     wishes.reduce((sum, { all }) => sum + all.findIndex((word) => tags.includes(word)), 0);
 
-  /** "Business card", "Restaurant menu": others have no such thing, and thousands of them would stand before it. */
-  const isMeant = ({ template, names }: Row, wishes: readonly Wish[]) =>
-    !ENDLESS_SIZES.has(template[1]) &&
-    wishes.every(({ all }) => all.some((word) => names.includes(` ${word.trim()} `))) &&
-    wishes.some(({ all }) => all.some((word) => THINGS.includes(word.trim())));
+  /** "Restaurant menu", "Photographer business card": others have no such thing, and would stand before it by thousands. */
+  const isMeant = ({ template, names, tags }: Row, wishes: readonly Wish[]) => {
+    const has = (text: string, { all }: Wish) => all.some((word) => text.includes(` ${word.trim()} `));
+    const isThing = ({ all }: Wish) => all.some((word) => THINGS.includes(word.trim()));
+    return (
+      !ENDLESS_SIZES.has(template[1]) &&
+      wishes.some((wish) => isThing(wish) && has(names, wish)) &&
+      wishes.every((wish) => has(names, wish) || (isSizeNamed(template, wishes) && has(tags, wish)))
+    );
+  };
 
   /** Made one by one, or about the one topic that has no endless designs. */
   const isOneOfFew = ({ template, isMilestone }: Row, wishes: readonly Wish[]) =>
     !template.gen || (isMilestone && wishes.some(({ own }) => own.some((word) => THANKS.includes(word))));
 
   const comesFirst = (row: Row, wishes: readonly Wish[]) =>
-    row.template.show || (isOneOfFew(row, wishes) && meets(row, wishes, 'own')) || isMeant(row, wishes);
+    (row.template.show && meets(row, wishes, 'near')) ||
+    (isOneOfFew(row, wishes) && meets(row, wishes, 'own')) ||
+    isMeant(row, wishes);
 
   /** In the size that was named, and by the very words that were typed. */
   function* nearerSearches(wishes: readonly Wish[], category: string): Generator<SearchPrep> {
@@ -89,14 +96,19 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
     const first = new Set(
       found.filter((row) => comesFirst(row, wishes)).sort((a, b) => distance(a, wishes) - distance(b, wishes)),
     );
+    // Whoever wants a logo for a bakery can use any other.
+    const others = real.filter(
+      (row) => isIn(category, row.template) && isSizeNamed(row.template, wishes) && !found.includes(row),
+    );
+    const ahead = [...first, ...others];
     const search = VC26.prep(allOf(wishes), category);
     const indices = [
-      ...Array.from(first, ({ index }) => index),
-      ...endless(nearer, search, limit - first.size),
+      ...ahead.map(({ index }) => index),
+      ...endless(nearer, search, limit - ahead.length),
       ...found.flatMap((row) => (first.has(row) ? [] : [row.index])),
     ];
     return {
-      total: found.length + VC26.count(search),
+      total: found.length + others.length + VC26.count(search),
       list: indices.slice(0, limit).map((index) => [templates[index]!, index]),
     };
   }
@@ -107,6 +119,8 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
       .map((wish) => ({ wish, search: VC26.prep([wish.all], category) }))
       .sort((a, b) => VC26.count(a.search) - VC26.count(b.search));
     const any = {
+      typed: searches.flatMap(({ wish }) => wish.typed),
+      near: searches.flatMap(({ wish }) => wish.near),
       own: searches.flatMap(({ wish }) => wish.own),
       all: searches.flatMap(({ wish }) => wish.all),
     };
@@ -122,10 +136,10 @@ export function templateSearch(templates: readonly DesignTemplate[], VC26: Virtu
     imTplList26(text, category, limit) {
       const query = text.toLowerCase().trim();
       const wishes = wishesOf(query);
-      const ways = [wishes.map(asWords), wishes];
+      const ways = [wishes.map(asWords), wishes.map(asParts)];
       for (const way of ways) {
         const found = list(way, category, limit);
-        if (found.total > 0 || wishes.length === 0) return found;
+        if (found.total > 0 && (wishes.length > 0 || !query)) return found;
       }
       if (wishes.length > 1) {
         const note = `No designs have all of “${query}”, so here are designs that match part of it.`;
@@ -148,9 +162,16 @@ const allOf = (wishes: readonly Wish[]) => wishes.map(({ all }) => all);
 /** What people print or use again and again. Only these templates are made for it. */
 const THINGS = ['card', 'logo', 'menu', 'letter', 'letterhead', 'certificate', 'document'];
 
-const MILESTONE = ` ${plainLetters(BASE_TOPICS['thanks']!.label)} `;
+const MILESTONE = ` ${searchedLetters(BASE_TOPICS['thanks']!.label)} `;
 const THANKS = `${MILESTONE}thank you thanks followers `;
 
 const ENDLESS_SIZES = new Set(FMT26.map(([size]) => size));
+
+/** "Business card", "Logo": sizes of which there are few designs. */
+const isSizeNamed = ({ 1: size }: DesignTemplate, wishes: readonly Wish[]) =>
+  !ENDLESS_SIZES.has(size) &&
+  searchedLetters(size)
+    .split(' ')
+    .every((word) => wishes.some(({ typed }) => typed.includes(word)));
 
 const isIn = (category: string, { cat }: DesignTemplate) => category === 'All' || category === cat;

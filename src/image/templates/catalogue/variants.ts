@@ -1,8 +1,8 @@
 /** Designs that are made when they are about to be seen: until then each is a number. */
-import { plainLetters } from '../../../shell';
 import type { DesignTemplate, PageDraft } from '../../core';
 import { FMT26, fontSetFor, fontStubs, LAYOUT_WORDS, LAYS26, PAIR_TEXTS, PAL26, TH26 } from '../topics';
 import { filterVariants, findVariant, VARIANTS } from './bands';
+import { searchedLetters } from './letters';
 import { fontsOf, formatOf, Looks, layoutOf, paletteOf, scriptOf, topicOf } from './looks';
 import { layOut } from './page';
 import { nameOfTopic } from './record';
@@ -58,7 +58,7 @@ const PALETTE_TEXTS = PAL26.map(({ w }) => w);
 const SUBJECTS = /\b(event|quote|tips|night|cover|coffee|espresso|wine|earth|eco|nature)\b/g;
 
 /** With blanks around them, so that a word can be looked for with one before or after it. */
-const padded = (texts: readonly string[]) => texts.map((text) => ` ${plainLetters(text)} `);
+const padded = (texts: readonly string[]) => texts.map((text) => ` ${searchedLetters(text)} `);
 const SEARCHED = [
   padded(PAIR_TEXTS),
   ...[LAYOUT_TEXTS, PALETTE_TEXTS].map((texts) => padded(texts.map((text) => text.replace(SUBJECTS, '')))),

@@ -1,43 +1,47 @@
 /** What people mean by the words that they type. */
-import { plainLetters } from '../../../shell';
 import { DESIGN_TOPICS, FMT26 } from '../topics';
 import { inEnglish } from './languages';
+import { searchedLetters } from './letters';
 import { TEMPLATE_SYNONYMS } from './synonyms';
 import type { WordGroup } from './variants';
 
 /** One thing that a design is to have. */
 export interface Wish {
+  /** As it was typed, and for one of many. */
+  readonly typed: WordGroup;
   /** The word itself, for one or for many. */
   readonly own: WordGroup;
+  /** With the nearest other for it. */
+  readonly near: WordGroup;
   /** With others for it, the nearest first: one of them is enough. */
   readonly all: WordGroup;
 }
 
 const singular = (word: string) => word.replace(/s$/, '');
 
-/** The word and others for it, in plain letters. */
-export function expandSearchWord(word: string): string[] {
+/** The word and others for it, in plain letters; of the others, so many for one and for many. */
+export function expandSearchWord(word: string, most?: number): string[] {
   const forms = [word, singular(word)];
-  return [...new Set([...forms, ...forms.flatMap((known) => TEMPLATE_SYNONYMS.get(known) ?? [])])].filter(
-    Boolean,
-  );
+  const others = forms.flatMap((known) => TEMPLATE_SYNONYMS.get(known)?.slice(0, most) ?? []);
+  return [...new Set([...forms, ...others])].filter(Boolean);
 }
 
-const SIZES = FMT26.map(([size]) => ` ${plainLetters(size)} `);
+const SIZES = FMT26.map(([size]) => ` ${searchedLetters(size)} `);
 const namesSize = (word: string) => SIZES.some((size) => size.includes(` ${word} `));
 
 function wishFor(word: string): Wish {
   const all = expandSearchWord(word);
   const sizes = all.filter(namesSize);
   // A card is a postcard, or an invitation.
-  return { own: sizes.length > 0 ? sizes : [word, singular(word), `${singular(word)}s`], all };
+  const own = sizes.length > 0 ? sizes : [word, singular(word), `${singular(word)}s`];
+  return { typed: [word, singular(word)], own, near: [...own, ...expandSearchWord(word, 1)], all };
 }
 
 /** Words that belong together: "black friday" is no Friday in black. */
 const PHRASES = [
   ...new Set([
     ...TEMPLATE_SYNONYMS.keys(),
-    ...Object.values(DESIGN_TOPICS).map(({ label }) => plainLetters(label)),
+    ...Object.values(DESIGN_TOPICS).map(({ label }) => searchedLetters(label)),
   ]),
 ]
   .filter((words) => words.includes(' '))
@@ -46,7 +50,7 @@ const PHRASES = [
 /** They tell nothing about a design. */
 const EMPTY = new Set(
   (
-    "a an and the for of to my our your we we're us i is are in on with at by from day & + " +
+    "a an and the for of to my our your we we're us i is are in on with at by from day " +
     'template templates design designs free vorlage vorlagen modele modeles plantilla plantillas modello modelli modelo sjabloon gratis ' +
     'der die das den ein eine fur und mit von vom zum zur im am de du des la le les un une et pour avec au ' +
     'del el los las y con para di il lo e per della do da dos das o os as com het een en van voor met'
@@ -55,17 +59,18 @@ const EMPTY = new Set(
 
 /** Known phrases first, then each word that is left. */
 export function wishesOf(query: string): Wish[] {
-  const plain = plainLetters(query)
-    .replace(/[,;.!?]+(?=\s|$)/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
-  let rest = ` ${inEnglish(plain)} `;
-  const phrases = PHRASES.filter((phrase) => {
-    const without = rest.replace(` ${phrase} `, ' ');
-    const isIn = without !== rest;
-    rest = without;
-    return isIn;
-  });
+  let rest = ` ${inEnglish(searchedLetters(query))} `;
+  const takePhrases = () =>
+    PHRASES.filter((phrase) => {
+      const without = rest.replace(` ${phrase} `, ' ');
+      const isIn = without !== rest;
+      rest = without;
+      return isIn;
+    });
+  const phrases = takePhrases();
+  // "Mother's day" is known as it is, "barber's shop" as a barber shop.
+  rest = rest.replaceAll("'s ", ' ');
+  phrases.push(...takePhrases());
   const words = rest.split(' ').filter(Boolean);
   const telling = [...phrases, ...words.filter((word) => !EMPTY.has(word))];
   return (telling.length > 0 ? telling : words).map(wishFor);
@@ -74,13 +79,23 @@ export function wishesOf(query: string): Wish[] {
 /** Typed in full, these would else be found in too many others: "car" in "card", "spa" in "Spanish". */
 const SHORT = 3;
 
-/** Only where a word begins: "book" is no part of "Facebook" then, and "nail" none of "thumbnail". */
-const begin = (word: string) => (word.length > SHORT ? ` ${word}` : ` ${word} `);
+const whole = (word: string) => ` ${word} `;
 
-export const asWords = ({ own, all }: Wish): Wish => ({
-  own: own.map((word) => ` ${word} `),
+/** Only where a word begins: "book" is no part of "Facebook" then, and "nail" none of "thumbnail". */
+const begin = (word: string) => (word.length > SHORT ? ` ${word}` : whole(word));
+
+export const asWords = ({ typed, own, near, all }: Wish): Wish => ({
+  typed,
+  own: own.map(whole),
+  near: near.map(begin),
   all: all.map(begin),
 });
+
+/** Also within words, but for those that are in too many. */
+export function asParts({ typed, own, near, all }: Wish): Wish {
+  const parts = (words: WordGroup) => words.map((word) => (word.length > SHORT ? word : whole(word)));
+  return { typed, own: parts(own), near: parts(near), all: parts(all) };
+}
 
 /** The places of the sizes that are named, if any: who looks for a poster wants no banner about posters. */
 export function sizesMeant(wishes: readonly Wish[]): ReadonlySet<number> | undefined {

@@ -1,5 +1,4 @@
 /** Ways to lay out a page from its words. What they are made of stands in `kit`. */
-import type { DesignLayout } from '../../core';
 import { band } from './band';
 import { bigNumber } from './big-number';
 import { blobs } from './blobs';
@@ -19,7 +18,7 @@ export { evenLines, iconPanel } from './kit/layers';
 export { type Brand, genLogo } from './logo';
 export { GEN_SIZES } from './sizes';
 
-export const BASE_LAYOUTS: Readonly<Record<string, DesignLayout>> = onClearGround({
+export const BASE_LAYOUTS = onClearGround({
   centered,
   left,
   photoTop,

@@ -1,5 +1,11 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { BASE_FONT_PAIRS, BASE_PALETTES, type DesignTopic, type PageDraft } from '../../core';
+import {
+  BASE_FONT_PAIRS,
+  BASE_PALETTES,
+  type DesignLayout,
+  type DesignTopic,
+  type PageDraft,
+} from '../../core';
 import { BASE_LAYOUTS, type Brand, type ContactCard, GEN_SIZES, genBusinessCard, genLogo } from '.';
 import { ADDED_LAYOUTS } from './added';
 import { textBlock } from './kit/blocks';
@@ -64,7 +70,7 @@ function faultsOf(page: PageDraft, W: number, H: number): string[] {
   });
 }
 
-const LAYOUTS = { ...BASE_LAYOUTS, ...ADDED_LAYOUTS };
+const LAYOUTS: Readonly<Record<string, DesignLayout>> = { ...BASE_LAYOUTS, ...ADDED_LAYOUTS };
 
 const page = (name: string, size: string, topic: DesignTopic, palette = 0, fonts = 0) => {
   const [, w, h] = GEN_SIZES.find(([known]) => known === size)!;

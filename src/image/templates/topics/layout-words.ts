@@ -1,5 +1,12 @@
-/** What each layout is found by. The catalogue's designs take turns with the layouts in this order. */
-export const LAYOUT_WORDS: Readonly<Record<string, string>> = {
+import type { BASE_LAYOUTS } from '../layouts';
+import type { ADDED_LAYOUTS } from '../layouts/added';
+
+type LayoutName = keyof typeof BASE_LAYOUTS | keyof typeof ADDED_LAYOUTS;
+
+/**
+ * What each layout is found by; none can be left out. The catalogue's designs take turns with the layouts in this order.
+ */
+export const LAYOUT_WORDS: Readonly<Record<LayoutName, string>> = {
   archHero: 'arch boho aesthetic photo minimal',
   blobPhoto: 'blob organic aesthetic photo cute',
   polaroid: 'polaroid scrapbook photo collage handwritten',

@@ -1,5 +1,4 @@
 /** Layouts that come with the templates. */
-import type { DesignLayout } from '../../../core';
 import { onClearGround } from '../kit/colours';
 import { archHero } from './arch-hero';
 import { blobPhoto } from './blob-photo';
@@ -20,7 +19,7 @@ import { ticketEvent } from './ticket-event';
 import { typeStack } from './type-stack';
 import { waveCut } from './wave-cut';
 
-export const ADDED_LAYOUTS: Readonly<Record<string, DesignLayout>> = onClearGround({
+export const ADDED_LAYOUTS = onClearGround({
   archHero,
   blobPhoto,
   polaroid,

@@ -138,13 +138,13 @@ export function clearGround(palette: DesignPalette): DesignPalette {
   return { ...palette, fg: ink, mu: ink, ac: contrast(ac, bg) < SOME ? ink : ac };
 }
 
-type Layouts = Readonly<Record<string, DesignLayout>>;
+type Layouts<Name extends string> = Readonly<Record<Name, DesignLayout>>;
 
 /** Layouts that get all palettes so. */
-export const onClearGround = (layouts: Layouts): Layouts =>
+export const onClearGround = <Name extends string>(layouts: Layouts<Name>): Layouts<Name> =>
   Object.fromEntries(
-    Object.entries(layouts).map(([name, make]): [string, DesignLayout] => [
+    Object.entries<DesignLayout>(layouts).map(([name, make]): [string, DesignLayout] => [
       name,
       (w, h, palette, ...words) => make(w, h, clearGround(palette), ...words),
     ]),
-  );
+  ) as Layouts<Name>;

@@ -37,9 +37,15 @@ test('text is read out of pictures, also without a connection once a language is
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-tool=ocr]')!.click());
   await choose();
   await context.route(/\/lib\/.*(tesseract|traineddata)/, (route) => route.abort());
+  const broken = { name: 'damaged.png', mimeType: 'image/png', buffer: Buffer.from('no picture') };
   const both = [await scan(page, 'a.png', 'Bread and butter'), await scan(page, 'b.png', 'Coffee with milk')];
-  await editor.pick(choose, both);
+  await editor.pick(choose, [both[0]!, broken, both[1]!]);
   await expect(text).toHaveValue('— a.png —\nBread and butter\n\n— b.png —\nCoffee with milk');
+  await expect(dialog.getByRole('status')).toHaveText('“damaged.png” could not be opened. Try a PNG or JPG.');
+  // Minutes of reading aren't lost by a slip.
+  await page.keyboard.press('Escape');
+  await page.mouse.click(5, 5);
+  await expect(text).toBeVisible();
 
   editor.expectError(/ERR_FAILED/);
   await page.getByRole('button', { name: 'German' }).click();

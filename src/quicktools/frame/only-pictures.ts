@@ -3,11 +3,15 @@ import { isPicture, showToast } from '../../shell';
 
 const NAMED = 3;
 
-/** Names a few, or else one and how many more. */
-export function aboutLeftOut(names: readonly string[]): string {
+/** A few by their names, or else two and how many more. */
+export function namedFiles(names: readonly string[]): string {
   const named = names.slice(0, names.length > NAMED ? NAMED - 1 : NAMED).map((name) => `“${name}”`);
   const more = names.length - named.length;
-  const all = new Intl.ListFormat('en-GB').format(more > 0 ? [...named, `${more} more files`] : named);
+  return new Intl.ListFormat('en-GB').format(more > 0 ? [...named, `${more} more files`] : named);
+}
+
+export function aboutLeftOut(names: readonly string[]): string {
+  const all = namedFiles(names);
   return names.length > 1
     ? `${all} aren't pictures and were left out.`
     : `${all} isn't a picture and was left out.`;

@@ -1,17 +1,10 @@
 /** Copies the text out of pictures. */
 import './read-text.css';
 import { html, nothing } from 'lit-html';
-import {
-  type DialogHandle,
-  failureCode,
-  isCancel,
-  openDialog,
-  pickFiles,
-  queryAll,
-  saveBlob,
-} from '../../shell';
+import { type DialogHandle, failureCode, openDialog, pickFiles, queryAll, saveBlob } from '../../shell';
 import {
   copyButton,
+  namedFiles,
   onlyPictures,
   onPastedPicture,
   QT_IMAGE_ACCEPT,
@@ -56,6 +49,8 @@ export function qtOcr(): void {
   let language = chosenLanguage();
   let files: readonly File[] = [];
   let run: AbortController | null = null;
+  /** What the newest run has read. */
+  let found: { name: string; text: string }[] = [];
   let status = '';
   let part = 0;
   let thumb = '';
@@ -96,26 +91,34 @@ export function qtOcr(): void {
     files = pictures;
     run = new AbortController();
     const { signal } = run;
-    const found: string[] = [];
-    let current = '';
-    try {
-      for (const [i, file] of files.entries()) {
-        current = file.name;
-        found.push(await readOne(file, i, signal));
+    found = [];
+    const broken: string[] = [];
+    let problem = '';
+    for (const [i, file] of files.entries()) {
+      const { name } = file;
+      try {
+        found.push({ name, text: await readOne(file, i, signal) });
+      } catch (error) {
+        if (signal.aborted) return;
+        if (failureCode(error) === 'decode') {
+          broken.push(name);
+          continue;
+        }
+        const what = found.length > 0 ? `The reader stopped at “${name}”.` : 'The reader could not start.';
+        problem = `${what} Check your connection and try again.`;
+        break;
       }
-      const titled = (text: string, i: number) => `— ${files[i]!.name} —\n${text}`;
-      const isEmpty = found.every((text) => !text);
-      box()!.value = isEmpty ? '' : (files.length > 1 ? found.map(titled) : found).join('\n\n');
-      if (isEmpty) status = 'No text found. Try a sharper picture, or pick the language of the text.';
-    } catch (error) {
-      if (signal.aborted || isCancel(error)) return;
-      status =
-        failureCode(error) === 'decode'
-          ? `“${current}” could not be opened as a picture. It may be damaged. Try a PNG or JPG.`
-          : 'The reader could not start. Check your connection and try again.';
-    } finally {
-      run = null;
     }
+    if (broken.length > 0) problem ||= `${namedFiles(broken)} could not be opened. Try a PNG or JPG.`;
+    // What was read before stays until there is something else.
+    if (found.length > 0) {
+      const isEmpty = found.every(({ text }) => !text);
+      const texts = found.map(({ name, text }) => (files.length > 1 ? `— ${name} —\n${text}` : text));
+      box()!.value = isEmpty ? '' : texts.join('\n\n');
+      if (isEmpty) problem ||= 'No text found. Try a sharper picture, or pick the language of the text.';
+    }
+    status = problem || status;
+    run = null;
     part = 1;
     draw();
   };
@@ -143,6 +146,7 @@ export function qtOcr(): void {
     sub: 'Copy the text out of screenshots, photos of documents, scans and signs. It runs on your device, nothing is uploaded.',
     width: 620,
     takeFiles: (given) => void read(given),
+    lasting: () => found.some(({ text }) => text) || Boolean(box()?.value.trim()),
     body: () => html`<div class="qt">
       ${qtRow('Language', qtChips('Language', OCR_LANGUAGES, language, choose))}
       ${

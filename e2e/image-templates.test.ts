@@ -243,3 +243,37 @@ test('words and kinds are shared by start screen and editor, and more cards leav
   await expect(page.locator('#imTplQh')).toHaveValue('yoga');
   await expect(chosen('#imTplCats')).toHaveAttribute('data-tcat', 'Print');
 });
+
+test('a card with italic words is drawn with their letters, however late these come', async ({ page }) => {
+  let come = () => {};
+  const late = new Promise<void>((resolve) => {
+    come = resolve;
+  });
+  await page.route('**/api/fonts/css2?*', (route) => {
+    const family = new URL(route.request().url()).searchParams.get('family')!.split(':')[0]!;
+    const face = (style: string) =>
+      `@font-face { font-family: "${family}"; font-style: ${style}; font-weight: 100 900; src: url(/${style}.woff2); }`;
+    return route.fulfill({ contentType: 'text/css', body: face('normal') + face('italic') });
+  });
+  const path = 'src/shell/fonts/instrument-sans-latin-wght-normal.woff2';
+  await page.route('**/normal.woff2', (route) => route.fulfill({ path }));
+  await page.route('**/italic.woff2', async (route) => {
+    await late;
+    await route.fulfill({ path: path.replace('instrument-sans', 'jetbrains-mono') });
+  });
+  await page.goto('/#image');
+  await page.locator('#imTplQh').fill('Weekend sale');
+  const canvas = card(page, 'Weekend sale · Instagram post').locator('canvas');
+  /** How many colours it has: letters have soft edges. */
+  const colours = () =>
+    canvas.evaluate((drawn: HTMLCanvasElement) => {
+      if (!drawn.width) return 0;
+      const { data } = drawn.getContext('2d')!.getImageData(0, 0, drawn.width, drawn.height);
+      return new Set(new Uint32Array(data.buffer)).size;
+    });
+  await expect.poll(colours).toBeGreaterThan(20);
+  const look = () => canvas.evaluate((drawn: HTMLCanvasElement) => drawn.toDataURL());
+  const before = await look();
+  come();
+  await expect.poll(async () => (await look()) === before).toBe(false);
+});

@@ -46,13 +46,22 @@ async function fetchFont(family: string): Promise<void> {
 
 const timeUp = () => new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS));
 
-/** Until a text can be drawn with its very font: other weights and rarer letters have files of their own. */
+/** Other weights, italics and rarer letters have files of their own. */
+const ownFont = (layer: TextLayer) => [fontCss({ ...layer, size: 40 }), shownText(layer) || ' '] as const;
+
+/** Until a text can be drawn with its very font. */
 export async function textReady(layer: TextLayer): Promise<void> {
   await loadDesignFont(layer.font || USUAL_FONT);
-  const font = fontCss({ ...layer, size: 40 });
-  const letters = shownText(layer) || ' ';
-  if (document.fonts.check(font, letters)) return;
-  await Promise.race([document.fonts.load(font, letters).catch(() => {}), timeUp()]);
+  const font = ownFont(layer);
+  if (document.fonts.check(...font)) return;
+  await Promise.race([document.fonts.load(...font).catch(() => {}), timeUp()]);
+}
+
+/** Whether it can be drawn so at once. A family that the page doesn't know at all passes for a font that is there. */
+export function isTextReady(layer: TextLayer): boolean {
+  const family = plainFamily(layer.font);
+  const isKnown = [...document.fonts].some((face) => plainFamily(face.family) === family);
+  return isKnown && document.fonts.check(...ownFont(layer));
 }
 
 /** The page has this family already, such as one of the user's own files: it is never fetched. */

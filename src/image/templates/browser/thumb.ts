@@ -11,8 +11,9 @@ import {
   dropBitmap,
   imRender,
   imTplBuild,
+  isTextReady,
   Keep,
-  loadDesignFont,
+  pageReady,
   photoInFrame,
 } from '../../core';
 import { isReachable, pickTemplatePhotos } from './photos';
@@ -20,21 +21,22 @@ import { isReachable, pickTemplatePhotos } from './photos';
 /** A card waits no longer for its fonts. If they come later, it is drawn again. */
 const FONTS_WAIT_MS = 1000;
 
-/** Families whose letters have come. */
-const fontsHere = new Set<string>();
+/** One that can't be made stays blank; nobody misses it among the others. */
+function build(template: DesignTemplate): BuiltPage {
+  try {
+    return imTplBuild(template, template[2], template[3]);
+  } catch {
+    return { bg: null, layers: [] };
+  }
+}
 
-const fontsOf = (template: DesignTemplate) =>
-  template[5].flatMap((layer) => (layer.type === 'text' && layer.font ? [layer.font] : []));
+const hasFonts = ({ layers }: BuiltPage) =>
+  layers.every((layer) => layer.type !== 'text' || !layer.font || isTextReady(layer));
 
-const isOnPage = (family: string) =>
-  [...document.fonts].some((face) => face.family.replaceAll('"', '') === family);
-
-/** Answers whether all have come. */
-async function fontsCome(families: readonly string[]): Promise<boolean> {
-  if (isReachable()) await Promise.all(families.map(loadDesignFont));
-  const here = families.filter(isOnPage);
-  for (const family of here) fontsHere.add(family);
-  return here.length === families.length;
+/** Answers whether all have come, those of italic words, too. */
+async function fontsCome(page: BuiltPage): Promise<boolean> {
+  if (isReachable()) await pageReady(page);
+  return hasFonts(page);
 }
 
 interface Thumb {
@@ -81,16 +83,19 @@ function paint(canvas: HTMLCanvasElement, [, , w, h]: DesignTemplate, page: Buil
   context.restore();
 }
 
-function draw(canvas: HTMLCanvasElement, thumb: Thumb, photos: readonly HTMLCanvasElement[] = []): void {
-  const { template } = thumb;
-  const [, , w, h] = template;
+/** Lines break as the fonts have them that are there by now, so the page is made anew after these have come. */
+function draw(
+  canvas: HTMLCanvasElement,
+  thumb: Thumb,
+  photos: readonly HTMLCanvasElement[] = [],
+  page = build(thumb.template),
+): void {
   try {
-    const page = imTplBuild(template, w, h);
     thumb.frames = page.layers.filter(({ type }) => type === 'frame').length;
     thumb.isFilled = photos.length > 0;
-    withPhotos(page, photos, () => paint(canvas, template, page));
+    withPhotos(page, photos, () => paint(canvas, thumb.template, page));
   } catch {
-    // One that can't be drawn stays blank; nobody misses it among the others.
+    // Nor one that can't be drawn.
   }
 }
 
@@ -110,8 +115,8 @@ function drawSoon(
   });
 }
 
-async function drawWithFonts(canvas: HTMLCanvasElement, thumb: Thumb, fonts: readonly string[]): Promise<void> {
-  const come = fontsCome(fonts);
+async function drawWithFonts(canvas: HTMLCanvasElement, thumb: Thumb, page: BuiltPage): Promise<void> {
+  const come = fontsCome(page);
   const isLate = await Promise.race([come.then(() => false), waitMs(FONTS_WAIT_MS).then(() => true)]);
   await drawSoon(canvas, thumb);
   wantPhotos(canvas);
@@ -130,15 +135,15 @@ async function drawWithFonts(canvas: HTMLCanvasElement, thumb: Thumb, fonts: rea
 export function drawThumb(canvas: HTMLCanvasElement, template: DesignTemplate): void {
   const thumb: Thumb = { template, frames: 0, isFilled: false, lacksFonts: 0, asked: 0 };
   thumbs.set(canvas, thumb);
-  const fonts = fontsOf(template);
-  if (fonts.every((family) => fontsHere.has(family))) {
-    draw(canvas, thumb);
+  const page = build(template);
+  if (hasFonts(page)) {
+    draw(canvas, thumb, [], page);
     wantPhotos(canvas);
     return;
   }
   const { bg } = template[4];
   if (bg) paint(canvas, template, { bg, layers: [] });
-  void drawWithFonts(canvas, thumb, fonts);
+  void drawWithFonts(canvas, thumb, page);
 }
 
 /** Longer than any card's canvas needs. */

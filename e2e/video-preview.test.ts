@@ -105,9 +105,19 @@ test('the picture follows the playhead, also while it plays, and keys steer both
   await page.evaluate(() =>
     Object.assign((globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.tracks, { v1hide: true }),
   );
+  await page.evaluate(() => {
+    HTMLMediaElement.prototype.play = () => new Promise(() => {});
+  });
   await page.keyboard.press('Home');
   await page.keyboard.press('Space');
-  await expect.poll(level, 'hidden clips are heard, as in the file').toBeGreaterThan(50);
+  await expect
+    .poll(level, 'hidden clips are heard, as in the file, and those whose pictures are late')
+    .toBeGreaterThan(50);
+  await page.locator('[data-p=volume]').evaluate((slider: HTMLInputElement) => {
+    slider.value = '0';
+    slider.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await expect.poll(level, 'a volume is heard while it changes').toBe(0);
 });
 
 test('a second press while the sound is prepared, and leaving the view, stop what was begun', async ({

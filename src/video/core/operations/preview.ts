@@ -19,7 +19,7 @@ export const vPause = optionalOperation<() => void>('vPause');
 /** A player that shows a clip in the preview. */
 export interface PooledVideo {
   el: HTMLVideoElement;
-  /** None where the platform refused to route its sound. */
+  /** None while it is silent: most clips are heard without their players. */
   gain: GainNode | null;
   mediaId: MediaId;
   /** The source time of the picture that it shows, where the platform tells. */

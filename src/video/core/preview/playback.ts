@@ -1,34 +1,38 @@
 /** Playing the edit: pictures from the players, both in step with the audio clock. */
 import { getAudioContext } from '../../../audio/dsp';
-import { type BusyJob, clamp, showBusy, stopOtherPlayers } from '../../../shell';
+import { type BusyJob, showBusy, stopOtherPlayers } from '../../../shell';
 import { vSyncLinks } from '../edit/links';
 import { mediaOf } from '../items';
 import { previewDocument, renderInspector, showPlayhead, updateSelButtons, vDraw } from '../operations';
 import { vSeek } from '../playhead';
-import { isRendered } from '../sound';
+import { projectAutosave } from '../project/autosave';
 import { fadeFactor, rateAt, v1At, vDuration, visibleAt, volEnv } from '../time';
 import type { ItemId, MainClip, OverlayClip, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { targetTime } from './frames';
-import { pooledVideo, routeSound, silencePlayers } from './pool';
+import { jumpTo, keepInStep } from './in-step';
+import { hearPlayer, pooledVideo, silencePlayers } from './pool';
 import { PlayedSounds } from './sounds';
 
 /** The first sound is scheduled this far ahead of the clock. */
 const LEAD = 0.08;
-/** How far a player may be from its time: while it runs, when it starts, played backwards. */
-const DRIFT = { running: 0.25, starting: 0.04, backwards: 0.03 } as const;
+/** How far a player may be from its time where a clip plays backwards. */
+const BACKWARDS_DRIFT = 0.03;
 /** The next clip is brought to its first frame this long before it shows. */
-const LOOK_AHEAD = 0.6;
+const LOOK_AHEAD = 2;
 const BUSY_AFTER_MS = 300;
 /** Longer than a display frame takes, and too short to hear much of what was cut away. */
 const HIDDEN_MS = 100;
 
 interface Playing {
   sounds: PlayedSounds;
+  /** Those of a changed project, until they can take over. */
+  coming: PlayedSounds | null;
+  /** How often the project had been changed when its sounds were last looked at. */
+  changes: number;
   /** The audio clock and the project at the start. */
   ctx0: number;
   T0: number;
-  active: Set<ItemId>;
 }
 
 let playing: Playing | null = null;
@@ -51,7 +55,8 @@ export async function vPlay(): Promise<void> {
   stopOtherPlayers('video');
   const T0 = VX.time > end - 0.04 ? 0 : VX.time;
   const mine = ++turn;
-  const sounds = new PlayedSounds(T0, previewDocument());
+  const changes = projectAutosave.changes();
+  const sounds = new PlayedSounds(previewDocument());
   preparing = true;
   const shown: BusyJob[] = [];
   const timer = setTimeout(() => {
@@ -66,7 +71,7 @@ export async function vPlay(): Promise<void> {
     sounds.stop();
   };
   try {
-    await sounds.prepare((fraction) => shown[0]?.progress(fraction));
+    await sounds.prepare(T0, (fraction) => shown[0]?.progress(fraction));
   } finally {
     hide();
     if (mine === turn) preparing = false;
@@ -74,8 +79,9 @@ export async function vPlay(): Promise<void> {
   if (mine !== turn) return;
   VX.playing = true;
   VX.time = T0;
-  playing = { sounds, ctx0: getAudioContext().currentTime + LEAD, T0, active: new Set() };
-  sounds.feed(T0, playing.ctx0);
+  const ctx0 = getAudioContext().currentTime + LEAD;
+  playing = { sounds, coming: null, changes, ctx0, T0 };
+  sounds.start(T0, ctx0);
   updateSelButtons();
   goOn();
 }
@@ -88,6 +94,7 @@ export function pause(): void {
   VX.playing = false;
   endLoop();
   playing?.sounds.stop();
+  playing?.coming?.stop();
   playing = null;
   silencePlayers();
   updateSelButtons();
@@ -111,7 +118,7 @@ function goOn(): void {
 
 function playbackLoop(): void {
   if (!playing) return;
-  const { ctx0, T0, sounds } = playing;
+  const { ctx0, T0 } = playing;
   const end = vDuration();
   const t = Math.max(T0, T0 + getAudioContext().currentTime - ctx0);
   if (t >= end) {
@@ -121,18 +128,33 @@ function playbackLoop(): void {
     return;
   }
   VX.time = t;
-  sounds.feed(t, ctx0);
+  void followChanges(playing);
+  playing.sounds.feed(t);
   const project = previewDocument();
   const clips = playedAt(t, project);
   const active = new Set(clips.map(([clip]) => clip.id));
   // Before players go on: one that plays backwards shows nothing on its way to the next picture.
   vDraw();
   silencePlayers(active);
-  for (const [clip, local] of clips) drive(clip, local, playing.active.has(clip.id), t, end, project);
-  playing.active = active;
+  for (const [clip, local] of clips) drive(clip, local, playing.sounds, t, end, project);
   lookAhead(t + LOOK_AHEAD, active, project);
   showPlayhead(true);
   goOn();
+}
+
+/** What is changed while the project plays is heard at once, a volume say. */
+async function followChanges(played: Playing): Promise<void> {
+  const changes = projectAutosave.changes();
+  if (played.coming || played.changes === changes) return;
+  played.changes = changes;
+  const sounds = new PlayedSounds(previewDocument());
+  if (!sounds.canReplace(played.sounds)) return;
+  played.coming = sounds;
+  await sounds.prepare(VX.time);
+  if (playing !== played) return;
+  sounds.takeOver(played.sounds);
+  played.sounds = sounds;
+  played.coming = null;
 }
 
 /** The videos that run at a time: those that are seen, and those of hidden lanes, which are heard all the same. */
@@ -149,37 +171,28 @@ function playedAt(t: number, project: VideoDocument): ReturnType<typeof visibleA
 function drive(
   clip: MainClip | OverlayClip,
   local: number,
-  running: boolean,
+  sounds: PlayedSounds,
   t: number,
   end: number,
   project: VideoDocument,
 ): void {
   const media = mediaOf(clip);
   if (!media) return;
-  const { el, gain } = pooledVideo(clip);
+  const { el } = pooledVideo(clip);
   const time = targetTime(clip, media, local);
-  const apart = Math.abs(el.currentTime - time);
   if (clip.rev) {
     if (!el.paused) el.pause();
-    if (apart > DRIFT.backwards && !el.seeking) el.currentTime = time;
+    if (Math.abs(el.currentTime - time) > BACKWARDS_DRIFT && !el.seeking) el.currentTime = time;
   } else {
-    const rate = clamp(rateAt(clip, local), 0.0625, 16);
-    if (el.playbackRate !== rate) el.playbackRate = rate;
-    if (!running) routeSound(clip, t, end, project);
-    // A fast one would be sent on again and again: while it jumps, the project goes on by more than a slow one's drift.
-    const drift = Math.max(1, rate) * (running && !el.paused ? DRIFT.running : DRIFT.starting);
-    if (apart > drift && !el.seeking) el.currentTime = time;
-    if (el.paused) {
-      el.preservesPitch = true;
-      el.play().catch(() => {});
-    }
+    keepInStep(el, time, rateAt(clip, local), clip.out);
   }
-  if (gain) gain.gain.value = levelOf(clip, local, t, project);
+  if (sounds.isLeftToPlayer(clip)) hearPlayer(clip, levelOf(clip, local, t, project), t, end, project);
 }
 
+/** Of a clip that is heard from its player. */
 function levelOf(clip: MainClip | OverlayClip, local: number, t: number, project: VideoDocument): number {
   const lane = 'lane' in clip ? trackSwitch('mute', 'ovl', clip.lane) : trackSwitch('mute', 'v1');
-  if (clip.mute || isRendered(clip) || project.tracks[lane]) return 0;
+  if (clip.mute || project.tracks[lane]) return 0;
   const level = clip.volume * volEnv(clip, local) * fadeFactor(clip, local);
   const { a, b, p } = v1At(t, undefined, project);
   if (!b) return level;
@@ -192,6 +205,6 @@ function lookAhead(t: number, active: ReadonlySet<ItemId>, project: VideoDocumen
     if (active.has(clip.id) || !media) continue;
     const { el } = pooledVideo(clip);
     const time = targetTime(clip, media, Math.max(0, local - LOOK_AHEAD));
-    if (el.paused && !el.seeking && Math.abs(el.currentTime - time) > 0.08) el.currentTime = time;
+    if (el.paused && !el.seeking && Math.abs(el.currentTime - time) > 0.08) jumpTo(el, time);
   }
 }

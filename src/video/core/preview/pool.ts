@@ -45,18 +45,11 @@ function makePlayer(clip: TimelineClip): Player {
   el.playsInline = true;
   loadVideo(el, (VX.useProxy && media?.proxyUrl) || media?.url || '');
   for (const type of ['seeked', 'loadeddata', 'error'] as const) listen(el, type, redrawSoon);
-  let gain: GainNode | null = null;
-  try {
-    const context = getAudioContext();
-    gain = new GainNode(context, { gain: 0 });
-    context.createMediaElementSource(el).connect(gain);
-  } catch {
-    // The picture plays all the same.
-    el.muted = true;
-  }
+  // Its sound comes from elsewhere, unless the browser can't read it there.
+  el.muted = true;
   const player: Player = {
     el,
-    gain,
+    gain: null,
     mediaId: clip.mediaId as MediaId,
     output: null,
     asked: 0,
@@ -96,11 +89,24 @@ export function pooledVideo(clip: TimelineClip): PooledVideo {
   return player;
 }
 
-/** Sends a player's sound where the clip's sounds go now. */
-export function routeSound(clip: TimelineClip, from: number, to: number, project: VideoDocument): void {
+/** Lets a player be heard this loud, where the clip's sounds go now. */
+export function hearPlayer(
+  clip: TimelineClip,
+  level: number,
+  from: number,
+  to: number,
+  project: VideoDocument,
+): void {
   const player = videoPool.get(clip.id);
-  if (!player?.gain) return;
-  const output = soundInput(getAudioContext(), masterOutput(), clip, from, to, project);
+  if (!player) return;
+  const context = getAudioContext();
+  if (!player.gain) {
+    player.gain = new GainNode(context);
+    context.createMediaElementSource(player.el).connect(player.gain);
+    player.el.muted = false;
+  }
+  player.gain.gain.value = level;
+  const output = soundInput(context, masterOutput(), clip, from, to, project);
   if (output === player.output) return;
   player.gain.disconnect();
   player.gain.connect(output);

@@ -18,7 +18,7 @@ import { sharedGain } from './voice-level';
  * Timeline seconds that are read, or computed, at a time. Stretched and cleaned sounds are not quite the same on both
  * sides of a join, so those are rare; but cleaning needs ten times the memory of its window.
  */
-const PLAIN_WINDOW = 20;
+const PLAIN_WINDOW = 5;
 const FILTERED_WINDOW = 30;
 const REMADE_WINDOW = 120;
 /** Cleaned sound is the same on both sides of a join; stretched sound only nearly, so it changes over at once. */

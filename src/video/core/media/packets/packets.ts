@@ -1,4 +1,5 @@
 /** Compressed pictures and sounds on their way into the platform's decoders, from whatever file they lie in. */
+import type { Mp4TrackTable } from '../../types';
 import type { Turn } from '../frames/upright';
 
 export interface SoundPacket {
@@ -11,6 +12,8 @@ export interface SoundPackets {
   readonly config: AudioDecoderConfig;
   /** When the first packet plays, in files that round their times to milliseconds. */
   readonly origin?: number;
+  /** The file and its track, where tables say where the packets lie. */
+  readonly listed?: { readonly file: Blob; readonly track: Mp4TrackTable };
   /** The packets of a stretch, in order; the first one begins at or right before `from`. */
   between(from: number, to: number): AsyncGenerator<SoundPacket, void, undefined>;
 }

@@ -75,6 +75,21 @@ export async function* pictureSamples(
   }
 }
 
+/** The table of those samples alone that begin between two times. */
+export function tableBetween(track: Mp4TrackTable, from: number, to: number): Mp4TrackTable {
+  const [first, end] = [firstSampleFrom(track, from), firstSampleFrom(track, to)];
+  const { off, size, dts, cts, key } = track;
+  return {
+    ...track,
+    n: end - first,
+    off: off.slice(first, end),
+    size: size.slice(first, end),
+    dts: dts.slice(first, end),
+    cts: cts.slice(first, end),
+    key: key.slice(first, end),
+  };
+}
+
 export async function* soundSamples(
   file: Blob,
   track: Mp4TrackTable,

@@ -6,9 +6,9 @@ import type { SoundPackets } from '../packets/packets';
 /** Packets that wait to be decoded. */
 const MOST_WAITING = 32;
 /** Decoders need what comes right before a moment to get it right. */
-const WARM_UP = 0.25;
+export const WARM_UP = 0.25;
 /** Some give out a packet's sound only with the next packet's. */
-const RUN_ON = 0.1;
+export const RUN_ON = 0.1;
 
 /**
  * The sound is as long as the stretch, in at most two channels, at the rate that the decoder gives: the file's tables may

@@ -4,7 +4,7 @@ import type { MediaRecord, Mp4TrackTable } from '../../types';
 import { readSoundPackets } from '../packets/other-files';
 import type { SoundPackets } from '../packets/packets';
 import { soundSamples } from '../packets/track-samples';
-import { decodeStretch } from './decode-sound';
+import { decodeBeside } from './decode-beside';
 
 /** The sound of a file between two source times, at its own rate and in at most two channels. Never fails. */
 export async function decodeAudioRange(
@@ -12,15 +12,12 @@ export async function decodeAudioRange(
   from: number,
   to: number,
 ): Promise<PlanarAudio | null> {
-  const { file, demux, hasAudio, missing, audio } = media;
+  const { hasAudio, missing, audio } = media;
   if (missing || !hasAudio) return null;
   if (audio) return cut(audio, from, to);
-  for (const open of [trackPackets, readSoundPackets]) {
+  for await (const packets of decodablePackets(media)) {
     try {
-      const packets = await open(file, demux?.audio);
-      if (packets && (await AudioDecoder.isConfigSupported(packets.config)).supported) {
-        return await decodeStretch(packets, from, to);
-      }
+      return await decodeBeside(packets, from, to);
     } catch {
       // Another reader may do better.
     }
@@ -29,11 +26,30 @@ export async function decodeAudioRange(
   return whole && cut(whole, from, to);
 }
 
+/** Whether its parts can be read by themselves. Otherwise the whole sound is decoded first, which hours of it don't allow. */
+export async function isReadInStretches(media: MediaRecord): Promise<boolean> {
+  if (media.audio || media.audioAll) return true;
+  for await (const _ of decodablePackets(media)) return true;
+  return false;
+}
+
+/** The file's packets as each reader finds them, where the platform decodes them for pages. */
+async function* decodablePackets({ file, demux }: MediaRecord): AsyncGenerator<SoundPackets, void, undefined> {
+  for (const open of [trackPackets, readSoundPackets]) {
+    const packets = await Promise.resolve(open(file, demux?.audio)).catch(() => null);
+    const isDecodable = async ({ config }: SoundPackets) => {
+      return (await AudioDecoder.isConfigSupported(config)).supported;
+    };
+    if (packets && (await isDecodable(packets).catch(() => false))) yield packets;
+  }
+}
+
 function trackPackets(file: Blob, track: Mp4TrackTable | undefined): SoundPackets | null {
   if (!track?.codec) return null;
   const { codec, sampleRate, channels: numberOfChannels, description } = track;
   return {
     config: { codec, sampleRate, numberOfChannels, ...(description && { description }) },
+    listed: { file, track },
     between: (from, to) => soundSamples(file, track, from, to),
   };
 }

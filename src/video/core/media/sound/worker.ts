@@ -1,0 +1,4 @@
+import { serveJobs } from '../../../../shell';
+import { decodingJobs } from './jobs';
+
+serveJobs(decodingJobs);

@@ -71,6 +71,29 @@ test('an EDL has cuts that meet, camera times, and speeds', () => {
   expect(edlText(project({ v1: many }, camera), 'Long')).toBeNull();
 });
 
+test('as many frames are taken from a file as are recorded, wherever it was cut', () => {
+  // Two cuts through one shot, then parts of others, none of them on a frame.
+  const cuts = [0, 1.013, 2.551, 4, 7.777, 9.31].map((t) => t + 0.217);
+  const v1 = cuts.slice(1).map((out, i) => clip(i + 10, { in: cuts[i]! + (i > 2 ? 0.013 * i : 0), out }));
+  const sound = normItem({ id: 30, mediaId: 1, start: 0.31, in: 0, out: 10, speed: 2 }, 'audio');
+  const doc = project({ v1, audio: [sound] }, media(1, 'Talk.mp4', { duration: 10 }));
+  const frames = (time: string) =>
+    time.split(':').reduce((sum, part, i) => sum * (i === 3 ? 25 : 60) + +part, 0);
+  const events = [...edlText(doc, 'Talk')!.matchAll(/ C +(\S+) (\S+) (\S+) (\S+)/g)].map((found) =>
+    found.slice(1).map(frames),
+  ) as [number, number, number, number][];
+  const speeds = events.map(([from, to, start, end]) => (to - from) / (end - start));
+  expect(speeds).toEqual([1, 1, 1, 1, 1, 2]);
+  expect([events[1]![0], events[2]![0]]).toEqual([events[0]![1], events[1]![1]]);
+  expect(edlText(doc, 'Talk')).toContain('M2   TALK      50.0 00:00:00:00');
+  const { xml } = timelineXml({ ...doc, fps: 29.97 }, 'Talk', []);
+  const items = [...xml.matchAll(/<start>(\d+)<.*?<end>(\d+)<.*?<in>(\d+)<.*?<out>(\d+)</g)];
+  expect(items.map(([, start, end, from, to]) => (+to! - +from!) / (+end! - +start!))).toEqual([
+    ...Array<number>(10).fill(1),
+    2,
+  ]);
+});
+
 test('camera timecodes become seconds, numbers that are left out included', () => {
   const at = (tc: string, fps: number) => proStartSeconds({ pro: { name: '', tc, fps, w: 0, h: 0 } });
   expect(at('01:00:00;00', 29.97)).toBeCloseTo(3600, 2);

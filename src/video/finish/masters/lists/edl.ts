@@ -12,7 +12,7 @@ import {
   VX,
 } from '../../../core';
 import { proStartSeconds, withoutExtension } from '../camera/pro-media';
-import { isPlain, mainTrackCuts, type Played } from './played';
+import { framesOf, isPlain, mainTrackCuts, type Played, playedAt } from './played';
 
 /** The format's numbers have three digits. */
 const MOST_EVENTS = 999;
@@ -56,8 +56,7 @@ function eventsOf(project: VideoDocument): Event[] {
   for (const sound of project.audio) {
     const media = mediaOf(sound, project);
     if (!media) continue;
-    const { in: from, out: to, start } = sound;
-    const played = { start, end: start + to - from, from, to, speed: 1 };
+    const played = playedAt(sound, sound.start);
     events.push({ media, track: 'A', played, clipName: media.file.name || media.name });
   }
   return events;
@@ -76,8 +75,9 @@ export function edlText(project: VideoDocument, name: string): string | null {
   for (const [i, { media, track, played, clipName }] of events.entries()) {
     const reel = reelName(media).padEnd(8);
     const camera = proStartSeconds(media);
-    const source = [played.from, played.to].map((t) => formatTimecode(t + camera, rate));
-    const record = [played.start, played.end].map((t) => formatTimecode(t, rate, 1));
+    const frames = framesOf({ ...played, from: played.from + camera }, rate, media.duration + camera);
+    const source = [frames.from, frames.to].map((frame) => formatTimecode(frame / rate, rate));
+    const record = [frames.start, frames.end].map((frame) => formatTimecode(frame / rate, rate, 1));
     const number = String(i + 1).padStart(3, '0');
     lines.push(`${number}  ${reel} ${track}     C        ${[...source, ...record].join(' ')}`);
     lines.push(`* FROM CLIP NAME: ${oneLine(clipName)}`);

@@ -2,6 +2,7 @@
 import {
   itemDur,
   type MainClip,
+  type SoundItem,
   srcTime,
   type TimelineClip,
   type VideoDocument,
@@ -19,12 +20,13 @@ export interface Played {
   speed: number;
 }
 
-/** A clip up to `end`, or whole. */
-export function playedAt(clip: TimelineClip, start: number, end = start + itemDur(clip)): Played {
+/** A clip or a sound up to `end`, or whole. */
+export function playedAt(clip: TimelineClip | SoundItem, start: number, end = start + itemDur(clip)): Played {
   const length = srcTime({ ...clip, rev: false }, end - start) - clip.in;
-  const from = clip.rev ? clip.out - length : clip.in;
+  const isReversed = 'rev' in clip && clip.rev;
+  const from = isReversed ? clip.out - length : clip.in;
   const speed = length / Math.max(0.01, end - start);
-  return { start, end, from, to: from + length, speed: clip.rev ? -speed : speed };
+  return { start, end, from, to: from + length, speed: isReversed ? -speed : speed };
 }
 
 /** The main track's clips; each ends where the next one starts, also where a transition lets both be seen. */
@@ -34,3 +36,17 @@ export function mainTrackCuts(project: VideoDocument): { clip: MainClip; played:
 }
 
 export const isPlain = ({ speed }: Played) => Math.abs(speed - 1) < 1e-6;
+
+/**
+ * The same times in frames, with as much of the source as plays in the frames that are recorded: other programs refuse a cut
+ * whose two lengths differ. Parts of one shot that follow each other stay whole. The file ends at `until`.
+ */
+export function framesOf({ start, end, from, speed }: Played, rate: number, until: number) {
+  const [first, last] = [Math.round(start * rate), Math.round(end * rate)];
+  // What the first of them shows, or the last where it plays backwards.
+  const moved = speed < 0 ? end * rate - last : first - start * rate;
+  const length = Math.round((last - first) * Math.abs(speed));
+  const latest = Math.round(until * rate) - length;
+  const begin = Math.max(0, Math.min(latest, Math.round(from * rate + moved * Math.abs(speed))));
+  return { start: first, end: last, from: begin, to: begin + length };
+}

@@ -3,7 +3,6 @@ import { cleanMediaName, escapeHtml } from '../../../../shell';
 import {
   chapterKey,
   frameRate,
-  itemDur,
   type MediaRecord,
   mediaOf,
   type SoundItem,
@@ -14,7 +13,7 @@ import {
   vDuration,
   vOutSize,
 } from '../../../core';
-import { isPlain, mainTrackCuts, type Played, playedAt } from './played';
+import { framesOf, isPlain, mainTrackCuts, type Played, playedAt } from './played';
 
 export const MEDIA_FOLDER = 'Velmoran media';
 
@@ -159,23 +158,29 @@ export function timelineXml(project: VideoDocument, name: string, titles: readon
     played: Played,
     type: 'video' | 'audio',
     ...filters: readonly string[]
-  ) =>
-    identified(
+  ) => {
+    const { start, end, from, to } = framesOf(
+      played,
+      rate,
+      media.kind === 'image' ? STILL_SECONDS : media.duration,
+    );
+    return identified(
       'clipitem',
       `clip-${++clips}`,
       leaf('name', media.name),
       leaf('enabled', 'TRUE'),
       leaf('duration', lengthOf(media)),
       RATE,
-      leaf('start', frames(played.start)),
-      leaf('end', frames(played.end)),
-      leaf('in', frames(played.from)),
-      leaf('out', frames(played.to)),
+      leaf('start', start),
+      leaf('end', end),
+      leaf('in', from),
+      leaf('out', to),
       fileElement(media),
       type === 'audio' ? element('sourcetrack', leaf('mediatype', 'audio'), leaf('trackindex', 1)) : '',
       isPlain(played) ? '' : timeRemap(played, type),
       ...filters,
     );
+  };
 
   type Cut = { clip: TimelineClip; played: Played };
   const shown = ({ clip, played }: Cut): string => {
@@ -220,8 +225,7 @@ export function timelineXml(project: VideoDocument, name: string, titles: readon
       .map((sound) => {
         const media = mediaOf(sound, project);
         if (!media || media.missing) return '';
-        const { in: from, out: to, start, speed = 1 } = sound;
-        return clipItem(media, { start, end: start + itemDur(sound), from, to, speed }, 'audio', levels(sound));
+        return clipItem(media, playedAt(sound, sound.start), 'audio', levels(sound));
       });
   const audio = [
     ...(isHeard('v1') ? [main.map(heard)] : []),

@@ -1,5 +1,5 @@
 /** What the page knows of the clip maker before anybody has used it. */
-import { arrive, fileTakers, linkTargets, publish, toolRunners, views, wing } from '../../shell';
+import { arrive, fileTakers, linkTargets, publish, toolRunners, views, wing, wingParts } from '../../shell';
 import { CK } from './state';
 
 const clips = wing(() => import('./wing'));
@@ -11,6 +11,7 @@ export function addClipRows(): void {
     tip: () => 'Open a long video and Velmoran finds the best moments to turn into short clips.',
     words: 'shorts highlights',
   });
+  wingParts.add({ id: 'auto-clips', wing: 'video', load: () => import('./hooks') });
   const open = clips.fn('openFiles');
   // Only what is dropped on its own view: elsewhere, videos are for the editor.
   fileTakers.add({ id: 'clips', suits: () => false, open, keepsPictures: true });

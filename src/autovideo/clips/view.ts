@@ -71,9 +71,15 @@ function tabs(): TemplateResult {
   </div>`;
 }
 
+function exportLabel(ticked: number): string {
+  if (ticked > 0) return ticked > 1 ? `Export ${ticked} clips` : 'Export selected';
+  const { length } = CK.clips;
+  return length > 1 ? `Export all ${length} clips` : 'Export clip';
+}
+
 function fileBar(media: MediaRecord | null): TemplateResult {
-  const picked = CK.clips.filter(({ pick }) => pick);
-  const label = picked.length > 1 ? `Export ${picked.length} clips` : 'Export selected';
+  const ticked = CK.clips.filter(({ pick }) => pick);
+  const meant = ticked.length > 0 ? ticked : CK.clips;
   return html`<div class="filebar">${tabs()}${
     media
       ? html`<span class="sep"></span>
@@ -83,9 +89,9 @@ function fileBar(media: MediaRecord | null): TemplateResult {
         <span class="grow"></span>
         <button class="btn ghost" id="ckClose" title="Close video" aria-label="Close video"
           @click=${closeVideo}>${icon('x')}<span class="lbl">Close video</span></button>
-        <button class="btn primary" id="ckExportSel" ?disabled=${picked.length === 0}
-          title=${picked.length === 0 ? 'Tick the clips that you want first' : nothing}
-          @click=${() => void ckExport(picked)}>${icon('export')}${label}</button>`
+        <button class="btn primary" id="ckExportSel" ?disabled=${meant.length === 0}
+          title=${ticked.length === 0 ? 'Tick clips to export only those' : nothing}
+          @click=${() => void ckExport(meant)}>${icon('export')}${exportLabel(ticked.length)}</button>`
       : nothing
   }</div>`;
 }

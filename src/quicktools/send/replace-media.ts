@@ -2,7 +2,7 @@
 import type { MediaOrigin } from '../../audio/dsp';
 import { Failure } from '../../shell';
 import {
-  edit,
+  editMainTrack,
   importMedia,
   loadPeaks,
   type MediaId,
@@ -76,7 +76,7 @@ export async function replaceSentMedia(
     return items.length > 0;
   };
   const compounds = await renewCompoundClips((inside) => replace(inside, ids, media));
-  const isUsed = edit(() => {
+  const isUsed = editMainTrack(() => {
     const isReplaced = replace(VX, ids, media);
     for (const [compound, now] of compounds) {
       joinVersions(new Set([...versionsOf(compound), now]));

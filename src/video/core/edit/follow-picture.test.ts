@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from 'vitest';
-import { useEmptyProject } from '../test-kit';
+import { toastText, useEmptyProject } from '../test-kit';
 import { itemDur, kfValue, srcTime, v1At, vDuration } from '../time';
 import type { MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
 import { defaultMask, normItem, VX } from '../vx';
@@ -54,7 +54,18 @@ function expectCovered(stickerToo = true): void {
   const layers: (OverlayClip | TextItem)[] = [...covers(), ...(stickerToo ? VX.texts : [])];
   for (let t = 0.013; t < vDuration(); t += 0.037) {
     const { a, b } = v1At(t);
-    if (!a || b) continue;
+    if (!a) continue;
+    if (b) {
+      // Both clips are seen, and their plates.
+      const places = covers()
+        .filter(({ start, out }) => t >= start && t < start + out)
+        .map((layer) => kfValue(layer, 'mx', t - layer.start, 99));
+      for (const { c, local } of [a, b]) {
+        const away = places.map((place) => Math.abs(place - plate(srcTime(c, local))));
+        expect(Math.min(...away), `${t} s`).toBeLessThan(0.03);
+      }
+      continue;
+    }
     const source = srcTime(a.c, a.local);
     const wasCovered = a.c.mediaId === 100 && source > 5.05 && source < 14.95;
     const over = layers.filter((layer) => {
@@ -138,4 +149,15 @@ describe('what lies on something in the picture stays on it', () => {
     change();
     expectCovered();
   });
+});
+
+test('where a clip shows more than was followed, that is said', () => {
+  editMainTrack(() => {
+    first().in += 2;
+  });
+  expect(toastText()).toBe('');
+  editMainTrack(() => {
+    first().in -= 1;
+  });
+  expect(toastText()).toContain("couldn't go along everywhere");
 });

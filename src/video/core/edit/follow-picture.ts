@@ -3,6 +3,7 @@
  * plate, a sign on a wall, a sticker on a hand.
  */
 import { showToast } from '../../../shell';
+import { freeLane } from '../items';
 import { edit } from '../project/undo';
 import { followsBelow, holdClipTimes } from '../tables';
 import {
@@ -52,6 +53,8 @@ function together(stretches: readonly Stretch[]): Stretch[] {
     const last = list.at(-1);
     const goesOn =
       last &&
+      next.from < next.to &&
+      last.from < last.to &&
       typeof last.moved === 'number' &&
       typeof next.moved === 'number' &&
       Math.abs(last.moved - next.moved) < SAME &&
@@ -92,8 +95,8 @@ function partOf(stretch: Stretch, start: number, end: number): Part[] {
   return part.end - part.start < SHORTEST_PIECE ? [] : [part];
 }
 
-/** In their new order. Where two clips are seen at once, each counts up to the middle. */
-function partsOf(start: number, end: number, stretches: readonly Stretch[]): Part[] {
+/** In their new order. Where two clips are seen at once, each counts up to the middle, unless both are meant. */
+function partsOf(start: number, end: number, stretches: readonly Stretch[], both = false): Part[] {
   const all = stretches.flatMap((stretch) => partOf(stretch, start, end));
   // The rest of a transition belongs to the clip that was covered for longer.
   const isRest = (part: Part, other: Part) =>
@@ -106,7 +109,7 @@ function partsOf(start: number, end: number, stretches: readonly Stretch[]): Par
     .sort((one, other) => one.start - other.start);
   for (const [i, part] of parts.entries()) {
     const next = parts[i + 1];
-    if (next && next.start < part.end) next.start = part.end = (next.start + part.end) / 2;
+    if (next && next.start < part.end && !both) next.start = part.end = (next.start + part.end) / 2;
   }
   return parts;
 }
@@ -154,20 +157,21 @@ function pathIn(item: Animated, start: number, part: Part): Keyframes {
 
 /**
  * When an item that lay between two times is seen now, each time with its movement: once, unless something came between
- * that it doesn't belong to.
+ * that it doesn't belong to. What belongs to "all" goes on over that. What belongs to "each" clip stays on both of them
+ * while one goes over into the other.
  */
 export function runsOf(
   item: Animated,
   start: number,
   end: number,
   stretches: readonly Stretch[],
-  belongsToAll = false,
+  belongs: 'once' | 'all' | 'each' = 'once',
 ): { start: number; end: number; kf: Keyframes }[] {
   const runs: { start: number; end: number; kf: Keyframes }[] = [];
-  for (const part of partsOf(start, end, stretches)) {
+  for (const part of partsOf(start, end, stretches, belongs === 'each')) {
     const kf = pathIn(item, start, part);
     const last = runs.at(-1);
-    if (last && (belongsToAll || part.start - last.end < SHORTEST_PIECE)) {
+    if (last && (belongs === 'all' || Math.abs(part.start - last.end) < SHORTEST_PIECE)) {
       last.kf = joined(last.kf, kf, part.start - last.start);
       last.end = part.end;
     } else runs.push({ start: part.start, end: part.end, kf });
@@ -184,11 +188,10 @@ function onlyMoved(start: number, end: number, stretches: readonly Stretch[]): n
   return isWhole ? moved : null;
 }
 
+const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(v - keys[0]!.v) > 0.001);
+
 /** Moves all the time: along with something, since what only comes in from one side stays on its way. */
-function isOnPath({ kf }: Animated): boolean {
-  const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(v - keys[0]!.v) > 0.001);
-  return moves(kf.x) && moves(kf.y);
-}
+const isOnPath = ({ kf }: Animated) => moves(kf.x) && moves(kf.y);
 
 /** Something that is changed or hidden in a part of the picture. */
 const isCover = ({ adj, mask }: OverlayClip) => adj === true && mask !== undefined && mask.type !== 'none';
@@ -248,10 +251,15 @@ export function followItem<I extends OverlayClip | SoundItem>(
     return cutInPieces(item, stretches, project);
   }
   // A look or a logo lies over everything that is seen meanwhile.
-  const runs = runsOf(item, item.start, end, stretches, !isCover(item) && !isOnPath(item));
+  const isTracked = isCover(item) && (moves(item.kf.mx) || moves(item.kf.my));
+  const belongs = isTracked ? 'each' : isCover(item) || isOnPath(item) ? 'once' : 'all';
+  const runs = runsOf(item, item.start, end, stretches, belongs);
+  const isTwice = runs.some((run, i) => i > 0 && run.start < runs[i - 1]!.end);
+  const above = isTwice ? freeLane('ovl', runs[0]!.start, runs.at(-1)!.end, item.lane + 1, project) : item.lane;
   return runs.map(({ start, end, kf }, i) => ({
     ...structuredClone(item),
     id: i === 0 ? item.id : nextItemId(),
+    lane: i % 2 === 0 ? item.lane : above,
     start,
     in: 0,
     out: (end - start) * (item.speed || 1),
@@ -261,10 +269,26 @@ export function followItem<I extends OverlayClip | SoundItem>(
   }));
 }
 
+/** Whether more is seen now where it lies than it was made for: pictures in which nobody has followed anything yet. */
+function isLost(clip: OverlayClip, stretches: readonly Stretch[], project: VideoDocument): boolean {
+  const { kf, start } = clip;
+  const plays = !isStill(clip, project);
+  if (!plays && !followsBelow(clip) && !moves(kf.mx) && !moves(kf.my) && !isOnPath(clip)) return false;
+  return partsOf(start, start + itemDur(clip), stretches).some((part) => {
+    const { from, to, stretch } = part;
+    if (from === to) return plays;
+    const known = Math.abs(timeIn(stretch, to) - timeIn(stretch, from));
+    return part.end - part.start - known > SHORTEST_PIECE;
+  });
+}
+
 /** Said where something that belongs to the picture stays behind. */
 export function tellLeftBehind(project: VideoDocument): void {
   if (project !== VX) return;
-  showToast("A layer that follows the picture couldn't go along. Look at where it lies now.", 'warn');
+  showToast(
+    "What follows something in the picture couldn't go along everywhere. Look at where it lies now.",
+    'warn',
+  );
 }
 
 /** Takes layers that belong to the picture where that has gone, and leaves all others. */
@@ -277,6 +301,7 @@ export function moveFollowers(
   let isBehind = false;
   project.ovl = project.ovl.flatMap((clip) => {
     if (!layers.has(clip.id) || !belongsBelow(clip, project)) return [clip];
+    isBehind ||= isLost(clip, stretches, project);
     const pieces = followItem(clip, stretches, project);
     isBehind ||= !pieces;
     // A cover is of no use without what it covers; everything else stays when its picture has gone.

@@ -189,6 +189,13 @@ test('a design brings its pictures and nothing else, whatever its header says', 
     ['a page among the pictures', packed({}, [{ id: 'b1', bytes: Buffer.from('<script>') }])],
     ['a path for an id', packed({}, [{ id: '../b1', bytes: photo }])],
     ['no size', packed({ w: 1e9 }, [])],
+    [
+      'more shadows than anybody waits for',
+      packed(
+        { pages: [{ layers: Array.from({ length: 2001 }, (_, i) => ({ id: `l${i}`, shadow: { b: 9 } })) }] },
+        [],
+      ),
+    ],
     ['a header that is cut off', packed({}, [picture]).slice(0, 40)],
   ] as const) {
     expect([name, (await share({ kind: 'design', thumb, file })).answer]).toEqual([name, { error: 'content' }]);

@@ -5,6 +5,7 @@
 import { imageSize } from 'image-size';
 import { ALL_FORMATS, BufferSource, Input } from 'mediabunny';
 import * as v from 'valibot';
+import { isTooMuch } from '../src/image/core/amount';
 import { aboutKind, CLIPS, type FileKind, fileKind, PICTURES, plainText, SOUNDS } from './file-kinds';
 import { MOST_PIXELS, withoutPrivateParts } from './private-parts';
 import { parseJson } from './service';
@@ -99,6 +100,7 @@ async function readDesign(bytes: Bytes): Promise<ReadWork> {
   const start = 8 + view.getUint32(4, true);
   if (start > bytes.length) throw new Refused('content');
   const header = v.parse(PackedDesign, parseJson(plainText(bytes.subarray(8, start)) ?? ''));
+  if (isTooMuch(header.doc)) throw new Refused('content');
   if (header.blobs.reduce((sum, { len }) => sum + len, start) !== bytes.length) throw new Refused('content');
 
   const blobs: { id: string; type: string; len: number }[] = [];

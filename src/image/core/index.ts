@@ -1,6 +1,8 @@
 /** The image and design editor. */
+
 export { imSubjectMask } from './ai/subject';
 export { loading, smallPage, tellGone, workOnPhoto } from './ai/work';
+export { isTooMuch } from './amount';
 export { IM_MY_FONTS } from './brand/fonts';
 export { getBrandKit, saveBrandKit } from './brand/kit';
 export { imAddText } from './commands/add';

@@ -1,5 +1,6 @@
 /** Where designs begin, and where they are kept. */
-import { publish } from '../../../shell';
+import { Failure, publish } from '../../../shell';
+import { isTooMuch } from '../amount';
 import { openDesign } from '../document';
 import { redoStep, undoStep } from '../history/undo';
 import {
@@ -44,8 +45,10 @@ export function installDesignStore(): void {
   publish('__velmoranImage', {
     drawnBitmaps,
     /** Takes designs of anybody's making. */
-    replaceDesign: async ({ doc, bm }: { doc?: unknown; bm?: unknown }) =>
-      replaceDesign(readDesign(doc), readFiles(bm)),
+    async replaceDesign({ doc, bm }: { doc?: unknown; bm?: unknown }) {
+      if (isTooMuch(doc)) throw new Failure('large');
+      return replaceDesign(readDesign(doc), readFiles(bm));
+    },
   });
   startSections.add(...START_SECTIONS);
   moreRows.add({

@@ -4,6 +4,7 @@ import { listen, SERVICES, showToast } from '../../../shell';
 import {
   IM,
   imDraw,
+  isTooMuch,
   openDesign,
   refreshHeader,
   renderRightPanel,
@@ -69,8 +70,17 @@ const Hello = v.object({
 });
 const Edit = v.object({ id: v.string(), clashes: Clashes, edit: v.optional(v.looseObject({})) });
 
+/** Whatever others put into a design, the page stays alive. */
+function leaveLarge(design: unknown): boolean {
+  if (!isTooMuch(design)) return false;
+  leaveRoom();
+  showToast('This design has too many layers to edit it together.', 'warn');
+  return true;
+}
+
 function welcome(message: unknown, copy: SharedCopy): void {
   const { comments, past, doc } = v.parse(Hello, message);
+  if (leaveLarge(doc)) return;
   const isNew = IMC.joining && copy.origin?.id === '';
   const work = copy.join(doc ? readShared(doc, copy.latest) : null, past);
   if (work && !isNew) {
@@ -106,7 +116,9 @@ const PAINTED = /\/(src|mask)\b/;
 function takeEdit(message: unknown, copy: SharedCopy): void {
   const { id, clashes, edit } = v.parse(Edit, message);
   const known = copy.head?.design ?? copy.latest;
-  const work = copy.receive(id, edit ? readShared(unpackedDesign(edit, known), known) : null, clashes);
+  const design = edit ? unpackedDesign(edit, known) : null;
+  if (leaveLarge(design)) return;
+  const work = copy.receive(id, design && readShared(design, known), clashes);
   noteLost(work);
   if (work && PAINTED.test(work.fields)) {
     showToast('Two people changed the same picture at once. The other one is in the version history.');

@@ -1,5 +1,5 @@
-import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { execFileSync, spawnSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -220,13 +220,30 @@ test('a design brings its pictures and nothing else, whatever its header says', 
 
 test('recordings don’t tell where they were made', async () => {
   const place = '+52.3702+004.8952/';
-  const file = sound('mov', '-metadata', `location=${place}`, '-metadata', 'title=Rain');
-  expect(Buffer.from(await file.arrayBuffer()).includes(place)).toBe(true);
-  const { answer } = await share({ kind: 'sound', file });
-  const sent = await fetch(`${site.address}/api/community/file/${answer.id}`);
-  expect(sent.headers.get('Content-Type')).toBe('audio/mp4');
-  const back = Buffer.from(await sent.arrayBuffer());
-  expect([back.length, back.includes('Rain'), back.includes('52.37')]).toEqual([file.size, true, false]);
+  // On its second page, where there is one.
+  const notes = ['-metadata', `title=${'Rain'.repeat(20_000)}`, '-metadata', `location=${place}`];
+  for (const [ending, type] of [
+    ['mov', 'audio/mp4'],
+    ['mp3', 'audio/mpeg'],
+    ['flac', 'audio/flac'],
+    ['ogg', 'audio/ogg'],
+    ['opus', 'audio/ogg'],
+  ] as const) {
+    const file = sound(ending, ...notes);
+    expect(Buffer.from(await file.arrayBuffer()).includes('52.37')).toBe(true);
+    const { answer } = await share({ kind: 'sound', file });
+    const sent = await fetch(`${site.address}/api/community/file/${answer.id}`);
+    expect(sent.headers.get('Content-Type')).toBe(type);
+    const back = Buffer.from(await sent.arrayBuffer());
+    expect([ending, back.length, back.includes('52.37')]).toEqual([ending, file.size, false]);
+    // Other programs read it without a complaint.
+    const whole = join(folder, `back.${ending}`);
+    writeFileSync(whole, back);
+    const told = execFileSync('ffprobe', ['-v', 'warning', '-show_entries', 'format_tags:stream_tags', whole]);
+    expect([ending, told.includes('RainRain')]).toEqual([ending, true]);
+    const complaints = spawnSync('ffmpeg', ['-v', 'warning', '-i', whole, '-f', 'null', '-']).stderr;
+    expect(String(complaints)).toBe('');
+  }
 });
 
 test('three visitors hide an item, and whoever has the key decides', async () => {

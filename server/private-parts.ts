@@ -1,6 +1,7 @@
 /** Takes out of files where they were made: phones write that into photos and recordings. */
 import { plainFile } from '../src/image/core/store/plain-file';
 import { aboutKind, type FileKind } from './file-kinds';
+import { withoutPlaceInFlac, withoutPlaceInMp3, withoutPlaceInOgg } from './sound-tags';
 
 /** As ISO 6709 has it: "+52.3702+004.8952+012.0/". */
 const PLACE = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.\d+)?)?(?:CRS\w+)?\//g;
@@ -34,6 +35,13 @@ function withoutPlace(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   return new Uint8Array(file);
 }
 
+const PLACES: Partial<Record<FileKind, typeof withoutPlace>> = {
+  mp4: withoutPlace,
+  mp3: withoutPlaceInMp3,
+  flac: withoutPlaceInFlac,
+  ogg: withoutPlaceInOgg,
+};
+
 /** Of pictures that are made anew, in one upload: a small file can hold so many that it takes half an hour. */
 export const MOST_PIXELS = 60_000_000;
 
@@ -43,7 +51,8 @@ export async function withoutPrivateParts(
   kind: FileKind,
   pixels = { left: MOST_PIXELS },
 ): Promise<Uint8Array<ArrayBuffer>> {
-  if (kind === 'mp4') return withoutPlace(bytes);
+  const read = PLACES[kind];
+  if (read) return read(bytes);
   if (kind !== 'png' && kind !== 'jpeg' && kind !== 'webp') return bytes;
   const plain = await plainFile(new Blob([bytes], { type: aboutKind(kind).type }));
   if (plain) return new Uint8Array(await plain.arrayBuffer());

@@ -411,6 +411,52 @@ test('a page that was shown whole still is when undo changes its size', async ({
   await expect.poll(heightShown).toBeLessThan(stage.height);
 });
 
+test('letters typed right after a new heading are its words, and no shortcuts', async ({ editor, page }) => {
+  await begin(editor, page);
+  await page.locator('[data-tx="0"]').click();
+  await page.keyboard.type('Summer fest');
+  await page.keyboard.press('Escape');
+  expect((await design(page)).layers).toMatchObject([{ text: 'Summer fest' }]);
+  await undo(page);
+  expect(await top(page)).toMatchObject({ text: 'Add a heading' });
+  await page.keyboard.press('t');
+  expect((await design(page)).names).toHaveLength(2);
+});
+
+test('longer words stay in the middle of a button, and larger than what stands below them', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('image');
+  const write = async (before: string, words: string) => {
+    const { x, y } = await page.evaluate((text) => {
+      const { doc, ox, oy, z } = __velmoranImage.IM;
+      const layers = doc!.layers as unknown as Record<'x' | 'y' | 'w' | 'h', number>[];
+      const one = layers.find((layer) => (layer as Fields)['text'] === text)!;
+      return { x: ox + (one.x + 0.1 * one.w) * z, y: oy + (one.y + one.h / 2) * z };
+    }, before);
+    await page.locator('#imCanvas').dblclick({ position: { x, y } });
+    await page.locator('#imEdit').fill(words);
+    await page.keyboard.press('Escape');
+  };
+  const named = async (text: string) =>
+    (await design(page)).layers.find((layer) => layer['text'] === text) as Record<'y' | 'h' | 'size', number>;
+  await editor.useTemplate('Weekend sale');
+  const middle = ({ y, h }: { y: number; h: number }) => y + h / 2;
+  const before = middle(await named('Shop now'));
+  await write('Shop now', 'Shop now and save a lot');
+  expect(middle(await named('Shop now and save a lot'))).toBeCloseTo(before);
+
+  await page.getByRole('button', { name: 'All designs' }).click();
+  await editor.useTemplate('Restaurant menu');
+  const dish = 'Slow-roasted shoulder of lamb with rosemary and garlic';
+  await write('Leek and potato soup', dish);
+  const [name, note] = [await named(dish), await named('Seasonal, made in our kitchen')];
+  expect(name.size).toBeGreaterThan(note.size);
+  expect(name.y + name.h).toBeLessThan(note.y);
+  expect(note.y + note.h).toBeLessThan((await named('Baked goat’s cheese')).y);
+});
+
 test('a press on the page ends what is typed in the panel', async ({ editor, page }) => {
   await begin(editor, page);
   await page.locator('[data-tx="0"]').click();

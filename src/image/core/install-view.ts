@@ -35,7 +35,7 @@ import { overlays } from './tables/drawing';
 import { stageRows } from './tables/panels';
 import { designKeys, designTools } from './tables/tools';
 import { redrawWithFonts } from './text/fonts';
-import { placeTextEditor, startInlineEdit } from './text/inline-edit';
+import { placeTextEditor, startInlineEdit, typeOverWords } from './text/inline-edit';
 import { drawHeader, drawTools, imSetTool, menuItems } from './view/header';
 import { installOverlays } from './view/overlays';
 import { drawLeftPanel, drawRightPanel, uncoverPage } from './view/panels';
@@ -72,7 +72,7 @@ function showStageMenu(event: MouseEvent): void {
 
 function pressKey(event: KeyboardEvent): void {
   if (byId('view-image').hidden || byId('imEditor').hidden || !IM.doc || isCovered()) return;
-  if (isTyping(event.target) || belongsToControl(event)) return;
+  if (isTyping(event.target) || belongsToControl(event) || typeOverWords(event)) return;
   const name = keyName(event);
   const row = designKeys.rows().find(({ keys, when }) => keys.includes(name) && when?.() !== false);
   if (row) {

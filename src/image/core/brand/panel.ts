@@ -8,6 +8,7 @@ import { editDesign } from '../history/undo';
 import { IM } from '../state';
 import type { LeftSection } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
+import { waitForWords } from '../text/inline-edit';
 import { brandColours } from './colours';
 import { IM_MY_FONTS, imUploadFonts, removeOwnFont } from './fonts';
 import { imAddLogo, imUploadLogos, knownLogos, removeLogo } from './logos';
@@ -24,7 +25,9 @@ function useBrandFont(font: string): void {
   if (!IM.doc) return;
   const { w, h } = IM.doc;
   const size = Math.round(Math.min(w, h) * 0.08);
-  imAddText({ text: 'Your text', font, size, weight: 400, lh: 1.15, w: Math.round(w * 0.7), name: 'Text' });
+  const look = { font, size, weight: 400, lh: 1.15, w: Math.round(w * 0.7) };
+  const added = imAddText({ text: 'Your text', name: 'Text', ...look });
+  if (added) waitForWords(added);
 }
 
 async function pickFonts(): Promise<void> {

@@ -11,6 +11,7 @@ import { type ShapeKind, shapeKinds } from '../tables/drawing';
 import type { LeftSection } from '../tables/panels';
 import { plainFamily } from '../text/font-css';
 import { loadDesignFont } from '../text/fonts';
+import { waitForWords } from '../text/inline-edit';
 
 /** Sizes of ready-made texts are those of a page this wide. */
 const USUAL_PAGE = 1080;
@@ -18,13 +19,14 @@ const USUAL_PAGE = 1080;
 function addPreset(preset: TextPreset): void {
   const factor = (IM.doc?.w ?? USUAL_PAGE) / USUAL_PAGE;
   const { size, pad, stroke, ls } = preset;
-  imAddText({
+  const added = imAddText({
     ...preset,
     size: Math.round(size * factor),
     ...(pad ? { pad: pad * factor } : {}),
     ...(ls ? { ls: ls * factor } : {}),
     ...(stroke ? { stroke: { ...stroke, w: stroke.w * factor } } : {}),
   });
+  if (added) waitForWords(added);
 }
 
 /** As the text will look, as far as it can be read on the panel. */

@@ -32,6 +32,25 @@ export function startTextEdit(layer: TextLayer): void {
   imDraw();
 }
 
+/** The selection and words of a text that was added with words of ours. A new list means that something else was selected. */
+let waiting: { readonly sel: readonly string[]; readonly text: string } | null = null;
+
+/** What is typed next takes the place of the words, without a press on the text. */
+export function waitForWords({ text }: Pick<TextLayer, 'text'>): void {
+  waiting = { sel: IM.sel, text };
+}
+
+/** A letter that is pressed on the page. When it is meant for the text, it comes into the field by itself. */
+export function typeOverWords({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  const isLetter = (key.length === 1 && key !== ' ') || key === 'Dead';
+  const layer = waiting?.sel === IM.sel ? layerById(IM.sel[0]) : undefined;
+  if (!isLetter || ctrlKey || metaKey || altKey || layer?.type !== 'text' || layer.text !== waiting?.text)
+    return false;
+  waiting = null;
+  startTextEdit(layer);
+  return true;
+}
+
 /** Keeps the field over its layer, with every frame: the view may change in many ways. */
 export function placeTextEditor(): void {
   const layer = edited();

@@ -79,24 +79,23 @@ class Progress {
     if (!hasSound) this.sound = 1;
   }
 
-  private show(status?: string): void {
+  /** The time that is left is that of the slower side; until it is known, it is said what is done about the sound. */
+  private show(soundStatus?: string): void {
+    const done = Math.min(this.pictures, this.sound);
+    const isSoundAwaited = this.sound < 1 && done < FORESEEABLE;
+    const seconds = (performance.now() - this.began) / 1000;
+    const status = isSoundAwaited ? soundStatus : progressText(done, seconds, this.rendering.options.label);
     this.rendering.tell(this.share * this.sound + (1 - this.share) * this.pictures, status);
-  }
-
-  /** What is done about the sound is said until it is ready, unless the pictures are what takes the time. */
-  private get tellsOfSound(): boolean {
-    return this.sound < 1 && (this.pictures < FORESEEABLE || this.sound < this.pictures);
   }
 
   mixed(fraction: number, status?: string): void {
     this.sound = fraction;
-    this.show(this.tellsOfSound ? status : undefined);
+    this.show(status);
   }
 
   drawn(fraction: number): void {
     this.pictures = fraction;
-    const seconds = (performance.now() - this.began) / 1000;
-    this.show(this.tellsOfSound ? undefined : progressText(fraction, seconds, this.rendering.options.label));
+    this.show();
   }
 }
 

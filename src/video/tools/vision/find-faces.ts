@@ -26,6 +26,7 @@ import {
   vPause,
 } from '../../core';
 import { type FaceBox, packFaces, withoutGaps } from './face-track';
+import { type FoundFace, followedFace, isSameFace } from './followed-face';
 import { mpLoad } from './models';
 
 /** Looks per second of a clip. */
@@ -35,20 +36,16 @@ const CLIP_WIDTH = 480;
 const CENTRES_WIDTH = 320;
 
 type Finder = NonNullable<Awaited<ReturnType<typeof mpLoad<'face'>>>>;
-type Look = (picture: Picture) => Promise<FaceBox[]>;
+type Look = (picture: Picture) => Promise<FoundFace[]>;
 
 /** Less sure than this, it looks at a face again from near: doors and trees then are none. */
 const SURE = 0.7;
 /** How much of what is around a face it then sees, in sizes of the face. */
 const AROUND = 2.2;
-/** Two boxes are the same face when they share so much of the smaller one. */
-const SHARED = 0.3;
-
-function isSame([ax, ay, aw, ah]: FaceBox, [bx, by, bw, bh]: FaceBox): boolean {
-  const across = Math.min(ax + aw, bx + bw) - Math.max(ax, bx);
-  const down = Math.min(ay + ah, by + bh) - Math.max(ay, by);
-  return across > 0 && down > 0 && across * down > SHARED * Math.min(aw * ah, bw * bh);
-}
+/** A film so narrow that it would be higher is looked at in a smaller size. */
+const HIGHEST = 1280;
+/** More square parts are only needed where the picture is a mere stripe. */
+const MOST_PARTS = 8;
 
 /**
  * Looks at pictures of this shape. The finder makes squares of them, in which the faces of a wide one are small: looked
@@ -56,17 +53,19 @@ function isSame([ax, ay, aw, ah]: FaceBox, [bx, by, bw, bh]: FaceBox): boolean {
  */
 function watcher(
   given: Finder,
-  width: number,
+  widest: number,
   { width: w, height: h }: Pick<MediaRecord, 'width' | 'height'>,
   closely = true,
 ): Look {
   let finder = given;
-  const height = Math.max(8, Math.round((width * h) / w));
+  const width = Math.max(8, Math.round(Math.min(widest, (HIGHEST * w) / h)));
+  const height = clamp(Math.round((width * h) / w), 8, HIGHEST);
   const whole = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   const side = Math.min(width, height);
   const square = new OffscreenCanvas(side, side).getContext('2d', { willReadFrequently: true })!;
   // They overlap by half, so that each face is whole in one of them.
-  const steps = closely ? Math.ceil((Math.max(width, height) - side) / (side / 2)) : 0;
+  const needed = Math.ceil((Math.max(width, height) - side) / (side / 2));
+  const steps = closely ? Math.min(needed, MOST_PARTS) : 0;
 
   /** The faces on a canvas that shows the picture from this place on, so many times enlarged. */
   const found = ({ canvas }: OffscreenCanvasRenderingContext2D, left = 0, top = 0, zoom = 1) =>
@@ -74,7 +73,7 @@ function watcher(
       if (!box) return [];
       const place = [(left + box.originX / zoom) / width, (top + box.originY / zoom) / height] as const;
       const size = [box.width / zoom / width, box.height / zoom / height] as const;
-      return { sure: face?.score ?? 0, box: [...place, ...size] as FaceBox };
+      return { sure: face?.score ?? 0, box: [...place, ...size] as FaceBox } satisfies FoundFace;
     });
   const isFoundAgain = (picture: Picture, face: FaceBox) => {
     const [x, y, w, h] = [face[0] * width, face[1] * height, face[2] * width, face[3] * height];
@@ -82,7 +81,7 @@ function watcher(
     const [left, top, zoom] = [x + (w - seen) / 2, y + (h - seen) / 2, side / seen];
     square.clearRect(0, 0, side, side);
     square.drawImage(picture, -left * zoom, -top * zoom, width * zoom, height * zoom);
-    return found(square, left, top, zoom).some(({ box }) => isSame(box, face));
+    return found(square, left, top, zoom).some(({ box }) => isSameFace(box, face));
   };
 
   const lookAt = (picture: Picture) => {
@@ -95,10 +94,10 @@ function watcher(
       near.push(...found(square, left, top));
     }
     seen.push(...near.sort((a, b) => b.sure - a.sure));
-    const faces: FaceBox[] = [];
-    for (const { sure, box } of seen) {
-      if (faces.some((face) => isSame(face, box))) continue;
-      if (sure >= SURE || isFoundAgain(picture, box)) faces.push(box);
+    const faces: FoundFace[] = [];
+    for (const found of seen) {
+      if (faces.some((face) => isSameFace(face.box, found.box))) continue;
+      if (found.sure >= SURE || isFoundAgain(picture, found.box)) faces.push(found);
     }
     return faces;
   };
@@ -134,7 +133,7 @@ async function lookThrough(
     for (let k = 0; k < count; k++) {
       signal.throwIfAborted();
       const frame = await source.at(isPhoto ? 0 : clip.in + k / RATE);
-      looks.push(frame ? await look(frame.img) : []);
+      looks.push(frame ? (await look(frame.img)).map(({ box }) => box) : []);
       tell((k + 1) / count);
       await yieldToEventLoop();
     }
@@ -196,7 +195,7 @@ export async function vFindFaces(given: TimelineClip | null): Promise<void> {
   }
 }
 
-/** Where the largest face is, moment by moment; parallel lists. */
+/** Where the face is that is followed, moment by moment; parallel lists. */
 export interface FaceCentres {
   /** Seconds. */
   t: number[];
@@ -248,13 +247,15 @@ export async function sampleFaceCentres(
     return small;
   };
   const found: FaceCentres = { t: [], x: [], m: [] };
+  let last: FaceBox | null = null;
   const source = await openVideo(media);
   try {
     for (const t of times ?? regularly(media.duration)) {
       if (isCancelled()) throw cancelled();
       const frame = await source.at(t);
       const faces = frame ? await look(frame.img).catch(() => []) : [];
-      const [face] = faces.sort((a, b) => b[2] * b[3] - a[2] * a[3]);
+      const face = followedFace(faces, last);
+      last = face ?? last;
       found.t.push(t);
       found.x.push(face ? face[0] + face[2] / 2 : Number.NaN);
       found.m.push(face ? face[2] * face[3] : 0);

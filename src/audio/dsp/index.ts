@@ -82,6 +82,7 @@ export {
   type SpeechModel,
   sentencesOf,
   speechChoice,
+  speechFailureText,
   type TimedText,
   type TranscribeOptions,
   toSRT,

@@ -1,5 +1,5 @@
 /** Looks at and listens to a whole video, once. */
-import { transcribe } from '../../audio/dsp';
+import { speechFailureText, transcribe } from '../../audio/dsp';
 import { clamp, fmtPercent, freeMemory, isCancel, type ProgressModal } from '../../shell';
 import { frameLevels, type MediaRecord, mixPcm16k, onlyMedia, sampleVideo } from '../../video/core';
 import { sampleFaceCentres } from '../../video/tools';
@@ -116,13 +116,13 @@ export async function readClipSpeech(
       progress.set(from + (1 - from) * 0.9 * fraction, `${text} (${where})`);
     const words = await transcribe(sound, { model, signal, onProg });
     an.words = words.length > 0 ? words : null;
-    if (words.length === 0) an.unheard = 'silent';
+    if (words.length === 0) an.unheard = 'No speech was found.';
   } catch (error) {
     signal.throwIfAborted();
     if (isCancel(error)) throw error;
     console.warn('[clips] no speech', error);
     an.words = null;
-    an.unheard = 'failed';
+    an.unheard = speechFailureText(error);
   }
   signal.throwIfAborted();
   an.timing.speech = secondsSince(began);

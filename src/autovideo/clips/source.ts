@@ -4,7 +4,6 @@ import {
   arrive,
   counted,
   currentView,
-  embeddedHost,
   Failure,
   freeMemory,
   isCancel,
@@ -224,16 +223,7 @@ export async function ckReadSpeech(): Promise<void> {
     return;
   }
   shown();
-  showToast(whyUnread(an), 'warn');
-}
-
-/** Why there are no words, and what can be done. */
-export function whyUnread({ unheard }: ClipAnalysis): string {
-  if (!unheard) return '';
-  if (unheard === 'silent') return 'No speech was found.';
-  return embeddedHost
-    ? 'Reading speech works on the Velmoran website.'
-    : "Couldn't read the speech. Check your connection and try again.";
+  showToast(an.unheard ?? '', 'warn');
 }
 
 /** Follows people in a video that was looked through without doing so. */

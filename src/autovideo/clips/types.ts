@@ -20,8 +20,8 @@ export interface ClipAnalysis {
   words: TimedWord[] | null;
   /** Somebody has listened already, whether or not there were words. */
   speechTried: boolean;
-  /** How that ended without words; not set when it was stopped. */
-  unheard?: 'silent' | 'failed';
+  /** Why there are no words, as the user hears of it; not set when it was stopped. */
+  unheard?: string;
   /** Seconds that it took, and how many pictures were looked at. */
   timing: { video?: number; samples?: number; speech?: number };
 }

@@ -28,7 +28,7 @@ import { ckFormat } from './project';
 import { ckSaveSoon, isTooLarge, otherWork } from './saved';
 import { CLIP_LENGTHS, FEATURE_LABELS } from './scoring';
 import { ckRenderList, ckSelect, rebuildPreview } from './select';
-import { ckOpen, ckReadSpeech, ckUse, closeVideo, openOther, whyUnread } from './source';
+import { ckOpen, ckReadSpeech, ckUse, closeVideo, openOther } from './source';
 import { CK, selectedClip, sourceSeconds } from './state';
 import type { ClipRecord, Feature, PostText } from './types';
 
@@ -213,7 +213,7 @@ function list(): TemplateResult {
     <div class="pbody">
       ${
         unread
-          ? html`<div class="note warn failed"><span>Captions need the speech read first. ${whyUnread(unread)}</span>
+          ? html`<div class="note warn failed"><span>Captions need the speech read first. ${unread.unheard ?? ''}</span>
               <button class="btn" id="ckSpeech" title=${whereSpeechGoes(listeningModel())} @click=${ckReadSpeech}>${icon('cc')}Read speech</button></div>`
           : nothing
       }

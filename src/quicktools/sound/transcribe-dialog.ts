@@ -8,6 +8,7 @@ import {
   pcm16k,
   type SpeechModel,
   speechChoice,
+  speechFailureText,
   type TimedWord,
   transcribe,
 } from '../../audio/dsp';
@@ -117,7 +118,7 @@ export function qtTranscribe(): void {
       words = heard.filter(({ w }) => w.trim());
     } catch (error) {
       if (isCancel(error)) return 'Stopped.';
-      return "Couldn't read the speech. Check your connection and try again.";
+      return speechFailureText(error);
     }
     if (words.length === 0) return 'No speech found in this file.';
     return [fileBaseName(given), formatTime(seconds, 0), counted(words.length, 'word')].join(' · ');

@@ -1,10 +1,19 @@
 /** Speech to words: by the site's service, or on this device. */
-import { buffersOf, fmtPercent, isCancel, jobWorker, showToast, withoutAiNotice } from '../../../shell';
+import {
+  buffersOf,
+  Failure,
+  fmtPercent,
+  isCancel,
+  jobWorker,
+  showToast,
+  withoutAiNotice,
+} from '../../../shell';
 import { resample } from '../process/speed';
 import type { PlanarAudio, TimedWord } from '../types';
 import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
 import { CloudFailure, piecesOf, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
+import { MODEL_FAILED } from './failure-text';
 import type { SpeechJobs } from './speech-worker';
 
 export const DEVICE_MODELS = {
@@ -39,6 +48,9 @@ const LOADING = 0.1;
 async function onDevice(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
   try {
     return await inPieces(samples, options);
+  } catch (error) {
+    if (isCancel(error) || options.signal?.aborted) throw error;
+    throw new Failure(MODEL_FAILED, { cause: error });
   } finally {
     if (worker.pending === 0) worker.end();
   }

@@ -1,6 +1,6 @@
 /** Reads the clip's speech into words. */
-import { cancelled, embeddedHost, isCancel, showProgressModal, showToast } from '../../../shell';
-import { chooseSpeechModel, pcm16k, speechChoice, transcribe } from '../../dsp';
+import { cancelled, isCancel, showProgressModal, showToast } from '../../../shell';
+import { chooseSpeechModel, pcm16k, speechChoice, speechFailureText, transcribe } from '../../dsp';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
 import { ATR } from './state';
@@ -37,10 +37,7 @@ export async function read(): Promise<void> {
     if (ATR.words.length === 0) showToast('No speech found in this clip.', 'warn');
   } catch (error) {
     if (isCancel(error)) return;
-    const reason = embeddedHost
-      ? 'Reading speech works on the Velmoran website.'
-      : "Couldn't read the speech. Check your connection.";
-    ATR.failed = { ch, reason };
+    ATR.failed = { ch, reason: speechFailureText(error) };
     renderTranscriptPanel();
   } finally {
     modal.close();

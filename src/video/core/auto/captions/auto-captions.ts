@@ -7,6 +7,7 @@ import {
   DEVICE_MODELS,
   LANG_CODES,
   type SpeechModel,
+  speechFailureText,
   type TimedWord,
 } from '../../../../audio/dsp';
 import {
@@ -104,7 +105,7 @@ async function createCaptions({ style, lang, model }: CaptionSettings): Promise<
     if (signal.aborted || isCancel(error)) showToast('Captions cancelled.');
     else if (embeddedHost) {
       showToast('Auto captions work on the Velmoran website. Here, import an .srt file instead.', 'warn');
-    } else showToast("Couldn't create captions. Check your connection and try again.", 'warn');
+    } else showToast(speechFailureText(error), 'warn');
     return;
   } finally {
     progress.close();

@@ -1,5 +1,14 @@
 /** Makes a master file, from the press to what is said in the end. */
-import { cleanMediaName, counted, isCancel, saveBlob, showToast, withProgress } from '../../../../shell';
+import {
+  cleanMediaName,
+  counted,
+  failureCode,
+  isCancel,
+  isUnreachable,
+  saveBlob,
+  showToast,
+  withProgress,
+} from '../../../../shell';
 import {
   clearDownloadedExports,
   exportedDocument,
@@ -93,12 +102,20 @@ export async function makeMaster(choice: MasterChoice): Promise<void> {
     if (said) showToast(said);
   } catch (error) {
     if (isCancel(error)) return;
-    showToast("Couldn't make the master file. Try a lighter format or a shorter part.", 'warn');
+    const other = "Couldn't make the master file. Try a lighter format or a shorter part.";
+    showToast(obstacle(error) ?? other, 'warn');
   }
 }
 
+/** What keeps every master from being made, however light it is. */
+function obstacle(error: unknown): string | null {
+  if (isUnreachable(error)) return "The pro converter couldn't be loaded. Check your connection and try again.";
+  if (!/quota|space/i.test(failureCode(error))) return null;
+  return 'There is no room left for the master file. Free some space, or pick a lighter format.';
+}
+
 function fallBack(error: unknown, choice: MasterChoice, job: Job): Promise<string | null> {
-  if (isCancel(error) || job.signal.aborted) throw error;
+  if (isCancel(error) || job.signal.aborted || obstacle(error)) throw error;
   console.error('[deep master]', error);
   showToast("Couldn't make the deep-colour master, so it was made the standard way.", 'warn');
   return makeStandard(choice, job);

@@ -1,5 +1,6 @@
 /** Reads what the video's files say. Each is read once, whichever parts of it are used. */
-import { embeddedHost, isCancel, showToast, withProgress } from '../../../../shell';
+import { speechFailureText } from '../../../../audio/dsp';
+import { isCancel, showToast, withProgress } from '../../../../shell';
 import {
   chosenSpeechModel,
   type MediaRecord,
@@ -58,9 +59,7 @@ export async function vReadSpeech(lang = ''): Promise<void> {
     }
   } catch (error) {
     if (!isCancel(error)) {
-      const reason = embeddedHost
-        ? 'Reading speech works on the Velmoran website.'
-        : "Couldn't read the speech. Check your connection.";
+      const reason = speechFailureText(error);
       failed = { pid: VX.pid, reason };
       // The transcript may be out of sight.
       showToast(reason, 'warn');

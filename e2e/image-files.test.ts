@@ -150,7 +150,7 @@ test('a Photoshop file that can’t be opened leaves the design as it is', async
   huge.buffer.writeUInt32BE(30_000, 14);
   huge.buffer.writeUInt32BE(30_000, 18);
   await openFile(editor, page, huge);
-  await expect(editor.toast()).toHaveText('“huge.psd” is larger than a browser can edit.');
+  await expect(editor.toast()).toHaveText('“huge.psd” is larger than this browser can edit.');
   expect(await layers(page)).toEqual(opened);
 });
 

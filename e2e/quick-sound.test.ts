@@ -82,6 +82,8 @@ test('the bars of a song move when it is heard', async ({ editor, page }) => {
   await page.locator('#qtBar').uncheck();
   const file = await editor.saved(() => page.getByText('Make the video').click());
   await expect(page.locator('.qtdone')).toContainText('720 × 720 · 0:03');
+  // As after the other video tools: this browser has no AAC.
+  await expect(page.locator('.qtdone')).toContainText("can't play the sound of MP4 files");
   const [film, sound] = probe(file).streams;
   expect(film).toMatchObject({ codec_name: 'h264', width: 720, height: 720, nb_read_frames: '90' });
   expect(sound).toMatchObject({ codec_type: 'audio', channels: 2, sample_rate: '48000' });

@@ -17,6 +17,7 @@ export {
   withBusy,
   withProgress,
 } from './busy';
+export { fitsCanvas, fittingScale } from './canvas-limits';
 export { onCloseRequest } from './close-request';
 export { type ContextMenuItem, showContextMenu } from './context-menu';
 export { belongsToControl, giveKeysBack } from './control-keys';

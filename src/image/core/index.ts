@@ -125,7 +125,7 @@ export {
   storedBitmap,
   usedBitmaps,
 } from './pixels/bitmaps';
-export { fitsCanvas, fittingScale, newCanvas } from './pixels/canvas';
+export { newCanvas } from './pixels/canvas';
 export { designFileIds, drawnBitmaps, holdDesign } from './pixels/design-bitmaps';
 export { bitmapArrived, bytesOf, Keep, redrawLayers, stateOf } from './pixels/kept';
 export { lumaAt } from './pixels/luma';

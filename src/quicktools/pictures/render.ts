@@ -1,6 +1,6 @@
 /** Reading picture files, and writing them in another size or form. */
 import { decodeToCanvas, encodePicture, newCanvas, writesWebp } from '../../image/core';
-import { Failure, isCancel, jobWorker } from '../../shell';
+import { Failure, fittingScale, isCancel, jobWorker } from '../../shell';
 import { fileExt } from '../frame';
 import type { pictureJobs } from './jobs';
 import type { PngPixels } from './png';
@@ -10,8 +10,10 @@ export const PICTURE_MIME = { jpg: 'image/jpeg', png: 'image/png', webp: 'image/
 
 /** Drawings have no pixels of their own: they get this many on the longer side. */
 const DRAWING_SIDE = 2048;
-/** What a canvas can hold everywhere. */
+/** More would take too much memory. */
 const MOST_PIXELS = 160_000_000;
+
+const mostScale = (w: number, h: number) => Math.min(fittingScale(w, h), Math.sqrt(MOST_PIXELS / (w * h)));
 
 export const loadPicture = (file: Blob) => decodeToCanvas(file, DRAWING_SIDE);
 
@@ -74,11 +76,11 @@ export async function qtPngQuant(
 
 function sizeFor({ width, height }: HTMLCanvasElement, { max = 0, size }: RenderOptions): PictureSize {
   if (size) {
-    const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (size.W * size.H)));
-    return { ...size, W: Math.round(size.W * scale), H: Math.round(size.H * scale) };
+    const scale = mostScale(size.W, size.H);
+    return { ...size, W: Math.floor(size.W * scale), H: Math.floor(size.H * scale) };
   }
   const wanted = max > 0 ? Math.min(1, max / Math.max(width, height)) : 1;
-  const scale = Math.min(wanted, Math.sqrt(MOST_PIXELS / (width * height)));
+  const scale = Math.min(wanted, mostScale(width, height));
   return { W: Math.max(1, Math.round(width * scale)), H: Math.max(1, Math.round(height * scale)) };
 }
 

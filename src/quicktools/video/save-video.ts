@@ -53,8 +53,8 @@ export const fileNameOf = (name: string, file: Blob) =>
   `${cleanFileName(name)}.${file.type.includes('webm') ? 'webm' : 'mp4'}`;
 
 /** What is to be said of the finished file's sound. */
-export async function soundNote(file: Blob): Promise<string[]> {
-  const isOpus = !file.type.includes('webm') && isHeard() && (await pickVideoAudioCodec())?.mux === 'opus';
+export async function soundNote(file: Blob, hasSound = isHeard()): Promise<string[]> {
+  const isOpus = !file.type.includes('webm') && hasSound && (await pickVideoAudioCodec())?.mux === 'opus';
   return isOpus ? [OPUS_IN_MP4] : [];
 }
 

@@ -23,6 +23,7 @@ import { progressText } from '../../video/core';
 import { fileBaseName, QT_IMAGE_ACCEPT, qtChips, qtDone, qtDropZone, qtRow, sizeText } from '../frame';
 import { openToolSound, QT_SOUND_ACCEPT, secondsOf } from '../sound/files';
 import { clipPlayer } from '../sound/player';
+import { soundNote } from '../video/save-video';
 import { drawVisualizerFrame, type Scene } from './draw';
 import { frameSizeOf, visualizerFilm } from './film';
 import { titleFonts } from './fonts';
@@ -143,6 +144,7 @@ export function qtVisualizer(): void {
     }
     const { artist, title } = settings;
     let film: Blob;
+    let hasSound = true;
     try {
       film = await withProgress(title ? `Making ${title}` : 'Making your video', async (shown, signal) => {
         await titleFonts(title, artist);
@@ -153,7 +155,10 @@ export function qtVisualizer(): void {
           {
             signal,
             progress: (done) => shown.set(done, progressText(done, (performance.now() - began) / 1000)),
-            soundLost: () => showToast("This browser can't write the sound of videos.", 'warn'),
+            soundLost() {
+              hasSound = false;
+              showToast("This browser can't write the sound of videos.", 'warn');
+            },
           },
         );
       });
@@ -170,7 +175,11 @@ export function qtVisualizer(): void {
     qtDone({
       title: 'Your video is ready',
       big: sizeText(film.size),
-      lines: [html`<b>${name}</b>`, `${W} × ${H} · ${formatTime(secondsOf(sound), 0)}`],
+      lines: [
+        html`<b>${name}</b>`,
+        `${W} × ${H} · ${formatTime(secondsOf(sound), 0)}`,
+        ...(await soundNote(film, hasSound)),
+      ],
       blob: film,
       name,
       again: { label: 'Make another', fn: qtVisualizer },

@@ -1,9 +1,16 @@
 /** Asks what file the design is to become, and makes it. */
 import { html, nothing } from 'lit-html';
-import { type Choice, type DialogHandle, fieldRow, openDialog, optionsHtml } from '../../../shell';
+import {
+  type Choice,
+  type DialogHandle,
+  fieldRow,
+  fitsCanvas,
+  fittingScale,
+  openDialog,
+  optionsHtml,
+} from '../../../shell';
 import { endOpenDesignGestures } from '../history/undo';
 import { imSyncPage } from '../page-list';
-import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import {
   type DesignExportFormat,
@@ -25,7 +32,11 @@ const QUALITIES: readonly Choice[] = [
 /** Sizes in which the file can be made. */
 function scalesOf({ fields, mostSide = Infinity }: DesignExportFormat, { w, h }: DesignDocument): number[] {
   if (!fields.includes('scale')) return [1];
-  return SCALES.filter((scale) => fitsCanvas(w * scale, h * scale) && Math.max(w, h) * scale <= mostSide);
+  // Phones may hold no more than most of a large page.
+  const most = Math.floor(100 * fittingScale(w, h)) / 100;
+  return [...new Set([...SCALES, most])]
+    .sort((a, b) => a - b)
+    .filter((scale) => fitsCanvas(w * scale, h * scale) && Math.max(w, h) * scale <= mostSide);
 }
 
 export function openDesignExport(): void {

@@ -1,8 +1,9 @@
 /** The sheet that a drawing is on: people paint all over the page, wherever they have moved what they drew before. */
+import { fitsCanvas } from '../../../shell';
 import { boxThrough } from '../geometry';
 import { hasAdjust } from '../photo/adjusted';
 import { addBitmap, storedBitmap } from '../pixels/bitmaps';
-import { fitsCanvas, newCanvas } from '../pixels/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { imSrcMat } from '../render/matrices';
 import type { Drawable, PixelLayer } from '../types';
 

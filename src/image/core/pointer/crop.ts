@@ -1,12 +1,11 @@
 /** Cropping the page: a box with edges to drag, and what is outside it in the dark. */
 import { html } from 'lit-html';
-import { clamp, showToast } from '../../../shell';
+import { clamp, fitsCanvas, showToast } from '../../../shell';
 import { isForWholePage } from '../commands/resize';
 import { allLayers, layerById } from '../document';
 import type { Box } from '../geometry';
 import { editDesign } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
-import { fitsCanvas } from '../pixels/canvas';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
 import { type DesignKey, type DesignTool, designKeys, type Gesture, type StagePoint } from '../tables/tools';

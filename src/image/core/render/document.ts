@@ -1,7 +1,7 @@
 /** Draws whole pages, at any size, once everything on them is ready. */
-import { Failure } from '../../../shell';
+import { Failure, fitsCanvas } from '../../../shell';
 import { bitmapReady, usedBitmaps } from '../pixels/bitmaps';
-import { fitsCanvas, newCanvas } from '../pixels/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { paintFill } from '../pixels/fill';
 import { IM } from '../state';
 import { type Drawing, typeOf } from '../tables/layer-types';

@@ -1,8 +1,8 @@
 /** Picture files become canvases here, and nowhere else. */
-import { Failure, openDrawing } from '../../../shell';
+import { Failure, fittingScale, openDrawing } from '../../../shell';
 import { turned } from '../photo/upright';
 import { readTiff } from '../pixels/away';
-import { fittingScale, newCanvas } from '../pixels/canvas';
+import { newCanvas } from '../pixels/canvas';
 import { DrawnFile } from './drawn-file';
 
 /** Drawings have no pixels of their own: this many on the longer side, unless they say more. */

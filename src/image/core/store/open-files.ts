@@ -42,7 +42,7 @@ export const pictureName = (file: string) => nameOf(file).slice(0, LONGEST_NAME)
 
 export function tellReduced(canvas: HTMLCanvasElement, name: string): void {
   if (!wasReduced(canvas)) return;
-  showToast(`“${name}” is larger than a browser can edit, so it was made smaller.`, 'warn');
+  showToast(`“${name}” is larger than this browser can edit, so it was made smaller.`, 'warn');
 }
 
 interface Picture {

@@ -1,7 +1,7 @@
 /** What lies in the files of clips and songs. It comes with the first of them, since it brings the video editor's core. */
-import { Failure, releaseAddress } from '../../../shell';
+import { Failure, fittingScale, releaseAddress } from '../../../shell';
 import { type MediaRecord, measureMedia, openVideo } from '../../../video/core';
-import { fittingScale, type LayerFrame, newCanvas } from '../../core';
+import { type LayerFrame, newCanvas } from '../../core';
 import { isFilm } from './files';
 
 const known = new WeakMap<Blob, Promise<MediaRecord>>();

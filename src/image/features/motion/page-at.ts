@@ -2,6 +2,7 @@
  * Draws a page at a moment. Layers are drawn once and then moved; those that have come to rest are put onto one picture
  * with all that lies below them.
  */
+import { fitsCanvas } from '../../../shell';
 import {
   type Area,
   areaOnTarget,
@@ -10,7 +11,6 @@ import {
   type DesignLayer,
   type Drawable,
   type Drawing,
-  fitsCanvas,
   imDrawLayer,
   imRender,
   type LayerId,

@@ -1,10 +1,18 @@
 /** PDF files for print shops: in their four inks, with bleed and crop marks. */
-import { cleanFileName, Failure, isCancel, jobWorker, saveBlob, showToast, withBusy } from '../../../shell';
+import {
+  cleanFileName,
+  Failure,
+  fitsCanvas,
+  isCancel,
+  jobWorker,
+  saveBlob,
+  showToast,
+  withBusy,
+} from '../../../shell';
 import {
   type DesignDocument,
   type Drawable,
   endOpenDesignGestures,
-  fitsCanvas,
   imExportCanvas,
   imSyncPage,
   newCanvas,

@@ -17,7 +17,7 @@ import {
   scheduleDesignSave,
 } from '../../../image/core';
 import { imAddVideo, imExportMotion, imSetMusic, namePages } from '../../../image/features';
-import { byId, loadView, showToast, withBusy } from '../../../shell';
+import { byId, fittingScale, loadView, showToast, withBusy } from '../../../shell';
 import { cleanItemName, sentItemFile } from '../item-file';
 import type { ItemKind, SendOptions, SentItem } from '../types';
 
@@ -55,7 +55,7 @@ export async function designToSend({ what, ret }: SendOptions = {}): Promise<Sen
   const pages = pagesOf(doc);
   const page = pages[doc.pages!.findIndex((one) => one.id === id)]!;
   const blob = await withBusy('Making the picture', async (_, signal) => {
-    const canvas = await imExportCanvas(page);
+    const canvas = await imExportCanvas(page, fittingScale(page.w, page.h));
     const picture = await encodePicture(canvas, 'image/png', 1, signal);
     // Freed now, not when garbage is collected.
     canvas.width = 0;

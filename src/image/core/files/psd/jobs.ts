@@ -7,8 +7,7 @@ import {
   readPsd,
   writePsdUint8Array,
 } from 'ag-psd';
-import { Failure, oneByOne, transfer } from '../../../../shell';
-import { fitsCanvas } from '../../pixels/canvas';
+import { Failure, fitsCanvas, oneByOne, transfer } from '../../../../shell';
 import { useCanvases } from './canvases';
 import { leavesOf, type PsdContents, type PsdLeaf, type PsdSource } from './contents';
 import { readFrame } from './frame';

@@ -88,7 +88,7 @@ function press(from: StagePoint): Gesture {
 /** Makes the page what the box holds; a box that reaches over the page makes it larger. */
 export function cropPage(box: Box | null): void {
   if (box && !fitsCanvas(box.w, box.h)) {
-    showToast('That page would be larger than a browser can edit.', 'warn');
+    showToast('That page would be larger than this browser can edit.', 'warn');
     return;
   }
   imSetTool('move');

@@ -247,7 +247,7 @@ async function readDraft(file: File, title: string): Promise<Draft | null> {
     if (isCancel(error)) return null;
     const isTooLarge = failureCode(error) === 'size';
     const message = isTooLarge
-      ? `“${file.name}” is larger than a browser can edit.`
+      ? `“${file.name}” is larger than this browser can edit.`
       : isRead
         ? "Couldn't open that Photoshop file."
         : BROKEN;

@@ -59,6 +59,8 @@ test('an embedding program gets the files it takes, others in a ZIP, and its ref
     ['no reason.txt', false, 'Downloads are not available in this view.'],
   ] as const;
   for (const [name, saved, message] of outcomes) {
+    // What was said before stays until somebody has pressed something.
+    await page.keyboard.press('Shift');
     expect(await save(page, name)).toBe(saved);
     await expect(editor.toast()).toHaveText(message);
   }

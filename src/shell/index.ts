@@ -89,6 +89,7 @@ export { arrive, drawView, go, keepFocus } from './router';
 export { countSaveAndNudge, type FileSink, saveBlob } from './save-file';
 export { closeSheet, showSheet } from './sheet';
 export { type ListedKeys, showShortcutList } from './shortcut-list';
+export { showFailure } from './show-failure';
 export { enhanceSliders, setRangeValue } from './sliders';
 export { snapshotHistory } from './snapshot-history';
 export { fetchSamples, openSampleEdit } from './start/samples';
@@ -98,7 +99,15 @@ export { type Row, type Table, table } from './table';
 export { hasRightToLeft, isRightToLeft, lettersIn, textRuns } from './text-runs';
 export { styleSheetRead, THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';
-export { endToast, installToast, showToast, type ToastAction, type ToastKind } from './toast';
+export {
+  endOffer,
+  endToast,
+  installToast,
+  showToast,
+  type ToastAction,
+  type ToastKind,
+  takeOffer,
+} from './toast';
 export { type ToolRunner, toolRunners } from './tool-runners';
 export { openToolbarMenu } from './toolbar-menu';
 export { typedValue } from './typed-value';

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { endToast, installToast, showToast } from './toast';
+import { endPlainToast, endToast, installToast, showToast } from './toast';
 
 beforeEach(() => {
   document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
@@ -49,6 +49,37 @@ it('says a success and the warning before it in one message, until something was
   showToast('Pasted');
   expect(told()[0]).toBe('Pasted');
   endToast();
+});
+
+it('loses no warning and no offer to what comes before anybody can have read them', () => {
+  installToast();
+  const press = () => window.dispatchEvent(new Event('pointerdown'));
+  const told = () => [
+    document.getElementById('toastMsg')!.textContent,
+    document.getElementById('toastAct')!.textContent,
+    document.getElementById('toast')!.className,
+  ];
+  const undo = { label: 'Undo', fn: vi.fn() };
+  const copy = { label: 'Make smooth copy', fn: () => {} };
+  press();
+  showToast("“prices.docx” couldn't be opened.", 'warn');
+  showToast('“Lake.mov” is large.', 'tip', copy);
+  const both = "“prices.docx” couldn't be opened. “Lake.mov” is large.";
+  expect(told()).toEqual([both, 'Make smooth copy', 'toast show warn']);
+
+  press();
+  showToast('Here is a new list.', '', undo);
+  showToast('No clips for “harp”.', 'warn');
+  showToast('No clips for “harp”.', 'warn');
+  endPlainToast();
+  expect(told()).toEqual(['Here is a new list. No clips for “harp”.', 'Undo', 'toast show warn']);
+  // The offer has gone, the warning hasn't been read.
+  endToast();
+  endPlainToast();
+  expect(told()).toEqual(['No clips for “harp”.', '', 'toast show warn']);
+  press();
+  endPlainToast();
+  expect(told()[2]).toBe('toast');
 });
 
 it('keeps the keyboard only when its button was pressed by a key', () => {

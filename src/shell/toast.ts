@@ -19,24 +19,32 @@ const READING_MS = 55;
 
 const LONG_NAME = /“([^”]{30})[^”]{18,}([^”]{12})”/g;
 
-/** What can't have been read yet, since nothing was pressed after it had appeared. */
-interface Unread {
-  text: string;
-  kind: ToastKind;
+interface Message {
+  readonly text: string;
+  readonly kind: ToastKind;
+  readonly offered?: ToastAction | undefined;
+  readonly whenGone?: (() => void) | undefined;
 }
 
+/** What the toast says: the last message, after those that must be read and can't have been. */
+let told: readonly Message[] = [];
+/** Something was pressed since the last message came. */
+let isRead = false;
 let shown: HTMLElement | null = null;
-let action: ToastAction | null = null;
-let unread: Unread | null = null;
 /** The view that it tells about. */
 let home: ViewKey = 'home';
 let timer: ReturnType<typeof setTimeout> | undefined;
-let lapsed: (() => void)[] = [];
+
+/** Of those before the last message: one failure may bring the next, and the next. */
+const MOST_UNREAD = 2;
+
+/** There is one button, for the latest offer. */
+const offering = () => told.findLast(({ offered }) => offered);
 
 /**
- * Shows a message in place of the one before. A warning or a tip that the same press has brought stays in front of it.
- * `whenGone` runs when the toast has gone without its action having been pressed, for work that the action would have
- * needed (the history behind an "Undo", say).
+ * Shows a message in place of the one before. Warnings, tips and offers that the same press has brought stay in front of
+ * it. `whenGone` runs when the message has gone without its action having been pressed, for work that the action would
+ * have needed (the history behind an "Undo", say).
  */
 export function showToast(
   message: string,
@@ -45,73 +53,93 @@ export function showToast(
   whenGone?: () => void,
 ): void {
   // Long names keep their beginning and end, or they would hide what is said about them.
-  const said = message.replace(LONG_NAME, '“$1…$2”');
-  const before = kind === '' && home === currentView() ? unread : null;
-  const waiting = before && !(action && offered) ? { action, lapsed } : null;
-  if (waiting) lapsed = [];
-  leave();
-  unread = before ?? (kind === '' ? null : { text: said, kind });
-  const text = before ? `${before.text.replace(/[^.!?…]$/, '$&.')} ${said}` : said;
-  const look = before?.kind ?? kind;
-  action = offered ?? waiting?.action ?? null;
-  lapsed = [...(waiting?.lapsed ?? []), ...(whenGone ? [whenGone] : [])];
+  const text = message.replace(LONG_NAME, '“$1…$2”');
+  const mustStay = (before: Message) =>
+    before.text !== text && (before.kind !== '' || (before === offering() && !offered));
+  const isNews = isRead || home !== currentView() || !shown?.isConnected;
+  const unread = isNews ? [] : told.filter(mustStay).slice(-MOST_UNREAD);
+  home = currentView();
+  isRead = false;
+  tell([...unread, { text, kind, offered, whenGone }]);
+}
+
+function tell(messages: readonly Message[]): void {
+  const gone = told.filter((before) => !messages.includes(before));
+  told = messages;
+  clearTimeout(timer);
+  if (told.length > 0) show();
+  else if (shown) shown.className = 'toast';
+  for (const { whenGone } of gone) whenGone?.();
+}
+
+function show(): void {
+  const text = told
+    .map((message) => message.text)
+    .reduce((all, next) => `${all.replace(/[^.!?…]$/, '$&.')} ${next}`);
+  const isWarning = told.some(({ kind }) => kind === 'warn');
+  const offered = offering()?.offered;
   byId('toastMsg').textContent = text;
   const button = byId<HTMLButtonElement>('toastAct');
-  button.hidden = !action;
-  button.textContent = action?.label ?? '';
+  button.hidden = !offered;
+  button.textContent = offered?.label ?? '';
   shown = byId('toast');
-  shown.className = look === 'warn' ? 'toast show warn' : 'toast show';
-  home = currentView();
-  const usual = action ? ACTION_MS : look === 'warn' ? WARNING_MS : PLAIN_TOAST_MS;
+  shown.className = isWarning ? 'toast show warn' : 'toast show';
+  const usual = offered ? ACTION_MS : isWarning ? WARNING_MS : PLAIN_TOAST_MS;
   leaveAfter(Math.max(usual, text.length * READING_MS));
 }
 
 function leaveAfter(ms: number): void {
-  clearTimeout(timer);
   timer = setTimeout(() => {
     // Whoever has gone to its button with the keyboard may still press it.
     if (document.activeElement === byId('toastAct')) leaveAfter(PLAIN_TOAST_MS);
-    else leave();
+    else tell([]);
   }, ms);
 }
 
-function leave(): void {
-  clearTimeout(timer);
-  if (shown) shown.className = 'toast';
-  shown = null;
-  action = null;
-  unread = null;
-  for (const run of lapsed.splice(0)) run();
-}
+/** Warnings stay until they can have been read, unless they make an offer. */
+const unreadWarnings = () =>
+  shown?.isConnected && !isRead ? told.filter(({ kind, offered }) => kind === 'warn' && !offered) : [];
 
 /** Takes the message away, for whoever knows that what it offers has no sense any more. */
 export function endToast(): void {
-  leave();
+  tell(unreadWarnings());
+}
+
+/** An "Undo" belongs to the step that it was offered for: called with what it does when there is another one. */
+export function endOffer(run: ToastAction['fn']): void {
+  if (offering()?.offered?.fn === run) endToast();
+}
+
+/** Does what the toast offers; for an editor without a history, whose Ctrl+Z asks for "Undo". Answers whether it was. */
+export function takeOffer(label = offering()?.offered?.label): boolean {
+  const taken = offering();
+  if (!taken?.offered || taken.offered.label !== label) return false;
+  // It has not gone without its action.
+  told = told.filter((message) => message !== taken);
+  tell([]);
+  taken.offered.fn();
+  return true;
 }
 
 /** What opens over the page takes the place of a message that asks for nothing. */
 export function endPlainToast(): void {
-  if (!action) leave();
+  if (!offering()) tell(unreadWarnings());
 }
 
 export function installToast(): void {
   onRoute((view) => {
-    if (view !== home) leave();
+    if (view !== home) tell([]);
   });
-  for (const type of ['pointerdown', 'keydown']) {
+  for (const type of ['pointerdown', 'keydown', 'drop']) {
     const read = () => {
-      unread = null;
+      isRead = true;
     };
     listen(window, type, read, { capture: true });
   }
   const button = byId('toastAct');
   listen(button, 'click', ({ detail }) => {
-    const pressed = action;
-    if (!pressed) return;
     // Pressed with the pointer, it gives the keyboard back: the next Space plays, and doesn't press the next Undo.
     if (detail > 0) button.blur();
-    lapsed.length = 0;
-    leave();
-    pressed.fn();
+    takeOffer();
   });
 }

@@ -1,5 +1,15 @@
 /** The keys of the clip maker. */
-import { belongsToControl, byId, isCovered, isTyping, listen, query, showToast } from '../../shell';
+import {
+  belongsToControl,
+  byId,
+  isCovered,
+  isTyping,
+  listen,
+  query,
+  shortcutKey,
+  showToast,
+  takeOffer,
+} from '../../shell';
 import { previewTime, seekPreview, togglePreview } from './preview';
 import { ckSaveSoon } from './saved';
 import { ckRenderList, ckSelect } from './select';
@@ -47,9 +57,14 @@ const KEYS: Readonly<Record<string, (event: KeyboardEvent) => unknown>> = {
 
 export function installKeys(): void {
   listen(document, 'keydown', (event) => {
+    if (byId('view-clips').hidden || isCovered() || isTyping(event.target)) return;
+    if (event.ctrlKey || event.metaKey) {
+      // There is no history here, only what the last message offers.
+      if (shortcutKey(event) === 'z' && !event.shiftKey && takeOffer('Undo')) event.preventDefault();
+      return;
+    }
     const run = KEYS[event.key];
-    if (!run || byId('view-clips').hidden || isCovered() || !CK.media) return;
-    if (event.ctrlKey || event.metaKey || event.altKey || isTyping(event.target)) return;
+    if (!run || event.altKey || !CK.media) return;
     if (belongsToControl(event)) return;
     event.preventDefault();
     run(event);

@@ -1,6 +1,6 @@
 /** Keeping the song, its parts, and taking changes back. */
 import * as v from 'valibot';
-import { clamp, operation, readSetting, writeSetting } from '../../shell';
+import { clamp, endOffer, operation, readSetting, writeSetting } from '../../shell';
 import { INSTR, type InstrumentKey, isInstrument } from './instruments/bank';
 import { ksSyncUi } from './operations';
 import {
@@ -155,6 +155,7 @@ export function startEmptySong(): void {
 export function ksPushUndo(slider = ''): void {
   if (slider && slider === moved) return;
   moved = slider;
+  endOffer(ksUndo);
   KS.undo.push(stepNow());
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
@@ -198,6 +199,7 @@ function move(from: string[], to: string[]): void {
 
 /** Takes back the last change. After another song was put in, that is the one from before. */
 export function ksUndo(): void {
+  endOffer(ksUndo);
   if (!ksCanRedo()) KS.redo = [];
   if (KS.undo.length > 0) move(KS.undo, KS.redo);
 }

@@ -242,7 +242,7 @@ test('a clip’s sound on its own lane plays the same moment, sounds the same, a
   vSyncLinks();
   expect(item.start).toBe(0);
   vDetachAudio({ kind: 'v1', id: 2 });
-  expect(toastText()).toBe('The sound is already on its own track.');
+  expect(toastText()).toContain('The sound is already on its own track.');
 });
 
 test('many cuts ripple through captions with their words, sounds and markers', () => {

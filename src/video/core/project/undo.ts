@@ -1,5 +1,5 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
-import { showToast, snapshotHistory } from '../../../shell';
+import { endOffer, showToast, snapshotHistory } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
 import { SNAPSHOT_KEYS } from '../tables/saved';
@@ -17,7 +17,10 @@ const history = snapshotHistory({
   state: VX,
   take: takeSnapshot,
   mostSteps: 100,
-  added: (oldest, undone) => dropSeries([...oldest, ...undone]),
+  added(oldest, undone) {
+    endOffer(vUndo);
+    dropSeries([...oldest, ...undone]);
+  },
 });
 
 export const { beforeEachStep, endOpenGestures, openStep, push: pushUndo } = history;

@@ -1,6 +1,6 @@
 /** Patterns of the beat maker. Its own setting holds the open one, too, for browsers that store nothing. */
 import * as v from 'valibot';
-import { publish, showToast } from '../../shell';
+import { oneByOne, publish, showToast } from '../../shell';
 import { bmRenderGrid, bmStop } from '../beat/beat-view';
 import { bmLoadPreset, bmNewBeat } from '../beat/operations';
 import { isPresetBeat, presetBeat } from '../beat/presets';
@@ -58,25 +58,28 @@ export function installBeats(): void {
     if (isBeatEmpty()) showToast('The pattern is already empty.');
     else void startNewProject('beat');
   });
-  bmLoadPreset.provide(async (name) => {
-    const preset = presetBeat(name);
-    // Who tries one after the other leaves no project of each.
-    const isOnlyTried = isPresetBeat(BM) && !givenName('beat');
-    if (preset && isOnlyTried) {
-      changeBeat(() => restoreBeat(preset));
-      return;
-    }
-    const replaced = preset && (await putBeat(preset));
-    if (replaced && replaced.kept !== null) {
-      showToast(`“${replaced.kept}” is kept in Projects`, '', projectsAction('beat'));
-    }
-  });
+  const inTurn = oneByOne();
+  bmLoadPreset.provide((name) => inTurn(() => tryPreset(name)));
   // From outside the editor, patterns of anybody's making come in.
   publish('__velmoran', {
     replaceBeat: async (raw: unknown, title?: string) => replaceBeat(v.parse(beatSchema, raw), title),
   });
   // Without a store, the setting's pattern stays.
   resumeProject(beats).catch(() => {});
+}
+
+async function tryPreset(name: string): Promise<void> {
+  const preset = presetBeat(name);
+  // Who tries one after the other leaves no project of each.
+  const isOnlyTried = isPresetBeat(BM) && !givenName('beat');
+  if (preset && isOnlyTried) {
+    changeBeat(() => restoreBeat(preset));
+    return;
+  }
+  const replaced = preset && (await putBeat(preset));
+  if (replaced && replaced.kept !== null) {
+    showToast(`“${replaced.kept}” is kept in Projects`, '', projectsAction('beat'));
+  }
 }
 
 const putBeat = (beat: BeatPattern, title?: string) =>

@@ -13,6 +13,7 @@ import {
   hasStoppedPage,
   type ListEntry,
   listen,
+  oneByOne,
   openMarked,
   type ProjectKeeper,
   projectKeeper,
@@ -96,6 +97,8 @@ export interface KeptKind<S extends object = object> {
   returning: string | null;
   /** Completes when the project of the last visit is open again, or can't be. */
   resumed: Promise<unknown>;
+  /** Of what takes the place of the open project, only one does so at a time: each keeps the one before it first. */
+  readonly inTurn: ReturnType<typeof oneByOne>;
 }
 
 const Entry = v.looseObject({
@@ -155,7 +158,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
   });
   const kept: KeptKind<S> = {
     ...{ kind, family, keeper, autosave: timer, open },
-    ...{ saved: 0, toldTooBig: false, returning: null, resumed: Promise.resolve() },
+    ...{ saved: 0, toldTooBig: false, returning: null, resumed: Promise.resolve(), inTurn: oneByOne() },
   };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
@@ -316,21 +319,23 @@ async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
  * project that was left. Answers that one's name, or false: then the user keeps what is open, and nothing has changed.
  * Work that has a name of its own keeps it.
  */
-export async function replaceOpen(
+export function replaceOpen(
   id: ProjectKindId,
   put: (left: string | null) => void,
   title = '',
 ): Promise<{ kept: string | null } | false> {
   const kept = keptKind(id);
-  // Until then the last visit's work would be taken for a new one.
-  await kept.resumed;
-  if (!(await mayLeave(kept))) return false;
-  const { id: left, name } = kept.open;
-  void pjLeave(id);
-  put(left);
-  const named = cleanFileName(title);
-  if (named) begin(kept, named);
-  return { kept: left === null ? null : name };
+  return kept.inTurn(async () => {
+    // Until then the last visit's work would be taken for a new one.
+    await kept.resumed;
+    if (!(await mayLeave(kept))) return false;
+    const { id: left, name } = kept.open;
+    void pjLeave(id);
+    put(left);
+    const named = cleanFileName(title);
+    if (named) begin(kept, named);
+    return { kept: left === null ? null : name };
+  });
 }
 
 /** Reads all of a stored project. What this gives puts it into the editor; `null` when there is none. */
@@ -396,15 +401,19 @@ async function resume<S extends object>(kept: KeptKind<S>): Promise<void> {
 }
 
 /** Opens a project in place of the one that is open, which is kept first. */
-export async function pjOpen(id: ProjectKindId, project: string): Promise<boolean> {
+export function pjOpen(id: ProjectKindId, project: string): Promise<boolean> {
   const kept = keptKind(id);
+  return kept.inTurn(() => openKept(kept, project));
+}
+
+async function openKept(kept: KeptKind, project: string): Promise<boolean> {
   if (kept.open.id === project) {
     go(kept.kind.view);
     return true;
   }
   if (!(await mayLeave(kept))) return false;
   try {
-    const entry = (await pjList(id)).find((other) => other.id === project);
+    const entry = (await pjList(kept.kind.id)).find((other) => other.id === project);
     if (!entry) {
       showToast("That project isn't here any more.", 'warn');
       return false;
@@ -426,10 +435,13 @@ export async function pjOpen(id: ProjectKindId, project: string): Promise<boolea
 /** Empties the editor. What was open is kept, and the user told where. */
 export async function startNewProject(id: ProjectKindId): Promise<void> {
   const kept = keptKind(id);
-  if (!(await mayLeave(kept))) return;
-  const left = pjLeave(id);
-  kept.kind.clear();
-  const name = await left;
+  const name = await kept.inTurn(async () => {
+    if (!(await mayLeave(kept))) return false;
+    const left = pjLeave(id);
+    kept.kind.clear();
+    return left;
+  });
+  if (name === false) return;
   const told = `Started a new ${kept.kind.one}`;
   if (name === null) showToast(told);
   else showToast(`${told}. “${name}” is saved in Projects`, '', projectsAction(id));

@@ -101,3 +101,14 @@ test('one Undo too many loses nothing of a new song: Redo brings it back with it
   });
   expect(records.get(`pj:keys:${oldOne!.id}`)).toMatchObject({ bpm: 90, parts: [{ notes: [{ p: 90 }] }] });
 });
+
+test('of two songs that come in at once, each is kept before the next one takes its place', async () => {
+  await install();
+  await replaceSong(song(90), 'First');
+  // Both would keep the same song, and the later one find it gone.
+  const both = Promise.all([replaceSong(song(100), 'Second'), replaceSong(song(110), 'Third')]);
+  expect(await both).toEqual([true, true]);
+  expect(KS.bpm).toBe(110);
+  await pjSaveNow('keys');
+  expect((await names()).slice(0, 3)).toEqual(['Third', 'Second', 'First']);
+});

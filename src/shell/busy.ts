@@ -22,6 +22,7 @@ interface Shown {
   title: string;
   fraction: number;
   cancel?: () => void;
+  isWait?: boolean;
   /** The line over the bar; only the progress dialog has one. */
   status?: string;
   stopping?: boolean;
@@ -58,17 +59,20 @@ function begin(job: Shown): () => void {
 export interface BusyOptions {
   /** A job that ends within so many milliseconds shows nothing. */
   after?: number;
+  /** Nothing is lost by giving it up: Escape does so as well as Cancel, and the page may be closed. */
+  isWait?: boolean;
 }
 
 /** Shows a job; with `cancel`, its overlay has a Cancel button. */
 export function showBusy(title: string, options: BusyOptions & { cancel?: () => void } = {}): BusyJob {
-  const job: Shown = { title, fraction: 0, cancel: options.cancel, waiting: Boolean(options.after) };
+  const { cancel, after, isWait } = options;
+  const job: Shown = { title, fraction: 0, cancel, isWait, waiting: Boolean(after) };
   const close = begin(job);
   if (job.waiting) {
     setTimeout(() => {
       job.waiting = false;
       draw();
-    }, options.after);
+    }, after);
   }
   return {
     progress(fraction) {
@@ -129,7 +133,7 @@ export function clearBusy(): void {
 
 /**
  * Runs a job under the overlay and takes it away on every way out. The signal is aborted by the overlay's
- * Cancel button, which shows when `cancellable` is set.
+ * Cancel button, which shows when `cancellable` or `isWait` is set.
  */
 export async function withBusy<T>(
   title: string,
@@ -137,8 +141,9 @@ export async function withBusy<T>(
   options: BusyOptions & { cancellable?: boolean } = {},
 ): Promise<T> {
   const controller = new AbortController();
-  const cancel = options.cancellable ? () => controller.abort(cancelled()) : undefined;
-  const job = showBusy(title, { cancel, after: options.after });
+  const { cancellable, ...others } = options;
+  const cancel = cancellable || options.isWait ? () => controller.abort(cancelled()) : undefined;
+  const job = showBusy(title, { cancel, ...others });
   try {
     return await work(job, controller.signal);
   } finally {
@@ -197,7 +202,7 @@ let stay: Close | null = null;
 
 /** Whoever could cancel a job would also lose it by closing the page. */
 function askBeforeLeaving(): void {
-  const isWorking = jobs.some(({ cancel, stopping }) => cancel && !stopping);
+  const isWorking = jobs.some(({ cancel, isWait, stopping }) => cancel && !isWait && !stopping);
   if (isWorking) stay ??= askBeforeClosing();
   else {
     stay?.();
@@ -229,8 +234,12 @@ function draw(): void {
     else draw();
     job.cancel?.();
   };
+  const giveUp = ({ key }: KeyboardEvent) => {
+    if (job.isWait && key === 'Escape') cancel();
+  };
   render(
-    html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px">
+    html`<div class="modal" role="alertdialog" aria-busy="true" aria-labelledby="busyTitle" tabindex="-1" style="--w:${told ? 420 : 360}px"
+      @keydown=${giveUp}>
       <h3 id="busyTitle">${job.title}</h3>
       ${status === undefined ? nothing : html`<p id="vpTxt" class="muted" role="status" aria-live=${isCounting ? 'off' : 'polite'}>${status}</p>`}
       <div class="bar" role="progressbar" aria-labelledby="busyTitle" aria-valuenow=${Math.round(100 * fraction)}>

@@ -3,17 +3,17 @@
  * `later(() => import('./part'))` gives a function that everybody who needs the part calls and awaits.
  */
 
-import { cancelled, Failure, once } from '../base';
-import { showBusy } from './busy';
-import { showToast } from './toast';
+import { cancelled, Failure, failureCode, once, orCancelled } from '../base';
+import { withBusy } from './busy';
+import { showFailure } from './show-failure';
 
 /** A part that is quicker than this comes without a word. */
 export const LOADING_SHOWS_MS = 300;
 
 export interface Later<T> {
   /**
-   * The part. It tells the user when that takes a while, and when the part can't be had, which ends in the
-   * failure "cancel": the caller has nothing more to say.
+   * The part. It tells the user when that takes a while, and when the part can't be had. Either may end in the failure
+   * "cancel": the caller has nothing more to say.
    */
   (): Promise<T>;
   /** The same without a word, for a place that tells it in its own way. It fails with "network". */
@@ -36,29 +36,29 @@ export function later<T>(load: () => Promise<T>, install?: (part: T) => void | P
       throw new Failure('network', { cause: error });
     }
   });
-  // A fault while it is installed is one of the program: the same call would fail again.
   let installed: Promise<T> | null = null;
   const quietly = async () => {
     const part = await fetched();
     installed ??= (async () => {
       await install?.(part);
       return part;
-    })();
+    })().catch((error) => {
+      // Something that it needs couldn't be had. Any other fault is one of the program, and would only come again.
+      if (failureCode(error) === 'network') installed = null;
+      throw error;
+    });
     return installed;
   };
   const call = async () => {
-    const busy = showBusy('Loading…', { after: LOADING_SHOWS_MS });
     try {
-      return await quietly();
-    } catch (error) {
-      if (!(error instanceof Failure && error.code === 'network')) throw error;
-      showToast("This part of the program couldn't be loaded. Check your connection and try again.", 'warn', {
-        label: 'Reload',
-        fn: () => location.reload(),
+      return await withBusy('Loading…', (_, signal) => orCancelled(quietly(), signal), {
+        after: LOADING_SHOWS_MS,
+        isWait: true,
       });
+    } catch (error) {
+      if (failureCode(error) !== 'network') throw error;
+      showFailure(error, '');
       throw cancelled();
-    } finally {
-      busy.close();
     }
   };
   const fn = (name: keyof T) =>

@@ -71,9 +71,8 @@ function enterWing(view: ViewKey, wing: Later<unknown>): Promise<void> {
     try {
       await wing.quietly();
     } catch (error) {
-      if (failureCode(error) !== 'network') throw error;
       render(missing(view), section);
-      throw cancelled();
+      throw failureCode(error) === 'network' ? cancelled() : error;
     } finally {
       clearTimeout(soon);
     }

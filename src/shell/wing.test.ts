@@ -87,3 +87,41 @@ test('a wing that can’t be had is told where it would show, and a later try wo
   document.querySelector<HTMLButtonElement>('#view-music button')?.click();
   await vi.waitFor(() => expect(section('music')).toBe('Songs'), { timeout: 30_000 });
 });
+
+test('an editor whose needs can’t be had says so, and both come at a later try', async () => {
+  const load = vi
+    .fn()
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    .mockResolvedValue({ install() {}, views: { music: {} } });
+  const music = shell.wing(load);
+  const beats = shell.wing(async () => ({
+    install: () => shell.loadView('music', { quietly: true }),
+    views: { beats: { markup: () => html`Drums` } },
+  }));
+  shell.views.add({ id: 'music', wing: music }, { id: 'beats', wing: beats });
+  await expect(shell.arrive('beats')).rejects.toThrow('cancel');
+  expect(section('beats')).toContain('couldn');
+  document.querySelector<HTMLButtonElement>('#view-beats button')?.click();
+  await vi.waitFor(() => expect(section('beats')).toBe('Drums'), { timeout: 30_000 });
+});
+
+test('a request that hangs covers the page only as long as somebody waits for it', async () => {
+  let arrive = (_: { name: string }) => {};
+  const load = () => new Promise<{ name: string }>((resolve) => (arrive = resolve));
+  const { later } = await import('./later');
+  const part = later(load);
+  const box = () => document.querySelector('.overlay.busy .modal');
+  const giveUp = {
+    escape: () => box()?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })),
+    cancel: () => box()?.querySelector('button')?.click(),
+  };
+  for (const way of Object.values(giveUp)) {
+    const given = part();
+    await vi.waitFor(() => expect(box()?.textContent).toContain('Loading…'), { timeout: 30_000 });
+    way();
+    await expect(given).rejects.toThrow('cancel');
+    expect(box()).toBe(null);
+  }
+  arrive({ name: 'dialog' });
+  expect(await part()).toEqual({ name: 'dialog' });
+});

@@ -52,7 +52,11 @@ export function wing<W extends Wing>(load: () => Promise<W>): Later<W> {
   return own;
 }
 
-/** Loads an editor without showing it, so that what it offers can be called. */
-export async function loadView(view: ViewKey): Promise<void> {
-  await views.find(view)?.wing?.();
+/**
+ * Loads an editor without showing it, so that what it offers can be called. An editor that needs another one gets it
+ * `quietly`: when that can't be had, it says so in its own place.
+ */
+export async function loadView(view: ViewKey, { quietly = false } = {}): Promise<void> {
+  const editor = views.find(view)?.wing;
+  await (quietly ? editor?.quietly() : editor?.());
 }

@@ -16,7 +16,7 @@ import './clips.css';
 export { ckOpen };
 
 export async function install(): Promise<void> {
-  await loadView('video');
+  await loadView('video', { quietly: true });
   installKeys();
   players.add({ id: 'clips', staysIn: (view) => view === 'clips', stop: ckStopPreview });
   keeper.listen();

@@ -1,0 +1,18 @@
+/** The one way to tell that something failed which needs a part of the program: that part may not be there. */
+import { isUnreachable } from '../base';
+import { showToast } from './toast';
+
+/**
+ * `otherwise` is what the caller knows. A part that can't be fetched was never loaded here before the connection went, or
+ * has left the site with a newer version of the program; then only a reload helps.
+ */
+export function showFailure(error: unknown, otherwise: string): void {
+  if (!isUnreachable(error)) {
+    showToast(otherwise, 'warn');
+    return;
+  }
+  showToast("A part of the program couldn't be loaded. Check your connection and try again.", 'warn', {
+    label: 'Reload',
+    fn: () => location.reload(),
+  });
+}

@@ -110,6 +110,10 @@ export async function librarySound(
   };
 }
 
+/** For a video that is made all the same. */
+export const SOUND_LOST =
+  "Its music or sound effects couldn't be loaded, so the video goes without. Check your connection and make it again.";
+
 const ENDS = 1.5;
 
 /** Music under a whole video, on the first lane. A piece that is too short goes round, as often as it takes. */

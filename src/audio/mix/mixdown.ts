@@ -1,5 +1,5 @@
 /** The whole mix as one sound, for the editor and for files. */
-import { isCancel, operation, showToast, withBusy } from '../../shell';
+import { isCancel, operation, showFailure, withBusy } from '../../shell';
 import { allCredits, openAudioExportDialog, type PlanarAudio } from '../dsp';
 import { openInEditor } from '../editor';
 import { stopMix } from './playback';
@@ -16,7 +16,7 @@ async function mixedDown(): Promise<PlanarAudio | null> {
     });
     return ch && { ch, sr: mixRate(), credits: allCredits(MX.tracks) };
   } catch (error) {
-    if (!isCancel(error)) showToast('Mixing failed.', 'warn');
+    if (!isCancel(error)) showFailure(error, 'Mixing failed.');
     return null;
   }
 }

@@ -25,7 +25,7 @@ import { brandMade } from '../brand-made';
 import { fitTexts } from '../fit-texts';
 import { holdPeaks } from '../hold-peaks';
 import { importSeen } from '../import-seen';
-import { type LibrarySound, librarySound, musicUnder } from '../library-sound';
+import { type LibrarySound, librarySound, musicUnder, SOUND_LOST } from '../library-sound';
 import { listeningModel, mainTrackHasSound } from '../listening';
 import { creditsOf, stockOf } from '../stock-file';
 import { mainTrack, onTheirClips } from './main-track';
@@ -42,6 +42,8 @@ export interface MadeVideo {
   leftOut: string[];
   /** Why there are no captions, though the template has some. */
   uncaptioned?: string;
+  /** Music and effects of the library that couldn't be had, by their keys. */
+  lostSounds: ReadonlySet<string>;
 }
 
 /** Decibels. */
@@ -83,11 +85,11 @@ export async function applyTemplate(
       });
     }
     await fitTexts(document);
-    await addSounds(document, template, tools);
+    const lostSounds = await addSounds(document, template, tools);
     if (template.vv) mixShort(document);
     holdPeaks(document);
     tools.signal.throwIfAborted();
-    return { document, leftOut, ...(uncaptioned && { uncaptioned }) };
+    return { document, leftOut, lostSounds, ...(uncaptioned && { uncaptioned }) };
   } catch (error) {
     for (const media of document.media.values()) releaseMedia(media);
     throw error;
@@ -159,25 +161,32 @@ async function soundFor(
   kind: SoundKind,
   key: string,
   level: number,
+  lost: Set<string>,
   signal: AbortSignal,
 ): Promise<LibrarySound | null> {
-  const sound = await librarySound(kind, key, level, signal).catch(() => null);
+  const sound = await librarySound(kind, key, level, signal).catch((error: unknown) => {
+    console.warn('[template] no sound', error);
+    lost.add(key);
+    return null;
+  });
   signal.throwIfAborted();
   if (sound) document.media.set(sound.media.id, sound.media);
   return sound;
 }
 
+/** Answers which of the library couldn't be had. */
 async function addSounds(
   document: VideoDocument,
   { music, voice, sfx = [] }: VideoTemplate,
   { report, signal }: MakeTools,
-): Promise<void> {
+): Promise<ReadonlySet<string>> {
   const length = vDuration(document);
+  const lost = new Set<string>();
   if (music) {
     report(0.85, 'Adding music…');
     const isUnder = voice !== undefined || mainTrackHasSound(document);
     const level = isUnder ? MUSIC_UNDER_SPEECH : MUSIC_ALONE;
-    const sound = await soundFor(document, 'music', music, level, signal);
+    const sound = await soundFor(document, 'music', music, level, lost, signal);
     // Clips that pulse do it to the music.
     const beats = document.v1.some(({ efx }) => efx?.pulse) ? sound?.beats : undefined;
     const look = { ...(isUnder && { duck: true, duckDb: 6 }), ...(beats && { beats, beatSnap: true }) };
@@ -194,12 +203,13 @@ async function addSounds(
   const made = new Map<string, LibrarySound | null>();
   for (const { k, t, vol = USUAL_CUE } of sfx) {
     if (t >= length) continue;
-    if (!made.has(k)) made.set(k, await soundFor(document, 'sfx', k, level, signal));
+    if (!made.has(k)) made.set(k, await soundFor(document, 'sfx', k, level, lost, signal));
     const sound = made.get(k);
     if (!sound) continue;
     const volume = Math.min(LOUDEST, (sound.volume * vol) / USUAL_CUE);
     layOver(document, sound.media, t, { volume: Number(volume.toFixed(3)), sfx: true });
   }
+  return lost;
 }
 
 /** Music has the first lane for itself. */
@@ -257,7 +267,7 @@ export async function tplApply(
   }: ApplyOptions = {},
 ): Promise<boolean> {
   try {
-    const { document, leftOut, uncaptioned } = await withProgress(
+    const { document, leftOut, uncaptioned, lostSounds } = await withProgress(
       `Making “${template.name}”`,
       (dialog, signal) => applyTemplate(template, files, { report: dialog.set, signal }),
     );
@@ -267,6 +277,7 @@ export async function tplApply(
     }
     await arrive('video');
     await brandMade();
+    if (lostSounds.size > 0) showToast(SOUND_LOST, 'warn');
     if (leftOut.length > 0)
       showToast(`“${template.name}” is ready, without what couldn't be used: ${leftOut.join(', ')}`, 'warn');
     else if (uncaptioned)

@@ -1,6 +1,6 @@
 /** Listening to one row of a list at a time. */
 import type { PlanarAudio } from '../../audio/dsp';
-import { showToast } from '../../shell';
+import { showFailure } from '../../shell';
 import { previewFile, previewSound, stopPreview } from '../made';
 
 /** A sound, or a file or its address. */
@@ -41,10 +41,10 @@ export function listening(changed: () => void, failure: string): Listening {
       if (played === id) return;
       const own = { id, waiting: true };
       set(own);
-      const ended = (failed: boolean) => {
+      const ended = (failed: boolean, error?: unknown) => {
         if (now !== own) return;
         set(null);
-        if (failed) showToast(failure, 'warn');
+        if (failed) showFailure(error, failure);
       };
       try {
         const heard = await get();
@@ -53,8 +53,8 @@ export function listening(changed: () => void, failure: string): Listening {
         else previewSound(heard, ended);
         own.waiting = false;
         changed();
-      } catch {
-        ended(true);
+      } catch (error) {
+        ended(true, error);
       }
     },
   };

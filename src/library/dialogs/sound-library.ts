@@ -1,6 +1,6 @@
 /** The large library for whoever wants sound, not a file. */
 import { decodeAudioFile, type PlanarAudio, type SoundChoice, soundLibrary } from '../../audio/dsp';
-import { Failure, showToast, withBusy } from '../../shell';
+import { Failure, showFailure, withBusy } from '../../shell';
 import type { SoundKind } from '../made';
 import { openLibraryDialog } from './library-dialog';
 
@@ -38,8 +38,8 @@ export function openSoundLibrary({ tab, onAdd }: SoundChoice): void {
           { after: 300 },
         );
         onAdd(sound, name, kind, file, credit);
-      } catch {
-        showToast(COULD_NOT_OPEN, 'warn');
+      } catch (error) {
+        showFailure(error, COULD_NOT_OPEN);
       }
     },
   });

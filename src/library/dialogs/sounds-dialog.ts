@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { SoundChoice } from '../../audio/dsp';
-import { failedNote, formatTime, openDialog, SITE_NAME, showToast } from '../../shell';
+import { failedNote, formatTime, openDialog, SITE_NAME, showFailure, showToast } from '../../shell';
 import { areCatalogueFilesLoaded, loadCatalogueFiles } from '../catalogue/catalogue-files';
 import { ALL, MUSIC_GROUPS, SFX_CATEGORIES } from '../catalogue/chips';
 import { libRender, MUSIC, type MusicEntry, renderCache, SFX, type SoundEntry, type SoundKind } from '../made';
@@ -87,11 +87,11 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
       if (closing.signal.aborted) return;
       dialog.close();
       onAdd(sound, name, kind, file, credit);
-    } catch {
+    } catch (error) {
       if (closing.signal.aborted) return;
       adding = null;
       update();
-      showToast(COULD_NOT_OPEN, 'warn');
+      showFailure(error, COULD_NOT_OPEN);
     }
   };
 

@@ -1,6 +1,6 @@
 /** The changed song as sound for other places. */
 import { dsp, type NamedAudio, openAudioExportDialog, type PlanarAudio } from '../../audio/dsp';
-import { fmtPercent, isCancel, showToast, withBusy } from '../../shell';
+import { fmtPercent, isCancel, showFailure, withBusy } from '../../shell';
 import { sgPause } from './player';
 import { sgProcessed } from './processed';
 import { SG } from './state';
@@ -37,7 +37,7 @@ export async function songSound(failed = 'Could not prepare the song.'): Promise
   try {
     return { ...(await render()), name: songFileName() };
   } catch (error) {
-    if (!isCancel(error)) showToast(failed, 'warn');
+    if (!isCancel(error)) showFailure(error, failed);
     return null;
   }
 }

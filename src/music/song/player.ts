@@ -1,6 +1,6 @@
 /** Playing the song, looped, slowed down, and with clicks on its beats. */
 import { getAudioContext, masterOutput } from '../../audio/dsp';
-import { clamp, isCancel, showToast, stopOtherPlayers } from '../../shell';
+import { clamp, isCancel, showFailure, stopOtherPlayers } from '../../shell';
 import { type Sequence, startSequence } from '../clock';
 import { CLICK_SOUNDS } from '../metronome/clicks';
 import { drawSong } from './operations';
@@ -80,7 +80,7 @@ async function play(from: number): Promise<void> {
   } catch (error) {
     if (mine !== turn) return;
     sgPause();
-    if (!isCancel(error)) showToast("Couldn't play this song.", 'warn');
+    if (!isCancel(error)) showFailure(error, "Couldn't play this song.");
   }
   drawSong();
 }

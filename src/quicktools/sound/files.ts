@@ -1,6 +1,7 @@
 /** Recordings, songs and films, as the sound tools take them. */
 import { aboutCut, type DecodedAudio, decodeAudioFile, type WorkOptions } from '../../audio/dsp';
-import { Failure, isCancel, showToast, withBusy } from '../../shell';
+import { openErrorText } from '../../audio/editor';
+import { Failure, failureCode, isCancel, showToast, withBusy } from '../../shell';
 
 export const QT_SOUND_ACCEPT = 'audio/*,video/*,.mp3,.wav,.m4a,.aac,.ogg,.opus,.flac,.webm,.mp4,.mov,.mkv';
 
@@ -10,6 +11,11 @@ export async function decodeToolSound(file: File, options: WorkOptions): Promise
   if (!sound.ch[0]?.length) throw new Failure('nosound');
   if (sound.isCut) showToast(aboutCut([file]), 'warn');
   return sound;
+}
+
+/** What to tell of a file for which that failed. */
+export async function toolSoundProblem(file: File, error: unknown): Promise<string> {
+  return failureCode(error) === 'nosound' ? 'This file has no sound in it.' : openErrorText(file, error);
 }
 
 /** Shorter work isn't worth a word. */
@@ -24,7 +30,7 @@ export async function openToolSound(file: File): Promise<DecodedAudio | null> {
       { after: QUICK_MS, cancellable: true },
     );
   } catch (error) {
-    if (!isCancel(error)) showToast('That file has no sound we can read.', 'warn');
+    if (!isCancel(error)) showToast(await toolSoundProblem(file, error), 'warn');
     return null;
   }
 }

@@ -12,11 +12,9 @@ import {
   type TimedWord,
   transcribe,
 } from '../../audio/dsp';
-import { openErrorText } from '../../audio/editor';
 import {
   counted,
   type DialogHandle,
-  failureCode,
   formatTime,
   isCancel,
   openDialog,
@@ -25,7 +23,7 @@ import {
   saveBlob,
 } from '../../shell';
 import { copyButton, fileBaseName, qtChips, qtDropZone, qtInfo, qtRow } from '../frame';
-import { decodeToolSound, QT_SOUND_ACCEPT, secondsOf } from './files';
+import { decodeToolSound, QT_SOUND_ACCEPT, secondsOf, toolSoundProblem } from './files';
 import { cuesToSrt, transcriptCues, transcriptText } from './spans';
 
 const SPEECH_LANGUAGES = [
@@ -102,9 +100,7 @@ export function qtTranscribe(): void {
       seconds = secondsOf(sound);
       samples = await pcm16k(sound, signal);
     } catch (error) {
-      return failureCode(error) === 'nosound'
-        ? 'This file has no sound in it.'
-        : await openErrorText(given, error);
+      return toolSoundProblem(given, error);
     }
     try {
       const heard = await transcribe(samples, {

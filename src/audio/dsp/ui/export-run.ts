@@ -6,6 +6,7 @@ import {
   isCancel,
   isReadable,
   saveBlob,
+  showFailure,
   showToast,
   withBusy,
   yieldToEventLoop,
@@ -92,7 +93,7 @@ export async function runExport(
       { cancellable: true },
     );
   } catch (error) {
-    if (!isCancel(error)) showToast(exportProblem(error), 'warn');
+    if (!isCancel(error)) showFailure(error, exportProblem(error));
     return;
   }
   if (!(await saveBlob(files.length === 1 ? files[0]!.name : `${name}.zip`, file))) return;

@@ -8,6 +8,7 @@ import {
   nextFrame,
   openDialog,
   query,
+  showFailure,
   showToast,
   withBusy,
 } from '../../../shell';
@@ -89,7 +90,7 @@ function showNotes(singing: Singing): void {
       previewing = true;
       dialog.update();
     } catch (error) {
-      if (!isCancel(error)) showToast("Couldn't preview the pitch changes.", 'warn');
+      if (!isCancel(error)) showFailure(error, "Couldn't preview the pitch changes.");
     }
   };
 
@@ -99,7 +100,7 @@ function showNotes(singing: Singing): void {
     try {
       changed = await render(singing);
     } catch (error) {
-      if (!isCancel(error)) showToast("Couldn't apply the pitch changes.", 'warn');
+      if (!isCancel(error)) showFailure(error, "Couldn't apply the pitch changes.");
       return;
     }
     close();
@@ -178,8 +179,8 @@ export async function editPitch(): Promise<void> {
   let singing: Singing | null;
   try {
     singing = await withBusy('Finding the notes', () => findNotes(clip, range, sr));
-  } catch {
-    showToast("Couldn't find the notes in this part.", 'warn');
+  } catch (error) {
+    showFailure(error, "Couldn't find the notes in this part.");
     return;
   }
   if (singing) showNotes(singing);

@@ -1,5 +1,5 @@
 /** Takes the sound in the spectrogram's box out of the clip, turns it down, or keeps nothing else. */
-import { isCancel, showToast, withBusy } from '../../../shell';
+import { isCancel, showFailure, showToast, withBusy } from '../../../shell';
 import { changeSpectralBox, type SpectralBox } from '../../dsp';
 import { fselOn } from '../clip';
 import { inTurn, replaceRange } from '../edit';
@@ -40,7 +40,7 @@ export function spectralEdit(mode: SpectralBox['mode']): Promise<void> {
       showToast(done, '', undoToastAction);
     } catch (error) {
       if (isCancel(error)) showToast('Cancelled.');
-      else showToast('The sound could not be changed.', 'warn');
+      else showFailure(error, 'The sound could not be changed.');
     }
   });
 }

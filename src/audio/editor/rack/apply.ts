@@ -1,5 +1,5 @@
 /** An effect on the clip, as one step that can be undone. */
-import { failureCode, isCancel, showToast, withBusy } from '../../../shell';
+import { failureCode, isCancel, showFailure, showToast, withBusy } from '../../../shell';
 import {
   type Channels,
   type EffectDef,
@@ -56,7 +56,7 @@ async function run(id: string, values: EffectValues): Promise<void> {
       { cancellable: true, after: atOnce ? 0 : SHOW_AFTER_MS },
     );
   } catch (error) {
-    if (!isCancel(error)) showToast(`${label} failed: ${failureCode(error)}`, 'warn');
+    if (!isCancel(error)) showFailure(error, `${label} failed: ${failureCode(error)}`);
     return;
   }
   if (!result) {

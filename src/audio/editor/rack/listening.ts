@@ -1,6 +1,6 @@
 /** The preview of an effect's dialog: when it runs anew, and what its bar says. */
 import { html, type TemplateResult } from 'lit-html';
-import { failureCode, formatTime, isCancel, showToast } from '../../../shell';
+import { failureCode, formatTime, isCancel, showFailure } from '../../../shell';
 import type { EffectDef, ParamValue, SampleRange } from '../../dsp';
 import { A } from '../state';
 import { effectTarget, rangeOf } from './apply';
@@ -94,7 +94,7 @@ export class Listening {
       if (run.signal.aborted || isCancel(error)) return;
       this.end();
       this.tell('Preview failed', false);
-      showToast(`Preview failed: ${failureCode(error)}`, 'warn');
+      showFailure(error, `Preview failed: ${failureCode(error)}`);
     }
   }
 

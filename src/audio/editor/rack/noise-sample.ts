@@ -1,5 +1,5 @@
 /** The stretch of noise that noise reduction learns from. It stays with the clip. */
-import { formatTime, showToast } from '../../../shell';
+import { formatTime, showFailure, showToast } from '../../../shell';
 import { dsp } from '../../dsp';
 import { isStillOpen } from '../edit';
 import { A } from '../state';
@@ -21,8 +21,8 @@ export async function learnNoise(): Promise<boolean> {
     A.nrProfile = { spec, a: sel.a, b: sel.b };
     showToast('Noise sample saved');
     return true;
-  } catch {
-    showToast('Could not read the noise sample.', 'warn');
+  } catch (error) {
+    showFailure(error, 'Could not read the noise sample.');
     return false;
   }
 }

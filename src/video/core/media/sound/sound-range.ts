@@ -1,5 +1,6 @@
 /** The sound of any imported file between two times, without decoding more of it than need be. */
 import { decodeAudioFile, type PlanarAudio, toStereo } from '../../../../audio/dsp';
+import { isUnreachable } from '../../../../shell';
 import type { MediaRecord, Mp4TrackTable } from '../../types';
 import { readSoundPackets } from '../packets/other-files';
 import type { SoundPackets } from '../packets/packets';
@@ -54,17 +55,24 @@ function trackPackets(file: Blob, track: Mp4TrackTable | undefined): SoundPacket
   };
 }
 
-const reading = new WeakMap<MediaRecord, Promise<PlanarAudio | null>>();
+const reading = new WeakMap<MediaRecord, Promise<PlanarAudio>>();
 
 /** Decoded in one go, once, and kept with the record. */
 async function wholeSound(media: MediaRecord): Promise<PlanarAudio | null> {
   if (media.audioAll !== undefined) return media.audioAll;
   let work = reading.get(media);
   if (!work) {
-    work = decodeAudioFile(media.file).catch(() => null);
+    work = decodeAudioFile(media.file);
     reading.set(media, work);
   }
-  media.audioAll = await work;
+  try {
+    media.audioAll = await work;
+  } catch (error) {
+    reading.delete(media);
+    // The next one who asks may have the part of the program that was missing.
+    if (isUnreachable(error)) return null;
+    media.audioAll = null;
+  }
   return media.audioAll;
 }
 

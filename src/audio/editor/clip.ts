@@ -3,7 +3,7 @@ import { type Channels, SampleCopier } from '../dsp';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
 import { stopPlayback } from './playback';
-import { type MarkerSet, remapMarkers } from './remap-markers';
+import { type MarkerWays, waysOver } from './remap-markers';
 import { A } from './state';
 import { clampSample, clampView, fitAudioView, fitWhenShown, showsWholeClip } from './zoom';
 
@@ -17,7 +17,7 @@ export interface ClipChange {
 }
 
 const changes = new WeakMap<Channels, ClipChange>();
-const carried = new WeakMap<Channels, MarkerSet>();
+const carried = new WeakMap<Channels, MarkerWays>();
 
 /** What an edit changed, for whoever keeps something worked out from the samples before it (peaks, a backup). */
 export function changeOf(ch: Channels): ClipChange | undefined {
@@ -25,14 +25,14 @@ export function changeOf(ch: Channels): ClipChange | undefined {
 }
 
 /** Tells where the markers lie in channels that are about to be committed. */
-export function carryMarkers(ch: Channels, set: MarkerSet): void {
-  carried.set(ch, set);
+export function carryMarkers(ch: Channels, ways: MarkerWays): void {
+  carried.set(ch, ways);
 }
 
-/** The markers of channels that take the clip's place; spread over the new length when nobody told. */
-export function markersFor(ch: Channels): MarkerSet {
+/** Where markers go when these channels take the clip's place; spread over the new length when nobody told. */
+export function markerWays(ch: Channels): MarkerWays {
   const length = ch[0]?.length ?? 0;
-  return carried.get(ch) ?? (length === A.len ? A : remapMarkers(A, A.len, 0, A.len, length));
+  return carried.get(ch) ?? waysOver(A.len, 0, A.len, length);
 }
 
 /** After any change of `ch`. */
@@ -97,7 +97,6 @@ export async function spliceAudio(
   const from = A.ch ?? [];
   const length = from[0]?.length ?? 0;
   const n = replacement?.[0]?.length ?? 0;
-  const markers = remapMarkers(A, length, a, b, n);
   const total = from.length * (length - (b - a) + n);
   let copied = 0;
   const copier = new SampleCopier((samples) => onProgress((copied += samples) / total));
@@ -111,7 +110,7 @@ export async function spliceAudio(
     result.push(spliced);
   }
   changes.set(result, { from: new WeakRef(from), a, b, n });
-  carryMarkers(result, markers);
+  carryMarkers(result, waysOver(length, a, b, n));
   return result;
 }
 

@@ -3,7 +3,6 @@ import { type BusyJob, showBusy, showToast } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
 import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
-import { moveMarkers } from './remap-markers';
 import { A } from './state';
 
 let running: Promise<unknown> | null = null;
@@ -88,10 +87,10 @@ export async function replaceRange(...args: Parameters<typeof tryToReplace>): Pr
 export async function keepRange(ch: Channels, a: number, b: number, label: string): Promise<boolean> {
   const kept = await withLateBusy(label, (progress) => sliceAudio(a, b, ch, progress));
   if (!isStillOpen(ch)) return false;
-  carryMarkers(
-    kept,
-    moveMarkers(A, (marker) => (marker > a && marker < b ? marker - a : null)),
-  );
+  carryMarkers(kept, {
+    on: (marker) => (marker > a && marker < b ? marker - a : null),
+    back: (marker) => marker + a,
+  });
   commitEdit(kept, label, null, 0);
   return true;
 }

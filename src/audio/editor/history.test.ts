@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
+import { spliceAudio } from './clip';
 import { installHistory, redo, stepsOverBudget, undo } from './history';
 import { commitEdit, render, scheduleSave, updateUI } from './operations';
+import { waysOver } from './remap-markers';
 import { A, type AudioUndoEntry } from './state';
 
 const step = (ch: Float32Array[]): AudioUndoEntry => ({
@@ -11,6 +13,7 @@ const step = (ch: Float32Array[]): AudioUndoEntry => ({
   label: '',
   markers: [],
   mnames: {},
+  ways: waysOver(0, 0, 0, 0),
 });
 
 test('the oldest steps go when memory is short; an array that several steps hold counts once', () => {
@@ -48,4 +51,24 @@ test('Undo brings back the selection and the cursor of before, and Redo those af
   expect(where()).toEqual([{ a: 10, b: 30 }, 10, 100]);
   await redo();
   expect(where()).toEqual([{ a: 1, b: 2 }, 5, 80]);
+});
+
+test('Undo takes back the edit, and leaves markers that were set since then at their sound', async () => {
+  Object.assign(A, {
+    ch: [new Float32Array(100)],
+    len: 100,
+    markers: [15, 60],
+    mnames: { 60: 'End' },
+    undo: [],
+    redo: [],
+  });
+  const spliced = await spliceAudio(10, 30, null);
+  commitEdit(spliced, 'Delete', null);
+  expect([A.markers, A.mnames]).toEqual([[40], { 40: 'End' }]);
+  A.markers = [5, 20, 40];
+  await undo();
+  expect([A.markers, A.mnames]).toEqual([[5, 15, 40, 60], { 60: 'End' }]);
+  A.markers = [5, 15, 40, 60, 90];
+  await redo();
+  expect(A.markers).toEqual([5, 20, 40, 70]);
 });

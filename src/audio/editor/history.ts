@@ -1,12 +1,13 @@
 /** Undo and redo of whole steps. Steps hold the channels before them by reference, so that they cost no copy. */
-import { Failure, showBusy, showToast, type ToastAction } from '../../shell';
+import { endOffer, Failure, showBusy, showToast, type ToastAction } from '../../shell';
 import { channelBytes } from '../dsp';
-import { audioChanged, markersFor, spliceAudio } from './clip';
+import { audioChanged, markerWays, spliceAudio } from './clip';
 import { inTurn } from './edit';
 import { commitEdit, scheduleSave, updateUI } from './operations';
 import { freeUndoEntry, loadUndoChannels } from './parked-history';
 import { stopPlayback } from './playback';
 import { putAway } from './put-away';
+import { type MarkerWays, markersBack, moveMarkers } from './remap-markers';
 import { A, type AudioUndoEntry } from './state';
 
 const MAX_STEPS = 40;
@@ -24,7 +25,7 @@ const MEMORY_SHARE = 0.2;
 /** The toast button that takes an edit back. */
 export const undoToastAction: ToastAction = { label: 'Undo', fn: () => void undo() };
 
-function snapshot(label: string): AudioUndoEntry {
+function snapshot(label: string, ways: MarkerWays): AudioUndoEntry {
   return {
     ch: A.ch,
     sel: A.sel && { ...A.sel },
@@ -32,6 +33,7 @@ function snapshot(label: string): AudioUndoEntry {
     label,
     markers: A.markers,
     mnames: A.mnames,
+    ways,
   };
 }
 
@@ -136,14 +138,14 @@ async function step(way: Direction): Promise<void> {
   A[way.from].pop();
   // Also when its samples were only on their way into the store.
   freeUndoEntry(entry);
-  const left = snapshot(entry.label);
+  const { on, back } = entry.ways;
+  const left = snapshot(entry.label, { on: back, back: on });
   A[way.to].push(left);
   if (channelBytes(left.ch) > LONG_CLIP_BYTES) putAway(left, ch);
   A.ch = ch;
   A.sel = entry.sel;
   A.cursor = entry.cursor;
-  A.markers = entry.markers;
-  A.mnames = entry.mnames;
+  Object.assign(A, markersBack(entry, entry.ways, A));
   A.dirty = true;
   audioChanged();
   updateUI();
@@ -162,13 +164,13 @@ export function redo(): Promise<void> {
 export function installHistory(): void {
   commitEdit.provide((ch, label, sel, cursor) => {
     stopPlayback(true);
-    A.undo.push(snapshot(label));
+    const ways = markerWays(ch);
+    endOffer(undoToastAction.fn);
+    A.undo.push(snapshot(label, ways));
     dropOldest(A.undo.length - MAX_STEPS);
     for (const entry of A.redo.splice(0)) freeUndoEntry(entry);
-    const { markers, mnames } = markersFor(ch);
     A.ch = ch;
-    A.markers = markers;
-    A.mnames = mnames;
+    Object.assign(A, moveMarkers(A, ways.on));
     A.dirty = true;
     keepWithinMemory();
     if (sel !== undefined) A.sel = sel;

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Store } from '../../shell';
 import { cleanUp, freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';
+import { waysOver } from './remap-markers';
 import type { AudioUndoEntry } from './state';
 
 function stores() {
@@ -30,6 +31,7 @@ const step = (...ch: number[][]): AudioUndoEntry => ({
   label: 'Cut',
   markers: [],
   mnames: {},
+  ways: waysOver(0, 0, 0, 0),
 });
 
 afterEach(() => {

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { spliceAudio } from './clip';
 import { loadUndoChannels, parkUndoEntry } from './parked-history';
 import { leaveStore, putAway, stepsPutAway } from './put-away';
+import { waysOver } from './remap-markers';
 import { A, type AudioUndoEntry } from './state';
 
 vi.mock('./parked-history', () => ({
@@ -18,7 +19,7 @@ afterEach(() => {
 });
 
 const step = (label: string, more: Partial<AudioUndoEntry>): AudioUndoEntry => ({
-  ...{ ch: null, sel: null, cursor: 0, label, markers: [], mnames: {} },
+  ...{ ch: null, sel: null, cursor: 0, label, markers: [], mnames: {}, ways: waysOver(0, 0, 0, 0) },
   ...more,
 });
 

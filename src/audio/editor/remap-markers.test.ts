@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { remapMarkers } from './remap-markers';
+import { markersBack, moveMarkers, waysOver } from './remap-markers';
 
 const set = { markers: [0, 100, 150, 200, 1000], mnames: { 100: 'Start', 150: 'Middle', 200: 'End' } };
 
@@ -30,5 +30,21 @@ test.each([
     { 100: 'Start', 101: 'End' },
   ],
 ])('%s', (_, a, b, n, markers, mnames) => {
-  expect(remapMarkers(set, 1000, a, b, n)).toEqual({ markers, mnames });
+  expect(moveMarkers(set, waysOver(1000, a, b, n).on)).toEqual({ markers, mnames });
+});
+
+test.each([
+  ['a removed range', 100, 200, 0],
+  ['a longer replacement', 100, 200, 233],
+  ['sound put in', 100, 100, 50],
+])('markers of before are back after %s, and those set since stay at their sound', (_, a, b, n) => {
+  const ways = waysOver(1000, a, b, n);
+  const after = moveMarkers(set, ways.on);
+  expect(markersBack(set, ways, after)).toEqual(set);
+  const late = 700 + n - (b - a);
+  const now = { markers: [50, ...after.markers, late], mnames: { ...after.mnames, [late]: 'Late' } };
+  expect(markersBack(set, ways, now)).toEqual({
+    markers: [0, 50, 100, 150, 200, 700, 1000],
+    mnames: { ...set.mnames, 700: 'Late' },
+  });
 });

@@ -23,10 +23,23 @@ export function moveMarkers(
   return { markers: [...moved].sort((one, other) => one - other), mnames: names };
 }
 
+type Place = (marker: number) => number | null;
+
+/** Where a marker lies after an edit, and where one that lies there lay before it. */
+export interface MarkerWays {
+  readonly on: Place;
+  readonly back: Place;
+}
+
 /** For `length` samples of which [a, b) are replaced by `n`. */
-export function remapMarkers(set: MarkerSet, length: number, a: number, b: number, n: number): MarkerSet {
+export function waysOver(length: number, a: number, b: number, n: number): MarkerWays {
   const change = n - (b - a);
-  return moveMarkers(set, (marker) => {
+  return { on: replaced(length, a, b, n), back: replaced(length + change, a, a + n, b - a) };
+}
+
+function replaced(length: number, a: number, b: number, n: number): Place {
+  const change = n - (b - a);
+  return (marker) => {
     let to = marker;
     if (marker >= b) to = marker + change;
     else if (marker >= a) {
@@ -34,5 +47,28 @@ export function remapMarkers(set: MarkerSet, length: number, a: number, b: numbe
       to = Math.round(a + ((marker - a) * n) / (b - a));
     }
     return to >= 0 && to <= length + change ? to : null;
-  });
+  };
+}
+
+/**
+ * The markers when an edit is taken back: those that it took come again, and all others stay as they are by now, since
+ * setting one is no step. `before` are those of before the edit.
+ */
+export function markersBack(before: MarkerSet, { on, back }: MarkerWays, now: MarkerSet): MarkerSet {
+  const exact = new Map<number, number>();
+  const taken: number[] = [];
+  for (const marker of before.markers) {
+    const to = on(marker);
+    // Those that met in one place part again.
+    if (to === null || exact.has(to)) taken.push(marker);
+    else exact.set(to, marker);
+  }
+  const { markers, mnames } = moveMarkers(now, (marker) => exact.get(marker) ?? back(marker));
+  const names = Object.fromEntries(
+    taken.flatMap((marker) => (before.mnames[marker] ? [[marker, before.mnames[marker]]] : [])),
+  );
+  return {
+    markers: [...new Set([...markers, ...taken])].sort((one, other) => one - other),
+    mnames: { ...mnames, ...names },
+  };
 }

@@ -1,5 +1,6 @@
 /** Everything that the audio editor knows about the clip that is open. */
 import type { Channels, FrequencyRange, ParamValue, PlanarAudio, SampleRange } from '../dsp';
+import type { MarkerWays } from './remap-markers';
 
 /** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
 export type Markers = readonly number[];
@@ -35,6 +36,8 @@ export interface AudioUndoEntry {
   label: string;
   markers: Markers;
   mnames: MarkerNames;
+  /** From these markers to those after the step. */
+  ways: MarkerWays;
   /** Its channels are being written to the store. */
   parking?: boolean;
   /** Stop that and delete what was written. */

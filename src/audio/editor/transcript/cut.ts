@@ -5,10 +5,9 @@ import { carryMarkers } from '../clip';
 import { inTurn, isStillOpen } from '../edit';
 import { undoToastAction } from '../history';
 import { commitEdit } from '../operations';
-import { moveMarkers } from '../remap-markers';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
-import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter } from './state';
+import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter, timeBefore } from './state';
 
 /** Each piece comes in and goes out so fast that nobody hears it, in seconds. */
 const FADE_SECONDS = 0.008;
@@ -57,7 +56,8 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
     if (!isStillOpen(ch)) return;
     const length = kept[0]?.length ?? 0;
     const moved = (sample: number) => Math.min(length, atrSample(timeAfter(cuts, sample / sr)));
-    carryMarkers(kept, moveMarkers(A, moved));
+    const back = (sample: number) => atrSample(timeBefore(cuts, sample / sr));
+    carryMarkers(kept, { on: moved, back });
     // The words behind the cut move up before anybody can ask whether they still fit.
     ATR.words = words.flatMap(({ w, s, e }) => {
       const left = { w, s: timeAfter(cuts, s), e: timeAfter(cuts, e) };

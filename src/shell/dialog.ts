@@ -37,6 +37,8 @@ export interface DialogSpec {
    * whether there is anything to lose yet.
    */
   lasting?: boolean | (() => boolean);
+  /** Something is made here by and by: Enter finishes a field, and only a press on the brass button goes on. */
+  workshop?: boolean;
   /** Gets what is dropped anywhere on the window. Without it nothing can be: the editor must not change under a dialog. */
   takeFiles?: (files: File[]) => void;
   /** Runs once, by whatever way the dialog closes. */
@@ -118,7 +120,7 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
       event.stopPropagation();
       leave();
     }),
-    listen(overlay, 'keydown', (event) => pressNextStep(event, overlay)),
+    listen(overlay, 'keydown', (event) => finishField(event, overlay, spec.workshop)),
     // The browser's Back leaves the view, and the dialog belongs to it.
     onRoute((shown) => {
       if (shown !== view) leave();
@@ -133,8 +135,11 @@ export const openDialog = operation('openDialog', (spec: DialogSpec): DialogHand
   return { ov: overlay, close, update, closed };
 });
 
-/** Enter in a field is a press on the brass button. A form within the dialog, for a search say, has its own. */
-function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
+/**
+ * Enter in a field is a press on the brass button, unless there is more to do before that. A form within the dialog, for a
+ * search say, has its own.
+ */
+function finishField(event: KeyboardEvent, overlay: HTMLElement, isWorkshop = false): void {
   const { target } = event;
   const isField = target instanceof HTMLInputElement || target instanceof HTMLSelectElement;
   if (event.key !== 'Enter' || event.isComposing || event.repeat || event.defaultPrevented || !isField) return;
@@ -142,7 +147,7 @@ function pressNextStep(event: KeyboardEvent, overlay: HTMLElement): void {
   event.preventDefault();
   // A typed value counts once its field has been left.
   target.blur();
-  queryAll('.mfoot > .primary', overlay)[0]?.click();
+  if (!isWorkshop) queryAll('.mfoot > .primary', overlay)[0]?.click();
   if (overlay.isConnected) target.focus({ preventScroll: true });
 }
 

@@ -39,10 +39,13 @@ export function openPopup(className: 'ctx' | 'uxpop', rows: unknown, place: Popu
   const isButton = place instanceof HTMLElement;
   if (isButton) place.setAttribute('aria-expanded', 'true');
 
-  const pressed = ({ target }: Event) => {
+  const pressed = (event: Event) => {
+    const { target } = event;
     const isInside =
       target instanceof Node && (element.contains(target) || (isButton && place.contains(target)));
-    if (!isInside) closePopup();
+    if (isInside) return;
+    closePopup();
+    if (event instanceof PointerEvent && event.pointerType === 'touch') swallowTap(event);
   };
   popup = {
     element,
@@ -57,6 +60,30 @@ export function openPopup(className: 'ctx' | 'uxpop', rows: unknown, place: Popu
     ],
   };
   rowsOf(element)[0]?.focus({ preventScroll: true });
+}
+
+/** On a phone there is nothing beside a menu but other buttons: a tap there only closes it. */
+function swallowTap(began: PointerEvent): void {
+  began.stopPropagation();
+  const stop = [
+    listen(
+      window,
+      'click',
+      (event) => {
+        // Keys press, too.
+        if (event.detail === 0) return;
+        event.preventDefault();
+        event.stopPropagation();
+        end();
+      },
+      { capture: true },
+    ),
+    // It was a swipe.
+    listen(window, 'pointerdown', () => end(), { capture: true }),
+  ];
+  const end = () => {
+    for (const close of stop) close();
+  };
 }
 
 function moveTo(element: HTMLElement, place: PopupPlace): void {

@@ -335,6 +335,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
 
   dialog = openDialog({
     title: format.name,
+    workshop: true,
     width: 920,
     body,
     buttons: [

@@ -192,6 +192,7 @@ export function qtChords(): void {
 
   dialog = openDialog({
     title: 'Chord progression generator',
+    workshop: true,
     sub: 'Pick a key and a mood and get chord progressions that sound good, with smooth voicings. Play them, then take them to the piano roll or your DAW.',
     width: 640,
     body,

@@ -164,6 +164,7 @@ export function qtMeme(): void {
 
   dialog = openDialog({
     title: 'Meme generator',
+    workshop: true,
     sub: 'Add top and bottom text to any picture, in the classic meme style or with a caption bar.',
     width: 600,
     takeFiles: ([file]) => void take(file!),

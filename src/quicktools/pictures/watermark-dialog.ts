@@ -242,6 +242,7 @@ export function qtWatermark(): void {
 
   dialog = openDialog({
     title: 'Watermark photos',
+    workshop: true,
     sub: "Put your name, website or logo on your photos so they can't be passed off as someone else's. Many photos at once.",
     width: 600,
     takeFiles: take,

@@ -220,6 +220,7 @@ export function qtVisualizer(): void {
 
   dialog = openDialog({
     title: 'Audio visualizer',
+    workshop: true,
     sub: 'Turn a song or podcast into a video with moving bars or waves, ready for YouTube, TikTok and Instagram.',
     width: 640,
     takeFiles: ([file]) => void take(file!),

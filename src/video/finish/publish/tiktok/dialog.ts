@@ -167,6 +167,7 @@ function showForm(creator: Creator): void {
   const avatar = safeAddress(creator.creator_avatar_url);
   const dialog = openDialog({
     title: 'Post to TikTok',
+    workshop: true,
     width: 560,
     body: () => html`
       <div class="ttwho">${avatar ? html`<img src=${avatar} alt="">` : nothing}

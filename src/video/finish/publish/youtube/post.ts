@@ -192,6 +192,7 @@ export function vPostYouTube(): void {
   ];
   openDialog({
     title: 'Post to YouTube',
+    workshop: true,
     width: 500,
     body: html`
       ${fieldRow('Title', html`<input type="text" id="ytT" maxlength="100" .value=${title}>`, 'ytT')}

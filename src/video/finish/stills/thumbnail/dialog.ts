@@ -186,6 +186,7 @@ export function vThumbnail(): void {
   };
   const dialog = openDialog({
     title: 'Thumbnail',
+    workshop: true,
     width: 900,
     body,
     buttons: [

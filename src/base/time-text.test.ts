@@ -9,6 +9,7 @@ test('times are written for people and read back', () => {
     [-3.5, 1, '-0:03.5'],
     [Number.NaN, 3, '0:00.000'],
     [5, 0, '0:05'],
+    [15.997, 0, '0:16'],
     [3600, 3, '60:00.000'],
   ] as const) {
     expect(formatTime(seconds, decimals)).toBe(text);

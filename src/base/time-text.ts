@@ -1,8 +1,11 @@
 /** Seconds as people read and type them: 1:05.250. */
 
+/** Films end up to a frame before the second that everybody would call their length. */
+const FRAME = 0.05;
+
 export function formatTime(seconds: number, decimals = 3): string {
   const value = Number.isFinite(seconds) ? seconds : 0;
-  const size = Math.abs(value);
+  const size = Math.abs(value) + (decimals > 0 ? 0 : FRAME);
   const minutes = Math.floor(size / 60);
   const rest = size - 60 * minutes;
   let text: string;
@@ -18,7 +21,7 @@ export function formatTime(seconds: number, decimals = 3): string {
 
 /** Whole seconds: 1:02:05, or 1:05 within the first hour. */
 export function formatClock(seconds: number): string {
-  const whole = Math.floor(seconds);
+  const whole = Math.floor(seconds + FRAME);
   const hours = Math.floor(whole / 3600);
   const text = formatTime(whole - 3600 * hours, 0);
   return hours > 0 ? `${hours}:${text.padStart(5, '0')}` : text;

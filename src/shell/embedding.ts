@@ -18,6 +18,9 @@ const host = (globalThis as unknown as Record<string, Partial<Capabilities> | un
 /** Whether the editor runs inside such a program. */
 export const embeddedHost = typeof host?.use === 'function';
 
+/** The desktop program, which asks where each file goes. Nobody tells the page what came of that. */
+export const isDesktopProgram = () => 'velmoranDesktop' in globalThis;
+
 let downloads: Promise<HostDownloads | null> | null = null;
 
 /** The host's way to save files; none when it has none, or when there is no host. */

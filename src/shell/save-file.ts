@@ -1,7 +1,7 @@
 /** The one way a finished file leaves the editor. */
 import * as v from 'valibot';
 import { isReadable, readSetting, SUPPORT_URL, writeSetting } from '../base';
-import { embeddedHost, type HostDownloads, hostDownloads } from './embedding';
+import { embeddedHost, type HostDownloads, hostDownloads, isDesktopProgram } from './embedding';
 import { operation } from './operation';
 import { PLAIN_TOAST_MS, showToast, type ToastKind } from './toast';
 import { zipOne } from './zip';
@@ -48,7 +48,7 @@ export const saveBlob = operation(
       return false;
     }
     download(name, file);
-    showToast(`Downloaded ${name}`);
+    showToast(isDesktopProgram() ? `Choose where to save ${name}` : `Downloaded ${name}`);
     countSaveAndNudge();
     return true;
   },

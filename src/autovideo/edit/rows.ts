@@ -1,5 +1,5 @@
 import { openBrandKit } from '../../library';
-import { wingParts } from '../../shell';
+import { toolRunners, wingParts } from '../../shell';
 import { addStartTool } from '../../video/core';
 import { autoEditing } from './later';
 
@@ -11,4 +11,5 @@ export function addEditRows(): void {
   );
   // Here, since the library shows its tab in every editor.
   openBrandKit.provide(autoEditing.fn('vBrandKit'));
+  toolRunners.add({ id: 'brand', run: openBrandKit, link: false });
 }

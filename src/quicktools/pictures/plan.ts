@@ -56,5 +56,6 @@ export function distinctNames(names: readonly string[]): string[] {
 /** How much smaller or larger something has become: "−38%". */
 export function gainText(before: number, after: number): string {
   const percent = Math.round((100 * (after - before)) / before);
-  return `${percent > 0 ? '+' : '−'}${Math.abs(percent)}%`;
+  const sign = percent > 0 ? '+' : percent < 0 ? '−' : '';
+  return `${sign}${Math.abs(percent)}%`;
 }

@@ -111,15 +111,27 @@ export function toggleMenu(button: HTMLElement): void {
     const path = event.composedPath();
     if (!path.includes(panel) && !path.includes(button)) closeMenu();
   };
+  let isTabbing = false;
+  const leave = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    closeMenu();
+  };
   const stops = [
+    // Also when what had the focus in it has gone.
+    listen(window, 'keydown', leave, { capture: true }),
     listen(panel, 'keydown', (event) => {
       // The editors beneath have keys of their own.
       event.stopPropagation();
-      if (event.key === 'Escape') closeMenu();
+      isTabbing = event.key === 'Tab';
     }),
-    // Whoever goes on by Tab has left it.
+    listen(window, 'keyup', () => {
+      isTabbing = false;
+    }),
+    // Whoever goes on by Tab has left it, behind its last button for the browser's own.
     listen(panel, 'focusout', ({ relatedTarget }) => {
-      if (relatedTarget instanceof Node && !panel.contains(relatedTarget)) closeMenu();
+      const isLeft = relatedTarget instanceof Node ? !panel.contains(relatedTarget) : isTabbing;
+      if (isLeft) closeMenu();
     }),
     listen(window, 'pointerdown', pressed, { capture: true }),
     listen(window, 'resize', () => drawMenu()),

@@ -13,6 +13,9 @@ import { ACTIONS, USE } from './use';
 /** Which of its buttons is at work. */
 let running = '';
 
+/** An editor may come up for it, beneath the window. */
+export const isBeingUsed = () => running !== '';
+
 async function use(panel: Panel, item: CommunityItem, to: string): Promise<void> {
   running = to;
   panel.note = '';

@@ -1,12 +1,12 @@
 /** The community's one screen: a window over the editors, or the content of the site's page. */
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { type Close, isUnreachable, query } from '../../base';
+import { type Close, isUnreachable, listen, query } from '../../base';
 import { layOver, ownPlace } from '../place';
 import { browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
 import { beginForm } from './draft-words';
 import { hasEditors, type SentItem, shownEditor } from './editors';
-import { itemView } from './item-view';
+import { isBeingUsed, itemView } from './item-view';
 import type { Kind } from './kinds';
 import type { Panel, Tab } from './panel-state';
 import { icon, oncePressed } from './parts';
@@ -139,10 +139,18 @@ export function mount(host: HTMLElement, isWindow: boolean, options: PanelOption
   draw();
   if (isWindow) {
     host.className = 'cmover';
-    uncover = layOver('community', host, panel.close, () => {
+    const takeAway = layOver('community', host, panel.close, () => {
       if (panel.tab === 'browse' && panel.item) panel.back();
       else panel.close();
     });
+    // Back leaves the view that it was opened over.
+    const stopListening = listen(window, 'popstate', () => {
+      if (!isBeingUsed()) panel.close();
+    });
+    uncover = () => {
+      stopListening();
+      takeAway();
+    };
   }
   if (options.prep) panel.focus('[name=title]');
   if (options.open) void panel.show(options.open);

@@ -120,8 +120,16 @@ function start(): void {
   });
 }
 
+/** The page on which people choose says how it stands. */
+function tell(isCounted: boolean): void {
+  const state = query('#visits-state');
+  if (state) state.textContent = isCounted ? 'This browser is counted.' : "This browser isn't counted.";
+}
+
 try {
-  if ('sendBeacon' in navigator && !isIgnored()) start();
+  const isCounted = 'sendBeacon' in navigator && !isIgnored();
+  tell(isCounted);
+  if (isCounted) start();
 } catch {
   // Storage may be blocked; then nobody could say no.
 }

@@ -1,6 +1,6 @@
 /** Writes the words of a text anew, or in another language. */
 import { html, type TemplateResult } from 'lit-html';
-import { type AiReply, confirmDialog, optionsHtml, showToast } from '../../../shell';
+import { type AiReply, confirmDialog, isCancel, optionsHtml, showToast } from '../../../shell';
 import {
   editDesign,
   followLayer,
@@ -83,7 +83,7 @@ async function write(layer: TextLayer, action: WriteAction): Promise<void> {
     editDesign((doc) => writeWithin(text, written, roomFor(text, doc)));
     toastWithUndo('Changed.');
   } catch (error) {
-    showToast((error as Error).message, 'warn');
+    if (!isCancel(error)) showToast((error as Error).message, 'warn');
   } finally {
     working = null;
     renderRightPanel();

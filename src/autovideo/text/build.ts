@@ -226,6 +226,8 @@ export interface TextVideo {
   document: VideoDocument;
   /** How many scenes have no picture of their own. */
   without: number;
+  /** The music couldn't be had. */
+  isMusicLost: boolean;
 }
 
 /** Fails with "cancel", or with "pics" when none of the files can be opened. */
@@ -240,7 +242,12 @@ export async function buildTextVideo(
   try {
     report(0, 'Making the music…');
     // Without its music the video is there, too.
-    if (music) await addMusic(document, music, total, voice !== null, signal).catch(() => {});
+    let isMusicLost = false;
+    if (music) {
+      await addMusic(document, music, total, voice !== null, signal).catch(() => {
+        isMusicLost = true;
+      });
+    }
     signal.throwIfAborted();
     if (voice) await addVoice(document, voice, signal);
     const pictures = await openFiles(document, parts, report, signal);
@@ -250,7 +257,7 @@ export async function buildTextVideo(
     await fitTexts(document);
     holdPeaks(document);
     signal.throwIfAborted();
-    return { document, without: pictures.filter((shown) => shown.length === 0).length };
+    return { document, isMusicLost, without: pictures.filter((shown) => shown.length === 0).length };
   } catch (error) {
     for (const media of document.media.values()) releaseMedia(media);
     throw error;

@@ -13,6 +13,7 @@ import {
 } from '../../shell';
 import { openDocument, releaseMedia } from '../../video/core';
 import { brandMade } from '../brand-made';
+import { SOUND_LOST } from '../library-sound';
 import { isMissing, isRefused } from '../refusals';
 import { buildTextVideo, musicFor, type TextVideo } from './build';
 import { findFootage } from './footage';
@@ -126,6 +127,7 @@ export async function runTextToVideo(request: TextToVideoRequest, withoutAi: () 
     }
     await arrive('video');
     await brandMade();
+    if (video.isMusicLost) showToast(SOUND_LOST, 'warn');
     tellReady(video);
   } catch (error) {
     if (isMissing(error)) withoutAi();

@@ -3,7 +3,7 @@ import { decodeAudioFile } from '../../audio/dsp';
 import { openInEditor } from '../../audio/editor';
 import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
 import { openProjectId, pjHas, pjOpen, pjSaveNow, SG } from '../../music';
-import { arrive, isCancel, showFailure, showToast, withBusy } from '../../shell';
+import { arrive, isCancel, showFailure, withBusy } from '../../shell';
 import { type MediaRecord, VX } from '../../video/core';
 import { followClip } from './editors/audio';
 import { hasPage, openAsDesign, openPageId, showPage } from './editors/image';

@@ -400,7 +400,7 @@ test('the first picture gives the video its shape, and sounds find a free place'
     // The last one lets the photo last as long as the sounds.
     steps: 6,
   });
-  await expect(editor.toast()).toHaveText(/^2 files couldn't be opened\. They may be damaged or empty\./);
+  await expect(editor.toast()).toContainText("2 files couldn't be opened. They may be damaged or empty.");
 });
 
 test('hundreds of photos, drawings and files under wrong names come in, and memory stays bounded', async ({

@@ -12,18 +12,20 @@ import { addSelfTest } from './selftest/rows';
 import { installShell, startShell, styleSheetRead } from './shell';
 import { addVideoRows } from './video/rows';
 
-await styleSheetRead();
-installShell();
-addSoundRows();
-addAudioRows();
-addMixRows();
-addBatchRows();
-addLibraryRows();
-addMusicRows();
-addVideoRows();
-addImageRows();
-addAutoVideoRows();
-addQuickToolRows();
-addSelfTest();
+// No `await` out here: the program would come in fifty files in place of one.
+void styleSheetRead().then(() => {
+  installShell();
+  addSoundRows();
+  addAudioRows();
+  addMixRows();
+  addBatchRows();
+  addLibraryRows();
+  addMusicRows();
+  addVideoRows();
+  addImageRows();
+  addAutoVideoRows();
+  addQuickToolRows();
+  addSelfTest();
 
-startShell();
+  startShell();
+});

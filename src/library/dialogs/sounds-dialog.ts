@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { SoundChoice } from '../../audio/dsp';
-import { failedNote, formatTime, openDialog, SITE_NAME, showFailure, showToast } from '../../shell';
+import { failedNote, formatTime, openDialog, SITE_NAME, showFailure } from '../../shell';
 import { areCatalogueFilesLoaded, loadCatalogueFiles } from '../catalogue/catalogue-files';
 import { ALL, MUSIC_GROUPS, SFX_CATEGORIES } from '../catalogue/chips';
 import { libRender, MUSIC, type MusicEntry, renderCache, SFX, type SoundEntry, type SoundKind } from '../made';

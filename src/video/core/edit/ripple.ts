@@ -3,9 +3,10 @@ import { firstPlace } from '../../../shell';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, OverlayClip, SoundItem, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { belongsBelow, followItem, runsOf, stretchesOf, tellLeftBehind } from './follow-picture';
+import { belongsBelow, followItem, tellLeftBehind } from './follow-picture';
 import { moveMarkers } from './markers';
 import type { Range } from './pieces';
+import { runsOf, stretchesOf } from './stretches';
 
 /** What an edit leaves of the main track, where it lies before: parts of clips, from each clip's start. */
 export function partsLeft(

@@ -1,0 +1,175 @@
+/** Where parts of the timeline have gone, and what becomes of the path of something that lay over them. */
+import { kfValue, mainTrackEnd, retimeKeyframes, splitKeyframes, v1Starts } from '../time';
+import type { Keyframe, KeyframeProp, Keyframes, VideoDocument } from '../types';
+import { keyframesOf, type Range, SHORTEST_PIECE } from './pieces';
+
+/** Less than this is rounding. */
+const SAME = 1e-6;
+
+/** A part of the timeline before a change, and where its pictures are seen since. */
+export interface Stretch {
+  from: number;
+  /** The same as `from` for one moment that is held. */
+  to: number;
+  start: number;
+  end: number;
+  /** By how much its moments lie later now, or where each of them lies. Outside of the new times they aren't seen. */
+  moved: number | ((t: number) => number);
+}
+
+export const timeIn = ({ moved }: Stretch, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
+
+/** What has gone on as before is one stretch. */
+export function together(stretches: readonly Stretch[]): Stretch[] {
+  const list: Stretch[] = [];
+  for (const next of stretches) {
+    const last = list.at(-1);
+    const goesOn =
+      last &&
+      next.from < next.to &&
+      last.from < last.to &&
+      typeof last.moved === 'number' &&
+      typeof next.moved === 'number' &&
+      Math.abs(last.moved - next.moved) < SAME &&
+      next.from < last.to + SAME &&
+      Math.abs(timeIn(last, last.to) - last.end) < SAME &&
+      Math.abs(timeIn(next, next.from) - next.start) < SAME;
+    if (goesOn) Object.assign(last, { to: next.to, end: next.end });
+    else list.push({ ...next });
+  }
+  return list;
+}
+
+/** What an item that lay between two times covers of a stretch, and when that is seen now. */
+interface Part {
+  from: number;
+  to: number;
+  start: number;
+  end: number;
+  stretch: Stretch;
+}
+
+function partOf(stretch: Stretch, start: number, end: number): Part[] {
+  const from = Math.max(start, stretch.from);
+  const to = Math.min(end, stretch.to);
+  const isHeld = stretch.from === stretch.to;
+  if (to < from || (!isHeld && to - from < SHORTEST_PIECE)) return [];
+  const [one, other] = [timeIn(stretch, from), timeIn(stretch, to)];
+  // What lay over a clip from its first picture on, or up to its last one, does so as well when the clip shows more.
+  const [atStart, atEnd] = [from < stretch.from + SAME, to > stretch.to - SAME];
+  const [isFirst, isLast] = one > other ? [atEnd, atStart] : [atStart, atEnd];
+  const part = {
+    from,
+    to,
+    start: isFirst ? stretch.start : Math.max(stretch.start, Math.min(one, other)),
+    end: isLast ? stretch.end : Math.min(stretch.end, Math.max(one, other)),
+    stretch,
+  };
+  return part.end - part.start < SHORTEST_PIECE ? [] : [part];
+}
+
+/** In their new order. Where two clips are seen at once, each counts up to the middle, unless both are meant. */
+export function partsOf(start: number, end: number, stretches: readonly Stretch[], both = false): Part[] {
+  const all = stretches.flatMap((stretch) => partOf(stretch, start, end));
+  // The rest of a transition belongs to the clip that was covered for longer.
+  const isRest = (part: Part, other: Part) =>
+    part.to > part.from &&
+    other.from <= part.from &&
+    other.to >= part.to &&
+    other.to - other.from > part.to - part.from;
+  const parts = all
+    .filter((part) => !all.some((other) => isRest(part, other)))
+    .sort((one, other) => one.start - other.start);
+  for (const [i, part] of parts.entries()) {
+    const next = parts[i + 1];
+    if (next && next.start < part.end && !both) next.start = part.end = (next.start + part.end) / 2;
+  }
+  return parts;
+}
+
+/** Seconds in which a path leaps from where it was before a cut to where it goes on. */
+const LEAP = 1e-3;
+
+/** Two movements, one after the other. */
+function joined(first: Keyframes, second: Keyframes, t: number): Keyframes {
+  const kf: Keyframes = {};
+  for (const [name, keys] of Object.entries(first)) {
+    const prop = name as KeyframeProp;
+    const next = second[prop]!.map((key): Keyframe => ({ ...key, t: key.t + t }));
+    const [end, begin] = [kfValue({ kf: first }, prop, t, 0), next[0]!.v];
+    if (Math.abs(end - begin) < SAME) {
+      kf[prop] = [...keys, ...next.slice(next[0]!.t - keys.at(-1)!.t < LEAP ? 1 : 0)];
+      continue;
+    }
+    const last = keys.at(-1)!;
+    const before: Keyframe = { e: 'linear', ...(last.t > t - LEAP && last), t: t - LEAP, v: end };
+    const after: Keyframe[] = next[0]!.t > t + LEAP ? [{ t, v: begin }] : [];
+    kf[prop] = [...keys.filter((key) => key.t < before.t), before, ...after, ...next];
+  }
+  return kf;
+}
+
+export interface Animated {
+  kf: Keyframes;
+}
+
+/** The movement in one part, counted from where that starts now. */
+function pathIn(item: Animated, start: number, part: Part): Keyframes {
+  const { from, to, stretch } = part;
+  const isTurned = timeIn(stretch, to) < timeIn(stretch, from);
+  const at = (t: number) => timeIn(stretch, from + t) - part.start;
+  const moved = Object.fromEntries(
+    Object.entries(keyframesOf(item, from - start, to - start)).map(([prop, keys]) => [
+      prop,
+      retimeKeyframes(keys, at, isTurned),
+    ]),
+  );
+  const [, seen] = splitKeyframes({ kf: moved }, 0);
+  return splitKeyframes({ kf: seen }, part.end - part.start)[0];
+}
+
+/**
+ * When an item that lay between two times is seen now, each time with its movement: once, unless something came between
+ * that it doesn't belong to. What belongs to "all" goes on over that. What belongs to "each" clip stays on both of them
+ * while one goes over into the other.
+ */
+export function runsOf(
+  item: Animated,
+  start: number,
+  end: number,
+  stretches: readonly Stretch[],
+  belongs: 'once' | 'all' | 'each' = 'once',
+): { start: number; end: number; kf: Keyframes }[] {
+  const runs: { start: number; end: number; kf: Keyframes }[] = [];
+  for (const part of partsOf(start, end, stretches, belongs === 'each')) {
+    const kf = pathIn(item, start, part);
+    const last = runs.at(-1);
+    if (last && (belongs === 'all' || Math.abs(part.start - last.end) < SHORTEST_PIECE)) {
+      last.kf = joined(last.kf, kf, part.start - last.start);
+      last.end = part.end;
+    } else runs.push({ start: part.start, end: part.end, kf });
+  }
+  return runs;
+}
+
+/** Whether nothing has happened to what lay between two times but that it lies so much later now. */
+export function onlyMoved(start: number, end: number, stretches: readonly Stretch[]): number | null {
+  const [part, second] = partsOf(start, end, stretches);
+  const moved = part?.stretch.moved;
+  if (!part || second || typeof moved !== 'number') return null;
+  const isWhole = Math.abs(part.start - start - moved) < SAME && Math.abs(part.end - end - moved) < SAME;
+  return isWhole ? moved : null;
+}
+
+/** These parts of the old main track are left, one after the other; what lay behind its end still does. */
+export function stretchesOf(parts: readonly Range[], end: number, project: VideoDocument): Stretch[] {
+  const starts = v1Starts(project);
+  const last = mainTrackEnd(project);
+  return together([
+    ...parts.map(([from, to], i): Stretch => {
+      const start = starts[i]!;
+      return { from, to, start, end: start + to - from, moved: start - from };
+    }),
+    { from: end, to: Infinity, start: last, end: Infinity, moved: last - end },
+  ]);
+}

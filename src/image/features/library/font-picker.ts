@@ -99,7 +99,7 @@ export function showFontPicker(anchor: HTMLElement, current: string, pick: (fami
   function draw(): void {
     const focused = document.activeElement as HTMLElement | null;
     render(
-      html`<input type="search" placeholder="Search 1,900+ fonts" aria-label="Search fonts" @input=${({
+      html`<input type="search" placeholder="Search fonts" aria-label="Search fonts" @input=${({
         target,
       }: Event) => {
         words = (target as HTMLInputElement).value;

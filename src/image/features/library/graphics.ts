@@ -143,7 +143,7 @@ const section = () =>
     event.preventDefault();
     void runLibSearch();
   }}>
-    <input type="search" id="imLibQ" placeholder="Search 200,000+ icons and stickers" aria-label="Search icons and stickers"
+    <input type="search" id="imLibQ" placeholder="Search icons and stickers" aria-label="Search icons and stickers"
       .value=${live(libQuery)} @input=${type}>
   </form>
   <div class="chips" role="group" aria-label="Kinds of graphics">${(Object.keys(LIB_KINDS) as LibKind[]).map(

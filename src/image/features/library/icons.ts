@@ -92,7 +92,7 @@ const iconsSection = () =>
     event.preventDefault();
     void runIconSearch(iconQuery.trim());
   }}>
-    <input type="search" id="imIcQ" placeholder="Search 80,000 icons" aria-label="Search icons and emoji"
+    <input type="search" id="imIcQ" placeholder="Search icons and emoji" aria-label="Search icons and emoji"
       .value=${live(iconQuery)} @input=${({ target }: Event) => {
         iconQuery = (target as HTMLInputElement).value;
       }}>

@@ -16,17 +16,17 @@ test('a message is kept when it isn’t taken, and says where it comes from', as
     await page.getByText("Something's broken").click();
     await expect(page.locator('#deviceLine')).toHaveText(/^Chrome \d+ on Linux, screen 1440×900, /);
     await message.fill('The title stayed.');
-    await page.getByLabel('Your name').fill('Marit');
-    await page.getByLabel('Your email').fill('marit@example');
+    await page.getByLabel('Your name').fill(' ');
+    await page.getByLabel('Your email').fill("marit.o'neil@müller.example");
 
     await page.context().setOffline(true);
     await page.getByRole('button', { name: 'Send message' }).click();
     await expect(page.locator('#failed')).toContainText('Check your connection and try again.');
     await page.context().setOffline(false);
     await page.getByRole('button', { name: 'Send message' }).click();
-    await expect(page.locator('#failed')).toContainText("That email address doesn't look right.");
+    await expect(page.locator('#failed')).toContainText('Please tell us your name.');
     await expect(message).toHaveValue('The title stayed.');
-    await page.getByLabel('Your email').fill('marit@example.org');
+    await page.getByLabel('Your name').fill('Marit');
     await page.getByRole('button', { name: 'Send message' }).click();
     await expect(page.locator('#sent')).toBeVisible();
     await expect(page.locator('#failed')).toBeHidden();

@@ -174,11 +174,11 @@ export function qtChords(): void {
     )}
     <div class="qtcards">${chords().map(card)}</div>
     <p class="qtinfo" role="status"><b>${title()}</b><span>${progression}</span></p>
-    <div class="btnrow">
+    <div class="btnrow qtbeat"><div class="btnrow qtsound">
       <button class="btn" id="qtNew" @click=${renew}>${icon('loop')}New progression</button>
       <button class="btn" id="qtPlay" aria-pressed=${loop !== null} @click=${() => (loop ? stop() : play())}>${
         loop ? html`${icon('stop')}Stop` : html`${icon('play')}Play`
-      }</button>
+      }</button></div>
       <label class="qtnum">Tempo <input type="number" id="qtBpm" min=${TEMPO.least} max=${TEMPO.most} .value=${String(chosen.bpm)}
         @change=${(event: Event) => {
           const field = event.target as HTMLInputElement;

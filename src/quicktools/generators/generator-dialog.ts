@@ -76,7 +76,7 @@ export function generatorDialog(generator: Generator): GeneratorDialog {
 
   const body = () => html`<div class="qt">
     ${generator.settings()}
-    <div class="btnrow qtplay"><button class="btn lg primary" id="qtPlay" @click=${() =>
+    <div class="btnrow qtplay qtsound"><button class="btn lg primary" id="qtPlay" @click=${() =>
       generator.isPlaying() ? generator.stop() : generator.play()}>${
       generator.isPlaying() ? html`${icon('stop')}Stop` : html`${icon('play')}Play`
     }</button>

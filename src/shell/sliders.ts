@@ -193,9 +193,11 @@ function takeTyped(text: string, readOut: HTMLOutputElement, slider: HTMLInputEl
   const number = text.replace(',', '.').replace(/[^\d.+-]/g, '');
   let value = Number(number);
   if (number === '' || !Number.isFinite(value)) return;
-  // A share that is shown in percent is typed in percent too: 50 for half, also where the slider goes up to 2.
+  // A share that is shown in percent is typed in percent too: 50 for half, also where the slider goes up to 2. Some show
+  // it without the sign: "+25" for a quarter.
   const { max } = rangeOf(slider);
-  const isShare = readOut.value.trim().endsWith('%') && max <= LARGEST_SHARE;
+  const shown = readOut.value.trim();
+  const isShare = shown.endsWith('%') ? max <= LARGEST_SHARE : max <= 1 && /^[+-]?\d+$/.test(shown);
   if (isShare && Math.abs(value) > Math.max(1, max)) value /= 100;
   setRangeValue(slider, value);
 }

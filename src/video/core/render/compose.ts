@@ -2,7 +2,7 @@
 import { easeInOutQuad } from '../../../shell';
 import { drawClip, type Surface } from '../operations';
 import { layerPainters, TRANSITIONS } from '../tables';
-import { itemDur, v1At } from '../time';
+import { overlayTime, v1At } from '../time';
 import type { Frames, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { drawTexts } from './draw-text';
@@ -38,13 +38,11 @@ function drawOverlays(
   const visible = project.ovl
     .filter(
       (item) =>
-        item.start <= t &&
-        t < item.start + itemDur(item) &&
-        !project.tracks[trackSwitch('hide', 'ovl', item.lane)],
+        overlayTime(item, t, project) !== null && !project.tracks[trackSwitch('hide', 'ovl', item.lane)],
     )
     .sort((a, b) => a.lane - b.lane || a.start - b.start);
   for (const item of visible) {
-    const local = t - item.start;
+    const local = overlayTime(item, t, project)!;
     for (const painter of layerPainters.rows()) {
       if (!painter.suits(item, project)) continue;
       if (painter.paint(surface, width, height, item, local, frames[item.id], project) !== false) break;

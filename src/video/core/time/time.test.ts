@@ -78,6 +78,8 @@ test('sounds don’t lengthen a project, and hidden lanes show nothing', () => {
   expect(visibleAt(1, shown).map(([, local]) => local)).toEqual([1, 0]);
   expect(visibleAt(3, shown)).toHaveLength(1);
   expect(visibleAt(1, { ...shown, tracks: { v1hide: true } })).toHaveLength(2);
+  // What lies over the last picture does so at the very end, too.
+  expect(visibleAt(3, project({ v1: [clip(3)], ovl }))).toHaveLength(3);
 });
 
 test('a keyframe set beside another changes that one, and the easing into a keyframe shapes the way there', () => {

@@ -182,6 +182,16 @@ export function v1At(t: number, starts?: readonly number[], project: VideoDocume
 
 // ---------------------------------------------------------------- Everything
 
+/** The time inside an overlay at which it is seen; none when it isn't. */
+export function overlayTime(clip: OverlayClip, t: number, project: VideoDocument = VX): number | null {
+  const length = itemDur(clip);
+  const local = t - clip.start;
+  if (local >= 0 && local < length) return local;
+  // The very end still shows the last picture, and what covers that.
+  const isLast = Math.abs(local - length) < 1e-6 && Math.abs(t - mainTrackEnd(project)) < 1e-6;
+  return isLast ? length - 0.0001 : null;
+}
+
 /** The clips that are seen at a time, with the time inside each; the main track first. */
 export function visibleAt(
   t: number,
@@ -194,8 +204,8 @@ export function visibleAt(
     if (b) seen.push([b.c, b.local]);
   }
   for (const clip of project.ovl) {
-    if (clip.start > t || t >= clip.start + itemDur(clip)) continue;
-    if (!project.tracks[trackSwitch('hide', 'ovl', clip.lane)]) seen.push([clip, t - clip.start]);
+    const local = overlayTime(clip, t, project);
+    if (local !== null && !project.tracks[trackSwitch('hide', 'ovl', clip.lane)]) seen.push([clip, local]);
   }
   return seen;
 }

@@ -131,7 +131,7 @@ test('sound that lies on the lanes counts as well', async ({ editor, page }) => 
   const song = media('song.wav', '-f lavfi -i aevalsrc=(sin(880*PI*t)+sin(1320*PI*t))/4*(1-mod(t\\,0.5)):d=20');
   await add(colour('red'), colour('blue'), song);
   await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
-  expect((await edit()).audio).toHaveLength(1);
+  expect((await edit()).audio).toMatchObject([{ duck: false }]);
 
   // Music stays well under a narrator, whose file doesn't say what it is.
   await remove();
@@ -162,6 +162,12 @@ test('sound that lies on the lanes counts as well', async ({ editor, page }) => 
   const { v1, texts } = await edit();
   expect(v1.reduce((sum, clip) => sum + clip.out - clip.in, 0)).toBeLessThan(before - 2);
   expect(texts.map(({ text }) => text).join(' ')).toBe(WORDS.join(' '));
+
+  // One's own song steps back for it.
+  await add(song);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBeGreaterThan(v1.length);
+  const { audio } = await edit();
+  expect(audio.filter(({ link }) => link === undefined)).toMatchObject([{ duck: true, volume: 0.8 }]);
 });
 
 test("where speech can't be read the rest is done, and its loud music isn't cut off", async ({

@@ -1,5 +1,12 @@
 /** What somebody has laid on the sound lanes before a video edits itself: music of their own, or a voice. */
-import { frameLevels, itemDur, mainTrackEnd, renderClipSound, type VideoDocument } from '../../../video/core';
+import {
+  frameLevels,
+  type ItemId,
+  itemDur,
+  mainTrackEnd,
+  renderClipSound,
+  type VideoDocument,
+} from '../../../video/core';
 
 const LEVELS = 40;
 /** So much is listened to. */
@@ -28,19 +35,18 @@ export function soundsLikeSpeech(levels: Float32Array): boolean {
 const SHORTEST_MUSIC = 10;
 
 /**
- * Whether music of the user's own plays. Narrators whose files don't say so are marked as voices, so that music steps back
- * for them.
+ * The music of the user's own. Narrators whose files don't say so are marked as voices, so that music steps back for them.
  */
-export async function hearLanes(project: VideoDocument, signal: AbortSignal): Promise<boolean> {
+export async function hearLanes(project: VideoDocument, signal: AbortSignal): Promise<ReadonlySet<ItemId>> {
   const least = Math.min(SHORTEST_MUSIC, mainTrackEnd(project) / 2);
-  let hasMusic = false;
+  const music = new Set<ItemId>();
   for (const sound of project.audio) {
     if (sound.voice || sound.sfx || sound.autoMusic || sound.link !== undefined) continue;
     if (itemDur(sound) < least) continue;
     const heard = await renderClipSound(sound, { from: 0, to: HEARD_SECONDS }, project).catch(() => null);
     signal.throwIfAborted();
     if (heard && soundsLikeSpeech(frameLevels(heard.ch, heard.sr, LEVELS))) sound.voice = true;
-    else hasMusic = true;
+    else music.add(sound.id);
   }
-  return hasMusic;
+  return music;
 }

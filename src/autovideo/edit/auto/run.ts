@@ -110,7 +110,7 @@ export async function autoEdit(
   const isBranded = options.brand && !brandIsEmpty(kit);
   // It comes back in the end, and is neither cut nor reframed meanwhile.
   if (isBranded) removeBrand(project);
-  const hasMusic = await hearLanes(project, signal);
+  const ownMusic = await hearLanes(project, signal);
   if (pauses && mainTrackHasSound(project) && !isNarrated(project)) {
     step(0.03, 'Cutting the pauses…');
     await orCancelled(cutPauses(project), signal);
@@ -122,12 +122,14 @@ export async function autoEdit(
   signal.throwIfAborted();
   const { isSpoken, missing } = await followSpeech(options, project, { report, signal });
 
+  const isUnderVoice = isSpoken || isNarrated(project);
   let chosen: Music | null = null;
-  if (hasMusic) {
+  if (ownMusic.size > 0) {
     project.audio = project.audio.filter(({ autoMusic }) => !autoMusic);
+    for (const sound of project.audio) if (isUnderVoice && ownMusic.has(sound.id)) sound.duck = true;
   } else if (music !== 'none') {
     step(0.78, 'Adding music…');
-    chosen = await chooseMusic(music, isSpoken || isNarrated(project), project, { report, signal });
+    chosen = await chooseMusic(music, isUnderVoice, project, { report, signal });
     if (!chosen) missing.push({ what: 'music', why: "it couldn't be loaded" });
   }
   if (isBranded) {

@@ -43,6 +43,18 @@ test('every style of music has its tempo, its chords and its own sound', async (
   expect.soft(ambient!.low).toBeLessThan(0.01);
 });
 
+test('music is the same where browsers can only render it in one go', async ({ page }) => {
+  const [held, inOneGo] = await (await studio(page)).evaluate(async ({ listen }) => {
+    const usual = await listen('rock');
+    Reflect.deleteProperty(OfflineAudioContext.prototype, 'suspend');
+    return [usual, await listen('rock')];
+  });
+  expect(inOneGo.loudness).toBeCloseTo(held.loudness, 1);
+  expect(inOneGo.tempo).toBeCloseTo(held.tempo, 2);
+  expect(inOneGo.chordNotes).toBeCloseTo(held.chordNotes, 0);
+  expect(Math.abs(inOneGo.onsets / held.onsets - 1)).toBeLessThan(0.1);
+});
+
 test('instruments are in tune', async ({ page }) => {
   const cents = await (await studio(page)).evaluate(({ outOfTune }) => outOfTune());
   for (const [name, off] of Object.entries(cents)) expect.soft(off, name).toBeLessThan(10);

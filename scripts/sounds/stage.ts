@@ -2,8 +2,8 @@
 import { masterMusic } from '../../src/audio/dsp/kernels/master-music';
 import { DRUM_SAMPLES } from '../../src/library/catalogue/drum-samples';
 import { PHONE_TONES } from '../../src/library/catalogue/phone-tones';
-import { finish, renderMusic } from '../../src/library/made/studio';
-import { masterBus, SYNTH_RATE } from '../../src/library/made/voices/parts';
+import { contextOf, finish, renderMusic } from '../../src/library/made/studio';
+import { masterBus } from '../../src/library/made/voices/parts';
 import { CATALOGUE } from './catalogue';
 import { DRUMS } from './drums';
 import { type Played, slug } from './kit';
@@ -61,7 +61,7 @@ for (const [group, tracks] of Object.entries(TRACKS)) {
 async function play(source: Exclude<Source, string>) {
   if ('base' in source || 'k' in source) return renderMusic(source);
   const [seconds, recipe] = source as Played;
-  const context = new OfflineAudioContext(2, Math.ceil((seconds + 0.1) * SYNTH_RATE), SYNTH_RATE);
+  const context = contextOf(seconds + 0.1);
   const level = new GainNode(context, { gain: 0.85 });
   level.connect(masterBus(context));
   recipe(context, level);

@@ -124,13 +124,13 @@ export function musicUnder(
 ): SoundItem[] {
   const items: SoundItem[] = [];
   const whole = Math.max(1, seconds);
-  for (let start = 0, from = 0; ; from = loop.from) {
+  for (let start = 0, from = 0; start < whole; from = loop.from) {
     const isLast = whole - start <= end - from;
-    const length = isLast ? whole - start : loop.to - from;
-    const range = { start, in: from, out: from + length, lane: 0, ...(isLast && { fadeOut: ENDS }) };
+    const next = isLast ? whole : start + loop.to - from;
+    const range = { start, in: from, out: from + next - start, lane: 0, ...(isLast && { fadeOut: ENDS }) };
     const item = { volume, autoMusic: true, ...look, ...range, id: nextItemId(), mediaId: media.id };
     items.push(normItem(item, 'audio'));
-    if (isLast) return items;
-    start += length;
+    start = next;
   }
+  return items;
 }

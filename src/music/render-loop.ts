@@ -1,13 +1,17 @@
 /** Music that goes round, as a recording that does so without a seam. */
-import { compressorDelay, newChannels, peakOf, SampleCopier } from '../audio/dsp';
+import {
+  compressorDelay,
+  newChannels,
+  peakOf,
+  renderInBars,
+  SampleCopier,
+  SETTLING_SECONDS,
+  settleCompressor,
+} from '../audio/dsp';
 import { yieldToEventLoop } from '../shell';
 
 export const LOOP_RATE = 48000;
 
-/** The browser renders that many samples at a time, and can be held only in between. */
-const BLOCK = 128;
-/** Before the first note, so that none is scheduled in the past. */
-const LEAD_SECONDS = 0.01;
 /** What still sounds after the end, at most. It goes on in the beginning. */
 const TAIL_SECONDS = 4;
 /** About -1 dB. */
@@ -38,26 +42,20 @@ export async function renderLoop({
   signal,
 }: LoopPlan): Promise<Float32Array<ArrayBuffer>[]> {
   const length = Math.round(bars * barLength * LOOP_RATE);
-  const late = Math.round(LEAD_SECONDS * LOOP_RATE) + (compressed ? await compressorDelay(LOOP_RATE) : 0);
+  const late = Math.round(SETTLING_SECONDS * LOOP_RATE) + (compressed ? await compressorDelay(LOOP_RATE) : 0);
   const context = new OfflineAudioContext(2, length + late + TAIL_SECONDS * LOOP_RATE, LOOP_RATE);
   const output = new GainNode(context, { gain: 0.55 });
   if (compressed) {
     const compressor = new DynamicsCompressorNode(context, { threshold: -12, ratio: 8 });
+    settleCompressor(compressor);
     output.connect(compressor).connect(context.destination);
   } else output.connect(context.destination);
 
-  // Each bar's notes come just before it. All at once would stop the page, and be looked at in every block.
-  playBar(output, 0, LEAD_SECONDS);
-  for (let bar = 1; bar < bars; bar++) {
-    const block = Math.floor((bar * barLength * LOOP_RATE) / BLOCK) - 1;
-    void context.suspend((block * BLOCK) / LOOP_RATE).then(() => {
-      // What has begun can't be stopped, but ends soon when nothing more comes.
-      if (!signal?.aborted) playBar(output, bar, LEAD_SECONDS + bar * barLength);
-      progress?.(bar / bars);
-      return context.resume();
-    });
-  }
-  const rendered = await context.startRendering();
+  const play = (bar: number) => {
+    // What has begun can't be stopped, but ends soon when nothing more comes.
+    if (!signal?.aborted) playBar(output, bar, SETTLING_SECONDS + bar * barLength);
+  };
+  const rendered = await renderInBars(context, bars, barLength, play, progress);
   signal?.throwIfAborted();
   return fold(rendered, length, late);
 }

@@ -23,7 +23,16 @@ export { aboutCut, aboutDecoded, decodeAudioFile } from './decode/decode';
 export { aboutUnread, aboutUnreadSound, type Unread, whyUnread } from './decode/why-unread';
 export { type EffectId, effectOf, FX } from './effects/catalogue';
 export { clearVoice } from './effects/enhance';
-export { biquadNode, capped, chain, compressorDelay, renderGraph, sweep } from './effects/graph';
+export {
+  biquadNode,
+  capped,
+  chain,
+  compressorDelay,
+  renderGraph,
+  SETTLING_SECONDS,
+  settleCompressor,
+  sweep,
+} from './effects/graph';
 export { openPitchEditor } from './effects/music';
 export { range } from './effects/params';
 export { type EffectDef, type EffectJob, type EffectValues, FX_GROUPS, type ParamValue } from './effects/types';
@@ -63,6 +72,7 @@ export {
 export { dsp } from './process/spectral';
 export { changeSpectralBox } from './process/spectral-box';
 export { changeSpeed, resample } from './process/speed';
+export { renderInBars } from './render-bars';
 export { type NoteSegment, type SungNotes, segmentNotes } from './singing/notes';
 export { resynthesizePitch } from './singing/resynthesize';
 export { inScale, SCALE_STEPS } from './singing/retune';

@@ -1,5 +1,12 @@
 /** Where entries of the lists become sound: their notes go through an offline graph of the browser's audio nodes. */
-import { compressorDelay, inBackground, type PlanarAudio, peakOf } from '../../audio/dsp';
+import {
+  compressorDelay,
+  inBackground,
+  type PlanarAudio,
+  peakOf,
+  renderInBars,
+  SETTLING_SECONDS,
+} from '../../audio/dsp';
 import { yieldToEventLoop } from '../../shell';
 import { RECIPES } from './effects';
 import type { MadeMusic, MusicVariant, SoundEntry } from './entries';
@@ -11,35 +18,18 @@ const RINGS_OUT_SECONDS = 3;
 /** What an effect may last beyond its length, to end softly. */
 const EFFECT_TAIL_SECONDS = 0.2;
 
-/** The browser renders that many samples at a time, and can be held only in between. */
-const BLOCK = 128;
-
-function contextOf(seconds: number): OfflineAudioContext {
-  return new OfflineAudioContext(2, Math.ceil(seconds * SYNTH_RATE), SYNTH_RATE);
+/** For sound of that length which goes through the master bus. */
+export function contextOf(seconds: number): OfflineAudioContext {
+  return new OfflineAudioContext(2, Math.ceil((seconds + SETTLING_SECONDS) * SYNTH_RATE), SYNTH_RATE);
 }
 
-/**
- * Each bar's notes are put in just before it is rendered. All at once would stop the page, and the browser would
- * look at every note of the piece in every block.
- */
 export async function renderMusic(entry: MadeMusic | MusicVariant): Promise<PlanarAudio> {
   const seconds = barSeconds(entry);
   const context = contextOf(seconds * entry.bars + RINGS_OUT_SECONDS);
   const piece = arrangeExtraStyle(context, entry);
   // The room alone takes the browser a while to make.
   await yieldToEventLoop();
-  piece.playBar(0);
-  const others = Array.from({ length: entry.bars - 1 }, async (_, before) => {
-    const bar = before + 1;
-    const block = Math.floor((bar * seconds * SYNTH_RATE) / BLOCK) - 2;
-    await context.suspend((block * BLOCK) / SYNTH_RATE);
-    try {
-      piece.playBar(bar);
-    } finally {
-      await context.resume();
-    }
-  });
-  const [rendered] = await Promise.all([context.startRendering(), ...others]);
+  const rendered = await renderInBars(context, entry.bars, seconds, (bar) => piece.playBar(bar));
   const { ch, sr } = await finish(rendered);
   return { ch: await inBackground('masterMusic', [ch, sr]), sr };
 }
@@ -61,7 +51,7 @@ const MOST_GAIN = 4;
 
 /** Without the silence at its end, and as loud as the others. */
 export async function finish(rendered: AudioBuffer, shortest = SHORTEST): Promise<PlanarAudio> {
-  const late = await compressorDelay(SYNTH_RATE);
+  const late = (await compressorDelay(SYNTH_RATE)) + Math.round(SETTLING_SECONDS * SYNTH_RATE);
   const heard = [0, 1].map((channel) => rendered.getChannelData(channel).subarray(late));
   const isQuiet = (at: number) => heard.every((channel) => Math.abs(channel[at]!) < QUIET);
   let end = heard[0]!.length;

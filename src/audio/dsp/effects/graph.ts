@@ -98,6 +98,18 @@ export function capped(frequency: number, sr: number): number {
 
 const lateness = new Map<number, Promise<number>>();
 
+/** So many seconds of silence must come before the first sound, or Firefox's compressors hold that back. */
+export const SETTLING_SECONDS = 0.5;
+
+/** Lets a compressor hear the silence before the sound. */
+export function settleCompressor(node: DynamicsCompressorNode): void {
+  // It begins anew when the number of its channels changes.
+  node.channelCountMode = 'explicit';
+  const silence = new ConstantSourceNode(node.context, { offset: 0 });
+  silence.connect(node);
+  silence.start();
+}
+
 /** By how many samples the browser's compressor delays sound, for its look ahead; measured once for each rate. */
 export function compressorDelay(sr: number): Promise<number> {
   let measured = lateness.get(sr);

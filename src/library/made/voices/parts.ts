@@ -1,5 +1,11 @@
 /** What the voices of made music and effects are built of. Times are seconds of the offline context. */
-import { DRUM_VOICES, type DrumKey, reverbImpulse } from '../../../audio/dsp';
+import {
+  DRUM_VOICES,
+  type DrumKey,
+  reverbImpulse,
+  SETTLING_SECONDS,
+  settleCompressor,
+} from '../../../audio/dsp';
 
 /** All made sound has this rate. */
 export const SYNTH_RATE = 44_100;
@@ -105,7 +111,7 @@ export function inRoom(
   return both;
 }
 
-/** The last steps before the output: loud moments are held back a little. */
+/** The last steps before the output, which comes `SETTLING_SECONDS` later: loud moments are held back a little. */
 export function masterBus(context: BaseAudioContext): AudioNode {
   const bus = new DynamicsCompressorNode(context, {
     threshold: -14,
@@ -115,7 +121,10 @@ export function masterBus(context: BaseAudioContext): AudioNode {
     knee: 8,
   });
   bus.connect(new GainNode(context, { gain: 0.9 })).connect(context.destination);
-  return bus;
+  settleCompressor(bus);
+  const later = new DelayNode(context, { delayTime: SETTLING_SECONDS, maxDelayTime: SETTLING_SECONDS });
+  later.connect(bus);
+  return later;
 }
 
 const CURVE_POINTS = 1024;

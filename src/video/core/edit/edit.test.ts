@@ -440,8 +440,8 @@ test('an adjustment layer lasts as long as the project allows, on a free lane', 
   expect(VX.ovl[3]).toMatchObject({ start: 11, out: 2 });
 });
 
-test('photos last longer by their transitions, so that a voice over them ends with the video', () => {
-  VX.v1 = [200, 200, 200].map((mediaId, i) => main(i + 1, { mediaId, in: 0, out: 4 }));
+test('silent pictures last longer by their transitions, so that a voice over them ends with the video', () => {
+  VX.v1 = [200, 100, 200].map((mediaId, i) => main(i + 1, { mediaId, mute: true, in: 0, out: 4 }));
   VX.audio = [sound(80, { in: 0, out: 12 })];
   const cross = (dur: number) => () => {
     for (const clip of VX.v1.slice(0, -1)) clip.tr = { type: 'cross', dur };
@@ -450,7 +450,7 @@ test('photos last longer by their transitions, so that a voice over them ends wi
     expect(changeTransitions(cross(dur))).toBe(0);
     expect(v1Starts().map((start) => Number(start.toFixed(3)))).toEqual([0, 4, 8]);
   }
-  // Films can't, so the words that are lost are told.
+  // Films that speak themselves can't, so the words that are lost are told.
   VX.v1 = [main(1), main(2), main(3)];
   expect(changeTransitions(cross(1))).toBeCloseTo(2);
 });

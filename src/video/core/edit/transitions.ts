@@ -1,9 +1,10 @@
 /** Transitions take time from the clips on both sides. */
-import { isImageClip } from '../items';
+import { isImageClip, linkedSounds } from '../items';
 import { stretchClipTimes } from '../tables';
 import { itemDur, mainTrackEnd, v1Starts } from '../time';
 import type { Keyframe, MainClip } from '../types';
 import { VX } from '../vx';
+import { SourceEdge } from './edge';
 
 /** About a frame. */
 const SHORTEST = 0.05;
@@ -22,9 +23,13 @@ export function setClipLength(clip: MainClip, seconds: number): void {
 /** Less isn't heard. */
 const NOTICED = 0.1;
 
+/** Photos, and films that only go with what is said elsewhere: more of them gives nothing away. */
+const canLastLonger = (clip: MainClip) =>
+  isImageClip(clip) || (clip.mute && !clip.ramp && linkedSounds(clip).length === 0);
+
 /**
- * Changes transitions of the main track. Photos last longer by what they share, so that the next clip still comes with the
- * words it belongs to. Answers how many seconds of the sound the video has no picture for any more.
+ * Changes transitions of the main track. Silent pictures last longer by what they share, so that the next clip still comes
+ * with the words it belongs to. Answers how many seconds of the sound the video has no picture for any more.
  */
 export function changeTransitions(change: () => void): number {
   const starts = v1Starts();
@@ -33,11 +38,14 @@ export function changeTransitions(change: () => void): number {
   // From the last one on: how much two clips share depends on the length of both.
   for (let i = VX.v1.length - 2; i >= 0; i--) {
     const clip = VX.v1[i]!;
-    if (!isImageClip(clip)) continue;
+    if (!canLastLonger(clip)) continue;
     const alone = starts[i + 1]! - starts[i]!;
     const { type, dur } = clip.tr;
     const shared = type === 'none' ? 0 : Math.min(dur, itemDur(VX.v1[i + 1]!) / 2, alone);
-    if (Math.abs(alone + shared - itemDur(clip)) > 1e-6) setClipLength(clip, alone + shared);
+    const longer = alone + shared - itemDur(clip);
+    if (Math.abs(longer) < 1e-6) continue;
+    if (isImageClip(clip)) setClipLength(clip, alone + shared);
+    else new SourceEdge(clip, 'r').grow(longer, SHORTEST);
   }
   const end = mainTrackEnd();
   const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);

@@ -194,7 +194,7 @@ test('the very frame at the playhead is shown, and saved in full size', async ({
     await expect.poll(() => page.evaluate(middle), { message: `at ${t} s` }).toBe(colour);
   }
   const file = await editor.saved(() => page.locator('#vShot').click());
-  expect(file).toMatch(/Frame 0m00s\.png$/);
+  expect(file).toMatch(/Frame 0m01s\.png$/);
   expect(probe(file).streams[0]).toMatchObject({ width: 1920, height: 1080 });
   const [red, green] = pictureAt(file, 0, 1, 1);
   expect(red! - green!).toBeGreaterThan(200);

@@ -1,5 +1,5 @@
 /** Finds free clips and photos for a row, and says which fit best. */
-import type { StockItem } from '../../library';
+import type { SearchManner, StockItem } from '../../library';
 import { failureCode, orCancelled } from '../../shell';
 import { outside } from './outside';
 import { contentWords } from './words';
@@ -53,7 +53,7 @@ export async function findRowClips(
   queries: readonly string[],
   shortest: number,
   titleWords: readonly string[],
-  signal: AbortSignal,
+  manner: SearchManner & { signal: AbortSignal },
 ): Promise<StockItem[]> {
   const found = new Map<string, Scored>();
   for (const [j, query] of queries.entries()) {
@@ -65,9 +65,9 @@ export async function findRowClips(
     };
     const asked = [
       outside.search('pixabay', 'video', query),
-      outside.search('pixabay', 'photo', query),
+      outside.search('pixabay', 'photo', query, 1, '', manner),
     ] as const;
-    const [films, photos] = await orCancelled(Promise.allSettled(asked), signal);
+    const [films, photos] = await orCancelled(Promise.allSettled(asked), manner.signal);
     if (films.status === 'rejected' && photos.status === 'rejected') {
       // Other words would fail as well, each after several tries.
       if (j === 0) throw photos.reason;

@@ -59,7 +59,7 @@ test('the clip that shows just that comes first, and films that are too short ar
     'video panda': [item('wide', { tags: ['panda'] }), item('high', { tags: ['panda'], h: 3000 })],
   };
   asked.search.mockImplementation(async (_, type, query) => found[`${type} ${query}`] ?? []);
-  const ids = (await findRowClips(['red panda', 'panda'], 3, [], signal)).map(({ id }) => id);
+  const ids = (await findRowClips(['red panda', 'panda'], 3, [], { signal })).map(({ id }) => id);
   expect(ids).toEqual(['photo', 'late', 'high', 'wide']);
 });
 
@@ -68,10 +68,10 @@ test('where the site has no films, the public catalogue is asked once; where not
     if (type === 'video') throw new Failure('setup');
     return ['a', 'b', 'c'].map((id) => item(id));
   });
-  expect(await findRowClips(['cat', 'cats', 'animal'], 3, [], signal)).toHaveLength(3);
+  expect(await findRowClips(['cat', 'cats', 'animal'], 3, [], { signal })).toHaveLength(3);
   expect(asked.search).toHaveBeenCalledTimes(2);
   asked.search.mockRejectedValue(new Failure('network'));
-  await expect(findRowClips(['cat', 'cats'], 3, [], signal)).rejects.toThrow('network');
+  await expect(findRowClips(['cat', 'cats'], 3, [], { signal })).rejects.toThrow('network');
   expect(asked.search).toHaveBeenCalledTimes(4);
 });
 

@@ -24,7 +24,7 @@ function gather(maker: ShortsMaker): Promise<Material> {
   const { format, state } = maker;
   const list: ShortsList = { ...maker.list };
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
-    const seeker = new Seeker(maker, signal);
+    const seeker = new Seeker(maker, { signal });
     const files = await getClips(state.rows, seeker.find, report, signal).catch((error: unknown) => {
       const isExplained = ['site', BUSY].includes(failureCode(seeker.failure));
       throw failureCode(error) === 'noclips' && isExplained ? seeker.failure : error;

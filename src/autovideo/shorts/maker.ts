@@ -1,6 +1,6 @@
 /** What can be done in the shorts maker, without its dialog. What was typed and chosen stays until the page is closed. */
 import * as v from 'valibot';
-import { BUSY, stockFailureText } from '../../library';
+import { BUSY, type SearchManner, stockFailureText } from '../../library';
 import {
   failureCode,
   isPicture,
@@ -65,6 +65,7 @@ export function makerOf(format: ShortsFormat, look?: ShortsLookKey): ShortsMaker
 interface Search {
   word?: string | undefined;
   signal?: AbortSignal | undefined;
+  spare?: SearchManner['spare'];
 }
 
 export class ShortsMaker {
@@ -116,7 +117,7 @@ export class ShortsMaker {
       }
       this.replace(() => takeIdea(format, this.state, idea), note && [...note]);
       rememberIdea(format, idea.key ?? this.state.title, isAnew);
-      void this.findAll();
+      void this.findAll('preview');
     } finally {
       this.isThinking = false;
       this.changed();
@@ -145,7 +146,10 @@ export class ShortsMaker {
   // ---------------------------------------------------------------- Clips
 
   /** Searches by what the row says, or by a word. Fails when nothing can be searched, and with "cancel". */
-  async search(row: ShortsRow, { word, signal = new AbortController().signal }: Search = {}): Promise<void> {
+  async search(
+    row: ShortsRow,
+    { word, signal = new AbortController().signal, spare }: Search = {},
+  ): Promise<void> {
     const { format, list, state } = this;
     const i = state.rows.indexOf(row);
     if (row.busy || i < 0) return;
@@ -155,7 +159,7 @@ export class ShortsMaker {
       const queries = word ? [word] : clipQueries(format, list, i);
       const { name } = row;
       const about = titleWords(format, list.title);
-      const found = await findRowClips(queries, Math.max(2, format.dur), about, signal);
+      const found = await findRowClips(queries, Math.max(2, format.dur), about, { signal, spare });
       // Something else may have been typed meanwhile, or a file chosen.
       if (row.name !== name || (row.file && !word)) return;
       if (found.length > 0) {
@@ -202,12 +206,13 @@ export class ShortsMaker {
     }
   }
 
-  /** For all rows without a file of their own. */
-  async findAll(): Promise<void> {
+  /** For all rows without a file of their own. What a preview finds no search for is found when the video is made. */
+  async findAll(spare?: Search['spare']): Promise<void> {
     const rows = this.state.rows.filter(({ file, name }) => !file && name.trim());
-    const seeker = new Seeker(this);
+    const seeker = new Seeker(this, { spare });
     await mapAtOnce(rows, AT_ONCE, (row) => seeker.find(row));
-    if (seeker.failure && !rows.some(({ stock }) => stock)) tellSearchFailure(seeker.failure);
+    if (!seeker.failure || (spare && failureCode(seeker.failure) === BUSY)) return;
+    if (!rows.some(({ stock }) => stock)) tellSearchFailure(seeker.failure);
   }
 
   /** The next result that no other row has. */
@@ -282,17 +287,18 @@ export class Seeker {
 
   constructor(
     private readonly maker: ShortsMaker,
-    private readonly signal?: AbortSignal,
+    private readonly manner: Pick<Search, 'signal' | 'spare'>,
   ) {}
 
   readonly find = async (row: ShortsRow): Promise<void> => {
     if (this.inARow >= MOST_FAILURES) return;
     try {
-      await this.maker.search(row, { signal: this.signal });
+      await this.maker.search(row, this.manner);
       this.inARow = 0;
     } catch (error) {
       this.failure = error;
-      this.inARow++;
+      // A busy catalogue says so at once, and other rows may have words that were searched before.
+      if (failureCode(error) !== BUSY) this.inARow++;
     }
   };
 }

@@ -1,6 +1,9 @@
 /** Plays a short's preview over and over while its dialog is open. */
 import { query, wantsLessMotion } from '../../shell';
+import { paintedScene } from '../painted-scenes';
+import { rowLimits } from './formats';
 import type { ShortsMaker } from './maker';
+import { loadPicture } from './pictures';
 import { drawShortsFrame, previewFonts, type ShortsPreview, shortsPreview } from './preview';
 import { shortsTemplate } from './template';
 
@@ -19,11 +22,22 @@ export class PreviewPlayer {
   private canvas: HTMLCanvasElement | null = null;
   private bar: HTMLElement | null = null;
 
+  /** What rows without a clip show. */
+  private scenes: (HTMLImageElement | undefined)[] = [];
+
   constructor(private readonly maker: ShortsMaker) {
     this.preview = this.layOut();
     void this.change();
+    void this.loadScenes();
     // Whoever wants no motion begins it by a press.
     if (wantsLessMotion()) this.held = this.preview.total * 0.6;
+  }
+
+  private async loadScenes(): Promise<void> {
+    const { max } = rowLimits(this.maker.format);
+    const loading = Array.from({ length: max }, (_, i) => loadPicture(paintedScene(i)));
+    this.scenes = (await Promise.all(loading)).map((scene) => scene ?? undefined);
+    this.drawn = null;
   }
 
   get isPlaying(): boolean {
@@ -87,7 +101,7 @@ export class PreviewPlayer {
       height,
       this.preview,
       t,
-      rows.map(({ picture }) => picture),
+      rows.map(({ picture }, i) => picture ?? this.scenes[i]),
       lk,
     );
     if (this.bar) this.bar.style.transform = `translateX(${(100 * t) / this.preview.total - 100}%)`;

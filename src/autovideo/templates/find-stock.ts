@@ -35,7 +35,7 @@ async function searchStockVideo(query: string, orient: Orient): Promise<StockIte
   for (const kind of ['video', 'photo'] as const) {
     for (const [words, shape] of ways[kind]) {
       try {
-        const found = await stockSearch('pixabay', kind, words, 1, shape, { isSpare: true });
+        const found = await stockSearch('pixabay', kind, words, 1, shape, { spare: 'card' });
         if (found.length > 0) return found;
       } catch (error) {
         if (kind === 'photo') throw error;

@@ -191,7 +191,7 @@ test('nobody asks a busy catalogue, and who waits reads when it goes on', async 
 test('cards have the few searches that people leave over', async () => {
   vi.useFakeTimers({ now: new Date('2027-03-02T12:00:00') });
   const look = (q: string) =>
-    openverseSearch('photo', q, 1, '', { isSpare: true }).then(
+    openverseSearch('photo', q, 1, '', { spare: 'card' }).then(
       () => true,
       () => false,
     );

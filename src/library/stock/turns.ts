@@ -7,8 +7,8 @@ import * as v from 'valibot';
 import { cancelled, Failure, holdJobUp, readSetting, waitMs, writeSetting } from '../../shell';
 
 export interface SearchManner {
-  /** Only for something nice to look at. It fails with "busy catalogue" when no search is left over for it. */
-  isSpare?: boolean;
+  /** Only for something nice to look at, which fails with `BUSY` when no search is left over for it. */
+  spare?: keyof typeof SPARE;
   /** Ends the waiting. */
   signal?: AbortSignal;
   /** Hears why it takes so long, and when it goes on. */
@@ -21,8 +21,9 @@ export const BUSY = 'busy catalogue';
 const SECOND_MS = 1000;
 const MINUTE_MS = 60 * SECOND_MS;
 const DAY_MS = 24 * 60 * MINUTE_MS;
-/** Cards search only while fewer were sent, by whomever. */
-const SPARE = { minute: 4, day: 100 };
+/** They search only while fewer were sent within a minute, by whomever: a preview is of what somebody makes just now. */
+const SPARE = { card: 4, preview: 12 };
+const SPARE_A_DAY = 100;
 /** Nobody is kept waiting for longer. */
 const LONGEST_WAIT_MS = 2 * MINUTE_MS;
 /** People read how long it takes; more often they would hear nothing else from a screen reader. */
@@ -51,7 +52,7 @@ function change(next: Partial<State>): void {
 }
 
 export function noteSearch(): void {
-  change({ sent: [...now().sent, Date.now()].slice(-SPARE.day) });
+  change({ sent: [...now().sent, Date.now()].slice(-SPARE_A_DAY) });
 }
 
 /** Answers to what was sent before a refusal say nothing about it. */
@@ -88,10 +89,10 @@ export function busyText(what: 'photo' | 'sound' = 'photo'): string {
   return `${start} It goes on in ${Math.max(1, Math.ceil(left / SECOND_MS / STEP_S)) * STEP_S} s.`;
 }
 
-function spareTurn(): void {
+function spareTurn(most: number): void {
   const { sent } = now();
   const within = (span: number) => sent.filter((at) => Math.abs(Date.now() - at) < span).length;
-  const isLeft = within(MINUTE_MS) < SPARE.minute && within(DAY_MS) < SPARE.day;
+  const isLeft = within(MINUTE_MS) < most && within(DAY_MS) < SPARE_A_DAY;
   if (!isLeft || untilNext() > 0) throw new Failure(BUSY);
 }
 
@@ -102,9 +103,9 @@ let skipped = 0;
  * Completes when the catalogue may be asked. Nobody waits without knowing: where there is neither `onWait` nor the dialog of
  * a running job to tell it, a busy catalogue is a failure, which says when it goes on.
  */
-export async function catalogueTurn({ isSpare, signal, onWait }: SearchManner, what?: 'photo' | 'sound') {
-  if (isSpare) {
-    spareTurn();
+export async function catalogueTurn({ spare, signal, onWait }: SearchManner, what?: 'photo' | 'sound') {
+  if (spare) {
+    spareTurn(SPARE[spare]);
     return;
   }
   const skip = () => {

@@ -206,7 +206,7 @@ function wantPhotos(canvas: HTMLCanvasElement): void {
       return;
     }
     try {
-      const photos = await pickTemplatePhotos(thumb.template, thumb.frames, smallPhoto, { isSpare: true });
+      const photos = await pickTemplatePhotos(thumb.template, thumb.frames, smallPhoto, { spare: 'card' });
       if (photos.length > 0) await drawSoon(canvas, thumb, photos);
     } catch (error) {
       if (failureCode(error) !== BUSY) {

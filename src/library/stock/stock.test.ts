@@ -147,6 +147,10 @@ test('the public catalogue gets three tries', async () => {
   await vi.advanceTimersByTimeAsync(3600);
   await never;
   expect(asked).toHaveLength(6);
+  // A site with a folder of sounds has answered, if only that none fits.
+  const none = stockSearch('freesound', 'sound', 'a rare word');
+  await vi.advanceTimersByTimeAsync(3600);
+  expect(await none).toEqual([]);
 });
 
 test('nobody asks a busy catalogue, and who waits reads when it goes on', async () => {

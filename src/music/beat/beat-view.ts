@@ -11,6 +11,7 @@ import {
   isTouchScreen,
   optionsHtml,
   queryAll,
+  showFailure,
   showToast,
   VIEW_NAMES,
 } from '../../shell';
@@ -168,8 +169,8 @@ export async function beatSound(): Promise<NamedAudio | null> {
   }
   try {
     return { ...(await renderBeat(view.bars)), name: givenName('beat') || `Beat ${BM.bpm} BPM` };
-  } catch {
-    showToast('Could not render the beat.', 'warn');
+  } catch (error) {
+    showFailure(error, 'Could not render the beat.');
     return null;
   }
 }

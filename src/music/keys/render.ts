@@ -1,6 +1,6 @@
 /** The song as sound, for files and for the other editors. */
 import { copyChannels, type NamedAudio } from '../../audio/dsp';
-import { isCancel, showToast, withBusy, yieldToEventLoop } from '../../shell';
+import { isCancel, showFailure, showToast, withBusy, yieldToEventLoop } from '../../shell';
 import { amplify, exportGain, LOOP_RATE, type LoopPlan, renderLoop } from '../render-loop';
 import { ksPreloadInstruments } from './instruments/samples';
 import { songTitle } from './midi/files';
@@ -55,7 +55,7 @@ export async function rollSound(): Promise<NamedAudio | null> {
     );
     return { ch, sr: LOOP_RATE, name: songTitle() };
   } catch (error) {
-    if (!isCancel(error)) showToast('Could not render the music.', 'warn');
+    if (!isCancel(error)) showFailure(error, 'Could not render the music.');
     return null;
   }
 }

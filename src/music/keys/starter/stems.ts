@@ -1,6 +1,6 @@
 /** Every part as a file of its own, for other music programs. */
 import { encodeWav } from '../../../audio/dsp';
-import { cleanMediaName, isCancel, saveBlob, showToast, withBusy, zipMany } from '../../../shell';
+import { cleanMediaName, isCancel, saveBlob, showFailure, showToast, withBusy, zipMany } from '../../../shell';
 import { LOOP_RATE } from '../../render-loop';
 import { songTitle } from '../midi/files';
 import { ksStop } from '../playback';
@@ -29,7 +29,7 @@ export async function ksSaveStems(): Promise<void> {
       { cancellable: true },
     );
   } catch (error) {
-    if (!isCancel(error)) showToast('Could not render the music.', 'warn');
+    if (!isCancel(error)) showFailure(error, 'Could not render the music.');
     return;
   }
   if (await saveBlob(name, made.archive))

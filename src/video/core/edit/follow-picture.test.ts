@@ -151,6 +151,17 @@ describe('what lies on something in the picture stays on it', () => {
   });
 });
 
+test('covers beside a transition stay as they are when a clip is made anew', () => {
+  editMainTrack(() => {
+    first().tr = second().tr = { type: 'cross', dur: 0.6 };
+  });
+  // Times that were added up in another order differ by so little.
+  for (const cover of covers()) cover.start -= 1e-12;
+  const count = covers().length;
+  for (const clip of VX.v1) editMainTrack(() => Object.assign(clip, { mediaId: 300 }));
+  expect(covers()).toHaveLength(count);
+});
+
 test('where a clip shows more than was followed, that is said', () => {
   editMainTrack(() => {
     first().in += 2;

@@ -74,9 +74,9 @@ export function partsOf(start: number, end: number, stretches: readonly Stretch[
   // The rest of a transition belongs to the clip that was covered for longer.
   const isRest = (part: Part, other: Part) =>
     part.to > part.from &&
-    other.from <= part.from &&
-    other.to >= part.to &&
-    other.to - other.from > part.to - part.from;
+    other.from < part.from + SAME &&
+    other.to > part.to - SAME &&
+    other.to - other.from > part.to - part.from + SAME;
   const parts = all
     .filter((part) => !all.some((other) => isRest(part, other)))
     .sort((one, other) => one.start - other.start);

@@ -1,6 +1,6 @@
 /** The project's sound without its pictures, as any of the files that sound is saved as. */
 import { openAudioExportDialog } from '../../../audio/dsp';
-import { isCancel, showToast, withBusy, yieldToEventLoop } from '../../../shell';
+import { isCancel, showFailure, withBusy, yieldToEventLoop } from '../../../shell';
 import { exportedDocument } from '../operations';
 import { vDuration } from '../time';
 import { VX } from '../vx';
@@ -20,6 +20,6 @@ export async function openSoundInAudioEditor(name = VX.pname): Promise<void> {
     const ch = await withBusy('Mixing audio', mix, { cancellable: true });
     await openAudioExportDialog(null, { ch, sr: SOUND_RATE, name: name || 'My video' });
   } catch (error) {
-    if (!isCancel(error)) showToast('Could not mix the audio.', 'warn');
+    if (!isCancel(error)) showFailure(error, 'Could not mix the audio.');
   }
 }

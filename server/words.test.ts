@@ -26,6 +26,7 @@ test('what people write about music, food and animals stands; what hurts or lead
     'PXL_20260704_153012345.jpg and 2026-07-04 15.30.12.mov',
     'Screenshot 2026-07-04 at 15.30.12.png',
     'Fertig.Es klappt',
+    'icon@2x.png, live @home, 1 000 000 000 stars, 44100 48000 96000 Hz',
   ]) {
     expect([text, refusedText(text)]).toEqual([text, null]);
   }
@@ -48,6 +49,11 @@ test('what people write about music, food and animals stands; what hurts or lead
     ['call 06 12 34 56 78', 'contact'],
     ['+1 (555) 123-4567', 'contact'],
     ['612 345 678', 'contact'],
+    ['0620123456', 'contact'],
+    ['06.12.34.56.78', 'contact'],
+    ['06-12-34 56 78', 'contact'],
+    ['06 2012 3456', 'contact'],
+    ['555 123 2012', 'contact'],
     ['ann@gmail', 'contact'],
     ['0\u200b6 12\u200b34 56 78', 'contact'],
   ] as const) {

@@ -119,25 +119,26 @@ const hasLink = (text: string) =>
 
 const ADDRESS =
   /[^\s@]@(?:[\p{L}\p{N}-]+\.\p{L}{2,}|(?:g|hot|proton)?mail\b|outlook\b|yahoo\b|icloud\b|gmx\b)/iu;
-const HANDLE = /(?:^|\s)@[a-z_][\w.]{2,}/i;
+const HANDLE = /(?:^|\s)@(?!(?:home|night|work|school)\b)[a-z_][\w.]{2,}/i;
+const FILE_NAME = /\S+\.(?:jpe?g|png|heic|webp|gif|svg|mp[34]|mov|wav|m4a|webm)\b/gi;
 /** Nine digits or more, whatever stands between them. */
 const PHONE = /(?:\d[\s().\-/]{0,2}){9,}/;
-/** Numbers that nobody calls. */
+/** Numbers that nobody calls. Those that people do call may have something like it within them. */
 const NO_PHONE = [
-  // What cameras and phones call their files.
-  /[\w.-]*(?:19|20)\d{6}[\w.-]*/g,
-  /\S+\.(?:jpe?g|png|heic|webp|gif|mp[34]|mov|wav|m4a|webm)\b/gi,
-  // Dates, times and years.
-  /\b(?:19|20)\d\d[-./]\d\d?[-./]\d\d?(?:[ T_]\d\d?[.:-]\d\d(?:[.:-]\d\d)?)?/g,
-  /\b\d\d?[-./]\d\d?[-./](?:\d\d)?\d\d\b/g,
-  /(?<![\d+])(?:19|20)\d\d(?!\d)/g,
-  /(?:\d+[\s,/–-]+)*\d+\s?(?:bpm|k?hz|fps|px|k?bps|k?bit|db|ms|sec|€|%)(?!\p{L})/giu,
+  // What cameras and phones call their files, without the ending.
+  /(?<!\d)(?:19|20)\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?:[_-]?\d{4,9})?(?!\d)/g,
+  // Dates, with the time, and years.
+  /(?<!\d)(?:19|20)\d\d[-./](?:0?[1-9]|1[0-2])[-./](?:0?[1-9]|[12]\d|3[01])(?!\d)(?:[ T_]\d\d?[.:-]\d\d(?:[.:-]\d\d)?)?/g,
+  /(?<!\d[-./]?)\d\d?[-./]\d\d?[-./](?:19|20)\d\d(?!\d)/g,
+  /(?<!\d[-./\s]?)\d\d?[-./]\d\d?[-./]\d\d(?![-./\s]{0,2}\d)/g,
+  /(?<!\d[\s().\-/]{0,2})(?:(?:19|20)\d\d[\s,/–-]+)+(?:19|20)\d\d(?![\s().\-/]{0,2}\d)/g,
+  /(?:\d+[\s,/–-]+)*\d+\s?(?:bpm|k?hz|fps|px|k?bps)(?!\p{L})/giu,
+  // A billion.
+  /(?<!\d[\s.]?)\d{1,3}(?:[\s.]000)+(?!\d)/g,
 ];
 
-function hasPhone(text: string): boolean {
-  const left = NO_PHONE.reduce((rest, pattern) => rest.replace(pattern, '|'), text);
-  return PHONE.test(left);
-}
+const hasPhone = (text: string) =>
+  PHONE.test(NO_PHONE.reduce((rest, pattern) => rest.replace(pattern, '|'), text));
 
 export type Refused = 'words' | 'topic' | 'links' | 'contact';
 
@@ -147,7 +148,8 @@ export function refusedText(given: string): Refused | null {
   if (holds(text, RUDE)) return 'words';
   if (holds(text, HEATED)) return 'topic';
   // "name@example.com" is no link, though it holds one.
-  if (ADDRESS.test(text) || HANDLE.test(text) || hasPhone(text)) return 'contact';
+  const told = text.replace(FILE_NAME, '|');
+  if (ADDRESS.test(told) || HANDLE.test(told) || hasPhone(told)) return 'contact';
   return hasLink(text) ? 'links' : null;
 }
 

@@ -91,7 +91,7 @@ test('a code that is too long says so, and the page is drawn all the same', asyn
   // What is new is in hand at once, with its settings, whichever tool was used before.
   await page.keyboard.press('p');
   await page.locator('#imQrAdd').click();
-  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').locator('input').press('Enter');
   const field = page.locator('#imQrT');
   await expect(field).toHaveValue(/^https:/);
   await field.fill('x'.repeat(2400));

@@ -217,7 +217,6 @@ async function editAll(
           if (signal.aborted) return;
           console.warn(`${file.name} was left out:`, error);
           skipped.push(file.name);
-          showToast(`Skipped ${file.name}.`, 'warn');
         }
         finished++;
         dialog.set(finished / files.length);
@@ -244,16 +243,18 @@ export async function imBatchRun(files: readonly File[], options: BatchOptions):
   } finally {
     letGo?.();
   }
+  const [missing, ...others] = outcome.skipped;
+  const left = others.length > 0 ? photos(outcome.skipped.length) : missing;
   const done = outcome.made.filter(Boolean);
   const [first] = done;
-  if (!first) return;
+  if (!first) {
+    if (left) showToast(`${left} could not be opened.`, 'warn');
+    return;
+  }
   const isSaved =
     done.length === 1
       ? await saveBlob(first.name, first.data)
       : await saveBlob('Edited photos.zip', await zipMany(done));
   if (!isSaved) return;
-  // The word on the saved file has taken the place of those on what is missing in it.
-  const [missing, ...others] = outcome.skipped;
-  const left = others.length > 0 ? photos(outcome.skipped.length) : missing;
   showToast(`Done. ${photos(done.length)} edited.${left ? ` Skipped ${left}.` : ''}`, left ? 'warn' : '');
 }

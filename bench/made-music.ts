@@ -1,32 +1,60 @@
 /** How fast the free music is made, style by style, and whether the page stops meanwhile. */
-import { pageModule } from '../e2e/kit/page-module';
+import type { Page } from '@playwright/test';
 import { inEditor } from './kit/page';
 import type { Bench } from './run';
 
+declare const __lib: {
+  MUSIC: readonly { k: string; file?: string }[];
+  render(kind: 'music', key: string): Promise<{ ch: Float32Array[]; sr: number }>;
+};
+
+const STYLES = 31;
 const AT_LEAST = 8;
 const STOPS_AT_MOST_MS = 50;
 /** What else the machine does only ever adds. */
 const RUNS = 3;
 
+/** How many times faster than it plays a style's piece is made, and for how many ms the page stopped at most. */
+const make = (page: Page, style: string) =>
+  page.evaluate(async (key): Promise<[times: number, stopped: number]> => {
+    const { port1, port2 } = new MessageChannel();
+    let stopped = 0;
+    let turn = performance.now();
+    port1.onmessage = () => {
+      const now = performance.now();
+      stopped = Math.max(stopped, now - turn);
+      turn = now;
+      port2.postMessage(null);
+    };
+    port2.postMessage(null);
+    const began = performance.now();
+    const { ch, sr } = await __lib.render('music', key);
+    const took = performance.now() - began;
+    port1.close();
+    return [(1000 * ch[0]!.length) / sr / took, stopped];
+  }, style);
+
 const run = () =>
   inEditor(async (page) => {
-    const studio = await pageModule<typeof import('./parts/made-music')>(page, 'bench/parts/made-music.ts');
-    let slowest = Number.POSITIVE_INFINITY;
-    let longest = 0;
-    for (const style of await studio.evaluate(({ styles }) => styles())) {
-      let times = 0;
-      let stopped = Number.POSITIVE_INFINITY;
-      for (let i = 0; i < RUNS; i++) {
-        const [faster, stop] = await studio.evaluate(({ make }, key) => make(key), style);
-        times = Math.max(times, faster);
-        stopped = Math.min(stopped, stop);
+    const best = new Map<string, [times: number, stopped: number]>();
+    for (let i = 0; i < RUNS; i++) {
+      // A page keeps what it has made.
+      await page.goto('about:blank');
+      await page.goto('/#video');
+      const made = await page.evaluate(() => __lib.MUSIC.flatMap(({ k, file }) => (file ? [] : k)));
+      for (const style of made.slice(0, STYLES)) {
+        const [times, stopped] = await make(page, style);
+        const [most, least] = best.get(style) ?? [0, Number.POSITIVE_INFINITY];
+        best.set(style, [Math.max(times, most), Math.min(stopped, least)]);
       }
+    }
+    for (const [style, [times, stopped]] of best) {
       console.log(
         `  ${style}: ${times.toFixed(0)} times faster than it plays; stops of ${stopped.toFixed(0)} ms`,
       );
-      slowest = Math.min(slowest, times);
-      longest = Math.max(longest, stopped);
     }
+    const slowest = Math.min(...[...best.values()].map(([times]) => times));
+    const longest = Math.max(...[...best.values()].map(([, stopped]) => stopped));
     console.log(`  slowest: ${(slowest / AT_LEAST).toFixed(1)} of what it should be at least`);
     console.log(`  longest stop: ${(longest / STOPS_AT_MOST_MS).toFixed(1)} of what it may be`);
   });

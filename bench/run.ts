@@ -17,5 +17,11 @@ for (const file of readdirSync(import.meta.dirname).sort()) {
   if (!file.endsWith('.ts') || name === 'run' || (asked.length > 0 && !asked.includes(name))) continue;
   const { default: bench } = (await import(`./${file}`)) as { default: Bench };
   console.log(`\n${bench.name}`);
-  await bench.run();
+  try {
+    await bench.run();
+  } catch (error) {
+    const { code, path } = error as NodeJS.ErrnoException;
+    if (code !== 'ENOENT' || !path || path.includes('/')) throw error;
+    console.log(`  The rest needs "${path}", which isn't installed.`);
+  }
 }

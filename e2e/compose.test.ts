@@ -336,6 +336,36 @@ test.describe('a frame', () => {
     for (const most of apart) expect(most).toBeLessThan(130);
   });
 
+  test('has soft masks and blurred titles, too, where canvases know no filters', async ({ editor, page }) => {
+    /** How many pixels are neither black nor white, of a mask's edge and of a title that comes in. */
+    const soft = () =>
+      page.evaluate(async () => {
+        const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+        await document.fonts.load('700 40px "Bricolage Grotesque"');
+        const white = new OffscreenCanvas(640, 360);
+        const pen = white.getContext('2d')!;
+        pen.fillStyle = 'white';
+        pen.fillRect(0, 0, 640, 360);
+        const mask = { type: 'rect', x: 0, y: 0, w: 0.5, h: 0.5, feather: 0.5, round: 0, invert: false };
+        const clip = hook.normItem({ id: 1, mediaId: 1, in: 0, out: 4, mask }, 'v1');
+        const title = { id: 2, text: 'HHHH', start: 0, dur: 4, anim: 'blur', size: 'xl', style: 'plain' };
+        const greys = (t: number, given: object) => {
+          const surface = new OffscreenCanvas(640, 360).getContext('2d')!;
+          const frames = { 1: { img: white, iw: 640, ih: 360, rot: 0 } };
+          hook.compose(surface, 640, 360, t, frames, { ...hook.VX, ...given });
+          const { data } = surface.getImageData(0, 0, 640, 360);
+          return data.filter((value, i) => i % 4 === 0 && value > 40 && value < 215).length;
+        };
+        return [greys(1, { v1: [clip] }), greys(0.25, { texts: [hook.normItem(title, 'text')] })];
+      });
+    const own = await soft();
+    await editor.open('video', '?cfshim');
+    for (const [i, count] of (await soft()).entries()) {
+      expect(count / own[i]!, ['mask', 'title'][i]).toBeGreaterThan(0.7);
+      expect(count / own[i]!, ['mask', 'title'][i]).toBeLessThan(1.4);
+    }
+  });
+
   test('has rarer letters in their font from the first one on', async ({ page }) => {
     const [first, second] = await page.evaluate(async () => {
       const hook = (globalThis as unknown as { __velmoran: Hook }).__velmoran;

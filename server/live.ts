@@ -81,8 +81,8 @@ class Door {
   }
 
   private start(): Worker {
-    const thread = startThread(new URL('./live-thread.ts', import.meta.url), this.folder);
-    thread.on('message', (message: FromRooms) => this.hear(message));
+    const hear = (message: FromRooms) => this.hear(message);
+    const thread = startThread(new URL('./live-thread.ts', import.meta.url), hear, this.folder);
     thread.on('error', (error: NodeJS.ErrnoException) => {
       if (error.code === 'ERR_WORKER_OUT_OF_MEMORY') {
         warn(

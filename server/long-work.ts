@@ -35,15 +35,15 @@ function failAll(error: unknown): void {
 }
 
 function start(): Worker {
-  const started = startThread(new URL('./long-work-thread.ts', import.meta.url));
-  started.on('error', failAll);
-  started.on('message', ({ id, result, error }: Done) => {
+  const hear = ({ id, result, error }: Done) => {
     const one = waiting.get(id);
     waiting.delete(id);
     watch();
     if (error === undefined) one?.resolve(result);
     else one?.reject(error);
-  });
+  };
+  const started = startThread(new URL('./long-work-thread.ts', import.meta.url), hear);
+  started.on('error', failAll);
   return started;
 }
 

@@ -47,7 +47,7 @@ export async function inEditor(work: (page: Page) => Promise<void>): Promise<voi
     await work(page);
   } finally {
     await browser.close();
-    site.server.close();
+    await site.end();
   }
 }
 

@@ -52,8 +52,10 @@ function drawText(surface: Surface, width: number, height: number, item: TextIte
   const opacity = clamp(motion.a * layout.xf.opacity, 0, 1);
   if (opacity > 0) {
     surface.globalAlpha = opacity;
-    if (motion.b > LEAST_BLUR) surface.filter = `blur(${(motion.b * drawnScale(surface)).toFixed(1)}px)`;
-    const isLayered = opacity < 1 && !layout.shape && LAYERED.has(item.style);
+    const isBlurred = motion.b > LEAST_BLUR;
+    if (isBlurred) surface.filter = `blur(${(motion.b * drawnScale(surface)).toFixed(1)}px)`;
+    // Some browsers can blur pictures, but no letters.
+    const isLayered = isBlurred || (opacity < 1 && !layout.shape && LAYERED.has(item.style));
     const { width: across, height: down } = surface.canvas;
     const apart = isLayered ? cleanScratch(SCRATCH.text, across, down) : null;
     const target = apart?.pen ?? surface;

@@ -1,8 +1,8 @@
 /** Canvases that are used again from frame to frame, each drawing routine with a slot of its own. */
 import { glState } from '../grade';
 
-/** Who draws where; two at once must never share one. Slots from 5 on belong to other rooms. */
-export const SCRATCH = { layer: 0, covered: 1, adjust: 2, transition: 3, text: 4 } as const;
+/** Who draws where; two at once must never share one. Slots from 5 to 9 belong to other rooms. */
+export const SCRATCH = { layer: 0, covered: 1, adjust: 2, transition: 3, text: 4, mask: 10 } as const;
 
 const pools = { plain: new Map<number, OffscreenCanvas>(), deep: new Map<number, OffscreenCanvas>() };
 

@@ -151,16 +151,22 @@ export function startEmptySong(): void {
   KS.cur = 0;
 }
 
-/** To be called before the parts or their notes change. A slider's name makes one step of all its movements. */
-export function ksPushUndo(slider = ''): void {
+/**
+ * To be called before the parts or their notes change. A slider's name makes one step of all its movements. `more` is what
+ * else changes with them.
+ */
+export function ksPushUndo(slider = '', more: readonly StepKey[] = []): void {
   if (slider && slider === moved) return;
   moved = slider;
   endOffer(ksUndo);
-  KS.undo.push(stepNow());
+  KS.undo.push(stepNow(more));
   if (KS.undo.length > MAX_UNDO) KS.undo.shift();
 }
 
-const stepNow = () => JSON.stringify({ bars: KS.bars, parts: KS.parts } satisfies UndoStep);
+type StepKey = 'bars' | 'parts' | 'withBeat';
+
+const stepNow = (more: readonly StepKey[] = []) =>
+  JSON.stringify(Object.fromEntries((['bars', 'parts', ...more] as const).map((key) => [key, KS[key]])));
 
 /** Another song, as a step to undo. `left` is the project in which the one from before is kept, if there is one. */
 export function exchangeSong(song: PianoRollSong, left: string | null): void {
@@ -192,7 +198,7 @@ export const ksReturn = operation('ksReturn', (_project: string | null): string 
  */
 function move(from: string[], to: string[]): void {
   const { left, ...song } = readStep(from.pop()!);
-  if (left === undefined) to.push(stepNow());
+  if (left === undefined) to.push(stepNow(Object.keys(song) as StepKey[]));
   else to.push(JSON.stringify({ ...songSnapshot(), left: ksReturn(left) } satisfies UndoStep));
   showStep(song);
 }

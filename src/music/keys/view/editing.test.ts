@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { showToast } from '../../../shell';
 import { beatHits } from '../operations';
-import { ksAddPart, ksUndo } from '../song';
+import { ksAddPart, ksRedo, ksUndo } from '../song';
 import { currentPart, KS, type PianoRollNote } from '../state';
 import { pressGrid } from './gestures';
 import { pitchToY, stepToX } from './grid';
@@ -230,12 +230,13 @@ test('a part is named after its instrument until somebody names it', () => {
   expect(currentPart()?.name).toBe('Solo');
 });
 
-test('an empty part that becomes drums takes over the beat', () => {
+test('an empty part that becomes drums takes over the beat, which no longer plays along', () => {
   beatHits.extend('test', () => () => [
     { drum: 'kick', step: 0, accent: true },
     { drum: 'hat', step: 15, accent: false },
   ]);
   KS.bars = 2;
+  KS.withBeat = true;
   setInstrument('drums');
   expect(currentPart()?.notes).toEqual([
     { p: 36, s: 0, l: 1, v: 0.95 },
@@ -243,4 +244,10 @@ test('an empty part that becomes drums takes over the beat', () => {
     { p: 36, s: 16, l: 1, v: 0.95 },
     { p: 42, s: 31, l: 1, v: 0.65 },
   ]);
+  const heard = () => [currentPart()?.notes.length, KS.withBeat];
+  expect(heard()).toEqual([4, false]);
+  ksUndo();
+  expect(heard()).toEqual([0, true]);
+  ksRedo();
+  expect(heard()).toEqual([4, false]);
 });

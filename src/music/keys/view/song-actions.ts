@@ -84,6 +84,8 @@ function takeOverBeat(part: PianoRollPart): void {
       v: accent ? 0.95 : 0.65,
     })),
   ).flat();
+  // It would be heard twice.
+  KS.withBeat = false;
   showToast('Your beat maker pattern was copied into the drum part.');
 }
 
@@ -91,7 +93,7 @@ function takeOverBeat(part: PianoRollPart): void {
 export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
   if (!part) return;
-  ksPushUndo();
+  ksPushUndo('', ['withBeat']);
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
   showCurrent();

@@ -17,9 +17,7 @@ test('every instrument is in tune, as loud from one note to the next, and dies a
     const loudest = (samples: Float32Array) => samples.reduce((peak, x) => Math.max(peak, Math.abs(x)), 0);
     const checkPitch = (key: string, pitch: number, samples: Float32Array, at = rate) => {
       const cents = heardDetuning(samples, at, pitch);
-      // The filter that closes on a plucked string holds its lowest notes back for a moment.
-      if (!(Math.abs(cents) <= (key === 'pluck' ? 8 : 5)))
-        faults.push(`${key} ${pitch} is off by ${cents.toFixed(1)} cents`);
+      if (!(Math.abs(cents) <= 5)) faults.push(`${key} ${pitch} is off by ${cents.toFixed(1)} cents`);
     };
     for (const [key, { drums }] of Object.entries(INSTR)) {
       if (drums) continue;

@@ -24,11 +24,13 @@ test('every style of music has its tempo, its chords and its own sound', async (
     return all;
   });
   for (const [style, told] of Object.entries(heard)) {
-    const { loudness, lostOnPhone, sides, quietestSecond, tempo, chordNotes } = told;
+    const { loudness, lostOnPhone, sides, quietestSecond, ending, truePeak, tempo, chordNotes } = told;
     expect.soft(Math.abs(loudness + 17), `${style} is as loud as the others`).toBeLessThan(0.7);
     expect.soft(lostOnPhone, `${style} can be heard on a phone`).toBeLessThan(6);
     expect.soft(sides, `${style} is wide`).toBeGreaterThan(-18);
     expect.soft(quietestSecond, `${style} never stops`).toBeGreaterThan(0.05);
+    expect.soft(ending, `${style} ends with a chord`).toBeGreaterThan(-12);
+    expect.soft(truePeak, `${style} isn't cut off by players`).toBeLessThan(-0.1);
     // Half or double the tempo is the same beat.
     const octaves = Math.log2(tempo);
     if (!FREE.includes(style)) {

@@ -8,6 +8,7 @@ import {
   mixToMono,
   onsetEnvelope,
   peakOf,
+  truePeakDb,
 } from '../../src/audio/dsp';
 import { MUSIC } from '../../src/library';
 import { BASE_CHORDS, EXTRA_CHORDS } from '../../src/library/made/styles/chords';
@@ -93,6 +94,9 @@ export async function listen(style: string) {
     lostOnPhone: loudness - measureLufs(onPhone, sr),
     sides: 10 * Math.log10(energyOf(sides) / energyOf(mono)),
     quietestSecond: Math.min(...seconds),
+    /** How loud the last bar is against the whole piece, in dB. */
+    ending: 10 * Math.log10((energyOf(part(BARS - 1, BARS)) * BARS) / energyOf(part(0, BARS))),
+    truePeak: truePeakDb(ch),
     tempo: (estimateTempo(env, fps)?.bpm ?? 0) / entry.bpm,
     /** Of the three that are heard most, bar by bar. */
     chordNotes: sum(chordNotes) / chordNotes.length,

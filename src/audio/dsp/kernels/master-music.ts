@@ -3,7 +3,7 @@ import { toStereo } from '../basics/channels';
 import { filterBiquad } from '../basics/filters';
 import { kWeight } from '../basics/loudness';
 import type { Channels } from '../types';
-import { normalizeLoudness } from './limiter';
+import { limitPeaks, normalizeLoudness } from './limiter';
 
 /** Speakers of phones play hardly anything below, in Hz. */
 const PHONE_FROM = 400;
@@ -20,6 +20,8 @@ const SIDES_LATER = 0.0117;
 const SIDES_FROM = 300;
 
 const LOUDNESS = -17;
+/** As players make them, in dB. */
+const HIGHEST_PEAK = -1;
 
 const energy = (a: Float32Array, b = a) => a.reduce((sum, value, i) => sum + value * b[i]!, 0);
 
@@ -57,5 +59,6 @@ export function masterMusic(ch: Channels, rate: number): Channels {
   const less = 1 - bassThatFits(ch, bass, rate);
   const clear = ch.map((x, c) => x.map((value, i) => value - less * bass[c]![i]!));
   const wide = widen(toStereo(clear) as [Float32Array, Float32Array], rate);
-  return normalizeLoudness(wide, rate, LOUDNESS) ?? wide;
+  const even = normalizeLoudness(wide, rate, LOUDNESS) ?? wide;
+  return limitPeaks(even, rate, HIGHEST_PEAK, 1, 'between samples');
 }

@@ -4,6 +4,7 @@ import { masterBus, reverbSend } from '../voices/parts';
 import { Bar, type Buses, type Chord, type Style } from './bar';
 import { BASE_PARTS } from './base-parts';
 import { BASE_CHORDS, EXTRA_CHORDS } from './chords';
+import { ENDINGS } from './endings';
 import { EXTRA_PARTS } from './extra-parts';
 
 type Entry = MadeMusic | MusicVariant;
@@ -49,13 +50,17 @@ function arrange(
   play: Style,
   { buses, duck }: ReturnType<typeof makeBuses>,
 ): Arrangement {
-  const chords = 'base' in entry ? entry.order.map((place) => own[place]!.map((note) => note + entry.tr)) : own;
+  const [style, higher] = 'base' in entry ? [entry.base, entry.tr] : [entry.k, 0];
+  const raised = own.map((chord) => chord.map((note) => note + higher));
+  const chords = 'base' in entry ? entry.order.map((place) => raised[place]!) : raised;
+  const ending = ENDINGS[style];
   const piece = { context, buses, chords, beat: barSeconds(entry) / 4, bars: entry.bars };
   return {
     playBar(index) {
       const bar = new Bar(piece, index);
       duck?.(bar);
       play(bar);
+      if (bar.isLast) ending?.play(new Bar({ ...piece, chords: [raised[ending.chord ?? 0]!] }, index));
     },
   };
 }

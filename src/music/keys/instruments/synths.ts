@@ -186,7 +186,8 @@ const pluck: PlayNote = (context, destination, pitch, time, duration, velocity) 
   strike(out.gain, time, 0.3 * velocity, 0.002, 0.18);
   const filter = makeFilter(context, 'lowpass', 12 * f, 2);
   filter.frequency.setValueAtTime(12 * f, time);
-  filter.frequency.exponentialRampToValueAtTime(Math.max(80, 1.2 * f), time + 0.25);
+  // Close to the note, its resonance would bend the pitch.
+  filter.frequency.exponentialRampToValueAtTime(4 * f, time + 0.25);
   filter.connect(out);
   const stop = time + Math.min(1.2, duration + 0.4);
   for (const cents of [-5, 5]) oscAt(context, 'sawtooth', f, time, stop, cents).connect(filter);

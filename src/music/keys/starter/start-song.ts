@@ -19,6 +19,8 @@ export interface SongStart {
   title?: string;
 }
 
+/** At their usual level, these hide the melody on the speaker of a phone. */
+const DEEP: ReadonlySet<InstrumentKey> = new Set(['sub', 'b808']);
 const ECHOING: ReadonlySet<SongStyleKey> = new Set(['house', 'trap', 'lofi']);
 
 function writeParts(key: SongStyleKey, song: SongFrame, seed: number): WrittenPart[] {
@@ -33,12 +35,17 @@ function writeParts(key: SongStyleKey, song: SongFrame, seed: number): WrittenPa
     ...(drums ? [{ name: 'Drums', inst: 'drums', notes: drums, vol: 0.9 } as const] : []),
     {
       ...{ name: 'Chords', inst: style.chords[0], notes: accompany(...style.chords) },
-      ...{ vol: levels.chords, rev: 0.35 },
+      ...{ vol: levels.chords, pan: -0.4, rev: 0.35 },
     },
-    { name: 'Bass', inst: style.bass, notes: accompany(style.bass, 'bass'), vol: 0.8 },
+    {
+      name: 'Bass',
+      inst: style.bass,
+      notes: accompany(style.bass, 'bass'),
+      vol: DEEP.has(style.bass) ? 0.45 : 0.8,
+    },
     {
       ...{ name: 'Melody', inst: style.lead, notes: melody },
-      ...{ vol: levels.melody, rev: 0.3, dly: ECHOING.has(key) ? 0.3 : 0.12 },
+      ...{ vol: levels.melody, pan: 0.3, rev: 0.3, dly: ECHOING.has(key) ? 0.3 : 0.12 },
     },
   ];
 }

@@ -16,8 +16,9 @@ import {
   showToast,
 } from '../../shell';
 import { openMenuUnder, voicesFor, vPause } from '../../video/core';
-import { hasRanks, rowLimits, SHORTS_LOOKS, type ShortsFormat, type ShortsLookKey } from './formats';
+import type { ShortsFormat } from './format';
 import { shortsTiming } from './list';
+import { SHORTS_LOOKS, type ShortsLookKey } from './looks';
 import { makeShort } from './make';
 import { keepVoiceSettings, makerOf, readVoiceSettings, type ShortsMaker, type VoiceSettings } from './maker';
 import { PreviewPlayer } from './player';
@@ -37,45 +38,6 @@ const SPEEDS: readonly Choice[] = [
   ['1.12', 'Energetic'],
 ];
 const SELECT_MS = 60;
-
-const NAME_LABELS: Partial<Record<ShortsFormat['fmt'], string>> = {
-  guess: 'Answer',
-  facts: 'Fact',
-  vs: 'Round',
-  duo: 'Text on screen',
-  flag: 'What they do',
-};
-const nameLabel = ({ k, fmt }: ShortsFormat) => (k === 'price' ? 'What is it?' : (NAME_LABELS[fmt] ?? 'Name'));
-
-/** What stands beside a name: its label, and what can be chosen; a price is typed. */
-export function placeControl(
-  format: ShortsFormat,
-  rows: number,
-): readonly [string, readonly Choice[] | null] | null {
-  if (hasRanks(format)) return ['Rank', Array.from({ length: rows }, (_, i) => [i + 1, `#${i + 1}`] as const)];
-  if (format.k === 'price') return ['Price', null];
-  return QUIZ_PLACE_OPTIONS[format.fmt] ?? null;
-}
-
-const QUIZ_PLACE_OPTIONS: Partial<Record<ShortsFormat['fmt'], readonly [string, readonly Choice[]]>> = {
-  tier: ['Tier', ['S', 'A', 'B', 'C', 'D'].map((tier) => [tier, `${tier} tier`] as const)],
-  score: ['Score', Array.from({ length: 11 }, (_, i) => [10 - i, `${10 - i}/10`] as const)],
-  flag: [
-    'Flag',
-    [
-      ['red', '🚩 Red flag'],
-      ['green', '💚 Green flag'],
-    ],
-  ],
-  vs: [
-    'Winner',
-    [
-      ['a', 'First name wins'],
-      ['b', 'Second name wins'],
-      ['draw', 'Draw'],
-    ],
-  ],
-};
 
 const typed = ({ target }: Event) => (target as HTMLInputElement | HTMLSelectElement).value;
 
@@ -98,7 +60,8 @@ function clipHint({ file, stock }: ShortsRow): string {
 export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsLookKey): HTMLElement {
   vPause();
   const maker = makerOf(format, look);
-  const { min, max, step } = rowLimits(format);
+  const { place, limits, nameLabel = 'Name' } = format;
+  const { min, max, step } = limits;
   const isFixed = min === max;
   let voice = readVoiceSettings();
   const player = new PreviewPlayer(maker);
@@ -160,12 +123,11 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
   };
 
   const placeField = (row: ShortsRow, i: number): TemplateResult | typeof nothing => {
-    const control = placeControl(format, maker.state.rows.length);
-    if (!control) return nothing;
-    const [label, choices] = control;
-    const name = `${label} ${i + 1}`;
+    if (!place) return nothing;
+    const choices = place.choices?.(maker.state.rows.length);
+    const name = `${place.label} ${i + 1}`;
     const set = (event: Event) => {
-      if (hasRanks(format)) chooseRank(maker.state.rows, row, typed(event));
+      if (place.ranks) chooseRank(maker.state.rows, row, typed(event));
       else row.place = typed(event);
       changed();
     };
@@ -179,8 +141,8 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
     const hint = clipHint(row);
     const kind = row.file ? 'own' : row.stock ? '' : 'none';
     return html`<span>${label}</span>
-      <input class="vvname" aria-label="${nameLabel(format)} ${i + 1}" autocomplete="off" .value=${live(row.name)}
-        maxlength=${format.fmt === 'facts' ? FACT_LONGEST : NAME_LONGEST}
+      <input class="vvname" aria-label="${nameLabel} ${i + 1}" autocomplete="off" .value=${live(row.name)}
+        maxlength=${format.isLong ? FACT_LONGEST : NAME_LONGEST}
         @input=${(event: Event) => {
           typeName(row, typed(event));
           changed();
@@ -230,9 +192,9 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
   const make = (close: () => void) => {
     const { rows } = maker.state;
     const empty = rows.findIndex(({ name }) => !name.trim());
-    const free = format.k === 'price' ? rows.findIndex(({ place }) => !place.trim()) : -1;
+    const free = place && !place.choices ? rows.findIndex((row) => !row.place.trim()) : -1;
     if (empty >= 0) tellAt(empty, `Row ${empty + 1} is still empty. Type something, or remove it.`);
-    else if (free >= 0) tellAt(free, `Add the price for row ${free + 1}.`, '.vvplace');
+    else if (free >= 0) tellAt(free, `Add the ${place!.label.toLowerCase()} for row ${free + 1}.`, '.vvplace');
     else if (maker.isSearching) showToast('Still finding clips, one moment.');
     else {
       close();
@@ -252,8 +214,7 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
 
   const listStep = () => {
     const { state } = maker;
-    const place = placeControl(format, state.rows.length);
-    const order = hasRanks(format) ? ' · in the order they appear' : '';
+    const order = place?.ranks ? ' · in the order they appear' : '';
     const set = (key: 'topic' | 'title' | 'cta') => (event: Event) => {
       state[key] = typed(event);
       changed();
@@ -270,8 +231,8 @@ export function openMaker(format: ShortsFormat, back: () => void, look?: ShortsL
           }}>Surprise me</button></div>
       <input id="vvTitle" aria-label="Title" placeholder="Title, e.g. Top 5 snacks" maxlength=${TITLE_LONGEST} autocomplete="off"
         .value=${live(state.title)} @input=${set('title')}>
-      <div class="vvr ${place ? format.fmt : 'plain'}"><small></small><small>${nameLabel(format)}${order}</small>
-        ${place ? html`<small>${place[0]}</small>` : nothing}<small>Clip</small><small></small>
+      <div class="vvr ${place?.label.toLowerCase() ?? 'plain'}"><small></small><small>${nameLabel}${order}</small>
+        ${place ? html`<small>${place.label}</small>` : nothing}<small>Clip</small><small></small>
         ${state.rows.map(rowMarkup)}</div>
       ${
         isFixed

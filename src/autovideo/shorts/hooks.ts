@@ -4,8 +4,9 @@ import { later, publish, viewParts } from '../../shell';
 import { VX, vDuration, videoTools, vSeek } from '../../video/core';
 import { wideWay } from '../start-ways';
 import { templateKinds } from '../templates/kinds';
-import { formatOfTemplate, isLook, SHORTS_FORMATS } from './formats';
+import { formatOfTemplate, SHORTS_FORMATS } from './formats';
 import { shorts } from './later';
+import { isLook } from './looks';
 import { isOpenShort, SHORTS_CATEGORY, SHORTS_TEMPLATES } from './template';
 
 const tests = later(() => import('./test-hook'));

@@ -1,6 +1,8 @@
 /** Shorts that are made of a typed list: rankings, quizzes and the like. */
 import { openMaker } from './dialog';
-import { type ShortsFormat, type ShortsLookKey, shortsFormat } from './formats';
+import type { ShortsFormat } from './format';
+import { shortsFormat } from './formats';
+import type { ShortsLookKey } from './looks';
 import { pickFormat } from './picker';
 
 export function viralPicker(): void {

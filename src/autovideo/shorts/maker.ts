@@ -14,8 +14,9 @@ import {
 } from '../../shell';
 import { surpriseList } from './bank';
 import { findRowClips } from './find-clips';
-import { rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
+import type { ShortsFormat, ShortsIdea } from './format';
 import type { ShortsList } from './list';
+import type { ShortsLookKey } from './looks';
 import { findIdea, rememberIdea } from './new-idea';
 import { filePicture, showable, stockPicture } from './pictures';
 import { clipQueries, titleWords } from './queries';
@@ -25,7 +26,6 @@ import {
   growTo,
   listOf,
   renumber,
-  type ShortsIdea,
   type ShortsMakerState,
   type ShortsRow,
   soundPlace,
@@ -269,7 +269,7 @@ export class ShortsMaker {
 
   takeFiles(given: readonly File[]): void {
     const files = given.filter((file) => isVideo(file) || isPicture(file));
-    const { min, max } = rowLimits(this.format);
+    const { min, max } = this.format.limits;
     if (min !== max) growTo(this.format, this.state, files.length);
     for (const [i, row] of this.state.rows.entries()) if (files[i]) void this.giveFile(row, files[i]);
     const { length } = this.state.rows;

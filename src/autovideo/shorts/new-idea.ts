@@ -3,8 +3,7 @@ import * as v from 'valibot';
 import { AiRefusal, failureCode, readSetting, type ToastKind, writeSetting } from '../../shell';
 import { aiShortsList } from './ai-list';
 import { pickIdeaFromBank, surpriseList } from './bank';
-import { rowLimits, type ShortsFormat } from './formats';
-import type { ShortsIdea } from './rows-of-list';
+import type { ShortsFormat, ShortsIdea } from './format';
 
 export const IDEAS_KEY = 'velmoran.vvideas';
 const MOST_KEPT = 60;
@@ -35,7 +34,7 @@ function reasonOf(error: unknown): string {
 }
 
 export async function findIdea(format: ShortsFormat, rows: number, topic: string): Promise<FoundIdea> {
-  const { min, max, step } = rowLimits(format);
+  const { min, max, step } = format.limits;
   const within = Math.min(max, Math.max(min, rows));
   const count = within - (within % step);
   const recent = recentIdeas()[format.k] ?? [];

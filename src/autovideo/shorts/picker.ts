@@ -4,17 +4,17 @@ import { openDialog, query, tileKeys, yieldToEventLoop } from '../../shell';
 import { vPause } from '../../video/core';
 import { paintedScene } from '../painted-scenes';
 import { templates } from '../templates/later';
-import { SHORTS_GROUPS, type ShortsFormat, shortsFormat } from './formats';
+import type { ShortsFormat } from './format';
+import { SHORTS_GROUPS, shortsFormat } from './formats';
 import { loadPicture } from './pictures';
 import { drawShortsFrame, previewFonts, type ShortsPreview, shortsPreview } from './preview';
 import './shorts.css';
 import { shortsTemplate } from './template';
 
 /** When a short shows best what it is. */
-function stillTime({ fmt }: ShortsFormat, { total, n }: ShortsPreview): number {
+function stillTime({ stillAt = 0.85 }: ShortsFormat, { total, n }: ShortsPreview): number {
   const row = total / n;
-  if (fmt === 'rank' || fmt === 'tier') return total - 2.5 + Math.min(2.2, row);
-  return row * ({ vs: 1.8, duo: 0.6 }[fmt as string] ?? 0.85);
+  return stillAt === 'end' ? total - 2.5 + Math.min(2.2, row) : row * stillAt;
 }
 
 export function pickFormat(choose: (format: ShortsFormat) => void): void {

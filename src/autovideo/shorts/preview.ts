@@ -3,8 +3,8 @@ import { clamp } from '../../shell';
 import { drawTexts, emptyDocument, type VideoDocument } from '../../video/core';
 import type { VideoTemplate } from '../templates/record';
 import { fitShort, loadShortFonts, textsAlone } from './fit';
-import { lookOf } from './formats';
 import type { ShortsList } from './list';
+import { lookOf } from './looks';
 import { drawCover, pictureSize } from './pictures';
 import { fillShortsTemplate } from './template';
 

@@ -1,7 +1,8 @@
 /** The list that somebody types in the maker: its rows, ranks and title stay right whatever is changed. */
 import type { StockItem } from '../../library';
-import { hasRanks, type Place, rowLimits, type ShortsFormat, type ShortsLookKey } from './formats';
+import type { Place, ShortsFormat, ShortsIdea } from './format';
 import { type ShortsList, trimText } from './list';
+import type { ShortsLookKey } from './looks';
 
 /** What was found for a row. */
 export interface RowStock {
@@ -35,15 +36,7 @@ export interface ShortsMakerState {
   rows: ShortsRow[];
 }
 
-const NEW_PLACE: Partial<Record<ShortsFormat['fmt'], string>> = {
-  rank: '99',
-  tier: 'B',
-  score: '7',
-  flag: 'red',
-  vs: 'a',
-};
-
-export const newPlace = (format: ShortsFormat): string => (format.letters ? '' : (NEW_PLACE[format.fmt] ?? ''));
+const newPlace = ({ place }: ShortsFormat): string => place?.usual ?? '';
 
 export const emptyRow = (format: ShortsFormat): ShortsRow => ({ name: '', place: newPlace(format) });
 
@@ -60,7 +53,7 @@ export function listOf(format: ShortsFormat, { title, cta, rows }: ShortsMakerSt
     items: rows.map(({ name, place, q }) => ({
       name: name.trim(),
       q,
-      place: hasRanks(format) ? Number(place) : place || undefined,
+      place: format.place?.ranks ? Number(place) : place || undefined,
     })),
   };
 }
@@ -69,9 +62,9 @@ const LAST = 99;
 const rankOf = ({ place }: ShortsRow) => Number.parseInt(place, 10) || LAST;
 
 /** Ranks are those from 1 to the number of rows, each once. */
-export function renumber(format: ShortsFormat, rows: readonly ShortsRow[]): void {
-  if (!hasRanks(format)) return;
-  if (format.order === 'down') {
+export function renumber({ place }: ShortsFormat, rows: readonly ShortsRow[]): void {
+  if (!place?.ranks) return;
+  if (place.ranks === 'countdown') {
     for (const [i, row] of rows.entries()) row.place = String(rows.length - i);
     return;
   }
@@ -98,7 +91,7 @@ export function chooseRank(rows: readonly ShortsRow[], row: ShortsRow, rank: str
 
 /** Empty rows up to this number, as far as the format has them; answers with the first new one. */
 export function growTo(format: ShortsFormat, state: ShortsMakerState, wanted: number): number {
-  const { max, step } = rowLimits(format);
+  const { max, step } = format.limits;
   const first = state.rows.length;
   while (state.rows.length < wanted && state.rows.length + step <= max) {
     for (let i = 0; i < step; i++) state.rows.push(emptyRow(format));
@@ -109,7 +102,7 @@ export function growTo(format: ShortsFormat, state: ShortsMakerState, wanted: nu
 
 /** A row, or the pair that it belongs to. */
 export function removeRow(format: ShortsFormat, state: ShortsMakerState, i: number): void {
-  const { min, step } = rowLimits(format);
+  const { min, step } = format.limits;
   if (state.rows.length - step < min) return;
   state.rows.splice(i - (i % step), step);
   rowsChanged(format, state);
@@ -129,46 +122,13 @@ export function dropStock(row: ShortsRow): void {
   delete row.thumb;
 }
 
-const oneOf = (place: string, known: string, usual: string) =>
-  known.split(' ').find((each) => each.toLowerCase() === place.toLowerCase()) ?? usual;
-
 /** A place as the format has it, whatever an idea says. */
-export function soundPlace(format: ShortsFormat, given: Place | undefined): string {
-  const place = trimText(given);
-  const usual = newPlace(format);
-  switch (format.fmt) {
-    case 'tier':
-      return oneOf(place, 'S A B C D', usual);
-    case 'flag':
-      return oneOf(place, 'red green', usual);
-    case 'vs':
-      return oneOf(place, 'a b draw', usual);
-    case 'score': {
-      const score = place === '' ? Number.NaN : Number(place);
-      return score >= 0 && score <= 10 ? String(Math.round(score)) : usual;
-    }
-    case 'guess':
-      if (format.k !== 'price') return '';
-      if (!/\d/.test(place)) return '€10';
-      return /[€$£]/.test(place) ? place : `€${place}`;
-    case 'rank':
-      return format.letters ? '' : (/^\d+/.exec(place)?.[0] ?? usual);
-    default:
-      return '';
-  }
-}
-
-export interface ShortsIdea {
-  title: string;
-  cta?: string;
-  items: readonly { name: string; search?: string | undefined; place?: Place | undefined }[];
-  /** By which it is known, so that it doesn't come again soon. */
-  key?: string;
-}
+export const soundPlace = ({ place }: ShortsFormat, given: Place | undefined): string =>
+  place?.read(trimText(given)) ?? '';
 
 /** Puts a new list in the place of the old one. One's own files stay in their rows. */
 export function takeIdea(format: ShortsFormat, state: ShortsMakerState, idea: ShortsIdea): void {
-  const { min, max, step } = rowLimits(format);
+  const { min, max, step } = format.limits;
   const before = state.rows;
   const count = Math.min(max, idea.items.length);
   const rows = idea.items.slice(0, count - (count % step)).map(({ name, search, place }, i): ShortsRow => {
@@ -179,7 +139,7 @@ export function takeIdea(format: ShortsFormat, state: ShortsMakerState, idea: Sh
   while (rows.length < min) rows.push(emptyRow(format));
   const isRanked =
     new Set(rows.map(rankOf)).size === rows.length && rows.every((row) => rankOf(row) <= rows.length);
-  if (hasRanks(format) && !format.order && !isRanked) {
+  if (format.place?.ranks === 'any' && !isRanked) {
     for (const [i, row] of rows.entries()) row.place = String(i + 1);
   }
   state.rows = rows;

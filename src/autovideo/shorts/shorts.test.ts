@@ -3,9 +3,12 @@ import { MUSIC, SFX } from '../../library';
 import { emptyDocument, type MediaRecord, mainTrackEnd, v1Starts } from '../../video/core';
 import { mainTrack } from '../templates/main-track';
 import { pickIdeaFromBank, surpriseList } from './bank';
-import { lookOf, rowLimits, SHORTS_FORMATS, SHORTS_GROUPS, type ShortsItem, shortsFormat } from './formats';
+import type { ShortsItem } from './format';
+import { SHORTS_FORMATS, SHORTS_GROUPS, shortsFormat } from './formats';
+import { versusNames } from './kinds/versus';
 import { layOutShort } from './layouts';
-import { type ShortsList, versusNames } from './list';
+import type { ShortsList } from './list';
+import { lookOf } from './looks';
 import { clipQueries } from './queries';
 import { chooseRank, growTo, listOf, removeRow, soundPlace, startState, takeIdea } from './rows-of-list';
 import { fillShortsTemplate, isOpenShort, SHORTS_TEMPLATES, shortsTemplate } from './template';
@@ -251,7 +254,7 @@ test('an idea takes the place of the list, and own files stay in their rows', ()
 });
 
 test.each(SHORTS_FORMATS.map(({ k }) => k))('%s: the bank fills all rows, in another way each time', (key) => {
-  const { max } = rowLimits(format(key));
+  const { max } = format(key).limits;
   const count = Math.min(max, 6);
   const seen: string[] = [];
   const lists = { guess: 8, flags: 6, facts: 8 }[key] ?? 10;
@@ -259,7 +262,7 @@ test.each(SHORTS_FORMATS.map(({ k }) => k))('%s: the bank fills all rows, in ano
     const idea = pickIdeaFromBank(format(key), count, seen)!;
     expect(idea.items).toHaveLength(count);
     const places = idea.items.map(({ place }) => soundPlace(format(key), place));
-    if (format(key).fmt === 'rank' && !format(key).letters) expect(places.sort().join('')).toBe('123456');
+    if (format(key).place?.ranks) expect(places.sort().join('')).toBe('123456');
     expect(idea.key ?? idea.title).not.toBe(seen.at(-1));
     seen.push(idea.key ?? idea.title);
     expect(surpriseList(format(key), count).items.length).toBeGreaterThan(1);

@@ -1,24 +1,17 @@
 /** Shorts as video templates: to choose from, and filled with a list. */
 import type { TemplateSlot, VideoTemplate } from '../templates/record';
 import { lookFx, templateSlots } from '../templates/slots';
-import {
-  formatOfTemplate,
-  isLook,
-  lookOf,
-  SHORTS_FORMATS,
-  type ShortsFormat,
-  type ShortsLookKey,
-  TIER_COLORS,
-} from './formats';
+import type { ShortsFormat } from './format';
+import { formatOfTemplate, SHORTS_FORMATS } from './formats';
 import { layOutShort } from './layouts';
 import type { ShortsList } from './list';
+import { isLook, lookOf, type ShortsLookKey } from './looks';
 
 export const SHORTS_CATEGORY = 'Rankings & quizzes';
 
 /** Rows quicker than this zoom into each other; there is no time for a flash. */
 const QUICK = 2.2;
 const CHANGE = 0.2;
-const MOST_LINES = 5;
 
 const HEADING =
   /^(?:top\s*\d+|blind ranking:?|rank these|ranking|tier list:?|rating|guess the|\d+ facts about)\s+/i;
@@ -28,20 +21,10 @@ function subjectOf(title: string, other: RegExp): string {
   return title.replace(HEADING, '').replace(other, ' ').replace(/\s+/g, ' ').trim();
 }
 
-function linesOnCard({ fmt, letters, items }: ShortsFormat): readonly string[] {
-  if (fmt === 'tier') return Object.keys(TIER_COLORS);
-  if (fmt !== 'rank') return [];
-  const best = letters ? undefined : items.find(({ place }) => place === 1);
-  return items.slice(0, MOST_LINES).map((_, i) => {
-    const label = `${letters ? 'ABCDE'[i] : i + 1}.`;
-    return i === 0 && best ? `${label} ${best.name}` : label;
-  });
-}
-
 export function shortsTemplate(format: ShortsFormat, key: string): VideoTemplate {
   const lookKey: ShortsLookKey = isLook(key) ? key : 'classic';
   const look = lookOf(lookKey);
-  const { k, name, blurb, title, dur, items, music } = format;
+  const { k, name, blurb, title, dur, items, music, cardLines = [] } = format;
   const fx = lookFx(look.fx);
   const isBoxed = look.style === 'shadow';
   return {
@@ -60,7 +43,7 @@ export function shortsTemplate(format: ShortsFormat, key: string): VideoTemplate
     music,
     musicVol: 0.5,
     texts: [],
-    prevList: linesOnCard(format),
+    prevList: cardLines,
     prev: {
       font: look.font,
       weight: look.weight,

@@ -1,7 +1,7 @@
 /** The texts of shorts: how they look, and how much room each has. */
 import { TEXT_SIZES, type TextSize, type TextTransform } from '../../video/core';
 import type { TemplateText } from '../templates/record';
-import type { ShortsLook } from './formats';
+import type { ShortsLook } from './looks';
 
 /** Height of a line in a 9:16 frame, as a part of it. */
 export const lineStep = (size: TextSize): number => (9 / 16) * TEXT_SIZES[size] * 1.15 * 1.18;
@@ -69,6 +69,26 @@ export const DARK_BOX = 'rgba(12,14,18,0.8)';
 export const WHITE = '#ffffff';
 export const INK = '#111111';
 const YELLOW = '#ffd23f';
+export const GREEN = '#2ecc71';
+export const RED = '#ff3b30';
+
+/** Texts that stand at the top are counted from here. */
+const TOP = 0.1;
+/** Under the title. */
+export const COUNTER_Y = 0.09;
+/** What a row says, and its answer below it. */
+export const SAYING_ROOM: TextRoom = { top: 0.27, bottom: 0.495, hold: 'middle' };
+export const ANSWER_ROOM: TextRoom = { top: 0.5, bottom: 0.65, hold: 'middle' };
+export const ANSWER_Y = 0.08;
+/** Of numbers that stand there alone. */
+export const LARGE = 1.5;
+
+/** One line of a list, with a hair's breadth to the next. */
+export const lineRoom = (middle: number, step: number): TextRoom => ({
+  top: TOP + middle - 0.48 * step,
+  bottom: TOP + middle + 0.48 * step,
+  hold: 'middle',
+});
 
 /** Where white is the accent, it wouldn't stand out. */
 export const accentOf = ({ acc }: ShortsLook): string => (acc === WHITE ? YELLOW : acc);

@@ -2,8 +2,8 @@
 import { encodeWav } from '../../audio/dsp';
 import { fmtPercent, orCancelled } from '../../shell';
 import { normalizeTo, ttsProgress, withoutSilence } from '../../video/core';
-import type { ShortsFormat } from './formats';
-import { revealAfter, type ShortsList } from './list';
+import type { ShortsFormat } from './format';
+import type { ShortsList } from './list';
 import { outside } from './outside';
 import { voiceScript } from './voice-script';
 
@@ -22,18 +22,19 @@ interface Spoken {
   b: number;
 }
 
+/** Before an answer that nothing counts down to. */
+const PAUSE = 0.25;
+
 /** Seconds of each row and until its answer, for words that take so long. */
 export function voiceTiming(
-  format: Pick<ShortsFormat, 'fmt' | 'dur'>,
+  { dur, answerAfter, countdown = PAUSE }: Pick<ShortsFormat, 'dur' | 'answerAfter' | 'countdown'>,
   spoken: readonly Spoken[],
   cta: number,
 ): { du: number[]; rv: number[] } {
-  const { fmt, dur } = format;
-  const usual = revealAfter(format);
+  const usual = answerAfter?.(dur) ?? 0;
   const rows = spoken.map(({ a, b }) => {
     if (usual === 0) return { du: Math.max(dur, 0.25 + a + 0.35), rv: 0 };
-    // A countdown runs between the question and its answer.
-    const rv = hundredths(Math.max(usual, 0.2 + a + (fmt === 'guess' ? 2.75 : 0.25)));
+    const rv = hundredths(Math.max(usual, 0.2 + a + countdown));
     return { du: hundredths(Math.max(dur, rv + b + 0.5)), rv };
   });
   if (cta > 0) rows.at(-1)!.du += cta + 0.4;

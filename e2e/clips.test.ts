@@ -230,6 +230,13 @@ test('who stops a video half way loses neither what was found out nor the clips 
   await cancel();
   expect((await clips(page)).map(({ id }) => id)).toEqual(kept.map(({ id }) => id));
   await expect(cards(page)).toHaveCount(kept.length);
+
+  // Taken back later, it leaves nothing behind in the browser.
+  await page.getByRole('button', { name: 'Find clips without speech' }).click();
+  await expect.poll(() => works(page)).toHaveLength(2);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => works(page)).toHaveLength(1);
+  expect((await clips(page)).map(({ id }) => id)).toEqual(kept.map(({ id }) => id));
 });
 
 test('clips outlive a film that is moved, other tabs and a store without room', async ({

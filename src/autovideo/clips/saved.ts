@@ -132,6 +132,8 @@ async function useCopy(id: string, { file }: Work, fresh: ReadonlySet<object>): 
 /** Every tab that shows a work holds this. */
 const lockOf = (id: string) => `velmoran-clips-${id}`;
 let letGo = () => {};
+/** Each ends when this tab has let go of that work. */
+const shown = new Map<string, Promise<void>>();
 /** The last one that this tab has left. */
 let leftId: string | null = null;
 
@@ -143,7 +145,10 @@ function setOpen(id: string | null): void {
     const left = new Promise<void>((resolve) => {
       letGo = resolve;
     });
-    navigator.locks.request(lockOf(id), { mode: 'shared' }, () => left).catch(() => {});
+    shown.set(
+      id,
+      navigator.locks.request(lockOf(id), { mode: 'shared' }, () => left).catch(() => {}),
+    );
   }
   void findOthers();
 }
@@ -178,12 +183,13 @@ export function leaveWork(): string | null {
   return leftId;
 }
 
-/** Deletes what was left, unless another tab still shows it. */
-export function dropWork(id: string | null): void {
+/** Deletes what was left, unless a tab still shows it. */
+export async function dropWork(id: string | null): Promise<void> {
   if (id === null) return;
-  navigator.locks
-    .request(lockOf(id), { ifAvailable: true }, (lock) => (lock ? keeper.remove(id) : undefined))
-    .catch(() => {});
+  await shown.get(id);
+  const remove = (lock: Lock | null) => (lock ? keeper.remove(id) : undefined);
+  // What can't be deleted now comes back in the list.
+  await navigator.locks.request(lockOf(id), { ifAvailable: true }, remove).catch(() => {});
 }
 
 /** Whether the open work may give way to another one and is found again later. */

@@ -87,7 +87,7 @@ function offerBack(told: string, before: OpenVideo, left: string | null): void {
   const { media } = CK;
   const release = () => {
     if (before.media) releaseMedia(before.media);
-    dropWork(left);
+    void dropWork(left);
   };
   const undo = async () => {
     if (CK.media !== media) {
@@ -99,8 +99,8 @@ function offerBack(told: string, before: OpenVideo, left: string | null): void {
     Object.assign(CK, before);
     if (media) releaseMedia(media);
     ckRender();
-    dropWork(replaced);
-    if (await keepAsNew()) dropWork(left);
+    void dropWork(replaced);
+    if (await keepAsNew()) await dropWork(left);
   };
   showToast(told, '', { label: 'Undo', fn: () => void undo() }, release);
 }

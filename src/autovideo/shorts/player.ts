@@ -1,7 +1,6 @@
 /** Plays a short's preview over and over while its dialog is open. */
 import { query, wantsLessMotion } from '../../shell';
 import { paintedScene } from '../painted-scenes';
-import { rowLimits } from './formats';
 import type { ShortsMaker } from './maker';
 import { loadPicture } from './pictures';
 import { drawShortsFrame, previewFonts, type ShortsPreview, shortsPreview } from './preview';
@@ -34,7 +33,7 @@ export class PreviewPlayer {
   }
 
   private async loadScenes(): Promise<void> {
-    const { max } = rowLimits(this.maker.format);
+    const { max } = this.maker.format.limits;
     const loading = Array.from({ length: max }, (_, i) => loadPicture(paintedScene(i)));
     this.scenes = (await Promise.all(loading)).map((scene) => scene ?? undefined);
     this.drawn = null;

@@ -15,7 +15,7 @@ const LETTERS_INSIDE = set('eg ie zb dh ua va dr pex pej maw oa dwz tav');
 /** These may end a sentence; a capital letter tells. */
 const AT_END = set('etc usw enz a.m p.m');
 /** So may these, but names with capital letters follow them, too. */
-const IN_NAMES = set('Inc Ltd Co Corp Jr Bros St Ste Ave Blvd Rd Mt Str');
+const IN_NAMES = set('Inc Ltd Co Corp Jr Bros St Ste Av av Ave Blvd Rd Mt Str');
 /** Shortened only before a number. */
 const COUNTED = set(
   'No Nos p pp fig Fig vol Vol art Art cap ch Kap Abb Bd S Jan Feb Mar Apr Jun Jul Aug Sep Sept Oct Okt Nov Dec Dez max min Max Min tel Tel',
@@ -48,11 +48,12 @@ function isShortened(word: string, next: string, before: string | undefined): bo
   if (/^\d{1,2}$/.test(word)) {
     // At the beginning it numbers what follows.
     const isOrdinal = before === '' || goesOn || MONTHS.test(next);
-    return isOrdinal || (before !== undefined && BEFORE_ORDINAL.has(before));
+    return isOrdinal || (before !== undefined && BEFORE_ORDINAL.has(bare(before).toLowerCase()));
   }
   if (TITLES.has(word) || INSIDE.has(word.toLowerCase())) return true;
   if (AT_END.has(word.toLowerCase())) return goesOn;
-  if (/^\d/.test(next) && COUNTED.has(word)) return true;
+  // A house has a number, too: "Goethestr. 12".
+  if (/^\d/.test(next) && (COUNTED.has(word) || /\p{Ll}str$/u.test(word))) return true;
   // "z. B." is one abbreviation.
   const letters = before !== undefined && /^\P{L}*\p{L}\.$/u.test(before) ? bare(before) + word : word;
   const isLetters = /^(?:\p{L}\.)*\p{L}$/u.test(letters);

@@ -57,11 +57,14 @@ export async function textReady(layer: TextLayer): Promise<void> {
   await Promise.race([document.fonts.load(...font).catch(() => {}), timeUp()]);
 }
 
+/** Families that the page knows. It may have thousands of faces. */
+const here = new Set<string>();
+
 /** Whether it can be drawn so at once. A family that the page doesn't know at all passes for a font that is there. */
 export function isTextReady(layer: TextLayer): boolean {
   const family = plainFamily(layer.font);
-  const isKnown = [...document.fonts].some((face) => plainFamily(face.family) === family);
-  return isKnown && document.fonts.check(...ownFont(layer));
+  if (!here.has(family)) for (const face of document.fonts) here.add(plainFamily(face.family));
+  return here.has(family) && document.fonts.check(...ownFont(layer));
 }
 
 /** The page has this family already, such as one of the user's own files: it is never fetched. */

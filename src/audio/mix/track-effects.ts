@@ -27,20 +27,23 @@ const SLIDERS: readonly { key: AmountKey; label: string; range: typeof TONE }[] 
 
 export function openTrackEffects(track: MixTrack): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** What was changed is no step to undo yet. */
+  let isOpen = false;
   const settle = () => {
     clearTimeout(timer);
-    timer = undefined;
+    isOpen = false;
     mixEdited();
     restartMix();
   };
-  const changed = () => {
+  /** A slider that is held is heard, and becomes one step when it is let go. */
+  const changed = (isHeld = false) => {
+    isOpen = true;
     dialog.update();
     clearTimeout(timer);
-    timer = setTimeout(settle, QUIET_MS);
+    timer = setTimeout(isHeld ? restartMix : settle, QUIET_MS);
   };
   const change = (fx: TrackFx) => {
     track.fx = { ...track.fx, ...fx };
-    changed();
   };
 
   const slider = (
@@ -52,7 +55,10 @@ export function openTrackEffects(track: MixTrack): void {
   ) => html`<div class="field">
     <div class="frow"><label for=${id}>${label}</label><output id="${id}-o">${show(value)}</output></div>
     <input type="range" id=${id} min=${min} max=${max} step=${step} .value=${String(value)}
-      @input=${(event: Event) => set((event.target as HTMLInputElement).valueAsNumber)}>
+      @input=${(event: Event) => {
+        set((event.target as HTMLInputElement).valueAsNumber);
+        changed(true);
+      }} @change=${() => changed()}>
   </div>`;
 
   const groupControls = (number: number): TemplateResult | typeof nothing => {
@@ -61,7 +67,6 @@ export function openTrackEffects(track: MixTrack): void {
     const range = { ...TONE, min: -30 };
     return html`${slider('tfGroupGain', `Group ${number} volume`, range, group.gain, (gain) => {
       group.gain = gain;
-      changed();
     })}${tickRow('tfGroupMute', `Mute group ${number}`, group.mute, (mute) => {
       group.mute = mute;
       changed();
@@ -79,7 +84,10 @@ export function openTrackEffects(track: MixTrack): void {
     width: 520,
     sub: `These change only “${track.name}”. You hear them while it plays.`,
     body: () => html`
-      ${tickRow('tfLowCut', 'Cut rumble (low cut)', track.fx?.hp ?? false, (hp) => change({ hp }))}
+      ${tickRow('tfLowCut', 'Cut rumble (low cut)', track.fx?.hp ?? false, (hp) => {
+        change({ hp });
+        changed();
+      })}
       <div class="cols">${SLIDERS.map(({ key, label, range }) =>
         slider(`tf-${key}`, label, range, track.fx?.[key] ?? 0, (value) => change({ [key]: value })),
       )}</div>
@@ -105,7 +113,7 @@ export function openTrackEffects(track: MixTrack): void {
     ],
     // Whatever way it closes, the last change counts.
     onClose: () => {
-      if (timer !== undefined) settle();
+      if (isOpen) settle();
     },
   });
 }

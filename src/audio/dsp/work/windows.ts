@@ -90,6 +90,8 @@ export async function throughWindows(
   options?: WorkOptions,
 ): Promise<Channels> {
   const made = newChannels(ch.length, Math.max(1, length));
+  // When the threads can't be had, the first window may fail before anybody waits for them.
+  made.catch(() => {});
   await inWindows(
     length,
     async (from, to, signal) => {

@@ -227,3 +227,21 @@ test('a database that can’t be opened for a moment is tried again', async ({ e
   await page.evaluate(() => Object.assign(globalThis, { isBroken: false }));
   expect(await put()).toBe('key');
 });
+
+test('storing the same long recording again and again leaves the browser its room', async ({
+  editor,
+  page,
+}) => {
+  await editor.open();
+  // A private window holds 2 GB of files in all, those that nobody needs any more included.
+  await page.evaluate(async () => {
+    for (let i = 0; i < 17; i++) {
+      await __velmoran.Store.put('audio', { ch: [new Float32Array(32 * 1024 ** 2).fill(i)] });
+    }
+  });
+  const read = await page.evaluate(async () => {
+    const { ch } = (await __velmoran.Store.get('audio')) as { ch: Float32Array[] };
+    return ch[0]!.at(-1);
+  });
+  expect(read).toBe(16);
+});

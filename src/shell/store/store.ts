@@ -2,7 +2,7 @@
  * The one persistent store for data too large or too structured for settings. Large arrays and files in a value
  * are written once and found again by identity: whoever changes one puts a new one in its place.
  */
-import { Failure, failureCode, isReadable, yieldToEventLoop } from '../../base';
+import { Failure, failureCode, isReadable, waitMs, yieldToEventLoop } from '../../base';
 import { operation } from '../operation';
 import { showStorageProblem } from '../storage-notice';
 import { jobWorker } from '../worker-jobs';
@@ -40,8 +40,28 @@ async function blobOf(buffer: ArrayBuffer, size: number) {
   return storeJobs.blob({ buffer, size });
 }
 
-/** The bytes of an array as blobs, made piece by piece. */
+/** Every blob that the thread has made takes the browser's room for files until the thread forgets it, or ends. */
+function freeRoom(): void {
+  if (worker.pending === 0) worker.end();
+}
+
+/** Before the browser is called full: what the page has let go of is given back only after a while. */
+const PAUSES_MS = [0, 1000, 3000];
+
+/** The bytes of an array as blobs. */
 async function toBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
+  for (const pause of PAUSES_MS) {
+    if (pause > 0) await waitMs(pause);
+    const blobs = await copyToBlobs(array);
+    // Stored, those without room would look like any others until somebody needs them.
+    if ((await Promise.all(blobs.map(isReadable))).every(Boolean)) return blobs;
+    freeRoom();
+  }
+  throw new Failure('quota');
+}
+
+/** Made piece by piece. */
+async function copyToBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
   const bytes = ArrayBuffer.isView(array)
     ? new Uint8Array(array.buffer, array.byteOffset, array.byteLength)
     : new Uint8Array(array);
@@ -60,13 +80,10 @@ async function toBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
   };
   await Promise.all(Array.from({ length: Math.min(BUFFERS, pieces.length) }, carry));
   const perBlob = LARGEST_BLOB / PIECE;
-  const blobs = Array.from(
+  return Array.from(
     { length: Math.ceil(pieces.length / perBlob) },
     (_, i) => new Blob(pieces.slice(i * perBlob, (i + 1) * perBlob)),
   );
-  // Stored, they would look like any others until somebody needs them.
-  if (!(await Promise.all(blobs.map(isReadable))).every(Boolean)) throw new Failure('quota');
-  return blobs;
 }
 
 /** Key to the parts that rest under it, by identity. */
@@ -122,6 +139,7 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
     ...fresh.map(([id, blobs]) => objects.put(blobs, partKey(key, id))),
     objects.put(parts.length > 0 ? record : rest, key),
   ]);
+  if (fresh.length > 0) freeRoom();
   otherPages().postMessage(key);
   remember(
     key,

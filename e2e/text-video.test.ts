@@ -174,6 +174,17 @@ test('whatever goes wrong is told, and the open video stays as it was', async ({
   expect(await look(page)).toEqual(before);
 });
 
+test('without a voice one is still told which scenes have no picture', async ({ editor, page }) => {
+  editor.expectError(/status of 503|ERR_FAILED/);
+  await offerClips(page);
+  await aiSays(page, (route) => route.fulfill({ status: 503, json: { error: 'unavailable' } }));
+  await page.route('https://huggingface.co/**', (route) => route.abort());
+  await editor.open('home', '?tool=text2video');
+  await askFor(page, 'Use my own script', 'See the lime. See my purple hat. See the blue sky.');
+  await expect(editor.toast()).toContainText("the voice couldn't load this time");
+  await expect(editor.toast()).toContainText('1 scene had no picture');
+});
+
 test('photos last as long as a new song, and an AI picture joins them', async ({ editor, page }) => {
   editor.expectError(/status of (404|429|503)/);
   await serveModel(page, 'https://huggingface.co/', {});

@@ -27,6 +27,15 @@ const isOnStartPage = () => !query('#view-home') || document.body.dataset['view'
 /** Dialogs stand at the foot of small windows, and their buttons where the chat's would be. */
 const isUnderSheet = () => (matchMedia(SHEETS).matches || isSmall()) && query('body > main')?.inert === true;
 
+/** As the room writes it, without what nobody sees: by it the page knows its own messages. */
+const plainName = (text: string): string =>
+  text
+    .normalize('NFKC')
+    .replace(/[\p{Default_Ignorable_Code_Point}\p{C}]/gu, '')
+    .replace(/\s+/g, ' ')
+    .slice(0, LONGEST.name)
+    .trim();
+
 /** Each name has its colour, the same for everybody. */
 export function nameHue(name: string): number {
   let hue = 0;
@@ -56,7 +65,7 @@ export class Chat {
 
   private isOpen = false;
   private room = firstRoom(this.languages.page);
-  private name = readKept('name');
+  private name = plainName(readKept('name'));
   /** `null` until the room has told them. */
   private messages: ChatMessage[] | null = null;
   private online: number | null = null;
@@ -230,7 +239,7 @@ export class Chat {
     const text = field.value.trim();
     if (!text) return;
     if (!this.name) {
-      const name = text.replace(/\s+/g, ' ').slice(0, LONGEST.name).trim();
+      const name = plainName(text);
       if (name.length < SHORTEST_NAME) {
         this.showErr('name');
         return;

@@ -34,6 +34,9 @@ const make = (page: Page, style: string) =>
     return [(1000 * ch[0]!.length) / sr / took, stopped];
   }, style);
 
+const tell = (style: string, [times, stopped]: [number, number]) =>
+  console.log(`  ${style}: ${times.toFixed(0)} times faster than it plays; stops of ${stopped.toFixed(0)} ms`);
+
 const run = () =>
   inEditor(async (page) => {
     const best = new Map<string, [times: number, stopped: number]>();
@@ -43,15 +46,11 @@ const run = () =>
       await page.goto('/#video');
       const made = await page.evaluate(() => __lib.MUSIC.flatMap(({ k, file }) => (file ? [] : k)));
       for (const style of made.slice(0, STYLES)) {
-        const [times, stopped] = await make(page, style);
-        const [most, least] = best.get(style) ?? [0, Number.POSITIVE_INFINITY];
-        best.set(style, [Math.max(times, most), Math.min(stopped, least)]);
+        const now = await make(page, style);
+        const [times, stopped] = best.get(style) ?? now;
+        best.set(style, [Math.max(times, now[0]), Math.min(stopped, now[1])]);
+        if (i === RUNS - 1) tell(style, best.get(style)!);
       }
-    }
-    for (const [style, [times, stopped]] of best) {
-      console.log(
-        `  ${style}: ${times.toFixed(0)} times faster than it plays; stops of ${stopped.toFixed(0)} ms`,
-      );
     }
     const slowest = Math.min(...[...best.values()].map(([times]) => times));
     const longest = Math.max(...[...best.values()].map(([, stopped]) => stopped));

@@ -8,10 +8,34 @@ const MOST_CHANNELS = 32;
 let context: AudioContext | null = null;
 let output: { gain: GainNode; analysers: readonly [AnalyserNode, AnalyserNode] } | null = null;
 
+/** Even slow loudspeakers have begun by then. */
+const DEVICE_WAIT_MS = 1500;
+let isDeviceAwaited = false;
+
+/**
+ * Some browsers never begin where the computer has no sound device, and whatever plays would stand still with their clock.
+ * Then it goes by the computer's own, without a sound. When a device comes after all, what plays begins anew with it.
+ */
+function runWithoutDevice(silent: AudioContext): void {
+  // Before the first press, no page may be heard.
+  if (isDeviceAwaited || silent.currentTime > 0 || !navigator.userActivation?.hasBeenActive) return;
+  isDeviceAwaited = true;
+  setTimeout(() => {
+    if (silent.state === 'running') return;
+    const began = performance.now();
+    const get = () => (performance.now() - began) / 1000;
+    Object.defineProperty(silent, 'currentTime', { configurable: true, get });
+    silent.addEventListener('statechange', () => Reflect.deleteProperty(silent, 'currentTime'), { once: true });
+  }, DEVICE_WAIT_MS);
+}
+
 /** The shared context, made on first use and woken when the browser has put it to sleep. */
 export function getAudioContext(): AudioContext {
   context ??= new AudioContext();
-  if (context.state === 'suspended') context.resume().catch(() => {});
+  if (context.state === 'suspended') {
+    context.resume().catch(() => {});
+    runWithoutDevice(context);
+  }
   return context;
 }
 

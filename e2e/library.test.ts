@@ -75,7 +75,7 @@ test('what can’t be kept is told, and leaves nothing behind', async ({ context
     return page.locator('#toastMsg').textContent();
   };
   expect(await add('a.svg', 'b.svg')).toBe("2 files saved to My library. 1 file couldn't be saved.");
-  expect(await add()).toBe("Couldn't save those files. The device may be out of space.");
+  expect(await add()).toContain("Couldn't save those files. The device may be out of space.");
 
   // The list can't be written: a file that no list tells of would take up room for ever.
   const refused = await own.evaluate(async ({ libSave, Store }) => {

@@ -92,6 +92,11 @@ test('a picture that needs an account comes once somebody has signed in', async 
   await button(page).click();
   const menu = page.getByRole('dialog', { name: 'Your account' });
   await expect(menu).toContainText('@kingfisher');
+  // Whoever goes on by Tab has left it.
+  await menu.getByRole('button').last().focus();
+  await page.keyboard.press('Tab');
+  await expect(menu).toHaveCount(0);
+  await button(page).click();
   // Many people press twice wherever they press.
   await menu.getByRole('button', { name: 'Delete account' }).dblclick();
   await expect(menu.getByRole('button', { name: 'Delete it for good? Click again' })).toBeEnabled();

@@ -112,7 +112,7 @@ export async function librarySound(
 
 /** For a video that is made all the same. */
 export const SOUND_LOST =
-  "Its music or sound effects couldn't be loaded, so the video goes without. Check your connection and make it again.";
+  "Music or sound effects couldn't be loaded, so the video goes without. Check your connection and make it again.";
 
 const ENDS = 1.5;
 

@@ -90,6 +90,26 @@ test('one dialog at a time, and a stale handle closes no newer one', async () =>
   await second.closed;
 });
 
+test.each([
+  ['goes on', false, 1],
+  ['only finishes the field where more is to be done', true, 0],
+])('Enter in a field %s', (_, workshop, times) => {
+  const goOn = vi.fn();
+  openDialog({
+    title: 'Meme',
+    workshop,
+    body: html`<input id="field">`,
+    buttons: [{ label: 'Save', cls: 'primary', onClick: goOn }],
+  });
+  const changed = vi.fn();
+  query('#field')?.focus();
+  query('#field')?.addEventListener('blur', changed);
+  query('#field')?.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }),
+  );
+  expect([goOn.mock.calls.length, changed.mock.calls.length]).toEqual([times, 1]);
+});
+
 test('the Back button of a phone closes what lies on top, and nothing beneath', () => {
   const watchers: { onclose?: () => void }[] = [];
   class CloseWatcher {

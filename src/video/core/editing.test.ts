@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
+import { showToast } from '../../shell';
 import { freeLane } from './items';
-import { beforeEachStep, edit, endGesture, takeSnapshot, vRedo, vUndo } from './project';
+import { beforeEachStep, edit, endGesture, takeSnapshot, UNDO_ACTION, vRedo, vUndo } from './project';
 import { isSelected, selAll, vSelect, vSetSel, vToggleSel } from './selection';
 import { toastText, useEmptyProject } from './test-kit';
 import { normItem, VX } from './vx';
@@ -46,6 +47,15 @@ test('an edit is one step back and forth, also for what it removed from the sele
   expect(VX.sel).toBeNull();
   vRedo();
   expect(VX.undo).toHaveLength(1);
+});
+
+test('Undo is offered for its own edit, until there is another one', () => {
+  const isOffered = () => document.getElementById('toast')?.className.includes('show');
+  edit(() => VX.markers.push(1));
+  showToast('Marked', '', UNDO_ACTION);
+  expect(isOffered()).toBe(true);
+  edit(() => VX.markers.push(2));
+  expect(isOffered()).toBe(false);
 });
 
 test('a drag that an edit puts an end to is a step of its own', () => {

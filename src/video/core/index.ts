@@ -116,6 +116,7 @@ export {
   findPictureClip,
   freeLane,
   isImageClip,
+  isNarrated,
   isPictureKind,
   itemLength,
   itemStart,

@@ -91,6 +91,13 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 
+/**
+ * A narrator's voice, text to video's say, lies over the clips and has its own pauses. What a clip says itself, detached or
+ * dubbed, is cut with it.
+ */
+export const isNarrated = ({ audio }: VideoDocument) =>
+  audio.some(({ voice, inStep, link }) => voice && !inStep && link === undefined);
+
 export function findPictureClip(
   id: ItemId,
   project: VideoDocument = VX,

@@ -5,6 +5,7 @@ import {
   applyPauseCuts,
   captionItems,
   captionLane,
+  isNarrated,
   type VideoDocument,
   VX,
   vDuration,
@@ -25,13 +26,6 @@ import { reframe } from './reframe';
 /** Seconds. */
 const SHORTEST_PAUSE = 0.45;
 const AROUND_WORDS = 0.1;
-
-/**
- * A narrator's voice, text to video's say, lies over the clips and has its own pauses. What a clip says itself, detached or
- * dubbed, is cut with it.
- */
-const isNarrated = ({ audio }: VideoDocument) =>
-  audio.some(({ voice, inStep, link }) => voice && !inStep && link === undefined);
 
 async function cutPauses(project: VideoDocument): Promise<void> {
   const talking = project.v1.filter((clip) => isHeard(clip, project) && !clip.brand);

@@ -18,7 +18,7 @@ import { changePace } from './pace';
 import { vCloseGap, vDeleteSel } from './remove';
 import { splitItem, vSplit } from './split';
 import { toolDragStart } from './tools';
-import { changeTransitions } from './transitions';
+import { changeTransitions, editTransitions } from './transitions';
 
 useEmptyProject();
 
@@ -453,4 +453,23 @@ test('silent pictures last longer by their transitions, so that a voice over the
   // Films that speak themselves can't, so the words that are lost are told.
   VX.v1 = [main(1), main(2), main(3)];
   expect(changeTransitions(cross(1))).toBeCloseTo(2);
+});
+
+test('captions and sounds stay with what the clips say when transitions make these overlap', () => {
+  const caption = (start: number) => normItem({ id: start, text: 'Hello', cap: true, start, dur: 2 }, 'text');
+  const cross = () => {
+    for (const clip of VX.v1.slice(0, -1)) clip.tr = { type: 'cross', dur: 1 };
+  };
+  const starts = () => [...VX.texts, ...VX.audio].map(({ start }) => Number(start.toFixed(6)));
+  for (const [narrated, expected] of [
+    [false, [1, 4, 7, 7.5]],
+    [true, [1, 5, 9, 9.5]],
+  ] as const) {
+    VX.v1 = [main(1, { in: 0, out: 4 }), main(2, { in: 4, out: 8 }), main(3, { in: 8, out: 12 })];
+    VX.texts = [1, 5, 9].map(caption);
+    VX.audio = [sound(80, { start: 9.5, in: 0, out: 1, voice: narrated })];
+    editTransitions(cross);
+    expect(starts()).toEqual(expected);
+    expect(VX.texts.map(({ dur }) => Number(dur.toFixed(6)))).toEqual([2, 2, 2]);
+  }
 });

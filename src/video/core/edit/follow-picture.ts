@@ -26,6 +26,9 @@ export function belongsBelow(clip: OverlayClip, project: VideoDocument): boolean
   return isStill(clip, project) && !clip.motion && isOnPath(clip);
 }
 
+/** Whether a title or sticker does. */
+export const goesAlong = (text: TextItem) => !text.words && isOnPath(text);
+
 /** Something that plays itself, or has a path of its own kind, is cut in pieces; none when it can't be. */
 function cutInPieces<I extends OverlayClip | SoundItem>(
   item: I,
@@ -132,8 +135,7 @@ export function moveFollowers(
   });
   project.texts = project.texts.flatMap((text) => {
     const end = text.start + text.dur;
-    if (!layers.has(text.id) || text.words || !isOnPath(text) || onlyMoved(text.start, end, stretches) === 0)
-      return [text];
+    if (!layers.has(text.id) || !goesAlong(text) || onlyMoved(text.start, end, stretches) === 0) return [text];
     const runs = runsOf(text, text.start, end, stretches);
     if (runs.length === 0) return [text];
     return runs.map(({ start, end, kf }, i): TextItem => {

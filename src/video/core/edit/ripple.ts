@@ -1,9 +1,10 @@
 /** Moves all that isn't on the main track to where its moment lies once parts of that have gone. */
 import { firstPlace } from '../../../shell';
+import { isNarrated } from '../items';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
-import type { MainClip, OverlayClip, SoundItem, VideoDocument } from '../types';
+import type { MainClip, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { belongsBelow, followItem, tellLeftBehind } from './follow-picture';
+import { belongsBelow, followItem, followPicture, goesAlong, tellLeftBehind } from './follow-picture';
 import { moveMarkers } from './markers';
 import type { Range } from './pieces';
 import { runsOf, stretchesOf } from './stretches';
@@ -89,15 +90,42 @@ export function followMainTrack(
     if (dur < shortestText && dur < text.dur - SAME) return false;
     if (Object.keys(text.kf).length > 0)
       text.kf = runsOf(text, text.start, text.start + text.dur, stretches)[0]?.kf ?? {};
-    if (text.words) {
-      const moved = (t: number) => Math.max(0, after(text.start + t) - start);
-      text.words = text.words.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
-    }
-    Object.assign(text, { start, dur });
+    moveText(text, after);
     return true;
   });
+  moveMarks(after, project);
+  return after;
+}
+
+function moveText(text: TextItem, after: (t: number) => number): void {
+  const start = after(text.start);
+  const moved = (t: number) => Math.max(0, after(text.start + t) - start);
+  const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
+  Object.assign(text, { start, dur: moved(text.dur), ...(words && { words }) });
+}
+
+function moveMarks(after: (t: number) => number, project: VideoDocument): void {
   moveMarkers(after, project);
   if (project.inPt !== null) project.inPt = after(project.inPt);
   if (project.outPt !== null) project.outPt = after(project.outPt);
-  return after;
+}
+
+/**
+ * Call it before the main track's transitions change, and its answer afterwards: the clips share more or less time then, and
+ * titles, captions, sounds and markers stay with them. Those that go by a narrator stay where they are.
+ */
+export function followTransitions(project: VideoDocument = VX): () => void {
+  const follow = followPicture(project);
+  if (isNarrated(project)) return follow;
+  const parts = partsLeft((_, length) => [[0, length]], project);
+  const end = mainTrackEnd(project);
+  return () => {
+    const knots = knotsOf(parts, end, project);
+    const after = (t: number) => newTime(knots, t);
+    for (const clip of project.ovl) if (!belongsBelow(clip, project)) clip.start = after(clip.start);
+    for (const sound of project.audio) if (sound.link === undefined) sound.start = after(sound.start);
+    for (const text of project.texts) if (!goesAlong(text)) moveText(text, after);
+    moveMarks(after, project);
+    follow();
+  };
 }

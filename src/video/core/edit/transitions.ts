@@ -1,10 +1,12 @@
 /** Transitions take time from the clips on both sides. */
 import { isImageClip, linkedSounds } from '../items';
+import { edit } from '../project/undo';
 import { stretchClipTimes } from '../tables';
 import { itemDur, mainTrackEnd, v1Starts } from '../time';
 import type { Keyframe, MainClip } from '../types';
 import { VX } from '../vx';
 import { SourceEdge } from './edge';
+import { followTransitions } from './ripple';
 
 /** About a frame. */
 const SHORTEST = 0.05;
@@ -51,4 +53,15 @@ export function changeTransitions(change: () => void): number {
   const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);
   const lost = Math.max(0, ...ends) - end;
   return end < endBefore && lost > NOTICED ? lost : 0;
+}
+
+/** Such a change as one step of the user. */
+export function editTransitions(change: () => void): number {
+  let lost = 0;
+  edit(() => {
+    const follow = followTransitions();
+    lost = changeTransitions(change);
+    follow();
+  });
+  return lost;
 }

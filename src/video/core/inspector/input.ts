@@ -4,6 +4,7 @@
  */
 import { byId, isTyping, listen } from '../../../shell';
 import { followPicture } from '../edit/follow-picture';
+import { followTransitions } from '../edit/ripple';
 import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
@@ -77,7 +78,7 @@ function apply(control: Control): void {
   if (gesture?.control !== control) {
     step.end();
     step.begin();
-    follow = followPicture();
+    follow = path === 'tr.dur' ? followTransitions() : followPicture();
     gesture = { control, settled: false };
   }
   if (path) writeValue(shown, path, value);

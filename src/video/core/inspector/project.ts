@@ -2,8 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
-import { editMainTrack } from '../edit/follow-picture';
-import { changeTransitions } from '../edit/transitions';
+import { editTransitions } from '../edit/transitions';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, renderTimeline, vDraw } from '../operations';
 import { vSeek } from '../playhead';
@@ -46,11 +45,8 @@ function useOnAllCuts(): void {
   const given = ref && (ref.kind === 'tr' || ref.kind === 'v1') ? (item as MainClip).tr : null;
   const type = given && given.type !== 'none' ? given.type : 'cross';
   const dur = given?.dur || TRANSITION_SECONDS;
-  let lost = 0;
-  editMainTrack(() => {
-    lost = changeTransitions(() => {
-      for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur };
-    });
+  const lost = editTransitions(() => {
+    for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur };
   });
   const told = `${TRANSITIONS.find(type)?.label ?? 'Transition'} added to every cut`;
   if (lost > 0) tellLost(`${told}. `, lost);
@@ -96,13 +92,10 @@ function chooseTransition(type: string): void {
   const { item } = inspected();
   const at = VX.v1.indexOf(item as MainClip);
   if (at < 0) return;
-  let lost = 0;
-  editMainTrack(() => {
-    lost = changeTransitions(() => {
-      const { tr } = VX.v1[at];
-      tr.type = type;
-      if (type !== 'none') tr.dur ||= TRANSITION_SECONDS;
-    });
+  const lost = editTransitions(() => {
+    const { tr } = VX.v1[at];
+    tr.type = type;
+    if (type !== 'none') tr.dur ||= TRANSITION_SECONDS;
   });
   if (lost > 0) tellLost('', lost);
   const next = v1Starts()[at + 1];

@@ -4,6 +4,8 @@ import { midiToHz } from '../src/audio/dsp/synth/voice-parts';
 
 /** Partials that are this much softer than the strongest one (20 dB) say nothing of the pitch. */
 const FAINT = 0.01;
+/** What falls by so many dB in half a second is over soon. */
+const SHORT = 12;
 
 /** One partial, over a second: how far it is off in cents, and its energy. */
 function partial(
@@ -11,6 +13,7 @@ function partial(
   rate: number,
   pitch: number,
   number: number,
+  begin: number,
 ): { cents: number; energy: number } {
   const first = midiToHz(pitch);
   const frequency = number * first;
@@ -33,7 +36,7 @@ function partial(
   };
   const later = Math.max(1, Math.round(rate / (2 * frequency)));
   let [cos, sin, energy] = [0, 0, 0];
-  for (let at = Math.round(0.05 * rate); at < length - size - later; at += Math.round(0.01 * rate)) {
+  for (let at = Math.round(begin * rate); at < length - size - later; at += Math.round(0.01 * rate)) {
     const [a, b, c, d] = [around(re, at), around(im, at), around(re, at + later), around(im, at + later)];
     cos += a * c + b * d;
     sin += a * d - b * c;
@@ -42,6 +45,10 @@ function partial(
   const turned = (Math.atan2(sin, cos) * rate) / later / (2 * Math.PI);
   return { cents: 1200 * Math.log2(1 + turned / frequency), energy };
 }
+
+/** From there on a wrong note lies outside of what is looked at around the right one: C6. */
+const HIGH = 84;
+const AROUND = [0, -0.25, 0.25, -0.5, 0.5, -0.75, 0.75, -1, 1];
 
 /** The loudness in the first and in the second half second after the note began, in LUFS. */
 export function heardLevels(x: Float32Array, rate: number): [first: number, second: number] {
@@ -59,9 +66,18 @@ export function heardLevels(x: Float32Array, rate: number): [first: number, seco
  */
 export function heardDetuning(x: Float32Array, rate: number, pitch: number): number {
   const [first, second] = heardLevels(x, rate);
-  const numbers = second < first - 2 ? [1, 2] : [1, 2, 3, 4];
-  const partials = numbers.map((number) => partial(x, rate, pitch, number));
+  const isStruck = second < first - 2;
+  // A string's pitch settles after it was plucked, if it sounds that long.
+  const begin = isStruck && second > first - SHORT ? 0.25 : 0.05;
+  const partialsAt = (semitones: number) =>
+    [1, 2, 3, 4].map((number) => {
+      const { cents, energy } = partial(x, rate, pitch + semitones, number, begin);
+      return { cents: cents + 100 * semitones, energy };
+    });
+  const partials = (pitch < HIGH ? [0] : AROUND)
+    .map(partialsAt)
+    .reduce((best, one) => (one[0]!.energy > 2 * best[0]!.energy ? one : best));
   const strongest = Math.max(...partials.map(({ energy }) => energy));
-  const heard = partials.filter(({ energy }) => energy > FAINT * strongest);
+  const heard = partials.filter(({ energy }) => energy > FAINT * strongest).slice(0, isStruck ? 2 : 4);
   return heard.reduce((sum, { cents }) => sum + cents, 0) / heard.length;
 }

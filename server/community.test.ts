@@ -53,7 +53,11 @@ function share(about: Record<string, string | Blob | undefined>) {
 }
 
 const jsonFile = (value: unknown) => new Blob([JSON.stringify(value)]);
-const song = { bpm: 90, bars: 4, parts: [{ name: 'Piano', inst: 'piano', notes: [{ p: 60, s: 0, l: 4 }] }] };
+const song = {
+  bpm: 90,
+  bars: 4,
+  parts: [{ name: 'Piano '.repeat(30), inst: 'piano', notes: [{ p: 60, s: 0, l: 4 }] }],
+};
 /** Silence is heard just as well by a server. */
 const sound = (ending: string, ...more: string[]) => {
   const file = join(folder, `sound.${ending}`);

@@ -142,6 +142,9 @@ const Beat = v.object({
   mute: v.optional(v.record(name(20), v.boolean())),
 });
 
+/** As the piano roll keeps it. */
+const LONGEST_PART_NAME = 200;
+
 const Song = v.object({
   bpm: tempo,
   bars: v.optional(amount(1000)),
@@ -151,7 +154,11 @@ const Song = v.object({
   parts: v.pipe(
     v.array(
       v.object({
-        name: name(80),
+        // Those in MIDI files are of any length.
+        name: v.pipe(
+          v.string(),
+          v.transform((text) => text.slice(0, LONGEST_PART_NAME)),
+        ),
         inst: name(40),
         notes: v.pipe(
           v.array(

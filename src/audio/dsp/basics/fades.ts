@@ -1,5 +1,3 @@
-import type { Channels } from '../types';
-
 /** "linear", "exp", or anything else for a soft start and end. */
 export type FadeCurve = 'linear' | 'exp' | (string & {});
 
@@ -8,15 +6,4 @@ export function fadeShape(x: number, curve: FadeCurve): number {
   if (curve === 'linear') return x;
   if (curve === 'exp') return Math.expm1(4 * x) / Math.expm1(4);
   return 0.5 - 0.5 * Math.cos(Math.PI * x);
-}
-
-/** Fades the whole length in, or out. */
-export function applyFade(ch: Channels, fadeIn: boolean, curve: FadeCurve): Channels {
-  return ch.map((channel) => {
-    const last = channel.length - 1;
-    return channel.map((sample, i) => {
-      const place = last > 0 ? i / last : 1;
-      return sample * fadeShape(fadeIn ? place : 1 - place, curve);
-    });
-  });
 }

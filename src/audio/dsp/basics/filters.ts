@@ -69,17 +69,3 @@ export function filterBiquad(
 export function holdOf(seconds: number, rate: number): number {
   return Math.exp(-1 / (rate * seconds));
 }
-
-/** Follows the size of the signal: up within `attack` seconds, down within `release`. */
-export function envelopeFollower(x: Float32Array, rate: number, attack: number, release: number): Float32Array {
-  const up = holdOf(attack, rate);
-  const down = holdOf(release, rate);
-  const out = new Float32Array(x.length);
-  let level = 0;
-  for (let i = 0; i < x.length; i++) {
-    const size = Math.abs(x[i]!);
-    level = size + (size > level ? up : down) * (level - size);
-    out[i] = level;
-  }
-  return out;
-}

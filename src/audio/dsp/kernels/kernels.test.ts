@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { mixToMono, peakOf, toChannels } from '../basics/channels';
-import { applyFade } from '../basics/fades';
-import { envelopeFollower } from '../basics/filters';
+import { fadeShape } from '../basics/fades';
 import { kWeight, measureLufs } from '../basics/loudness';
 import { level, levelAt, mixed, noise, tone } from '../basics/test-tones';
 import { truePeakDb } from '../basics/true-peak';
@@ -47,13 +46,6 @@ test('film sound is as loud as it is when two speakers play it', () => {
   // The centre comes from both sides, at half its power each.
   expect(measureLufs(film, RATE)).toBeCloseTo(measureLufs([voice, silent], RATE), 1);
   expect(measureLufs(normalizeLoudness(film, RATE, -14)!, RATE)).toBeCloseTo(-14, 0);
-});
-
-test('an envelope rises and falls as fast as it is told', () => {
-  const burst = new Float32Array(RATE).fill(1, 0, RATE / 10);
-  const envelope = envelopeFollower(burst, RATE, 0.01, 0.1);
-  expect(envelope[0.01 * RATE]).toBeCloseTo(1 - 1 / Math.E, 2);
-  expect(envelope[0.2 * RATE]).toBeCloseTo(1 / Math.E, 2);
 });
 
 test('the limiter holds peaks at the ceiling and leaves the rest alone', () => {
@@ -103,12 +95,8 @@ test.each([
   ['exp', 0.1192],
   ['smooth', 0.5],
 ])('a %s fade stands at %d half way', (curve, middle) => {
-  const ones = new Float32Array(101).fill(1);
-  const [up] = applyFade([ones], true, curve);
-  const [down] = applyFade([ones], false, curve);
-  expect([up![0], up![100], down![0], down![100]]).toEqual([0, 1, 1, 0]);
-  expect(up![50]).toBeCloseTo(middle, 3);
-  expect(applyFade([Float32Array.of(1)], true, curve)[0]![0]).toBe(1);
+  expect([0, 1].map((place) => fadeShape(place, curve))).toEqual([0, 1]);
+  expect(fadeShape(0.5, curve)).toBeCloseTo(middle, 3);
 });
 
 test('the de-esser lowers only the harsh band, and says when there is none', async () => {

@@ -73,8 +73,16 @@ export const nature = {
       ...[0, 3, 6].flatMap((at) => [[at + 1.4, 0.7] as const, [at + 2.9, 0.12] as const]),
       [9, SILENT],
     ]);
+    // They hiss when they break.
+    const surf = makeFilter(c, 'lowpass', 800);
+    surf.frequency.setValueAtTime(800, 0);
+    for (const at of [0, 3, 6]) {
+      surf.frequency.linearRampToValueAtTime(5000, at + 1.4);
+      surf.frequency.linearRampToValueAtTime(800, at + 2.9);
+    }
     noiseLoop(c, 0, 9, 'pink')
-      .connect(makeFilter(c, 'lowpass', 900))
+      .connect(makeFilter(c, 'highpass', 200))
+      .connect(surf)
       .connect(level);
   },
   fire(c, out) {

@@ -8,17 +8,22 @@ export const MODEL_FAILED = 'speech model';
 const NO_FILE = /fetch|network|load failed|to load file|locate file|access to file/i;
 const NO_MEMORY = /memory|alloc/i;
 
-export function speechFailureText(error: unknown): string {
+/** `otherwise` is said where something else failed than the model, and the reason isn't known. */
+export function speechFailureText(
+  error: unknown,
+  otherwise = "The sound couldn't be read. The file may be damaged.",
+): string {
   if (embeddedHost) return 'Reading speech works on the Velmoran website.';
-  const isModel = error instanceof Failure && error.code === MODEL_FAILED;
-  const said = isModel ? failureCode(error.cause) : '';
+  if (!(error instanceof Failure && error.code === MODEL_FAILED)) {
+    return isUnreachable(error)
+      ? "A part of the program couldn't be loaded. Check your connection and try again."
+      : otherwise;
+  }
+  const said = failureCode(error.cause);
   if (isUnreachable(error) || NO_FILE.test(said)) {
     return "The speech model couldn't be downloaded. Check your connection and try again.";
   }
-  if (NO_MEMORY.test(said)) {
-    return "The speech couldn't be read: there is too little free memory. Close other tabs and try again.";
-  }
-  return isModel
-    ? "The speech model doesn't work on this device. Try another one."
-    : "The sound couldn't be read. The file may be damaged.";
+  return NO_MEMORY.test(said)
+    ? "The speech couldn't be read: there is too little free memory. Close other tabs and try again."
+    : "The speech model doesn't work on this device. Try another one.";
 }

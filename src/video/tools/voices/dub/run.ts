@@ -1,5 +1,5 @@
 /** Makes a voice in another language for the whole video: listens, translates, speaks and puts it under the picture. */
-import { endVoices, type PlanarAudio } from '../../../../audio/dsp';
+import { endVoices, type PlanarAudio, speechFailureText } from '../../../../audio/dsp';
 import {
   failureCode,
   fmtPercent,
@@ -183,6 +183,9 @@ export async function dubRun(settings: DubSettings): Promise<void> {
     showToast(`Dubbed into ${languageName(settings.to)}. Press play to hear it.`, '', UNDO_ACTION);
   } catch (error) {
     if (isCancel(error)) showToast('Dubbing cancelled.');
-    else showToast("Couldn't finish the dub. Check your connection and try again.", 'warn');
+    else {
+      const other = "Couldn't finish the dub. Check your connection and try again.";
+      showToast(speechFailureText(error, other), 'warn');
+    }
   }
 }

@@ -32,6 +32,7 @@ test('a beat in a video is changed in the beat maker it came from, and the video
 }) => {
   await editor.open('beats');
   await page.locator('#bmPreset').selectOption('Disco');
+  await page.locator('#bmBars').selectOption('2 bars');
   await page.locator('#view-beats .filebar [data-stsend]').click();
   await page.getByRole('button', { name: 'Send to Video' }).click();
   await expect(editor.toast()).toHaveText('Added to your video.');
@@ -39,12 +40,13 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   // What was said to be there is kept already.
   await editor.reload();
   await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
-  expect(await heard(page)).toEqual([['Beat 118 BPM', 8.1]]);
+  expect(await heard(page)).toEqual([['Beat 118 BPM', 4.1]]);
 
   // The next day: another beat is open.
   await editor.open('beats');
   await page.locator('#bmClear').click();
   await page.getByRole('button', { name: 'Kick step 1', exact: true }).click();
+  await page.locator('#bmBars').selectOption('1 bar');
   await editor.open('video');
   await page.getByRole('button', { name: 'Edit in Beat maker' }).click();
   await expect(page.locator('.stret')).toContainText('Editing Beat 118 BPM for your video');
@@ -53,16 +55,16 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   await page.getByRole('button', { name: 'Update the video' }).click();
   await expect(editor.toast()).toHaveText('Updated in your video.');
   await page.getByRole('button', { name: 'Go there' }).click();
-  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 8]]);
 
   await page.locator('#vUndo').click();
-  expect(await heard(page)).toEqual([['Beat 118 BPM', 8.1]]);
+  expect(await heard(page)).toEqual([['Beat 118 BPM', 4.1]]);
   await expect(page.locator('.vmedia .nm')).toHaveText(['Beat 118 BPM']);
   await page.locator('#vRedo').click();
   await expect(page.locator('.vmedia .nm')).toHaveText(['Beat 60 BPM']);
   await editor.reload();
   await expect(page.locator('.vmedia .stfrom')).toHaveText('from Beat maker');
-  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 8]]);
 
   // A silent one takes the place of nothing.
   await page.getByRole('button', { name: 'Edit in Beat maker' }).click();
@@ -71,7 +73,7 @@ test('a beat in a video is changed in the beat maker it came from, and the video
   while ((await hits.count()) > 0) await hits.first().click();
   await page.getByRole('button', { name: 'Update the video' }).click();
   await expect(editor.toast()).toHaveText('Add some steps to your beat first.');
-  expect(await heard(page)).toEqual([['Beat 60 BPM', 16]]);
+  expect(await heard(page)).toEqual([['Beat 60 BPM', 8]]);
 });
 
 test('a beat inside a compound clip is changed there, too, and is still in it the next day', async ({

@@ -20,14 +20,23 @@ import { givenName } from '../projects/kinds';
 import { bmLoadPreset, bmNewBeat } from './operations';
 import { hearDrum, hitsOfBeat, renderBeat, startBeat, stopBeat } from './playback';
 import { BEAT_PRESETS } from './presets';
-import { BM, bmSave, type Cell, cleanTempo, isBeatEmpty, MAX_BPM, MAX_SWING, MIN_BPM, STEPS } from './state';
+import {
+  BEAT_BARS,
+  BM,
+  bmSave,
+  type Cell,
+  cleanTempo,
+  isBeatEmpty,
+  MAX_BPM,
+  MAX_SWING,
+  MIN_BPM,
+  STEPS,
+} from './state';
 
-const BARS = [1, 2, 4, 8].map((count) => [count, count === 1 ? '1 bar' : `${count} bars`] as const);
+const BARS = BEAT_BARS.map((count) => [count, count === 1 ? '1 bar' : `${count} bars`] as const);
 /** A finger that rests so long means what a right click means. */
 const HOLD_MS = 500;
 const CELL_NAMES = ['', ' on', ' accent'] as const;
-
-const view = { bars: 4 };
 
 function changed(): void {
   bmSave();
@@ -168,7 +177,7 @@ export async function beatSound(): Promise<NamedAudio | null> {
     return null;
   }
   try {
-    return { ...(await renderBeat(view.bars)), name: givenName('beat') || `Beat ${BM.bpm} BPM` };
+    return { ...(await renderBeat(BM.bars)), name: givenName('beat') || `Beat ${BM.bpm} BPM` };
   } catch (error) {
     showFailure(error, 'Could not render the beat.');
     return null;
@@ -220,8 +229,9 @@ function settings(): TemplateResult {
       ${fieldRow(
         'Length',
         html`<select id="bmBars" @change=${(event: Event) => {
-          view.bars = numberIn(event);
-        }}>${optionsHtml(BARS, view.bars)}</select>`,
+          BM.bars = numberIn(event);
+          changed();
+        }}>${optionsHtml(BARS, BM.bars)}</select>`,
         'bmBars',
       )}
     </section>

@@ -78,7 +78,7 @@ export function isPresetBeat({ bpm, swing, grid }: BeatPattern): boolean {
   });
 }
 
-/** A preset as a pattern, in which the same drums are muted as in the open one. */
+/** A preset as a pattern, as long as the open one, and with the same drums muted. */
 export function presetBeat(name: string): BeatPattern | null {
   const preset = Object.hasOwn(BEAT_PRESETS, name) ? BEAT_PRESETS[name] : undefined;
   if (!preset) return null;
@@ -86,5 +86,5 @@ export function presetBeat(name: string): BeatPattern | null {
   const grid = emptyGrid();
   for (const [key, row] of Object.entries(rows))
     grid[key as DrumKey] = [...row].map((sign) => CELLS[sign] ?? 0);
-  return { bpm, swing, grid, mute: BM.mute };
+  return { bpm, swing, grid, mute: BM.mute, bars: BM.bars };
 }

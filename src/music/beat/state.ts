@@ -12,6 +12,8 @@ export interface BeatPattern {
   swing: number;
   grid: Record<DrumKey, Cell[]>;
   mute: Partial<Record<DrumKey, boolean>>;
+  /** How often it is played in files and for other editors. */
+  bars: number;
 }
 
 export const STEPS = 16;
@@ -19,6 +21,8 @@ export const MIN_BPM = 50;
 export const MAX_BPM = 220;
 export const MAX_SWING = 60;
 const USUAL_BPM = 120;
+export const BEAT_BARS = [1, 2, 4, 8];
+const USUAL_BARS = 4;
 const SETTING = 'velmoran.beat';
 
 export const emptyGrid = () =>
@@ -33,6 +37,7 @@ export const BM: BeatPattern & { steps: number; playing: boolean; step: number }
   steps: STEPS,
   grid: emptyGrid(),
   mute: {},
+  bars: USUAL_BARS,
   playing: false,
   step: 0,
 };
@@ -53,11 +58,12 @@ export const beatSchema: v.GenericSchema<unknown, BeatPattern> = v.object({
   ),
   grid: v.object(Object.fromEntries(DRUM_SOUNDS.map(({ key }) => [key, v.optional(Row, [])]))),
   mute: v.fallback(v.record(v.string(), v.boolean()), {}),
+  bars: v.fallback(v.picklist(BEAT_BARS), USUAL_BARS),
 }) as unknown as v.GenericSchema<unknown, BeatPattern>;
 
 export function beatSnapshot(): BeatPattern {
-  const { bpm, swing, grid, mute } = BM;
-  return structuredClone({ bpm, swing, grid, mute });
+  const { bpm, swing, grid, mute, bars } = BM;
+  return structuredClone({ bpm, swing, grid, mute, bars });
 }
 
 export function restoreBeat(pattern: BeatPattern): void {

@@ -164,11 +164,19 @@ export class ChatRoom {
       (other) => other.browser !== browser && lookOf(other.name) === lookOf(name),
     );
     if (!NAME.test(name) || refusedName(name) || isTaken) return 'name';
-    const refused = refusedText(text);
+    const refused = refusedText(this.withoutMentions(text));
     if (refused) return refused;
     const before = this.last.get(browser);
     if (before?.text === text && before.at > Date.now() - SAME_AGAIN_MS) return 'repeat';
     return maySpeak(browser) && mayAllSpeak(visitor) ? null : 'slow';
+  }
+
+  /** "@Tom" is no way to reach somebody elsewhere where a Tom has written here. */
+  private withoutMentions(text: string): string {
+    const names = new Set(this.messages.map(({ name }) => lookOf(name.split(' ')[0]!)));
+    return text.replace(/(?<!\S)@([\p{L}\p{M}\p{N}_.’'-]+)/gu, (mention, name: string) =>
+      names.has(lookOf(name)) ? name : mention,
+    );
   }
 
   private async add(message: Message, { browser }: Guest): Promise<void> {

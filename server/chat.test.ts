@@ -126,6 +126,8 @@ test('what has no place in the chat is refused, by its code', async () => {
     ['ann@example.com', 'contact'],
     ['Hi', 'Hi'],
     ['Hi', 'repeat'],
+    ['@Ann, that looks great', '@Ann, that looks great'],
+    ['@bluebird99', 'contact'],
   ])
     expect([text, await ann.say(text!)]).toEqual([text, code]);
   const answers: unknown[] = [];

@@ -26,7 +26,7 @@ test('what people write about music, food and animals stands; what hurts or lead
     'PXL_20260704_153012345.jpg and 2026-07-04 15.30.12.mov',
     'Screenshot 2026-07-04 at 15.30.12.png',
     'Fertig.Es klappt',
-    'icon@2x.png, live @home, 1 000 000 000 stars, 44100 48000 96000 Hz',
+    'icon@2x.png, live @home, thanks @all, 1 000 000 000 stars, 44100 48000 96000 Hz',
   ]) {
     expect([text, refusedText(text)]).toEqual([text, null]);
   }
@@ -69,6 +69,10 @@ const OTHERS = [
   'Siriporn',
   'Pornthip',
   'Ashit',
+  'Harshit Kumar',
+  'Rakshita',
+  'Kshitij',
+  'Rafiqul Islam',
   'Dick',
   'Isis',
   'Анна',
@@ -87,6 +91,7 @@ test('names are friendly, and nobody speaks for the site', () => {
     ['big.ass', 'words'],
     ['bullshitter', 'words'],
     ['pornstar', 'words'],
+    ['Harshit Shithead', 'words'],
     // Its first letter is Cyrillic.
     ['\u0410nna', 'words'],
     ['Ad\u200bmin', 'reserved'],

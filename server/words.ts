@@ -37,12 +37,16 @@ const HEATED = [
   ...['genocide', 'holocaust', 'religion', 'religión', 'religião', 'religione', 'religie'],
 ];
 
-/** Given to children, too. */
-const GIVEN_NAMES = ['islam', 'isis', 'jihad'];
+/** Millions are called by these, by first or by last name. */
+const PEOPLE_TOO = /(?<!\p{L})(?:islam|isis|jihad)(?!\p{L})/gu;
 
 /** Nobody has these in a name by chance, wherever they stand in it: Matsushita, Siriporn and Faggin do have something like it. */
 const NEVER_IN_NAMES =
   /fuck|(?<![aiou])shit|shit(?![aeou]|su|\b)|(?<!s)cunt|nigg(?:er|a)|faggot|hitler|whore|bitch|pussy|porn(?:o|hub|star)|arschloch|wichser|fotze|putain|hurensohn/;
+
+/** Harshit, Rakshita, Nishith, Kshitij, Shital, Shitara. */
+const INDIAN_AND_JAPANESE =
+  /(?<!\p{L})(?:\p{L}*[aiou][kr]?shit(?:h?a|h|ij)?|k?shitij|shital|shitara)(?!\p{L})/gu;
 
 const LETTERS: Readonly<Record<string, string>> = {
   0: 'o',
@@ -119,7 +123,7 @@ const hasLink = (text: string) =>
 
 const ADDRESS =
   /[^\s@]@(?:[\p{L}\p{N}-]+\.\p{L}{2,}|(?:g|hot|proton)?mail\b|outlook\b|yahoo\b|icloud\b|gmx\b)/iu;
-const HANDLE = /(?:^|\s)@(?!(?:home|night|work|school)\b)[a-z_][\w.]{2,}/i;
+const HANDLE = /(?:^|\s)@(?!(?:home|night|work|school|all)\b)[a-z_][\w.]{2,}/i;
 const FILE_NAME = /\S+\.(?:jpe?g|png|heic|webp|gif|svg|mp[34]|mov|wav|m4a|webm)\b/gi;
 /** Nine digits or more, whatever stands between them. */
 const PHONE = /(?:\d[\s().\-/]{0,2}){9,}/;
@@ -175,8 +179,10 @@ export function refusedName(name: string): RefusedName | null {
   if (ALPHABETS.filter((letters) => letters.test(plain)).length > 1) return 'words';
   const letters = plain.replace(/[^\p{L}\p{N}]/gu, '');
   if (RESERVED.test(letters) || RESERVED.test(lookOf(name))) return 'reserved';
-  if (GIVEN_NAMES.includes(letters)) return null;
-  const apart = plain.replace(/[._\d]+/g, ' ');
-  const isRude = NEVER_IN_NAMES.test(readings(letters).join()) || refusedText(plain) || refusedText(apart);
+  const doubtful = plain.replace(INDIAN_AND_JAPANESE, '').replace(PEOPLE_TOO, '');
+  const isRude =
+    NEVER_IN_NAMES.test(readings(doubtful.replace(/[^\p{L}\p{N}]/gu, '')).join()) ||
+    refusedText(doubtful) ||
+    refusedText(doubtful.replace(/[._\d]+/g, ' '));
   return isRude ? 'words' : null;
 }

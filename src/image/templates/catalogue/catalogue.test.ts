@@ -201,6 +201,7 @@ describe('the search', () => {
     ['sale/discount', 'sale discount'],
     ['black-friday', 'black friday'],
     ['happy-hour', 'happy hour'],
+    ['50% off', 'discount'],
     ['Kindergarten', 'kindergarten!'],
   ])('takes signs for blanks, and what belongs to somebody for them: "%s"', (text, plain) => {
     const [typed, meant] = [text, plain].map((query) => imTplList26(query, 'All', 40));

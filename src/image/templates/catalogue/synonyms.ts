@@ -32,7 +32,10 @@ const ROWS: readonly (readonly [found: string, typed: string])[] = [
   ['café, coffee', 'cafe, coffeeshop, espresso, latte, barista'],
   ['bakery, cake', 'cake, dessert, pastry, cupcake, bread'],
   ['cocktail, wine, club', 'bar, beer, pub, drinks, cocktails, happy hour'],
-  ['music, concert, event', 'dj, band, gig, concert, singer, song, album, single, spotify'],
+  [
+    'music, concert, event',
+    "dj, band, gig, concert, rock, rock and roll, rock'n'roll, singer, song, album, single, spotify",
+  ],
   ['real estate, home, house, open house', 'realtor, realty, property, house, apartment, flat, rent, rental'],
   ['hiring, career', 'job, jobs, vacancy, recruit, recruiting, recruitment, career, careers, work with us'],
   [

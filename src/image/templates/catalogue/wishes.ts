@@ -57,9 +57,12 @@ const EMPTY = new Set(
   ).split(' '),
 );
 
+/** "50% off", "-20%": without its sign it would be any number, and "off" is in many sentences. */
+const PER_CENT_OFF = /\d+\s*%(\s+off\b)?/g;
+
 /** Known phrases first, then each word that is left. */
 export function wishesOf(query: string): Wish[] {
-  let rest = ` ${inEnglish(searchedLetters(query))} `;
+  let rest = ` ${inEnglish(searchedLetters(query.replace(PER_CENT_OFF, ' discount ')))} `;
   const takePhrases = () =>
     PHRASES.filter((phrase) => {
       const without = rest.replace(` ${phrase} `, ' ');

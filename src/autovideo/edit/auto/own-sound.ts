@@ -7,6 +7,7 @@ import {
   renderClipSound,
   type VideoDocument,
 } from '../../../video/core';
+import { mainTrackHasSound } from '../../listening';
 
 const LEVELS = 40;
 /** So much is listened to. */
@@ -33,20 +34,23 @@ export function soundsLikeSpeech(levels: Float32Array): boolean {
 
 /** What is shorter, and fills less than half of the video, is an effect. */
 const SHORTEST_MUSIC = 10;
+/** The same of a voice, where nobody speaks in the clips. */
+const SHORTEST_VOICE = 3;
 
 /**
  * The music of the user's own. Narrators whose files don't say so are marked as voices, so that music steps back for them.
  */
 export async function hearLanes(project: VideoDocument, signal: AbortSignal): Promise<ReadonlySet<ItemId>> {
   const least = Math.min(SHORTEST_MUSIC, mainTrackEnd(project) / 2);
+  const leastOfVoice = mainTrackHasSound(project) ? least : Math.min(SHORTEST_VOICE, least);
   const music = new Set<ItemId>();
   for (const sound of project.audio) {
     if (sound.voice || sound.sfx || sound.autoMusic || sound.link !== undefined) continue;
-    if (itemDur(sound) < least) continue;
+    if (itemDur(sound) < leastOfVoice) continue;
     const heard = await renderClipSound(sound, { from: 0, to: HEARD_SECONDS }, project).catch(() => null);
     signal.throwIfAborted();
     if (heard && soundsLikeSpeech(frameLevels(heard.ch, heard.sr, LEVELS))) sound.voice = true;
-    else music.add(sound.id);
+    else if (itemDur(sound) >= least) music.add(sound.id);
   }
   return music;
 }

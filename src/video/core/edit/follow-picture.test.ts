@@ -151,6 +151,11 @@ describe('what lies on something in the picture stays on it', () => {
   });
 });
 
+test.each([2, 3])('a copy of a clip is covered, too, as number %i', (place) => {
+  editMainTrack(() => VX.v1.splice(place, 0, { ...second(), id: 9 }));
+  expectCovered(false);
+});
+
 test('covers beside a transition stay as they are when a clip is made anew', () => {
   editMainTrack(() => {
     first().tr = second().tr = { type: 'cross', dur: 0.6 };

@@ -123,12 +123,14 @@ export function moveFollowers(
   project: VideoDocument = VX,
   layers: ReadonlySet<ItemId> = new Set([...project.ovl, ...project.texts].map(({ id }) => id)),
 ): void {
-  const stretches = together(given);
+  const everywhere = together(given);
+  const stretches = together(given.filter(({ isCopy }) => !isCopy));
   let isBehind = false;
   project.ovl = project.ovl.flatMap((clip) => {
     if (!layers.has(clip.id) || !belongsBelow(clip, project)) return [clip];
     isBehind ||= isLost(clip, stretches, project);
-    const pieces = followItem(clip, stretches, project);
+    // What is hidden stays so in copies, too.
+    const pieces = followItem(clip, isCover(clip) ? everywhere : stretches, project);
     isBehind ||= !pieces;
     // A cover is of no use without what it covers; everything else stays when its picture has gone.
     return pieces && (pieces.length > 0 || isCover(clip)) ? pieces : [clip];
@@ -162,7 +164,11 @@ function placesOf(project: VideoDocument): Placed[] {
   });
 }
 
-const isSame = (one: Placed, other: Placed) => JSON.stringify(one) === JSON.stringify(other);
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** The clip of which this one is a copy. */
+const twinOf = ({ clip }: Placed, before: readonly Placed[]) =>
+  before.find((old) => isSame({ ...old.clip, id: clip.id }, clip));
 
 function stretchBetween(old: Placed, now: Placed): Stretch {
   const place = { from: old.start, to: old.end, start: now.start, end: now.end };
@@ -192,7 +198,9 @@ export function followPicture(project: VideoDocument = VX): () => void {
     const known = new Map(before.map((place) => [place.clip.id, place]));
     const stretches = now.flatMap((place) => {
       const old = known.get(place.clip.id);
-      return old ? [stretchBetween(old, place)] : [];
+      if (old) return [stretchBetween(old, place)];
+      const twin = twinOf(place, before);
+      return twin ? [{ ...stretchBetween(twin, place), isCopy: true }] : [];
     });
     // What lasted longer than the main track goes on behind the clip that was the last one.
     const last = now.find(({ clip }) => clip.id === before.at(-1)?.clip.id)?.end ?? mainTrackEnd(project);

@@ -15,6 +15,8 @@ export interface Stretch {
   end: number;
   /** By how much its moments lie later now, or where each of them lies. Outside of the new times they aren't seen. */
   moved: number | ((t: number) => number);
+  /** The pictures are seen elsewhere, too. */
+  isCopy?: boolean;
 }
 
 export const timeIn = ({ moved }: Stretch, t: number) => (typeof moved === 'number' ? t + moved : moved(t));
@@ -26,6 +28,7 @@ export function together(stretches: readonly Stretch[]): Stretch[] {
     const last = list.at(-1);
     const goesOn =
       last &&
+      last.isCopy === next.isCopy &&
       next.from < next.to &&
       last.from < last.to &&
       typeof last.moved === 'number' &&
@@ -74,6 +77,7 @@ export function partsOf(start: number, end: number, stretches: readonly Stretch[
   // The rest of a transition belongs to the clip that was covered for longer.
   const isRest = (part: Part, other: Part) =>
     part.to > part.from &&
+    !part.stretch.isCopy &&
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&
     other.to - other.from > part.to - part.from + SAME;

@@ -61,11 +61,13 @@ async function open(editor: Editor, page: Page): Promise<void> {
 const choose = (editor: Editor, page: Page) =>
   editor.pick(() => page.getByRole('button', { name: 'Open a video' }).click(), talk());
 const cards = (page: Page) => page.locator('.ckcard');
-/** What the browser keeps, by name. */
+/** What the browser keeps: each work by the title of its first clip. */
 const works = (page: Page) =>
   page.evaluate(async () => {
-    const list = (await __velmoran.Store.get('clips:index')) as { id: string; name: string }[] | undefined;
-    return list?.map(({ id, name }) => `${name} ${id}`);
+    const list = ((await __velmoran.Store.get('clips:index')) ?? []) as { id: string }[];
+    const records = await Promise.all(list.map(({ id }) => __velmoran.Store.get(`clips:${id}`)));
+    // A record goes before its entry.
+    return records.map((record) => (record as { clips: Clip[] } | undefined)?.clips[0]?.title);
   });
 const clips = (page: Page) => page.evaluate(() => __velmoran.CK.clips);
 
@@ -282,7 +284,7 @@ test('clips outlive a film that is moved, other tabs and a store without room', 
   await other.locator('#ckTitle').fill('Sea');
   // With the message goes the way back to the video before, which the first tab still shows.
   await other.locator('.brand').click();
-  await expect.poll(() => works(other)).toHaveLength(2);
+  await expect.poll(() => works(other)).toEqual(['Sea', 'Rain']);
   await editor.reload();
   await expect(page.locator('#ckTitle')).toHaveValue('Rain');
   await page.getByRole('button', { name: 'Change video' }).click();

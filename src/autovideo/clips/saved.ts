@@ -222,7 +222,13 @@ async function show(stored: object): Promise<boolean> {
 export async function openWork(id: string): Promise<boolean> {
   try {
     const stored = await keeper.read(id);
-    if (!stored || !(await show({ ...stored.record, ...stored.lastMoment }))) return false;
+    if (!stored) {
+      // Deleted by a page that was closed before it could strike it off the list.
+      await works.remove(id);
+      await findOthers();
+      return false;
+    }
+    if (!(await show({ ...stored.record, ...stored.lastMoment }))) return false;
     setOpen(id);
     works.remember(id);
     keeper.noteOpened(stored.version);

@@ -36,6 +36,9 @@ function evenWindow(seconds: number, least: number): number {
   return Math.max(least, seconds / (lanes * rounds));
 }
 
+/** So many seconds of silence must come before the first sound, or Firefox's compressors hold that back. */
+export const SETTLING_SECONDS = 0.5;
+
 export async function renderGraph(
   ch: Channels,
   sr: number,
@@ -46,14 +49,21 @@ export async function renderGraph(
   const out = await newChannels(ch.length, length);
   const inBlocks = (seconds: number) => Math.ceil((seconds * sr) / BLOCK) * BLOCK;
   const lead = inBlocks(settle);
+  // Nodes that look ahead are compressors.
+  const silence = late > 0 ? inBlocks(SETTLING_SECONDS) : 0;
   const copier = new SampleCopier();
   await inWindows(
     length,
     async (from, to) => {
-      const start = Math.max(0, from - lead);
+      const start = Math.max(-silence, from - lead);
       const end = Math.min(length, to + late);
       for (let c = 0; c < ch.length; c += NODE_CHANNELS) {
-        const part = ch.slice(c, c + NODE_CHANNELS).map((channel) => channel.subarray(start, end));
+        const part = ch.slice(c, c + NODE_CHANNELS).map((channel) => {
+          if (start >= 0) return channel.subarray(start, end);
+          const padded = new Float32Array(end - start);
+          padded.set(channel.subarray(0, end), -start);
+          return padded;
+        });
         const rendered = await renderOffline(part, sr, to + late - start, (context, source) =>
           build(context, source, start / sr),
         );
@@ -97,9 +107,6 @@ export function capped(frequency: number, sr: number): number {
 }
 
 const lateness = new Map<number, Promise<number>>();
-
-/** So many seconds of silence must come before the first sound, or Firefox's compressors hold that back. */
-export const SETTLING_SECONDS = 0.5;
 
 /** Lets a compressor hear the silence before the sound. */
 export function settleCompressor(node: DynamicsCompressorNode): void {

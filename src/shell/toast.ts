@@ -96,9 +96,11 @@ function leaveAfter(ms: number): void {
   }, ms);
 }
 
-/** Warnings stay until they can have been read, unless they make an offer. */
-const unreadWarnings = () =>
-  shown?.isConnected && !isRead ? told.filter(({ kind, offered }) => kind === 'warn' && !offered) : [];
+/** Warnings stay until they can have been read, though without what they offered. */
+const unreadWarnings = () => {
+  const warnings = shown?.isConnected && !isRead ? told.filter(({ kind }) => kind === 'warn') : [];
+  return warnings.map((message) => (message.offered ? { text: message.text, kind: message.kind } : message));
+};
 
 /** Takes the message away, for whoever knows that what it offers has no sense any more. */
 export function endToast(): void {

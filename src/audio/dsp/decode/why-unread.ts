@@ -113,7 +113,7 @@ export function aboutUnread(
   const named = (some: readonly Unread[]) => (some.length > 1 ? `${some.length} files` : `“${some[0]?.name}”`);
   if (offline.length > 0) {
     texts.push(
-      `${named(offline)} couldn't be opened: a part of the program couldn't be loaded. Check your connection and try again.`,
+      `${named(offline)} couldn't be opened: a part of the program couldn't be loaded. Check your connection, or reload the page.`,
     );
   }
   if (foreign.length > 0) {

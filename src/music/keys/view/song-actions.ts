@@ -3,7 +3,7 @@ import { clamp, confirmDialog, operation, promptText, showToast } from '../../..
 import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
 import { DRUM_PITCHES } from '../instruments/drum-kit';
-import { beatHits, ksRenderPartsBar, ksSyncUi } from '../operations';
+import { type BeatHit, beatHits, ksRenderPartsBar, ksSyncUi } from '../operations';
 import { ksPreviewNote } from '../playback';
 import { ksAddPart, ksPushUndo, ksSave, ksUndo } from '../song';
 import {
@@ -73,9 +73,7 @@ export function addPart(): void {
 }
 
 /** What somebody has made in the beat maker is where a new drum part begins. */
-function takeOverBeat(part: PianoRollPart): void {
-  const hits = beatHits();
-  if (hits.length === 0) return;
+function takeOverBeat(part: PianoRollPart, hits: readonly BeatHit[]): void {
   part.notes = Array.from({ length: KS.bars }, (_, bar) =>
     hits.map(({ drum, step, accent }) => ({
       p: DRUM_PITCHES[drum],
@@ -93,11 +91,12 @@ function takeOverBeat(part: PianoRollPart): void {
 export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
   if (!part) return;
-  ksPushUndo('', ['withBeat']);
+  const hits = INSTR[inst].drums && part.notes.length === 0 ? beatHits() : [];
+  ksPushUndo('', hits.length > 0 ? ['withBeat'] : []);
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
   showCurrent();
-  if (isDrumPart(part) && part.notes.length === 0) takeOverBeat(part);
+  if (hits.length > 0) takeOverBeat(part, hits);
   ksSyncUi();
   ksSave();
   void ksPreviewNote(isDrumPart(part) ? 36 : 60);

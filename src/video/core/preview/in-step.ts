@@ -38,5 +38,6 @@ export function keepInStep(el: HTMLVideoElement, time: number, speed: number, en
   const isInStep = Math.abs(late) < (el.playbackRate === rate ? UNSEEN.from : UNSEEN.until);
   const played = isInStep ? rate : clamp(late > 0 ? rate * CATCH_UP : rate / CATCH_UP, ...RATES);
   if (el.playbackRate !== played) el.playbackRate = played;
-  if (el.paused) el.play().catch(() => {});
+  // One that has come to its end a moment early would begin anew.
+  if (el.paused && !el.ended) el.play().catch(() => {});
 }

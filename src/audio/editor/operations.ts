@@ -1,7 +1,7 @@
 /** The editor's operations that its own files call across each other and that later rooms extend. */
 import { operation } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
-import type { MarkerNames, Markers } from './state';
+import type { MarkerNames, Markers } from './remap-markers';
 
 export interface SetAudioOptions {
   example?: boolean;

@@ -1,5 +1,9 @@
 /** Where markers go when a range of the clip is replaced by one of another length. */
-import type { MarkerNames, Markers } from './state';
+
+/** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
+export type Markers = readonly number[];
+/** Names by the marker's sample position. Replaced on every change. */
+export type MarkerNames = Readonly<Record<number, string>>;
 
 export interface MarkerSet {
   markers: Markers;

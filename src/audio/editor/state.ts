@@ -1,11 +1,6 @@
 /** Everything that the audio editor knows about the clip that is open. */
 import type { Channels, FrequencyRange, ParamValue, PlanarAudio, SampleRange } from '../dsp';
-import type { MarkerWays } from './remap-markers';
-
-/** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
-export type Markers = readonly number[];
-/** Names by the marker's sample position. Replaced on every change. */
-export type MarkerNames = Readonly<Record<number, string>>;
+import type { MarkerNames, Markers, MarkerWays } from './remap-markers';
 
 /** Samples that were moved from memory into the store, in chunks. */
 export interface ParkedChannels {

@@ -192,6 +192,26 @@ test('nobody asks a busy catalogue, and who waits reads when it goes on', async 
   expect(searches()).toBe(3);
 });
 
+test.each([
+  ['for longer than a day', '200000', false],
+  ['while settings are full', '60', true],
+])('a catalogue that refuses %s is asked once', async (_, retryAfter, isFull) => {
+  let kept = JSON.stringify({ until: 0, refusals: 0, sent: [] });
+  const setItem = (_key: string, value: string) => {
+    if (isFull) throw new Error('quota');
+    kept = value;
+  };
+  vi.stubGlobal('localStorage', { getItem: () => kept, setItem });
+  vi.resetModules();
+  const page = await import('./index');
+  const refusal = { status: 429, headers: { 'Retry-After': retryAfter } };
+  // Whoever went on asking would do so for ever.
+  catalogue = () => (asked.length > 5 ? Response.json({ results: [] }) : new Response('', refusal));
+  await expect(page.openverseSearch('photo', 'harbour')).rejects.toMatchObject({ code: page.BUSY });
+  expect(asked).toHaveLength(1);
+  vi.resetModules();
+});
+
 test('cards have the few searches that people leave over', async () => {
   vi.useFakeTimers({ now: new Date('2027-03-02T12:00:00') });
   const look = (q: string) =>

@@ -42,13 +42,14 @@ type State = v.InferOutput<typeof State>;
 
 /** All tabs share it. */
 const KEY = 'velmoran.catalogue';
-/** Where settings are blocked. */
+/** Where settings are blocked or full, this page looks after itself. */
 let state: State = { until: 0, refusals: 0, sent: [] };
-const now = () => readSetting(KEY, State, state);
+let isShared = true;
+const now = () => (isShared ? readSetting(KEY, State, state) : state);
 
 function change(next: Partial<State>): void {
   state = { ...now(), ...next };
-  writeSetting(KEY, state);
+  isShared = writeSetting(KEY, state);
 }
 
 export function noteSearch(): void {
@@ -64,7 +65,7 @@ export function noteAnswer(): void {
 export function noteRefusal(retryAfter: string | null): void {
   const { until, refusals } = now();
   const isKnown = until > Date.now();
-  const wait = Number(retryAfter) > 0 ? Number(retryAfter) * SECOND_MS : MINUTE_MS;
+  const wait = Number(retryAfter) > 0 ? Math.min(Number(retryAfter) * SECOND_MS, DAY_MS) : MINUTE_MS;
   change({ until: Math.max(until, Date.now() + wait), refusals: isKnown ? refusals : refusals + 1 });
 }
 

@@ -28,6 +28,8 @@ const Analysis = v.looseObject({
   faces: v.optional(v.looseObject({ t: series, x: series, m: series })),
   words: v.fallback(v.nullable(Words), null),
   speechTried: v.fallback(v.boolean(), false),
+  // Older versions kept a code of one word, which nobody should read.
+  unheard: v.fallback(v.optional(v.pipe(v.string(), v.includes(' '))), undefined),
   timing: v.fallback(v.looseObject({}), {}),
 });
 

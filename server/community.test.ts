@@ -226,6 +226,9 @@ test('recordings don’t tell where they were made', async () => {
   const place = '+52.3702+004.8952/';
   // On its second page, where there is one.
   const notes = ['-metadata', `title=${'Rain'.repeat(20_000)}`, '-metadata', `location=${place}`];
+  // As ffmpeg hands them on from the films of phones.
+  for (const name of ['location-eng', 'com.apple.quicktime.location.ISO6709'])
+    notes.push('-metadata', `${name}=${place}`);
   for (const [ending, type] of [
     ['mov', 'audio/mp4'],
     ['mp3', 'audio/mpeg'],

@@ -39,7 +39,8 @@ export function withoutPlaceInMp3(bytes: Bytes): Bytes {
   return new Uint8Array(file);
 }
 
-const PLACES = /(?:location|geo\w*|gps\w*|latitude|longitude|coordinates)=/gi;
+/** Whole names, such as "com.apple.quicktime.location.ISO6709": each stands behind a length, which ends with a zero. */
+const PLACES = /(?<=\0)[^\0=]{0,99}?(?:location|geo|gps|latitude|longitude|coordinates)[^\0=]{0,99}=/gi;
 
 /** FLAC, Vorbis and Opus write "name=value", with the length of both before it. */
 function blankPlaces(notes: Buffer): void {

@@ -30,29 +30,38 @@ const canLastLonger = (clip: MainClip) =>
   isImageClip(clip) || (clip.mute && !clip.ramp && linkedSounds(clip).length === 0);
 
 /**
- * Changes transitions of the main track. Silent pictures last longer by what they share, so that the next clip still comes
- * with the words it belongs to. Answers how many seconds of the sound the video has no picture for any more.
+ * Call it before transitions of the main track change, and its answer whenever they have. Silent pictures last longer by what
+ * they share, so that the next clip still comes with the words it belongs to. Answers how many seconds of the sound the video
+ * has no picture for any more.
  */
-export function changeTransitions(change: () => void): number {
+export function holdCuts(): () => number {
   const starts = v1Starts();
   const endBefore = mainTrackEnd();
-  change();
-  // From the last one on: how much two clips share depends on the length of both.
-  for (let i = VX.v1.length - 2; i >= 0; i--) {
-    const clip = VX.v1[i]!;
-    if (!canLastLonger(clip)) continue;
+  const held = VX.v1.slice(0, -1).flatMap((clip, i) => {
+    if (!canLastLonger(clip)) return [];
     const alone = starts[i + 1]! - starts[i]!;
-    const { type, dur } = clip.tr;
-    const shared = type === 'none' ? 0 : Math.min(dur, itemDur(VX.v1[i + 1]!) / 2, alone);
-    const longer = alone + shared - itemDur(clip);
-    if (Math.abs(longer) < 1e-6) continue;
-    if (isImageClip(clip)) setClipLength(clip, alone + shared);
-    else new SourceEdge(clip, 'r').grow(longer, SHORTEST);
-  }
-  const end = mainTrackEnd();
-  const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);
-  const lost = Math.max(0, ...ends) - end;
-  return end < endBefore && lost > NOTICED ? lost : 0;
+    return [{ clip, next: VX.v1[i + 1]!, alone, length: itemDur(clip), edge: new SourceEdge(clip, 'r') }];
+  });
+  return () => {
+    // From the last one on: how much two clips share depends on the length of both.
+    for (const { clip, next, alone, length, edge } of held.toReversed()) {
+      const { type, dur } = clip.tr;
+      const shared = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, alone);
+      if (Math.abs(alone + shared - itemDur(clip)) < 1e-6) continue;
+      if (isImageClip(clip)) setClipLength(clip, alone + shared);
+      else edge.grow(alone + shared - length, SHORTEST);
+    }
+    const end = mainTrackEnd();
+    const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);
+    const lost = Math.max(0, ...ends) - end;
+    return end < endBefore && lost > NOTICED ? lost : 0;
+  };
+}
+
+export function changeTransitions(change: () => void): number {
+  const hold = holdCuts();
+  change();
+  return hold();
 }
 
 /** Such a change as one step of the user. */

@@ -5,6 +5,7 @@
 import { byId, isTyping, listen } from '../../../shell';
 import { followPicture } from '../edit/follow-picture';
 import { followTransitions } from '../edit/ripple';
+import { holdCuts } from '../edit/transitions';
 import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
@@ -56,6 +57,8 @@ function controlOf({ target }: Event): Control | null {
 
 /** Layers go along when the slider is let go: on its way to and fro they would lose what lies at the end of a clip. */
 let follow = () => {};
+/** Clips make room for a transition while it changes. */
+let makeRoom: () => unknown = () => {};
 
 const step = openStep((before) => {
   gesture = null;
@@ -78,11 +81,14 @@ function apply(control: Control): void {
   if (gesture?.control !== control) {
     step.end();
     step.begin();
-    follow = path === 'tr.dur' ? followTransitions() : followPicture();
+    const isTransition = path === 'tr.dur';
+    follow = isTransition ? followTransitions() : followPicture();
+    makeRoom = isTransition ? holdCuts() : () => {};
     gesture = { control, settled: false };
   }
   if (path) writeValue(shown, path, value);
   else PROJECT_CONTROLS[control.id]?.(control as HTMLInputElement);
+  makeRoom();
   if (path && ON_TIMELINE.test(path)) renderTimeline();
   // What is being typed stays as it is until it is finished.
   if (!isTyped(control)) renderInspector();

@@ -171,6 +171,18 @@ describe('a control changes the selected item', () => {
   });
 });
 
+test('a transition that gets longer and shorter again leaves silent clips as they were', () => {
+  VX.media.get(100)!.duration = 10;
+  VX.v1 = [1, 2].map((id) => clip(id, { mute: true, tr: { type: 'cross', dur: 0.5 } }));
+  vSelect({ kind: 'tr', id: 1 });
+  for (const value of ['1.5', '0.2', '2.5', '0.5']) {
+    control('tr.dur').value = value;
+    say(control('tr.dur'), 'input');
+  }
+  say(control('tr.dur'), 'change');
+  expect(VX.v1.map(({ out }) => out)).toEqual([10, 10]);
+});
+
 test('text that is typed is one step, also when something else is pressed before the field is left', () => {
   VX.texts[1]!.words = [{ w: 'Text', s: 0, e: 1 }];
   vSelect({ kind: 'text', id: 11 });

@@ -1,7 +1,6 @@
 /** Writes what a control says into the selected item. */
 import { clamp, showToast } from '../../../shell';
 import { changePace } from '../edit/pace';
-import { changeTransitions } from '../edit/transitions';
 import { redrawSoon } from '../playhead';
 import { type Inspected, TEXT_FONTS } from '../tables';
 import { setAnimatedProp, setKf } from '../time';
@@ -96,10 +95,6 @@ export function writeValue({ item, local }: Inspected, path: string, value: unkn
   }
   if (PACE.test(path)) {
     changePace(item as TimelineClip, () => setPath(item, path, value));
-    return;
-  }
-  if (path === 'tr.dur') {
-    changeTransitions(() => setPath(item, path, value));
     return;
   }
   const whole = WHOLE[first];

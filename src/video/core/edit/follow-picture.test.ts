@@ -156,6 +156,12 @@ test.each([2, 3])('a copy of a clip is covered, too, as number %i', (place) => {
   expectCovered(false);
 });
 
+test('a layer that was there first stays where it is when the first clip comes', () => {
+  VX.v1 = [];
+  editMainTrack(() => VX.v1.push(main(1)));
+  expect(covers()).toMatchObject([{ start: 1, out: 10 }]);
+});
+
 test('covers beside a transition stay as they are when a clip is made anew', () => {
   editMainTrack(() => {
     first().tr = second().tr = { type: 'cross', dur: 0.6 };

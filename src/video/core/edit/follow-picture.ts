@@ -193,6 +193,7 @@ export function followPicture(project: VideoDocument = VX): () => void {
   // What comes with the change lies where it should.
   const layers = new Set([...project.ovl, ...project.texts].map(({ id }) => id));
   return () => {
+    if (before.length === 0) return;
     const now = placesOf(project);
     if (now.length === before.length && now.every((place, i) => isSame(place, before[i]!))) return;
     const known = new Map(before.map((place) => [place.clip.id, place]));

@@ -8,7 +8,7 @@ export { SourceEdge } from './edge';
 export { editMainTrack, followPicture } from './follow-picture';
 export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
-export { moveMarkers, vMarker, vRenameMarker } from './markers';
+export { vMarker, vRenameMarker } from './markers';
 export { appendClip, isOpeningMusic, moveWithClips } from './move-with-clips';
 export { changePace } from './pace';
 export { partBetween, pieceOf } from './pieces';

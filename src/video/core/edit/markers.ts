@@ -45,7 +45,10 @@ export async function vRenameMarker(index: number): Promise<void> {
   });
 }
 
-/** Markers, their titles and recorded moves of the mixer stand where their moments lie once parts of the timeline have gone. */
+/**
+ * Markers, their titles, the chosen range and recorded moves of the mixer stand where their moments lie once parts of the
+ * timeline have gone.
+ */
 export function moveMarkers(after: (t: number) => number, project: VideoDocument): void {
   // Titles know their marker only by its rounded time, which would end up beside it.
   const exact = new Map(project.markers.map((marker) => [chapterKey(marker), marker]));
@@ -56,5 +59,7 @@ export function moveMarkers(after: (t: number) => number, project: VideoDocument
     ]),
   );
   project.markers = [...new Set(project.markers.map(after))];
+  if (project.inPt !== null) project.inPt = after(project.inPt);
+  if (project.outPt !== null) project.outPt = after(project.outPt);
   moveMix(after, project);
 }

@@ -20,8 +20,6 @@ export function moveWithClips(from: number, by: number, project: VideoDocument):
     if (sound.link === undefined && !isOpeningMusic(sound)) sound.start = after(sound.start);
   }
   moveMarkers(after, project);
-  if (project.inPt !== null) project.inPt = after(project.inPt);
-  if (project.outPt !== null) project.outPt = after(project.outPt);
 }
 
 /** Puts a clip at the end of the main track. The brand's outro stays behind it, with what lies over that. */

@@ -93,7 +93,7 @@ export function followMainTrack(
     moveText(text, after);
     return true;
   });
-  moveMarks(after, project);
+  moveMarkers(after, project);
   return after;
 }
 
@@ -102,12 +102,6 @@ function moveText(text: TextItem, after: (t: number) => number): void {
   const moved = (t: number) => Math.max(0, after(text.start + t) - start);
   const words = text.words?.map((word) => ({ ...word, s: moved(word.s), e: moved(word.e) }));
   Object.assign(text, { start, dur: moved(text.dur), ...(words && { words }) });
-}
-
-function moveMarks(after: (t: number) => number, project: VideoDocument): void {
-  moveMarkers(after, project);
-  if (project.inPt !== null) project.inPt = after(project.inPt);
-  if (project.outPt !== null) project.outPt = after(project.outPt);
 }
 
 /**
@@ -125,7 +119,7 @@ export function followTransitions(project: VideoDocument = VX): () => void {
     for (const clip of project.ovl) if (!belongsBelow(clip, project)) clip.start = after(clip.start);
     for (const sound of project.audio) if (sound.link === undefined) sound.start = after(sound.start);
     for (const text of project.texts) if (!goesAlong(text)) moveText(text, after);
-    moveMarks(after, project);
+    moveMarkers(after, project);
     follow();
   };
 }

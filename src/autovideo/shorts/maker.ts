@@ -231,13 +231,17 @@ export class ShortsMaker {
     this.changed();
   }
 
-  async giveFile(row: ShortsRow, given: File): Promise<void> {
-    row.busy = true;
+  async giveFile(asked: ShortsRow, given: File): Promise<void> {
+    const { rows } = this.state;
+    const place = rows.indexOf(asked);
+    asked.busy = true;
     this.changed();
     const file = await showable(given).catch(() => null);
-    row.busy = false;
-    if (!file) {
-      showToast(`“${given.name}” can't be shown in a video. Choose a JPG, PNG or MP4.`, 'warn');
+    asked.busy = false;
+    // Another list may have come meanwhile: own files stay in their rows.
+    const row = this.state.rows === rows ? asked : this.state.rows[place];
+    if (!file) showToast(`“${given.name}” can't be shown in a video. Choose a JPG, PNG or MP4.`, 'warn');
+    if (!file || !row) {
       this.changed();
       return;
     }

@@ -2,13 +2,14 @@
 import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import type { WebSocket } from 'ws';
+import { plainName } from '../src/base/visible';
 import { addLine, replaceLines } from './lines';
 import { report } from './log';
 import { newId } from './records';
 import { parseJson } from './service';
 import { send, slowDown, watch } from './sockets';
 import { limitRate } from './visitors';
-import { lookOf, refusedName, refusedText, visible } from './words';
+import { lookOf, refusedName, refusedText } from './words';
 
 const Said = v.variant('t', [
   v.object({ t: v.literal('ping') }),
@@ -137,7 +138,7 @@ export class ChatRoom {
     if (said.t === 'tr') this.tell(socket, { t: 'tr', id: said.id, to: said.to, err: 'unavailable' });
     if (said.t === 'report') await this.report(socket, guest, said.id);
     if (said.t !== 'msg') return;
-    const name = visible(said.name.normalize('NFKC')).replace(/\s+/g, ' ').trim();
+    const name = plainName(said.name);
     const words = said.text.replace(/[^\P{C}\n\u200d]/gu, '').trim();
     // Our own page sends neither.
     if (!words || words.length > LONGEST_TEXT) return;

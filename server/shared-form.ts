@@ -1,5 +1,6 @@
 /** The form by which people share their work: each field is checked, and each file read to its end. */
 import * as v from 'valibot';
+import { visible } from '../src/base/visible';
 import {
   LARGEST,
   type Meta,
@@ -10,7 +11,7 @@ import {
   SHARED,
   type Shared,
 } from './shared-work';
-import { refusedName, refusedText, visible } from './words';
+import { refusedName, refusedText } from './words';
 
 const Form = v.object({
   kind: v.picklist(SHARED, 'kind'),

@@ -1,5 +1,6 @@
 /** What people write for everybody to see: no swearing, no politics or religion, no links, no ways to reach anybody. */
 import { createRequire } from 'node:module';
+import { visible } from '../src/base/visible';
 import { HARMLESS } from './harmless-words';
 
 const lists = createRequire(import.meta.url)('naughty-words') as Record<string, readonly string[]>;
@@ -85,10 +86,6 @@ const LOOKALIKES = new Map(
   }).flatMap(([letter, others]) => [...others].map((other) => [other, letter] as const)),
 );
 const inLatin = (word: string) => word.replace(/./gu, (letter) => LOOKALIKES.get(letter) ?? letter);
-
-/** Without what nobody sees, such as spaces of no width. Line breaks stay. */
-export const visible = (text: string): string =>
-  text.replace(/[\p{Default_Ignorable_Code_Point}\p{C}]/gu, (sign) => (sign === '\n' ? sign : ''));
 
 /** The words between spaces, once as they stand and once as somebody may have hidden them. */
 function readings(text: string): string[] {

@@ -21,4 +21,5 @@ export * from './settings';
 export * from './shortcut-key';
 export * from './site';
 export * from './time-text';
+export * from './visible';
 export * from './waiting';

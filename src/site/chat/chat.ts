@@ -3,7 +3,7 @@
 import icons from 'virtual:icons?chat,x,globe,flag,check';
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { lineIcon, listen, query } from '../../base';
+import { lineIcon, listen, plainName, query } from '../../base';
 import { ownPlace } from '../place';
 import css from './chat.css?inline';
 import { Connection } from './connection';
@@ -27,14 +27,7 @@ const isOnStartPage = () => !query('#view-home') || document.body.dataset['view'
 /** Dialogs stand at the foot of small windows, and their buttons where the chat's would be. */
 const isUnderSheet = () => (matchMedia(SHEETS).matches || isSmall()) && query('body > main')?.inert === true;
 
-/** As the room writes it, without what nobody sees: by it the page knows its own messages. */
-const plainName = (text: string): string =>
-  text
-    .normalize('NFKC')
-    .replace(/[\p{Default_Ignorable_Code_Point}\p{C}]/gu, '')
-    .replace(/\s+/g, ' ')
-    .slice(0, LONGEST.name)
-    .trim();
+const nameOf = (text: string): string => plainName(text).slice(0, LONGEST.name).trim();
 
 /** Each name has its colour, the same for everybody. */
 export function nameHue(name: string): number {
@@ -65,7 +58,7 @@ export class Chat {
 
   private isOpen = false;
   private room = firstRoom(this.languages.page);
-  private name = plainName(readKept('name'));
+  private name = nameOf(readKept('name'));
   /** `null` until the room has told them. */
   private messages: ChatMessage[] | null = null;
   private online: number | null = null;
@@ -239,7 +232,7 @@ export class Chat {
     const text = field.value.trim();
     if (!text) return;
     if (!this.name) {
-      const name = plainName(text);
+      const name = nameOf(text);
       if (name.length < SHORTEST_NAME) {
         this.showErr('name');
         return;

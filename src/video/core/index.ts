@@ -35,6 +35,7 @@ export {
   changePace,
   deleteItems,
   editMainTrack,
+  followFrame,
   followPicture,
   isOpeningMusic,
   lutHere,

@@ -3,6 +3,7 @@ import { median } from '../../../shell';
 import {
   type Aspect,
   aspectParts,
+  followFrame,
   type MainClip,
   type MediaRecord,
   mediaOf,
@@ -70,6 +71,7 @@ export async function faceCentreClip(
 
 /** Clips whose shape is another one fill the new frame; wide photos stay whole, over a blurred copy of themselves. */
 export async function reframe(project: VideoDocument, aspect: Aspect, signal: AbortSignal): Promise<void> {
+  const follow = followFrame(project);
   project.aspect = aspect;
   const frame = ratioOf(aspect);
   const films = new Map<MediaRecord, MainClip[]>();
@@ -86,4 +88,5 @@ export async function reframe(project: VideoDocument, aspect: Aspect, signal: Ab
     // Without faces the middle is shown.
     await centreOnFaces(clips, media, frame, signal).catch(() => signal.throwIfAborted());
   }
+  follow();
 }

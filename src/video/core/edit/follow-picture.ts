@@ -18,7 +18,8 @@ const moves = (keys: readonly Keyframe[] = []) => keys.some(({ v }) => Math.abs(
 const isOnPath = ({ kf }: Animated) => moves(kf.x) && moves(kf.y);
 
 /** Something that is changed or hidden in a part of the picture. */
-const isCover = ({ adj, mask }: OverlayClip) => adj === true && mask !== undefined && mask.type !== 'none';
+export const isCover = ({ adj, mask }: OverlayClip) =>
+  adj === true && mask !== undefined && mask.type !== 'none';
 
 /** Whether an overlay belongs to what lies below it. */
 export function belongsBelow(clip: OverlayClip, project: VideoDocument): boolean {

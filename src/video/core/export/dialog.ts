@@ -10,6 +10,7 @@ import {
   optionsHtml,
   showToast,
 } from '../../../shell';
+import { followFrame } from '../edit/follow-frame';
 import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
 import { isLoudnessSet, vExportRun, vPause } from '../operations';
@@ -142,7 +143,9 @@ export async function openExportDialog(): Promise<void> {
     if (!aspect || aspect === VX.aspect) return html`<p id="veWarn" hidden></p>`;
     const change = () => {
       edit(() => {
+        const follow = followFrame();
         VX.aspect = aspect;
+        follow();
       });
       dialog?.update();
     };

@@ -3,6 +3,7 @@
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
 import { byId, isTyping, listen } from '../../../shell';
+import { followFrame } from '../edit/follow-frame';
 import { followPicture } from '../edit/follow-picture';
 import { followTransitions } from '../edit/ripple';
 import { holdCuts } from '../edit/transitions';
@@ -55,6 +56,14 @@ function controlOf({ target }: Event): Control | null {
   return isControl && (target.dataset['p'] || PROJECT_CONTROLS[target.id]) ? target : null;
 }
 
+/** Whichever of these a clip gets, its picture lies elsewhere in the frame. */
+const IN_FRAME = /^(xf\.|fit$|turn$|flip)/;
+
+function followerOf(path = ''): () => void {
+  if (path === 'tr.dur') return followTransitions();
+  return IN_FRAME.test(path) ? followFrame() : followPicture();
+}
+
 /** Layers go along when the slider is let go: on its way to and fro they would lose what lies at the end of a clip. */
 let follow = () => {};
 /** Clips make room for a transition while it changes. */
@@ -81,9 +90,8 @@ function apply(control: Control): void {
   if (gesture?.control !== control) {
     step.end();
     step.begin();
-    const isTransition = path === 'tr.dur';
-    follow = isTransition ? followTransitions() : followPicture();
-    makeRoom = isTransition ? holdCuts() : () => {};
+    follow = followerOf(path);
+    makeRoom = path === 'tr.dur' ? holdCuts() : () => {};
     gesture = { control, settled: false };
   }
   if (path) writeValue(shown, path, value);

@@ -1,6 +1,7 @@
 /** Where an item stands and how it moves: its fields, keyframes, turns and slow zooms. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon } from '../../../shell';
+import { followFrame } from '../edit/follow-frame';
 import { itemStart, mediaOf } from '../items';
 import { vSeek } from '../playhead';
 import { edit } from '../project/undo';
@@ -70,7 +71,13 @@ const isMoving = ({ kf }: Moving) => Object.values(kf ?? {}).some((keys) => keys
 
 function editItem(change: (item: Moving, local: number) => unknown): void {
   const { item, local } = inspected();
-  if (item) edit(() => change(item as Moving, local));
+  if (!item) return;
+  edit(() => {
+    const follow = followFrame();
+    const done = change(item as Moving, local);
+    follow();
+    return done;
+  });
 }
 
 /** The base value of what a keyframe moves: of the transform, or of a mask's centre. */

@@ -2,6 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { fieldRow, hintText, optionsHtml, showToast } from '../../../shell';
+import { followFrame } from '../edit/follow-frame';
 import { editTransitions } from '../edit/transitions';
 import { ASPECTS, isAspect } from '../frame-size';
 import { captionsMenu, renderTimeline, vDraw } from '../operations';
@@ -26,7 +27,9 @@ export const PROJECT_CONTROLS: Readonly<
 > = {
   vpAspect({ value }) {
     if (!isAspect(value)) return;
+    const follow = followFrame();
     VX.aspect = value;
+    follow();
     fitPreview();
     renderTimeline();
   },

@@ -11,6 +11,7 @@ import {
   radians,
   showToast,
 } from '../../../shell';
+import { followFrame } from '../edit/follow-frame';
 import { typeInText } from '../edit/type-in-text';
 import { findPictureClip, mediaOf } from '../items';
 import { compose, type DrawnBox, previewDocument, renderInspector, renderTimeline, vDraw } from '../operations';
@@ -91,6 +92,8 @@ interface Drag {
   /** A press that goes nowhere chooses what lies there, also under the handles of something large. */
   moved: boolean;
   before: string;
+  /** What is hidden in the picture goes along. */
+  follow(): void;
   pointerId: number;
   freeKeys: Close;
 }
@@ -121,7 +124,19 @@ function begin(event: PointerEvent): void {
   const { x, y } = pointerAt(event);
   const { pointerId } = event;
   const freeKeys = holdKeys(() => end(true));
-  drag = { role, target, box, start, px: x, py: y, moved: false, before: takeSnapshot(), pointerId, freeKeys };
+  drag = {
+    role,
+    target,
+    box,
+    start,
+    px: x,
+    py: y,
+    moved: false,
+    before: takeSnapshot(),
+    follow: followFrame(),
+    pointerId,
+    freeKeys,
+  };
   capturePointer(byId('vGzBox'), event);
 }
 
@@ -176,7 +191,7 @@ function pinch(factor: number): void {
 
 function end(cancelled: boolean): void {
   if (!drag) return;
-  const { before, freeKeys, moved, role, px, py } = drag;
+  const { before, follow, freeKeys, moved, role, px, py } = drag;
   drag = null;
   freeKeys();
   if (!moved) {
@@ -184,7 +199,10 @@ function end(cancelled: boolean): void {
     return;
   }
   if (cancelled) applySnapshot(before);
-  else endGesture(before);
+  else {
+    follow();
+    endGesture(before);
+  }
   for (const guide of ['vGuideV', 'vGuideH']) byId(guide).hidden = true;
   vDraw();
   renderTimeline();

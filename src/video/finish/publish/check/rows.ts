@@ -3,6 +3,7 @@ import { counted, formatTime, showToast } from '../../../../shell';
 import {
   applyCutPlan,
   edit,
+  followFrame,
   isImageClip,
   itemDur,
   layoutText,
@@ -56,8 +57,10 @@ function shapeRow(platform: PlatformKey): PostCheckRow {
         label: 'Make it 9:16',
         action: () =>
           edit(() => {
+            const follow = followFrame();
             VX.aspect = '9:16';
             for (const clip of VX.v1) if (clip.fit === 'fit') clip.fit = 'fill';
+            follow();
           }),
       },
     };

@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest';
+import { vOutSize } from '../frame-size';
+import { adjustBox, clipTransform, through } from '../render';
+import { useEmptyProject } from '../test-kit';
+import { kfValue } from '../time';
+import type { MediaRecord } from '../types';
+import { defaultMask, normItem, VX } from '../vx';
+import { followFrame } from './follow-frame';
+
+useEmptyProject();
+
+test.each([
+  ['follows a movement', { mx: [0, 2, 4].map((t) => ({ t, v: t / 10 - 0.2 })) }],
+  ['stands still', {}],
+])('a cover that %s stays on its place of the picture, whatever the frame does', (_, kf) => {
+  VX.media = new Map([
+    [100, { id: 100, kind: 'video', duration: 60, width: 1280, height: 720 } as MediaRecord],
+  ]);
+  VX.aspect = '16:9';
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4 }, 'v1')];
+  const mask = { ...defaultMask(), type: 'rect', x: 0.1, y: 0.2, w: 0.2, h: 0.1 } as const;
+  VX.ovl = [normItem({ id: 2, adj: true, start: 0, in: 0, out: 4, mask, kf }, 'ovl')];
+  const seen = () =>
+    [0, 1, 3.9].flatMap((t) => {
+      const cover = VX.ovl[0]!;
+      const frame = vOutSize('1080', VX.aspect);
+      const { cx, cy, w, h } = adjustBox(cover, t, ...frame);
+      const picture = clipTransform(VX.v1[0]!, t, ...frame)!;
+      const [left, top] = through(picture, 0, 0);
+      const [right, bottom] = through(picture, 1, 1);
+      const x = cx + kfValue(cover, 'mx', t, cover.mask!.x) * w;
+      const y = cy + kfValue(cover, 'my', t, cover.mask!.y) * h;
+      const [width, height] = [right - left, bottom - top];
+      const { w: across, h: down } = cover.mask!;
+      return [(x - left) / width, (y - top) / height, (across * w) / width, (down * h) / height];
+    });
+  const before = seen();
+  for (const change of [
+    () => Object.assign(VX, { aspect: '9:16' }),
+    () => Object.assign(VX.v1[0]!, { fit: 'fill' }),
+    () => Object.assign(VX.v1[0]!.xf, { x: 0.3, scale: 1.5 }),
+    () => Object.assign(VX, { aspect: '1:1' }),
+  ]) {
+    const follow = followFrame();
+    change();
+    follow();
+    for (const [i, value] of seen().entries()) expect(value).toBeCloseTo(before[i]!, 6);
+  }
+});
+
+test('where only one clip has moved, the others keep their cover', () => {
+  VX.media = new Map([
+    [100, { id: 100, kind: 'video', duration: 60, width: 1280, height: 720 } as MediaRecord],
+  ]);
+  VX.aspect = '16:9';
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4 }, 'v1'));
+  const mask = { ...defaultMask(), type: 'rect', x: 0.1, y: 0.2, w: 0.2, h: 0.1 } as const;
+  VX.ovl = [normItem({ id: 3, adj: true, start: 1, in: 0, out: 6, mask }, 'ovl')];
+  const follow = followFrame();
+  VX.v1[1]!.xf.x = 0.25;
+  follow();
+  expect(VX.ovl.map(({ start, out, mask }) => [start, out, Number(mask?.x.toFixed(3))])).toEqual([
+    [1, 3, 0.1],
+    [4, 3, 0.35],
+  ]);
+});

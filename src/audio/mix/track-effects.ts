@@ -27,17 +27,17 @@ const SLIDERS: readonly { key: AmountKey; label: string; range: typeof TONE }[] 
 
 export function openTrackEffects(track: MixTrack): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** What was changed is no step to undo yet. */
-  let isOpen = false;
+  /** Something was changed that is no step to undo yet. */
+  let isUnsettled = false;
   const settle = () => {
     clearTimeout(timer);
-    isOpen = false;
+    isUnsettled = false;
     mixEdited();
     restartMix();
   };
   /** A slider that is held is heard, and becomes one step when it is let go. */
   const changed = (isHeld = false) => {
-    isOpen = true;
+    isUnsettled = true;
     dialog.update();
     clearTimeout(timer);
     timer = setTimeout(isHeld ? restartMix : settle, QUIET_MS);
@@ -113,7 +113,7 @@ export function openTrackEffects(track: MixTrack): void {
     ],
     // Whatever way it closes, the last change counts.
     onClose: () => {
-      if (isOpen) settle();
+      if (isUnsettled) settle();
     },
   });
 }

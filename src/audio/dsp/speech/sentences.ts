@@ -79,7 +79,7 @@ export function endsSentence(word: string, next = '', before?: string): boolean 
 /** Ends without a space behind them: in Chinese, and where somebody forgot it. Addresses go on in small letters. */
 const UNSPACED = /[。！？।؟]+[”’」』）)]*|(?<=\p{Ll})[.!?…]+["”’)]*(?=\p{Lu}(?:\p{Ll}|$))/gu;
 /** A mark or quote that stands apart, as in French, belongs to the word before it. */
-const WORD = new RegExp(`\\S+(?:[^\\S\\n][!?…»${'”'}]+(?=\\s|$))*`, 'gu');
+const WORD = /\S+(?:[^\S\n][!?…»”]+(?=\s|$))*/gu;
 
 /** The sentences of a text. Each line ends one, too. */
 export function sentencesOf(text: string): string[] {

@@ -10,6 +10,7 @@ import {
   newClip,
   nextItemId,
   normItem,
+  trackSwitch,
   type VideoDocument,
   VX,
   v1Starts,
@@ -20,6 +21,7 @@ import {
 } from '../../video/core';
 import { centredOn } from '../centred-on';
 import { spokenWords } from '../listening';
+import { hearLanes } from './auto/own-sound';
 import { reframe } from './auto/reframe';
 import { layBrand, logoPlace } from './brand/apply';
 import { brandNewCaptions } from './brand/caption-look';
@@ -154,6 +156,15 @@ test('captions that come later look as the kit says, in videos that have the bra
     colourIn(plain, { ...font, logo: 'mine', auto }),
     colourIn(plain, { ...font, auto }),
   ]).toEqual(['serif #00ff00', 'bold #ffffff', 'serif #00ff00']);
+});
+
+test('a song that was turned off is no music of the video', async () => {
+  const project = projectOf('16:9', media('video', 20));
+  project.audio = [{ volume: 0 }, { lane: 1 }, { lane: 2 }].map((given) =>
+    normItem<'audio'>({ id: nextItemId(), mediaId: nextItemId(), start: 0, in: 0, out: 20, ...given }, 'audio'),
+  );
+  project.tracks[trackSwitch('mute', 'audio', 1)] = true;
+  expect([...(await hearLanes(project, signal))]).toEqual([project.audio[2]!.id]);
 });
 
 // ---------------------------------------------------------------- Another shape

@@ -5,6 +5,8 @@ import {
   itemDur,
   mainTrackEnd,
   renderClipSound,
+  type SoundItem,
+  trackSwitch,
   type VideoDocument,
 } from '../../../video/core';
 import { mainTrackHasSound } from '../../listening';
@@ -37,6 +39,9 @@ const SHORTEST_MUSIC = 10;
 /** The same of a voice, where nobody speaks in the clips. */
 const SHORTEST_VOICE = 3;
 
+const isOff = ({ volume, lane }: SoundItem, { tracks }: VideoDocument) =>
+  volume === 0 || tracks[trackSwitch('mute', 'audio', lane)];
+
 /**
  * The music of the user's own. Narrators whose files don't say so are marked as voices, so that music steps back for them.
  */
@@ -46,7 +51,7 @@ export async function hearLanes(project: VideoDocument, signal: AbortSignal): Pr
   const music = new Set<ItemId>();
   for (const sound of project.audio) {
     if (sound.voice || sound.sfx || sound.autoMusic || sound.link !== undefined) continue;
-    if (itemDur(sound) < leastOfVoice) continue;
+    if (itemDur(sound) < leastOfVoice || isOff(sound, project)) continue;
     const heard = await renderClipSound(sound, { from: 0, to: HEARD_SECONDS }, project).catch(() => null);
     signal.throwIfAborted();
     if (heard && soundsLikeSpeech(frameLevels(heard.ch, heard.sr, LEVELS))) sound.voice = true;

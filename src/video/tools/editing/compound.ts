@@ -179,14 +179,15 @@ export async function renewCompoundClips(
   const renewed = new Map<MediaRecord, MediaRecord>();
   const renew = async (media: MediaRecord): Promise<void> => {
     const fields = insideOf(media);
-    if (!fields) return;
+    // One that lies in another and on the timeline, too, is made once.
+    if (!fields || renewed.has(media)) return;
     const { v1 = [], ovl = [], texts = [], audio = [], aspect = VX.aspect, bg = VX.bg } = fields;
     const inside = { v1, ovl, texts, audio };
     let isChanged = change(inside);
     for (const item of [...v1, ...ovl]) {
       const other = mediaOf(item);
       if (!other?.nest) continue;
-      if (!renewed.has(other)) await renew(other);
+      await renew(other);
       const now = renewed.get(other);
       if (!now) continue;
       item.mediaId = now.id;

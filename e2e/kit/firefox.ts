@@ -44,6 +44,8 @@ export class FirefoxPage {
     const profile = mkdtempSync(join(tmpdir(), 'velmoran-firefox-'));
     const args = ['--headless', '--no-remote', '--profile', profile, '--remote-debugging-port', '0'];
     const program = spawn(findFirefox()!, [...args, 'about:blank'], { stdio: ['ignore', 'ignore', 'pipe'] });
+    // A test that takes too long never gets to close it.
+    process.once('exit', () => program.kill());
     const address = await new Promise<string>((resolve, reject) => {
       let said = '';
       program.stderr!.on('data', (text) => {

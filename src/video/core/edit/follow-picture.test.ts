@@ -156,6 +156,15 @@ test.each([2, 3])('a copy of a clip is covered, too, as number %i', (place) => {
   expectCovered(false);
 });
 
+test('a layer that ended right behind a cut ends with the first clip when these get a transition', () => {
+  VX.ovl = [normItem({ id: 50, mediaId: 100, inStep: true, start: 3, in: 0, out: 1.2 }, 'ovl')];
+  VX.texts = [];
+  editMainTrack(() => {
+    first().tr = { type: 'cross', dur: 1 };
+  });
+  expect(VX.ovl.map((clip) => [clip.start, itemDur(clip)])).toEqual([[3, 1]]);
+});
+
 test('a layer that was there first stays where it is when the first clip comes', () => {
   VX.v1 = [];
   editMainTrack(() => VX.v1.push(main(1)));

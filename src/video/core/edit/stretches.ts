@@ -81,12 +81,16 @@ export function partsOf(start: number, end: number, stretches: readonly Stretch[
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&
     other.to - other.from > part.to - part.from + SAME;
-  const parts = all
-    .filter((part) => !all.some((other) => isRest(part, other)))
-    .sort((one, other) => one.start - other.start);
-  for (const [i, part] of parts.entries()) {
-    const next = parts[i + 1];
-    if (next && next.start < part.end && !both) next.start = part.end = (next.start + part.end) / 2;
+  const found = all.filter((part) => !all.some((other) => isRest(part, other)));
+  const parts: Part[] = [];
+  for (const part of found.sort((one, other) => one.start - other.start)) {
+    const last = parts.at(-1);
+    if (last && part.start < last.end && !both) {
+      // All of it is seen while the earlier one still is.
+      if (part.end <= last.end) continue;
+      part.start = last.end = (part.start + last.end) / 2;
+    }
+    parts.push(part);
   }
   return parts;
 }

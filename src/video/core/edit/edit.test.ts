@@ -473,3 +473,13 @@ test('captions and sounds stay with what the clips say when transitions make the
     expect(VX.texts.map(({ dur }) => Number(dur.toFixed(6)))).toEqual([2, 2, 2]);
   }
 });
+
+test('a short caption right before a cut is still there when a transition comes', () => {
+  VX.v1 = [main(1), main(2)];
+  const words = [{ w: 'Hello', s: 0, e: 0.4 }];
+  VX.texts = [normItem({ id: 50, text: 'Hello', cap: true, start: 3.6, dur: 0.4, words }, 'text')];
+  editTransitions(() => {
+    VX.v1[0]!.tr = { type: 'cross', dur: 1 };
+  });
+  expect(VX.texts).toMatchObject([{ start: 3.5, dur: 0.4, words }]);
+});

@@ -104,6 +104,9 @@ function moveText(text: TextItem, after: (t: number) => number): void {
   Object.assign(text, { start, dur: moved(text.dur), ...(words && { words }) });
 }
 
+/** No transition leaves a text shorter than this. */
+const SHORTEST_TEXT = 0.1;
+
 /**
  * Call it before the main track's transitions change, and its answer afterwards: the clips share more or less time then, and
  * titles, captions, sounds and markers stay with them. Those that go by a narrator stay where they are.
@@ -118,7 +121,14 @@ export function followTransitions(project: VideoDocument = VX): () => void {
     const after = (t: number) => newTime(knots, t);
     for (const clip of project.ovl) if (!belongsBelow(clip, project)) clip.start = after(clip.start);
     for (const sound of project.audio) if (sound.link === undefined) sound.start = after(sound.start);
-    for (const text of project.texts) if (!goesAlong(text)) moveText(text, after);
+    for (const text of project.texts) {
+      if (goesAlong(text)) continue;
+      const start = after(text.start);
+      const isSeen = after(text.start + text.dur) - start > Math.min(text.dur, SHORTEST_TEXT) - SAME;
+      // What is said while two clips share their time is still to be read.
+      if (isSeen) moveText(text, after);
+      else text.start = start;
+    }
     moveMarkers(after, project);
     follow();
   };

@@ -68,6 +68,7 @@ const OTHERS = [
   'Yoshitsune',
   'Siriporn',
   'Pornthip',
+  'Siriporn O’Neil',
   'Ashit',
   'Harshit Kumar',
   'Rakshita',
@@ -91,6 +92,8 @@ test('names are friendly, and nobody speaks for the site', () => {
     ['big.ass', 'words'],
     ['bullshitter', 'words'],
     ['pornstar', 'words'],
+    ['s.h.i.t', 'words'],
+    ['f u c k', 'words'],
     ['Harshit Shithead', 'words'],
     // Its first letter is Cyrillic.
     ['\u0410nna', 'words'],

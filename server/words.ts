@@ -178,7 +178,8 @@ export function refusedName(name: string): RefusedName | null {
   if (RESERVED.test(letters) || RESERVED.test(lookOf(name))) return 'reserved';
   const doubtful = plain.replace(INDIAN_AND_JAPANESE, '').replace(PEOPLE_TOO, '');
   const isRude =
-    NEVER_IN_NAMES.test(readings(doubtful.replace(/[^\p{L}\p{N}]/gu, '')).join()) ||
+    // Not over two names: "Siriporn O'Neil".
+    NEVER_IN_NAMES.test(readings(doubtful.replace(/[^\p{L}\p{N}\s]/gu, '')).join()) ||
     refusedText(doubtful) ||
     refusedText(doubtful.replace(/[._\d]+/g, ' '));
   return isRude ? 'words' : null;

@@ -251,6 +251,12 @@ test('recordings don’t tell where they were made', async () => {
     const complaints = spawnSync('ffmpeg', ['-v', 'warning', '-i', whole, '-f', 'null', '-']).stderr;
     expect(String(complaints)).toBe('');
   }
+
+  const film = new Uint8Array(await sound('webm', ...notes).arrayBuffer());
+  const thumb = new Blob([Uint8Array.from(photo)]);
+  const { answer } = await share({ kind: 'design', thumb, file: packed({}, [{ id: 'b1', bytes: film }]) });
+  const design = await (await fetch(`${site.address}/api/community/file/${answer.id}`)).text();
+  expect([design.includes('RainRain'), design.includes('52.37')]).toEqual([true, false]);
 });
 
 test('three visitors hide an item, and whoever has the key decides', async () => {

@@ -5,8 +5,12 @@ import { withoutPlaceInFlac, withoutPlaceInMp3, withoutPlaceInOgg } from './soun
 
 /** As ISO 6709 has it: "+52.3702+004.8952+012.0/". */
 const PLACE = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.\d+)?)?(?:CRS\w+)?\//g;
-/** In place of it, so that all lengths stay. */
-const NOWHERE = (place: string) => place.replace(/\d/g, '0');
+
+/** All lengths stay. */
+function blankPlaces(part: Buffer): void {
+  const zeros = (place: string) => place.replace(/\d/g, '0');
+  part.write(part.toString('latin1').replace(PLACE, zeros), 'latin1');
+}
 
 /** An older form holds the place as numbers, behind a name. */
 function blankOldPlaces(moov: Buffer): void {
@@ -27,7 +31,7 @@ function withoutPlace(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
     if (size < 8) break;
     const box = file.subarray(at, Math.min(file.length, at + size));
     if (box.toString('latin1', 4, 8) !== 'mdat') {
-      box.write(box.toString('latin1').replace(PLACE, NOWHERE), 'latin1');
+      blankPlaces(box);
       blankOldPlaces(box);
     }
     at += size;
@@ -35,8 +39,16 @@ function withoutPlace(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
   return new Uint8Array(file);
 }
 
+/** Its sound and pictures hold nothing by chance that reads like a place. */
+function withoutPlaceInWebm(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+  const file = Buffer.from(bytes);
+  blankPlaces(file);
+  return new Uint8Array(file);
+}
+
 const PLACES: Partial<Record<FileKind, typeof withoutPlace>> = {
   mp4: withoutPlace,
+  webm: withoutPlaceInWebm,
   mp3: withoutPlaceInMp3,
   flac: withoutPlaceInFlac,
   ogg: withoutPlaceInOgg,

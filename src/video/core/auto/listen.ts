@@ -49,8 +49,8 @@ export async function mixPcm16k(
 
 /** Why nothing was heard, as far as that can be told. */
 export function noSpeechText(project: VideoDocument = VX): string {
-  const isRecorded = project.audio.some(({ link }) => link === undefined);
-  return isRecorded
+  const hasOtherSounds = project.audio.some(({ link }) => link === undefined);
+  return hasOtherSounds
     ? 'No speech was found in the clips. What lies on the sound tracks isn’t listened to.'
     : 'No speech was found.';
 }

@@ -95,9 +95,9 @@ function watcher(
     }
     seen.push(...near.sort((a, b) => b.sure - a.sure));
     const faces: FoundFace[] = [];
-    for (const found of seen) {
-      if (faces.some((face) => isSameFace(face.box, found.box))) continue;
-      if (found.sure >= SURE || isFoundAgain(picture, found.box)) faces.push(found);
+    for (const face of seen) {
+      if (faces.some(({ box }) => isSameFace(box, face.box))) continue;
+      if (face.sure >= SURE || isFoundAgain(picture, face.box)) faces.push(face);
     }
     return faces;
   };

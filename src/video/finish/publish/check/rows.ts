@@ -7,6 +7,7 @@ import {
   isImageClip,
   itemDur,
   layoutText,
+  mainTrackEnd,
   mediaOf,
   SourceEdge,
   type TextItem,
@@ -154,7 +155,7 @@ function slowStart(silent: number) {
   const until = silent - BREATH;
   const music = openingMusic(until).filter((song) => itemDur(song) > silent - song.start + LEAST_REST);
   const isShown = showsSomething(until);
-  const isFilm = !isShown && (music.length === 0 || hasFilmSound()) && mainTrackLength() > silent + LEAST_REST;
+  const isFilm = !isShown && (music.length === 0 || hasFilmSound()) && mainTrackEnd() > silent + LEAST_REST;
   return { until, music, isShown, isFilm };
 }
 
@@ -234,11 +235,6 @@ export function hookRow(silent: number): PostCheckRow {
     ...(hasText ? {} : { fix: { label: 'Add a title', action: addHook } }),
   };
 }
-
-const mainTrackLength = () => {
-  const last = VX.v1.length - 1;
-  return last < 0 ? 0 : v1Starts()[last]! + itemDur(VX.v1[last]!);
-};
 
 /** Whether a clip of the main track can be heard. */
 const hasOwnSound = () =>

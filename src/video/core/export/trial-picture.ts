@@ -1,6 +1,6 @@
 /** What an encoder makes of the colours of a canvas. Only one that has encoded a picture tells. */
 
-export interface Colouring {
+interface Colouring {
   /**
    * Canvases hold every value from 0 to 255, videos leave some out at both ends. Some encoders turn one into the other;
    * others keep the canvas's range and say so in the file, which many players overlook: black gets grey there.

@@ -136,7 +136,7 @@ export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean
   );
 }
 
-export type Holding = 'film' | 'sound';
+type Holding = 'film' | 'sound';
 
 /** What is in a file, though the platform may not be able to show it; `null` where nothing of both is found. */
 export async function holdingOf(file: Blob): Promise<Holding | null> {

@@ -12,7 +12,7 @@ interface Stretch {
 }
 
 /** In a file whose tables say where the packets lie. */
-export interface TrackStretch extends Stretch {
+interface TrackStretch extends Stretch {
   file: Blob;
   track: Mp4TrackTable;
 }

@@ -7,23 +7,32 @@ import { VX } from '../vx';
 import { isCover } from './follow-picture';
 import { type Range, SHORTEST_PIECE, takeApart } from './pieces';
 
-const frameOf = ({ aspect }: VideoDocument) => vOutSize('1080', aspect);
+/** A document, and where its clips start: a path asks for thousands of moments. */
+interface Scene {
+  project: VideoDocument;
+  starts: readonly number[];
+}
+
+const sceneOf = (project: VideoDocument): Scene => ({ project, starts: v1Starts(project) });
+
+const frameOf = ({ project }: Scene) => vOutSize('1080', project.aspect);
 
 /** How the picture below a cover is drawn at a time inside that. */
-function pictureBelow(cover: OverlayClip, t: number, project: VideoDocument): Affine | null {
-  const { a, b } = v1At(cover.start + t, undefined, project);
+function pictureBelow(cover: OverlayClip, t: number, scene: Scene): Affine | null {
+  const { project, starts } = scene;
+  const { a, b } = v1At(cover.start + t, starts, project);
   // Each clip of a transition has a cover of its own.
-  const own = v1At(cover.start + itemDur(cover) / 2, undefined, project).a;
-  const seen = b && b.i === own?.i ? b : a;
-  return seen && clipTransform(seen.c, seen.local, ...frameOf(project), project);
+  const isOwn = b && b.i === v1At(cover.start + itemDur(cover) / 2, starts, project).a?.i;
+  const seen = isOwn ? b : a;
+  return seen && clipTransform(seen.c, seen.local, ...frameOf(scene), project);
 }
 
 const scaleOf = ([a, b, c, d]: Affine) => Math.sqrt(Math.abs(a * d - b * c));
 
 /** Two documents that differ in where their pictures lie. */
 interface Change {
-  before: VideoDocument;
-  now: VideoDocument;
+  before: Scene;
+  now: Scene;
 }
 
 /** What happened to the picture below a cover: how much larger it is, and where the middle of the frame has gone. */
@@ -49,7 +58,7 @@ function hideAgain(cover: OverlayClip, growth: number, { before, now }: Change):
     const place = [kfValue(cover, 'mx', t, mask.x), kfValue(cover, 'my', t, mask.y)] as [number, number];
     const [old, picture] = [pictureBelow(cover, t, before), pictureBelow(cover, t, now)];
     if (!old || !picture) return place;
-    const [was, is] = [before, now].map((project) => adjustBox(cover, t, ...frameOf(project)));
+    const [was, is] = [before, now].map((scene) => adjustBox(cover, t, ...frameOf(scene)));
     const hidden = through(inverse(old), was!.cx + place[0] * was!.w, was!.cy + place[1] * was!.h);
     const [x, y] = through(picture, ...hidden);
     return [(x - is!.cx) / is!.w, (y - is!.cy) / is!.h];
@@ -72,7 +81,7 @@ const NOTICED = 0.005;
 /** Where clips have moved differently, each gets a cover of its own. */
 function follow(cover: OverlayClip, change: Change): OverlayClip[] {
   const length = itemDur(cover);
-  const cuts = v1Starts(change.now)
+  const cuts = change.now.starts
     .map((start) => start - cover.start)
     .filter((t) => t > SHORTEST_PIECE && t < length - SHORTEST_PIECE);
   const ranges = [0, ...cuts].map((from, i): Range => [from, cuts[i] ?? length]);
@@ -83,7 +92,7 @@ function follow(cover: OverlayClip, change: Change): OverlayClip[] {
     shift.slice(0, counted).every((value, i) => Math.abs(value - shifts[0]![i]!) < NOTICED),
   );
   if (isOne) return [hideAgain(cover, shifts[0]![0], change)];
-  return takeApart(cover, ranges, change.now).map((piece, i) =>
+  return takeApart(cover, ranges, change.now.project).map((piece, i) =>
     hideAgain({ ...piece, start: cover.start + ranges[i]![0] }, shifts[i]![0], change),
   );
 }
@@ -95,7 +104,7 @@ export function followFrame(project: VideoDocument = VX): () => void {
     before.aspect === project.aspect && JSON.stringify(before.v1) === JSON.stringify(project.v1);
   return () => {
     if (isSame()) return;
-    const change = { before, now: project };
+    const change = { before: sceneOf(before), now: sceneOf(project) };
     project.ovl = project.ovl.flatMap((clip) => (isCover(clip) ? follow(clip, change) : [clip]));
   };
 }

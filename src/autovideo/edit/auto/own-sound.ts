@@ -22,7 +22,7 @@ const SILENCE = -60;
 const VOICE_GAPS = 0.3;
 
 /** Whether a sound is speech alone, by its levels, `LEVELS` a second. */
-export function soundsLikeSpeech(levels: Float32Array): boolean {
+function soundsLikeSpeech(levels: Float32Array): boolean {
   let [quiet, all] = [0, 0];
   for (let from = 0; from + LEVELS <= levels.length; from += LEVELS) {
     const second = levels.subarray(from, from + LEVELS);

@@ -129,15 +129,16 @@ function playbackLoop(): void {
   }
   VX.time = t;
   void followChanges(playing);
-  playing.sounds.feed(t);
+  const { sounds } = playing;
+  sounds.feed(t);
   const project = previewDocument();
-  const clips = playedAt(t, project);
+  const clips = playedAt(t, sounds, project);
   const active = new Set(clips.map(([clip]) => clip.id));
   // Before players go on: one that plays backwards shows nothing on its way to the next picture.
   vDraw();
   silencePlayers(active);
-  for (const [clip, local] of clips) drive(clip, local, playing.sounds, t, end, project);
-  lookAhead(t + LOOK_AHEAD, active, project);
+  for (const [clip, local] of clips) drive(clip, local, sounds, t, end, project);
+  lookAhead(t + LOOK_AHEAD, active, sounds, project);
   showPlayhead(true);
   goOn();
 }
@@ -157,13 +158,13 @@ async function followChanges(played: Playing): Promise<void> {
   played.coming = null;
 }
 
-/** The videos that run at a time: those that are seen, and those of hidden lanes, which are heard all the same. */
-function playedAt(t: number, project: VideoDocument): ReturnType<typeof visibleAt> {
+/** The videos that run at a time: those that are seen, and on hidden lanes those that are heard from their players. */
+function playedAt(t: number, sounds: PlayedSounds, project: VideoDocument): ReturnType<typeof visibleAt> {
   const seen = new Set(visibleAt(t, project).map(([clip]) => clip));
   return visibleAt(t, { ...project, tracks: {} }).filter(([clip]) => {
     const media = mediaOf(clip);
     if (media?.kind !== 'video' || media.missing) return false;
-    return seen.has(clip) || (media.hasAudio && !clip.mute);
+    return seen.has(clip) || (!clip.mute && sounds.isLeftToPlayer(clip));
   });
 }
 
@@ -199,8 +200,8 @@ function levelOf(clip: MainClip | OverlayClip, local: number, t: number, project
   return clip === a?.c ? level * (1 - p) : clip === b.c ? level * p : level;
 }
 
-function lookAhead(t: number, active: ReadonlySet<ItemId>, project: VideoDocument): void {
-  for (const [clip, local] of playedAt(t, project)) {
+function lookAhead(t: number, active: ReadonlySet<ItemId>, sounds: PlayedSounds, project: VideoDocument): void {
+  for (const [clip, local] of playedAt(t, sounds, project)) {
     const media = mediaOf(clip);
     if (active.has(clip.id) || !media) continue;
     const { el } = pooledVideo(clip);

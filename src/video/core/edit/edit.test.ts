@@ -455,6 +455,16 @@ test('silent pictures last longer by their transitions, so that a voice over the
   expect(changeTransitions(cross(1))).toBeCloseTo(2);
 });
 
+test('a silent film that is shown to its end keeps that when a transition comes and goes', () => {
+  VX.v1 = [1, 2].map((id) => main(id, { mute: true, in: 50, out: 60 }));
+  for (const type of ['cross', 'none']) {
+    changeTransitions(() => {
+      VX.v1[0]!.tr = { type, dur: 1 };
+    });
+    expect(VX.v1[0]).toMatchObject({ in: 50, out: 60 });
+  }
+});
+
 test('captions and sounds stay with what the clips say when transitions make these overlap', () => {
   const caption = (start: number) => normItem({ id: start, text: 'Hello', cap: true, start, dur: 2 }, 'text');
   const cross = () => {

@@ -39,8 +39,10 @@ export function holdCuts(): () => number {
   const endBefore = mainTrackEnd();
   const held = VX.v1.slice(0, -1).flatMap((clip, i) => {
     if (!canLastLonger(clip)) return [];
-    const alone = starts[i + 1]! - starts[i]!;
-    return [{ clip, next: VX.v1[i + 1]!, alone, length: itemDur(clip), edge: new SourceEdge(clip, 'r') }];
+    const edge = new SourceEdge(clip, 'r');
+    // A film that is shown to its end gets no longer, and keeps its end when the transition goes again.
+    if (!isImageClip(clip) && edge.room(SHORTEST).longer < SHORTEST) return [];
+    return [{ clip, next: VX.v1[i + 1]!, alone: starts[i + 1]! - starts[i]!, length: itemDur(clip), edge }];
   });
   return () => {
     // From the last one on: how much two clips share depends on the length of both.

@@ -172,7 +172,7 @@ describe('a control changes the selected item', () => {
 });
 
 test('a transition that gets longer and shorter again leaves silent clips as they were', () => {
-  VX.media.get(100)!.duration = 10;
+  VX.media.get(100)!.duration = 10.3;
   VX.v1 = [1, 2].map((id) => clip(id, { mute: true, tr: { type: 'cross', dur: 0.5 } }));
   vSelect({ kind: 'tr', id: 1 });
   for (const value of ['1.5', '0.2', '2.5', '0.5']) {

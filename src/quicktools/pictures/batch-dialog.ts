@@ -271,8 +271,13 @@ export function qtImageBatch(mode: BatchMode, options: ImageBatchOptions = {}): 
       saving = null;
     }
   };
+  let isAsked = false;
   const download = async () => {
-    if (!(await finished()) || batch.ready.length === 0) return;
+    // Whoever presses again while the pictures are being finished wants them once.
+    if (isAsked) return;
+    isAsked = true;
+    const isFinished = await finished().finally(() => (isAsked = false));
+    if (!isFinished || batch.ready.length === 0) return;
     const results = batch.ready.map(({ result }) => result!);
     const names = distinctNames(results.map(({ name }) => name));
     if (results.length === 1) await saveBlob(names[0]!, results[0]!.blob);

@@ -58,3 +58,13 @@ test('what covers something in the picture stays on it while that stands still',
   expect([cover?.start, cover?.out, another]).toEqual([1, 6, undefined]);
   expect([1, 2, 3, 4, 5].map((t) => kfValue(cover!, 'mx', t, 9))).toEqual([1, 2, 2, 2, 3]);
 });
+
+test('what covers something up to a cut doesn’t lie over the frozen frame behind that', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4 }, 'v1'));
+  const mask = { ...defaultMask(), type: 'rect' } as const;
+  VX.ovl = [normItem({ id: 3, adj: true, start: 0, in: 0, out: 4, mask }, 'ovl')];
+  VX.time = 4;
+  await vFreeze();
+  expect(VX.ovl).toMatchObject([{ start: 0, out: 4 }]);
+});

@@ -56,7 +56,8 @@ function partOf(stretch: Stretch, start: number, end: number): Part[] {
   const from = Math.max(start, stretch.from);
   const to = Math.min(end, stretch.to);
   const isHeld = stretch.from === stretch.to;
-  if (to < from || (!isHeld && to - from < SHORTEST_PIECE)) return [];
+  // What ended at the held moment wasn't seen there any more.
+  if (to < from || (isHeld ? end - to < SAME : to - from < SHORTEST_PIECE)) return [];
   const [one, other] = [timeIn(stretch, from), timeIn(stretch, to)];
   // What lay over a clip from its first picture on, or up to its last one, does so as well when the clip shows more.
   const [atStart, atEnd] = [from < stretch.from + SAME, to > stretch.to - SAME];

@@ -65,3 +65,19 @@ test('where only one clip has moved, the others keep their cover', () => {
     [4, 3, 0.35],
   ]);
 });
+
+test('a cover stays on a clip that pops up from nothing', () => {
+  VX.media = new Map([
+    [100, { id: 100, kind: 'video', duration: 60, width: 1280, height: 720 } as MediaRecord],
+  ]);
+  VX.aspect = '16:9';
+  const scale = [0, 0.35].map((t) => ({ t, v: t && 1 }));
+  VX.v1 = [normItem({ id: 1, mediaId: 100, in: 0, out: 4, kf: { scale } }, 'v1')];
+  const mask = { ...defaultMask(), type: 'rect', y: 0.2 } as const;
+  const mx = [0, 4].map((t) => ({ t, v: 0.1 }));
+  VX.ovl = [normItem({ id: 2, adj: true, start: 0, in: 0, out: 4, mask, kf: { mx } }, 'ovl')];
+  const follow = followFrame();
+  VX.v1[0]!.xf.opacity = 0.5;
+  follow();
+  for (const t of [0, 4]) expect(kfValue(VX.ovl[0]!, 'my', t, 0.2)).toBeCloseTo(0.2);
+});

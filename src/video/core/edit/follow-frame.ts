@@ -17,17 +17,20 @@ const sceneOf = (project: VideoDocument): Scene => ({ project, starts: v1Starts(
 
 const frameOf = ({ project }: Scene) => vOutSize('1080', project.aspect);
 
-/** How the picture below a cover is drawn at a time inside that. */
+/** The side of the whole picture in pixels, as if it were a square. */
+const scaleOf = ([a, b, c, d]: Affine) => Math.sqrt(Math.abs(a * d - b * c));
+
+/** How the picture below a cover is drawn at a time inside that; none where there is nothing to see of it. */
 function pictureBelow(cover: OverlayClip, t: number, scene: Scene): Affine | null {
   const { project, starts } = scene;
   const { a, b } = v1At(cover.start + t, starts, project);
   // Each clip of a transition has a cover of its own.
   const isOwn = b && b.i === v1At(cover.start + itemDur(cover) / 2, starts, project).a?.i;
   const seen = isOwn ? b : a;
-  return seen && clipTransform(seen.c, seen.local, ...frameOf(scene), project);
+  const drawn = seen && clipTransform(seen.c, seen.local, ...frameOf(scene), project);
+  // A clip that pops up begins as less than a pixel, which says nothing of places in it.
+  return drawn && scaleOf(drawn) > 1 ? drawn : null;
 }
-
-const scaleOf = ([a, b, c, d]: Affine) => Math.sqrt(Math.abs(a * d - b * c));
 
 /** Two documents that differ in where their pictures lie. */
 interface Change {

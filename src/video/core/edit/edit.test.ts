@@ -484,12 +484,12 @@ test('captions and sounds stay with what the clips say when transitions make the
   }
 });
 
-test('a short caption right before a cut is still there when a transition comes', () => {
-  VX.v1 = [main(1), main(2)];
-  const words = [{ w: 'Hello', s: 0, e: 0.4 }];
-  VX.texts = [normItem({ id: 50, text: 'Hello', cap: true, start: 3.6, dur: 0.4, words }, 'text')];
+test('short words around a cut are all seen, one after the other, when a transition comes there', () => {
+  VX.texts = [3.4, 3.7, 4, 4.3].map((start) => text(start * 10, start, 0.3));
   editTransitions(() => {
     VX.v1[0]!.tr = { type: 'cross', dur: 1 };
   });
-  expect(VX.texts).toMatchObject([{ start: 3.5, dur: 0.4, words }]);
+  const ends = VX.texts.map(({ start, dur }) => start + dur);
+  expect(VX.texts.every(({ dur }) => dur > 0.1)).toBe(true);
+  for (const [i, { start }] of VX.texts.slice(1).entries()) expect(start).toBeCloseTo(ends[i]!);
 });

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from 'vitest';
 import { toastText, useEmptyProject } from '../test-kit';
-import { itemDur, kfValue, srcTime, v1At, vDuration } from '../time';
+import { itemDur, kfValue, srcTime, v1At, v1Starts, vDuration } from '../time';
 import type { MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
 import { defaultMask, normItem, VX } from '../vx';
 import { applyCutPlan } from './cut-plan';
@@ -145,6 +145,13 @@ describe('what lies on something in the picture stays on it', () => {
           first().tr = second().tr = { type: 'cross', dur: 1 };
         }),
     ],
+    [
+      'through many changes elsewhere while its clip plays backwards',
+      () => {
+        editMainTrack(() => changePace(second(), () => Object.assign(second(), { rev: true })));
+        for (let i = 0; i < 100; i++) editMainTrack(() => VX.v1.splice(0, 3, VX.v1[2]!, VX.v1[0]!, VX.v1[1]!));
+      },
+    ],
   ])('%s', (_, change) => {
     change();
     expectCovered();
@@ -171,6 +178,15 @@ test('a layer that was there first stays where it is when the first clip comes',
   expect(covers()).toMatchObject([{ start: 1, out: 10 }]);
 });
 
+test('a clip with a speed ramp stays covered when it is cut within its transition', () => {
+  editMainTrack(() => changePace(second(), () => Object.assign(second(), { ramp: { a: 2, b: 0.5, c: 1 } })));
+  editMainTrack(() => {
+    second().tr = { type: 'cross', dur: 1 };
+  });
+  splitItem('v1', second(), v1Starts()[2]! + 0.3);
+  expectCovered(false);
+});
+
 test('covers beside a transition stay as they are when a clip is made anew', () => {
   editMainTrack(() => {
     first().tr = second().tr = { type: 'cross', dur: 0.6 };
@@ -180,6 +196,17 @@ test('covers beside a transition stay as they are when a clip is made anew', () 
   const count = covers().length;
   for (const clip of VX.v1) editMainTrack(() => Object.assign(clip, { mediaId: 300 }));
   expect(covers()).toHaveLength(count);
+});
+
+test('a sticker that lay over the end of one clip and the next one moves on in order when both are seen at once', () => {
+  VX.texts[0]!.start = 3.9;
+  editMainTrack(() => {
+    first().tr = { type: 'cross', dur: 2 };
+  });
+  const [sticker] = VX.texts;
+  expect(sticker).toMatchObject({ start: 2, dur: 9.9 });
+  const times = sticker!.kf.x!.map(({ t }) => t);
+  expect(times).toEqual([...times].sort((a, b) => a - b));
 });
 
 test('where a clip shows more than was followed, that is said', () => {

@@ -83,8 +83,10 @@ export function followItem<I extends OverlayClip | SoundItem>(
   const runs = runsOf(item, item.start, end, stretches, belongs);
   const isTwice = runs.some((run, i) => i > 0 && run.start < runs[i - 1]!.end);
   const above = isTwice ? freeLane('ovl', runs[0]!.start, runs.at(-1)!.end, item.lane + 1, project) : item.lane;
+  // Paths may be long, and each piece has its own part.
+  const rest = { ...item, kf: {} };
   return runs.map(({ start, end, kf }, i) => ({
-    ...structuredClone(item),
+    ...structuredClone(rest),
     id: i === 0 ? item.id : nextItemId(),
     lane: i % 2 === 0 ? item.lane : above,
     start,
@@ -175,12 +177,17 @@ function stretchBetween(old: Placed, now: Placed): Stretch {
   const place = { from: old.start, to: old.end, start: now.start, end: now.end };
   const { clip } = now;
   const isOther = clip.mediaId !== old.clip.mediaId;
-  const sameWay = !old.clip.ramp && !clip.ramp && !old.clip.rev && !clip.rev && old.clip.speed === clip.speed;
+  const isSteady = !old.clip.ramp && !clip.ramp && !old.clip.rev === !clip.rev && old.clip.speed === clip.speed;
+  // A speed ramp lies over the whole clip: any other length plays it differently.
+  const sameWay = isSteady || isSame({ ...old.clip, id: clip.id }, clip);
   if (isOther) {
     const longer = (now.end - now.start) / (old.end - old.start);
     return { ...place, moved: (t) => now.start + (t - old.start) * longer };
   }
-  if (sameWay) return { ...place, moved: now.start - old.start + (old.clip.in - clip.in) / clip.speed };
+  if (sameWay) {
+    const added = clip.rev ? clip.out - old.clip.out : old.clip.in - clip.in;
+    return { ...place, moved: now.start - old.start + added / clip.speed };
+  }
   return { ...place, moved: (t) => now.start + timeOfSource(clip, srcTime(old.clip, t - old.start)) };
 }
 

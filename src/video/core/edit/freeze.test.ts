@@ -68,3 +68,15 @@ test('what covers something up to a cut doesn’t lie over the frozen frame behi
   await vFreeze();
   expect(VX.ovl).toMatchObject([{ start: 0, out: 4 }]);
 });
+
+test('what covers the next clip stays on it when the frame shares less with that than the clip before did', async () => {
+  VX.media = new Map([[100, { id: 100, kind: 'video', name: 'Lake', duration: 60 } as MediaRecord]]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 8, ramp }, 'v1'));
+  VX.v1[0]!.tr = { type: 'cross', dur: 2 };
+  const mask = { ...defaultMask(), type: 'rect' } as const;
+  VX.ovl = [normItem({ id: 3, adj: true, start: 9, in: 0, out: 2, mask }, 'ovl')];
+  VX.time = 3;
+  await vFreeze();
+  // The next clip began at 6 s, and now does 1 s before the frame ends.
+  expect(VX.ovl.map(({ start, out }) => [start, out])).toEqual([[12, 2]]);
+});

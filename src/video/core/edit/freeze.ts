@@ -95,14 +95,19 @@ export async function vFreeze(): Promise<void> {
     const isBehind = local > AT_EDGE;
     // One with a speed ramp stays whole, and the frame comes after it, with the transition that leads on from there.
     const rest = inside && splitItem('v1', clip, t);
+    const next = VX.v1[isBehind ? at + 1 : at];
+    const before = next && itemStart('v1', next);
     if (isBehind && !rest) [clip.tr, frozen.tr] = [frozen.tr, clip.tr];
     VX.v1.splice(isBehind ? at + 1 : at, 0, frozen);
     const start = itemStart('v1', frozen);
     const end = start + STILL_SECONDS;
+    // A transition beside it may share more or less with it than with the clip that was there.
+    const behind = before ?? start;
+    const moved = next ? itemStart('v1', next) - behind : STILL_SECONDS;
     moveFollowers([
       { from: 0, to: start, start: 0, end: start, moved: 0 },
       { from: t, to: t, start, end, moved: start - t },
-      { from: start, to: Infinity, start: end, end: Infinity, moved: STILL_SECONDS },
+      { from: behind, to: Infinity, start: behind + moved, end: Infinity, moved },
     ]);
     vSelect({ kind: 'v1', id: frozen.id });
   });

@@ -1,9 +1,18 @@
 /** A part of an item as an item of its own, which looks, moves and sounds as that part did. */
+import { firstPlace } from '../../../shell';
 import { isImageClip, linkedSounds } from '../items';
 import { cutAway } from '../render/text-motion';
 import { shiftClipTimes } from '../tables';
 import { itemDur, splitKeyframes, splitVolume } from '../time';
-import type { Keyframes, LanedItem, SoundItem, TextItem, TimelineClip, VideoDocument } from '../types';
+import type {
+  Keyframe,
+  Keyframes,
+  LanedItem,
+  SoundItem,
+  TextItem,
+  TimelineClip,
+  VideoDocument,
+} from '../types';
 import { nextItemId, VX } from '../vx';
 
 type Timed = TimelineClip | SoundItem;
@@ -13,10 +22,20 @@ export function isStill(clip: Timed, project: VideoDocument = VX): boolean {
   return clip.mediaId === undefined || ('fit' in clip && isImageClip(clip, project));
 }
 
+/** The keyframes between two times and the next one on each side. Paths have thousands, of which a cut needs few. */
+function keysAround(keys: readonly Keyframe[], from: number, to: number): Keyframe[] {
+  const first = firstPlace(keys.length, (i) => keys[i]!.t >= from);
+  const behind = firstPlace(keys.length, (i) => keys[i]!.t > to);
+  return keys.slice(Math.max(0, first - 1), behind + 1);
+}
+
 /** The movement between two times counted from an item's start. */
 export function keyframesOf(item: { kf: Keyframes }, from: number, to: number): Keyframes {
-  const [, rest] = from > 0 ? splitKeyframes(item, from) : [{}, item.kf];
-  return splitKeyframes({ ...item, kf: rest }, to - from)[0];
+  const kf = Object.fromEntries(
+    Object.entries(item.kf).map(([prop, keys]) => [prop, keysAround(keys, from, to)]),
+  );
+  const [, rest] = from > 0 ? splitKeyframes({ kf }, from) : [{}, kf];
+  return splitKeyframes({ kf: rest }, to - from)[0];
 }
 
 function volumeOf(item: Timed, from: number, to: number): Timed['vk'] {

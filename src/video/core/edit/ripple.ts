@@ -25,21 +25,21 @@ type Knot = readonly [before: number, now: number];
 
 /**
  * Old times and new ones, now that only these parts are left; between two, time goes on evenly. Under a transition two
- * parts are seen at once: each counts up to its middle. A moment that has gone lies where the next part begins.
+ * parts are seen at once: what lies over both keeps its order there. A moment that has gone lies where the next part begins.
  */
 function knotsOf(parts: readonly Range[], end: number, project: VideoDocument): Knot[] {
   const starts = v1Starts(project);
   const knots: Knot[] = [[0, 0]];
-  /** Half of the transition before a part, as it was or as it is. */
-  const half = (i: number) => {
+  /** What a part shares with the one before, as it was or as it is. */
+  const shared = (i: number) => {
     const [earlier, later] = [parts[i - 1], parts[i]];
-    return earlier && later ? Math.max(earlier[1] - later[0], transitionOverlap(i - 1, project), 0) / 2 : 0;
+    return earlier && later ? Math.max(earlier[1] - later[0], transitionOverlap(i - 1, project), 0) : 0;
   };
   for (const [i, [from, to]] of parts.entries()) {
     const start = starts[i]!;
     const [before, now] = knots.at(-1)!;
-    const head = Math.max(half(i), before - from, now - start);
-    const length = to - from - half(i + 1);
+    const head = Math.max(shared(i), before - from, now - start);
+    const length = to - from - shared(i + 1);
     if (head < length) knots.push([from + head, start + head], [from + length, start + length]);
   }
   knots.push([end, mainTrackEnd(project)]);
@@ -104,9 +104,6 @@ function moveText(text: TextItem, after: (t: number) => number): void {
   Object.assign(text, { start, dur: moved(text.dur), ...(words && { words }) });
 }
 
-/** No transition leaves a text shorter than this. */
-const SHORTEST_TEXT = 0.1;
-
 /**
  * Call it before the main track's transitions change, and its answer afterwards: the clips share more or less time then, and
  * titles, captions, sounds and markers stay with them. Those that go by a narrator stay where they are.
@@ -121,14 +118,7 @@ export function followTransitions(project: VideoDocument = VX): () => void {
     const after = (t: number) => newTime(knots, t);
     for (const clip of project.ovl) if (!belongsBelow(clip, project)) clip.start = after(clip.start);
     for (const sound of project.audio) if (sound.link === undefined) sound.start = after(sound.start);
-    for (const text of project.texts) {
-      if (goesAlong(text)) continue;
-      const start = after(text.start);
-      const isSeen = after(text.start + text.dur) - start > Math.min(text.dur, SHORTEST_TEXT) - SAME;
-      // What is said while two clips share their time is still to be read.
-      if (isSeen) moveText(text, after);
-      else text.start = start;
-    }
+    for (const text of project.texts) if (!goesAlong(text)) moveText(text, after);
     moveMarkers(after, project);
     follow();
   };

@@ -25,6 +25,7 @@ import type {
 } from '../types';
 import { nextItemId, VX } from '../vx';
 import { type EdgeSide, SourceEdge } from './edge';
+import { followPicture } from './follow-picture';
 import { become, pieceOf, textPiece } from './pieces';
 
 /** Nothing gets shorter than this by a cut. */
@@ -94,11 +95,14 @@ function cutTransition(clip: MainClip, t: number): MainClip | null {
     const into = clamp(t - starts[i + 1]!, 0, overlap);
     if (Math.abs(t - starts[i + 1]! - into) > BESIDE) continue;
     const [earlier, later] = [transitionOverlap(i - 1), transitionOverlap(i + 1)];
+    // A speed ramp lies over as much as is left of its clip, so that other pictures show at most times.
+    const follow = followPicture();
     new SourceEdge(before, 'r').grow(into - overlap, LEAST);
     new SourceEdge(after, 'l').grow(-into, LEAST);
     before.tr = { type: 'none', dur: before.tr.dur };
     makeRoom(before, 'l', earlier);
     makeRoom(after, 'r', later);
+    follow();
     return after;
   }
   return null;

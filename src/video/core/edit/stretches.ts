@@ -93,7 +93,7 @@ export function partsOf(start: number, end: number, stretches: readonly Stretch[
     }
     parts.push(part);
   }
-  return parts;
+  return parts.filter(({ start, end }) => end - start >= SHORTEST_PIECE);
 }
 
 /** Seconds in which a path leaps from where it was before a cut to where it goes on. */
@@ -153,7 +153,8 @@ export function runsOf(
   for (const part of partsOf(start, end, stretches, belongs === 'each')) {
     const kf = pathIn(item, start, part);
     const last = runs.at(-1);
-    if (last && (belongs === 'all' || Math.abs(part.start - last.end) < SHORTEST_PIECE)) {
+    const gap = last ? part.start - last.end : 0;
+    if (last && (belongs === 'all' || (gap > -SAME && gap < SHORTEST_PIECE))) {
       last.kf = joined(last.kf, kf, part.start - last.start);
       last.end = part.end;
     } else runs.push({ start: part.start, end: part.end, kf });

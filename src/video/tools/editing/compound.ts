@@ -13,11 +13,13 @@ import {
   mainTrackEnd,
   mediaOf,
   mixedLater,
+  moveWithClips,
   newClip,
   nextItemId,
   partBetween,
   selAll,
   trackSwitch,
+  transitionOverlap,
   UNDO_ACTION,
   type UndoSnapshot,
   type VideoDocument,
@@ -143,6 +145,11 @@ export async function makeCompoundClip(): Promise<void> {
   const media = made;
   const { ids, first, last, start, end, soundEnd } = nest;
   edit(() => {
+    // A short clip shares less with its neighbours than its transitions say. In a longer one all that follows would move.
+    for (const clip of [VX.v1[first - 1], last]) {
+      const shared = clip ? transitionOverlap(VX.v1.indexOf(clip)) : 0;
+      if (clip && shared > 0) clip.tr = { ...clip.tr, dur: shared };
+    }
     VX.media.set(media.id, media);
     const clip = newClip(media, 'v1');
     // The file may be a part of a frame longer, and all that follows would come later.
@@ -229,7 +236,9 @@ export function openCompoundClip(clip: MainClip): void {
       renewed(items).map((item) => ({ ...item, start: Math.max(0, item.start + start) }));
     const clips = renewed(v1);
     if (clips.length > 0) clips.at(-1)!.tr = structuredClone(VX.v1[at]!.tr);
+    const behind = v1Starts()[at + 1];
     VX.v1 = [...VX.v1.slice(0, at), ...clips, ...VX.v1.slice(at + 1)];
+    if (behind !== undefined) moveWithClips(behind, v1Starts()[at + clips.length]! - behind, VX);
     VX.ovl.push(...later(ovl));
     VX.texts.push(...later(texts));
     VX.audio.push(...later(audio));

@@ -1,9 +1,20 @@
 // @vitest-environment happy-dom
 
 import { expect, test } from 'vitest';
-import { type Keyframe, type MediaRecord, normItem, resetProject, VX, v1Starts, vDuration } from '../../core';
+import {
+  importMedia,
+  type Keyframe,
+  type MediaRecord,
+  normItem,
+  resetProject,
+  VX,
+  v1Starts,
+  vDuration,
+  vExportRun,
+  vSetSel,
+} from '../../core';
 import { toastText, useEmptyProject } from '../../core/test-kit';
-import { gather, laneSwitches } from './compound';
+import { gather, laneSwitches, makeCompoundClip, openCompoundClip } from './compound';
 import { MORE_EASINGS } from './easings';
 import { moveKey, scaleOf } from './key-graph';
 import { sourceEdit } from './source/edit';
@@ -109,4 +120,26 @@ test('a compound clip lasts as long as its clips, has their own sounds, and what
   });
   expect(vDuration({ ...VX, ...nest?.inside })).toBe(8);
   expect(laneSwitches()).toEqual({ am0: true });
+});
+
+test('what follows a compound clip stays in its place when that is made, and goes along when it is opened', async () => {
+  const film = { kind: 'video', duration: 60, hasAudio: true, name: 'Lake' };
+  VX.media = new Map([[1, { ...film, id: 1 } as MediaRecord]]);
+  VX.nextId = 100;
+  importMedia.provide(async () => ({ ...film, id: 50 }) as MediaRecord);
+  vExportRun.provide(async () => new Blob());
+  // The second one is so short that its transitions are, too.
+  VX.v1 = [4, 1, 1, 4].map((out, i) => normItem({ id: i + 1, mediaId: 1, in: 0, out }, 'v1'));
+  for (const clip of VX.v1) clip.tr = { type: 'cross', dur: 2 };
+  VX.texts = [normItem({ id: 10, text: 'Summer', start: 6, dur: 1 }, 'text')];
+  const last = () => v1Starts().at(-1);
+  const before = last();
+  vSetSel([2, 3].map((id) => ({ kind: 'v1', id })));
+  await makeCompoundClip();
+  expect([VX.v1.length, last()]).toEqual([3, before]);
+  VX.v1[0]!.tr.dur = 0.75;
+  const early = VX.texts[0]!.start - last()!;
+  openCompoundClip(VX.v1[1]!);
+  expect(VX.v1).toHaveLength(4);
+  expect(VX.texts[0]!.start - last()!).toBeCloseTo(early);
 });

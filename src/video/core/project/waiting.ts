@@ -13,9 +13,8 @@ interface Waiting {
 
 let waiting: readonly Waiting[] = [];
 
-/** Completes when the user opens the video after all: `false` when they don't want it, or have made it anew. */
+/** Completes when the user opens the video after all: `false` when they don't want it. */
 export function isStillWanted(name: string): Promise<boolean> {
-  waiting.find((other) => other.name === name)?.answer(false);
   return new Promise((resolve) => {
     const one: Waiting = {
       name,

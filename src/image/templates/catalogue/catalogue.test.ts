@@ -202,6 +202,7 @@ describe('the search', () => {
     ['black-friday', 'black friday'],
     ['happy-hour', 'happy hour'],
     ['50% off', 'discount'],
+    ['now hiring', 'hiring'],
     ['Kindergarten', 'kindergarten!'],
   ])('takes signs for blanks, and what belongs to somebody for them: "%s"', (text, plain) => {
     const [typed, meant] = [text, plain].map((query) => imTplList26(query, 'All', 40));

@@ -50,7 +50,7 @@ const PHRASES = [
 /** They tell nothing about a design. */
 const EMPTY = new Set(
   (
-    "a an and the for of to my our your we we're us i is are in on with at by from day " +
+    "a an and the for of to my our your we we're us i is are in on with at by from day now " +
     'template templates design designs free vorlage vorlagen modele modeles plantilla plantillas modello modelli modelo sjabloon gratis ' +
     'der die das den ein eine fur und mit von vom zum zur im am de du des la le les un une et pour avec au ' +
     'del el los las y con para di il lo e per della do da dos das o os as com het een en van voor met'
@@ -58,7 +58,7 @@ const EMPTY = new Set(
 );
 
 /** "50% off", "-20%": without its sign it would be any number, and "off" is in many sentences. */
-const PER_CENT_OFF = /\d+\s*%(\s+off\b)?/g;
+const PER_CENT_OFF = /\b\d\d?\s*%(\s+off\b)?/g;
 
 /** Known phrases first, then each word that is left. */
 export function wishesOf(query: string): Wish[] {

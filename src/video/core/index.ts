@@ -37,6 +37,7 @@ export {
   editMainTrack,
   followFrame,
   followPicture,
+  isCover,
   isOpeningMusic,
   lutHere,
   moveWithClips,

@@ -198,6 +198,37 @@ test('covers beside a transition stay as they are when a clip is made anew', () 
   expect(covers()).toHaveLength(count);
 });
 
+test('another camera stays whole when its clip shows a wholly other part of the film', () => {
+  VX.ovl = [normItem({ id: 50, mediaId: 100, inStep: true, start: 4, in: 20, out: 24 }, 'ovl')];
+  editMainTrack(() => {
+    second().in += 20;
+    second().out += 20;
+  });
+  expect(VX.ovl).toMatchObject([{ start: 4, in: 20, out: 24 }]);
+});
+
+test('a sticker goes along when the clip under its start is cut out and the next one comes with a transition', () => {
+  first().tr = { type: 'cross', dur: 1 };
+  VX.texts[0]!.start = 5;
+  VX.texts[0]!.dur = 6;
+  applyCutPlan([{ it: second(), start: 3, r: [[0, 4]] }]);
+  // Over the last clip, which began at 7 s.
+  expect(VX.texts).toMatchObject([{ start: 3, dur: 4 }]);
+});
+
+test('what a cut leaves of a clip beside a transition stays covered', () => {
+  first().tr = { type: 'cross', dur: 1 };
+  const mx = [0, 4].map((t) => ({ t, v: t, e: 'linear' }));
+  Object.assign(VX.ovl[0]!, { start: 0, out: 4, kf: { mx } });
+  applyCutPlan([{ it: first(), start: 0, r: [[2.8, 3.1]] }]);
+  // 0.9 s are left, from 2.8 s on.
+  const t = 3;
+  const places = covers().map(({ start, out, kf }) =>
+    t < start || t > start + out ? 0 : kfValue({ kf }, 'mx', t - start, 0),
+  );
+  expect(Math.max(...places)).toBeCloseTo(3.3);
+});
+
 test('a sticker that lay over the end of one clip and the next one moves on in order when both are seen at once', () => {
   VX.texts[0]!.start = 3.9;
   editMainTrack(() => {

@@ -51,6 +51,8 @@ function cutInPieces<I extends OverlayClip | SoundItem>(
       continue;
     }
     const [first, last] = [Math.max(from, part.start - stretch.moved), Math.min(to, part.end - stretch.moved)];
+    // Its clip shows other pictures now.
+    if (last - first < SHORTEST_PIECE) continue;
     ranges.push({ range: [first - start, last - start], start: first + stretch.moved });
   }
   if ('ramp' in item && item.ramp) return null;
@@ -98,6 +100,17 @@ export function followItem<I extends OverlayClip | SoundItem>(
   }));
 }
 
+/** The same for a title or sticker that goes along. It stays where it is when its picture has gone. */
+export function followText(text: TextItem, stretches: readonly Stretch[]): TextItem[] {
+  const end = text.start + text.dur;
+  const runs = onlyMoved(text.start, end, stretches) === 0 ? [] : runsOf(text, text.start, end, stretches);
+  if (runs.length === 0) return [text];
+  return runs.map(({ start, end, kf }, i) => {
+    const id = i === 0 ? text.id : nextItemId();
+    return { ...structuredClone(text), id, start, dur: end - start, kf };
+  });
+}
+
 /** Whether more is seen now where it lies than it was made for: pictures in which nobody has followed anything yet. */
 function isLost(clip: OverlayClip, stretches: readonly Stretch[], project: VideoDocument): boolean {
   const { kf, start } = clip;
@@ -138,16 +151,9 @@ export function moveFollowers(
     // A cover is of no use without what it covers; everything else stays when its picture has gone.
     return pieces && (pieces.length > 0 || isCover(clip)) ? pieces : [clip];
   });
-  project.texts = project.texts.flatMap((text) => {
-    const end = text.start + text.dur;
-    if (!layers.has(text.id) || !goesAlong(text) || onlyMoved(text.start, end, stretches) === 0) return [text];
-    const runs = runsOf(text, text.start, end, stretches);
-    if (runs.length === 0) return [text];
-    return runs.map(({ start, end, kf }, i): TextItem => {
-      const id = i === 0 ? text.id : nextItemId();
-      return { ...structuredClone(text), id, start, dur: end - start, kf };
-    });
-  });
+  project.texts = project.texts.flatMap((text) =>
+    layers.has(text.id) && goesAlong(text) ? followText(text, stretches) : [text],
+  );
   if (isBehind) tellLeftBehind(project);
 }
 

@@ -6,7 +6,7 @@ export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClip
 export { applyCutPlan, type CutPlan } from './cut-plan';
 export { SourceEdge } from './edge';
 export { followFrame } from './follow-frame';
-export { editMainTrack, followPicture } from './follow-picture';
+export { editMainTrack, followPicture, isCover } from './follow-picture';
 export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';
 export { vMarker, vRenameMarker } from './markers';

@@ -4,7 +4,14 @@ import { isNarrated } from '../items';
 import { itemDur, mainTrackEnd, transitionOverlap, v1Starts } from '../time';
 import type { MainClip, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { VX } from '../vx';
-import { belongsBelow, followItem, followPicture, goesAlong, tellLeftBehind } from './follow-picture';
+import {
+  belongsBelow,
+  followItem,
+  followPicture,
+  followText,
+  goesAlong,
+  tellLeftBehind,
+} from './follow-picture';
 import { moveMarkers } from './markers';
 import type { Range } from './pieces';
 import { runsOf, stretchesOf } from './stretches';
@@ -84,14 +91,15 @@ export function followMainTrack(
   project.ovl = project.ovl.flatMap(follow);
   project.audio = project.audio.flatMap(follow);
   if (isBehind) tellLeftBehind(project);
-  project.texts = project.texts.filter((text) => {
+  project.texts = project.texts.flatMap((text) => {
     const start = after(text.start);
     const dur = after(text.start + text.dur) - start;
-    if (dur < shortestText && dur < text.dur - SAME) return false;
+    if (dur < shortestText && dur < text.dur - SAME) return [];
+    if (goesAlong(text)) return followText(text, stretches);
     if (Object.keys(text.kf).length > 0)
       text.kf = runsOf(text, text.start, text.start + text.dur, stretches)[0]?.kf ?? {};
     moveText(text, after);
-    return true;
+    return [text];
   });
   moveMarkers(after, project);
   return after;

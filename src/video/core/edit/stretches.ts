@@ -75,9 +75,10 @@ function partOf(stretch: Stretch, start: number, end: number): Part[] {
 /** In their new order. Where two clips are seen at once, each counts up to the middle, unless both are meant. */
 export function partsOf(start: number, end: number, stretches: readonly Stretch[], both = false): Part[] {
   const all = stretches.flatMap((stretch) => partOf(stretch, start, end));
-  // The rest of a transition belongs to the clip that was covered for longer.
+  // The rest of a transition belongs to the clip that was covered for longer. What was covered from end to end is no rest.
   const isRest = (part: Part, other: Part) =>
     part.to > part.from &&
+    part.to - part.from < part.stretch.to - part.stretch.from - SAME &&
     !part.stretch.isCopy &&
     other.from < part.from + SAME &&
     other.to > part.to - SAME &&

@@ -7,6 +7,7 @@ import {
   type ItemOnlyRef,
   importMade,
   insideOf,
+  isCover,
   type LanedItem,
   type MainClip,
   type MediaRecord,
@@ -145,11 +146,12 @@ export async function makeCompoundClip(): Promise<void> {
   const media = made;
   const { ids, first, last, start, end, soundEnd } = nest;
   edit(() => {
+    const into = transitionOverlap(first - 1);
+    const outOf = transitionOverlap(VX.v1.indexOf(last));
     // A short clip shares less with its neighbours than its transitions say. In a longer one all that follows would move.
-    for (const clip of [VX.v1[first - 1], last]) {
-      const shared = clip ? transitionOverlap(VX.v1.indexOf(clip)) : 0;
-      if (clip && shared > 0) clip.tr = { ...clip.tr, dur: shared };
-    }
+    const before = VX.v1[first - 1];
+    if (before && into > 0) before.tr = { ...before.tr, dur: into };
+    if (outOf > 0) last.tr = { ...last.tr, dur: outOf };
     VX.media.set(media.id, media);
     const clip = newClip(media, 'v1');
     // The file may be a part of a frame longer, and all that follows would come later.
@@ -159,7 +161,13 @@ export async function makeCompoundClip(): Promise<void> {
     const outside = <I extends LanedItem>(item: I): I[] => {
       if (!ids.has(item.id)) return [item];
       const to = 'fit' in item || 'dur' in item ? end : soundEnd;
-      return [...partBetween(item, 0, start), ...partBetween(item, to, Infinity)].map((part) => {
+      // In a transition the neighbour is seen, too, with what is hidden in it.
+      const isHidden = 'fit' in item && isCover(item);
+      const parts = [
+        ...partBetween(item, 0, isHidden ? start + into : start),
+        ...partBetween(item, isHidden ? end - outOf : to, Infinity),
+      ];
+      return parts.map((part) => {
         const { link, ...rest } = part as I & { link?: ItemId };
         return { ...rest, id: nextItemId() } as I;
       });

@@ -2,6 +2,7 @@
 
 import { expect, test } from 'vitest';
 import {
+  defaultMask,
   importMedia,
   type Keyframe,
   type MediaRecord,
@@ -132,10 +133,14 @@ test('what follows a compound clip stays in its place when that is made, and goe
   VX.v1 = [4, 1, 1, 4].map((out, i) => normItem({ id: i + 1, mediaId: 1, in: 0, out }, 'v1'));
   for (const clip of VX.v1) clip.tr = { type: 'cross', dur: 2 };
   VX.texts = [normItem({ id: 10, text: 'Summer', start: 6, dur: 1 }, 'text')];
+  const mask = { ...defaultMask(), type: 'rect' } as const;
+  VX.ovl = [normItem({ id: 11, adj: true, mask, start: 3.5, in: 0, out: 3 }, 'ovl')];
   const last = () => v1Starts().at(-1);
   const before = last();
-  vSetSel([2, 3].map((id) => ({ kind: 'v1', id })));
+  vSetSel([...[2, 3].map((id) => ({ kind: 'v1', id }) as const), { kind: 'ovl', id: 11 }]);
   await makeCompoundClip();
+  // What is hidden in the last clip is so from its first moment on.
+  expect(VX.ovl.at(-1)?.start).toBe(before);
   expect([VX.v1.length, last()]).toEqual([3, before]);
   VX.v1[0]!.tr.dur = 0.75;
   const early = VX.texts[0]!.start - last()!;

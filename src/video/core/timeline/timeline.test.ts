@@ -14,6 +14,7 @@ import { nudgeItem } from './item-keys';
 import { ITEM_MENU } from './item-menu';
 import { laneAtHeight, rulerEnd, rulerStep, timelineLanes } from './lanes';
 import { snapPoints, snapTime } from './snap';
+import { trimItem } from './trim';
 
 useEmptyProject();
 
@@ -177,4 +178,13 @@ test('a copied look brings its colour table into another project, whatever has i
   expect(VX.luts[VX.v1[0]!.fx.lut ?? '']).toEqual(table(1));
   choose('pasteLook');
   expect(Object.keys(VX.luts)).toHaveLength(2);
+});
+
+test('no text begins before the video when the head of a very short one is dragged', () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="vInner"></div>');
+  const text = normItem({ id: 5, start: 0, dur: 0.1 }, 'text');
+  VX.texts = [text];
+  const at = (clientX: number) => ({ clientX, altKey: true }) as PointerEvent;
+  trimItem('text', text, 'l', at(0)).move(at(60));
+  expect([text.start, text.dur]).toEqual([0, 0.1]);
 });

@@ -32,7 +32,9 @@ function trimText(text: TextItem, side: EdgeSide, event: PointerEvent): Timeline
       if (side === 'r') {
         text.dur = Math.max(SHORTEST, snapTo(points, start + dur + seconds, now.altKey) - start);
       } else {
-        text.start = clamp(snapTo(points, start + seconds, now.altKey), 0, start + dur - SHORTEST);
+        // Cuts leave shorter ones, too, which may stand at the very start.
+        const latest = Math.max(0, start + dur - SHORTEST);
+        text.start = clamp(snapTo(points, start + seconds, now.altKey), 0, latest);
         text.dur = start + dur - text.start;
         cutHead(text.start - start);
       }

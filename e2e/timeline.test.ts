@@ -402,6 +402,8 @@ test.describe('with fingers', () => {
     await touch(title, 60, 0);
     await expect(menu).toBeVisible();
     await lift();
+    // On a slow device, that counts as a tap on the row that has opened under the finger.
+    await menu.getByRole('menuitem').first().dispatchEvent('click', { detail: 1 });
     await expect(menu).toBeVisible();
     expect(await project(page)).toMatchObject({ selected: [102], steps: 2 });
     await page.keyboard.press('Escape');

@@ -39,8 +39,10 @@ export function openPopup(className: 'ctx' | 'uxpop', rows: unknown, place: Popu
   const isButton = place instanceof HTMLElement;
   if (isButton) place.setAttribute('aria-expanded', 'true');
 
+  let isPressed = false;
   const pressed = (event: Event) => {
-    const { target } = event;
+    const { target, type } = event;
+    if (type === 'pointerdown') isPressed = true;
     const isInside =
       target instanceof Node && (element.contains(target) || (isButton && place.contains(target)));
     if (isInside) return;
@@ -55,6 +57,10 @@ export function openPopup(className: 'ctx' | 'uxpop', rows: unknown, place: Popu
       onCloseRequest(closePopup),
       listen(window, 'pointerdown', pressed, { capture: true }),
       listen(window, 'wheel', pressed, { capture: true, passive: true }),
+      // The finger whose rest has opened the menu may lie over a row: on a slow device, lifting it counts as a tap there.
+      listen(element, 'click', (event) => event.detail > 0 && !isPressed && event.stopPropagation(), {
+        capture: true,
+      }),
       listen(window, 'keydown', (event) => moveWithKeys(event, element), { capture: true }),
       ...['resize', 'blur', 'hashchange'].map((type) => listen(window, type, closePopup)),
     ],

@@ -89,7 +89,7 @@ export { arrive, drawView, go, keepFocus } from './router';
 export { countSaveAndNudge, type FileSink, saveBlob } from './save-file';
 export { closeSheet, showSheet } from './sheet';
 export { type ListedKeys, showShortcutList } from './shortcut-list';
-export { showFailure } from './show-failure';
+export { PART_MISSING, showFailure } from './show-failure';
 export { enhanceSliders, setRangeValue } from './sliders';
 export { snapshotHistory } from './snapshot-history';
 export { fetchSamples, openSampleEdit } from './start/samples';

@@ -5,7 +5,7 @@
 
 import { cancelled, Failure, failureCode, once, orCancelled } from '../base';
 import { withBusy } from './busy';
-import { showFailure } from './show-failure';
+import { showMissingPart } from './show-failure';
 
 /** A part that is quicker than this comes without a word. */
 export const LOADING_SHOWS_MS = 300;
@@ -57,7 +57,7 @@ export function later<T>(load: () => Promise<T>, install?: (part: T) => void | P
       });
     } catch (error) {
       if (failureCode(error) !== 'network') throw error;
-      showFailure(error, '');
+      showMissingPart();
       throw cancelled();
     }
   };

@@ -1,5 +1,5 @@
 /** Why speech couldn't be read, as the user hears of it. */
-import { embeddedHost, Failure, failureCode, isUnreachable } from '../../../shell';
+import { embeddedHost, Failure, failureCode, isUnreachable, PART_MISSING } from '../../../shell';
 
 /** The model itself failed, whatever happened before it was asked. */
 export const MODEL_FAILED = 'speech model';
@@ -15,9 +15,7 @@ export function speechFailureText(
 ): string {
   if (embeddedHost) return 'Reading speech works on the Velmoran website.';
   if (!(error instanceof Failure && error.code === MODEL_FAILED)) {
-    return isUnreachable(error)
-      ? "A part of the program couldn't be loaded. Check your connection and try again."
-      : otherwise;
+    return isUnreachable(error) ? PART_MISSING : otherwise;
   }
   const said = failureCode(error.cause);
   if (isUnreachable(error) || NO_FILE.test(said)) {

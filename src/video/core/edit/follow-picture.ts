@@ -105,9 +105,10 @@ export function followText(text: TextItem, stretches: readonly Stretch[]): TextI
   const end = text.start + text.dur;
   const runs = onlyMoved(text.start, end, stretches) === 0 ? [] : runsOf(text, text.start, end, stretches);
   if (runs.length === 0) return [text];
+  const rest = { ...text, kf: {} };
   return runs.map(({ start, end, kf }, i) => {
     const id = i === 0 ? text.id : nextItemId();
-    return { ...structuredClone(text), id, start, dur: end - start, kf };
+    return { ...structuredClone(rest), id, start, dur: end - start, kf };
   });
 }
 

@@ -1,6 +1,6 @@
 /** Fit to audio as a command, and the hint that offers it when files have come in. */
 import { formatTime, isCovered, showToast } from '../../shell';
-import { editMainTrack, itemDur, mainTrackEnd, UNDO_ACTION, VX, vPause } from '../../video/core';
+import { editMainTrack, hintSoon, itemDur, mainTrackEnd, UNDO_ACTION, VX, vPause } from '../../video/core';
 import { applyFit, type FitPlan, fitPlan, ownClips } from './fit';
 
 const NOTHING_TO_DO = {
@@ -61,14 +61,14 @@ export function fitHint(): void {
   if (plan.mode === 'stretch' && isSlideshow(plan) && isUntouched && missing > 0) {
     editMainTrack(() => applyFit(plan));
     const text = `${plan.imgs === 1 ? 'The picture lasts' : 'The pictures share'} the whole song (${audioLength(plan)})`;
-    setTimeout(() => showToast(text, '', UNDO_ACTION), TOLD_MS);
+    hintSoon(() => showToast(text, '', UNDO_ACTION), TOLD_MS);
     return;
   }
-  if (Math.abs(missing) >= NOTICED) setTimeout(offerFit, OFFERED_MS);
+  if (Math.abs(missing) >= NOTICED) hintSoon(offerFit, OFFERED_MS);
 }
 
 function offerFit(): void {
-  // Much may have happened since, and a tool that came with the files may have opened its dialog.
+  // A tool that came with the files may have opened its dialog since.
   const plan = fitPlan();
   if (!plan.ok || isCovered() || performance.now() - lastOffer < REST_MS) return;
   lastOffer = performance.now();

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { showToast } from '../../shell';
 import { freeLane } from './items';
-import { beforeEachStep, edit, endGesture, takeSnapshot, UNDO_ACTION, vRedo, vUndo } from './project';
+import { beforeEachStep, edit, endGesture, hintSoon, takeSnapshot, UNDO_ACTION, vRedo, vUndo } from './project';
 import { isSelected, selAll, vSelect, vSetSel, vToggleSel } from './selection';
 import { toastText, useEmptyProject } from './test-kit';
 import { normItem, VX } from './vx';
@@ -56,6 +56,21 @@ test('Undo is offered for its own edit, until there is another one', () => {
   expect(isOffered()).toBe(true);
   edit(() => VX.markers.push(2));
   expect(isOffered()).toBe(false);
+});
+
+test('a hint stays away when another edit comes first, so that its message keeps its Undo', () => {
+  vi.useFakeTimers();
+  const hint = () => hintSoon(() => showToast('Hint', 'tip', { label: 'Do it', fn() {} }), 700);
+  edit(() => VX.markers.push(1));
+  hint();
+  edit(() => VX.markers.push(2));
+  showToast('Marked', '', UNDO_ACTION);
+  vi.advanceTimersByTime(1000);
+  expect(toastText()).toBe('Marked');
+  hint();
+  vi.advanceTimersByTime(1000);
+  expect(toastText()).toBe('Hint');
+  vi.useRealTimers();
 });
 
 test('a drag that an edit puts an end to is a step of its own', () => {

@@ -199,6 +199,7 @@ export {
   dragStep,
   edit,
   endGesture,
+  hintSoon,
   importProject,
   insideOf,
   keepSeries,

@@ -91,3 +91,11 @@ export function vRedo(): void {
 
 /** For the toast of an edit that can be taken back. */
 export const UNDO_ACTION = { label: 'Undo', fn: vUndo } as const;
+
+/** Tells a hint in a moment, unless another edit comes first: that one's own message and its "Undo" count more. */
+export function hintSoon(tell: () => void, ms: number): void {
+  const newest = VX.undo.at(-1);
+  setTimeout(() => {
+    if (VX.undo.at(-1) === newest) tell();
+  }, ms);
+}

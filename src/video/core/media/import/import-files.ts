@@ -19,7 +19,7 @@ import {
   vPause,
   vRefresh,
 } from '../../operations';
-import { edit } from '../../project';
+import { edit, hintSoon } from '../../project';
 import { vSaveSoon } from '../../project/autosave';
 import { vLoad } from '../../project/open';
 import { startTools } from '../../tables';
@@ -145,7 +145,7 @@ export function aspectFor(width: number, height: number): Aspect {
 function offerSmoothCopy(added: readonly MediaRecord[]): void {
   const large = added.find((media) => needsProxy(media) && !media.proxyFile);
   if (!large || !vMakeProxy.provided) return;
-  setTimeout(() => {
+  hintSoon(() => {
     // Somebody may be making one already.
     if (isCovered()) return;
     showToast(

@@ -143,11 +143,10 @@ export function aspectFor(width: number, height: number): Aspect {
 }
 
 function offerSmoothCopy(added: readonly MediaRecord[]): void {
-  const large = added.find((media) => needsProxy(media) && !media.proxyFile);
-  if (!large || !vMakeProxy.provided) return;
   hintSoon(() => {
-    // Somebody may be making one already.
-    if (isCovered()) return;
+    // Somebody may be making one already, or have made it.
+    const large = added.find((media) => needsProxy(media) && !media.proxyFile);
+    if (!large || isCovered() || !vMakeProxy.provided) return;
     showToast(
       `${large.name} is a large video. A smooth copy makes editing lighter; the export keeps full quality.`,
       'tip',

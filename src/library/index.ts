@@ -17,6 +17,7 @@ export { type LibraryKind, type LibraryRecord, libAddFiles, libDel, libGet, libL
 export {
   BUSY,
   hasNone,
+  isExplained,
   licensedMusicList,
   type Orient,
   openverseSearch,

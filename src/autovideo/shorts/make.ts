@@ -1,6 +1,6 @@
 /** Makes a video of what stands in the maker. */
 import { endVoices } from '../../audio/dsp';
-import { BUSY, stockFailureText } from '../../library';
+import { isExplained, stockFailureText } from '../../library';
 import { failureCode, isCancel, showToast, withProgress } from '../../shell';
 import { emptyDocument } from '../../video/core';
 import { tplApply } from '../templates/apply';
@@ -26,8 +26,7 @@ function gather(maker: ShortsMaker): Promise<Material> {
   return withProgress(`Making “${format.name}”`, async ({ set: report }, signal) => {
     const seeker = new Seeker(maker, { signal });
     const files = await getClips(state.rows, seeker.find, report, signal).catch((error: unknown) => {
-      const isExplained = ['site', BUSY].includes(failureCode(seeker.failure));
-      throw failureCode(error) === 'noclips' && isExplained ? seeker.failure : error;
+      throw failureCode(error) === 'noclips' && isExplained(seeker.failure) ? seeker.failure : error;
     });
     const { on, voice, speed } = readVoiceSettings();
     let isVoiceMissing = false;
@@ -74,12 +73,11 @@ function tellFailure(error: unknown): void {
     showToast('Cancelled.');
     return;
   }
-  const texts: Readonly<Record<string, string>> = {
-    site: stockFailureText(error),
-    [BUSY]: stockFailureText(error),
-    noclips: "Couldn't get any clips. Add your own, or check your connection.",
-  };
-  const known = texts[failureCode(error)];
-  if (!known) console.error('[shorts]', error);
-  showToast(known ?? "Couldn't make the video. Check your connection and try again.", 'warn');
+  if (isExplained(error)) showToast(stockFailureText(error), 'warn');
+  else if (failureCode(error) === 'noclips') {
+    showToast("Couldn't get any clips. Add your own, or check your connection.", 'warn');
+  } else {
+    console.error('[shorts]', error);
+    showToast("Couldn't make the video. Check your connection and try again.", 'warn');
+  }
 }

@@ -1,6 +1,6 @@
 /** What can be done in the shorts maker, without its dialog. What was typed and chosen stays until the page is closed. */
 import * as v from 'valibot';
-import { BUSY, type SearchManner, stockFailureText } from '../../library';
+import { BUSY, isExplained, type SearchManner, stockFailureText } from '../../library';
 import {
   failureCode,
   isPicture,
@@ -308,7 +308,7 @@ export class Seeker {
 }
 
 function tellSearchFailure(error: unknown): void {
-  const text = ['site', BUSY].includes(failureCode(error))
+  const text = isExplained(error)
     ? stockFailureText(error)
     : "Couldn't search stock clips right now. Check your connection.";
   showToast(text, 'warn');

@@ -1,6 +1,5 @@
 /** Free clips for templates. Where a site has no videos, photos take their place. */
-import { BUSY, type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
-import { failureCode } from '../../shell';
+import { isExplained, type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
 import { aspectParts } from '../../video/core';
 import type { VideoTemplate } from './record';
 
@@ -85,7 +84,7 @@ export async function clipsFor(template: VideoTemplate, signal: AbortSignal): Pr
           if (kind === 'photo' || item.dur >= longest) found.set(item.id, found.get(item.id) ?? item);
         }
       } catch (error) {
-        if (['site', BUSY].includes(failureCode(error))) failure = stockFailureText(error);
+        if (isExplained(error)) failure = stockFailureText(error);
       }
     }
   };

@@ -1,6 +1,13 @@
 /** Finds a picture for every scene: free clips and photos, or one that an AI paints. */
-import { BUSY, hasNone, type Orient, type StockItem, stockFailureText, stockSearch } from '../../library';
-import { Failure, failureCode, imAiImage, isCancel, orCancelled, withoutAiNotice } from '../../shell';
+import {
+  hasNone,
+  isExplained,
+  type Orient,
+  type StockItem,
+  stockFailureText,
+  stockSearch,
+} from '../../library';
+import { Failure, imAiImage, isCancel, orCancelled, withoutAiNotice } from '../../shell';
 import { aspectParts } from '../../video/core';
 import { isRefused } from '../refusals';
 import { fetchStock } from '../stock-file';
@@ -93,7 +100,7 @@ class Footage {
         return { file: await fetchStock(item, undefined, this.signal), isAi: false };
       } catch (error) {
         this.signal.throwIfAborted();
-        if (['site', BUSY].includes(failureCode(error))) this.reason = stockFailureText(error);
+        if (isExplained(error)) this.reason = stockFailureText(error);
       }
     }
     return null;

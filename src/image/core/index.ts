@@ -1,5 +1,4 @@
 /** The image and design editor. */
-
 export { imSubjectMask } from './ai/subject';
 export { loading, smallPage, tellGone, workOnPhoto } from './ai/work';
 export { isTooMuch } from './amount';

@@ -2,6 +2,9 @@
 import { failureCode, SITE_HOST } from '../../shell';
 import { BUSY, busyText } from './turns';
 
+/** Whether the site or the catalogue has said why. Otherwise callers may know more than `stockFailureText` does. */
+export const isExplained = (error: unknown): boolean => ['site', BUSY].includes(failureCode(error));
+
 /** @param what What was searched for, as it begins a sentence. */
 export function stockFailureText(error: unknown, what: 'Stock' | 'Sound' = 'Stock'): string {
   switch (failureCode(error)) {

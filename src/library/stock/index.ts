@@ -1,5 +1,5 @@
 export { stockFile, stockFileAddress } from './download';
-export { stockFailureText } from './failure-text';
+export { isExplained, stockFailureText } from './failure-text';
 export { licensedMusicList, type MusicOrder, searchLicensedMusic } from './licensed-music';
 export { openverseMusicSearch, openverseSearch } from './openverse';
 export { hasNone, type StockSource, type StockType, stockSearch } from './search';

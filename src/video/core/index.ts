@@ -34,6 +34,7 @@ export {
   type CutPlan,
   changePace,
   deleteItems,
+  editInFrame,
   editMainTrack,
   followFrame,
   followPicture,

@@ -1,5 +1,6 @@
 /** What is hidden in a clip's picture stays hidden where the frame gets another shape, or the clip another place in it. */
 import { vOutSize } from '../frame-size';
+import { edit } from '../project/undo';
 import { type Affine, adjustBox, clipTransform, inverse, through } from '../render';
 import { itemDur, kfValue, v1At, v1Starts } from '../time';
 import type { Keyframe, OverlayClip, VideoDocument } from '../types';
@@ -110,4 +111,14 @@ export function followFrame(project: VideoDocument = VX): () => void {
     const change = { before: sceneOf(before), now: sceneOf(project) };
     project.ovl = project.ovl.flatMap((clip) => (isCover(clip) ? follow(clip, change) : [clip]));
   };
+}
+
+/** Such a change as one step of the user, like `edit`. */
+export function editInFrame(change: () => unknown): boolean {
+  return edit(() => {
+    const follow = followFrame();
+    if (change() === false) return false;
+    follow();
+    return true;
+  });
 }

@@ -5,7 +5,7 @@ export { type ClipboardEntry, lutHere } from './brought-along';
 export { cloneSel, copySel, pasteClipboard, pasteItems, vDuplicateSel, videoClipboard } from './clipboard';
 export { applyCutPlan, type CutPlan } from './cut-plan';
 export { SourceEdge } from './edge';
-export { followFrame } from './follow-frame';
+export { editInFrame, followFrame } from './follow-frame';
 export { editMainTrack, followPicture, isCover } from './follow-picture';
 export { vFreeze } from './freeze';
 export { unlinkSound, vDetachAudio, vSyncLinks } from './links';

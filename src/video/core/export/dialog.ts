@@ -10,7 +10,7 @@ import {
   optionsHtml,
   showToast,
 } from '../../../shell';
-import { followFrame } from '../edit/follow-frame';
+import { editInFrame } from '../edit/follow-frame';
 import { vSyncLinks } from '../edit/links';
 import { vOutSize } from '../frame-size';
 import { isLoudnessSet, vExportRun, vPause } from '../operations';
@@ -142,10 +142,8 @@ export async function openExportDialog(): Promise<void> {
     const { aspect } = EXPORT_PRESETS[settings.preset] ?? {};
     if (!aspect || aspect === VX.aspect) return html`<p id="veWarn" hidden></p>`;
     const change = () => {
-      edit(() => {
-        const follow = followFrame();
+      editInFrame(() => {
         VX.aspect = aspect;
-        follow();
       });
       dialog?.update();
     };

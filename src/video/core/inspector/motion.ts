@@ -1,10 +1,9 @@
 /** Where an item stands and how it moves: its fields, keyframes, turns and slow zooms. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { icon } from '../../../shell';
-import { followFrame } from '../edit/follow-frame';
+import { editInFrame } from '../edit/follow-frame';
 import { itemStart, mediaOf } from '../items';
 import { vSeek } from '../playhead';
-import { edit } from '../project/undo';
 import { keyframeAt, kfValue, setKf, xfAt } from '../time';
 import type { ClipTransform, KeyframeProp, TextItem, TextTransform, TimelineClip } from '../types';
 import { fmtDegrees, fmtPercent, fmtSigned, sliderField } from './fields';
@@ -71,13 +70,7 @@ const isMoving = ({ kf }: Moving) => Object.values(kf ?? {}).some((keys) => keys
 
 function editItem(change: (item: Moving, local: number) => unknown): void {
   const { item, local } = inspected();
-  if (!item) return;
-  edit(() => {
-    const follow = followFrame();
-    const done = change(item as Moving, local);
-    follow();
-    return done;
-  });
+  if (item) editInFrame(() => change(item as Moving, local));
 }
 
 /** The base value of what a keyframe moves: of the transform, or of a mask's centre. */

@@ -3,7 +3,7 @@ import { counted, formatTime, showToast } from '../../../../shell';
 import {
   applyCutPlan,
   edit,
-  followFrame,
+  editInFrame,
   isImageClip,
   itemDur,
   layoutText,
@@ -57,11 +57,9 @@ function shapeRow(platform: PlatformKey): PostCheckRow {
       fix: {
         label: 'Make it 9:16',
         action: () =>
-          edit(() => {
-            const follow = followFrame();
+          editInFrame(() => {
             VX.aspect = '9:16';
             for (const clip of VX.v1) if (clip.fit === 'fit') clip.fit = 'fill';
-            follow();
           }),
       },
     };

@@ -123,10 +123,49 @@ test('other tracks give way while somebody speaks', async ({ editor, page }) => 
   expect(music(2.1, 2.9)).toBeCloseTo(-12, 1);
   expect(music(4.1, 4.9)).toBeCloseTo(0, 1);
 
-  // Nobody is heard speaking: nothing gives way.
-  await page.locator('.mrow >> nth=0 >> [data-k=mute]').click();
-  const [alone] = await mixdown(editor);
-  expect(levelOf(alone!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
+  // Nobody is heard speaking, or only through a group that is muted: nothing gives way.
+  const mute = page.locator('.mrow >> nth=0 >> [data-k=mute]');
+  for (const silence of [
+    () => mute.click(),
+    async () => {
+      await mute.click();
+      await chooseInMenu(page, 0, 'Effects and group');
+      await page.locator('#tfGroup').selectOption('1');
+      await page.click('#tfGroupMute');
+      await page.getByRole('button', { name: 'Done' }).click();
+    },
+  ]) {
+    await silence();
+    const [alone] = await mixdown(editor);
+    expect(levelOf(alone!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
+  }
+
+  // The next mix begins without all that.
+  await page.click('#mNew');
+  await editor.pick(
+    () => page.click('#meAdd'),
+    [wav('singer.wav', [speech]), wav('band.wav', [tone(2000, 5)])],
+  );
+  const [next] = await mixdown(editor);
+  expect(levelOf(next!, 2000, 2.1, 2.9) + 3.01).toBeCloseTo(0, 1);
+});
+
+test('tracks that are too loud together are saved quieter, and a compressed one stays in time', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('mix');
+  const click = new Float32Array(2 * RATE);
+  click[0.5 * RATE] = 0.9;
+  await editor.pick(() => page.click('#meAdd'), [wav('click.wav', [click]), wav('copy.wav', [click])]);
+  await chooseInMenu(page, 0, 'Effects and group');
+  await page.locator('#tf-comp').fill('0.5');
+  await page.getByRole('button', { name: 'Done' }).click();
+  const [left] = await mixdown(editor);
+  await expect(editor.toast()).toHaveText(/^Saved \d\.\d dB quieter: /);
+  const heard = [...left!.keys()].filter((i) => Math.abs(left![i]!) > 0.01);
+  expect(heard).toEqual([0.5 * RATE]);
+  expect(left![heard[0]!]).toBeCloseTo(0.944, 3);
 });
 
 test('clips are moved, snap to each other, are trimmed and follow a volume line', async ({ editor, page }) => {

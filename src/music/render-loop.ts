@@ -42,7 +42,7 @@ export async function renderLoop({
   signal,
 }: LoopPlan): Promise<Float32Array<ArrayBuffer>[]> {
   const length = Math.round(bars * barLength * LOOP_RATE);
-  const late = Math.round(SETTLING_SECONDS * LOOP_RATE) + (compressed ? await compressorDelay(LOOP_RATE) : 0);
+  const late = Math.round(SETTLING_SECONDS * LOOP_RATE) + (compressed ? compressorDelay(LOOP_RATE) : 0);
   const context = new OfflineAudioContext(2, length + late + TAIL_SECONDS * LOOP_RATE, LOOP_RATE);
   const output = new GainNode(context, { gain: 0.55 });
   if (compressed) {

@@ -69,6 +69,7 @@ export {
   PLAYED_RATES,
   sharedAudioContext,
 } from './output';
+export { keepBelow } from './process/full-scale';
 export { dsp } from './process/spectral';
 export { changeSpectralBox } from './process/spectral-box';
 export { changeSpeed, resample } from './process/speed';

@@ -3,7 +3,7 @@
  * copy of its sound. The pieces have the rate of the context and begin on its samples, so that they meet without a
  * seam. Left to the browser, another rate would cost the treble.
  */
-import { giveBack, readAt, resampleReach } from '../dsp';
+import { compressorDelay, giveBack, readAt, resampleReach } from '../dsp';
 import { clipCurve, shapeClip } from './clip-sound';
 import { clipLength, type MixTrack, mixRate } from './state';
 
@@ -39,6 +39,8 @@ export class ClipFeed {
   private readonly step: number;
   /** From here on, everything is counted in samples of the context, from the clip's start. */
   private readonly length: number;
+  /** By how much the track's compressor delays it: so much earlier it goes in. */
+  private readonly late: number;
   private next: number;
   private ready: Piece | null = null;
   /** What is playing or about to. */
@@ -56,6 +58,7 @@ export class ClipFeed {
     this.step = mixRate() / this.rate;
     this.length = Math.ceil(clipLength(clip) / this.step);
     this.next = Math.ceil(Math.max(0, from - clip.offset) / this.step);
+    this.late = clip.fx?.comp ? compressorDelay(this.rate) : 0;
   }
 
   /** Works out the next piece ahead of its time. */
@@ -94,7 +97,7 @@ export class ClipFeed {
   due(startTime: number): number {
     if (this.next >= this.length) return Number.POSITIVE_INFINITY;
     const start = startTime * this.rate + (this.clip.offset - this.from) / this.step;
-    return (Math.round(start) + this.next) / this.rate;
+    return (Math.round(start) + this.next - this.late) / this.rate;
   }
 
   /** Schedules the next piece. */

@@ -36,7 +36,7 @@ export interface MixGraph {
 
 /** The voice track that auto-duck listens to just now. */
 function voiceTrack(): MixTrack | undefined {
-  return MX.tracks.find((track) => track.voice && trackAudible(track));
+  return MX.tracks.find((track) => track.voice && trackAudible(track) && groupGain(track.group) > 0);
 }
 
 /** The last envelope, with what it was made from. */

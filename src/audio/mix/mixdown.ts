@@ -1,34 +1,39 @@
 /** The whole mix as one sound, for the editor and for files. */
-import { isCancel, operation, showFailure, withBusy } from '../../shell';
-import { allCredits, openAudioExportDialog, type PlanarAudio } from '../dsp';
+import { gainToDb, isCancel, operation, showFailure, showToast, withBusy } from '../../shell';
+import { allCredits, keepBelow, openAudioExportDialog } from '../dsp';
 import { openInEditor } from '../editor';
 import { stopMix } from './playback';
 import { mxMixdown } from './rendering';
 import { clipLength, type MixTrack, MX, mixRate } from './state';
 
-/** The mix, made under the overlay. Tells of a failure itself. */
-async function mixedDown(): Promise<PlanarAudio | null> {
-  if (MX.tracks.length === 0) return null;
-  await stopMix();
-  try {
-    const ch = await withBusy('Mixing', (job, signal) => mxMixdown({ onProgress: job.progress, signal }), {
-      cancellable: true,
-    });
-    return ch && { ch, sr: mixRate(), credits: allCredits(MX.tracks) };
-  } catch (error) {
-    if (!isCancel(error)) showFailure(error, 'Mixing failed.');
-    return null;
-  }
-}
-
 /** What the file is called at first. */
 export const mixTitle = operation('mixTitle', () => 'Mix');
 
 export async function exportMix(): Promise<void> {
-  const mix = await mixedDown();
-  if (!mix) return;
-  const source = { ...mix, len: mix.ch[0]?.length ?? 0, sel: null, markers: [], name: mixTitle() };
-  void openAudioExportDialog(null, source);
+  if (MX.tracks.length === 0) return;
+  await stopMix();
+  try {
+    const mixed = await withBusy(
+      'Mixing',
+      async ({ progress: onProgress }, signal) => {
+        const ch = await mxMixdown({ onProgress, signal });
+        // Files would cut off what is too loud.
+        return ch && { ch, gain: await keepBelow(ch, { signal }) };
+      },
+      { cancellable: true },
+    );
+    if (!mixed) return;
+    const { ch, gain } = mixed;
+    const quieter = `Saved ${gainToDb(1 / gain).toFixed(1)} dB quieter: the tracks together were too loud for a file.`;
+    void openAudioExportDialog(null, {
+      ...{ ch, sr: mixRate(), name: mixTitle(), credits: allCredits(MX.tracks) },
+      onSaved() {
+        if (gain < 1) showToast(quieter);
+      },
+    });
+  } catch (error) {
+    if (!isCancel(error)) showFailure(error, 'Mixing failed.');
+  }
 }
 
 /** Opens what a track uses of its sound in the editor; tells whether it did. Sending between editors extends it. */

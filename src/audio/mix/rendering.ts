@@ -83,7 +83,8 @@ export async function mxMixdown({ onProgress, signal }: MixdownOptions = {}): Pr
       const end = Math.min(length, start + stretch);
       next = end;
       signal?.throwIfAborted();
-      const from = Math.max(0, start - before);
+      // The first one begins before the mix does: a compressor must have its sound early.
+      const from = start - before;
       const part = await renderPart(mix, from, end, signal);
       for (const [index, channel] of mixed.entries()) {
         await copier.copy(channel, start, part.getChannelData(index), start - from);

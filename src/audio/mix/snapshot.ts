@@ -124,11 +124,10 @@ export function restoreMix({ tracks, ...mix }: MixSnapshot): void {
   mixZoomFit();
 }
 
-/** Empties the mixer; its rate stays. */
+/** Empties the mixer, and lets it begin as at first; its rate stays. */
 export function clearMix(): void {
   silenceMix();
-  MX.tracks = [];
-  MX.cursor = 0;
+  Object.assign(MX, { tracks: [], cursor: 0, duck: false, duckDb: DUCK_DB, groups: newGroups() });
   forgetMixSteps();
   renderMixRows();
 }

@@ -51,7 +51,7 @@ const MOST_GAIN = 4;
 
 /** Without the silence at its end, and as loud as the others. */
 export async function finish(rendered: AudioBuffer, shortest = SHORTEST): Promise<PlanarAudio> {
-  const late = (await compressorDelay(SYNTH_RATE)) + Math.round(SETTLING_SECONDS * SYNTH_RATE);
+  const late = compressorDelay(SYNTH_RATE) + Math.round(SETTLING_SECONDS * SYNTH_RATE);
   const heard = [0, 1].map((channel) => rendered.getChannelData(channel).subarray(late));
   const isQuiet = (at: number) => heard.every((channel) => Math.abs(channel[at]!) < QUIET);
   let end = heard[0]!.length;

@@ -1,44 +1,21 @@
 /** Gives a recording another voice. Long ones go through in windows, so that an hour fits into memory. */
 import {
   FX,
+  keepBelow,
   newChannels,
   type PlanarAudio,
-  peakOf,
   renderGraph,
   SampleCopier,
   toStereo,
   type WorkOptions,
 } from '../../audio/dsp';
-import { yieldToEventLoop } from '../../shell';
 import { tailOf, voiceGraph } from './voice-graph';
 import type { VoiceSettings } from './voices';
 
 const LOUDEST = 0.98;
 const LOWERED_TO = 0.97;
-const PIECE = 1 << 21;
 /** What the pitch takes of the whole work. */
 const PITCH_SHARE = 0.7;
-
-async function inPieces(ch: readonly Float32Array[], work: (piece: Float32Array) => void): Promise<void> {
-  for (const channel of ch) {
-    for (let from = 0; from < channel.length; from += PIECE) {
-      work(channel.subarray(from, from + PIECE));
-      await yieldToEventLoop();
-    }
-  }
-}
-
-async function keepBelowFull(ch: readonly Float32Array[]): Promise<void> {
-  let peak = 0;
-  await inPieces(ch, (piece) => {
-    peak = Math.max(peak, peakOf([piece]));
-  });
-  if (peak <= LOUDEST) return;
-  const gain = LOWERED_TO / peak;
-  await inPieces(ch, (piece) => {
-    for (let i = 0; i < piece.length; i++) piece[i]! *= gain;
-  });
-}
 
 /** Two channels, longer by what echoes after the end. `limit` is for previews: only so many seconds are changed. */
 export async function qtVoiceRender(
@@ -65,6 +42,6 @@ export async function qtVoiceRender(
     progress: (done) => progress(share + (1 - share) * done),
     job: { signal },
   });
-  await keepBelowFull(out);
+  await keepBelow(out, { highest: LOUDEST, wanted: LOWERED_TO });
   return out;
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { dbToGain } from '../../../shell';
 import { peakOf } from '../basics/channels';
+import { measureLufs } from '../basics/loudness';
 import type { Channels } from '../types';
 import { FX } from './catalogue';
 import { stretchWork } from './sums/table';
@@ -152,4 +153,12 @@ test.each([
     values,
   );
   expect(out!.map((channel) => [...channel])).toEqual(wanted);
+});
+
+test('a loudness that its peaks don’t allow isn’t said to be reached', async () => {
+  const clicks = sound(4, (t) => ((t * RATE) % 800 < 1 ? 0.5 : 0));
+  const { out, msg } = await run('loud', [clicks], { target: '-14' });
+  const reached = measureLufs(out!, RATE);
+  expect(reached).toBeLessThan(-20);
+  expect(msg).toBe(`Loudness set to ${reached.toFixed(1)} LUFS, as loud as its peaks allow`);
 });

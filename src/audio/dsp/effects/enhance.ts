@@ -64,7 +64,7 @@ export async function clearVoice(
         biquadNode(context, 'highshelf', capped(10_000, sr), { gain: 2 }),
         new DynamicsCompressorNode(context, settings),
       ),
-    { job, late: await compressorDelay(sr), settle: 3 },
+    { job, late: compressorDelay(sr), settle: 3 },
   );
 }
 

@@ -106,8 +106,6 @@ export function capped(frequency: number, sr: number): number {
   return Math.min(frequency, sr / 2 - 100);
 }
 
-const lateness = new Map<number, Promise<number>>();
-
 /** Lets a compressor hear the silence before the sound. */
 export function settleCompressor(node: DynamicsCompressorNode): void {
   // It begins anew when the number of its channels changes.
@@ -117,22 +115,11 @@ export function settleCompressor(node: DynamicsCompressorNode): void {
   silence.start();
 }
 
-/** By how many samples the browser's compressor delays sound, for its look ahead; measured once for each rate. */
-export function compressorDelay(sr: number): Promise<number> {
-  let measured = lateness.get(sr);
-  if (!measured) {
-    const click = new Float32Array(Math.round(sr * 0.05));
-    // Far below the threshold, so that it passes unchanged.
-    click[0] = 0.001;
-    measured = renderOffline([click], sr, click.length, (context, source) =>
-      source.connect(new DynamicsCompressorNode(context, { threshold: 0, ratio: 1 })),
-    ).then(([heard]) => {
-      let place = 0;
-      for (let i = 0; i < click.length; i++) if (Math.abs(heard![i]!) > Math.abs(heard![place]!)) place = i;
-      return place;
-    });
-    lateness.set(sr, measured);
-    measured.catch(() => lateness.delete(sr));
-  }
-  return measured;
+/** How far ahead every browser's compressor looks, in seconds, and the most samples that it holds for that. */
+const LOOK_AHEAD = Math.fround(0.006);
+const MOST_HELD = 1023;
+
+/** By how many samples a compressor delays sound. */
+export function compressorDelay(sr: number): number {
+  return Math.min(MOST_HELD, Math.floor(LOOK_AHEAD * sr));
 }

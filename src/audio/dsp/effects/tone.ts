@@ -105,7 +105,7 @@ export const tone = {
         sr,
         (context, source) =>
           chain(source, new DynamicsCompressorNode(context, settings), new GainNode(context, { gain })),
-        { progress, job, late: await compressorDelay(sr), settle: 2 + 10 * release },
+        { progress, job, late: compressorDelay(sr), settle: 2 + 10 * release },
       );
     },
   },

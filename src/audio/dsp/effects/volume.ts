@@ -1,8 +1,7 @@
 /** "Volume": loudness, peaks and fades. */
-import { dbToGain, gainToDb, yieldToEventLoop } from '../../../shell';
-import { peakOf } from '../basics/channels';
+import { dbToGain, gainToDb } from '../../../shell';
 import { LOUDNESS_PRESETS } from '../basics/loudness';
-import type { Channels } from '../types';
+import { peakInPieces } from '../process/full-scale';
 import { inBackground } from '../work/background';
 import { byStretches, onWhole } from './in-worker';
 import { check, choice, num, range, signed } from './params';
@@ -16,21 +15,6 @@ const CURVE = choice('curve', 'Curve', 'smooth', [
 ]);
 
 const gain = byStretches('gain');
-
-const PIECE = 1 << 21;
-
-/** As `peakOf`, with pauses in which the page can answer. */
-async function peakInPieces(channels: Channels, signal?: AbortSignal): Promise<number> {
-  let peak = 0;
-  for (const channel of channels) {
-    for (let from = 0; from < channel.length; from += PIECE) {
-      peak = Math.max(peak, peakOf([channel.subarray(from, from + PIECE)]));
-      await yieldToEventLoop();
-      signal?.throwIfAborted();
-    }
-  }
-  return peak;
-}
 
 const SILENT = 'This part is silent.';
 

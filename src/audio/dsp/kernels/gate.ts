@@ -19,13 +19,18 @@ export interface GateOutcome {
 }
 
 /** Between the noise and the speech of this recording. */
-function thresholdOf(x: Float32Array, rate: number): number {
+function thresholdOf(ch: readonly Float32Array[], rate: number): number {
   const block = Math.round(rate * 0.01);
-  const levels = new Float64Array(Math.floor(x.length / block));
+  const levels = new Float64Array(Math.floor((ch[0]?.length ?? 0) / block));
   for (let k = 0; k < levels.length; k++) {
-    let energy = 0;
-    for (let i = k * block; i < (k + 1) * block; i++) energy += x[i]! * x[i]!;
-    levels[k] = 10 * Math.log10(energy / block + 1e-12);
+    // Whoever speaks may stand on one side.
+    let loudest = 0;
+    for (const x of ch) {
+      let energy = 0;
+      for (let i = k * block; i < (k + 1) * block; i++) energy += x[i]! * x[i]!;
+      loudest = Math.max(loudest, energy);
+    }
+    levels[k] = 10 * Math.log10(loudest / block + 1e-12);
   }
   levels.sort();
   const noise = levels[Math.floor(levels.length * 0.1)] ?? -80;
@@ -41,7 +46,7 @@ export function closeGate(
   progress?: (fraction: number) => void,
 ): GateOutcome {
   const length = ch[0]?.length ?? 0;
-  const threshold = p.thr === 'auto' ? thresholdOf(ch[0]!, rate) : p.thr;
+  const threshold = p.thr === 'auto' ? thresholdOf(ch, rate) : p.thr;
   const openAt = dbToGain(threshold);
   // A little lower, so that a level near the threshold doesn't make it flutter.
   const closeAt = dbToGain(threshold - 4);

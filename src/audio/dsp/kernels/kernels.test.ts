@@ -117,8 +117,9 @@ test('the gate closes between words, opens before the next one, and says so', as
   const hiss = noise(4, RATE, 0.002);
   const words = tone(4, 500, RATE, 0.5).map((sample, i) => (i < RATE || i >= 3 * RATE ? sample : 0));
   const job: { msg?: string } = {};
-  const [gated] = await noiseGate(
-    [mixed(hiss, words)],
+  // Whoever speaks stands on the right.
+  const [, gated] = await noiseGate(
+    [new Float32Array(hiss.length), mixed(hiss, words)],
     RATE,
     { thr: 'auto', reduce: 40, hold: 100 },
     undefined,

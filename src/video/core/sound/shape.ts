@@ -39,7 +39,7 @@ export function isRendered(item: Sounding): boolean {
 /** Bass, middle, treble and one-knob compression. */
 export async function eqProcess(sound: PlanarAudio, { eq, comp = 0 }: SoundShape): Promise<PlanarAudio> {
   const { ch, sr } = sound;
-  const late = comp ? await compressorDelay(sr) : 0;
+  const late = comp ? compressorDelay(sr) : 0;
   const shaped = await renderGraph(
     ch,
     sr,

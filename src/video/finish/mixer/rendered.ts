@@ -29,9 +29,6 @@ const strips = new WeakMap<BaseAudioContext, Map<string, AudioNode>>();
 const isCompressed = (project: VideoDocument) =>
   mixTrackKeys(project).some((key) => trackStrip(key, project).comp > 0);
 
-/** By how many samples compressors delay, for each rate at which something was mixed. */
-const lateness = new Map<number, number>();
-
 const isShaped = (strip: VideoMixTrack) => strip.comp > 0 || BAND_KEYS.some((band) => strip[band]);
 
 /** Filters and compressors take longer than all else in a mix: tracks with some are computed side by side. */
@@ -80,7 +77,7 @@ function makeStrip(
   if (strip.comp) nodes.push(new DynamicsCompressorNode(context, compressionOf(strip.comp)));
   // The other tracks stay in step with those that are compressed.
   else if (delayed) {
-    const delayTime = (lateness.get(context.sampleRate) ?? 0) / context.sampleRate;
+    const delayTime = compressorDelay(context.sampleRate) / context.sampleRate;
     nodes.push(new DelayNode(context, { delayTime }));
   }
   nodes.push(new GainNode(context, { gain: makeupOf(strip.comp) * after }));
@@ -121,8 +118,7 @@ async function marginsOf(project: VideoDocument, rate: number) {
   const isFlat = tracks.every((strip) => isStripFlat(strip) && mix.bus[strip.role] === 0);
   if (isFlat && mix.master === 0 && !mix.limit) return null;
   const compressed = tracks.some(({ comp }) => comp > 0);
-  const late = compressed ? await compressorDelay(rate) : 0;
-  if (compressed) lateness.set(rate, late);
+  const late = compressed ? compressorDelay(rate) : 0;
   return {
     lead: mix.limit || tracks.some(isShaped) ? SETTLED : 0,
     ahead: mix.limit ? AHEAD : 0,

@@ -17,13 +17,18 @@ export function gain({ ch, values }: Stretch): void {
 }
 
 const SILENT = 'This part is silent';
+/** Where the limiter took more than this, in LU, the loudness that was asked for isn't reached. */
+const NOTICED = 0.5;
 
 export function loud({ ch, sr, values }: Work): Done {
   const target = num(values['target']);
   const msg = `Loudness set to ${target} LUFS`;
   if (values['limit']) {
     const even = normalizeLoudness(ch, sr, target);
-    return even ? { ch: even, msg } : { ch: null, msg: SILENT };
+    if (!even) return { ch: null, msg: SILENT };
+    const reached = measureLufs(even, sr);
+    if (reached > target - NOTICED) return { ch: even, msg };
+    return { ch: even, msg: `Loudness set to ${reached.toFixed(1)} LUFS, as loud as its peaks allow` };
   }
   const now = measureLufs(ch, sr);
   if (!Number.isFinite(now)) return { ch: null, msg: SILENT };

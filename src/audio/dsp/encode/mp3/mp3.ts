@@ -1,6 +1,7 @@
 /** MP3 files, made in parts on all cores. */
 import { buffersOf, clamp, failureCode, isCancel, yieldToEventLoop } from '../../../../shell';
 import { toStereo } from '../../basics/channels';
+import { SAFE_PEAK } from '../../process/full-scale';
 import { resample } from '../../process/speed';
 import type { Channels } from '../../types';
 import { copyChannels } from '../../work/copy-samples';
@@ -13,8 +14,6 @@ import type { Mp3Sound } from './lame';
 
 export const MP3_RATES = [8000, 11_025, 12_000, 16_000, 22_050, 24_000, 32_000, 44_100, 48_000] as const;
 
-/** -0.5 dB: what the encoder adds to the highest peaks must not clip in players. */
-const HIGHEST = 0.944;
 /** The encoder makes sound quieter below these rates, by this factor: a clip at -14 LUFS would leave at -14.4. */
 const ENCODER_LEVELS = [
   [192, 0.95],
@@ -60,7 +59,7 @@ async function safeGain(ch: Channels, kbps: number): Promise<number> {
     }
   }
   const level = ENCODER_LEVELS.find(([below]) => kbps < below)?.[1] ?? 1;
-  return Math.min(1, HIGHEST / peak) / level;
+  return Math.min(1, SAFE_PEAK / peak) / level;
 }
 
 function rateFor(rate: number): number {

@@ -2,7 +2,9 @@ import type { A as Clip } from '../src/audio/editor';
 import { expect, media, test } from './kit';
 
 declare const __velmoran: { A: typeof Clip };
-declare const __velmoranAudio: { setAudio(ch: Float32Array[], sr: number, name: string): void };
+declare const __velmoranAudio: {
+  setAudio(ch: Float32Array[], sr: number, name: string, more?: { markers: number[] }): void;
+};
 
 const tone = () => media('tone.wav', '-f lavfi -i sine=440:duration=3:sample_rate=44100 -af volume=0.5 -ac 2');
 
@@ -40,6 +42,43 @@ test('an effect is tried, applied to the selection and undone', async ({ editor,
   // The settings are remembered.
   await page.getByRole('button', { name: 'Amplify' }).click();
   await expect(page.locator('#fx-db')).toHaveValue('6');
+});
+
+test('a song is slowed, then gets its reverb', async ({ editor, page }) => {
+  await editor.open('home', '?tool=speed');
+  await editor.pick(() => page.getByRole('dialog').getByRole('button', { name: 'Choose' }).click(), tone());
+  await expect(page.locator('#fx-pct')).toHaveValue('80');
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Reverb level');
+  expect(await page.evaluate(() => __velmoran.A.len)).toBe((3 * 44_100) / 0.8);
+
+  // A preview that failed stays switched on.
+  await page.evaluate(() => {
+    const { OfflineAudioContext: Context } = globalThis;
+    globalThis.OfflineAudioContext = class {
+      constructor() {
+        globalThis.OfflineAudioContext = Context;
+        throw new Error('busy');
+      }
+    } as unknown as typeof Context;
+  });
+  await page.getByRole('button', { name: 'Preview' }).click();
+  await expect(page.locator('#prevState')).toHaveText('Preview failed');
+  await page.locator('#fx-mix').fill('40');
+  await page.locator('#fx-mix').dispatchEvent('change');
+  await expect(page.locator('#prevState')).toContainText('Previewing');
+});
+
+test('when pauses go, markers stay at their sound', async ({ editor, page }) => {
+  await editor.open('audio');
+  await page.evaluate(() => {
+    const talk = Float32Array.from({ length: 60_000 }, (_, i) => (i % 20_000 < 8000 ? 0.3 : 0));
+    __velmoranAudio.setAudio([talk], 8000, 'Talk', { markers: [20_000, 40_000] });
+  });
+  await page.getByRole('button', { name: 'Remove silence' }).click();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(editor.toast()).toContainText('of silence');
+  expect(await page.evaluate(() => __velmoran.A.markers)).toEqual([10_000, 20_000]);
 });
 
 test('a long effect can be cancelled, and never reaches a clip that was opened meanwhile', async ({

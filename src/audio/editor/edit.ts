@@ -3,6 +3,7 @@ import { type BusyJob, showBusy, showToast } from '../../shell';
 import type { Channels, SampleRange } from '../dsp';
 import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
+import type { MarkerWays } from './remap-markers';
 import { A } from './state';
 
 let running: Promise<unknown> | null = null;
@@ -56,6 +57,8 @@ export interface AfterEdit {
   /** As for `commitEdit`; by default the replacement is selected. */
   sel?: SampleRange | null;
   cursor?: number;
+  /** Where the markers go, unless they spread over the replacement. */
+  ways?: MarkerWays;
 }
 
 /** The work of `replaceRange`, which says nothing when another clip is open. */
@@ -69,6 +72,7 @@ export async function tryToReplace(
   if (A.ch !== ch) return false;
   const spliced = await withLateBusy(label, (progress) => spliceAudio(a, b, replacement, progress));
   if (A.ch !== ch) return false;
+  if (after.ways) carryMarkers(spliced, after.ways);
   const end = a + (replacement?.[0]?.length ?? 0);
   const sel = after.sel === undefined ? (end > a ? { a, b: end } : null) : after.sel;
   commitEdit(spliced, label, sel, after.cursor ?? a);

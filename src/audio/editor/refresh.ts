@@ -51,10 +51,12 @@ export function updateReadouts(): void {
   showTime('fStart', time(a));
   showTime('fEnd', time(b));
   showTime('fLen', time(b - a));
-  const wave = byId('wave');
-  wave.ariaValueMax = String(A.len / A.sr);
-  wave.ariaValueNow = String(a / A.sr);
-  wave.ariaValueText = a === b ? time(a) : `${time(a)} to ${time(b)}`;
+  for (const id of ['wave', 'ruler']) {
+    const slider = byId(id);
+    slider.ariaValueMax = String(A.len / A.sr);
+    slider.ariaValueNow = String(a / A.sr);
+    slider.ariaValueText = a === b ? time(a) : `${time(a)} to ${time(b)}`;
+  }
 }
 
 let frame = 0;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { markersBack, moveMarkers, waysOver } from './remap-markers';
+import { markersBack, moveMarkers, waysOfKept, waysOver } from './remap-markers';
 
 const set = { markers: [0, 100, 150, 200, 1000], mnames: { 100: 'Start', 150: 'Middle', 200: 'End' } };
 
@@ -31,6 +31,19 @@ test.each([
   ],
 ])('%s', (_, a, b, n, markers, mnames) => {
   expect(moveMarkers(set, waysOver(1000, a, b, n).on)).toEqual({ markers, mnames });
+});
+
+test('where pieces are cut out, each marker stays at its sound, there and back', () => {
+  const ways = waysOfKept([
+    { a: 20, b: 120 },
+    { a: 180, b: 1000 },
+  ]);
+  const after = moveMarkers(set, ways.on);
+  expect(after).toEqual({
+    markers: [0, 80, 100, 120, 920],
+    mnames: { 80: 'Start', 100: 'Middle', 120: 'End' },
+  });
+  expect(markersBack(set, ways, after)).toEqual(set);
 });
 
 test.each([

@@ -1,4 +1,5 @@
-/** Where markers go when a range of the clip is replaced by one of another length. */
+/** Where markers go when a range of the clip is replaced by one of another length, or pieces are cut out of it. */
+import type { SampleRange } from '../dsp';
 
 /** Sample positions in ascending order, no two alike. Replaced on every change, never changed in place. */
 export type Markers = readonly number[];
@@ -39,6 +40,28 @@ export interface MarkerWays {
 export function waysOver(length: number, a: number, b: number, n: number): MarkerWays {
   const change = n - (b - a);
   return { on: replaced(length, a, b, n), back: replaced(length + change, a, a + n, b - a) };
+}
+
+/** For a clip of which only these ranges stay, end to end. Markers between them go to where they meet. */
+export function waysOfKept(kept: readonly SampleRange[]): MarkerWays {
+  return {
+    on(marker) {
+      let length = 0;
+      for (const { a, b } of kept) {
+        if (marker < b) return length + Math.max(0, marker - a);
+        length += b - a;
+      }
+      return length;
+    },
+    back(marker) {
+      let length = 0;
+      for (const { a, b } of kept) {
+        if (marker < length + b - a) return a + marker - length;
+        length += b - a;
+      }
+      return kept.at(-1)?.b ?? 0;
+    },
+  };
 }
 
 function replaced(length: number, a: number, b: number, n: number): Place {

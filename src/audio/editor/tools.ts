@@ -9,6 +9,8 @@ import { A } from './state';
 
 /** What a ringtone starts with when nothing is selected, in seconds. */
 const FIRST_CHOICE_SECONDS = 30;
+/** The speed of songs that are "slowed and reverb", in percent. */
+const SLOWED = 80;
 
 function chooseRingtone(): void {
   if (A.sel || A.len <= M4R_MAX_SECONDS * A.sr) {
@@ -31,6 +33,7 @@ const NEXT = {
   convert: () => void openAudioExportDialog(),
   video: () => void openAudioExportDialog('mp3-192'),
   ring: chooseRingtone,
+  speed: () => openFx('speed', { values: { pct: SLOWED }, next: 'reverb' }),
 } as const;
 
 export type SoundTool = keyof typeof NEXT;

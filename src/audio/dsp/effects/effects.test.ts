@@ -39,10 +39,12 @@ test.each([
 test('the limiter holds every peak without a step in the level', async () => {
   const quiet = 0.2;
   const level = sound(1, (t) => (t > 0.5 && t < 0.5005 ? 1 : quiet));
-  const { out } = await run('limit', [level, level], { gain: 6, ceil: -1 });
-  const [left, right] = out!;
+  const { out } = await run('limit', [level, level, level.map((value) => value / 4)], { gain: 6, ceil: -1 });
+  const [left, right, centre] = out!;
   expect(peakOf(out!)).toBeLessThanOrEqual(dbToGain(-1) + 1e-6);
   expect(left).toEqual(right);
+  // All speakers get quieter together.
+  expect(centre).toEqual(left!.map((value) => value / 4));
   // The even parts show the gain itself.
   const steps = Array.from({ length: RATE / 2 - 1 }, (_, i) => Math.abs(left![i + 1]! - left![i]!));
   expect(Math.max(...steps)).toBeLessThan(quiet * dbToGain(6) * 0.15);

@@ -25,6 +25,7 @@ export function onWhole(name: WholeWorkName): EffectRun {
   return async (channels, sr, values, _progress, job = {}) => {
     const done = await runOnWhole(name, channels, sr, values, job);
     job.msg = done.msg;
+    job.kept = done.kept;
     return done.ch;
   };
 }
@@ -34,10 +35,15 @@ interface Surroundings {
   settle?: number;
   /** Seconds that it looks ahead. */
   ahead?: number;
+  /** What it does to one channel depends on all others. */
+  isLinked?: boolean;
 }
 
 /** An effect that can begin anywhere: several threads share a long sound. */
-export function byStretches(name: StretchWorkName, { settle = 0, ahead = 0 }: Surroundings = {}): EffectRun {
+export function byStretches(
+  name: StretchWorkName,
+  { settle = 0, ahead = 0, isLinked }: Surroundings = {},
+): EffectRun {
   return (channels, sr, values, progress, job) => {
     const length = channels[0]?.length ?? 0;
     const reach = (from: number, to: number) =>
@@ -46,6 +52,7 @@ export function byStretches(name: StretchWorkName, { settle = 0, ahead = 0 }: Su
       channels,
       length,
       {
+        isLinked,
         reach,
         run: (sound, from, to, how) =>
           runJob('effectStretch', { name, sound, from, to, length, sr, values }, how),

@@ -59,13 +59,14 @@ const runVocal: EffectRun = async (channels, sr, values, progress, job = {}) => 
   }
   const clean = (values['clean'] ?? 'strong') as CleanMode | 'off';
   const gaps = (values['gaps'] ?? 'keep') as GapMode;
-  const { vocals, removed, note } = await isolateVocals(
+  const { vocals, removed, kept, note } = await isolateVocals(
     channels,
     sr,
     { quality, clean, gaps },
     progress,
     job.signal,
   );
+  job.kept = kept;
   const told = ['Vocals isolated'];
   if (clean !== 'off') told.push('leftover music cleaned out');
   if (removed > 0) {

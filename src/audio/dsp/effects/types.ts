@@ -1,5 +1,5 @@
 /** What an effect is: a record that the rack, the effect dialog, batch processing and the tools all read. */
-import type { Channels } from '../types';
+import type { Channels, SampleRange } from '../types';
 
 export type ParamValue = number | string | boolean;
 
@@ -62,6 +62,8 @@ export interface EffectJob {
   name?: string;
   /** Set by the run: says what it did, or why it changed nothing. */
   msg?: string;
+  /** Set by a run that cuts sound out: what is left of it, end to end in the result. */
+  kept?: readonly SampleRange[];
 }
 
 /**

@@ -80,7 +80,7 @@ export const volume = {
       range('gain', 'Push it louder by', 4, [0, 18, 0.5], 'dB'),
       range('ceil', 'Ceiling', -1, [-6, -0.1, 0.1], 'dB'),
     ],
-    run: byStretches('limit', { settle: 1, ahead: LIMIT_AHEAD }),
+    run: byStretches('limit', { settle: 1, ahead: LIMIT_AHEAD, isLinked: true }),
   },
   fadein: {
     label: 'Fade in',

@@ -24,6 +24,21 @@ test.each([
   expect(detectHum([sound], RATE)).toBe(found);
 });
 
+test('hum goes that begins late, on the other microphone, while the mains wander', () => {
+  const seconds = 70;
+  const steady = hum(seconds, 50.06).fill(0, 0, 45 * RATE);
+  let turns = 0;
+  const wandering = steady.map((_, i) => {
+    turns += (50.03 + 0.05 * Math.sin(i / RATE / 10)) / RATE;
+    return 0.01 * Math.sin(2 * Math.PI * turns) + 0.006 * Math.sin(4 * Math.PI * turns);
+  });
+  const [, late, even] = notchHum([voice(seconds, 110), steady, wandering], RATE, 50, 6);
+  expect(level(late!, 60 * RATE, 70 * RATE)).toBeLessThan(-100);
+  for (const from of [10, 40, 60]) {
+    expect(level(even!, from * RATE, (from + 5) * RATE), `at ${from} s`).toBeLessThan(-55);
+  }
+});
+
 test('hum goes from the first moment on, and the voice beside it stays', () => {
   const seconds = 6;
   const mains = 50.06;

@@ -67,10 +67,15 @@ const NOTES = [1, 1.25, 1.5, 1.75, 2, 2.25, 2.5].flatMap((off) => [-off, off]);
 /** How strong the hum must be against the strongest of them. */
 const OVER_NOTES = 0.6;
 
-/** What the mains ran at when this was recorded, and whether it was more than a note of music. */
-function exactHum(x: Float32Array, mains: number, rate: number): { hum: number; isAlone(): boolean } {
-  const whole = faded(x);
-  const power = (hum: number) => HEARD.reduce((sum, k) => sum + powerAt(whole, k * hum, rate), 0);
+/** What the mains ran at when these pieces were recorded, and whether it was more than a note of music. */
+function exactHum(
+  pieces: readonly Float32Array[],
+  mains: number,
+  rate: number,
+): { hum: number; isAlone(): boolean } {
+  const parts = pieces.map(faded);
+  const power = (hum: number) =>
+    parts.reduce((all, part) => HEARD.reduce((sum, k) => sum + powerAt(part, k * hum, rate), all), 0);
   let hum = mains;
   let strongest = 0;
   for (let near = mains - OFF; near < mains + OFF + STEP / 2; near += STEP) {
@@ -83,40 +88,58 @@ function exactHum(x: Float32Array, mains: number, rate: number): { hum: number; 
   return { hum, isAlone: () => NOTES.every((off) => strongest > OVER_NOTES * power(mains + off)) };
 }
 
-const startOf = ([first]: Channels, rate: number) =>
-  (first ?? new Float32Array(0)).subarray(0, HUM_SECONDS * rate);
-
 /** 50, 60, or 0 when there is none; judged by the first channel's first half minute. */
 export function detectHum(ch: Channels, rate: number): 50 | 60 | 0 {
-  const x = startOf(ch, rate);
+  const x = (ch[0] ?? new Float32Array(0)).subarray(0, HUM_SECONDS * rate);
   const stretches = stretchesOf(x, rate);
   const at50 = clearness(stretches, 50, rate);
   const at60 = clearness(stretches, 60, rate);
   if (Math.max(at50, at60) <= CLEAR) return 0;
   const mains = at60 > at50 ? 60 : 50;
-  return exactHum(x, mains, rate).isAlone() ? mains : 0;
+  return exactHum([x], mains, rate).isAlone() ? mains : 0;
 }
 
-/** The width of each notch in Hz. */
+/** Samples per second that are enough to hear the hum in, so that hours are listened to quickly. */
+const LOW_RATE = 1000;
+
+/** What the mains ran at over all of a channel: they wander, and the hum may begin late. */
+function humOf(x: Float32Array, mains: number, rate: number): number {
+  const step = Math.max(1, Math.floor(rate / LOW_RATE));
+  const low = new Float32Array(Math.floor(x.length / step));
+  for (let i = 0; i < low.length; i++) {
+    let sum = 0;
+    for (let k = i * step; k < (i + 1) * step; k++) sum += x[k]!;
+    low[i] = sum / step;
+  }
+  const lowRate = rate / step;
+  const size = Math.round(HUM_SECONDS * lowRate);
+  const pieces = Array.from({ length: Math.ceil(low.length / size) }, (_, i) =>
+    low.subarray(i * size, (i + 1) * size),
+  );
+  const { hum, isAlone } = exactHum(pieces, mains, lowRate);
+  return isAlone() ? hum : mains;
+}
+
+/** The width of the first notch in Hz. Those of the overtones grow with them, as far as they wander. */
 const WIDTH = 1.5;
 /** So narrow a filter takes this many seconds until the hum is gone. */
 const SETTLE_SECONDS = 1;
 
 /** Takes out the hum and its overtones. */
 export function notchHum(ch: Channels, rate: number, mains: number, harmonics: number): Channels {
-  const { hum } = exactHum(startOf(ch, rate), mains, rate);
-  const notch = (x: Float32Array) => {
+  const notch = (x: Float32Array, hum: number) => {
     let clean = x;
     for (let k = 1; k <= harmonics && k * hum <= rate / 2 - 50; k++) {
-      clean = biquad(clean, ...biquadCoeffs('notch', k * hum, (k * hum) / WIDTH, rate));
+      clean = biquad(clean, ...biquadCoeffs('notch', k * hum, hum / WIDTH, rate));
     }
     return clean;
   };
   const settle = Math.round(SETTLE_SECONDS * rate);
   return ch.map((channel) => {
-    const clean = notch(channel);
+    const hum = humOf(channel, mains, rate);
+    const clean = notch(channel, hum);
     // The beginning is filtered from behind, so that the hum is gone there too.
-    const start = notch(channel.slice(0, 2 * settle).reverse()).reverse();
+    const start = notch(channel.slice(0, 2 * settle).reverse(), hum).reverse();
     const overlap = Math.min(settle, start.length);
     for (let i = 0; i < overlap; i++) {
       const share = i / overlap;

@@ -87,7 +87,7 @@ test('pauses shrink to what is kept of them, and at both ends to half of that', 
   expect(ch[0]!.lastIndexOf(0.5)).toBe(1.8 * RATE - 1);
 
   const nothing = removeSilence([new Float32Array(RATE)], RATE, p);
-  expect(nothing).toEqual({ ch: [new Float32Array(1)], removed: RATE });
+  expect(nothing).toMatchObject({ ch: [new Float32Array(1)], removed: RATE });
 });
 
 test.each([

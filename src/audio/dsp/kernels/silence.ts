@@ -33,11 +33,16 @@ function silentRuns(ch: Channels, rate: number, threshold: number): SampleRange[
   return runs;
 }
 
-/**
- * Long pauses shrink to what is kept of them; silence at the start and the end goes altogether. `removed` counts
- * samples.
- */
-export function removeSilence(ch: Channels, rate: number, p: PauseRemoval): { ch: Channels; removed: number } {
+export interface WithoutPauses {
+  ch: Channels;
+  /** In samples. */
+  removed: number;
+  /** What stayed of the sound. */
+  kept: readonly SampleRange[];
+}
+
+/** Long pauses shrink to what is kept of them; silence at the start and the end goes altogether. */
+export function removeSilence(ch: Channels, rate: number, p: PauseRemoval): WithoutPauses {
   const length = ch[0]?.length ?? 0;
   const keep = Math.round(p.keep * rate);
   const kept: SampleRange[] = [];
@@ -69,5 +74,5 @@ export function removeSilence(ch: Channels, rate: number, p: PauseRemoval): { ch
     }
     return out;
   });
-  return { ch: joined, removed: length - total };
+  return { ch: joined, removed: length - total, kept };
 }

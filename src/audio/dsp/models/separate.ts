@@ -7,7 +7,7 @@ import { inBackground } from '../work/background';
 import { copyChannels } from '../work/copy-samples';
 import { withLength } from './denoise';
 import type { CleanMode } from './vocal-clean-up';
-import type { GapMode } from './vocal-gaps';
+import type { GapMode, Trimmed } from './vocal-gaps';
 import { VOCAL_RATE } from './vocal-masks';
 import { models } from './worker';
 
@@ -241,10 +241,10 @@ export async function isolateVocals(
   { quality = 'best', clean = 'strong', gaps = 'keep' }: Isolation = {},
   progress: Progress = () => {},
   signal?: AbortSignal,
-): Promise<{ vocals: Channels; removed: number; note: string }> {
+): Promise<Pick<Trimmed, 'removed' | 'kept'> & { vocals: Channels; note: string }> {
   const { x, vr, vd, note } = await runVocalModels(channels, sr, quality, progress, signal);
   let vocals: Channels;
-  let removed = 0;
+  let trimmed: Pick<Trimmed, 'removed' | 'kept'> = { removed: 0 };
   if (clean === 'off' && gaps === 'keep') {
     vocals = vd ? await mixSounds([vr, 0.6], [vd, 0.4]) : vr;
   } else {
@@ -255,12 +255,12 @@ export async function isolateVocals(
     };
     const transfer = buffersOf([...sounds.song, ...sounds.vocals, ...(sounds.stem ?? [])]);
     const options = { onProgress: part(progress, 0.75, 0.23), signal, transfer };
-    const cleaned = await models.run('cleanVocals', { ...sounds, rate: sr, clean, gaps }, options);
-    vocals = cleaned.ch;
-    removed = cleaned.removed;
+    const { ch, ...cut } = await models.run('cleanVocals', { ...sounds, rate: sr, clean, gaps }, options);
+    vocals = ch;
+    trimmed = cut;
   }
   if (channels.length === 1) vocals = await toMono(vocals);
-  return { vocals, removed, note };
+  return { vocals, ...trimmed, note };
 }
 
 /** The mean of two channels. */

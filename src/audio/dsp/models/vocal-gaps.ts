@@ -1,5 +1,6 @@
 /** Where a song is sung, and what to do with the parts that are only music. */
 import { median, quantile } from '../../../shell';
+import type { SampleRange } from '../types';
 
 const median9 = (scores: Float64Array) =>
   scores.map((_, i) => median(scores.subarray(Math.max(0, i - 4), i + 5)));
@@ -49,6 +50,8 @@ export interface Trimmed {
   ch: Float32Array<ArrayBuffer>[];
   /** In samples. */
   removed: number;
+  /** What stayed of the sound; nothing tells that all did. */
+  kept?: readonly SampleRange[];
 }
 
 export function trimVocalGaps(
@@ -64,7 +67,7 @@ export function trimVocalGaps(
   const [shortest, stays] = GAPS[mode];
   const frame = Math.round(hopS * rate);
   const half = Math.round((stays * rate) / 2);
-  const kept: [from: number, to: number][] = [];
+  const kept: SampleRange[] = [];
   let from = 0;
   for (const [first, last] of runsOf(activity, 0)) {
     if ((last - first) * hopS < shortest) continue;
@@ -73,17 +76,17 @@ export function trimVocalGaps(
     const cutFrom = first * frame + rest;
     const cutTo = last === activity.length ? length : last * frame - rest;
     if (cutTo <= cutFrom) continue;
-    if (cutFrom > from) kept.push([from, Math.min(length, cutFrom)]);
+    if (cutFrom > from) kept.push({ a: from, b: Math.min(length, cutFrom) });
     from = cutTo;
   }
-  if (from < length) kept.push([from, length]);
-  const total = kept.reduce((sum, [a, b]) => sum + b - a, 0);
+  if (from < length) kept.push({ a: from, b: length });
+  const total = kept.reduce((sum, { a, b }) => sum + b - a, 0);
   if (total === 0 || total === length) return untouched;
   const fade = Math.round(rate * FADE_SECONDS);
   const joined = ch.map((channel) => {
     const out = new Float32Array(total);
     let at = 0;
-    for (const [index, [a, b]] of kept.entries()) {
+    for (const [index, { a, b }] of kept.entries()) {
       const part = out.subarray(at, at + b - a);
       part.set(channel.subarray(a, b));
       const steps = Math.min(fade, part.length);
@@ -96,5 +99,5 @@ export function trimVocalGaps(
     }
     return out;
   });
-  return { ch: joined, removed: length - total };
+  return { ch: joined, removed: length - total, kept };
 }

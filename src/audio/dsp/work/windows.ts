@@ -69,6 +69,8 @@ export async function newChannels(count: number, length: number): Promise<Float3
 
 /** Work on one window of one or two channels, which share their transforms. */
 export interface WindowWork {
+  /** It must hear all channels at once, however many there are. */
+  isLinked?: boolean;
   /** Samples per window, for work that must see much around each. */
   size?: number;
   /** The samples that it must see to make those from `from` to `to`. */
@@ -86,17 +88,18 @@ export interface WindowWork {
 export async function throughWindows(
   ch: Channels,
   length: number,
-  { reach, run, size }: WindowWork,
+  { isLinked, reach, run, size }: WindowWork,
   options?: WorkOptions,
 ): Promise<Channels> {
   const made = newChannels(ch.length, Math.max(1, length));
   // When the threads can't be had, the first window may fail before anybody waits for them.
   made.catch(() => {});
+  const together = isLinked ? ch.length : 2;
   await inWindows(
     length,
     async (from, to, signal) => {
-      for (let c = 0; c < ch.length; c += 2) {
-        const sound = excerpt(ch.slice(c, c + 2), ...reach(from, to));
+      for (let c = 0; c < ch.length; c += together) {
+        const sound = excerpt(ch.slice(c, c + together), ...reach(from, to));
         const parts = await run(sound, from, to, { signal, transfer: buffersOf(sound.ch) });
         const out = await made;
         for (const [i, part] of parts.entries()) out[c + i]!.set(part, from);

@@ -60,10 +60,10 @@ function tellPosition(): void {
 }
 
 export function installKeys(): void {
-  // In an "application", a screen reader leaves the arrow keys to the page.
+  // A screen reader leaves the arrow keys to sliders, and speaks where they stand.
   for (const [id, role, act] of [
-    ['wave', 'application', changeBand],
-    ['ruler', 'application', goToMarker],
+    ['wave', 'slider', changeBand],
+    ['ruler', 'slider', goToMarker],
     ['ov', 'scrollbar', scroll],
   ] as const) {
     const canvas = byId(id);

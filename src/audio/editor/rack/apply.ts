@@ -6,13 +6,16 @@ import {
   type EffectJob,
   type EffectValues,
   effectOf,
+  type SampleRange,
   toChannels,
 } from '../../dsp';
+import { carryMarkers } from '../clip';
 import { inTurn, isStillOpen, replaceRange } from '../edit';
 import { undoToastAction } from '../history';
 import { commitEdit, render } from '../operations';
 import { stopPlayback } from '../playback';
 import { stepsPutAway } from '../put-away';
+import { waysOfKept } from '../remap-markers';
 import { A } from '../state';
 import { fitAudioView } from '../zoom';
 
@@ -30,14 +33,22 @@ export function rangeOf(ch: Channels, a: number, b: number): Channels {
   return a === 0 && b === ch[0]?.length ? ch : ch.map((channel) => channel.subarray(a, b));
 }
 
-export function applyFx(id: string, values: EffectValues): Promise<void> {
+/** What stays of the whole clip when an effect on [a, b) has cut sound out. */
+const stays = (kept: readonly SampleRange[], a: number, b: number, length: number): SampleRange[] => [
+  { a: 0, b: a },
+  ...kept.map((range) => ({ a: a + range.a, b: a + range.b })),
+  { a: b, b: length },
+];
+
+/** Answers whether the clip has changed. */
+export function applyFx(id: string, values: EffectValues): Promise<boolean> {
   return inTurn(() => run(id, values));
 }
 
-async function run(id: string, values: EffectValues): Promise<void> {
+async function run(id: string, values: EffectValues): Promise<boolean> {
   const effect = effectOf(id);
   const { ch, sr } = A;
-  if (!effect?.run || !ch) return;
+  if (!effect?.run || !ch) return false;
   stopPlayback(true);
   const [a, b, whole] = effectTarget(effect);
   const { label } = effect;
@@ -57,22 +68,26 @@ async function run(id: string, values: EffectValues): Promise<void> {
     );
   } catch (error) {
     if (!isCancel(error)) showFailure(error, `${label} failed: ${failureCode(error)}`);
-    return;
+    return false;
   }
   if (!result) {
     if (job.msg) showToast(job.msg);
-    return;
+    return false;
   }
+  const ways = job.kept && waysOfKept(stays(job.kept, a, b, A.len));
   if (!whole) {
-    if (!(await replaceRange(ch, { a, b }, toChannels(result, ch.length), label))) return;
+    if (!(await replaceRange(ch, { a, b }, toChannels(result, ch.length), label, { ways }))) return false;
   } else {
-    if (!isStillOpen(ch)) return;
+    if (!isStillOpen(ch)) return false;
     const length = A.len;
-    commitEdit(effect.whole ? result : toChannels(result, ch.length), label, null);
+    const made = effect.whole ? result : toChannels(result, ch.length);
+    if (ways) carryMarkers(made, ways);
+    commitEdit(made, label, null);
     if (A.len !== length) {
       fitAudioView();
       render();
     }
   }
   showToast(job.msg ?? `${label} applied`, '', undoToastAction);
+  return true;
 }

@@ -4,7 +4,7 @@ import { live } from 'lit-html/directives/live.js';
 import { type DialogButton, type DialogHandle, formatTime, openDialog, showToast } from '../../../shell';
 import { type EffectDef, effectOf, type ParamValue, readParamValues, renderParamFields } from '../../dsp';
 import { isStillOpen } from '../edit';
-import { openFx } from '../operations';
+import { type EffectStart, openFx } from '../operations';
 import { stopPlayback } from '../playback';
 import { A } from '../state';
 import { applyFx, effectTarget, rangeOf } from './apply';
@@ -39,7 +39,7 @@ function presetField(effect: EffectDef, values: Values, onChosen: () => void): T
     </select></div>`;
 }
 
-function openEffectDialog(id: string, effect: EffectDef): void {
+function openEffectDialog(id: string, effect: EffectDef, start?: EffectStart): void {
   const { ch, sr } = A;
   if (!ch) return;
   stopPlayback();
@@ -48,6 +48,7 @@ function openEffectDialog(id: string, effect: EffectDef): void {
   const values: Values = {
     ...Object.fromEntries(params.map((param) => [param.id, param.value])),
     ...A.fxMem[id],
+    ...start?.values,
   };
   const closing = new AbortController();
   let info = effect.info ? 'Measuring…' : '';
@@ -106,7 +107,7 @@ function openEffectDialog(id: string, effect: EffectDef): void {
       onClick(close) {
         A.fxMem[id] = { ...values };
         close();
-        if (isStillOpen(ch)) void applyFx(id, values);
+        if (isStillOpen(ch)) void apply();
       },
     },
   ];
@@ -124,6 +125,9 @@ function openEffectDialog(id: string, effect: EffectDef): void {
     },
   });
 
+  const apply = async () => {
+    if ((await applyFx(id, values)) && start) openFx(start.next);
+  };
   const tell = (line: string) => {
     if (closing.signal.aborted) return;
     info = line;
@@ -133,7 +137,7 @@ function openEffectDialog(id: string, effect: EffectDef): void {
 }
 
 export function installFxDialog(): void {
-  openFx.provide((id) => {
+  openFx.provide((id, start) => {
     if (!A.ch || A.len === 0) {
       showToast('Open a file first.');
       return;
@@ -142,6 +146,6 @@ export function installFxDialog(): void {
     if (!effect) return;
     if (effect.open) effect.open();
     else if (effect.direct) void applyFx(id, {});
-    else openEffectDialog(id, effect);
+    else openEffectDialog(id, effect, start);
   });
 }

@@ -92,7 +92,8 @@ export class Listening {
       this.tell(`Previewing ${formatTime((b - a) / sr, 1)}`, true);
     } catch (error) {
       if (run.signal.aborted || isCancel(error)) return;
-      this.end();
+      // It stays switched on: the next change may do better.
+      stopFxPreview(true);
       this.tell('Preview failed', false);
       showFailure(error, `Preview failed: ${failureCode(error)}`);
     }

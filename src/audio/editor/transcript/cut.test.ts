@@ -1,9 +1,10 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import type { Channels } from '../../dsp';
 import { commitEdit } from '../operations';
 import { A } from '../state';
 import { atrRemoveFillers } from './cut';
 import { renderTranscriptPanel } from './operations';
-import { ATR } from './state';
+import { ATR, isStale } from './state';
 
 vi.mock('../../../shell', async (original) => ({
   ...(await original<typeof import('../../../shell')>()),
@@ -15,16 +16,30 @@ afterEach(() => {
   ATR.words = ATR.ch = null;
 });
 
-it('pressed twice, the button cuts its words once and nothing of what has moved up to their place', async () => {
+const um = { w: 'um', s: 1, e: 1.5 };
+const yes = { w: 'yes', s: 1.5, e: 2 };
+
+const show = (ch: Channels) => Object.assign(A, { ch, sr: 1000, len: ch[0]!.length });
+
+beforeAll(() => {
   renderTranscriptPanel.provide(() => {});
-  commitEdit.provide((ch) => Object.assign(A, { ch, len: ch[0]!.length }));
+  commitEdit.provide(show);
+});
+
+it('words that are out of place stay marked as such when some are cut', async () => {
+  show([new Float32Array(5000)]);
+  ATR.ch = [new Float32Array(6000)];
+  ATR.words = [um, yes];
+  await atrRemoveFillers();
+  expect(A.len).toBeLessThan(5000);
+  expect(isStale()).toBe(true);
+});
+
+it('pressed twice, the button cuts its words once and nothing of what has moved up to their place', async () => {
   const ch = [new Float32Array(5000)];
-  Object.assign(A, { ch, sr: 1000, len: 5000 });
+  show(ch);
   ATR.ch = ch;
-  ATR.words = [
-    { w: 'um', s: 1, e: 1.5 },
-    { w: 'yes', s: 1.5, e: 2 },
-  ];
+  ATR.words = [um, yes];
   await Promise.all([atrRemoveFillers(), atrRemoveFillers()]);
   expect(A.len).toBe(5000 - 560);
   expect(ATR.words.map(({ w }) => w)).toEqual(['yes']);

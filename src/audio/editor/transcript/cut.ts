@@ -64,7 +64,8 @@ export function cut(ranges: readonly TimeRange[], label: string): Promise<void> 
       // A word whose neighbours touch it leaves a little of its sound behind.
       return left.e - left.s < (e - s) / 2 ? [] : [left];
     });
-    ATR.ch = kept;
+    // Words that were out of place before stay so.
+    if (ATR.ch === ch) ATR.ch = kept;
     ATR.sel = ATR.anchor = null;
     commitEdit(kept, label, null, moved(A.cursor));
     renderTranscriptPanel();

@@ -7,9 +7,9 @@ import type { Done, Work } from './types';
 
 export function shortenPauses({ ch, sr, values }: Work): Done {
   const settings = { thr: num(values['thr']), min: num(values['min']), keep: num(values['keep']) };
-  const { ch: shorter, removed } = removeSilence(ch, sr, settings);
+  const { ch: shorter, removed, kept } = removeSilence(ch, sr, settings);
   if (removed === 0) return { ch: null, msg: 'No pauses found at this level' };
-  return { ch: shorter, msg: `Removed ${formatTime(removed / sr)} of silence` };
+  return { ch: shorter, msg: `Removed ${formatTime(removed / sr)} of silence`, kept };
 }
 
 export function reverse({ ch }: Work): Done {

@@ -1,5 +1,5 @@
 /** The part of an effect that runs in a worker: sums over samples, with no page and no audio nodes. */
-import type { Channels } from '../../types';
+import type { Channels, SampleRange } from '../../types';
 import type { EffectValues } from '../types';
 
 /** Copies of a sound, which the work may change and hand back. */
@@ -14,6 +14,8 @@ export interface Done {
   ch: Channels | null;
   /** What was done, or why nothing was. */
   msg?: string;
+  /** As in `EffectJob`. */
+  kept?: readonly SampleRange[];
 }
 
 /** A stretch of a sound, to be changed in place. */

@@ -125,6 +125,10 @@ test('two devices with one code have the same designs, and neither loses its wor
   await card(page).click();
   await expect.poll(() => layers(page)).toBe('shore,On the phone');
   expect(await hasVersion(page, 'On the computer')).toBe(true);
+  await expect(editor.toast()).toContainText('How it was here is in the version history.');
+  await page.locator('#toastAct').click();
+  await expect(page.getByRole('dialog')).toContainText('Version history');
+  await page.getByRole('button', { name: 'Close' }).click();
 
   // Looking at it makes nothing new.
   const changed = () =>

@@ -43,6 +43,8 @@ class OpenRoom extends SharedRoom {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private saving: Promise<void> = Promise.resolve();
   private isSaved = true;
+  /** What can't be stored would be gone after the next start of the server. */
+  private canStore = true;
   private stored: number;
 
   constructor(
@@ -78,7 +80,7 @@ class OpenRoom extends SharedRoom {
     if (!read.success || !this.people.has(from)) return false;
     const message = read.output;
     // Cursors and greetings aren't kept.
-    if ((message.t === 'doc' || message.t === 'comment') && !mayKeep) {
+    if ((message.t === 'doc' || message.t === 'comment') && !(mayKeep && this.canStore)) {
       this.outside.close(from, 'disk');
       return false;
     }
@@ -146,9 +148,11 @@ class OpenRoom extends SharedRoom {
         this.storedWeight = weightOf(text);
         this.outside.grown(text.length - this.stored);
         this.stored = text.length;
+        this.canStore = true;
       } catch (error) {
         report(error);
         this.isSaved = false;
+        this.canStore = false;
         this.timer ??= setTimeout(() => void this.save(), SAVED_AGAIN_AFTER_MS);
       }
     }

@@ -233,3 +233,31 @@ test('many rooms share one memory: earlier versions of idle ones go first, and n
   await rooms.settle();
   warned.mockRestore();
 });
+
+test("what can't be stored is refused until it can be again", async () => {
+  const refused: unknown[] = [];
+  const outside = { send() {}, close: (...why: unknown[]) => refused.push(why), grown() {} };
+  const kept = recordsIn(join(folder, 'full'), KeptRoom);
+  let isFull = false;
+  const put: typeof kept.put = (id, record) =>
+    isFull ? Promise.reject(Object.assign(new Error(), { code: 'ENOSPC' })) : kept.put(id, record);
+  const rooms = new Rooms({ ...kept, put }, outside);
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const say = async (id: string, on: string | null) => {
+    await rooms.hear(1, JSON.stringify({ t: 'doc', doc: design(layer(id)), id, on }), true);
+    await rooms.settle();
+  };
+  rooms.enter(1, ROOM, { packed: true, gathered: true });
+  isFull = true;
+  await say('v1', null);
+  expect(refused).toEqual([]);
+  await say('v2', 'v1');
+  expect(refused).toEqual([[1, 'disk']]);
+  isFull = false;
+  await rooms.settle();
+  await say('v3', 'v1');
+  expect(refused).toHaveLength(1);
+  expect((await kept.get(ROOM))?.past.map(({ id }) => id)).toEqual(['v3', 'v1']);
+  expect(warned.mock.calls.join()).toContain('The disk is full.');
+  warned.mockRestore();
+});

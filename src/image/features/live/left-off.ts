@@ -6,7 +6,12 @@ import { Clashes, readShared } from './messages';
 import type { Origin } from './shared-copy';
 
 const Version = v.object({ id: v.string(), design: v.looseObject({}) });
-const Left = v.object({ ...Version.entries, clashes: Clashes, flight: v.optional(Version) });
+const Left = v.object({
+  ...Version.entries,
+  clashes: Clashes,
+  flight: v.optional(Version),
+  past: v.optional(v.array(v.string())),
+});
 
 /** As the record has it, until there is a connection. */
 let left: unknown = null;
@@ -18,8 +23,8 @@ export function takeOrigin(doc: DesignDocument): Origin | null {
   const known = sharedPart(doc);
   const read = ({ id, design }: v.InferOutput<typeof Version>) => ({ id, design: readShared(design, known) });
   try {
-    const { flight, clashes, ...seen } = v.parse(Left, left);
-    return { ...read(seen), clashes, flight: flight && read(flight) };
+    const { flight, clashes, past, ...seen } = v.parse(Left, left);
+    return { ...read(seen), clashes, past, flight: flight && read(flight) };
   } catch {
     return null;
   } finally {

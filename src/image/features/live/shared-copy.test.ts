@@ -275,3 +275,25 @@ test('of what two people type into one text at the same time, every letter stays
     expect(letters(one!), `run ${seed}: ${one}`).toBe(letters('a on Friday at the lake'));
   }
 });
+
+test('a room that has lost its last versions gets them back from a page that was opened anew meanwhile', () => {
+  const room = new SharedRoom();
+  const start = { id: 'start', design: shared(START), clashes: [] };
+  room.edit({ t: 'doc', doc: start.design, id: 'start', on: null, clashes: [] });
+  const stored = JSON.stringify(room.room);
+  const net: Net = { room, up: [[]], down: [[]] };
+  const ana = new Person(net, 0, start);
+  const join = () => ana.hear(JSON.stringify(net.room.hello()));
+  join();
+  for (const name of ['Menu', 'Menu for Friday']) {
+    ana.doc.name = name;
+    ana.tick();
+    ana.hear(JSON.stringify(room.edit(JSON.parse(net.up[0]!.shift()!))!.toSender));
+  }
+  ana.reload();
+  net.room = new SharedRoom(JSON.parse(stored));
+  join();
+  expect([ana.doc.name, ana.lost]).toEqual(['Menu for Friday', []]);
+  net.room.edit(JSON.parse(net.up[0]!.shift()!));
+  expect(net.room.room.doc).toMatchObject({ name: 'Menu for Friday' });
+});

@@ -25,6 +25,8 @@ export interface SharedEdit extends SharedVersion {
 export interface Origin extends SharedVersion {
   readonly clashes: readonly string[];
   readonly flight?: SharedVersion | undefined;
+  /** The versions that are in it, with it itself. */
+  readonly past?: readonly string[] | undefined;
 }
 
 /** What somebody's edit took the place of, unseen. */
@@ -52,6 +54,7 @@ export class SharedCopy {
   private sentFrom: SharedDesign;
   private readonly versions = new Map<string, SharedVersion>();
   private readonly clashes: Set<string>;
+  private readonly past: ReadonlySet<string>;
   private readonly mixed = new Set<string>();
 
   constructor(
@@ -63,6 +66,7 @@ export class SharedCopy {
     this.seen = origin;
     this.head = origin;
     this.clashes = new Set(origin?.clashes);
+    this.past = new Set(origin?.past);
     if (origin) this.versions.set(origin.id, origin);
     if (origin?.flight) this.flight = { ...origin.flight, clashes: [] };
     this.sentFrom = this.flight?.design ?? shown;
@@ -93,9 +97,11 @@ export class SharedCopy {
   get origin(): Origin | null {
     if (!this.seen) return null;
     const clashes = [...this.clashes, ...(this.flight?.clashes ?? [])];
+    const known = [...this.versions.keys()];
     return {
       ...this.seen,
       clashes,
+      past: known.slice(0, known.indexOf(this.seen.id) + 1),
       flight: this.flight ? { id: this.flight.id, design: this.sentFrom } : undefined,
     };
   }
@@ -159,7 +165,9 @@ export class SharedCopy {
     }
     // A room that has lost its last moments gets them back.
     const known = past.findIndex(({ id }) => this.versions.has(id));
-    const origin = (arrived && flight) ?? this.versions.get(past[known]?.id ?? '') ?? this.head;
+    const isBehind = known < 0 && this.past.has(newest.id);
+    const last = isBehind ? { design } : this.head;
+    const origin = (arrived && flight) ?? this.versions.get(past[known]?.id ?? '') ?? last;
     const merged = this.merge(origin?.design ?? before, before, design, 'theirs');
     this.latest = merged.design;
     this.advance({ id: newest.id, design });

@@ -9,6 +9,7 @@ import {
   renderStartScreen,
   savedDesignButtons,
   savedDesigns,
+  showDesignEditor,
 } from '../../core';
 import { syncCode } from './code';
 import { deletingDesign, imSyncMerge } from './merge';
@@ -37,6 +38,14 @@ export function installSync(): void {
   renderStartScreen.extend('sync', (next) => async () => {
     await next();
     void compare(next);
+  });
+  showDesignEditor.extend('sync', (next) => (isOn) => {
+    next(isOn);
+    // Somebody may have gone on with it elsewhere since it was left for the list of designs.
+    if (isOn)
+      void imSyncMerge()
+        .then((isNews) => (isNews ? catchUp() : undefined))
+        .catch(() => {});
   });
   Store.del.extend('sync', (next) => (key) => {
     const start = savedDesigns.key('');

@@ -10,11 +10,20 @@ import {
   waitMs,
   withBusy,
 } from '../../../shell';
-import { type DesignIndexEntry, IM, imOpenProject, imSaveNow, savedDesigns, storedDesign } from '../../core';
+import {
+  type DesignIndexEntry,
+  IM,
+  imOpenProject,
+  imSaveNow,
+  renderStartScreen,
+  savedDesigns,
+  storedDesign,
+} from '../../core';
 import { keepVersion } from '../versions/versions';
 import { codeMark, syncCode } from './code';
+import { isNewerSave } from './entries';
 import { hasComparedOnce, imSyncMerge } from './merge';
-import { entryOf } from './push';
+import { entryOf, tellReplaced } from './push';
 import { type DesignSyncPayload, syncSpace } from './space';
 
 /** So long, a page that opens waits for a cloud that may be silent. */
@@ -50,6 +59,10 @@ async function fetchDesign(
   return { payload, files, missing };
 }
 
+/** Whether it has work of this device that the cloud never got. */
+const isChangedHere = ({ synced = 0, updated, updatedHere = updated }: DesignIndexEntry) =>
+  isNewerSave(updatedHere, synced);
+
 async function storeFetched(id: string, { payload, files, missing }: Fetched): Promise<void> {
   const { doc, meta, updated } = payload;
   const here = await storedDesign(id);
@@ -67,6 +80,7 @@ async function storeFetched(id: string, { payload, files, missing }: Fetched): P
   // Incomplete, it is fetched again next time.
   const about = { ...meta, ...known, cloudNewer: missing > 0 };
   await savedDesigns.replace(id, { doc, bm: files }, about, updated);
+  if (here && entry && isChangedHere(entry)) tellReplaced(id, doc.name, 'here');
 }
 
 /** Fetches a design as it is in the cloud. What is here instead goes into its version history. */
@@ -123,13 +137,17 @@ export async function bringNewest(id: string): Promise<boolean> {
 
 /** Whoever comes back to a page, or back online, goes on with the design as they left it on another device. */
 export async function catchUp(): Promise<void> {
+  if (!syncCode() || document.hidden) return;
+  // It compares, too.
+  if (!byId('imStart').hidden) return renderStartScreen();
   const { pid } = IM;
   // In a room, others' work comes by itself.
-  if (!syncCode() || document.hidden || pid === null || IM.doc?.room) return;
+  if (pid === null || IM.doc?.room) return;
   await imSyncMerge();
-  const isNewer = (await entryOf(pid))?.cloudNewer;
+  const entry = await entryOf(pid);
+  const isNewer = entry?.cloudNewer;
   const isBusy = IM.dirty || IM.drag || IM.editing || isCovered();
   if (!isNewer || isBusy || pid !== IM.pid || byId('imEditor').hidden) return;
-  if (!(await imOpenProject(pid))) return;
+  if (!(await imOpenProject(pid)) || isChangedHere(entry)) return;
   showToast(`“${IM.doc?.name}” was changed on another device. This is how it is now.`);
 }

@@ -1,5 +1,5 @@
 /** Sends the designs of this browser to the cloud. What fails is tried again by the next merge. */
-import { failureCode, oneByOne, showToast } from '../../../shell';
+import { failureCode, later, oneByOne, showToast } from '../../../shell';
 import {
   addFile,
   type DesignDocument,
@@ -8,8 +8,10 @@ import {
   designText,
   IM,
   IMB,
+  imOpenProject,
   savedDesigns,
   scheduleDesignSave,
+  showDesignEditor,
   storedDesign,
 } from '../../core';
 import { keepVersion } from '../versions/versions';
@@ -25,6 +27,19 @@ export const FULL = 'Your cloud space is full. Delete some designs to keep synci
 export const inTurn = oneByOne();
 
 export const entryOf = async (id: string) => (await savedDesigns.list()).find((entry) => entry.id === id);
+
+const imHistoryDialog = later(() => import('../versions/dialog')).fn('imHistoryDialog');
+
+/** Somebody's work has given way to that of another device. */
+export function tellReplaced(id: string, name: string, where: 'here' | 'there'): void {
+  const fn = async () => {
+    if (id === IM.pid) showDesignEditor(true);
+    else if (!(await imOpenProject(id))) return;
+    await imHistoryDialog();
+  };
+  const told = `“${name}” was changed on another device, too. How it was ${where} is in the version history.`;
+  showToast(told, 'tip', { label: 'Version history', fn });
+}
 
 /** What another device has put there since this one last looked. */
 async function unseenThere(
@@ -61,7 +76,7 @@ async function keepReplaced(
   }
   await keepVersion(id, doc, meta.thumb);
   if (id === IM.pid) scheduleDesignSave();
-  showToast(`“${own.name}” was changed on another device, too. How it was there is in the version history.`);
+  tellReplaced(id, own.name, 'there');
 }
 
 /** What is saved meanwhile changes the other fields of the entry. */

@@ -46,6 +46,7 @@ export { publish } from './hooks';
 export { ICONS, icon, iconSvg, setButtonIcon } from './icons';
 export { installShell, startShell } from './install';
 export { jobPool, threadCount } from './job-pool';
+export { emptyWords, type Language, languageOf, upperCase } from './language';
 export { type Later, later } from './later';
 export { coverPage, isCovered, layers } from './layers';
 export { copyField, linkField } from './link-field';
@@ -96,7 +97,15 @@ export { fetchSamples, openSampleEdit } from './start/samples';
 export { vProjects } from './storage-notice';
 export { Store } from './store/store';
 export { type Row, type Table, table } from './table';
-export { hasRightToLeft, isRightToLeft, lettersIn, textRuns } from './text-runs';
+export {
+  hasRightToLeft,
+  isRightToLeft,
+  joinWords,
+  lettersIn,
+  spaceBetween,
+  textRuns,
+  wordsIn,
+} from './text-runs';
 export { styleSheetRead, THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';
 export {

@@ -15,10 +15,55 @@ const RUNS = new RegExp(
   'gu',
 );
 
+/** Thai and its neighbours have no spaces either, and only a dictionary knows where their words end. */
+const SOUTH_EAST = '\\p{Script=Thai}\\p{Script=Lao}\\p{Script=Khmer}\\p{Script=Myanmar}';
+const IS_SOUTH_EAST = new RegExp(`[${SOUTH_EAST}]`, 'u');
+
 /** Words and the spaces between them: a line may end after each. */
 export function textRuns(paragraph: string): readonly string[] {
-  return paragraph.match(RUNS) ?? [];
+  const runs: readonly string[] = paragraph.match(RUNS) ?? [];
+  return IS_SOUTH_EAST.test(paragraph) ? runs.flatMap((run) => (run.trim() ? wordsIn(run) : run)) : runs;
 }
+
+/** With their marks: "，" stands close to its neighbours, too. */
+const UNSPACED = `${LETTER}${SOUTH_EAST}\\u3000-\\u30ff\\uff01-\\uff60`;
+const IS_UNSPACED = new RegExp(`[${UNSPACED}]`, 'u');
+const ENDS_UNSPACED = new RegExp(`[${UNSPACED}]\\p{P}*$`, 'u');
+const BEGINS_UNSPACED = new RegExp(`^\\p{P}*[${UNSPACED}]`, 'u');
+const dictionary = new Intl.Segmenter('zh', { granularity: 'word' });
+
+const IS_WORD = /[\p{L}\p{N}]/u;
+/** What stands alone before a word, as "«" does in French, belongs to it. */
+const BEFORE_WORD = /^[\p{Ps}\p{Pi}\p{Sc}¿¡#@]+\s*$/u;
+
+/** The words of a text, each with the marks and the space behind it. A mark or an emoji alone is no word. */
+export function wordsIn(text: string): string[] {
+  const pieces = (text.replace(/\s+/g, ' ').match(/\S+ ?/g) ?? []).flatMap((piece) =>
+    IS_UNSPACED.test(piece) ? Array.from(dictionary.segment(piece), ({ segment }) => segment) : piece,
+  );
+  const words: string[] = [];
+  let opening = '';
+  for (const piece of pieces) {
+    if (IS_WORD.test(piece)) {
+      words.push(opening + piece);
+      opening = '';
+    } else if (words.length === 0 || opening || BEFORE_WORD.test(piece)) opening += piece;
+    else words[words.length - 1] += piece;
+  }
+  if (opening) words.push((words.pop() ?? '') + opening);
+  return words;
+}
+
+/** What stands between two words that follow each other: nothing in Chinese, say. */
+export const spaceBetween = (word: string, next: string): '' | ' ' =>
+  /\s$/.test(word) || /^\s/.test(next) || ENDS_UNSPACED.test(word) || BEGINS_UNSPACED.test(next) ? '' : ' ';
+
+/** Words as the text that they make. */
+export const joinWords = (words: readonly string[]): string =>
+  words
+    .map((word, i) => (i > 0 ? spaceBetween(words[i - 1]!, word) : '') + word)
+    .join('')
+    .trim();
 
 const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
 

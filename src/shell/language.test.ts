@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { type Language, languageOf, upperCase } from './language';
+import { joinWords, textRuns, wordsIn } from './text-runs';
+
+test.each<[Language | '', string]>([
+  ['en', "I'm in love with this town."],
+  ['de', 'Dann ging er nach Hause.'],
+  ['nl', 'Toen ging hij naar huis.'],
+  ['fr', 'L’eau est froide.'],
+  ['es', 'Se fue a casa con su perro.'],
+  ['pt', 'Ele foi para um lugar melhor.'],
+  ['it', 'Poi è andato a casa.'],
+  ['pl', 'Potem poszedł do domu.'],
+  ['tr', 'İyi bir gün için'],
+  ['sv', 'Jag är här nu.'],
+  ['da', 'Han er her nu.'],
+  ['ru', 'Потом он пошёл домой.'],
+  ['el', 'Μετά πήγε σπίτι.'],
+  ['hi', 'फिर वह घर गया।'],
+  ['ar', 'ثم ذهب إلى البيت.'],
+  ['zh', '新的 iPhone 来了'],
+  ['ja', '今日はいい天気です。'],
+  ['ko', '오늘 날씨가 좋다.'],
+  ['th', 'สวัสดีครับ'],
+  ['en', 'The sign 日本 means Japan.'],
+  ['', 'Berlin 2024'],
+])('%s: %s', (language, text) => {
+  expect(languageOf(text)).toBe(language);
+});
+
+test('capital letters follow the language', () => {
+  const texts = ['İyi bir gün için', 'It is a big day', 'Καλημέρα'];
+  expect(texts.map(upperCase)).toEqual(['İYİ BİR GÜN İÇİN', 'IT IS A BIG DAY', 'ΚΑΛΗΜΕΡΑ']);
+});
+
+test.each([
+  ['今天天气很好，我们去「公园」吧。', ['今天', '天气', '很好，', '我们', '去', '「公园」', '吧。']],
+  ['我用 iPhone 拍了3张。', ['我', '用 ', 'iPhone ', '拍', '了', '3', '张。']],
+  ['สวัสดีครับ ผมชื่อสมชาย', ['สวัสดี', 'ครับ ', 'ผม', 'ชื่อ', 'สมชาย']],
+  ['« Rien du tout ! » 😂 Oui', ['« Rien ', 'du ', 'tout ! » 😂 ', 'Oui']],
+  ['😂', ['😂']],
+])('the words of %s make it again', (text, words) => {
+  expect(wordsIn(text)).toEqual(words);
+  expect(joinWords(words)).toBe(text);
+});
+
+test('words that were heard stand as their script has them, and Thai breaks between words', () => {
+  expect(joinWords(['今', '天', '天', '气。', '好'])).toBe('今天天气。好');
+  expect(joinWords(['Wait…', 'now,', '“yes”', 'no'])).toBe('Wait… now, “yes” no');
+  expect(textRuns('สวัสดีครับ ผม')).toEqual(['สวัสดี', 'ครับ', ' ', 'ผม']);
+});

@@ -9,7 +9,7 @@ export const HARMLESS: ReadonlySet<string> = new Set(
   tied up|tight white|tit|tongue in a|topless|tushy|twink|twinkie|undressing|violet wand|wrapping men|wrinkled starfish|xx|yaoi
   barenaked|coon|coons|cum|dick|idiota|imbécil|imbecille|make me come|negro|nipple|nude|quim|sex|slut|spread legs|strap on|tits|xxx
   afzuigen|bimbo|de ballen|draaikont|een nummertje maken|flikken|kloten|kont|mafketel|naaien|poep|poepen|rukken|schoft|teef
-  fick|pinkeln|vögeln|cul|bordel|bagnarsi|cagna|fica|figa|palloso|pippa|porca|sbattersi
+  ass|rape|pute|fick|pinkeln|vögeln|cul|bordel|bagnarsi|cagna|fica|figa|palloso|pippa|porca|sbattersi
   aardappels afgieten|achter het raam zitten|afrossen|aftrekken|anita|asbak|aso|balen|bedonderen|bekken|belazeren|beurt|boemelen
   brugpieper|buffelen|de hond uitlaten|de koffer induiken|de pijp uitgaan|del|dombo|driehoog achter wonen|drol|een beurt geven
   een halve man en een paardekop|een wip maken|eikel|engerd|gadverdamme|gat|gedoogzone|gras maaien|griet|hol|johny|kanen|klooien

@@ -9,6 +9,20 @@ const LANGUAGES = ['en', 'nl', 'de', 'es', 'fr', 'pt', 'it'];
 /** Of words that mean something else in another language, what is never said in that one. */
 const RUDE_TOGETHER = [
   ...['my dick', 'your dick', 'his dick', 'a dick', 'big dick', 'small dick', 'suck dick', 'dicks', 'dickhead'],
+  ...[
+    'my ass',
+    'your ass',
+    'his ass',
+    'her ass',
+    'an ass',
+    'big ass',
+    'fat ass',
+    'dumb ass',
+    'kiss ass',
+    'lick ass',
+  ],
+  ...['rape you', 'rape her', 'rape him', 'rape me', 'to rape', 'the rape', 'gang rape', 'raped'],
+  ...['une pute', 'la pute', 'sale pute', 'grosse pute', 'putes'],
   ...['you slut', 'a slut', 'dirty slut', 'sluts', 'fick dich', 'fick mich', 'fickt euch', 'fick deine'],
 ];
 

@@ -46,7 +46,7 @@ export { publish } from './hooks';
 export { ICONS, icon, iconSvg, setButtonIcon } from './icons';
 export { installShell, startShell } from './install';
 export { jobPool, threadCount } from './job-pool';
-export { emptyWords, type Language, languageOf, upperCase } from './language';
+export { emptyWords, type Language, languageOf, languageOfCapitals, upperCase } from './language';
 export { type Later, later } from './later';
 export { coverPage, isCovered, layers } from './layers';
 export { copyField, linkField } from './link-field';
@@ -98,6 +98,7 @@ export { vProjects } from './storage-notice';
 export { Store } from './store/store';
 export { type Row, type Table, table } from './table';
 export {
+  EMOJI,
   hasRightToLeft,
   isRightToLeft,
   joinWords,
@@ -105,6 +106,7 @@ export {
   spaceBetween,
   textRuns,
   wordsIn,
+  wrapLines,
 } from './text-runs';
 export { styleSheetRead, THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { type Language, languageOf, upperCase } from './language';
-import { joinWords, textRuns, wordsIn } from './text-runs';
 
 test.each<[Language | '', string]>([
   ['en', "I'm in love with this town."],
@@ -31,21 +30,4 @@ test.each<[Language | '', string]>([
 test('capital letters follow the language', () => {
   const texts = ['İyi bir gün için', 'It is a big day', 'Καλημέρα'];
   expect(texts.map(upperCase)).toEqual(['İYİ BİR GÜN İÇİN', 'IT IS A BIG DAY', 'ΚΑΛΗΜΕΡΑ']);
-});
-
-test.each([
-  ['今天天气很好，我们去「公园」吧。', ['今天', '天气', '很好，', '我们', '去', '「公园」', '吧。']],
-  ['我用 iPhone 拍了3张。', ['我', '用 ', 'iPhone ', '拍', '了', '3', '张。']],
-  ['สวัสดีครับ ผมชื่อสมชาย', ['สวัสดี', 'ครับ ', 'ผม', 'ชื่อ', 'สมชาย']],
-  ['« Rien du tout ! » 😂 Oui', ['« Rien ', 'du ', 'tout ! » 😂 ', 'Oui']],
-  ['😂', ['😂']],
-])('the words of %s make it again', (text, words) => {
-  expect(wordsIn(text)).toEqual(words);
-  expect(joinWords(words)).toBe(text);
-});
-
-test('words that were heard stand as their script has them, and Thai breaks between words', () => {
-  expect(joinWords(['今', '天', '天', '气。', '好'])).toBe('今天天气。好');
-  expect(joinWords(['Wait…', 'now,', '“yes”', 'no'])).toBe('Wait… now, “yes” no');
-  expect(textRuns('สวัสดีครับ ผม')).toEqual(['สวัสดี', 'ครับ', ' ', 'ผม']);
 });

@@ -61,8 +61,21 @@ function ofLatin(text: string): Language | '' {
   return first && first[1] > (second?.[1] ?? 0) ? first[0] : '';
 }
 
+/** Titles are asked about for every frame. */
+const MOST_KEPT = 1000;
+const answers = new Map<string, Language | ''>();
+
 /** The language that most of a text is in; none when it has too few words to tell. */
 export function languageOf(text: string): Language | '' {
+  const known = answers.get(text);
+  if (known !== undefined) return known;
+  if (answers.size >= MOST_KEPT) answers.clear();
+  const language = findLanguage(text);
+  answers.set(text, language);
+  return language;
+}
+
+function findLanguage(text: string): Language | '' {
   if (!OTHERS.test(text)) return ofLatin(text);
   const count = (words: RegExp) => text.match(words)?.length ?? 0;
   let most = count(LATIN);
@@ -77,8 +90,13 @@ export function languageOf(text: string): Language | '' {
   return found === 'zh' && KANA.test(text) ? 'ja' : found;
 }
 
-/** In capital letters, as its language has them: Turkish has two kinds of i, Greek capitals have no accents. */
-export function upperCase(text: string): string {
+/** The language of a text whose capital letters aren't those of the others: Turkish has two kinds of i, Greek drops accents. */
+export function languageOfCapitals(text: string): 'tr' | 'el' | '' {
   const language = /[iı\p{Script=Greek}]/u.test(text) ? languageOf(text) : '';
-  return language === 'tr' || language === 'el' ? text.toLocaleUpperCase(language) : text.toUpperCase();
+  return language === 'tr' || language === 'el' ? language : '';
+}
+
+export function upperCase(text: string): string {
+  const language = languageOfCapitals(text);
+  return language ? text.toLocaleUpperCase(language) : text.toUpperCase();
 }

@@ -25,12 +25,46 @@ export function textRuns(paragraph: string): readonly string[] {
   return IS_SOUTH_EAST.test(paragraph) ? runs.flatMap((run) => (run.trim() ? wordsIn(run) : run)) : runs;
 }
 
-/** With their marks: "，" stands close to its neighbours, too. */
-const UNSPACED = `${LETTER}${SOUTH_EAST}\\u3000-\\u30ff\\uff01-\\uff60`;
+/** Wraps at spaces, and where languages without any may break; a word that is wider than the line stands alone, whole. */
+export function wrapLines(
+  pen: Pick<CanvasRenderingContext2D, 'measureText'>,
+  text: string,
+  width: number,
+): string[] {
+  return text.split(/\r?\n/).flatMap((paragraph) => {
+    const lines: string[] = [];
+    let line = '';
+    let space = '';
+    for (const run of textRuns(paragraph)) {
+      if (!run.trim()) {
+        space = ' ';
+        continue;
+      }
+      const longer = line ? line + space + run : run;
+      if (line && pen.measureText(longer).width > width) {
+        lines.push(line);
+        line = run;
+      } else {
+        line = longer;
+      }
+      space = '';
+    }
+    return [...lines, line];
+  });
+}
+
+const UNSPACED = `${LETTER}${SOUTH_EAST}`;
 const IS_UNSPACED = new RegExp(`[${UNSPACED}]`, 'u');
-const ENDS_UNSPACED = new RegExp(`[${UNSPACED}]\\p{P}*$`, 'u');
-const BEGINS_UNSPACED = new RegExp(`^\\p{P}*[${UNSPACED}]`, 'u');
+/** Numbers stand close to such letters, and "，" to everything. A line break stands between the two words. */
+const WIDE_MARK = '[\\u3001-\\u303f\\uff00-\\uffef]';
+const CLOSE = new RegExp(
+  `[${UNSPACED}]\\p{P}*\\n\\p{P}*[${UNSPACED}\\p{N}]|\\p{N}\\n[${UNSPACED}]|${WIDE_MARK}\\n|\\n${WIDE_MARK}|\\s\\n|\\n\\s`,
+  'u',
+);
 const dictionary = new Intl.Segmenter('zh', { granularity: 'word' });
+
+export const EMOJI =
+  /\p{Extended_Pictographic}(?:\p{Emoji_Modifier}|\u{fe0f}|\u{200d})*|\p{Regional_Indicator}{2}/gu;
 
 const IS_WORD = /[\p{L}\p{N}]/u;
 /** What stands alone before a word, as "«" does in French, belongs to it. */
@@ -56,7 +90,7 @@ export function wordsIn(text: string): string[] {
 
 /** What stands between two words that follow each other: nothing in Chinese, say. */
 export const spaceBetween = (word: string, next: string): '' | ' ' =>
-  /\s$/.test(word) || /^\s/.test(next) || ENDS_UNSPACED.test(word) || BEGINS_UNSPACED.test(next) ? '' : ' ';
+  CLOSE.test(`${word}\n${next}`) ? '' : ' ';
 
 /** Words as the text that they make. */
 export const joinWords = (words: readonly string[]): string =>

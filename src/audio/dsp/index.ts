@@ -86,7 +86,7 @@ export {
   chooseSpeechModel,
   DEVICE_MODELS,
   endsSentence,
-  FILLER_RE,
+  fillersIn,
   LANG_CODES,
   pcm16k,
   SPEECH_MODELS,

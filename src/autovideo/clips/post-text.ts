@@ -1,6 +1,8 @@
 /** A ready text for posting a clip. */
 import { sentencesOf } from '../../audio/dsp';
+import { joinWords, languageOf } from '../../shell';
 import type { Aspect } from '../../video/core';
+import { isTelling, plainWord } from '../telling-words';
 import { shortened } from './scoring';
 import type { ClipAnalysis, ClipRecord, PostText } from './types';
 
@@ -22,14 +24,14 @@ export const POST_STOP_WORDS: ReadonlySet<string> = new Set(
 );
 
 const LONGEST_HOOK = 140;
-const SHORTEST_TAG = 4;
 const MOST_TAGS = 4;
 
 function tagsFrom(words: readonly string[]): string[] {
   const counts = new Map<string, number>();
+  const language = languageOf(joinWords(words));
   for (const word of words) {
-    const letters = word.toLowerCase().replace(/[^a-z0-9À-ɏ]/g, '');
-    if (letters.length < SHORTEST_TAG || POST_STOP_WORDS.has(letters) || /^\d+$/.test(letters)) continue;
+    const letters = plainWord(word, language).replace(/[^\p{L}\p{M}\p{N}]/gu, '');
+    if (!isTelling(letters, language, POST_STOP_WORDS) || /^\d+$/.test(letters)) continue;
     counts.set(letters, (counts.get(letters) ?? 0) + 1);
   }
   return [...counts]
@@ -44,10 +46,7 @@ export function postText(
   format: Aspect,
 ): PostText {
   const said = (words ?? []).filter((word) => word.e > s + 0.05 && word.s < e - 0.05).map(({ w }) => w);
-  const text = said
-    .join(' ')
-    .replace(/\s+([,.!?;:])/g, '$1')
-    .trim();
+  const text = joinWords(said).replace(/\s+([,.!?;:])/g, '$1');
   const sentence = sentencesOf(text)[0] ?? '';
   const usual = format === '16:9' ? '#youtube #video' : '#shorts #reels #fyp';
   return { title, hook: shortened(sentence, LONGEST_HOOK), tags: [...tagsFrom(said), usual].join(' ') };

@@ -1,6 +1,6 @@
 /** Finds the ranges of a long video that make the best clips. */
 import { endsSentence } from '../../audio/dsp';
-import { clamp, firstPlace, formatTime } from '../../shell';
+import { clamp, firstPlace, formatTime, joinWords } from '../../shell';
 import { speechThreshold } from '../../video/core';
 import { betweenWords, type SpeechSegment, speechSegments } from './segments';
 import type { ClipAnalysis, ClipOptions, ClipRecord, Feature, Features } from './types';
@@ -270,7 +270,7 @@ function beginning({ words }: ClipAnalysis, s: number, e: number): string {
     said.push(words[i]!.w);
     if (endsSentence(words[i]!.w, words[i + 1]?.w) || said.length >= 20) break;
   }
-  return said.join(' ');
+  return joinWords(said);
 }
 
 // ---------------------------------------------------------------- Picking

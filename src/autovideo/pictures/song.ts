@@ -1,6 +1,6 @@
 /** What the project's song tells about a picture for it. */
 import { inBackground, mixToMono, pcm16k } from '../../audio/dsp';
-import { failureCode } from '../../shell';
+import { failureCode, joinWords } from '../../shell';
 import { decodeAudioRange, type MediaRecord, mediaOf, type VideoDocument, VX } from '../../video/core';
 import { listeningModel, wordsSaid } from '../listening';
 
@@ -72,11 +72,7 @@ async function lyricsOf(
     onProg: (_, text) => tell(text),
   });
   if (words.length < FEWEST_WORDS) return '';
-  return words
-    .map(({ w }) => w)
-    .join(' ')
-    .trim()
-    .slice(0, MOST_LETTERS);
+  return joinWords(words.map(({ w }) => w)).slice(0, MOST_LETTERS);
 }
 
 /** Its mood and some of its words. Fails only when the free share of the AI is used up, or with "cancel". */

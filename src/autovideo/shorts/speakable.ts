@@ -1,13 +1,21 @@
 /** Texts as a voice reads them. */
 
+const LARGE: Readonly<Record<string, string>> = {
+  k: 'thousand',
+  m: 'million',
+  bn: 'billion',
+  b: 'billion',
+  tn: 'trillion',
+};
 const CURRENCIES: Readonly<Record<string, string>> = { '€': 'euros', $: 'dollars', '£': 'pounds' };
 
 /** No emojis, and signs as words. */
 export function speakable(text: string): string {
   return text
     .replace(
-      /([€$£])\s?(\d(?:[\d.,]*\d)?)/g,
-      (_, sign: string, amount: string) => `${amount} ${CURRENCIES[sign]}`,
+      /([€$£])\s?(\d(?:[\d.,]*\d)?)(?:\s?(thousand|million|billion|trillion|k|m|bn?|tn)(?!\p{L}))?/giu,
+      (_, sign: string, amount: string, large = '') =>
+        [amount, LARGE[large.toLowerCase()] ?? large, CURRENCIES[sign]].filter(Boolean).join(' '),
     )
     .replace(/#(\d+)/g, 'number $1')
     .replaceAll('&', ' and ')

@@ -1,7 +1,7 @@
 /** One template as a card: its picture with its first words, and what can be done with it. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { icon } from '../../shell';
+import { icon, languageOfCapitals } from '../../shell';
 import { aspectParts } from '../../video/core';
 import { paintedScene } from '../painted-scenes';
 import { textLook } from '../text-look';
@@ -82,7 +82,7 @@ export function tplCard(template: VideoTemplate, mine: boolean, actions: CardAct
       ${prevList.length > 0 ? html`<ol>${prevList.map((line) => html`<li>${line}</li>`)}</ol>` : nothing}
       ${
         look.title
-          ? html`<p class=${prevList.length > 0 ? 'low' : ''} style="font-size:${titleSize(look).toFixed(2)}cqmin"><span style=${textLook(look)}>${look.title}</span></p>`
+          ? html`<p class=${prevList.length > 0 ? 'low' : ''} style="font-size:${titleSize(look).toFixed(2)}cqmin"><span lang=${languageOfCapitals(look.title)} style=${textLook(look)}>${look.title}</span></p>`
           : nothing
       }
       ${badge ? html`<span class="badge ${badge === 'Trending' ? '' : 'call'}">${badge}</span>` : nothing}

@@ -2,10 +2,11 @@
 import * as v from 'valibot';
 import { sentencesOf } from '../../audio/dsp';
 import { MUSIC } from '../../library';
-import { AiRefusal, aiText, clamp, Failure, isCancel, parseAiJson } from '../../shell';
+import { AiRefusal, aiText, clamp, Failure, isCancel, languageOf, parseAiJson, wordsIn } from '../../shell';
 import { ttsChunks } from '../../video/core';
 import { isRefused, isUsedUp } from '../refusals';
-import { type TextToVideoRequest, wordsIn, wordsWanted } from './request';
+import { isTelling, plainWord } from '../telling-words';
+import { type TextToVideoRequest, wordsWanted } from './request';
 
 export interface PlanScene {
   /** What the voice says. */
@@ -114,33 +115,40 @@ const VAGUE = new Set(
 );
 
 /** Words to find pictures with, out of a sentence. */
-export function searchWordsOf(sentence: string): string {
-  const words = wordsIn(sentence).map((word) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, ''));
-  // Those with an apostrophe are "don't" and its like.
-  const telling = words.filter(
-    (word) => word.length > 3 && !/['’]/.test(word) && !VAGUE.has(word.toLowerCase()),
-  );
+export function searchWordsOf(sentence: string, language = languageOf(sentence)): string {
+  const telling = wordsIn(sentence)
+    .map((word) => plainWord(word, language))
+    // Those with an apostrophe are "don't" and its like.
+    .filter((word) => isTelling(word, language, VAGUE) && !word.includes("'"));
   return telling.slice(0, 3).join(' ').slice(0, MOST.show) || USUAL_PICTURE;
 }
 
 const LONGEST_TITLE = 50;
+/** In Chinese, 50 letters would fill the frame. */
+const MOST_TITLE_WORDS = 14;
 
 /** It stands in the video: no word of it is cut in two. */
 function shortened(sentence: string): string {
-  if (sentence.length <= LONGEST_TITLE) return sentence;
-  const start = sentence.slice(0, LONGEST_TITLE);
-  return `${start.slice(0, Math.max(start.lastIndexOf(' '), 0) || LONGEST_TITLE - 1)}…`;
+  let title = '';
+  for (const [i, word] of wordsIn(sentence).entries()) {
+    if (i >= MOST_TITLE_WORDS || title.length + word.trim().length > LONGEST_TITLE) {
+      return `${title.trim() || word.slice(0, LONGEST_TITLE - 1)}…`;
+    }
+    title += word;
+  }
+  return title.trim();
 }
 
 /** A scene for each sentence of the script, without anybody's help. */
 export function planOfScript(script: string): ScenePlan {
+  const language = languageOf(script);
   const [opening = ''] = sentencesOf(script);
   return {
-    title: shortened(opening.replace(/(?<!\.\p{L})[.!?…]+$/u, '')) || NO_TITLE,
+    title: shortened(opening.replace(/(?<!\.\p{L})\s*[.!?…。！？।؟]+$/u, '')) || NO_TITLE,
     music: 'bright',
     scenes: ttsChunks(script).map((sentence) => ({
       say: sentence,
-      show: searchWordsOf(sentence),
+      show: searchWordsOf(sentence, language),
       picture: sentence.slice(0, MOST.picture),
       text: '',
       spare: USUAL_PICTURE,

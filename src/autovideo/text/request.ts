@@ -1,5 +1,5 @@
 /** What people choose for a video from text. */
-import type { Choice } from '../../shell';
+import { type Choice, wordsIn } from '../../shell';
 import { type Aspect, aspectParts } from '../../video/core';
 
 export type PictureSource = 'video' | 'mix' | 'photo' | 'ai';
@@ -71,8 +71,6 @@ export const SCENE_CHANGES: readonly Choice[] = [
   ['slide', 'Slide'],
   ['blur', 'Blur'],
 ];
-
-export const wordsIn = (text: string): string[] => text.split(/\s+/).filter(Boolean);
 
 /** How many words a voice says in a second. */
 const SPOKEN = 2.45;

@@ -1,9 +1,8 @@
 /** When each scene of a plan shows, and when each of its words is said. */
 import { endsSentence, type TimedWord } from '../../audio/dsp';
-import { clamp } from '../../shell';
+import { clamp, joinWords, wordsIn } from '../../shell';
 import type { CaptionCue } from '../../video/core';
 import type { PlanScene } from './plan';
-import { wordsIn } from './request';
 
 export interface TimedScene extends PlanScene {
   /** Its place in the plan. */
@@ -33,7 +32,9 @@ function inLines(text: string): string[] {
   const words = wordsIn(text);
   const lines = Math.max(1, Math.ceil(words.length / MOST_WORDS));
   return Array.from({ length: lines }, (_, i) =>
-    words.slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines)).join(' '),
+    joinWords(
+      words.slice(Math.round((i * words.length) / lines), Math.round(((i + 1) * words.length) / lines)),
+    ),
   );
 }
 
@@ -145,7 +146,8 @@ export function timeScript(
 
 const WORDS_EACH = { tall: 3, wide: 6 };
 
-const endsPhrase = (word: string, next?: string) => /[;:,]$/.test(word) || endsSentence(word, next);
+const endsPhrase = (word: string, next?: string) =>
+  /[;:,；：，、،]$/.test(word.trim()) || endsSentence(word, next);
 
 function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] {
   const lines: CaptionCue[] = [];
@@ -164,7 +166,7 @@ function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] 
     lines.push({
       start,
       dur: Math.max(0.3, word.e - start + 0.06),
-      text: line.map(({ w }) => w).join(' '),
+      text: joinWords(line.map(({ w }) => w)),
     });
     line = [];
   }
@@ -179,13 +181,13 @@ function linesOfWords(words: readonly ScriptWord[], size: number): CaptionCue[] 
 /** A sentence's words share its time by their letters. */
 function linesOfPart({ text, start, dur }: CaptionCue, size: number): CaptionCue[] {
   const words = wordsIn(text);
-  const letters = words.join(' ').length + 1;
+  const letters = words.join('').length;
   const lines: CaptionCue[] = [];
   let time = start;
   for (let at = 0; at < words.length; at += size) {
-    const line = words.slice(at, at + size).join(' ');
-    const share = (dur * (line.length + 1)) / letters;
-    lines.push({ text: line, start: time, dur: Math.max(0.35, share - 0.02) });
+    const line = words.slice(at, at + size).join('');
+    const share = (dur * line.length) / letters;
+    lines.push({ text: line.trim(), start: time, dur: Math.max(0.35, share - 0.02) });
     time += share;
   }
   return lines;

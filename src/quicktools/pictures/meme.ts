@@ -1,5 +1,6 @@
 /** Words over a picture, as people know them. */
 import { fontCss } from '../../image/core';
+import { isRightToLeft, upperCase, wrapLines } from '../../shell';
 
 export interface Meme {
   top: string;
@@ -21,20 +22,10 @@ export const MEME_WIDTH = 0.94;
 const MOST_HEIGHT = 0.42;
 const LINE = 1.12;
 
-type Measure = (text: string) => number;
+const linesOf = (context: CanvasRenderingContext2D, text: string, width: number) =>
+  wrapLines(context, text, width).filter(Boolean);
 
-/** At blanks; a word that is too long stands alone. */
-export function wrapMemeLines(text: string, width: number, measure: Measure): string[] {
-  return text.split('\n').flatMap((line) => {
-    const lines: string[] = [];
-    for (const word of line.split(/\s+/).filter(Boolean)) {
-      const longer = `${lines.at(-1) ?? ''} ${word}`.trim();
-      if (lines.length > 0 && measure(longer) <= width) lines[lines.length - 1] = longer;
-      else lines.push(word);
-    }
-    return lines;
-  });
-}
+const directionOf = (text: string) => (isRightToLeft(text) ? 'rtl' : 'ltr');
 
 function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: number, H: number, meme: Meme) {
   const context = canvas.getContext('2d')!;
@@ -44,7 +35,7 @@ function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: n
     context.font = fontCss({ font: meme.font, weight: memeWeight(meme.font), size });
   };
   setFont();
-  const lines = wrapMemeLines(text, 0.9 * W, (part) => context.measureText(part).width);
+  const lines = linesOf(context, text, 0.9 * W);
   const bar = lines.length > 0 ? Math.round(lines.length * size * 1.22 + size * 1.2) : 0;
   canvas.width = W;
   canvas.height = H + bar;
@@ -53,6 +44,7 @@ function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: n
   context.drawImage(picture, 0, bar, W, H);
   // A canvas forgets everything with its size.
   setFont();
+  context.direction = directionOf(text);
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.fillStyle = '#111';
@@ -68,17 +60,18 @@ function drawClassic(
 ) {
   const given = meme[at];
   if (!given.trim()) return;
-  const text = meme.upper ? given.toUpperCase() : given;
+  const text = meme.upper ? upperCase(given) : given;
   let size = Math.max(12, (memeSide(W, H) * meme.size) / 100);
   const wrapped = () => {
     context.font = fontCss({ font: meme.font, weight: memeWeight(meme.font), size });
-    return wrapMemeLines(text, MEME_WIDTH * W, (part) => context.measureText(part).width);
+    return linesOf(context, text, MEME_WIDTH * W);
   };
   let lines = wrapped();
   for (let tries = 0; tries < 12 && lines.length * size * LINE > MOST_HEIGHT * H && size >= 14; tries++) {
     size *= 0.88;
     lines = wrapped();
   }
+  context.direction = directionOf(text);
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.lineJoin = 'round';

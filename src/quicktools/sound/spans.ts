@@ -1,6 +1,6 @@
 /** Recognised words as paragraphs to read, and as subtitles. */
 import { endsSentence, type TimedWord, toSRT } from '../../audio/dsp';
-import { formatClock } from '../../shell';
+import { formatClock, joinWords } from '../../shell';
 
 /** A stretch of speech: its start and end in seconds, and what is said. */
 export interface TextSpan {
@@ -20,15 +20,7 @@ const SHORTEST_CUE = 0.6;
 const LINGERS = 0.4;
 const APART = 0.05;
 
-/** Chinese and Japanese have no spaces between their words. */
-const WITHIN_HAN = /(?<=[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}]) (?=[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}])/gu;
-
-const said = (words: readonly TimedWord[]) =>
-  words
-    .map(({ w }) => w)
-    .join(' ')
-    .replace(WITHIN_HAN, '')
-    .trim();
+const said = (words: readonly TimedWord[]) => joinWords(words.map(({ w }) => w));
 
 type Begins = (current: readonly TimedWord[], next: TimedWord, pause: number) => boolean;
 

@@ -242,7 +242,6 @@ export {
   TEXT_SIZES,
   textFrame,
   through,
-  wrapLines,
 } from './render';
 export { makeSampleEdit } from './sample-edit';
 export { gizmoTarget, type ItemOnlyRef, selAll, vSelect, vSetSel } from './selection';

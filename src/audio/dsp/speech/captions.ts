@@ -1,4 +1,5 @@
 /** Recognised words as lines to be read along. */
+import { joinWords } from '../../../shell';
 import type { TimedWord } from '../types';
 import { endsSentence } from './sentences';
 
@@ -25,7 +26,7 @@ function endsLine(line: readonly TimedWord[], next: TimedWord | undefined, mode:
   const last = line.at(-1)!;
   if (!next || endsSentence(last.w, next.w)) return true;
   const gap = next.s - last.e;
-  if (gap > 0.5 || (line.length > 1 && last.w.endsWith(','))) return true;
+  if (gap > 0.5 || (line.length > 1 && /[,，、،]$/.test(last.w))) return true;
   const most = LIMITS[mode];
   const letters = lettersOf(line);
   if (line.length < most.words && letters < most.letters) return false;
@@ -62,7 +63,7 @@ export function captionsFromWords(
     return {
       start: start - t0,
       dur: Math.max(0.25, end - start),
-      text: said.map(({ w }) => w).join(' '),
+      text: joinWords(said.map(({ w }) => w)),
       words: said.map(({ w, s, e }) => ({ w, s: Math.max(0, s - start), e: e - start })),
     };
   });

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { askAi, cancelled, Failure, fmtPercent } from '../../../shell';
 import { encodeWav } from '../encode/wav';
 import type { TimedWord } from '../types';
-import { LANG_CODES, spreadWords } from './words';
+import { LANG_CODES, spreadWords, wholeWords } from './words';
 
 export const SPEECH_RATE = 16_000;
 /** 100 s. */
@@ -125,5 +125,5 @@ export async function transcribeCloud(
     prompt = text.trim().slice(-PROMPT_LENGTH);
   }
   onProg(1, 'Done');
-  return words;
+  return wholeWords(words);
 }

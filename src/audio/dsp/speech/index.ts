@@ -6,4 +6,4 @@ export { speechFailureText } from './failure-text';
 export { endsSentence, sentencesOf } from './sentences';
 export * from './srt';
 export * from './transcribe';
-export { FILLER_RE, LANG_CODES } from './words';
+export { fillersIn, LANG_CODES } from './words';

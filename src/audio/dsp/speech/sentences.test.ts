@@ -17,6 +17,13 @@ test.each([
   'El Sr. García vive aquí. | ¿Qué tal? | ¡Muy bien! | Son aprox. 20 euros.',
   'A Sra. Silva mora no 2.º andar. | Ela é a Dra. Costa. | Tudo bem?',
   'Dhr. Jansen komt om 9.30 uur, bijv. morgen. | Hij neemt brood, kaas enz. mee. | Goed zo.',
+  'Es kostet uns 3,5 Mio. Euro. | Das sind 2 Mio. | Die Zahl steigt.',
+  'It is open 8 hrs. a day, in Feb. and in May. | iPhone sales are up. | OK',
+  'Mieszkam na ul. Długiej, np. w maju. | To było w 1998 r. | Potem wyjechał.',
+  'Çay, kahve vb. şeyler var. | Sonra gideriz.',
+  'Il sig. Rossi abita qui. | Poi è partito.',
+  'В 1998 г. Москва росла, и т.д. | Потом он уехал.',
+  'Rien du tout ! | Great! 😂 👍🏽 | Next one 🎉 ❤️',
   'all in small letters. | it goes on. | so... yes',
 ])('%s', (text) => {
   expect(sentencesOf(text.replaceAll(' | ', ' '))).toEqual(text.split(' | '));

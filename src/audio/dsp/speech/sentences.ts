@@ -1,21 +1,24 @@
 /** Where sentences end, in text and in recognised speech: not every point ends one. */
+import { EMOJI } from '../../../shell';
 
 const set = (words: string) => new Set(words.split(' '));
 
 /** Somebody's name or a number follows. */
 const TITLES = set(
-  'Mr Mrs Ms Mx Dr Prof Profa Rev Gen Col Capt Sgt Lt Gov Hon Hr Hrn Fr Frl Dipl Nr Mme Mlle MM Mgr Sr Sra Srta Dra Lic Ud Uds Ing Ir Drs Dhr Mevr',
+  'Mr Mrs Ms Mx Dr Prof Profa Rev Gen Col Capt Sgt Lt Gov Hon Hr Hrn Fr Frl Dipl Nr Mme Mlle MM Mgr Sr Sra Srta Dra Lic Ud Uds Ing Ir Drs Dhr Mevr Doç Yrd Mgr Inż Dott Avv Geom',
 );
 /** Never the last word, in any language that is spoken here. */
 const INSIDE = set(
-  'mr mrs dr prof vs approx dept bzw ca evtl ggf inkl exkl zzgl abzgl sog vgl bspw bzgl nr núm aprox pág sr sra srta dra bijv incl excl resp dhr mevr',
+  'mr mrs dr prof vs approx dept bzw ca evtl ggf inkl exkl zzgl abzgl sog vgl bspw bzgl nr núm aprox pág sr sra srta dra bijv incl excl resp dhr mevr sig sigg dott avv pag np ul tzn tzw inż godz św örn bkz cad mah ул просп стр напр проф им',
 );
 /** The same of single letters, without their points: "e.g.", "z. B.", "i. d. R." */
 const LETTERS_INSIDE = set('eg ie zb dh ua va dr pex pej maw oa dwz tav');
 /** These may end a sentence; a capital letter tells. */
-const AT_END = set('etc usw enz a.m p.m');
-/** So may these, but names with capital letters follow them, too. */
-const IN_NAMES = set('Inc Ltd Co Corp Jr Bros St Ste Av av Ave Blvd Rd Mt Str');
+const AT_END = set('etc usw enz ecc itd itp osv vb hrs mins secs lbs oz т.д т.п др a.m p.m');
+/** So may these, but words with capital letters follow them, too: "3 Mio. Euro". */
+const IN_NAMES = set(
+  'Mio Mrd Tsd mln mld tys млн млрд тыс Std Inc Ltd Co Corp Jr Bros St Ste Av av Ave Blvd Rd Mt Str',
+);
 /** Shortened only before a number. */
 const COUNTED = set(
   'No Nos p pp fig Fig vol Vol art Art cap ch Kap Abb Bd S Jan Feb Mar Apr Jun Jul Aug Sep Sept Oct Okt Nov Dec Dez max min Max Min tel Tel',
@@ -27,7 +30,9 @@ const OPENINGS = set(
   Le La Les Un Une Il Elle On Nous Vous Ils Elles Je Tu Ce Cette Mais Et Puis Dans
   El Los Las Una Ella Ellos Yo Nosotros Pero Y En Si Está Son
   O Os As Um Uma Ele Ela Eu Nós Mas E Em Se Não Isso
-  De Het Een Hij Zij Ze We Ik Jij Je Dat Dit Maar Toen`.replaceAll(/\s+/g, ' '),
+  De Het Een Hij Zij Ze We Ik Jij Je Dat Dit Maar Toen
+  Lui Lei Noi Loro Poi Quando Questo Questa To On Ona Oni Ja My Potem Kiedy Ale W Na Bu Ama Sonra Han Hon Det Vi Jag Sedan
+  Он Она Оно Они Мы Вы Я Это Но И А В На Потом Когда`.replaceAll(/\s+/g, ' '),
 );
 /** After these a number with a point is a date or a place in a row: "am 3. Mai", "der 2. Versuch". */
 const BEFORE_ORDINAL = set(
@@ -39,7 +44,8 @@ const MONTHS =
 const MARKS = '.!?…。！？।؟';
 const CLOSING = `"'”’“‘»«›‹)\\]」』）`;
 const ENDING = new RegExp(`^(.*?)([${MARKS}]+)([${CLOSING}]*)$`, 'u');
-const startsSmall = (word: string) => /^\p{Ll}/u.test(word);
+/** Not as "iPhone" does. */
+const startsSmall = (word: string) => /^\p{Ll}(?!\p{Lu})/u.test(word);
 const bare = (word: string) => word.replace(/^[^\p{L}\p{N}]+/u, '');
 
 /** Whether the point after a word only shortens it. */
@@ -65,25 +71,29 @@ function isShortened(word: string, next: string, before: string | undefined): bo
 
 /**
  * Whether a sentence ends with this word. The one after it tells abbreviations from ends, and so does the one before, which
- * is empty at the beginning of a sentence.
+ * is empty at the beginning of a sentence. Where a text has capital letters, none begins with a small one.
  */
-export function endsSentence(word: string, next = '', before?: string): boolean {
-  const [, said, marks, closing] = ENDING.exec(word.trim()) ?? [];
+export function endsSentence(word: string, next = '', before?: string, hasCapitals = true): boolean {
+  const [, said, marks, closing] = ENDING.exec(word.replace(EMOJI, '').trim()) ?? [];
   if (said === undefined) return false;
   const follows = bare(next.trim());
   // “How deep?” he asked.
-  if ((closing || /^(?:…|\.{2,})$/.test(marks!)) && startsSmall(follows)) return false;
+  if ((hasCapitals || closing || /^(?:…|\.{2,})$/.test(marks!)) && startsSmall(follows)) return false;
   return marks !== '.' || !isShortened(bare(said), follows, before);
 }
 
 /** Ends without a space behind them: in Chinese, and where somebody forgot it. Addresses go on in small letters. */
 const UNSPACED = /[。！？।؟]+[”’」』）)]*|(?<=\p{Ll})[.!?…]+["”’)]*(?=\p{Lu}(?:\p{Ll}|$))/gu;
-/** A mark or quote that stands apart, as in French, belongs to the word before it. */
-const WORD = /\S+(?:[^\S\n][!?…»”]+(?=\s|$))*/gu;
+/** A mark or quote that stands apart, as in French, belongs to the word before it. So does an emoji. */
+const APART = '[!?…»”\\u{200d}\\u{fe0f}\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\p{Regional_Indicator}]+';
+const WORD = new RegExp(`\\S+(?:[^\\S\\n]+${APART}(?=\\s|$))*`, 'gu');
+const LINE_APART = new RegExp(`\\s*\\n\\s*(?=${APART}(?:\\s|$))`, 'gu');
 
 /** The sentences of a text. Each line ends one, too. */
 export function sentencesOf(text: string): string[] {
-  const lines = text.replaceAll('\r', '').replaceAll(UNSPACED, '$&\n').split('\n');
+  const hasCapitals = /^\P{L}*\p{Lu}/u.test(text);
+  const joined = text.replaceAll('\r', '').replaceAll(LINE_APART, ' ');
+  const lines = joined.replaceAll(UNSPACED, '$&\n').split('\n');
   return lines.flatMap((line) => {
     const words = [...line.matchAll(WORD)];
     const sentences: string[] = [];
@@ -92,7 +102,7 @@ export function sentencesOf(text: string): string[] {
     for (const [i, { 0: word, index }] of words.entries()) {
       const next = words[i + 1];
       const before = i === first ? '' : words[i - 1]![0];
-      if (next && !endsSentence(word.replaceAll(/\s/g, ''), next[0], before)) continue;
+      if (next && !endsSentence(word.replaceAll(/\s/g, ''), next[0], before, hasCapitals)) continue;
       sentences.push(line.slice(start, index + word.length).trim());
       start = index + word.length;
       first = i + 1;

@@ -2,7 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TimedWord } from '../types';
 import { captionsFromWords } from './captions';
 import { transcribeCloud } from './cloud';
-import { FILLER_RE, spreadWords } from './words';
+import { fillersIn, spreadWords, wholeWords } from './words';
 
 const RATE = 16_000;
 
@@ -50,9 +50,25 @@ it('shares the time of a sentence among its words', () => {
   ]);
 });
 
-it('knows hesitations', () => {
-  for (const word of ['um', 'Uhh,', 'erm…', 'hmm.', 'mhm', 'uh-huh', 'ah!']) expect(word).toMatch(FILLER_RE);
-  for (const word of ['umbrella', 'her', 'a', 'ham', 'arm']) expect(word).not.toMatch(FILLER_RE);
+it.each([
+  ['um Uhh, erm… hmm. mhm uh-huh ah! er', 'um Uhh, erm… hmm. mhm uh-huh ah! er'],
+  ['an umbrella for her, a ham and an arm', ''],
+  ['So, um, I was like there and er, left.', 'um, er,'],
+  ['Dann ging er hm, um zehn nach Hause.', 'hm,'],
+  ['Toen ging er uh, iemand naar huis.', 'uh,'],
+  ['Ele comprou um carro para a mãe.', ''],
+])('in "%s" these are hesitations: "%s"', (text, fillers) => {
+  const words = said(text);
+  expect([...fillersIn(words)].map((i) => words[i]!.w).join(' ')).toBe(fillers);
+});
+
+it('makes words of letters that were heard one by one', () => {
+  const words = wholeWords(said('今 天 天 气 很 好， OK 吗？'));
+  expect(words.map(({ w }) => w)).toEqual(['今天', '天气', '很好，', 'OK', '吗？']);
+  expect(words[1]).toMatchObject({ s: 0.6, e: 1.2 });
+  const line = captionsFromWords(words, 0, 60, 'lines')[0]!;
+  expect(line.text).toBe('今天天气很好，');
+  expect(spreadWords('今天天气', 0, 1).map(({ w }) => w)).toEqual(['今天', '天气']);
 });
 
 describe('the speech service', () => {

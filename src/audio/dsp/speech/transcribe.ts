@@ -15,6 +15,7 @@ import { copyChannels } from '../work/copy-samples';
 import { CloudFailure, piecesOf, SPEECH_RATE, type SpeechProgress, transcribeCloud } from './cloud';
 import { MODEL_FAILED } from './failure-text';
 import type { SpeechJobs } from './speech-worker';
+import { wholeWords } from './words';
 
 export const DEVICE_MODELS = {
   small: 'onnx-community/whisper-small',
@@ -75,7 +76,7 @@ async function inPieces(samples: Float32Array, options: TranscribeOptions): Prom
     for (const { w, s, e } of heard) words.push({ w, s: offset + s, e: offset + e });
   }
   onProg(1, 'Done');
-  return words;
+  return wholeWords(words);
 }
 
 /** The samples have one channel and 16,000 of them make a second. */

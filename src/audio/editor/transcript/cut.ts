@@ -1,6 +1,6 @@
 /** Cuts the sound by its words. */
 import { counted, formatTime, showToast, withBusy } from '../../../shell';
-import { type Channels, FILLER_RE, newChannels, SampleCopier } from '../../dsp';
+import { type Channels, fillersIn, newChannels, SampleCopier } from '../../dsp';
 import { carryMarkers } from '../clip';
 import { inTurn, isStillOpen } from '../edit';
 import { undoToastAction } from '../history';
@@ -80,16 +80,16 @@ export async function atrDeleteSelection(): Promise<void> {
   await cut([atrWordRange(i, j)], count === 1 ? 'Deleted a word' : `Deleted ${count} words`);
 }
 
-export const fillerWords = () => [...(ATR.words ?? []).entries()].filter(([, { w }]) => FILLER_RE.test(w));
+export const fillerWords = () => fillersIn(ATR.words ?? []);
 
 export async function atrRemoveFillers(): Promise<void> {
   const fillers = fillerWords();
-  if (fillers.length === 0) {
+  if (fillers.size === 0) {
     showToast('No filler words found.');
     return;
   }
-  const ranges = fillers.map(([i]) => atrWordRange(i, i));
-  await cut(ranges, `Removed ${counted(fillers.length, 'filler word')}`);
+  const ranges = [...fillers].map((i) => atrWordRange(i, i));
+  await cut(ranges, `Removed ${counted(fillers.size, 'filler word')}`);
 }
 
 /** In seconds: a pause that is too long, and what stays after one word and before the next. */

@@ -11,8 +11,9 @@ import {
   queryAll,
   saveBlob,
   showToast,
+  spaceBetween,
 } from '../../../shell';
-import { FILLER_RE, SPEECH_MODELS, type SpeechModel, speechChoice, whereSpeechGoes } from '../../dsp';
+import { SPEECH_MODELS, type SpeechModel, speechChoice, whereSpeechGoes } from '../../dsp';
 import { setSel } from '../clip';
 import { updateUI } from '../operations';
 import { isPlaying, playPosition, startPlayback } from '../playback';
@@ -135,16 +136,17 @@ function pressKey(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-function text(): TemplateResult {
+function text(fillers: ReadonlySet<number>): TemplateResult {
   const words = ATR.words ?? [];
   const from = Math.min(...(ATR.sel ?? [-1]));
   const to = Math.max(...(ATR.sel ?? [-1]));
   const paragraphs: TemplateResult[][] = [];
   for (const [i, { w }] of words.entries()) {
     if (i === 0 || beginsParagraph(words, i)) paragraphs.push([]);
-    const filler = FILLER_RE.test(w) ? 'fill' : '';
+    const filler = fillers.has(i) ? 'fill' : '';
     const on = i >= from && i <= to ? 'on' : '';
-    paragraphs.at(-1)!.push(html`<span class="tw ${filler} ${on}" data-i=${i}>${w}</span> `);
+    const space = spaceBetween(w, words[i + 1]?.w ?? '');
+    paragraphs.at(-1)!.push(html`<span class="tw ${filler} ${on}" data-i=${i}>${w}</span>${space}`);
   }
   return html`<div id="atrText" tabindex="0" role="textbox" aria-multiline="true" aria-readonly="true" aria-label="Words of the clip"
     @pointerdown=${pressWord} @pointermove=${dragOverWord} @click=${clickWord} @dblclick=${playFrom} @keydown=${pressKey}>${paragraphs.map((words) => html`<p>${words}</p>`)}</div>`;
@@ -152,7 +154,7 @@ function text(): TemplateResult {
 
 function panel(): TemplateResult {
   const words = ATR.words?.length ? ATR.words : null;
-  const fillers = fillerWords().length;
+  const fillers = fillerWords();
   const choose = (set: (value: string) => void) => (event: Event) =>
     set((event.target as HTMLSelectElement).value);
   const chooseLanguage = choose((value) => {
@@ -162,7 +164,8 @@ function panel(): TemplateResult {
     ATR.model = value as SpeechModel;
     draw();
   });
-  const fillerLabel = fillers === 0 ? 'Remove filler words' : `Remove ${counted(fillers, 'filler word')}`;
+  const fillerLabel =
+    fillers.size === 0 ? 'Remove filler words' : `Remove ${counted(fillers.size, 'filler word')}`;
   return html`<div class="atrbar">
       <b>Transcript</b>
       <span class="muted">${
@@ -176,7 +179,7 @@ function panel(): TemplateResult {
     <div class="atrbar">
       ${
         words
-          ? html`<button class="btn" id="atrFill" ?disabled=${fillers === 0} @click=${removeFillers}>${fillerLabel}</button>
+          ? html`<button class="btn" id="atrFill" ?disabled=${fillers.size === 0} @click=${removeFillers}>${fillerLabel}</button>
         <button class="btn" id="atrPause" @click=${() => void atrShortenPauses()}>Shorten long pauses</button>
         <button class="btn" id="atrCopy" @click=${() => void copyText()}>Copy text</button>
         <button class="btn" id="atrSrt" @click=${saveCaptions}>Save captions (.srt)</button>`
@@ -197,7 +200,7 @@ function panel(): TemplateResult {
         ? html`<p class="note warn">The sound changed since it was read, so the words may be out of place. Press Read again.</p>`
         : nothing
     }
-    ${words ? text() : nothing}`;
+    ${words ? text(fillers) : nothing}`;
 }
 
 export function draw(): void {

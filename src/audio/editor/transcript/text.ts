@@ -1,4 +1,5 @@
 /** The transcript as plain text and as captions. */
+import { joinWords, spaceBetween } from '../../../shell';
 import { endsSentence, type TimedText, type TimedWord, toSRT } from '../../dsp';
 
 /** A pause of so many seconds begins a paragraph. */
@@ -10,7 +11,9 @@ export function beginsParagraph(words: readonly TimedWord[], i: number): boolean
 }
 
 export function atrPlainText(words: readonly TimedWord[]): string {
-  const text = words.map(({ w }, i) => (i === 0 ? '' : beginsParagraph(words, i) ? '\n\n' : ' ') + w).join('');
+  const before = (i: number) =>
+    beginsParagraph(words, i) ? '\n\n' : i > 0 ? spaceBetween(words[i - 1]!.w, words[i]!.w) : '';
+  const text = words.map(({ w }, i) => before(i) + w).join('');
   return text.replace(/\s+([.,!?;:])/g, '$1');
 }
 
@@ -21,7 +24,7 @@ export function transcriptSrt(words: readonly TimedWord[]): string {
     said.push(word);
     if (said.length < CUE_WORDS && !endsSentence(word.w, words[i + 1]?.w) && i < words.length - 1) continue;
     const start = said[0]!.s;
-    cues.push({ start, dur: word.e - start, text: said.map(({ w }) => w).join(' ') });
+    cues.push({ start, dur: word.e - start, text: joinWords(said.map(({ w }) => w)) });
     said = [];
   }
   return toSRT(cues);

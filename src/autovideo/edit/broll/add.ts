@@ -2,7 +2,7 @@
 import type { TimedWord } from '../../../audio/dsp';
 import { type Orient, type StockItem, stockSearch } from '../../../library';
 import { endMatching } from '../../../models';
-import { clamp, failureCode, orCancelled } from '../../../shell';
+import { clamp, failureCode, joinWords, orCancelled } from '../../../shell';
 import {
   freeLane,
   type ItemDraft,
@@ -142,11 +142,8 @@ class BrollFinder {
   private async choose(candidates: StockItem[], keyword: string, t: number): Promise<StockItem | null> {
     const first = candidates[0]!;
     if (!this.isMatching) return first;
-    const said = this.words
-      .filter(({ s }) => Math.abs(s - t) <= AROUND)
-      .map(({ w }) => w)
-      .join(' ')
-      .slice(0, MOST_LETTERS);
+    const near = this.words.filter(({ s }) => Math.abs(s - t) <= AROUND);
+    const said = joinWords(near.map(({ w }) => w)).slice(0, MOST_LETTERS);
     try {
       const texts = [keyword, `a video of ${keyword}`, ...(said ? [said] : [])];
       return await bestMatch(clipModel(this.tools), candidates, texts);

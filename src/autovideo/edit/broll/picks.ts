@@ -1,5 +1,7 @@
 /** Chooses what to show of what is said: a few things that can be seen, well apart from each other. */
 import type { TimedWord } from '../../../audio/dsp';
+import { joinWords, type Language, languageOf } from '../../../shell';
+import { isTelling, plainWord } from '../../telling-words';
 import { BROLL_STOP_WORDS, BROLL_WEAK_WORDS } from './words';
 
 export interface BrollPick {
@@ -14,7 +16,6 @@ const DETERMINERS = new Set(
   'a an the my our your his her their some this that these those of every each'.split(' '),
 );
 
-const SHORTEST = 4;
 /** Shorter words with these endings are verbs and adverbs. */
 const NO_THING = /(?:ing|ly|ed)$/;
 const SURE_LENGTH = 8;
@@ -24,20 +25,15 @@ const AFTER_START = 2.5;
 const BEFORE_END = 2;
 const LEAST_SPACING = 5;
 
-const lettersOf = (word: string) =>
-  word
-    .toLowerCase()
-    .replaceAll('’', "'")
-    .replace(/[^a-z\u00c0-\u024f'-]/g, '')
+const lettersOf = (word: string, language: Language | '') =>
+  plainWord(word, language)
+    .replace(/[^\p{L}\p{M}'-]/gu, '')
     .replace(/'s$/, '');
 
-function isKeyword(word: string): boolean {
-  return (
-    word.length >= SHORTEST &&
-    !BROLL_STOP_WORDS.has(word) &&
-    !BROLL_WEAK_WORDS.has(word) &&
-    (word.length >= SURE_LENGTH || !NO_THING.test(word))
-  );
+function isKeyword(word: string, language: Language | ''): boolean {
+  if (!isTelling(word, language, BROLL_STOP_WORDS)) return false;
+  if (language && language !== 'en') return true;
+  return !BROLL_WEAK_WORDS.has(word) && (word.length >= SURE_LENGTH || !NO_THING.test(word));
 }
 
 interface Use {
@@ -47,10 +43,11 @@ interface Use {
 
 /** Moments for at most twice as many clips as are wanted, since not each of them will find one. */
 export function brollPicks(words: readonly TimedWord[], duration: number, max: number): BrollPick[] {
-  const plain = words.map(({ w }) => lettersOf(w));
+  const language = languageOf(joinWords(words.map(({ w }) => w)));
+  const plain = words.map(({ w }) => lettersOf(w, language));
   const uses = new Map<string, Use>();
   for (const [i, word] of plain.entries()) {
-    if (!isKeyword(word)) continue;
+    if (!isKeyword(word, language)) continue;
     const use = uses.get(word) ?? { times: [], isThing: false };
     use.times.push(words[i]!.s);
     use.isThing ||= plain.slice(Math.max(0, i - 2), i).some((before) => DETERMINERS.has(before));

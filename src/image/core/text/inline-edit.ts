@@ -1,5 +1,5 @@
 /** Typing on the page itself: a field that looks and breaks its lines as the layer does. */
-import { byId, listen } from '../../../shell';
+import { byId, languageOfCapitals, listen } from '../../../shell';
 import { layerById } from '../document';
 import { centreOf, docToScreen } from '../geometry';
 import { endDesignGesture, openDesignStep, refreshAfterStep } from '../history/undo';
@@ -65,6 +65,7 @@ export function placeTextEditor(): void {
   const left = wraps || align === 'left' ? sides : 0;
   const right = wraps || align !== 'center' ? sides : 0;
   // In the page's own pixels, so that lines break just where they will be drawn.
+  box().lang = upper ? languageOfCapitals(layer.text) : '';
   Object.assign(box().style, {
     width: `${w + WRAP_ROOM + 2 * sides}px`,
     height: `${Math.max(h, size * lineHeight(layer)) + 2 * ends}px`,

@@ -1,5 +1,5 @@
 /** Where the lines of a text break, and how high they make it. */
-import { isRightToLeft, textRuns } from '../../../shell';
+import { isRightToLeft, textRuns, upperCase } from '../../../shell';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 
@@ -10,7 +10,7 @@ type Measuring = Pick<CanvasRenderingContext2D, 'measureText'>;
 
 /** The letters as they are shown. */
 export function shownText({ text, upper }: Pick<TextLayer, 'text' | 'upper'>): string {
-  return upper ? text.toUpperCase() : text;
+  return upper ? upperCase(text) : text;
 }
 
 /** Its first letter says which way a text runs, and so at which end of a line its full stop stands. */

@@ -1,9 +1,9 @@
 /** Titles, captions and shapes over the picture. */
-import { clamp, isRightToLeft, lettersIn, radians } from '../../../shell';
+import { clamp, isRightToLeft, languageOf, lettersIn, radians } from '../../../shell';
 import type { Surface } from '../operations';
 import type { TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
-import { fromLeft, partsIn, wordsIn } from './reading-order';
+import { fromLeft, partsIn, spokenWords } from './reading-order';
 import { cleanScratch, SCRATCH } from './scratch';
 import { castShadow, drawnScale } from './shadow';
 import { drawShape } from './shapes';
@@ -106,7 +106,9 @@ function drawLines(surface: Surface, item: TextItem, layout: TextLayout, s: numb
   }
   const lines = shownLines(item, layout.lines, s);
   const letters = LETTER_ANIMS.has(item.anim) ? lettersOf(surface, item, lines, s, fs) : null;
-  const colour = colourOfWords(item, s);
+  const ends = spokenEnds(item);
+  const wordsOf = spokenWords(ends);
+  const colour = colourOfWords(item, ends, s);
   const word = (piece: string): Draw | null => {
     if (!colour || !piece.trim()) return null;
     const own = colour(piece);
@@ -122,7 +124,7 @@ function drawLines(surface: Surface, item: TextItem, layout: TextLayout, s: numb
       drawPiece(surface, item, fs, line, x, y, item.color || '#ffffff');
       continue;
     }
-    const pieces = letters ? partsIn(line) : wordsIn(line);
+    const pieces = letters ? partsIn(line) : wordsOf(line);
     // They are counted as they are read.
     const draws = pieces.map(letters ?? word);
     for (const at of fromLeft(pieces, rightToLeft)) {
@@ -191,17 +193,29 @@ function lettersOf(surface: Surface, item: TextItem, lines: readonly string[], s
   };
 }
 
+/** How many letters there are up to the end of each spoken word, without spaces. */
+function spokenEnds({ words = [], upper }: TextItem): number[] {
+  let letters = 0;
+  return words.map(({ w }) => {
+    letters += (upper ? w.toUpperCase() : w).replace(/\s/g, '').length;
+    return letters;
+  });
+}
+
 /** The colour of each word in turn, where some differ: the one that is spoken, and those that matter. */
-function colourOfWords(item: TextItem, s: number): ((word: string) => string) | null {
+function colourOfWords(item: TextItem, ends: readonly number[], s: number): ((word: string) => string) | null {
   const spoken = item.anim !== 'type' && item.words?.length ? item.words : null;
   if (!spoken && !item.kwc) return null;
   const current = spoken ? spoken.findLastIndex((word) => word.s <= s) : -1;
-  let at = 0;
+  const from = ends[current - 1] ?? 0;
+  const to = ends[current] ?? 0;
+  const language = languageOf(item.text);
+  let letters = 0;
   return (word) => {
-    const isSpoken = spoken !== null && at === current;
-    at++;
+    const isSpoken = letters >= from && letters < to;
+    letters += word.length;
     if (isSpoken) return item.hl ?? '#ffd23f';
-    if (item.kwc && KEYWORD_PATTERN.test(word)) return item.kwc;
+    if (item.kwc && KEYWORD_PATTERN.test(word, language)) return item.kwc;
     return item.color || '#ffffff';
   };
 }

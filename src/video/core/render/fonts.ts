@@ -1,5 +1,5 @@
 /** Fonts must be there before the first title is drawn, or it is drawn in another one. */
-import { listen } from '../../../shell';
+import { listen, upperCase } from '../../../shell';
 import { redrawSoon } from '../playhead';
 import { TEXT_FONTS } from '../tables';
 import type { VideoDocument } from '../types';
@@ -13,8 +13,8 @@ export async function loadFonts(project: VideoDocument): Promise<void> {
   const used = new Set(texts.map((item) => item.font));
   await Promise.allSettled([...used].map((font) => TEXT_FONTS.find(font)?.load?.()));
   // Rarer letters have files of their own.
-  const said = texts.map((item) => item.text).join('');
-  const letters = [...new Set(said + said.toUpperCase())].join('') || undefined;
+  const said = texts.flatMap(({ text }) => [text, upperCase(text)]).join('');
+  const letters = [...new Set(said)].join('') || undefined;
   const fonts = new Set([...OWN, ...texts.map((item) => fontOf(item, 40))]);
   // A font that can't be had is replaced by the next of its families.
   await Promise.allSettled([...fonts].map((font) => document.fonts.load(font, letters)));

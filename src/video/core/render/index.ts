@@ -16,6 +16,5 @@ export {
   TEXT_SIZES,
   type TextLayout,
   textFrame,
-  wrapLines,
 } from './text-layout';
 export { crossfade, drawIncoming, drawOutgoing } from './transitions';

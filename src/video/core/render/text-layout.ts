@@ -1,5 +1,5 @@
 /** Where texts and shapes stand in the frame. */
-import { textRuns } from '../../../shell';
+import { upperCase, wrapLines } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import type { Surface } from '../operations';
 import { textFontStack } from '../tables';
@@ -34,11 +34,11 @@ const STRONG_WORDS = new Set(
   ),
 );
 
-/** A word that matters in a caption: a number, or one that people stress. */
+/** A word that matters in a caption: a number, or one that people stress in English. */
 export const KEYWORD_PATTERN = {
-  test(word: string): boolean {
-    const bare = word.replace(/^[^a-z0-9]+|[^a-z0-9]+$/gi, '').toLowerCase();
-    return /^\d[\d.,%$€£k]*$/.test(bare) || STRONG_WORDS.has(bare);
+  test(word: string, language = ''): boolean {
+    const bare = word.replace(/^[^\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu, '').toLowerCase();
+    return /^\d[\d.,%$€£k]*$/.test(bare) || (['en', ''].includes(language) && STRONG_WORDS.has(bare));
   },
 };
 
@@ -58,30 +58,6 @@ export function textFrame(
   if (Math.abs((width * h) / (height * w) - 1) < 0.01) return [w, h];
   const factor = Math.min(w, h) / Math.min(width, height);
   return [width * factor, height * factor];
-}
-
-/** Wraps at spaces, and where languages without any may break; a word that is wider than the line stands alone, whole. */
-export function wrapLines(surface: Pick<Surface, 'measureText'>, text: string, width: number): string[] {
-  return text.split(/\r?\n/).flatMap((paragraph) => {
-    const lines: string[] = [];
-    let line = '';
-    let space = '';
-    for (const run of textRuns(paragraph)) {
-      if (!run.trim()) {
-        space = ' ';
-        continue;
-      }
-      const longer = line ? line + space + run : run;
-      if (line && surface.measureText(longer).width > width) {
-        lines.push(line);
-        line = run;
-      } else {
-        line = longer;
-      }
-      space = '';
-    }
-    return [...lines, line];
-  });
 }
 
 interface Wrapped {
@@ -146,7 +122,7 @@ export function layoutText(
   const left = item.align === 'left';
   const { lines, width: wmax } = wrap(
     surface,
-    item.upper ? item.text.toUpperCase() : item.text,
+    item.upper ? upperCase(item.text) : item.text,
     (left ? 0.6 : 0.84) * width,
   );
   const lh = 1.18 * fs;

@@ -4,29 +4,14 @@ import type { TextItem } from '../types';
 import { emptyDocument, normItem } from '../vx';
 import { drawTexts } from './draw-text';
 import { stabOffsetAt } from './motion';
-import { KEYWORD_PATTERN, wrapLines } from './text-layout';
+import { KEYWORD_PATTERN } from './text-layout';
 import { textMotion } from './text-motion';
-
-test('text wraps at spaces, keeps its own line breaks and never breaks a word', () => {
-  const surface = { measureText: (text: string) => ({ width: text.length }) as TextMetrics };
-  expect(wrapLines(surface, 'one two  three\n\nincomprehensible so', 8)).toEqual([
-    'one two',
-    'three',
-    '',
-    'incomprehensible',
-    'so',
-  ]);
-  expect(wrapLines(surface, '今天天气很好，我们去公园。 OK', 6)).toEqual([
-    '今天天气很',
-    '好，我们去公',
-    '园。 OK',
-  ]);
-});
 
 test('numbers and strong words are marked, whatever stands around them', () => {
   const marked = ['$1,200', '50%', '“Never!”', 'FREE'].map((word) => KEYWORD_PATTERN.test(word));
   expect(marked).toEqual([true, true, true, true]);
-  expect(['nevertheless', 'the', '…'].map((word) => KEYWORD_PATTERN.test(word))).toEqual([false, false, false]);
+  expect(['nevertheless', 'the', '…', 'nową'].filter((word) => KEYWORD_PATTERN.test(word))).toEqual([]);
+  expect(['Last', '50'].filter((word) => KEYWORD_PATTERN.test(word, 'de'))).toEqual(['50']);
 });
 
 test('a fading text is gone at its very end and whole in between', () => {

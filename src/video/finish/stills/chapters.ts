@@ -1,5 +1,5 @@
 /** The markers as chapters of a video platform's description. */
-import { formatClock } from '../../../shell';
+import { formatClock, joinWords } from '../../../shell';
 import { chapterKey, VX, vDuration } from '../../core';
 import { type TranscriptEntry, trEntries } from '../../tools';
 
@@ -26,10 +26,7 @@ export function chapterList(words: readonly Pick<TranscriptEntry, 'w' | 'T0'>[] 
   return starts.map((t, i) => {
     const key = chapterKey(t);
     const first = words.filter(({ T0 }) => T0 >= t - EARLY).slice(0, NAME_WORDS);
-    const said = first
-      .map(({ w }) => w.trim().replace(/[.,!?]+$/, ''))
-      .filter(Boolean)
-      .join(' ');
+    const said = joinWords(first.map(({ w }) => w.trim().replace(/[.,!?，。！？]+$/, '')).filter(Boolean));
     const usual = i === 0 ? 'Intro' : `Chapter ${i + 1}`;
     return { t, key, name: VX.chapters[key] || (said ? said[0]!.toUpperCase() + said.slice(1) : usual) };
   });

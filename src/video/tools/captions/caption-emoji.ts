@@ -1,5 +1,7 @@
 /** Emoji for what a caption says. */
 
+import { languageOf } from '../../../shell';
+
 /** Not in plain letters and digits. */
 export const PICTOGRAPH = /\p{Extended_Pictographic}/u;
 
@@ -20,7 +22,11 @@ const CAPTION_EMOJI: readonly (readonly [words: string, emoji: string])[] = [
   ['no|wrong|mistake', '❌'],
 ];
 
-export function emojiFor(text: string): string | null {
-  const rule = CAPTION_EMOJI.find(([words]) => new RegExp(`\\b(?:${words})\\b`, 'i').test(text));
+/** Other languages have words that only look the same. */
+export function emojiFor(text: string, language: string = languageOf(text)): string | null {
+  const isEnglish = language === 'en' || language === '';
+  const rule = CAPTION_EMOJI.find(
+    ([words]) => isEnglish && new RegExp(`(?<![\\p{L}\\p{M}])(?:${words})(?![\\p{L}\\p{M}])`, 'iu').test(text),
+  );
   return rule?.[1] ?? (/\?\s*$/.test(text) ? '🤔' : null);
 }

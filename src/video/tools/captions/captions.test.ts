@@ -160,6 +160,8 @@ test.each([
   ['I know a hotel', null],
   ['Are you sure? ', '🤔'],
   ['Is that RIGHT?', '✅'],
+  ['Berlin, Zürich, Noël', null],
+  ['Das ist der Look von heute', null],
 ])('the emoji for "%s"', (text, emoji) => expect(emojiFor(text)).toBe(emoji));
 
 test.each([

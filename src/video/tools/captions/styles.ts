@@ -1,7 +1,7 @@
 /** "Caption style": one look for all captions, and emoji for what they say. */
 import { html, type TemplateResult } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
-import { openDialog, showToast, tickRow } from '../../../shell';
+import { joinWords, languageOf, openDialog, showToast, tickRow } from '../../../shell';
 import {
   aspectParts,
   edit,
@@ -95,8 +95,8 @@ function sample({ font, weight, style, color, boxColor, upper, hl, kwc }: Captio
     <span style="color:${kwc ?? color}">looks</span></span>`;
 }
 
-function withEmoji(item: TextItem): void {
-  const emoji = PICTOGRAPH.test(item.text) ? null : emojiFor(item.text);
+function withEmoji(item: TextItem, language: string): void {
+  const emoji = PICTOGRAPH.test(item.text) ? null : emojiFor(item.text, language);
   if (!emoji) return;
   item.text += ` ${emoji}`;
   const last = item.words?.at(-1);
@@ -109,8 +109,11 @@ export function applyCaptionStyle(key: string, addEmoji = false): void {
   if (!style) return;
   const { hl, ...fields } = style;
   const [width, height] = aspectParts(VX.aspect);
+  const captions = VX.texts.filter(({ cap }) => cap);
+  // One of them alone has too few words to tell.
+  const spoken = languageOf(joinWords(captions.flatMap(({ lang2, text }) => (lang2 ? [] : text))));
   edit(() => {
-    for (const item of VX.texts.filter(({ cap }) => cap)) {
+    for (const item of captions) {
       const { pos } = item;
       delete item.weight;
       Object.assign(item, fields);
@@ -121,7 +124,7 @@ export function applyCaptionStyle(key: string, addEmoji = false): void {
       if (hl) item.hl = hl;
       else delete item.hl;
       if (width > height && item.size === 'l') item.size = 'm';
-      if (addEmoji) withEmoji(item);
+      if (addEmoji) withEmoji(item, item.lang2 ?? spoken);
     }
   });
   fetchFont(style.font);

@@ -1,5 +1,5 @@
 /** How wide words are. In most fonts each is measured once: its width grows with its size. */
-import { textRuns } from '../../../../shell';
+import { textRuns, upperCase } from '../../../../shell';
 import { fontCss, measuringContext, type TextLayer } from '../../../core';
 
 /** So large that rounded widths are right. */
@@ -79,7 +79,7 @@ export function measuredLines(layer: Measured): Line[][] {
   const { size, w, pad = 0, ls = 0, upper, text } = layer;
   const room = w - 2 * pad;
   const measured = measuringSize(layer);
-  const key = [fontCss({ ...layer, size: measured }), measured, upper ? text.toUpperCase() : text].join(AND);
+  const key = [fontCss({ ...layer, size: measured }), measured, upper ? upperCase(text) : text].join(AND);
   const factor = size + ROUNDING;
   return runsOf(key).map((runs) => {
     const lines: Line[] = [];

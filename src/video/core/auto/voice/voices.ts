@@ -1,5 +1,5 @@
 /** Who can speak which language. Rooms above add engines with more voices. */
-import { Failure, type Row, table } from '../../../../shell';
+import { EMOJI, Failure, type Row, table } from '../../../../shell';
 
 export const TTS_LANGS: Readonly<Record<string, string>> = {
   en: 'English',
@@ -52,9 +52,10 @@ export function engineOf(voice: string): VoiceEngine {
   return engine;
 }
 
-/** Says one sentence, in one channel. */
+/** Says one sentence, in one channel. Emojis are for the eyes; voices would name them. */
 export async function speakSentence(text: string, voice: string, speed = 1): Promise<Utterance> {
-  return engineOf(voice).speak(text, voice, speed);
+  const said = text.replace(EMOJI, '').trim();
+  return engineOf(voice).speak(said || text, voice, speed);
 }
 
 /** Whoever waits for a voice that has to be downloaded first puts a function here, and takes it away again. */

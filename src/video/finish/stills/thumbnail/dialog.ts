@@ -11,6 +11,7 @@ import {
   selectRow,
   showToast,
   tickRow,
+  upperCase,
   withBusy,
 } from '../../../../shell';
 import { TEXT_FONTS, VX, vDuration, vOutSize, vPause } from '../../../core';
@@ -111,7 +112,7 @@ export function vThumbnail(): void {
     const { font, title, sub } = THUMB;
     await TEXT_FONTS.find(font)?.load?.();
     // Rarer letters have files of their own.
-    await document.fonts.load(titleFont(40), (title + sub).toUpperCase()).catch(() => {});
+    await document.fonts.load(titleFont(40), upperCase(title) + upperCase(sub)).catch(() => {});
     if (isOpen && THUMB.font === font) draw();
   };
   const change = <K extends Key>(key: K, value: Thumb[K]) => {

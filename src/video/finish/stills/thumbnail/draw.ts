@@ -1,6 +1,6 @@
 /** Draws the thumbnail: the frame, people cut out of it, and the title. */
-import { clamp } from '../../../../shell';
-import { TEXT_FONTS, textFontStack, wrapLines } from '../../../core';
+import { clamp, isRightToLeft, upperCase, wrapLines } from '../../../../shell';
+import { TEXT_FONTS, textFontStack } from '../../../core';
 import { isCutOut, THUMB } from './thumb';
 
 type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
@@ -115,7 +115,7 @@ export function fitText(
   width: number,
   font: (size: number) => string,
 ): FittedText {
-  const upper = text.toUpperCase();
+  const upper = upperCase(text);
   let size = start;
   for (; size > LEAST_SIZE; size -= STEP) {
     pen.font = font(size);
@@ -170,6 +170,7 @@ function drawTitle(pen: Pen, width: number, height: number): void {
   const x = { left: 0.06, center: 0.5, right: 0.94 }[pos] * width;
   let y = middle * height - block / 2;
   pen.textAlign = pos;
+  pen.direction = isRightToLeft(title) ? 'rtl' : 'ltr';
   pen.textBaseline = 'top';
   pen.font = titleFont(main.size);
   for (const line of main.lines) {
@@ -178,6 +179,7 @@ function drawTitle(pen: Pen, width: number, height: number): void {
   }
   if (!second) return;
   y += gap;
+  pen.direction = isRightToLeft(sub) ? 'rtl' : 'ltr';
   pen.font = titleFont(second.size);
   for (const line of second.lines) {
     drawLine(pen, line, x, y, second.size, accent);

@@ -1,6 +1,6 @@
 /** Cuts what people say while they think: "um", words that mean nothing, and sounds that aren't even words. */
 import { html } from 'lit-html';
-import { FILLER_RE, type TimedWord } from '../../../../audio/dsp';
+import { fillersIn, type TimedWord } from '../../../../audio/dsp';
 import { isCancel, openDialog, orCancelled, showToast, tickRow, withBusy } from '../../../../shell';
 import {
   type CutPlan,
@@ -98,9 +98,8 @@ async function removeFillers(withWords: boolean, withSounds: boolean): Promise<v
         )
       : [];
     const entries = trEntries();
-    const isFiller = (w: string) => FILLER_RE.test(w) || (withWords && FILLER_WORDS_RE.test(w));
-    const words = entries.flatMap(({ w }, i) => (isFiller(w) ? [i] : []));
-    const plans = together(...wordCutPlan(words, entries), ...sounds);
+    const fillers = fillersIn(entries, withWords ? FILLER_WORDS_RE : undefined);
+    const plans = together(...wordCutPlan([...fillers], entries), ...sounds);
     if (!cutAndTell(plans, 'Fillers removed')) showToast('No fillers to remove.');
   } catch (error) {
     if (!isCancel(error)) showToast("Couldn't remove the fillers.", 'warn');
@@ -109,7 +108,8 @@ async function removeFillers(withWords: boolean, withSounds: boolean): Promise<v
 
 export function vRemoveFillers(): void {
   const entries = trEntries();
-  const count = (pattern: RegExp) => entries.filter(({ w }) => pattern.test(w)).length;
+  const sounds = fillersIn(entries).size;
+  const words = fillersIn(entries, FILLER_WORDS_RE).size - sounds;
   const settings = { words: false, sounds: true };
   const box = (key: keyof typeof settings, label: string) =>
     tickRow(`vFillers-${key}`, label, settings[key], (isOn) => {
@@ -117,8 +117,8 @@ export function vRemoveFillers(): void {
     });
   openDialog({
     title: 'Remove fillers',
-    body: html`<p>${count(FILLER_RE)} “um”, “uh” and similar found.</p>
-      ${box('words', `Also cut “like”, “basically”, “actually”, “literally”, “so”, “right” (${count(FILLER_WORDS_RE)})`)}
+    body: html`<p>${sounds} “um”, “uh” and similar found.</p>
+      ${box('words', `Also cut “like”, “basically”, “actually”, “literally”, “so”, “right” (${words})`)}
       ${box('sounds', 'Also cut short hesitation sounds between words')}
       <p class="hint">Speech recognition sometimes leaves out “um”, so the last option listens for them too.</p>`,
     buttons: [

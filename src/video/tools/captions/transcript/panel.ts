@@ -5,7 +5,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import {
   chooseSpeechModel,
   endsSentence,
-  FILLER_RE,
+  fillersIn,
   SPEECH_MODELS,
   type SpeechModel,
   whereSpeechGoes,
@@ -20,6 +20,7 @@ import {
   query,
   selectRow,
   shortcutKey,
+  spaceBetween,
 } from '../../../../shell';
 import { chosenSpeechModel, previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
@@ -74,15 +75,15 @@ function paragraphs(): Paragraph[] {
   return found;
 }
 
-const word = ({ w }: TranscriptEntry, k: number) =>
-  html`<span class="tw ${FILLER_RE.test(w) ? 'fill' : ''}" data-k=${k}>${w}</span> `;
+const word = ({ w }: TranscriptEntry, k: number, isFiller: boolean) =>
+  html`<span class="tw ${isFiller ? 'fill' : ''}" data-k=${k}>${w}</span>${spaceBetween(w, panelEntries[k + 1]?.w ?? '')}`;
 
-const text = () =>
+const text = (fillers: ReadonlySet<number>) =>
   repeat(
     paragraphs(),
     ({ key }) => key,
     ({ from, to, isNewClip }) =>
-      html`${isNewClip ? html`<hr>` : nothing}<p>${panelEntries.slice(from, to).map((entry, i) => word(entry, from + i))}</p>`,
+      html`${isNewClip ? html`<hr>` : nothing}<p>${panelEntries.slice(from, to).map((entry, i) => word(entry, from + i, fillers.has(from + i)))}</p>`,
   );
 
 function goToWord(i: number): void {
@@ -152,7 +153,7 @@ function whoListens(): TemplateResult {
 
 function panel(): TemplateResult {
   const unread = unreadMedia().length > 0;
-  const fillers = panelEntries.filter(({ w }) => FILLER_RE.test(w)).length;
+  const fillers = fillersIn(panelEntries);
   const isRead = panelEntries.length > 0;
   const look = panelEntries.map(({ w, ci, T0 }) => `${ci} ${T0.toFixed(2)} ${w}`).join('\n');
   const failure = unread && whyUnread();
@@ -168,14 +169,14 @@ function panel(): TemplateResult {
         isRead
           ? html`<button class="btn" id="vTrCut" ?disabled=${!isSelecting} @mousedown=${keepSelection}
               @click=${() => vTrDelete()}>${icon('cut')}Delete selected</button>
-            <button class="btn" @click=${() => vRemoveFillers()}>${icon('silence')}Remove fillers${fillers > 0 ? ` (${fillers})` : ''}</button>`
+            <button class="btn" @click=${() => vRemoveFillers()}>${icon('silence')}Remove fillers${fillers.size > 0 ? ` (${fillers.size})` : ''}</button>`
           : nothing
       }
     </div>
     ${
       isRead
         ? html`<div id="vTrText" tabindex="0" role="group" aria-label="Words of the video" @click=${clickWord}
-            @keydown=${pressKey}>${guard([look], text)}</div>`
+            @keydown=${pressKey}>${guard([look], () => text(fillers))}</div>`
         : html`<p class="hint">${
             unread
               ? 'Read the speech to get a transcript. Delete words here and the video is cut to match.'

@@ -1,14 +1,11 @@
 /** Translates lines with models on this device. */
 import type { TranslationPipeline } from '@huggingface/transformers';
 import { downloadProgress, modelHub, TRANSLATION_MODELS } from '../../../../models';
-import { type JobTools, serveJobs } from '../../../../shell';
+import { EMOJI, type JobTools, serveJobs } from '../../../../shell';
 import type { TranslationStep } from './languages';
 
 /** What of the whole the models' download takes. */
 const LOADING = 0.4;
-
-/** Emoji mean the same everywhere, and models make words of them. */
-const EMOJI = /\p{Extended_Pictographic}(?:\p{Emoji_Modifier}|\u{fe0f}|\u{200d})*|\p{Regional_Indicator}{2}/gu;
 
 const translationJobs = {
   async translate(
@@ -32,6 +29,7 @@ const translationJobs = {
     for (const [i, line] of lines.entries()) {
       signal.throwIfAborted();
       progress(LOADING + ((1 - LOADING) * i) / lines.length, `Translating ${i + 1} of ${lines.length}`);
+      // Emoji mean the same everywhere, and models make words of them.
       let text = line.replace(EMOJI, '').trim();
       for (const [k, { prefix = '', m2m, from, to }] of steps.entries()) {
         if (!text) break;

@@ -340,6 +340,22 @@ test.describe('with fingers', () => {
     await expect(page.locator('#vpText')).toBeInViewport({ ratio: 1 });
   });
 
+  test('a tap on the upper edge of the ruler moves the playhead and presses no button above', async ({
+    editor,
+    page,
+  }) => {
+    await begin(editor, page);
+    await page.locator('.vitem').first().tap();
+    const before = await project(page);
+    const ruler = (await page.locator('#vRuler').boundingBox())!;
+    const button = (await page.locator('#vDup').boundingBox())!;
+    await page.touchscreen.tap(button.x + button.width / 2, ruler.y + 2);
+    const time = await page.evaluate(() => __velmoran.VX.time * __velmoran.VX.pps);
+    expect(time).toBeCloseTo(button.x + button.width / 2 - ruler.x, -1);
+    await page.waitForTimeout(100);
+    expect(await project(page)).toEqual(before);
+  });
+
   test('two fingers zoom the timeline, not the page, and move nothing', async ({ editor, page }) => {
     await begin(editor, page);
     const before = await project(page);

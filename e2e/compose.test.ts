@@ -261,6 +261,48 @@ test.describe('a frame', () => {
     }
   });
 
+  test('begins and ends every transition without a jump, whatever the shapes of its clips', async ({
+    page,
+  }) => {
+    const jumps = await page.evaluate(() => {
+      const { __velmoran, colours } = globalThis as unknown as {
+        __velmoran: { TRANSITIONS: { rows(): { id: string }[] } };
+        colours(...all: unknown[]): number[][];
+      };
+      const xf = { x: 0, y: 0, scale: 1, rot: 0, opacity: 1 };
+      const shapes = {
+        whole: { xf },
+        upright: { xf: { ...xf, crop: { l: 0.3, r: 0.3, t: 0, b: 0 } } },
+        filling: { xf: { ...xf, crop: { l: 0.3, r: 0.3, t: 0, b: 0 } }, fit: 'fill' },
+      };
+      const points = [0.03, 0.5, 0.97].flatMap((x) => [0.03, 0.5, 0.97].map((y) => [x, y]));
+      const found: string[] = [];
+      for (const { id } of __velmoran.TRANSITIONS.rows().slice(1)) {
+        for (const [from, a] of Object.entries(shapes)) {
+          for (const [to, b] of Object.entries(shapes)) {
+            const clip = { in: 0, out: 4 };
+            const tr = { type: id, dur: 2 };
+            const v1 = [
+              { ...clip, ...a, id: 1, mediaId: 1, tr },
+              { ...clip, ...b, id: 2, mediaId: 2 },
+            ];
+            const at = (t: number) => colours({ v1, bg: '#0000ff' }, t, points).flat();
+            for (const [before, after] of [
+              [1.999, 2.001],
+              [3.999, 4.001],
+            ] as const) {
+              const old = at(before);
+              if (at(after).some((part, i) => Math.abs(part - old[i]!) > 20))
+                found.push(`${id}: ${from}, ${to}`);
+            }
+          }
+        }
+      }
+      return found;
+    });
+    expect(jumps).toEqual([]);
+  });
+
   test('is filled to its edges by a graded clip, in a size that its picture doesn’t divide into', async ({
     page,
   }) => {

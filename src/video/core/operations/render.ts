@@ -28,6 +28,8 @@ export interface DrawOptions {
   clip?(surface: Surface): void;
   /** It lies on the main track, where the blurred fill is drawn. */
   isV1?: boolean;
+  /** It gives way to another clip, or comes after one: the frame round its picture goes along. */
+  isFramed?: boolean;
   /** Added to its position, in fractions of the frame. */
   dx?: number;
   dy?: number;

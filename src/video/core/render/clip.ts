@@ -116,6 +116,25 @@ export function clipTransform(
   return pictureTransform(box, xfAt(clip, local).crop, clip);
 }
 
+/** Whether a picture fills the frame, no more and no less, but for a pixel. */
+function isWholeFrame({ cx, cy, w, h, rot }: DrawnBox, width: number, height: number): boolean {
+  const [across, down] = rot % 180 === 0 ? [w, h] : [h, w];
+  const off = [cx - width / 2, cy - height / 2, across - width, down - height];
+  return rot % 90 === 0 && off.every((pixels) => Math.abs(pixels) < 1);
+}
+
+/** Nothing is drawn outside the frame, wherever a transition has moved that. */
+function clipToFrame(surface: Surface, width: number, height: number, options: DrawOptions): void {
+  const { dx = 0, dy = 0, dr = 0, ds = 1 } = options;
+  const [w, h] = [width * ds, height * ds];
+  const frame = new Path2D();
+  frame.rect(-w / 2, -h / 2, w, h);
+  const moved = new Path2D();
+  const [cx, cy] = [width * (0.5 + dx), height * (0.5 + dy)];
+  moved.addPath(frame, new DOMMatrix([...boxTransform({ cx, cy, w, h, rot: dr })]));
+  surface.clip(moved);
+}
+
 export function paintClip(
   surface: Surface,
   width: number,
@@ -151,9 +170,14 @@ export function paintClip(
   surface.globalAlpha = opacity;
   surface.globalCompositeOperation = clip.blend;
   const isFilled = clip.fit === 'blur' && options.isV1 === true && !cutout;
+  const isSeenThrough = Boolean(mask || cutout || clip.key.on);
+  const isFramed =
+    options.isFramed === true &&
+    (isSeenThrough ||
+      !(isFilled || isWholeFrame(clipBox(clip, local, frame, width, height, {}, project), width, height)));
   // What lies under the picture must not show through while it fades.
   const isSolid = opacity === 1 && clip.blend === 'source-over';
-  const isLayered = Boolean(mask || cutout) || (isFilled && !isSolid);
+  const isLayered = Boolean(mask || cutout) || isFramed || (isFilled && !isSolid);
   const apart = isLayered ? cleanScratch(SCRATCH.layer, width, height) : null;
   const target = apart?.pen ?? surface;
 
@@ -199,6 +223,12 @@ export function paintClip(
       apart.pen.restore();
     }
     if (mask) applyClipMask(apart.pen, width, height, box, mask, clip, local);
+    if (isFramed) {
+      apart.pen.globalCompositeOperation = 'destination-over';
+      apart.pen.fillStyle = project.bg;
+      apart.pen.fillRect(0, 0, width, height);
+      clipToFrame(surface, width, height, options);
+    }
     surface.drawImage(apart.canvas, 0, 0);
   }
   surface.restore();

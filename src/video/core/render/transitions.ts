@@ -33,14 +33,32 @@ export function drawOutgoing(
   { surface, width, height, a, frames, project }: TransitionMoment,
   options: DrawOptions = {},
 ): void {
-  drawClip(surface, width, height, a.c, a.local, frames[a.c.id], { ...options, isV1: true }, project);
+  drawClip(
+    surface,
+    width,
+    height,
+    a.c,
+    a.local,
+    frames[a.c.id],
+    { ...options, isV1: true, isFramed: true },
+    project,
+  );
 }
 
 export function drawIncoming(
   { surface, width, height, b, frames, project }: TransitionMoment,
   options: DrawOptions = {},
 ): void {
-  drawClip(surface, width, height, b.c, b.local, frames[b.c.id], { ...options, isV1: true }, project);
+  drawClip(
+    surface,
+    width,
+    height,
+    b.c,
+    b.local,
+    frames[b.c.id],
+    { ...options, isV1: true, isFramed: true },
+    project,
+  );
 }
 
 export const crossfade: Draw = (moment) => {

@@ -241,8 +241,11 @@ export const MORE_TRANSITIONS: readonly Transition[] = [
     id: 'heart',
     label: 'Heart',
     draw: reveal((surface, moment) => {
-      const k = 1.6 * longSide(moment) * moment.e;
-      const [x, y] = [moment.width / 2, moment.height / 2 - 0.15 * k];
+      const long = longSide(moment);
+      // In the end it rises and grows faster: until then, the old clip shows in its notch.
+      const last = moment.e ** 4;
+      const k = long * (1.6 * moment.e + 1.1 * last);
+      const [x, y] = [moment.width / 2, moment.height / 2 - 0.15 * k - 0.92 * long * last];
       surface.moveTo(x, y + 0.3 * k);
       surface.bezierCurveTo(x, y, x - 0.5 * k, y, x - 0.5 * k, y + 0.3 * k);
       surface.bezierCurveTo(x - 0.5 * k, y + 0.6 * k, x, y + 0.75 * k, x, y + k);

@@ -212,7 +212,10 @@ test('nobody leaves with edits that are kept nowhere', async ({ editor, page }) 
   expect(asked).toHaveLength(1);
 });
 
-test('the microphone is recorded into a new clip, then in place of the selection', async ({ editor, page }) => {
+test('the microphone is recorded into a new clip, then behind that, then in place of what is selected by hand', async ({
+  editor,
+  page,
+}) => {
   await editor.open('audio');
   await page.locator('#eRec').click();
   await expect(page.locator('#bRec')).toHaveText('Stop');
@@ -220,9 +223,19 @@ test('the microphone is recorded into a new clip, then in place of the selection
   await page.keyboard.press('r');
   await expect(editor.toast()).toHaveText('Recording added');
   await expect(page.locator('#fileName')).toHaveValue('Recording');
-  const length = await page.evaluate(() => __velmoran.A.len);
-  expect(length).toBeGreaterThan(10_000);
+  const first = await page.evaluate(() => __velmoran.A.len);
+  expect(first).toBeGreaterThan(10_000);
 
+  // The second is taken back, and said again.
+  for (const isLast of [false, true]) {
+    await page.keyboard.press('r');
+    await expect(page.locator('#tc')).toHaveText(/^0:0[1-9]\.\d$/);
+    await page.keyboard.press('r');
+    await expect(page.locator('#bUndo')).toHaveAttribute('title', 'Undo Record (Ctrl+Z)');
+    expect(await page.evaluate(() => __velmoran.A.sel?.a)).toBe(first);
+    if (!isLast) await page.keyboard.press('Control+z');
+  }
+  const length = await page.evaluate(() => __velmoran.A.len);
   await select(page, 0, length);
   // Two presses while the browser still asks for the microphone are one.
   await page.evaluate(() => {

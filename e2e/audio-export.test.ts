@@ -122,6 +122,18 @@ test('the parts between markers are files of their own, named after them', async
   expect(names.map((name) => (zipRead(archive, name).length - 44) / 2 / 22_050)).toEqual([1, 2, 2]);
 });
 
+test('an edit that was made just before Export is in the file', async ({ editor, page }) => {
+  await openTone(editor, page, 5);
+  await page.evaluate(() => {
+    const { A, updateUI } = __velmoran;
+    A.sel = { a: 0, b: 2 * A.sr };
+    updateUI();
+    document.getElementById('bDel')!.click();
+    document.getElementById('bExport')!.click();
+  });
+  await expect(page.getByRole('dialog', { name: 'Export' })).toContainText('Whole clip (0:03');
+});
+
 test('a clip whose file was refused still counts as unsaved', async ({ editor, page }) => {
   await page.addInitScript(() => {
     const save = async () => {

@@ -1,10 +1,10 @@
 /** How edits reach the clip: one after another, and only the clip that they were made for. */
 import { type BusyJob, showBusy, showToast } from '../../shell';
-import type { Channels, SampleRange } from '../dsp';
+import type { Channels } from '../dsp';
 import { carryMarkers, sliceAudio, spliceAudio } from './clip';
 import { commitEdit } from './operations';
 import type { MarkerWays } from './remap-markers';
-import { A } from './state';
+import { A, type ClipSelection } from './state';
 
 let running: Promise<unknown> | null = null;
 
@@ -55,7 +55,7 @@ async function withLateBusy<T>(title: string, work: (progress: (fraction: number
 
 export interface AfterEdit {
   /** As for `commitEdit`; by default the replacement is selected. */
-  sel?: SampleRange | null;
+  sel?: ClipSelection | null;
   cursor?: number;
   /** Where the markers go, unless they spread over the replacement. */
   ways?: MarkerWays;
@@ -74,7 +74,8 @@ export async function tryToReplace(
   if (A.ch !== ch) return false;
   if (after.ways) carryMarkers(spliced, after.ways);
   const end = a + (replacement?.[0]?.length ?? 0);
-  const sel = after.sel === undefined ? (end > a ? { a, b: end } : null) : after.sel;
+  const changed = A.sel?.a === a && A.sel.b === b ? A.sel : null;
+  const sel = after.sel === undefined ? (end > a ? { ...changed, a, b: end } : null) : after.sel;
   commitEdit(spliced, label, sel, after.cursor ?? a);
   return true;
 }

@@ -1,5 +1,6 @@
 /** What the export dialog saves when nobody gives it anything else: the open clip. */
 import { type AudioExportSource, type ExportFormat, makeRoom, openAudioExportDialog } from '../dsp';
+import { inTurn } from './edit';
 import { stopPlayback } from './playback';
 import { leaveStore } from './put-away';
 import { A } from './state';
@@ -30,8 +31,11 @@ function takePlannedFormat(): ExportFormat | null {
 
 export function installExport(): void {
   makeRoom.extend("the audio editor's history", (next) => async () => (await leaveStore()) || next());
-  openAudioExportDialog.extend("the audio editor's clip", (next) => (format, source) => {
+  openAudioExportDialog.extend("the audio editor's clip", (next) => async (format, source) => {
     stopPlayback();
-    return source ? next(format, source) : next(format ?? takePlannedFormat(), clipSource());
+    if (source) return next(format, source);
+    // An edit that was made just before belongs to what is saved.
+    const clip = await inTurn(async () => clipSource());
+    return next(format ?? takePlannedFormat(), clip);
   });
 }

@@ -3,6 +3,7 @@ export { noteBackup } from './backup';
 export { clearClip, sliceAudio } from './clip';
 export { drawTicks } from './draw/ruler';
 export { fill, fitCanvas, MONO, SANS, type Surface, surfaceOf, uprightLine } from './draw/surface';
+export { inTurn } from './edit';
 export { button, subTabs } from './editor-view';
 export { meterPosition } from './meter';
 export { openErrorText, openOrJoin } from './open';

@@ -76,16 +76,20 @@ function end({ stream }: MicRecording): void {
   updateRecordButton();
 }
 
-/** A new clip when there was none, else a part of the open one. */
+/** A new clip when there was none, else a part of the open one: behind the take before, while that is selected. */
 async function take(recorded: PlanarAudio): Promise<void> {
   if (!A.ch || A.isExample) {
     setAudio(recorded.ch, recorded.sr, 'Recording');
+    A.sel = { a: 0, b: A.len, isTake: true };
     A.dirty = true;
     scheduleSave();
     return;
   }
-  const { ch } = A;
-  const added = await tryToReplace(ch, insertionRange(), await fitToClip(recorded), 'Record');
+  const { ch, sel } = A;
+  const place = sel?.isTake ? { a: sel.b, b: sel.b } : insertionRange();
+  const fitted = await fitToClip(recorded);
+  const taken = { a: place.a, b: place.a + (fitted[0]?.length ?? 0), isTake: true };
+  const added = await tryToReplace(ch, place, fitted, 'Record', { sel: taken });
   // Another clip was opened in that moment: the recording goes into that one.
   if (!added) await take(recorded);
 }
@@ -94,11 +98,12 @@ async function finish(pieces: Blob[], type: string, duration: number): Promise<v
   const extension = /mp4|aac|m4a/.test(type) ? 'm4a' : 'webm';
   const file = new File(pieces, `Recording.${extension}`, { type: type || 'audio/webm' });
   const stay = askBeforeClosing();
-  const add = async () => {
-    const recorded = await decodeAudioFile(file);
-    if (!recorded.ch[0]?.length) throw new Error('The recording is empty.');
-    await inTurn(() => take(recorded));
-  };
+  const add = () =>
+    inTurn(async () => {
+      const recorded = await decodeAudioFile(file);
+      if (!recorded.ch[0]?.length) throw new Error('The recording is empty.');
+      await take(recorded);
+    });
   try {
     await (duration > LONG_MS ? withBusy('Adding the recording', add) : add());
     showToast('Recording added');

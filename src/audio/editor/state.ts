@@ -25,7 +25,7 @@ export interface AudioUndoEntry {
   /** What makes them of the channels after the step. */
   patch?: ClipPatch;
   idb?: ParkedChannels;
-  sel: SampleRange | null;
+  sel: ClipSelection | null;
   cursor: number;
   /** The step's name as people read it: "Cut", an effect's name. */
   label: string;
@@ -44,6 +44,11 @@ export interface NoiseSample extends SampleRange {
   spec: Float32Array;
 }
 
+export interface ClipSelection extends SampleRange {
+  /** What was recorded last, which nobody selected by hand: the next recording follows it. */
+  readonly isTake?: boolean;
+}
+
 export interface AudioClipState {
   /** None means that the editor is empty. */
   ch: Channels | null;
@@ -52,7 +57,7 @@ export interface AudioClipState {
   len: number;
   name: string;
   view: 'wave' | 'spec';
-  sel: SampleRange | null;
+  sel: ClipSelection | null;
   /** 0 to `len` inclusive. */
   cursor: number;
   /** The end of the selection that the arrow keys move. */

@@ -1,15 +1,19 @@
 /** The audio editor's clip, and what becomes one. */
-import { A, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
+import { A, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
 import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
 import type { SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
 
+/** What is selected, unless that is all of the clip. */
+const selectedPart = () => (A.sel && A.sel.b - A.sel.a < A.len ? A.sel : null);
+
 export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('audio');
-  const { ch, sr, sel, name, credits } = A;
-  if (!ch || A.len === 0) {
+  // With the edit that was made just before.
+  const { ch, sr, sel, name, credits } = await inTurn(async () => ({ ...A, sel: selectedPart() }));
+  if (!ch?.[0]?.length) {
     showToast('Open or record a clip first.');
     return null;
   }
@@ -18,7 +22,7 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
     async () => {
       const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
-      if (!part || !sel || sel.b <= sel.a) return whole;
+      if (!part || !sel) return whole;
       const cut = await sliceAudio(sel.a, sel.b, ch);
       return { ...whole, ch: cut, name: `${name} (part)`, key: `${key}:${sel.a}` };
     },
@@ -28,7 +32,7 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
 
 export async function hasSelection(): Promise<boolean> {
   await loadView('audio');
-  return A.sel !== null && A.sel.b > A.sel.a;
+  return selectedPart() !== null;
 }
 
 /** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */

@@ -10,6 +10,7 @@ interface Hook {
 }
 
 declare const __velmoran: Hook;
+declare const __velmoranPlus: { vRecord(): void };
 declare const __velmoranAudio: { arrive(view: string): Promise<void> };
 declare const __velmoranAI: { vImport(files: File[]): Promise<void> };
 
@@ -58,6 +59,41 @@ test('in Firefox, a photo with sound becomes a video that others open, in its ow
       const off = colour.map((value, i) => Math.abs(value - GREEN[i]!));
       expect(Math.max(...off), `${container}: ${colour}`).toBeLessThan(8);
     }
+  } finally {
+    await page.close();
+  }
+});
+
+test('in Firefox, a screen without sound is recorded', async ({ baseURL }) => {
+  const page = await FirefoxPage.open(`${baseURL}/#video`);
+  try {
+    const film = await page.evaluate(async () => {
+      await __velmoranAudio.arrive('video');
+      const canvas = document.createElement('canvas');
+      const surface = canvas.getContext('2d')!;
+      setInterval(() => surface.fillRect(Math.random() * 300, 0, 9, 99), 50);
+      navigator.mediaDevices.getDisplayMedia = async () => canvas.captureStream();
+      const until = async <T>(look: () => T | null | undefined | false) => {
+        for (;;) {
+          const found = look();
+          if (found) return found;
+          await new Promise((resolve) => setTimeout(resolve, 100));
+        }
+      };
+      __velmoranPlus.vRecord();
+      const source = await until(() => document.querySelector<HTMLSelectElement>('#rcSrc'));
+      source.value = 'screen';
+      source.dispatchEvent(new Event('change'));
+      document.getElementById('rcMic')!.click();
+      const offersSound = document.getElementById('rcSys') !== null;
+      document.querySelector<HTMLElement>('.mfoot .primary')!.click();
+      await until(() => document.getElementById('rcCount')?.textContent?.endsWith('02'));
+      document.getElementById('rcStop')!.click();
+      await until(() => __velmoran.VX.v1.length > 0);
+      return { offersSound, seconds: __velmoran.VX.v1[0]!.out };
+    });
+    expect(film.offersSound).toBe(false);
+    expect(film.seconds).toBeGreaterThan(0.5);
   } finally {
     await page.close();
   }

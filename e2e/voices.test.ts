@@ -238,3 +238,31 @@ test('a recording that can’t be added is saved as a file', async ({ editor, pa
   const file = await editor.saved(() => dialog.getByRole('button', { name: 'Save' }).click());
   expect(probe(file).streams.map(({ codec_type }) => codec_type)).toContain('video');
 });
+
+test('a recording ends, and is added, when the microphone is unplugged or the store is full', async ({
+  editor,
+  page,
+}) => {
+  editor.expectError(/quota|space|room/i);
+  await editor.open('home', '?tool=record');
+  await page.evaluate(() => {
+    const devices = navigator.mediaDevices;
+    const ask = devices.getUserMedia.bind(devices);
+    devices.getUserMedia = async (wanted) =>
+      ((globalThis as unknown as { given: MediaStream }).given = await ask(wanted));
+  });
+  await page.locator('#rcSrc').selectOption('Camera only');
+  await startRecording(page);
+  await page.evaluate("given.getAudioTracks()[0].dispatchEvent(new Event('ended'))");
+  await expect(editor.toast()).toHaveText(/^Recording added/);
+
+  await page.evaluate("document.getElementById('vRec').click()");
+  await startRecording(page);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize: 1 });
+  await expect(editor.toast()).toContainText('There was no room to record more.');
+  await expect(editor.toast()).toContainText('Recording added');
+  const lengths = await page.evaluate(() => [...__velmoran.VX.media.values()].map(({ duration }) => duration));
+  expect(lengths).toHaveLength(2);
+  expect(Math.min(...lengths)).toBeGreaterThan(0.5);
+});

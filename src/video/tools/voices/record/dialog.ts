@@ -12,7 +12,7 @@ import {
 } from '../../../../shell';
 import { vPause } from '../../../core';
 import { recordScreenCamera } from './record';
-import { canRecordScreen, lastRecording, RECORD_SETTING } from './settings';
+import { canRecordScreen, canRecordScreenSound, lastRecording, RECORD_SETTING } from './settings';
 
 const SOURCES: readonly Choice[] = [
   ['both', 'Screen and camera'],
@@ -56,7 +56,7 @@ export function vRecord(): void {
     body: () => html`
       ${select('rcSrc', 'Record', 'src', hasScreen ? SOURCES : SOURCES.slice(-1))}
       ${check('rcMic', 'Microphone', 'mic')}
-      ${hasScreen && settings.src !== 'cam' ? check('rcSys', 'Sound from the screen (tab or computer audio)', 'sys') : nothing}
+      ${canRecordScreenSound() && settings.src !== 'cam' ? check('rcSys', 'Sound from the screen (tab or computer audio)', 'sys') : nothing}
       ${
         settings.src === 'both'
           ? html`<div class="cols">${select('rcShape', 'Camera shape', 'shape', SHAPES)}

@@ -21,6 +21,7 @@ import { beginTake, type Take } from './take';
 
 const COUNT_MS = 800;
 const TICK_MS = 250;
+const SHOW_AFTER_MS = 300;
 /** A shorter one was a slip. */
 const SHORTEST_MS = 600;
 
@@ -39,7 +40,7 @@ export async function recordScreenCamera(settings: RecordSettings): Promise<void
 }
 
 /** Completes when the recording has ended; with nothing when it was cancelled or too short. */
-async function record({ sources }: Captured): Promise<Take[]> {
+async function record({ sources, needed, end }: Captured): Promise<Take[]> {
   const shown = { count: '3', recording: false };
   let takes: Take[] = [];
   let wanted = true;
@@ -74,8 +75,7 @@ async function record({ sources }: Captured): Promise<Take[]> {
   queryAll('#rcStop', dialog.ov)[0]?.focus();
   const stay = askBeforeClosing();
   // The browser's own button ends the sharing, and a device may be unplugged.
-  const tracks = sources.flatMap(({ stream }) => stream.getVideoTracks());
-  const unlisten = tracks.map((track) => listen(track, 'ended', () => dialog.close()));
+  const unlisten = needed.map((track) => listen(track, 'ended', () => dialog.close()));
 
   for (const count of ['3', '2', '1']) {
     shown.count = count;
@@ -97,12 +97,15 @@ async function record({ sources }: Captured): Promise<Take[]> {
     }
   } finally {
     stay();
-    for (const end of unlisten) end();
+    for (const stop of unlisten) stop();
     dialog.close();
   }
   const length = performance.now() - began;
   for (const take of takes) take.stop();
-  await Promise.all(takes.map(({ ended }) => ended));
+  end();
+  await withBusy('Ending the recording', () => Promise.all(takes.map(({ ended }) => ended)), {
+    after: SHOW_AFTER_MS,
+  });
   if (wanted && length >= SHORTEST_MS) return takes;
   await Promise.all(takes.map((take) => take.abandon()));
   return [];
@@ -159,6 +162,7 @@ async function addRecording(takes: readonly Take[], settings: RecordSettings): P
     });
     fitPreview();
     if (lost.length > full.length) showToast(`${named} is empty.`, 'warn');
+    if (takes.some((take) => take.isFull())) showToast('There was no room to record more.', 'warn');
     showToast(`Recording added (${formatTime(main.media.duration, 0)})`, '', UNDO_ACTION);
   }
   if (full.length > 0) await offerFiles(main ? `Couldn't add ${named}.` : "Couldn't add the recording.", full);

@@ -17,6 +17,10 @@ export type RecordSettings = v.InferOutput<typeof RecordSettings>;
 /** Phones have no way to capture the screen. */
 export const canRecordScreen = () => typeof navigator.mediaDevices?.getDisplayMedia === 'function';
 
+/** Browsers that record the screen's own sound know whether to go on playing it meanwhile. */
+export const canRecordScreenSound = () =>
+  canRecordScreen() && 'suppressLocalAudioPlayback' in navigator.mediaDevices.getSupportedConstraints();
+
 export function lastRecording(): RecordSettings {
   const src = canRecordScreen() ? 'both' : 'cam';
   const standard: RecordSettings = { src, mic: true, sys: false, shape: 'circle', corner: 'br' };

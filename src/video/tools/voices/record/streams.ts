@@ -13,6 +13,8 @@ export interface Source {
 export interface Captured {
   /** The screen first. */
   sources: Source[];
+  /** Without one of these the recording isn't what was wanted: it ends. */
+  needed: MediaStreamTrack[];
   /** Lets all of them go. */
   end(): void;
 }
@@ -32,6 +34,7 @@ function withSounds(screen: MediaStream, microphone: MediaStream): MediaStream {
 /** None when something was refused, which the user has been told. */
 export async function capture({ src, mic, sys }: RecordSettings): Promise<Captured | null> {
   const open: MediaStream[] = [];
+  const needed: MediaStreamTrack[] = [];
   const end = () => {
     for (const stream of open) endStream(stream);
   };
@@ -47,14 +50,18 @@ export async function capture({ src, mic, sys }: RecordSettings): Promise<Captur
       const wish = { video: { frameRate: 30 }, audio: sys };
       const screen = await opened(mediaDevices.getDisplayMedia(wish));
       sources.push({ name: 'Screen', stream: screen, bits: 6_000_000 });
+      // Its sound comes and goes with what is shown.
+      needed.push(...screen.getVideoTracks());
     }
     const audio = mic && CLEANED;
     if (src !== 'screen') {
       const video = { width: { ideal: 1280 }, height: { ideal: 720 } };
       const camera = await opened(mediaDevices.getUserMedia({ video, audio }));
       sources.push({ name: 'Camera', stream: camera, bits: 2_500_000 });
+      needed.push(...camera.getTracks());
     } else if (mic) {
       const microphone = await opened(mediaDevices.getUserMedia({ audio }));
+      needed.push(...microphone.getTracks());
       const [screen] = sources;
       screen!.stream = withSounds(screen!.stream, microphone);
     }
@@ -67,5 +74,5 @@ export async function capture({ src, mic, sys }: RecordSettings): Promise<Captur
     );
     return null;
   }
-  return { sources, end };
+  return { sources, needed, end };
 }

@@ -9,7 +9,12 @@ interface Clip {
   rev?: boolean;
 }
 interface Hook {
-  VX: { v1: Clip[]; texts: object[]; audio: { start: number; out: number; lane: number }[]; time: number };
+  VX: {
+    v1: Clip[];
+    texts: object[];
+    audio: { start: number; in: number; out: number; lane: number }[];
+    time: number;
+  };
   vRefresh(): void;
   sampleVideo(media: object, from: number, to: number, rate: number): Promise<Record<string, number[]>>;
 }
@@ -176,7 +181,9 @@ test('a voiceover lies where it was spoken; closing the dialog lets go of the mi
 
   await record();
   await expect(page.locator('#voCount')).toHaveText('●');
+  // A slip costs nothing of what was said.
   await page.keyboard.press('Escape');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
   await expect.poll(isOpen).toBe('ended');
   expect(await inEditor(page, 'hook.VX.audio.length')).toBe(0);
 
@@ -194,6 +201,8 @@ test('a voiceover lies where it was spoken; closing the dialog lets go of the mi
     const takes = await inEditor<Hook['VX']['audio']>(page, 'hook.VX.audio');
     expect(takes[lane]).toMatchObject({ start: 1, lane });
     expect(takes[lane]!.out).toBeGreaterThan(0.5);
+    // It was recorded before the video was heard.
+    expect(takes[lane]!.in).toBeGreaterThan(0.05);
     await page.evaluate("document.getElementById('toastMsg').textContent = ''");
   }
 });

@@ -65,7 +65,7 @@ export {
 } from './media/hidden-video';
 export { decodeSmallJpeg } from './media/small-jpeg';
 export { smallPicture, THUMB_HEIGHT } from './media/small-picture';
-export { endStream, openMicrophone } from './microphone';
+export { endStream, microphoneDelay, openMicrophone } from './microphone';
 export { operation, optionalOperation } from './operation';
 export { outsideLink } from './outside-link';
 export { closePopup } from './popup';

@@ -39,6 +39,16 @@ export async function openMicrophone({
   }
 }
 
+const USUAL_DELAY = 0.01;
+
+/** From a sound at the microphone until the page gets it, in seconds. */
+export function microphoneDelay(stream: MediaStream): number {
+  const settings: (MediaTrackSettings & { latency?: number }) | undefined = stream
+    .getAudioTracks()[0]
+    ?.getSettings();
+  return settings?.latency ?? USUAL_DELAY;
+}
+
 /** Lets a microphone, camera or screen go. */
 export function endStream(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();

@@ -64,6 +64,7 @@ export { estimateTempo, onsetEnvelope, type TempoEstimate } from './music/tempo'
 export {
   audioBufferOf,
   getAudioContext,
+  heardAfter,
   masterOutput,
   meterAnalysers,
   PLAYED_RATES,

@@ -44,6 +44,12 @@ export function sharedAudioContext(): AudioContext | null {
   return context;
 }
 
+/** From a sample's time on that clock until it is heard, in seconds. Browsers know it only once something has played. */
+export function heardAfter(): number {
+  const { outputLatency, baseLatency } = getAudioContext();
+  return (outputLatency || 0) + (baseLatency || 0);
+}
+
 function shared() {
   if (!output) {
     const live = getAudioContext();

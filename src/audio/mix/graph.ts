@@ -66,10 +66,12 @@ export interface HeardMix {
   duck: Float32Array | null;
 }
 
-export function heardMix(): HeardMix {
+/** One track may be left out, as if it weren't there. */
+export function heardMix(without?: MixTrack): HeardMix {
+  const tracks = MX.tracks.filter((track) => track !== without);
   return {
-    tracks: MX.tracks.filter(trackAudible).map((track) => ({ ...track })),
-    duck: MX.duck ? mxDuckEnv() : null,
+    tracks: tracks.filter((track) => trackAudible(track, tracks)).map((track) => ({ ...track })),
+    duck: MX.duck && !without?.voice ? mxDuckEnv() : null,
   };
 }
 

@@ -180,8 +180,8 @@ it('plays only soloed tracks, but none that is muted', async () => {
     await addTrack(sound(10), RATE),
     await addTrack(sound(10), RATE),
   ];
-  expect(tracks.map(trackAudible)).toEqual([true, true, true]);
+  expect(tracks.map((track) => trackAudible(track))).toEqual([true, true, true]);
   Object.assign(tracks[0]!, { solo: true });
   Object.assign(tracks[1]!, { solo: true, mute: true });
-  expect(tracks.map(trackAudible)).toEqual([true, false, false]);
+  expect(tracks.map((track) => trackAudible(track))).toEqual([true, false, false]);
 });

@@ -7,7 +7,10 @@ vi.mock('../dsp', () => ({
   masterOutput: () => null,
   sharedAudioContext: () => null,
 }));
-vi.mock('./graph', () => ({ buildMixGraph: () => ({ t0: 0, feed: () => false, stop() {} }) }));
+vi.mock('./graph', () => ({
+  buildMixGraph: () => ({ t0: 0, feed: () => false, stop() {} }),
+  heardMix: () => null,
+}));
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -4,12 +4,13 @@ import {
   type Close,
   endStream,
   gainToDb,
+  microphoneDelay,
   openMicrophone,
   showToast,
   stopOtherPlayers,
   yieldToEventLoop,
 } from '../../shell';
-import { type Channels, getAudioContext, resample } from '../dsp';
+import { type Channels, getAudioContext, heardAfter, resample } from '../dsp';
 import { heardChange } from './commands';
 import { undoThisStep } from './history';
 import { drawMix, mixReady, renderMixRows } from './operations';
@@ -20,7 +21,6 @@ import { addTrack, tracksAdded, useTake, withTrim } from './tracks';
 
 /** Time for everything to be scheduled before the first sample counts. */
 const LEAD = 0.2;
-const USUAL_INPUT_LATENCY = 0.01;
 const SHORTEST = 0.2;
 /** A recording that starts this near to an earlier one is a take of it. */
 const SAME_PLACE = 0.05;
@@ -35,8 +35,6 @@ interface MixRecorder {
   /** The timeline sample at which the recording starts, and when that one is heard. */
   from: number;
   t0: number;
-  /** From what is heard to what the recorder gets of it, in seconds. */
-  lat: number;
   sr: number;
   stay: Close;
 }
@@ -92,6 +90,11 @@ async function record(wish: { wanted: boolean }): Promise<void> {
   }
 }
 
+/** The track that a recording from there on becomes a take of. */
+function trackAt(from: number): MixTrack | undefined {
+  return MX.tracks.find((track) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * mixRate());
+}
+
 function begin(context: AudioContext, stream: MediaStream): void {
   stopOtherPlayers('mix');
   const src = context.createMediaStreamSource(stream);
@@ -103,11 +106,9 @@ function begin(context: AudioContext, stream: MediaStream): void {
   node.port.onmessage = ({ data }: MessageEvent<RecordedBlock>) => sound.add(data);
 
   const [microphone] = stream.getAudioTracks();
-  const heardAfter = (context.outputLatency || 0) + (context.baseLatency || 0);
-  const settings: MediaTrackSettings & { latency?: number } = microphone?.getSettings() ?? {};
   const from = Math.min(Math.max(0, MX.cursor), mixLength());
   const overTracks = MX.tracks.length > 0;
-  const t0 = startMix(from, { lead: LEAD, finish: mxRecFinish });
+  const t0 = startMix(from, { lead: LEAD, finish: mxRecFinish, into: trackAt(from) });
   mixRecorder = {
     stream,
     src,
@@ -116,7 +117,6 @@ function begin(context: AudioContext, stream: MediaStream): void {
     sound,
     from,
     t0,
-    lat: heardAfter + (settings.latency ?? USUAL_INPUT_LATENCY),
     sr: context.sampleRate,
     stay: askBeforeClosing(),
   };
@@ -144,6 +144,8 @@ export async function mxRecFinish(): Promise<void> {
 
 async function finish(recorder: MixRecorder): Promise<void> {
   const { stream, src, node, mute, sound, from, sr } = recorder;
+  // Whoever sings does so to what is heard.
+  const first = Math.round((recorder.t0 + heardAfter() + microphoneDelay(stream)) * sr);
   endStream(stream);
   for (const part of [src, node, mute]) part.disconnect();
   silenceMix();
@@ -154,7 +156,6 @@ async function finish(recorder: MixRecorder): Promise<void> {
   node.port.onmessage = null;
   node.port.postMessage('end');
 
-  const first = Math.round((recorder.t0 + recorder.lat) * sr);
   if (sound.lengthFrom(first) < SHORTEST * sr) {
     drawMix();
     showToast('The recording was too short.');
@@ -163,8 +164,7 @@ async function finish(recorder: MixRecorder): Promise<void> {
   const rate = MX.sr || sr;
   const ch = await resample(sound.from(first), sr, rate);
   const number = MX.tracks.filter((track) => track.name.startsWith('Recording')).length + 1;
-  const isHere = (track: MixTrack) => track.rec && Math.abs(track.offset - from) <= SAME_PLACE * rate;
-  const target = MX.tracks.find(isHere);
+  const target = trackAt(from);
   if (target) addTake(target, ch, from, `Recording ${number}`);
   else await addRecording(ch, rate, from, `Recording ${number}`);
 }

@@ -19,6 +19,8 @@ export interface NewVoice {
   failure: string;
   /** Timeline seconds. */
   start: number;
+  /** Seconds of the file that come before that. */
+  from?: number;
   makeFile(name: string): File | Promise<File>;
 }
 
@@ -28,6 +30,7 @@ export async function placeVoice({
   busy,
   failure,
   start,
+  from = 0,
   makeFile,
 }: NewVoice): Promise<MediaRecord | null> {
   try {
@@ -38,8 +41,8 @@ export async function placeVoice({
     VX.media.set(media.id, media);
     const { id: mediaId, duration } = media;
     edit(() => {
-      const lane = freeLane('audio', start, start + duration);
-      const sound = { id: nextItemId(), mediaId, start, in: 0, out: duration, lane, volume: 1 };
+      const lane = freeLane('audio', start, start + duration - from);
+      const sound = { id: nextItemId(), mediaId, start, in: from, out: duration, lane, volume: 1 };
       VX.audio.push(normItem({ ...sound, autoFade: false, voice: true }, 'audio'));
       vSelect({ kind: 'audio', id: sound.id });
     });

@@ -1,6 +1,6 @@
 /** Speaking to the video while it plays. */
 import { html } from 'lit-html';
-import { getAudioContext } from '../../../audio/dsp';
+import { getAudioContext, heardAfter } from '../../../audio/dsp';
 import {
   askBeforeClosing,
   type Close,
@@ -9,6 +9,7 @@ import {
   endStream,
   formatTime,
   gainToDb,
+  microphoneDelay,
   openDialog,
   openMicrophone,
   queryAll,
@@ -17,7 +18,7 @@ import {
 } from '../../../shell';
 import { vPause } from '../operations';
 import { vSeek } from '../playhead';
-import { vPlay } from '../preview/playback';
+import { playbackStart, vPlay } from '../preview/playback';
 import { vDuration } from '../time';
 import { VX } from '../vx';
 import { placeVoice } from './place-voice';
@@ -55,6 +56,8 @@ interface Take {
   recorder: MediaRecorder;
   /** Milliseconds. */
   began: number;
+  /** On the audio clock. */
+  beganAt: number;
   /** Completes when the recorder has handed over everything. It may also stop by itself, when the device is unplugged. */
   ended: Promise<number>;
 }
@@ -69,7 +72,7 @@ function beginTake(stream: MediaStream): Take {
     recorder.onstop = () => resolve(performance.now());
   });
   recorder.start(PIECE_MS);
-  return { pieces, recorder, began: performance.now(), ended };
+  return { pieces, recorder, began: performance.now(), beganAt: getAudioContext().currentTime, ended };
 }
 
 export async function recordVoice(): Promise<void> {
@@ -92,11 +95,14 @@ async function recordFrom(stream: MediaStream): Promise<void> {
   let wanted = false;
   let finished = false;
   let take: Take | null = null;
+  let playedFrom: number | null = null;
   let stay: Close = () => {};
 
   const dialog = openDialog({
     title: 'Voiceover',
     width: 420,
+    // What was said can't be had again.
+    lasting: () => shown.recording,
     body: () => html`<div class="vorec">
       <output id="voCount" class=${shown.recording ? 'rec' : ''} aria-live="assertive">${shown.count}</output>
       <div class="bar" aria-hidden="true"><i id="voLevel"></i></div>
@@ -136,13 +142,7 @@ async function recordFrom(stream: MediaStream): Promise<void> {
       await Promise.race([waitMs(COUNT_MS), dialog.closed]);
       if (finished) return;
     }
-    // At the very end the player would begin anew, far from where the take goes.
-    if (hasVideo && start < vDuration() - 0.05) {
-      vSeek(start);
-      // First, since the sound may have to be prepared: the take begins when the picture does.
-      await vPlay().catch(() => {});
-    }
-    if (finished) return;
+    // First, so that no word is lost, however long the video takes to begin.
     take = beginTake(stream);
     stay = askBeforeClosing();
     void take.ended.then(() => {
@@ -151,6 +151,13 @@ async function recordFrom(stream: MediaStream): Promise<void> {
       wanted = true;
       dialog.close();
     });
+    // At the very end the player would begin anew, far from where the take goes.
+    if (hasVideo && start < vDuration() - 0.05) {
+      vSeek(start);
+      await vPlay().catch(() => {});
+      playedFrom = playbackStart();
+    }
+    if (finished) return;
     shown.count = '●';
     shown.recording = true;
     dialog.update();
@@ -161,17 +168,23 @@ async function recordFrom(stream: MediaStream): Promise<void> {
   });
   await dialog.closed;
   const taken = take as Take | null;
+  // What was recorded before the video's first sound was heard.
+  const early =
+    taken && playedFrom !== null
+      ? Math.max(0, playedFrom - taken.beganAt + heardAfter() + microphoneDelay(stream))
+      : 0;
   if (taken && taken.recorder.state !== 'inactive') taken.recorder.stop();
   vPause();
   const end = await taken?.ended;
   endLevel();
   endStream(stream);
   stay();
-  if (!wanted || !taken || end === undefined || (end - taken.began) / 1000 < SHORTEST) return;
-  await addTake(taken, start);
+  if (!wanted || !taken || !shown.recording || end === undefined) return;
+  if ((end - taken.began) / 1000 - early < SHORTEST) return;
+  await addTake(taken, start, early);
 }
 
-async function addTake({ pieces, recorder }: Take, start: number): Promise<void> {
+async function addTake({ pieces, recorder }: Take, start: number, early: number): Promise<void> {
   const type = recorder.mimeType || 'audio/webm';
   const extension = type.includes('ogg') ? 'ogg' : type.includes('mp4') ? 'm4a' : 'webm';
   const media = await placeVoice({
@@ -179,7 +192,8 @@ async function addTake({ pieces, recorder }: Take, start: number): Promise<void>
     busy: 'Adding voiceover',
     failure: "Couldn't add the recording.",
     start,
+    from: early,
     makeFile: (name) => new File(pieces, `${name}.${extension}`, { type }),
   });
-  if (media) showToast(`Voiceover added (${formatTime(media.duration, 1)})`);
+  if (media) showToast(`Voiceover added (${formatTime(media.duration - early, 1)})`);
 }

@@ -43,6 +43,11 @@ let preparing = false;
 let endPreparing = () => {};
 let endLoop = () => {};
 
+/** When the first sound of what plays is due, on the audio clock. */
+export function playbackStart(): number | null {
+  return playing?.ctx0 ?? null;
+}
+
 /** Plays, or pauses when playing. */
 export async function vPlay(): Promise<void> {
   if (VX.playing || preparing) {

@@ -117,7 +117,7 @@ test('several pictures make one design, those of phones too; undo takes the adde
   expect(green).toBeLessThan(15);
 });
 
-test('TIFF files open upright, also in the colours of printers', async ({ editor, page }) => {
+test('TIFF files open upright, in the colours of their profile and of printers', async ({ editor, page }) => {
   await editor.open('image');
   const red = () => sharp({ create: { width: 30, height: 20, channels: 3, background: '#ff0000' } });
   const file = async (name: string, picture: Sharp) => ({
@@ -127,7 +127,7 @@ test('TIFF files open upright, also in the colours of printers', async ({ editor
   await editor.pick(
     () => page.locator('#imOpenB').click(),
     [
-      await file('scan.tif', red().withMetadata({ orientation: 6 })),
+      await file('scan.tif', red().withMetadata({ orientation: 6 }).withIccProfile('p3')),
       await file('print.tif', red().toColourspace('cmyk')),
     ],
   );
@@ -139,7 +139,7 @@ test('TIFF files open upright, also in the colours of printers', async ({ editor
   const pictures = await page.evaluate(() =>
     [...__velmoranImage.IMB.values()].map(({ cv }) => {
       const [r, g] = cv.getContext('2d')!.getImageData(5, 5, 1, 1).data;
-      return [cv.width, cv.height, r! > 200, g! < 60];
+      return [cv.width, cv.height, r! > 240, g! < 40];
     }),
   );
   expect(pictures).toEqual([

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { type Layer, type PixelData, type Psd, writePsdBuffer } from 'ag-psd';
+import sharp from 'sharp';
 import type { ImageEditorState, PixelLayer, ShapeLayer, TextLayer } from '../src/image/core';
 import { type Editor, expect, pictureAt, test } from './kit';
 
@@ -133,6 +134,23 @@ test('a Photoshop file opens with its layers, masks, styles and texts', async ({
     return [...new Uint8Array(await file.arrayBuffer())];
   }, smart!.id);
   expect([smart!.name, ...kept]).toEqual(['inside.psb', 1, 2, 3]);
+});
+
+test('Photoshop files show the colours of their profile', async ({ editor, page }) => {
+  const red = sharp({ create: { width: 1, height: 1, channels: 3, background: '#ff0000' } });
+  const { icc } = await sharp(await red.withIccProfile('p3').png().toBuffer()).metadata();
+  const imageResources = { iccProfile: icc };
+  // Red, as that profile writes it.
+  const imageData = filled(200, 100, [234, 51, 34]);
+  await editor.open('image');
+  for (const pixels of [{ imageData }, { children: [{ name: 'Red', imageData }] }]) {
+    await openFile(editor, page, psdFile('red.psd', { imageResources, ...pixels }));
+    await expect(editor.toast()).toHaveText('Opened 1 layer.');
+    const [[r, g, b]] = (await colours(page, [[100, 50]])).map((colour) => colour.split(',').map(Number));
+    expect(r! - g! - b!).toBeGreaterThan(245);
+    await page.locator('#imBack').click();
+    await editor.toast().evaluate((toast) => toast.replaceChildren());
+  }
 });
 
 test('a Photoshop file that can’t be opened leaves the design as it is', async ({ editor, page }) => {

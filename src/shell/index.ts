@@ -68,6 +68,7 @@ export { smallPicture, THUMB_HEIGHT } from './media/small-picture';
 export { endStream, microphoneDelay, openMicrophone } from './microphone';
 export { operation, optionalOperation } from './operation';
 export { outsideLink } from './outside-link';
+export { pngChunk } from './png-chunk';
 export { closePopup } from './popup';
 export { isProjectZip, openProjectArchive, openProjectFile, projectFormats } from './project-files';
 export {
@@ -136,4 +137,4 @@ export {
   serveJobs,
   transfer,
 } from './worker-jobs';
-export { crc32, type ZipEntry, zipMany } from './zip';
+export { type ZipEntry, zipMany } from './zip';

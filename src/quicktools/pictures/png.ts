@@ -1,5 +1,5 @@
 /** PNG files with a palette: a third of the size, and hardly a difference to be seen. */
-import { clamp, crc32, ditheredIndices, medianCutPalette } from '../../shell';
+import { clamp, ditheredIndices, medianCutPalette, pngChunk } from '../../shell';
 
 export interface PngPixels {
   rgba: Uint8ClampedArray<ArrayBuffer>;
@@ -15,16 +15,6 @@ const NEARLY_SOLID = 250;
 const ERROR_KEPT = 0.85;
 
 const SIGNATURE = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10);
-
-function pngChunk(type: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(data.length + 12);
-  const view = new DataView(bytes.buffer);
-  view.setUint32(0, data.length);
-  for (let i = 0; i < 4; i++) bytes[4 + i] = type.charCodeAt(i);
-  bytes.set(data, 8);
-  view.setUint32(data.length + 8, crc32(bytes.subarray(4, data.length + 8)));
-  return bytes;
-}
 
 function header(width: number, height: number): Uint8Array {
   const data = new Uint8Array(13);

@@ -12,6 +12,16 @@ export const readTiff = (file: Blob) =>
     return pixelJobs.readTiff(file);
   });
 
+/** Without a worker that can do it, the colours stay paler than they are. */
+export async function showProfile(
+  picture: ImageBitmap,
+  profile: Uint8Array<ArrayBuffer>,
+): Promise<ImageBitmap> {
+  const shown = await worker.run('inProfile', { picture, profile }).catch(() => picture);
+  if (shown !== picture) picture.close();
+  return shown;
+}
+
 /** The file of a picture. A canvas may change as soon as this has returned its promise. */
 export async function encodeAway(
   source: HTMLCanvasElement | ImageBitmap,

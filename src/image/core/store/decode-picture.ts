@@ -1,7 +1,7 @@
 /** Picture files become canvases here, and nowhere else. */
 import { Failure, fittingScale, openDrawing } from '../../../shell';
 import { turned } from '../photo/upright';
-import { readTiff } from '../pixels/away';
+import { readTiff, showProfile } from '../pixels/away';
 import { newCanvas } from '../pixels/canvas';
 import { DrawnFile } from './drawn-file';
 
@@ -49,9 +49,21 @@ async function isHeif(file: Blob): Promise<boolean> {
   return /^ftyp(hei[cxms]|hev[cxms]|mif1|msf1)/.test(head);
 }
 
+/** What their numbers mean as colours: phones have more of them than most screens. */
+async function heifProfile(file: Blob): Promise<Uint8Array<ArrayBuffer> | null> {
+  const bytes = await file.arrayBuffer();
+  const at = new TextDecoder('latin1').decode(bytes).indexOf('colrprof');
+  if (at < 4) return null;
+  // The box begins with its size.
+  const end = at - 4 + new DataView(bytes).getUint32(at - 4);
+  return new Uint8Array(bytes.slice(at + 8, end));
+}
+
 async function decodeHeif(file: Blob): Promise<ImageBitmap> {
   const { heicTo } = await import('heic-to/csp');
-  return heicTo({ blob: file, type: 'bitmap' });
+  const picture: ImageBitmap = await heicTo({ blob: file, type: 'bitmap' });
+  const profile = await heifProfile(file);
+  return profile ? showProfile(picture, profile) : picture;
 }
 
 /** Scanners and camera programs write these, and hardly a browser reads them. */

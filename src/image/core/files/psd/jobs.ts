@@ -8,11 +8,12 @@ import {
   writePsdUint8Array,
 } from 'ag-psd';
 import { Failure, fitsCanvas, oneByOne, transfer } from '../../../../shell';
+import { inProfile } from '../../pixels/jobs';
 import { useCanvases } from './canvases';
 import { leavesOf, type PsdContents, type PsdLeaf, type PsdSource } from './contents';
 import { readFrame } from './frame';
 import { needsLargeFormat } from './large-format';
-import { packedLayer, readPacked, unpackInOrder, unpackJobs } from './packed-layer';
+import { type Profile, packedLayer, readPacked, unpackInOrder, unpackJobs } from './packed-layer';
 
 /** All layers together, as pixels. */
 const MOST_BYTES = 2 * 2 ** 30;
@@ -30,6 +31,9 @@ interface Base {
   readonly leaf: PsdLeaf;
   readonly canvas: Canvas;
 }
+
+/** A copy: sent to another thread, a part of the file would take all of it along. */
+const profileOf = ({ imageResources }: Psd) => imageResources?.iccProfile?.slice() as Profile;
 
 let psd: Psd | null = null;
 /** Where the layers' pixels still are; none when all of the file has been read. */
@@ -191,12 +195,13 @@ export const psdJobs = {
     psd = readPsd(bytes, {
       useRawData: true,
       skipThumbnail: true,
-      imageResourcesWhitelist: [],
+      imageResourcesWhitelist: ['iccProfile'],
     });
     sources = leavesOf(psd);
     checkSizes();
     nextPixels = unpackInOrder(
       sources.filter(({ leaf }) => !leaf.adjustment).map(({ layer }) => packedLayer(packedIn, layer, 'pixels')),
+      profileOf(psd),
     );
     return { w: psd.width, h: psd.height, leaves: sources.map(({ leaf }) => leaf) };
   },
@@ -212,7 +217,8 @@ export const psdJobs = {
     if (packedIn && rest) {
       psd!.rawCompositeData = new Uint8Array(await packedIn.slice(rest.byteOffset).arrayBuffer());
     }
-    const picture = asOwn(getCompositeCanvas(psd!))?.transferToImageBitmap() ?? null;
+    const numbers = asOwn(getCompositeCanvas(psd!))?.transferToImageBitmap();
+    const picture = numbers ? await inProfile(numbers, profileOf(psd!)) : null;
     return transfer({ picture, mask: null }, picture ? [picture] : []);
   },
 

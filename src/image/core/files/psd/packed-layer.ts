@@ -1,6 +1,7 @@
 /** Layers of Photoshop files become pixels in several threads at once, those first that are wanted first. */
 import { getLayerCanvas, type Layer } from 'ag-psd';
 import { failureCode, jobPool, threadCount, transfer } from '../../../../shell';
+import { inProfile } from '../../pixels/jobs';
 import { useCanvases } from './canvases';
 
 const MOST_THREADS = 4;
@@ -54,17 +55,19 @@ export async function readPacked({ file, layer, channels }: PackedLayer): Promis
   return { ...layer, rawData: { ...layer.rawData!, channels: channels.map(read) } };
 }
 
+export type Profile = Uint8Array<ArrayBuffer> | undefined;
+
 /** None for a layer without pixels. */
-export function pixelsOf(layer: Layer): ImageBitmap | null {
-  const canvas = getLayerCanvas(layer) as unknown as OffscreenCanvas | undefined;
-  return canvas?.transferToImageBitmap() ?? null;
+async function pixelsOf(packed: PackedLayer, profile: Profile): Promise<ImageBitmap | null> {
+  const canvas = getLayerCanvas(await readPacked(packed)) as unknown as OffscreenCanvas | undefined;
+  return canvas ? inProfile(canvas.transferToImageBitmap(), profile) : null;
 }
 
 /** For the threads that help with that. */
 export const unpackJobs = {
-  async unpack(layer: PackedLayer): Promise<ImageBitmap | null> {
+  async unpack({ layer, profile }: { layer: PackedLayer; profile: Profile }): Promise<ImageBitmap | null> {
     useCanvases();
-    const picture = pixelsOf(await readPacked(layer));
+    const picture = await pixelsOf(layer, profile);
     return picture && transfer(picture, [picture]);
   },
 };
@@ -73,21 +76,23 @@ const pixelsToRead = ({ file, layer: { left = 0, top = 0, right = 0, bottom = 0 
   file ? (right - left) * (bottom - top) : 0;
 
 /** Each call answers the pixels of the next layer. Those that follow are under way meanwhile. */
-export function unpackInOrder(layers: readonly PackedLayer[]): () => Promise<ImageBitmap | null> {
+export function unpackInOrder(
+  layers: readonly PackedLayer[],
+  profile: Profile,
+): () => Promise<ImageBitmap | null> {
   const pixels = layers.reduce((sum, layer) => sum + pixelsToRead(layer), 0);
   const count = Math.min(threadCount(MOST_THREADS), Math.floor(pixels / PIXELS_PER_THREAD));
   // They run the same file as this thread.
   const pool = jobPool<typeof unpackJobs>(() => new Worker(self.location.href, { type: 'module' }));
-  const unpackHere = async (layer: PackedLayer) => pixelsOf(await readPacked(layer));
   const unpack = (index: number) => {
     const layer = layers[index]!;
-    if (count === 0) return unpackHere(layer);
+    if (count === 0) return pixelsOf(layer, profile);
     return pool
       .thread(index % count)
-      .run('unpack', layer)
+      .run('unpack', { layer, profile })
       .catch((error: unknown) => {
         if (failureCode(error) !== 'worker') throw error;
-        return unpackHere(layer);
+        return pixelsOf(layer, profile);
       });
   };
   const coming: Promise<ImageBitmap | null>[] = [];

@@ -8,6 +8,7 @@ declare const __velmoranImage: {
   imAddText(options: object): void;
   imAll(): void;
   imSaveNow(): Promise<boolean>;
+  imStartDoc(w: number, h: number, name?: string): Promise<boolean>;
   imSnapshotVersion(forced?: boolean): Promise<void>;
   imUndo(): void;
 };
@@ -98,4 +99,28 @@ test('an older version comes back with its pictures, and goes again by Undo', as
   await page.locator('.imdel').click();
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await expect.poll(() => versions(page, id)).toBeUndefined();
+});
+
+test('how a design was last left is a version, however short the work on it was', async ({ editor, page }) => {
+  await editor.open('image');
+  await page.evaluate(() => __velmoranImage.imStartDoc(300, 200, 'Report'));
+  await save(page);
+  const id = await page.evaluate(() => __velmoranImage.IM.pid!);
+  await expect.poll(() => versions(page, id)).toBe(1);
+  await write(page, 'Chart');
+  await save(page);
+
+  await page.reload();
+  await expect.poll(() => layers(page)).toBe('Chart');
+  await page.locator('#imCanvas').press('ControlOrMeta+a');
+  await page.locator('#imCanvas').press('Delete');
+  await expect.poll(() => layers(page)).toBe('');
+  await save(page);
+
+  await page.reload();
+  await openHistory(page);
+  const older = page.getByRole('dialog').locator('[data-ver]');
+  await expect(older).toHaveCount(3);
+  await older.nth(1).click();
+  await expect.poll(() => layers(page)).toBe('Chart');
 });

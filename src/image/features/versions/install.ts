@@ -1,7 +1,7 @@
 /** Every design remembers how it was. */
 import { later, publish, Store } from '../../../shell';
 import { imOpenProject, imSaveNow, moreRows } from '../../core';
-import { forgetVersionsOf, imSnapshotVersion, noteVersions } from './versions';
+import { forgetVersionsOf, imSnapshotVersion } from './versions';
 
 export function installVersions(): void {
   const imHistoryDialog = later(() => import('./dialog')).fn('imHistoryDialog');
@@ -13,7 +13,8 @@ export function installVersions(): void {
   });
   imOpenProject.extend('versions', (next) => async (id) => {
     const opened = await next(id);
-    if (opened) noteVersions(id).catch(() => {});
+    // How it was last left, before anything happens to it now.
+    if (opened) imSnapshotVersion(true).catch(() => {});
     return opened;
   });
   Store.del.extend('versions of designs', (next) => async (key) => {

@@ -8,6 +8,7 @@ import {
   designThumb,
   IM,
   openDesign,
+  sameValue,
   savedDesigns,
 } from '../../core';
 
@@ -42,10 +43,6 @@ function keepFilesOf(id: string, versions: readonly DesignVersionSnapshot[]): vo
   if (id === IM.pid) IM.verIds = new Set(versions.flatMap(({ doc }) => bitmapsNamedIn(doc)));
 }
 
-export async function noteVersions(id: string): Promise<void> {
-  keepFilesOf(id, await readVersions(id));
-}
-
 export const versionThumb = (doc: DesignDocument) => designThumb(doc, 200, 0.6);
 
 /** Who edits the design with us belongs to it as it is now, not to a state of it. */
@@ -56,6 +53,15 @@ let newest: { id: string; t: number } | null = null;
 
 const isYoung = (t: number) => Math.abs(Date.now() - t) < APART_MS;
 
+/** Fields change their order when a design is opened again. */
+function isSame(one: string, other: string): boolean {
+  try {
+    return sameValue(JSON.parse(one), JSON.parse(other));
+  } catch {
+    return false;
+  }
+}
+
 interface Wanted {
   /** Also when the newest one is only a moment old. */
   readonly forced: boolean;
@@ -65,8 +71,10 @@ function add(id: string, doc: string, thumb: string, { forced }: Wanted): Promis
   // Other tabs may have the same design open.
   return navigator.locks.request(`velmoran-versions-${id}`, async () => {
     let versions = await readVersions(id);
+    // They keep them when the store has no room for another one, too.
+    keepFilesOf(id, versions);
     const [last] = versions;
-    if (last?.doc !== doc && (forced || !last || !isYoung(last.t))) {
+    if (!last || ((forced || !isYoung(last.t)) && !isSame(last.doc, doc))) {
       versions = [{ t: Date.now(), doc, thumb }, ...versions].slice(0, MOST_VERSIONS);
       await Store.put(KEY + id, versions, { quiet: true });
     }

@@ -86,6 +86,31 @@ test('a frame that was cut to a shape keeps it, whatever photo fills it', async 
   expect(await opacities()).toEqual([255, 0]);
 });
 
+test('another photo in the place of one with a mask is cut out like it', async ({ editor, page }) => {
+  await begin(editor, page);
+  await editor.drop('#imStage', [photo()]);
+  await expect.poll(() => layers(page)).toEqual(['image far.shore']);
+  await page.evaluate(() => {
+    const round = Object.assign(document.createElement('canvas'), { width: 800, height: 800 });
+    const context = round.getContext('2d')!;
+    context.arc(400, 400, 150, 0, 7);
+    context.fill();
+    __velmoranImage.imSetSel(round);
+  });
+  await page.getByRole('button', { name: 'Use as mask' }).click();
+  const { x, y, w, h } = await first(page);
+  const tall = media('tall.png', '-f lavfi -i color=red:s=300x900 -frames:v 1');
+  await editor.pick(() => page.locator('#imReplace').click(), tall);
+  await expect.poll(() => first(page)).toMatchObject({ x, y, w, h, crop: { x: 0, w: 1 } });
+  const opacities = await page.evaluate(async () => {
+    const { IM, imExportCanvas } = __velmoranImage;
+    const context = (await imExportCanvas({ ...IM.doc!, bg: null })).getContext('2d')!;
+    const at = (across: number, down: number) => context.getImageData(across, down, 1, 1).data[3];
+    return [at(400, 260), at(540, 400), at(400, 240), at(560, 400)];
+  });
+  expect(opacities).toEqual([255, 255, 0, 0]);
+});
+
 test('a code that is too long says so, and the page is drawn all the same', async ({ editor, page }) => {
   await begin(editor, page);
   // What is new is in hand at once, with its settings, whichever tool was used before.

@@ -171,8 +171,8 @@ test('pages are added, moved and deleted, each with one step back, and their pic
 test('a show turns its pages by keys and presses, and no key reaches the design', async ({ editor, page }) => {
   await begin(editor, page, 400, 200, 'Show');
   await page.evaluate(() => __velmoranImage.imAddShape('star'));
-  await press(page, 'Duplicate page');
-  await press(page, 'Duplicate page');
+  // The second press meets the same button.
+  await page.getByRole('button', { name: 'Duplicate page' }).dblclick();
   await press(page, 'Present');
   const at = page.locator('.impres [role=status]');
   await expect(at).toHaveText('3 / 3');

@@ -396,3 +396,25 @@ test('Liquify and Smudge push what is there, each stroke as one step', async ({ 
   await paint.click([200, 100]);
   await expect(page.getByText('Select a photo or drawing first.')).toBeVisible();
 });
+
+test('a drawing is picked up where it has colour, and elsewhere the photo below it', async ({
+  editor,
+  page,
+}) => {
+  const paint = await begin(editor, page);
+  await paint.key('b');
+  await paint.drag([
+    [50, 50],
+    [150, 50],
+  ]);
+  await paint.key('v');
+  const chosen = async (at: Point) => {
+    await paint.click(at);
+    return page.evaluate(
+      '__velmoranImage.IM.doc.layers.find(({ id }) => id === __velmoranImage.IM.sel[0])?.name',
+    );
+  };
+  expect(await chosen([100, 150])).toBe('Photo');
+  expect(await chosen([100, 52])).toBe('Drawing');
+  expect(await chosen([250, 50])).toBe('Photo');
+});

@@ -102,7 +102,8 @@ function covers(layer: DesignLayer, x: number, y: number): boolean {
   const stroke = 'stroke' in layer ? (layer.stroke?.w ?? 6) : 0;
   const isLine = layer.type === 'path' || (layer.type === 'shape' && layer.kind === 'line');
   const reach = isLine ? Math.max(LINE_REACH_PX / IM.z, stroke) : 0;
-  return Math.abs(u) <= layer.w / 2 + reach && Math.abs(v) <= layer.h / 2 + reach;
+  const isInBox = Math.abs(u) <= layer.w / 2 + reach && Math.abs(v) <= layer.h / 2 + reach;
+  return isInBox && typeOf(layer)?.isAt?.(layer, x, y) !== false;
 }
 
 /** Whether the pointer can pick it up. */

@@ -6,6 +6,7 @@ import { imHit, screenToDoc } from '../geometry';
 import { editDesign } from '../history/undo';
 import { keepMaskInBox, setMask } from '../masks/mask-commands';
 import { imAddImageBlob, imDraw, imOpenFiles } from '../operations';
+import { isPixelLayer } from '../paint/layer-pixels';
 import { addBitmap } from '../pixels/bitmaps';
 import { IM } from '../state';
 import { isPlainPicture, pictureName, readPicture, tellReduced, tellUnread } from '../store/open-files';
@@ -59,18 +60,21 @@ export async function swapPhoto(photo: DesignLayer, file: File): Promise<void> {
   const picture = await readPicture(file).catch((error) => tellUnread(error, file.name));
   if (!picture) return;
   const layer = find();
-  if (!layer) {
+  if (!isPixelLayer(layer)) {
     showToast('The photo that was to be replaced has gone.', 'warn');
     return;
   }
   const { canvas, kept } = picture;
   editDesign(() => {
-    const shape = fillsPlace(layer)
+    // What was cut out along the edges of the old photo has another shape in the new one.
+    if (layer.maskRaw) setMask(layer, null);
+    const before = layer.crop ?? undefined;
+    const keepsBox = Boolean(layer.mask || fillsPlace(layer));
+    const shape = keepsBox
       ? { crop: coveringPart(canvas, layer) }
       : { crop: null, h: (layer.w * canvas.height) / canvas.width };
     Object.assign(layer, { src: addBitmap(canvas, undefined, kept), ...shape });
-    // What was cut out along the edges of the old photo has another shape in the new one.
-    if ('maskRaw' in layer && layer.maskRaw) setMask(layer, null);
+    keepMaskInBox(layer, before);
   });
   tellReduced(canvas, file.name);
 }

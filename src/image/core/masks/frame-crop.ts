@@ -12,6 +12,7 @@ import { IM, IMB } from '../state';
 import type { PressTaker, StagePoint } from '../tables/tools';
 import type { Fractions, PixelLayer } from '../types';
 import { imSetTool } from '../view/header';
+import { openProperties } from '../view/panels';
 
 const MOST_ZOOM = 6;
 
@@ -45,7 +46,7 @@ export function startFrameCrop(layer: PixelLayer): void {
   IM.frameCrop = layer.id;
   IM.sel = [layer.id];
   if (!layer.crop) setFrameZoom(layer, 1);
-  refreshPanels();
+  openProperties(true);
   imDraw();
   showToast(hintText('Drag the photo to move it inside its frame. Use the zoom slider, then press Done.'));
 }
@@ -105,7 +106,10 @@ export function frameCropPanel(): TemplateResult {
         layer.crop = null;
         zoom(1);
       }}>Reset</button>
-      <button class="btn primary" @click=${endFrameCrop}>Done</button>
+      <button class="btn primary" @click=${() => {
+        endFrameCrop();
+        openProperties(false);
+      }}>Done</button>
     </div>`;
 }
 

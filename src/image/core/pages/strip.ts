@@ -1,6 +1,6 @@
 /** The pages below the stage, each with a small picture that follows what is done to it. */
 import { html, nothing, render } from 'lit-html';
-import { byId, icon, queryAll, yieldToEventLoop } from '../../../shell';
+import { byId, icon, query, queryAll, yieldToEventLoop } from '../../../shell';
 import { imPresent, renderPagesStrip } from '../operations';
 import { imSyncPage } from '../page-list';
 import { usedBitmaps } from '../pixels/bitmaps';
@@ -52,8 +52,8 @@ async function drawThumbs(pages: readonly Drawable[]): Promise<void> {
   }
 }
 
-const action = (name: string, label: string, run: () => void) =>
-  html`<button class="btn ghost icon" title=${label} aria-label=${label} @click=${run}>${icon(name)}</button>`;
+const action = (name: string, label: string, run: () => void, isPossible = true) =>
+  html`<button class="btn ghost icon" title=${label} aria-label=${label} ?disabled=${!isPossible} @click=${run}>${icon(name)}</button>`;
 
 /** The one that was last brought into sight. */
 let shown: Element | null = null;
@@ -68,6 +68,8 @@ export function drawPagesStrip(): void {
   const ratio = devicePixelRatio || 1;
   const strip = byId('imPages');
   const hasMany = pages.length > 1;
+  const widthOfPages = () => query('.impgs', strip)?.offsetWidth ?? 0;
+  const before = widthOfPages();
   strip.classList.toggle('many', hasMany);
   render(
     html`<div class="impgs">
@@ -82,13 +84,16 @@ export function drawPagesStrip(): void {
       )}
       <button class="btn icon" title="Add a page" aria-label="Add a page" @click=${() => imAddPage()}>${icon('plus')}</button>
     </div>
-    ${hasMany ? [action('chevl', 'Move page left', () => movePage(-1)), action('chevr', 'Move page right', () => movePage(1))] : nothing}
+    ${action('chevl', 'Move page left', () => movePage(-1), hasMany)}
+    ${action('chevr', 'Move page right', () => movePage(1), hasMany)}
     ${action('copy', 'Duplicate page', () => imAddPage(true))}
-    ${hasMany ? action('del', 'Delete page', deletePage) : nothing}
+    ${action('del', 'Delete page', deletePage, hasMany)}
     <button class="btn ghost" id="imPresent" @click=${() => imPresent(IM.doc?.cur)}>${icon('screen')}Present</button>
     ${stripButtons.rows().map(({ body }) => body())}`,
     strip,
   );
+  // On phones all of it scrolls. What was pressed stays where it may be pressed again.
+  if (before > 0) strip.scrollLeft += widthOfPages() - before;
   const open = strip.querySelector('.impgt.on');
   if (open !== shown) open?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   shown = open;

@@ -4,7 +4,7 @@ import { clamp, fitsCanvas, showToast } from '../../../shell';
 import { isForWholePage } from '../commands/resize';
 import { allLayers, layerById } from '../document';
 import type { Box } from '../geometry';
-import { editDesign } from '../history/undo';
+import { editDesign, toastWithUndo } from '../history/undo';
 import { imDraw, refreshPanels } from '../operations';
 import { IM } from '../state';
 import { overlays } from '../tables/drawing';
@@ -105,6 +105,8 @@ export function cropPage(box: Box | null): void {
     IM.selMask = null;
   });
   fitView();
+  const pages = IM.doc?.pages?.length ?? 1;
+  if (pages > 1) toastWithUndo(`All ${pages} pages were cropped.`);
 }
 
 const applyCrop = () => cropPage(IM.crop);

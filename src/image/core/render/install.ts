@@ -27,6 +27,7 @@ import { textReady } from '../text/fonts';
 import { imLayoutText, textOverhang } from '../text/lines';
 import { paintText } from '../text/paint-text';
 import { adjustBelow } from './adjust-layer';
+import { hasColourAt } from './colour-at';
 import { forgetLayerPictures } from './layer-picture';
 import { maskEffect } from './mask-effect';
 import { SHAPE_KINDS } from './outlines';
@@ -146,7 +147,7 @@ export function installPainters(): void {
   shapeKinds.add(...SHAPE_KINDS);
   layerTypes.add(
     { ...PIXELS, id: 'image', name: 'Photo', sign: '▣' },
-    { ...PIXELS, id: 'raster', name: 'Drawing', sign: '✎' },
+    { ...PIXELS, id: 'raster', name: 'Drawing', sign: '✎', isAt: hasColourAt },
     text,
     shape,
     adjust,

@@ -101,6 +101,8 @@ export interface LayerType<T extends LayerTypeId = LayerTypeId> extends Row {
   handles?(layer: LayerOf<T>): readonly HandleKey[];
   /** Corners change its shape, and keep it only with Shift. Photos and texts do it the other way round. */
   readonly free?: boolean;
+  /** Whether it is there to be picked up at a point of the page. In all of its box when absent. */
+  isAt?(layer: LayerOf<T>, x: number, y: number): boolean;
   /** For what is no thing on the page: it can't be picked up there. */
   readonly untouchable?: boolean;
   /** Its form in an SVG file, in its box around the origin; without one it is put there as a picture. */

@@ -1,6 +1,16 @@
 /** Puts a made picture into the video. */
 import { showToast } from '../../shell';
-import { appendClip, edit, importMedia, isImageClip, newClip, UNDO_ACTION, VX, vPause } from '../../video/core';
+import {
+  appendClip,
+  edit,
+  followClips,
+  importMedia,
+  isImageClip,
+  newClip,
+  UNDO_ACTION,
+  VX,
+  vPause,
+} from '../../video/core';
 import { applyFit, fitPlan, ownClips } from './fit';
 import { audioLength } from './fit-to-audio';
 import type { PictureShape } from './settings';
@@ -47,7 +57,9 @@ export async function addAiPicture(
     if (!plan.ok || plan.mode !== 'stretch' || !own.every((one) => isImageClip(one))) return;
     // A short sound is no song that a single picture should be as long as.
     if (own.length === 1 && plan.target < clip.out) return;
+    const follow = followClips({ sounds: 'stay' });
     applyFit(plan);
+    follow();
     const time = audioLength(plan);
     told =
       own.length > 1

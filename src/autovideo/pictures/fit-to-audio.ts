@@ -36,7 +36,7 @@ export function fitToAudio(): void {
     return;
   }
   vPause();
-  editMainTrack(() => applyFit(plan));
+  editMainTrack(() => applyFit(plan), { sounds: 'stay' });
   showToast(told(plan), '', UNDO_ACTION);
 }
 
@@ -59,7 +59,7 @@ export function fitHint(): void {
   const isUntouched = ownClips(VX).every((clip) => Math.abs(itemDur(clip) - NEW_PHOTO) < 0.01);
   // A short sound on a photo, a click say, must not make that a flash.
   if (plan.mode === 'stretch' && isSlideshow(plan) && isUntouched && missing > 0) {
-    editMainTrack(() => applyFit(plan));
+    editMainTrack(() => applyFit(plan), { sounds: 'stay' });
     const text = `${plan.imgs === 1 ? 'The picture lasts' : 'The pictures share'} the whole song (${audioLength(plan)})`;
     hintSoon(() => showToast(text, '', UNDO_ACTION), TOLD_MS);
     return;

@@ -196,7 +196,7 @@ async function addSounds(
     report(0.9, 'Adding the voice…');
     const media = await importMade(voice, signal);
     document.media.set(media.id, media);
-    layOver(document, media, 0, { volume: 1, voice: true, autoFade: false });
+    layOver(document, media, 0, { volume: 1, voice: true, inStep: true, autoFade: false });
   }
   if (sfx.length > 0) report(0.92, 'Adding sound effects…');
   const level = voice ? EFFECTS_UNDER_VOICE : EFFECTS_ALONE;

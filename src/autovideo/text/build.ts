@@ -175,7 +175,10 @@ async function addVoice(document: VideoDocument, { pcm, sr }: VoiceTrack, signal
   document.media.set(media.id, media);
   const range = { mediaId: media.id, start: 0, in: 0, out: media.duration, lane: 0 };
   document.audio.push(
-    normItem<'audio'>({ ...range, id: nextItemId(), volume: 1, voice: true, autoFade: false }, 'audio'),
+    normItem<'audio'>(
+      { ...range, id: nextItemId(), volume: 1, voice: true, inStep: true, autoFade: false },
+      'audio',
+    ),
   );
 }
 

@@ -91,12 +91,9 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 
-/**
- * A narrator's voice, text to video's say, lies over the clips and has its own pauses. What a clip says itself, detached or
- * dubbed, is cut with it.
- */
-export const isNarrated = ({ audio }: VideoDocument) =>
-  audio.some(({ voice, inStep, link }) => voice && !inStep && link === undefined);
+/** A narrator's voice, text to video's say, lies over the clips and has its own pauses. */
+export const isNarrated = ({ audio }: Pick<VideoDocument, 'audio'>) =>
+  audio.some(({ voice, link }) => voice && link === undefined);
 
 export function findPictureClip(
   id: ItemId,

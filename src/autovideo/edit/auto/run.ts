@@ -105,7 +105,9 @@ export async function autoEdit(
   // It comes back in the end, and is neither cut nor reframed meanwhile.
   if (isBranded) removeBrand(project);
   const ownMusic = await hearLanes(project, signal);
-  if (pauses && mainTrackHasSound(project) && !isNarrated(project)) {
+  // What the clips say themselves is cut with them, and so is a dub of that.
+  const undubbed = project.audio.filter(({ dub }) => dub === undefined);
+  if (pauses && mainTrackHasSound(project) && !isNarrated({ audio: undubbed })) {
     step(0.03, 'Cutting the pauses…');
     await orCancelled(cutPauses(project), signal);
   }

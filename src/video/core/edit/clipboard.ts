@@ -21,7 +21,7 @@ import type {
 } from '../types';
 import { nextItemId, VX } from '../vx';
 import { atHome, type ClipboardEntry, type CopiedFile, readAnew, strangeFiles } from './brought-along';
-import { followPicture } from './follow-picture';
+import { followClips } from './follow-clips';
 import { vSyncLinks } from './links';
 
 /** Kept while the page is open, over a change of project too. */
@@ -70,7 +70,7 @@ function placeOnMainTrack(t: number): number {
 export function pasteItems(entries: readonly ClipboardEntry[], t: number): ItemRef[] {
   const base = Math.min(...entries.map((entry) => entry.start));
   let place = placeOnMainTrack(t);
-  const follow = followPicture();
+  const follow = followClips();
   const ids = new Map<ItemId, ItemId>(entries.map(({ item }) => [item.id, nextItemId()]));
   const pasted = entries.map(({ kind, item, start }): ItemRef => {
     const copy = structuredClone(item);

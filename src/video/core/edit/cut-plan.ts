@@ -1,9 +1,10 @@
 /** Cuts many short parts out of main-track clips at once: pauses, filler words, deleted text. */
-import { itemDur, mainTrackEnd } from '../time';
+import { itemDur, mainTrackEnd, v1Starts } from '../time';
 import type { MainClip, TimelineClip, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { everyId, moveOthers } from './move-others';
 import { keptRanges, type Range, takeApart } from './pieces';
-import { followMainTrack, partsLeft } from './ripple';
+import { stretchesOf } from './stretches';
 
 /** Parts of main-track clips that are to go, in timeline seconds from the start of each clip. */
 export interface CutPlan {
@@ -27,10 +28,14 @@ export function applyCutPlan(plans: readonly CutPlan[], project: VideoDocument =
       .map(({ it, r }) => [it as MainClip, keptRanges(itemDur(it), r)]),
   );
   if (usable.size === 0) return 0;
-  const parts = partsLeft((clip, length) => usable.get(clip) ?? [[0, length]], project);
+  const starts = v1Starts(project);
+  const parts = project.v1.flatMap((clip, i) =>
+    (usable.get(clip) ?? [[0, itemDur(clip)]]).map(([from, to]): Range => [starts[i]! + from, starts[i]! + to]),
+  );
   const end = mainTrackEnd(project);
+  const known = everyId(project);
   for (const [clip, kept] of usable) replaceByPieces(clip, kept, project);
-  followMainTrack(parts, end, SHORTEST_TEXT, project);
+  moveOthers(stretchesOf(parts, end, project), starts, { known, shortestText: SHORTEST_TEXT }, project);
   return end - mainTrackEnd(project);
 }
 

@@ -465,19 +465,51 @@ test('a silent film that is shown to its end keeps that when a transition comes 
   }
 });
 
+test.each<[string, SoundItem[], lasts: number]>([
+  ['without a sound', [], 10.8],
+  ['under a song that goes on behind them', [sound(80, { out: 60 })], 10.8],
+  ['beside a sound over the first one', [sound(80, { start: 1, out: 2 })], 10.8],
+  ['under a song that ends with them', [sound(80, { out: 12 })], 12],
+  ['under a voice', [sound(80, { out: 60, voice: true })], 12],
+])('photos with transitions %s', (_, sounds, lasts) => {
+  VX.v1 = [1, 2, 3].map((id) => main(id, { mediaId: 200, in: 0, out: 4 }));
+  VX.audio = sounds;
+  const set = (type: string) => () => {
+    for (const clip of VX.v1.slice(0, -1)) clip.tr = { type, dur: 0.6 };
+  };
+  changeTransitions(set('cross'));
+  expect(mainTrackEnd()).toBeCloseTo(lasts);
+  // What was lent comes back, also when the sound has gone; what somebody chose since stays.
+  VX.audio = [];
+  VX.v1[1]!.out = 5;
+  changeTransitions(set('none'));
+  expect(VX.v1.map(({ out }) => Number(out.toFixed(6)))).toEqual([4, 5, 4]);
+});
+
+test('in older projects a logo lasts as long as it did, and ends with the video only if it does so now', () => {
+  const logo = (id: number, start: number, out: number) =>
+    normItem({ id, mediaId: 200, brand: 'logo', start, in: 0, out }, 'ovl');
+  VX.ovl = [logo(60, 0, 5), logo(61, 5, 7)];
+  vSyncLinks();
+  VX.v1.push(main(4));
+  vSyncLinks();
+  expect(VX.ovl.map(({ out }) => out)).toEqual([5, 11]);
+});
+
 test('captions and sounds stay with what the clips say when transitions make these overlap', () => {
   const caption = (start: number) => normItem({ id: start, text: 'Hello', cap: true, start, dur: 2 }, 'text');
   const cross = () => {
     for (const clip of VX.v1.slice(0, -1)) clip.tr = { type: 'cross', dur: 1 };
   };
   const starts = () => [...VX.texts, ...VX.audio].map(({ start }) => Number(start.toFixed(6)));
-  for (const [narrated, expected] of [
-    [false, [1, 4, 7, 7.5]],
-    [true, [1, 5, 9, 9.5]],
+  // A narrator speaks on, and his captions stay with him.
+  for (const [spoken, expected] of [
+    [{ start: 9.5, in: 0, out: 1 }, [1, 4, 7, 7.5]],
+    [{ start: 0, in: 0, out: 12, voice: true }, [1, 5, 9, 0]],
   ] as const) {
     VX.v1 = [main(1, { in: 0, out: 4 }), main(2, { in: 4, out: 8 }), main(3, { in: 8, out: 12 })];
     VX.texts = [1, 5, 9].map(caption);
-    VX.audio = [sound(80, { start: 9.5, in: 0, out: 1, voice: narrated })];
+    VX.audio = [sound(80, spoken)];
     editTransitions(cross);
     expect(starts()).toEqual(expected);
     expect(VX.texts.map(({ dur }) => Number(dur.toFixed(6)))).toEqual([2, 2, 2]);

@@ -5,7 +5,7 @@ import { itemDur, kfValue, srcTime, v1At, v1Starts, vDuration } from '../time';
 import type { MainClip, MediaRecord, OverlayClip, TextItem } from '../types';
 import { defaultMask, normItem, VX } from '../vx';
 import { applyCutPlan } from './cut-plan';
-import { editMainTrack } from './follow-picture';
+import { editMainTrack } from './follow-clips';
 import { changePace } from './pace';
 import { deleteItems } from './remove';
 import { splitItem } from './split';
@@ -110,7 +110,7 @@ describe('what lies on something in the picture stays on it', () => {
       'when a part is deleted with its gap',
       () => {
         splitItem('v1', second(), 5.5);
-        deleteItems([{ kind: 'v1', id: 2 }], true);
+        deleteItems([{ kind: 'v1', id: 2 }], { layers: 'all' });
       },
     ],
     [

@@ -11,7 +11,7 @@ import { holdClipTimes } from '../tables';
 import { itemDur, kfValue, srcTime, v1At, xfAt } from '../time';
 import type { MainClip } from '../types';
 import { VX } from '../vx';
-import { moveFollowers } from './follow-picture';
+import { everyId, moveOthers } from './move-others';
 import { splitItem } from './split';
 
 const STILL_SECONDS = 2;
@@ -104,11 +104,12 @@ export async function vFreeze(): Promise<void> {
     // A transition beside it may share more or less with it than with the clip that was there.
     const behind = before ?? start;
     const moved = next ? itemStart('v1', next) - behind : STILL_SECONDS;
-    moveFollowers([
+    const stretches = [
       { from: 0, to: start, start: 0, end: start, moved: 0 },
       { from: t, to: t, start, end, moved: start - t },
       { from: behind, to: Infinity, start: behind + moved, end: Infinity, moved },
-    ]);
+    ];
+    moveOthers(stretches, [], { known: everyId(VX) });
     vSelect({ kind: 'v1', id: frozen.id });
   });
   const place = inside && clip.ramp ? " after the whole clip, since its speed ramp can't be split" : '';

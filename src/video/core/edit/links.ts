@@ -5,7 +5,7 @@ import { edit, UNDO_ACTION } from '../project/undo';
 import { vSelect } from '../selection';
 import { loadPeaks } from '../sound/peaks';
 import { itemDur, v1Starts, vDuration } from '../time';
-import type { ItemId, ItemRef, MainClip, OverlayClip, SoundItem, TimelineClip } from '../types';
+import type { ItemId, ItemRef, MainClip, OverlayClip, SoundItem, TimelineClip, VideoDocument } from '../types';
 import { defaultAudioFx, nextItemId, normItem, VX } from '../vx';
 
 const LEAST = 0.1;
@@ -14,11 +14,12 @@ const LEAST = 0.1;
 const SAME = 0.001;
 
 /** A logo that ended with the video still does, however long that is now. */
-function endLogosWithVideo(): void {
-  const length = Math.max(1, vDuration());
-  for (const clip of VX.ovl) {
+function endLogosWithVideo(project: VideoDocument): void {
+  const length = Math.max(1, vDuration(project));
+  for (const clip of project.ovl) {
     const end = clip.start + itemDur(clip);
-    const { until = end } = clip;
+    // Older projects don't say: there it only does if it does so now.
+    const { until = length } = clip;
     if (clip.brand !== 'logo' || Math.min(Math.abs(end - until), Math.abs(end - length)) > SAME) continue;
     clip.out = clip.in + Math.max(LEAST, length - clip.start) * clip.speed;
     clip.until = length;
@@ -29,14 +30,14 @@ function endLogosWithVideo(): void {
  * Brings what goes by others to its place: the sounds that are linked to clips, and the brand's logo. Done before anything
  * is shown, played, copied or exported.
  */
-export function vSyncLinks(): void {
-  endLogosWithVideo();
-  if (!VX.audio.some((sound) => sound.link !== undefined)) return;
-  const main = v1Starts();
+export function vSyncLinks(project: VideoDocument = VX): void {
+  endLogosWithVideo(project);
+  if (!project.audio.some((sound) => sound.link !== undefined)) return;
+  const main = v1Starts(project);
   const clips = new Map<ItemId, [clip: TimelineClip, start: number]>();
-  for (const clip of VX.ovl) clips.set(clip.id, [clip, clip.start]);
-  for (const [i, clip] of VX.v1.entries()) clips.set(clip.id, [clip, main[i] ?? 0]);
-  for (const sound of VX.audio) {
+  for (const clip of project.ovl) clips.set(clip.id, [clip, clip.start]);
+  for (const [i, clip] of project.v1.entries()) clips.set(clip.id, [clip, main[i] ?? 0]);
+  for (const sound of project.audio) {
     if (sound.link === undefined) continue;
     const found = clips.get(sound.link);
     if (!found) {

@@ -49,7 +49,7 @@ export async function vRenameMarker(index: number): Promise<void> {
  * Markers, their titles, the chosen range and recorded moves of the mixer stand where their moments lie once parts of the
  * timeline have gone.
  */
-export function moveMarkers(after: (t: number) => number, project: VideoDocument): void {
+export function moveMarkers(after: (t: number) => number, project: VideoDocument, isReordered = false): void {
   // Titles know their marker only by its rounded time, which would end up beside it.
   const exact = new Map(project.markers.map((marker) => [chapterKey(marker), marker]));
   project.chapters = Object.fromEntries(
@@ -58,7 +58,9 @@ export function moveMarkers(after: (t: number) => number, project: VideoDocument
       title,
     ]),
   );
-  project.markers = [...new Set(project.markers.map(after))];
+  project.markers = [...new Set(project.markers.map(after))].sort((a, b) => a - b);
+  // A range that was chosen, and faders over the whole video, belong to no single clip.
+  if (isReordered) return;
   if (project.inPt !== null) project.inPt = after(project.inPt);
   if (project.outPt !== null) project.outPt = after(project.outPt);
   moveMix(after, project);

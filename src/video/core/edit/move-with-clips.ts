@@ -1,14 +1,11 @@
 /** What stands over clips of the main track when others come before them. */
-import { v1Starts } from '../time';
-import type { MainClip, SoundItem, VideoDocument } from '../types';
+import type { MainClip, VideoDocument } from '../types';
 import { VX } from '../vx';
+import { followClips } from './follow-clips';
 import { moveMarkers } from './markers';
+import { isOpeningMusic } from './move-others';
 
 const ROUNDING = 1e-6;
-
-/** Music begins with the video, whatever that begins with. */
-export const isOpeningMusic = ({ start, voice, sfx, inStep, autoMusic }: SoundItem) =>
-  (start === 0 || autoMusic) && !voice && !sfx && !inStep;
 
 /** What stood over the clips from that time on still does when they begin so much later. */
 export function moveWithClips(from: number, by: number, project: VideoDocument): void {
@@ -25,11 +22,7 @@ export function moveWithClips(from: number, by: number, project: VideoDocument):
 /** Puts a clip at the end of the main track. The brand's outro stays behind it, with what lies over that. */
 export function appendClip(clip: MainClip): void {
   const { v1 } = VX;
-  if (v1.at(-1)?.brand !== 'outro') {
-    v1.push(clip);
-    return;
-  }
-  const before = v1Starts().at(-1)!;
-  v1.splice(-1, 0, clip);
-  moveWithClips(before, v1Starts().at(-1)! - before, VX);
+  const follow = followClips();
+  v1.splice(v1.at(-1)?.brand === 'outro' ? -1 : v1.length, 0, clip);
+  follow();
 }

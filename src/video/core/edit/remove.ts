@@ -5,18 +5,15 @@ import { vPause } from '../operations';
 import { vSeek } from '../playhead';
 import { edit, UNDO_ACTION } from '../project/undo';
 import { selAll } from '../selection';
-import { mainTrackEnd } from '../time';
-import type { ItemRef, MainClip, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
+import type { ItemRef, OverlayClip, SoundItem, TextItem, TimelineClip } from '../types';
 import { VX } from '../vx';
-import { followPicture } from './follow-picture';
+import { followClips } from './follow-clips';
 import { vSyncLinks } from './links';
-import { followMainTrack, partsLeft } from './ripple';
+import type { Along } from './move-others';
 
 type Laned = OverlayClip | TextItem | SoundItem;
 type LanedKind = 'ovl' | 'text' | 'audio';
 
-/** A text that a cut leaves shorter than this goes with it. */
-const SHORTEST_TEXT = 0.1;
 const SAME = 0.001;
 
 /** What was deleted from a lane of its own, where it lay. */
@@ -27,8 +24,14 @@ interface Gap {
   to: number;
 }
 
-/** Removes items and the sounds linked to them; with `close`, what follows moves up. Takes no undo step. */
-export function deleteItems(refs: readonly ItemRef[], close = false): void {
+/**
+ * Removes items and the sounds linked to them. The main track closes up; where all layers go along, every other gap closes,
+ * too. Takes no undo step.
+ */
+export function deleteItems(
+  refs: readonly ItemRef[],
+  along: Along = { layers: 'ofPicture', sounds: 'stay' },
+): void {
   vSyncLinks();
   const gone = new Set(refs.map(refKey));
   const gaps: Gap[] = [];
@@ -43,19 +46,14 @@ export function deleteItems(refs: readonly ItemRef[], close = false): void {
     const { lane, start } = item as Laned;
     gaps.push({ kind, lane, from: start, to: start + itemLength(kind, item) });
   }
-  const isGone = ({ id }: MainClip) => gone.has(refKey({ kind: 'v1', id }));
-  const closesUp = close && VX.v1.some(isGone);
-  const parts = partsLeft((clip, length) => (isGone(clip) ? [] : [[0, length]]));
-  const end = mainTrackEnd();
-  const follow = followPicture();
+  const follow = followClips(along);
   for (const kind of ['v1', 'ovl', 'text', 'audio'] as const) {
     const items = itemsOf(kind);
     const left = items.filter((item) => !gone.has(refKey({ kind, id: item.id })));
     items.splice(0, items.length, ...(left as never[]));
   }
-  if (!closesUp) follow();
-  const after = closesUp ? followMainTrack(parts, end, SHORTEST_TEXT) : (t: number) => t;
-  if (!close) return;
+  const after = follow();
+  if (along.layers !== 'all') return;
   // From the last one on, so that the others still lie where they did.
   for (const gap of gaps.sort((a, b) => b.from - a.from)) moveUpLane(gap, after);
 }
@@ -75,7 +73,7 @@ export function vDeleteSel(close = false): void {
   if (selected.length === 0) return;
   vPause();
   edit(() => {
-    deleteItems(selected, close);
+    deleteItems(selected, { layers: close ? 'all' : 'ofPicture' });
     VX.sel = null;
     VX.msel = [];
   });

@@ -25,7 +25,7 @@ import type {
 } from '../types';
 import { nextItemId, VX } from '../vx';
 import { type EdgeSide, SourceEdge } from './edge';
-import { followPicture } from './follow-picture';
+import { followClips } from './follow-clips';
 import { become, pieceOf, textPiece } from './pieces';
 
 /** Nothing gets shorter than this by a cut. */
@@ -96,7 +96,7 @@ function cutTransition(clip: MainClip, t: number): MainClip | null {
     if (Math.abs(t - starts[i + 1]! - into) > BESIDE) continue;
     const [earlier, later] = [transitionOverlap(i - 1), transitionOverlap(i + 1)];
     // A speed ramp lies over as much as is left of its clip, so that other pictures show at most times.
-    const follow = followPicture();
+    const follow = followClips({ layers: 'ofPicture', sounds: 'stay' });
     new SourceEdge(before, 'r').grow(into - overlap, LEAST);
     new SourceEdge(after, 'l').grow(-into, LEAST);
     before.tr = { type: 'none', dur: before.tr.dur };

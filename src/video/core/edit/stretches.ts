@@ -176,11 +176,11 @@ export function onlyMoved(start: number, end: number, stretches: readonly Stretc
 export function stretchesOf(parts: readonly Range[], end: number, project: VideoDocument): Stretch[] {
   const starts = v1Starts(project);
   const last = mainTrackEnd(project);
-  return together([
+  return [
     ...parts.map(([from, to], i): Stretch => {
       const start = starts[i]!;
       return { from, to, start, end: start + to - from, moved: start - from };
     }),
     { from: end, to: Infinity, start: last, end: Infinity, moved: last - end },
-  ]);
+  ];
 }

@@ -6,7 +6,9 @@ import { itemDur, mainTrackEnd, v1Starts } from '../time';
 import type { Keyframe, MainClip } from '../types';
 import { VX } from '../vx';
 import { SourceEdge } from './edge';
-import { followTransitions } from './ripple';
+import { followClips } from './follow-clips';
+
+const SAME = 1e-6;
 
 /** About a frame. */
 const SHORTEST = 0.05;
@@ -29,29 +31,49 @@ const NOTICED = 0.1;
 const canLastLonger = (clip: MainClip) =>
   isImageClip(clip) || (clip.mute && !clip.ramp && linkedSounds(clip).length === 0);
 
+/** Where the clip's last picture lies in its source. Another one has been chosen by hand since something was noted there. */
+const lastPicture = (clip: MainClip) => (clip.rev && !isImageClip(clip) ? clip.in : clip.out);
+
 /**
- * Call it before transitions of the main track change, and its answer whenever they have. Silent pictures last longer by what
- * they share, so that the next clip still comes with the words it belongs to. Answers how many seconds of the sound the video
- * has no picture for any more.
+ * Call it before transitions of the main track change, and its answer whenever they have. Where a sound plays on over a cut,
+ * silent pictures last longer by what they share: so it keeps its pictures, and the next clip still comes with the words it
+ * belongs to. That they are lent for as long as the transition is there. Answers how many seconds of the sound the video has
+ * no picture for any more.
  */
 export function holdCuts(): () => number {
   const starts = v1Starts();
   const endBefore = mainTrackEnd();
+  const sounds = VX.audio
+    .filter(({ link }) => link === undefined)
+    .map(({ start, voice, ...sound }) => ({ start, voice, end: start + itemDur(sound) }));
   const held = VX.v1.slice(0, -1).flatMap((clip, i) => {
     if (!canLastLonger(clip)) return [];
+    const cut = starts[i + 1]!;
+    const over = sounds.filter(({ start, end }) => start < cut && end > cut + NOTICED);
+    const isSpoken = over.some(({ voice }) => voice);
+    const length = itemDur(clip);
+    const shared = starts[i]! + length - cut;
+    const { by, out } = clip.lent ?? { by: isSpoken ? shared : 0, out: lastPicture(clip) };
+    const lent = Math.abs(out - lastPicture(clip)) < SAME ? by : 0;
     const edge = new SourceEdge(clip, 'r');
     // A film that is shown to its end gets no longer, and keeps its end when the transition goes again.
-    if (!isImageClip(clip) && edge.room(SHORTEST).longer < SHORTEST) return [];
-    return [{ clip, next: VX.v1[i + 1]!, alone: starts[i + 1]! - starts[i]!, length: itemDur(clip), edge }];
+    if (!isImageClip(clip) && lent === 0 && edge.room(SHORTEST).longer < SHORTEST) return [];
+    // A song that is longer than the video has lost its pictures anyway.
+    const isHeard = isSpoken || over.some(({ end }) => end < endBefore + NOTICED);
+    return [{ clip, next: VX.v1[i + 1]!, shared, length, lent, edge, isHeard }];
   });
   return () => {
     // From the last one on: how much two clips share depends on the length of both.
-    for (const { clip, next, alone, length, edge } of held.toReversed()) {
+    for (const { clip, next, shared, length, lent, edge, isHeard } of held.toReversed()) {
       const { type, dur } = clip.tr;
-      const shared = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, alone);
-      if (Math.abs(alone + shared - itemDur(clip)) < 1e-6) continue;
-      if (isImageClip(clip)) setClipLength(clip, alone + shared);
-      else edge.grow(alone + shared - length, SHORTEST);
+      const wished = type === 'none' ? 0 : Math.min(dur, itemDur(next) / 2, length - shared);
+      const by = isHeard ? Math.max(0, lent + wished - shared) : Math.min(lent, wished);
+      if (Math.abs(length + by - lent - itemDur(clip)) < SAME) continue;
+      if (isImageClip(clip)) setClipLength(clip, length + by - lent);
+      else edge.grow(by - lent, SHORTEST);
+      const got = itemDur(clip) - length + lent;
+      if (got > SAME) clip.lent = { by: got, out: lastPicture(clip) };
+      else delete clip.lent;
     }
     const end = mainTrackEnd();
     const ends = VX.audio.map((sound) => sound.start + itemDur(sound)).filter((t) => t < endBefore + NOTICED);
@@ -59,6 +81,9 @@ export function holdCuts(): () => number {
     return end < endBefore && lost > NOTICED ? lost : 0;
   };
 }
+
+/** Nothing goes when clips share more time: a voice over them isn't cut. */
+export const followTransitions = () => followClips({ sounds: 'move' });
 
 export function changeTransitions(change: () => void): number {
   const hold = holdCuts();

@@ -3,10 +3,9 @@
  * step to undo: a drag of a slider, a held arrow key, a text typed until the field is left.
  */
 import { byId, isTyping, listen } from '../../../shell';
+import { followClips } from '../edit/follow-clips';
 import { followFrame } from '../edit/follow-frame';
-import { followPicture } from '../edit/follow-picture';
-import { followTransitions } from '../edit/ripple';
-import { holdCuts } from '../edit/transitions';
+import { followTransitions, holdCuts } from '../edit/transitions';
 import { renderInspector, renderTimeline, vPause } from '../operations';
 import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
@@ -61,7 +60,7 @@ const IN_FRAME = /^(xf\.|fit$|turn$|flip)/;
 
 function followerOf(path = ''): () => void {
   if (path === 'tr.dur') return followTransitions();
-  return IN_FRAME.test(path) ? followFrame() : followPicture();
+  return IN_FRAME.test(path) ? followFrame() : followClips();
 }
 
 /** Layers go along when the slider is let go: on its way to and fro they would lose what lies at the end of a clip. */

@@ -1,6 +1,6 @@
 /** What the inspector shows now. */
 import { clamp } from '../../../shell';
-import { editMainTrack } from '../edit/follow-picture';
+import { editMainTrack } from '../edit/follow-clips';
 import { itemLength, itemStart, mediaOf, vFind } from '../items';
 import { selAll } from '../selection';
 import { type Inspected, inspectorPanels } from '../tables';

@@ -2,7 +2,7 @@
 import { inBackground, mixToMono, type TempoEstimate } from '../../../audio/dsp';
 import { showToast, withBusy } from '../../../shell';
 import { SourceEdge } from '../edit/edge';
-import { editMainTrack } from '../edit/follow-picture';
+import { editMainTrack } from '../edit/follow-clips';
 import { isImageClip, mediaOf, sourceLength } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { edit, UNDO_ACTION } from '../project/undo';
@@ -66,7 +66,7 @@ export function vFitToBeat(item: SoundItem, every: number, project?: VideoDocume
   }
   const beats = beatTimes(item, every);
   if (beats.length === 0) return;
-  const isChanged = editMainTrack(() => fitToBeat(beats, VX) > 0);
+  const isChanged = editMainTrack(() => fitToBeat(beats, VX) > 0, { sounds: 'stay' });
   const each = every === 1 ? 'every beat' : `every ${every} beats`;
   if (isChanged) showToast(`Cuts moved onto the beat (${each})`, '', UNDO_ACTION);
   else showToast('Cuts already sit on the beat');

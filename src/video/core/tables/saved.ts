@@ -146,6 +146,7 @@ const FIELDS: Readonly<Record<string, v.GenericSchema>> = {
     zoom: v.optional(plainNumber),
   }),
   tr: v.object({ type: text, dur: plainNumber }),
+  lent: v.object({ by: plainSize, out: plainNumber }),
   adj: flag,
   inStep: flag,
   volume: plainNumber,

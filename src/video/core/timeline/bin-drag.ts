@@ -1,6 +1,6 @@
 /** Dragging files from the bin onto the timeline. */
 import { byId, type Close, listen, queryAll } from '../../../shell';
-import { editMainTrack } from '../edit/follow-picture';
+import { editMainTrack } from '../edit/follow-clips';
 import { newClip } from '../items';
 import { vSelect } from '../selection';
 import { itemDur, v1Starts } from '../time';

@@ -1,5 +1,5 @@
 /** What all drags that change items have in common. */
-import { followPicture } from '../edit/follow-picture';
+import { followClips } from '../edit/follow-clips';
 import { renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
@@ -21,7 +21,7 @@ export interface Change {
 export function changeOnMove(pressed: PointerEvent, slack: number, change: Change): TimelineGesture {
   const x = pointerX(pressed);
   const before = takeSnapshot();
-  const follow = followPicture();
+  const follow = followClips();
   const { time } = VX;
   let moved = false;
   // Carrying an item to another lane must not shift it by the pixels that a hand trembles.

@@ -1,6 +1,6 @@
 /** What can be dragged can be pressed as well: keys for the item that has the focus. */
 import { query, queryAll } from '../../../shell';
-import { editMainTrack } from '../edit/follow-picture';
+import { editMainTrack } from '../edit/follow-clips';
 import { vDeleteSel } from '../edit/remove';
 import { typeInText } from '../edit/type-in-text';
 import { itemsOf } from '../items';

@@ -346,6 +346,8 @@ export interface TimelineClip extends SoundShape {
 /** Starts where the clip before ends, less their transition; see `v1Starts`. */
 export interface MainClip extends TimelineClip {
   tr: ClipTransition;
+  /** So many seconds longer for its transition, as long as its last picture is still this one of the source. */
+  lent?: { by: number; out: number };
 }
 
 /** Something that is drawn over the picture by itself: confetti, snow. */
@@ -446,7 +448,7 @@ export interface SoundItem extends SoundShape {
   link?: ItemId;
   /** As fast as that clip plays; 1 when it is missing. */
   speed?: number;
-  /** Says what the main track says, as a dub does: what is cut out there goes here as well. */
+  /** Says what the main track says or shows, as a dub does: what is cut out there goes here as well. */
   inStep?: boolean;
   /** Is speech itself, so that others step back for it. */
   voice?: boolean;

@@ -3,7 +3,7 @@ import { showToast } from '../../../../shell';
 import {
   deleteItems,
   edit,
-  followPicture,
+  followClips,
   freeLane,
   type ItemRef,
   itemLength,
@@ -82,7 +82,8 @@ function addToMainTrack(media: MediaRecord, from: number, to: number, mode: Sour
     const covered = start === undefined ? [] : VX.v1.slice(at, cutAt(start + length, 'nearest'));
     deleteItems(covered.map(({ id }) => ({ kind: 'v1', id })));
   }
-  const follow = followPicture();
+  // In place of others, a clip leaves everything else where it is.
+  const follow = followClips(mode === 'over' ? { layers: 'ofPicture', sounds: 'stay' } : {});
   VX.v1.splice(at, 0, clip);
   follow();
   return { kind: 'v1', id: clip.id };

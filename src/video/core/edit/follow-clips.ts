@@ -1,0 +1,86 @@
+/** Notices what happens to the clips of the main track, and takes along what goes with them. */
+import { edit } from '../project/undo';
+import { itemDur, mainTrackEnd, srcTime, timeOfSource, v1Starts } from '../time';
+import type { MainClip, VideoDocument } from '../types';
+import { VX } from '../vx';
+import { type Along, everyId, moveOthers } from './move-others';
+import type { Stretch } from './stretches';
+
+type Played = Pick<MainClip, 'id' | 'mediaId' | 'in' | 'out' | 'speed' | 'ramp' | 'rev'>;
+
+interface Placed {
+  clip: Played;
+  start: number;
+  end: number;
+}
+
+function placesOf(project: VideoDocument): Placed[] {
+  const starts = v1Starts(project);
+  return project.v1.map(({ id, mediaId, in: from, out, speed, ramp, rev }, i) => {
+    const clip = { id, mediaId, in: from, out, speed, ...(ramp && { ramp: { ...ramp } }), ...(rev && { rev }) };
+    return { clip, start: starts[i]!, end: starts[i]! + itemDur(clip) };
+  });
+}
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** The clip of which this one is a copy. */
+const twinOf = ({ clip }: Placed, before: readonly Placed[]) =>
+  before.find((old) => isSame({ ...old.clip, id: clip.id }, clip));
+
+function stretchBetween(old: Placed, now: Placed): Stretch {
+  const place = { from: old.start, to: old.end, start: now.start, end: now.end };
+  const { clip } = now;
+  const isOther = clip.mediaId !== old.clip.mediaId;
+  const isSteady = !old.clip.ramp && !clip.ramp && !old.clip.rev === !clip.rev && old.clip.speed === clip.speed;
+  // A speed ramp lies over the whole clip: any other length plays it differently.
+  const sameWay = isSteady || isSame({ ...old.clip, id: clip.id }, clip);
+  if (isOther) {
+    const longer = (now.end - now.start) / (old.end - old.start);
+    return { ...place, moved: (t) => now.start + (t - old.start) * longer };
+  }
+  if (sameWay) {
+    const added = clip.rev ? clip.out - old.clip.out : old.clip.in - clip.in;
+    return { ...place, moved: now.start - old.start + added / clip.speed };
+  }
+  return { ...place, moved: (t) => now.start + timeOfSource(clip, srcTime(old.clip, t - old.start)) };
+}
+
+/**
+ * Call it before the main track's clips are cut, moved, trimmed or played at another speed, and its answer afterwards: all that
+ * lies over them goes along, once. That answers where a moment lies since.
+ */
+export function followClips(along: Along = {}, project: VideoDocument = VX): () => (t: number) => number {
+  const before = placesOf(project);
+  const end = mainTrackEnd(project);
+  const known = everyId(project);
+  return () => {
+    const now = placesOf(project);
+    const isUnchanged = now.length === before.length && now.every((place, i) => isSame(place, before[i]!));
+    // Layers over an empty track stay where they are when the first clip comes.
+    if (before.length === 0 || isUnchanged) return (t) => t;
+    const old = new Map(before.map((place) => [place.clip.id, place]));
+    // What lasted longer than the main track goes on behind the last of its clips.
+    let last = 0;
+    const stretches = now.flatMap((place) => {
+      const own = old.get(place.clip.id);
+      if (own) last = Math.max(last, place.end);
+      if (own) return [stretchBetween(own, place)];
+      const twin = twinOf(place, before);
+      return twin ? [{ ...stretchBetween(twin, place), isCopy: true }] : [];
+    });
+    stretches.push({ from: end, to: Infinity, start: last, end: Infinity, moved: last - end });
+    const cuts = before.map(({ start }) => start);
+    return moveOthers(stretches, cuts, { ...along, known }, project);
+  };
+}
+
+/** Such a change as one step of the user, like `edit`. */
+export function editMainTrack(change: () => unknown, along?: Along): boolean {
+  return edit(() => {
+    const follow = followClips(along);
+    if (change() === false) return false;
+    follow();
+    return true;
+  });
+}

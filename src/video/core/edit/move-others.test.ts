@@ -1,0 +1,165 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { takeSnapshot, vUndo } from '../project/undo';
+import { useEmptyProject } from '../test-kit';
+import type { MainClip, MediaRecord, OverlayClip, SoundItem, TextItem } from '../types';
+import { normItem, VX } from '../vx';
+import { applyCutPlan } from './cut-plan';
+import { editMainTrack } from './follow-clips';
+import { changePace } from './pace';
+import { deleteItems } from './remove';
+import { setClipLength } from './transitions';
+
+useEmptyProject();
+
+const clip = (id: number, more: Partial<MainClip> = {}) =>
+  normItem({ id, mediaId: 100, in: 10, out: 14, ...more }, 'v1');
+const photo = (id: number) => clip(id, { mediaId: 200, in: 0, out: 4 });
+const title = (id: number, start: number, dur: number, more: Partial<TextItem> = {}) =>
+  normItem({ id, text: `${id}`, start, dur, ...more }, 'text');
+const layer = (id: number, start: number, more: Partial<OverlayClip> = {}) =>
+  normItem({ id, mediaId: 100, start, in: 0, out: 2, ...more }, 'ovl');
+const sound = (id: number, start: number, length: number, more: Partial<SoundItem> = {}) =>
+  normItem({ id, mediaId: 300, start, in: 0, out: length, ...more }, 'audio');
+
+const rounded = (t: number) => Number(t.toFixed(3));
+const texts = () => VX.texts.map(({ id, start, dur }) => [id, rounded(start), rounded(dur)]);
+const sounds = () => VX.audio.map(({ start, in: from, out }) => [start, from, out].map(rounded));
+
+beforeEach(() => {
+  const media = [
+    { id: 100, kind: 'video', duration: 60 },
+    { id: 200, kind: 'image', duration: 0 },
+    { id: 300, kind: 'audio', duration: 60 },
+  ] as MediaRecord[];
+  VX.media = new Map(media.map((record) => [record.id, record]));
+  VX.nextId = 1000;
+  VX.v1 = [clip(1), clip(2), clip(3)];
+});
+
+const second = () => VX.v1[1]!;
+
+/** Over the second clip, and behind it: a caption, a title, a picture and the sound of a door; music since the start. */
+test.each<[string, () => unknown, { over: number; behind: number; sounds?: [number, number] }]>([
+  ['a photo comes in front', () => editMainTrack(() => VX.v1.unshift(photo(9))), { over: 9, behind: 13 }],
+  ['a clip comes between', () => editMainTrack(() => VX.v1.splice(2, 0, clip(9))), { over: 5, behind: 13 }],
+  ['its head is trimmed', () => editMainTrack(() => (second().in += 0.5)), { over: 4.5, behind: 8.5 }],
+  ['its end is trimmed', () => editMainTrack(() => (second().out -= 0.5)), { over: 5, behind: 8.5 }],
+  ['the first one is trimmed', () => editMainTrack(() => (VX.v1[0]!.out -= 2.4)), { over: 2.6, behind: 6.6 }],
+  [
+    'the first one plays twice as fast',
+    () => editMainTrack(() => changePace(VX.v1[0]!, () => (VX.v1[0]!.speed = 2))),
+    { over: 3, behind: 7 },
+  ],
+  [
+    'another part of it is shown',
+    () => editMainTrack(() => Object.assign(second(), { in: 20, out: 24 })),
+    { over: 5, behind: 9 },
+  ],
+  [
+    'it goes to the front',
+    () => editMainTrack(() => VX.v1.unshift(...VX.v1.splice(1, 1))),
+    { over: 1, behind: 9, sounds: [5, 9] },
+  ],
+  [
+    'a cut comes before it',
+    () => applyCutPlan([{ it: VX.v1[0]!, start: 0, r: [[1, 2]] }]),
+    { over: 4, behind: 8 },
+  ],
+  [
+    'the first one is deleted',
+    () => deleteItems([{ kind: 'v1', id: 1 }], { layers: 'all' }),
+    { over: 1, behind: 5 },
+  ],
+  [
+    'the clips get transitions',
+    () =>
+      editMainTrack(() => {
+        for (const { tr } of VX.v1) Object.assign(tr, { type: 'cross', dur: 0.5 });
+      }),
+    { over: 4.5, behind: 8 },
+  ],
+])('what lies over a clip stays there when %s', (_, change, { over, behind, sounds = [over, behind] }) => {
+  VX.texts = [title(70, 5, 1, { cap: true }), title(71, 5, 2), title(72, 9, 1, { cap: true }), title(73, 9, 2)];
+  VX.ovl = [layer(60, 5), layer(61, 9)];
+  VX.audio = [sound(50, 0, 12), sound(51, 5, 0.5, { sfx: true }), sound(52, 9, 2)];
+  VX.markers = [9];
+  change();
+  expect(texts()).toEqual([
+    [70, over, 1],
+    [71, over, 2],
+    [72, behind, 1],
+    [73, behind, 2],
+  ]);
+  expect([...VX.ovl, ...VX.audio].map(({ start }) => rounded(start))).toEqual([over, behind, 0, ...sounds]);
+  expect(VX.markers.map(rounded)).toEqual([behind]);
+});
+
+test('all that goes along comes back with one step', () => {
+  VX.texts = [title(70, 5, 1)];
+  VX.audio = [sound(50, 6, 3)];
+  const before = takeSnapshot();
+  editMainTrack(() => VX.v1.shift());
+  expect(takeSnapshot()).not.toBe(before);
+  vUndo();
+  expect(takeSnapshot()).toBe(before);
+});
+
+test('a title stays over its clip, and can be read, as long as that is there', () => {
+  VX.v1 = [photo(1), photo(2)];
+  VX.texts = [title(70, 2.5, 1.5), title(71, 5, 3)];
+  editMainTrack(() => setClipLength(VX.v1[0]!, 2));
+  expect(texts()).toEqual([
+    [70, 1, 1],
+    [71, 3, 3],
+  ]);
+  deleteItems([{ kind: 'v1', id: 2 }], { layers: 'all' });
+  expect(texts()).toEqual([[70, 1, 1]]);
+});
+
+test('where clips are cut to a song, that stays where it is', () => {
+  VX.audio = [sound(50, 1, 3), sound(51, 5, 6, { voice: true, inStep: true })];
+  editMainTrack(() => (VX.v1[0]!.out -= 1), { sounds: 'stay' });
+  expect(sounds()).toEqual([
+    [1, 0, 3],
+    [5, 0, 6],
+  ]);
+});
+
+test('captions stay with a narrator, who never speaks over himself', () => {
+  const words = [{ w: 'one', s: 0.5, e: 1 }];
+  VX.texts = [title(70, 5, 2, { cap: true, words }), title(71, 10.5, 1, { cap: true }), title(72, 9, 1)];
+  VX.audio = [sound(50, 0, 10, { voice: true }), sound(51, 10, 2, { voice: true })];
+  deleteItems([{ kind: 'v1', id: 2 }], { layers: 'all' });
+  expect(sounds()).toEqual([
+    [0, 0, 10],
+    [10, 0, 2],
+  ]);
+  expect(texts()).toEqual([
+    [70, 5, 2],
+    [71, 10.5, 1],
+    [72, 5, 1],
+  ]);
+  expect(VX.texts[0]!.words).toEqual(words);
+});
+
+test.each(['all', 'ofPicture'] as const)(
+  'a voice in step with its scenes loses those that go, with layers: %s',
+  (layers) => {
+    for (const { tr } of VX.v1) Object.assign(tr, { type: 'cross', dur: 0.4 });
+    // Each scene's words begin a moment after its picture.
+    VX.texts = [0.1, 3.7, 7.3].map((start, i) => title(70 + i, start, 3, { cap: true }));
+    VX.texts.push(title(73, 7.3, 3));
+    VX.audio = [sound(50, 0, 11.2, { voice: true, inStep: true })];
+    deleteItems([{ kind: 'v1', id: 2 }], { layers });
+    expect(texts()).toEqual([
+      [70, 0.1, 3],
+      [72, 3.7, 3],
+      [73, layers === 'all' ? 3.7 : 7.3, 3],
+    ]);
+    expect(sounds()).toEqual([
+      [0, 0, 3.6],
+      [3.6, 7.2, 11.2],
+    ]);
+  },
+);

@@ -1,0 +1,165 @@
+/** Where each moment of the timeline lies once the main track has changed. */
+import { firstPlace } from '../../../shell';
+import { SHORTEST_PIECE } from './pieces';
+import { type Stretch, timeIn } from './stretches';
+
+/** Less than this is rounding. */
+const SAME = 1e-6;
+
+export interface Times {
+  /** Where a moment lies now. One that has gone lies where the next part begins. */
+  after(t: number): number;
+  /** How long what lay between two moments lasts now, without what came between. */
+  lasting(from: number, to: number): number;
+  /** How many of its seconds are still there. */
+  left(from: number, to: number): number;
+  /** Parts have changed places. */
+  isReordered: boolean;
+  /** The same as stretches that follow each other and play as fast as they did, for sounds. */
+  heard: readonly Stretch[];
+}
+
+/** A part of the old timeline that is still there, and the place of each of its moments. */
+interface Part {
+  from: number;
+  to: number;
+  at: (t: number) => number;
+  isSteady: boolean;
+  /** What it shared with the part before, as it was and as it is, and with the next one. */
+  head: [was: number, is: number];
+  tail: [was: number, is: number];
+}
+
+/** What lies over a clip goes by its pictures only where it got shorter or longer: a slipped clip keeps its titles. */
+function partsOf(stretch: Stretch): Part[] {
+  const { start, end, moved } = stretch;
+  let { from, to } = stretch;
+  const shared = () => ({ head: [0, 0], tail: [0, 0] }) as Pick<Part, 'head' | 'tail'>;
+  if (from === to || stretch.isCopy) return [];
+  const shift = Math.abs(end - start - (to - from)) < SAME ? start - from : moved;
+  if (typeof shift === 'number') {
+    [from, to] = [Math.max(from, start - shift), Math.min(to, end - shift)];
+    if (to - from > SAME) return [{ from, to, at: (t) => t + shift, isSteady: true, ...shared() }];
+    [from, to] = [stretch.from, stretch.to];
+  }
+  const isForward = typeof moved !== 'number' && timeIn(stretch, to) > timeIn(stretch, from);
+  const evenly = (t: number) => start + ((t - from) * (end - start)) / (to - from);
+  return [{ from, to, at: isForward ? moved : evenly, isSteady: false, ...shared() }];
+}
+
+const middle = ({ from, to }: Part, at = (t: number) => t) => at(from) + at(to);
+
+/**
+ * Under a transition two clips are seen at once. What lay there keeps its order as long as these two follow each other; else it
+ * belongs to the one that was coming in.
+ */
+function shareOut(parts: readonly Part[], cuts: readonly number[]): Part[] {
+  const order = [...parts].sort((one, other) => middle(one, one.at) - middle(other, other.at));
+  const places = new Map(order.map((part, i) => [part, i]));
+  for (const [i, part] of parts.entries()) {
+    const cut = cuts[firstPlace(cuts.length, (k) => cuts[k]! > part.from + SAME)];
+    const next = parts[i + 1];
+    if (cut === undefined || part.to < cut + SAME) continue;
+    const isBeside = next && next.from < cut + SAME && places.get(next) === places.get(part)! + 1;
+    if (!isBeside) part.to = cut;
+  }
+  const share = (list: readonly Part[], which: 0 | 1, place: (part: Part, t: number) => number) => {
+    for (const [i, next] of list.entries()) {
+      const part = list[i - 1];
+      if (!part) continue;
+      const [end, begin] = [place(part, part.to), place(next, next.from)];
+      if (end <= begin) continue;
+      const half = (Math.max(place(part, part.from), begin) + Math.min(end, place(next, next.to))) / 2;
+      part.tail[which] = 2 * (end - half);
+      next.head[which] = 2 * (half - begin);
+    }
+  };
+  share(parts, 0, (_, t) => t);
+  share(order, 1, ({ at }, t) => at(t));
+  return order;
+}
+
+/** Seconds of the old timeline and of the new one between which time goes on evenly. */
+interface Run {
+  from: number;
+  to: number;
+  start: number;
+  end: number;
+}
+
+/** A speed ramp is followed in so many steps. */
+const RAMP_STEPS = 16;
+
+function runsIn({ from, to, at, isSteady, head, tail }: Part): Run[] {
+  const [first, last] = [from + head[0] / 2, to - tail[0] / 2];
+  const [start, end] = [at(from) + head[1] / 2, at(to) - tail[1] / 2];
+  const [begin, stop] = isSteady
+    ? [from + Math.max(...head), to - Math.max(...tail)]
+    : [from + head[0], to - tail[0]];
+  const steps = isSteady ? 0 : RAMP_STEPS;
+  const between = Array.from({ length: steps }, (_, i) => begin + ((stop - begin) * (i + 1)) / (steps + 1));
+  const exact = (begin < stop ? [begin, ...between, stop] : [])
+    .map((t) => [t, at(t)])
+    .filter(([, place]) => place! > at(from) + head[1] - SAME && place! < at(to) - tail[1] + SAME);
+  const points = [[first, start], ...exact, [last, end]];
+  return points.slice(1).flatMap(([t, place], i): Run[] => {
+    const [from, start] = points[i]!;
+    // What a clip with a ramp no longer shows lies at its edge.
+    return t! - from! > SAME && place! - start! > SAME
+      ? [{ from: from!, to: t!, start: start!, end: place! }]
+      : [];
+  });
+}
+
+/** `cuts` is where the clips of the main track began before. */
+export function timesSince(stretches: readonly Stretch[], cuts: readonly number[]): Times {
+  const parts = stretches.flatMap(partsOf).sort((one, other) => middle(one) - middle(other));
+  const order = shareOut(parts, cuts);
+  const runs = parts.flatMap(runsIn).sort((one, other) => one.from - other.from);
+  const sums = [[0, 0]];
+  for (const { from, to, start, end } of runs) {
+    const [lasting, left] = sums.at(-1)!;
+    sums.push([lasting! + end - start, left! + to - from]);
+  }
+  const later = (t: number) => firstPlace(runs.length, (i) => runs[i]!.from > t + SAME);
+  const paceOf = ({ from, to, start, end }: Run) => (to === Infinity ? 1 : (end - start) / (to - from));
+  /** Within a frame of a cut at which something else comes now, a moment belongs to the next clip. */
+  const own = (t: number) => {
+    const i = later(t);
+    const [run, next] = [runs[i - 1], runs[i]];
+    const isTorn = run && next && Math.abs(next.start - run.end) > SAME;
+    return isTorn && next.from - t < SHORTEST_PIECE ? next.from : t;
+  };
+  const upTo = (t: number, which: 0 | 1) => {
+    const i = later(t);
+    const run = runs[i - 1];
+    if (!run) return 0;
+    const part = Math.min(t, run.to) - run.from;
+    return sums[i - 1]![which]! + part * (which === 0 ? paceOf(run) : 1);
+  };
+  return {
+    after(t) {
+      const time = own(t);
+      const i = later(time);
+      const [run, next] = [runs[i - 1], runs[i]];
+      if (run && (time < run.to - SAME || !next))
+        return Math.max(0, run.start + (time - run.from) * paceOf(run));
+      return next ? next.start : time;
+    },
+    lasting: (from, to) => upTo(to, 0) - upTo(own(from), 0),
+    left: (from, to) => upTo(to, 1) - upTo(own(from), 1),
+    isReordered: order.some((part, i) => i > 0 && middle(part) < middle(order[i - 1]!)),
+    heard: order.map(({ from, to, at, head, tail }): Stretch => {
+      const moved = at(from) - from;
+      const first = from + Math.max(head[0], head[1]) / 2;
+      const last = to - Math.max(tail[0], tail[1]) / 2;
+      return {
+        from: first,
+        to: last,
+        start: first + moved,
+        end: Math.min(last + moved, at(to) - tail[1] / 2),
+        moved,
+      };
+    }),
+  };
+}

@@ -262,6 +262,7 @@ export {
   curvesAndWheels,
   exportFields,
   exportMenu,
+  type FrameWay,
   type Inspected,
   inspectorBlocks,
   inspectorPanels,

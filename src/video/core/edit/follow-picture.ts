@@ -3,7 +3,7 @@
  * plate, a sign on a wall, a sticker on a hand.
  */
 import { freeLane } from '../items';
-import { followsBelow, holdClipTimes } from '../tables';
+import { followsBelow, hasPathBelow, holdClipTimes } from '../tables';
 import { itemDur } from '../time';
 import type { Keyframe, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { nextItemId } from '../vx';
@@ -74,12 +74,12 @@ export function followItem(
     item.start = Math.max(0, item.start + moved);
     return [item];
   }
-  if (!isStill(item, project) || followsBelow(item)) {
+  if (!isStill(item, project) || hasPathBelow(item)) {
     return cutInPieces(item, stretches, project);
   }
   // A look or a logo lies over everything that is seen meanwhile.
   const isTracked = isCover(item) && (moves(item.kf.mx) || moves(item.kf.my));
-  const belongs = isTracked ? 'each' : isCover(item) || isOnPath(item) ? 'once' : 'all';
+  const belongs = isTracked ? 'each' : isCover(item) || followsBelow(item) || isOnPath(item) ? 'once' : 'all';
   const runs = runsOf(item, item.start, end, stretches, belongs);
   const isTwice = runs.some((run, i) => i > 0 && run.start < runs[i - 1]!.end);
   const above = isTwice ? freeLane('ovl', runs[0]!.start, runs.at(-1)!.end, item.lane + 1, project) : item.lane;
@@ -114,7 +114,7 @@ export function followText(text: TextItem, stretches: readonly Stretch[]): TextI
 export function isLost(clip: OverlayClip, stretches: readonly Stretch[], project: VideoDocument): boolean {
   const { kf, start } = clip;
   const plays = !isStill(clip, project);
-  if (!plays && !followsBelow(clip) && !moves(kf.mx) && !moves(kf.my) && !isOnPath(clip)) return false;
+  if (!plays && !hasPathBelow(clip) && !moves(kf.mx) && !moves(kf.my) && !isOnPath(clip)) return false;
   return partsOf(start, start + itemDur(clip), stretches).some((part) => {
     const { from, to, stretch } = part;
     if (from === to) return plays;

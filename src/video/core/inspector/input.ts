@@ -56,7 +56,7 @@ function controlOf({ target }: Event): Control | null {
 }
 
 /** Whichever of these a clip gets, its picture lies elsewhere in the frame. */
-const IN_FRAME = /^(xf\.|fit$|turn$|flip)/;
+const IN_FRAME = /^(xf\.|fit$|turn$|flip|stab\.)/;
 
 function followerOf(path = ''): () => void {
   if (path === 'tr.dur') return followTransitions();

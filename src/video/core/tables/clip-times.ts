@@ -2,6 +2,16 @@
 import { type Row, table } from '../../../shell';
 import type { TimelineClip } from '../types';
 
+export type FramePlace = [x: number, y: number];
+
+export interface FrameWay {
+  /** The moments that count for a place without a path: it goes to the mean of them, or on a path through them. */
+  times: readonly number[];
+  isPath: boolean;
+  /** Where a place has gone that was meant for a time of the clip; in parts of the frame. */
+  at(t: number, place: FramePlace): FramePlace;
+}
+
 /** Fields with times that count from the clip's start. */
 export interface ClipTimes extends Row {
   /** So many seconds were cut from the clip's head, or added when below 0: its times are that much earlier now. */
@@ -10,8 +20,12 @@ export interface ClipTimes extends Row {
   hold?(clip: TimelineClip, t: number): void;
   /** The same pictures now show at other times, in the opposite order maybe. */
   retime?(clip: TimelineClip, at: (t: number) => number): void;
-  /** Whether its times follow what lies below the clip, not the clip's own picture. */
+  /** The picture below lies elsewhere in the frame now. */
+  moveInFrame?(clip: TimelineClip, way: FrameWay): void;
+  /** Whether it goes with what lies below the clip, not with the clip's own picture. */
   followsBelow?(clip: TimelineClip): boolean;
+  /** Whether it does so on a path of its own kind. */
+  hasPath?(clip: TimelineClip): boolean;
 }
 
 export const clipTimes = table<ClipTimes>('clipTimes');
@@ -28,8 +42,16 @@ export function retimeClip(clip: TimelineClip, at: (t: number) => number): void 
   for (const row of clipTimes.rows()) row.retime?.(clip, at);
 }
 
+export function moveInFrame(clip: TimelineClip, way: FrameWay): void {
+  for (const row of clipTimes.rows()) row.moveInFrame?.(clip, way);
+}
+
 export function followsBelow(clip: TimelineClip): boolean {
   return clipTimes.rows().some((row) => row.followsBelow?.(clip));
+}
+
+export function hasPathBelow(clip: TimelineClip): boolean {
+  return clipTimes.rows().some((row) => row.hasPath?.(clip));
 }
 
 /** The same pictures now last so many times as long. */

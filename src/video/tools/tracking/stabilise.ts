@@ -1,7 +1,7 @@
 /** Shaky clips are held still: each moment is moved back to where the camera was meant to point. */
 import { isCancel, showToast, withProgress } from '../../../shell';
 import {
-  edit,
+  editInFrame,
   findPictureClip,
   keepSeries,
   mediaOf,
@@ -85,7 +85,7 @@ export async function vStabilise(given: unknown = vFind(VX.sel)): Promise<void> 
     return;
   }
   const { dx, dy, shake, zoom } = found;
-  const done = edit(() => {
+  const done = editInFrame(() => {
     const now = findPictureClip(clip.id)?.item;
     if (!now) return false;
     now.stab = { on: true, t0: clip.in, fps: STEADY_RATE, dx: keepSeries(dx), dy: keepSeries(dy), zoom };

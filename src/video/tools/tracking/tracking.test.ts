@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import {
   clipTransform,
   defaultMask,
+  followClips,
+  followFrame,
   type MediaRecord,
   normItem,
   type OverlayClip,
@@ -124,4 +126,33 @@ test('a pinned picture that is cut goes on where it was', () => {
   expect([corner(clip, 3), corner(rest, 2), corner(pieceOf(rest, 1, 3), 1)]).toEqual(
     Array(3).fill(expect.closeTo(0.4, 6)),
   );
+});
+
+test('a pinned picture stays on its sign when the clip below lies elsewhere, or an earlier one is cut', () => {
+  VX.media = new Map([
+    [100, { id: 100, kind: 'video', duration: 60, width: 1280, height: 720 } as MediaRecord],
+    [200, { id: 200, kind: 'image', width: 100, height: 100 } as MediaRecord],
+  ]);
+  VX.v1 = [1, 2].map((id) => normItem({ id, mediaId: 100, in: 0, out: 4 }, 'v1'));
+  const p: Corners = [
+    [0.5, 0.5],
+    [0.6, 0.5],
+    [0.6, 0.6],
+    [0.5, 0.6],
+  ];
+  const pins = [{ p }, { trk: [0, 2].flatMap((t) => [t, ...p.flat()]) }].map((more) => ({
+    ...{ on: true, feather: 0 },
+    ...more,
+  }));
+  VX.ovl = pins.map((pin, i) => normItem({ id: 3 + i, mediaId: 200, start: 5, in: 0, out: 2, pin }, 'ovl'));
+  const follow = followFrame();
+  VX.v1[1]!.xf.scale = 2;
+  follow();
+  const followCut = followClips();
+  VX.v1[0]!.out = 3;
+  followCut();
+  for (const clip of VX.ovl) {
+    expect(clip.start).toBe(4);
+    expect(pinCornersAt(clip, 1)?.[2]).toEqual([expect.closeTo(0.7), expect.closeTo(0.7)]);
+  }
 });

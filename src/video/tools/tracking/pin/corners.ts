@@ -2,7 +2,9 @@
 import { clamp, firstPlace } from '../../../../shell';
 import {
   boxTransform,
+  type FrameWay,
   fitBox,
+  keepSeries,
   type MediaRecord,
   type OverlayClip,
   type Series,
@@ -66,6 +68,30 @@ export function pinCornersAt(
     const [x, y] = pin.off?.[i] ?? [0, 0];
     return [value(2 * i + 1) + x, value(2 * i + 2) + y];
   });
+}
+
+/** The moments of a pin's track, counted from the clip's start. */
+export const trackTimes = ({ trk, from = 0 }: CornerPin): number[] =>
+  trk ? Array.from(valuesOf(trk)).flatMap((t, i) => (i % ROW === 0 ? [t - from] : [])) : [];
+
+/** What the corners lie on has another place in the frame now. */
+export function movePin(clip: OverlayClip, { times, isPath, at }: FrameWay): void {
+  if (!clip.pin) return;
+  const { off: _, from: __, ...pin } = clip.pin;
+  const moments = pin.trk ? trackTimes(clip.pin) : times;
+  const corners = moments.flatMap((t): Corners[] => {
+    const before = pinCornersAt(clip, t);
+    return before ? [eachCorner((i) => at(t, before[i]))] : [];
+  });
+  if (corners.length === 0) return;
+  if (pin.trk || isPath) {
+    const rows = corners.flatMap((places, i) => [moments[i]!, ...places.flat()]);
+    clip.pin = { ...pin, trk: keepSeries(Float32Array.from(rows)) };
+    return;
+  }
+  const mean = (i: 0 | 1 | 2 | 3, side: 0 | 1) =>
+    corners.reduce((sum, places) => sum + places[i][side], 0) / corners.length;
+  clip.pin = { ...pin, p: eachCorner((i) => [mean(i, 0), mean(i, 1)]) };
 }
 
 const SQUARE: Corners = [

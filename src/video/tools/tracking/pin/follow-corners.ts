@@ -1,19 +1,10 @@
 /** The corners of a pinned picture follow what they lie on. */
 import { showToast } from '../../../../shell';
-import {
-  aspectParts,
-  edit,
-  findItem,
-  keepSeries,
-  type OverlayClip,
-  UNDO_ACTION,
-  VX,
-  valuesOf,
-} from '../../../core';
+import { aspectParts, edit, findItem, keepSeries, type OverlayClip, UNDO_ACTION, VX } from '../../../core';
 import { followAreas, stretchToFollow } from '../follow';
 import { framePictures } from '../grey-pictures';
 import type { Manner } from '../search';
-import { pinCornersAt, ROW } from './corners';
+import { defaultPin, pinCornersAt, trackTimes } from './corners';
 
 const WIDTH = 480;
 /** Pixels across what is looked at around each corner. */
@@ -22,10 +13,7 @@ const MANNER: Manner = { most: PATCH, reach: 14, reachPart: 0, leap: 0.3, change
 
 /** A track's moments as they are drawn, with what was moved by hand, up to a time counted from the clip's start. */
 function earlier(clip: OverlayClip, until: number): number[] {
-  const { trk, from = 0 } = clip.pin ?? {};
-  const times = trk ? Array.from(valuesOf(trk)).filter((_, i) => i % ROW === 0) : [];
-  return times
-    .map((t) => t - from)
+  return trackTimes(clip.pin ?? defaultPin())
     .filter((t) => t < until - 0.001)
     .flatMap((t) => [t, ...(pinCornersAt(clip, t)?.flat() ?? [])]);
 }

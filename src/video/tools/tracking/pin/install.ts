@@ -9,7 +9,7 @@ import {
   plainNumber,
   series,
 } from '../../../core';
-import { defaultPin, pinCornersAt } from './corners';
+import { defaultPin, movePin, pinCornersAt } from './corners';
 import { addPinHandles } from './handles';
 import { pinnedPainter } from './layer';
 import './pin.css';
@@ -38,7 +38,9 @@ export function installCornerPin(): void {
       const { on, feather } = pin;
       (clip as OverlayClip).pin = { on, feather, p: corners };
     },
-    followsBelow: (clip) => Boolean((clip as OverlayClip).pin?.trk),
+    followsBelow: (clip) => (clip as OverlayClip).pin?.on === true,
+    hasPath: (clip) => (clip as OverlayClip).pin?.trk !== undefined,
+    moveInFrame: (clip, way) => movePin(clip as OverlayClip, way),
     shift(clip, cut) {
       const { pin } = clip as OverlayClip;
       if (pin?.trk) (clip as OverlayClip).pin = { ...pin, from: (pin.from ?? 0) + cut };

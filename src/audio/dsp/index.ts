@@ -78,6 +78,7 @@ export { renderInBars } from './render-bars';
 export { type NoteSegment, type SungNotes, segmentNotes } from './singing/notes';
 export { resynthesizePitch } from './singing/resynthesize';
 export { inScale, SCALE_STEPS } from './singing/retune';
+export { isSungToMusic, keyOfSinging } from './singing/sung-key';
 export { playSamples, type SoundFeed } from './sound-feed';
 export {
   bytesToBase64,

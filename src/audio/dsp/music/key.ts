@@ -102,13 +102,15 @@ function likeness(chroma: Float64Array, tonic: number, profile: readonly number[
   return both / (Math.sqrt(ownC * ownP) || 1e-12);
 }
 
-/** Silence counts as C major. */
-export function detectKey(mono: Float32Array, sampleRate: number, kit: FftKit): KeyEstimate {
-  const chroma = chromaOf(mono, sampleRate, kit);
+/** The key that fits twelve notes best, given how much each sounds; `favour` is added to a key's likeness, which is 1 at most. */
+export function keyOf(
+  chroma: Float64Array,
+  favour: (tonic: number, mode: KeyEstimate['mode']) => number = () => 0,
+): KeyEstimate {
   let best: { tonic: number; mode: KeyEstimate['mode']; like: number } | null = null;
   for (let tonic = 0; tonic < 12; tonic++) {
     for (const mode of ['major', 'minor'] as const) {
-      const found = likeness(chroma, tonic, mode === 'major' ? MAJOR : MINOR);
+      const found = likeness(chroma, tonic, mode === 'major' ? MAJOR : MINOR) + favour(tonic, mode);
       if (!best || found > best.like) best = { tonic, mode, like: found };
     }
   }
@@ -119,4 +121,9 @@ export function detectKey(mono: Float32Array, sampleRate: number, kit: FftKit): 
     name: `${NOTE_NAMES[tonic]} ${mode}`,
     camelot: (mode === 'major' ? CAMELOT_MAJOR : CAMELOT_MINOR)[tonic]!,
   };
+}
+
+/** Silence counts as C major. */
+export function detectKey(mono: Float32Array, sampleRate: number, kit: FftKit): KeyEstimate {
+  return keyOf(chromaOf(mono, sampleRate, kit));
 }

@@ -1,15 +1,15 @@
 /** "Auto-tune": puts singing in tune, by itself or out of a song. */
 import { failureCode, isCancel } from '../../../shell';
-import { toChannels } from '../basics/channels';
 import { choice, num, presets, range } from '../effects/params';
 import type { EffectDef, EffectRun } from '../effects/types';
 import { mixSounds, separateVocals, toMono } from '../models/separate';
 import { NOTE_NAMES } from '../music/key';
-import { LISTEN_SECONDS } from '../music/tempo';
 import type { Channels } from '../types';
 import { inBackground } from '../work/background';
+import { segmentNotes } from './notes';
 import { resynthesizePitch } from './resynthesize';
 import { retuneCurve, SCALE_STEPS, type Scale } from './retune';
+import { isSungToMusic, keyOfSinging } from './sung-key';
 
 const SCALE_NAMES: Record<Scale, string> = {
   major: 'major',
@@ -21,8 +21,6 @@ const SCALE_NAMES: Record<Scale, string> = {
   chromatic: 'all notes',
 };
 
-/** How much of a recording is listened to when telling a voice from a song. */
-const FIRST_SECONDS = 40;
 const FEWEST_FRAMES = 10;
 
 interface Split {
@@ -51,18 +49,12 @@ async function splitOnce(ch: Channels, split: () => Promise<Split>): Promise<Spl
   return made;
 }
 
-const firstSeconds = (ch: Channels, sr: number, seconds: number) =>
-  ch.map((channel) => channel.subarray(0, Math.round(seconds * sr)));
-
 export const runAutoTune: EffectRun = async (channels, sr, values, progress = () => {}, job = {}) => {
   const { signal } = job;
   const within = (from: number, to: number) => (fraction: number) => progress(from + (to - from) * fraction);
 
-  let isSong = values['source'] === 'song';
-  if (values['source'] === 'auto') {
-    const start = firstSeconds(channels, sr, FIRST_SECONDS);
-    isSong = (await inBackground('hearSinging', [start, sr], signal)).song;
-  }
+  const isSong =
+    values['source'] === 'song' || (values['source'] === 'auto' && (await isSungToMusic(channels, sr, signal)));
   progress(0.1);
 
   let voice = channels;
@@ -102,8 +94,8 @@ export const runAutoTune: EffectRun = async (channels, sr, values, progress = ()
   let key = Number(values['key']);
   let scale = String(values['scale']);
   if (values['key'] === 'auto' || scale === 'auto') {
-    const [mono] = toChannels(firstSeconds(channels, sr, LISTEN_SECONDS), 1);
-    const heard = await inBackground('detectKey', [mono!, sr], signal);
+    const sung = { notes: segmentNotes(f0).notes, toMusic: isSong };
+    const heard = await keyOfSinging(channels, sr, sung, signal);
     if (values['key'] === 'auto') key = heard.tonic;
     if (scale === 'auto') scale = heard.mode;
   }

@@ -3,6 +3,7 @@ import { noise, tone } from '../basics/test-tones';
 import { segmentNotes } from './notes';
 import { psolaShift } from './psola';
 import { retuneCurve, SCALE_STEPS } from './retune';
+import { keyOfNotes } from './sung-key';
 import { looksLikeSong, trackVocalPitch } from './vocal-pitch';
 
 const RATE = 44_100;
@@ -52,6 +53,20 @@ describe('sung notes', () => {
     const soft = retuneCurve(f0, 0.01, 0, SCALE_STEPS.major, { ...how, speed: 200 });
     expect(Math.abs(soft.shift[2]!)).toBeLessThan(0.1);
     expect(soft.shift[99]).toBeCloseTo(-0.4, 1);
+  });
+});
+
+describe('the key of a melody', () => {
+  it.each([
+    ['F major', 'Happy birthday', '60 60 62 60 65 64 60 60 62 60 67 65 60 60 72 69 65 64 62 70 70 69 65 67 65'],
+    ['C major', 'Jingle bells', '64 64 64 64 64 64 64 67 60 62 64 65 65 65 65 65 64 64 64 64 62 62 64 62 67'],
+    ['A minor', 'God rest ye', '57 57 64 64 62 60 59 57 55 57 59 60 62 64 57 57 64 64 62 60 59 57 55 57'],
+  ])('has every note that is sung: %s, %s', (name, _, melody) => {
+    // Nobody sings quite in tune.
+    const f0 = melody
+      .split(' ')
+      .flatMap((note, i) => [...sung(Number(note) + 0.3 * (-1) ** i, 40), ...rest(5)]);
+    expect(keyOfNotes(segmentNotes(f0).notes).name).toBe(name);
   });
 });
 

@@ -15,6 +15,8 @@ import {
 import {
   type Channels,
   inBackground,
+  isSungToMusic,
+  keyOfSinging,
   NOTE_NAMES,
   resynthesizePitch,
   type SampleRange,
@@ -56,7 +58,9 @@ async function findNotes(clip: Channels, range: SampleRange, sr: number): Promis
   const sung = segmentNotes(f0);
   if (sung.notes.length === 0) return null;
   const sheet = new NoteSheet(sung);
-  const heard = await inBackground('detectKey', [mono!, sr]).catch(() => null);
+  const heard = await isSungToMusic(ch, sr)
+    .then((toMusic) => keyOfSinging(ch, sr, { notes: sung.notes, toMusic }))
+    .catch(() => null);
   sheet.key = heard?.tonic ?? 0;
   sheet.scale = heard?.mode ?? 'major';
   return { clip, range, ch, sr, f0, hop, sheet };

@@ -39,10 +39,13 @@ test('every instrument is in tune, as loud from one note to the next, and dies a
           );
           const samples = left!.map((x, i) => (x + right![i]!) / 2);
           checkPitch(key, note, samples, buffer.sampleRate);
-          // What is over after half a second has no second half.
-          const levels = heardLevels(samples, buffer.sampleRate).filter((level) => level > -65);
-          const step = Math.max(...levels.map((level, i) => Math.abs(level - (before[i] ?? level))));
+          // On headphones as on a phone. What is over after half a second has no second half.
+          const levels = [samples, left!, right!].flatMap((heard) => heardLevels(heard, buffer.sampleRate));
+          const isHeard = levels.every((level) => level > -65);
+          const steps = levels.map((level, i) => (isHeard || i % 2 === 0 ? level - (before[i] ?? level) : 0));
+          const step = Math.max(...steps.map(Math.abs));
           if (!(step <= 2)) faults.push(`${key} ${note} is ${step.toFixed(1)} dB from its neighbour`);
+          if (Math.abs(levels[2]! - levels[4]!) > 1) faults.push(`${key} ${note} stands on one side`);
           before = levels;
         }
       }

@@ -98,27 +98,55 @@ function evenLevels(pitches: readonly number[], levels: readonly number[]): numb
 }
 
 /** Louder by so many dB when it begins, and half a second later. */
-function changeLevel(note: readonly Float32Array[], first: number, second: number): Float32Array[] {
+function changeLevel(channel: Float32Array, first: number, second: number): Float32Array {
   const gainAt = (seconds: number) => first + (second - first) * clamp((seconds - 0.1) / 0.6, 0, 1);
-  return note.map((channel) => channel.map((x, i) => x * 10 ** (gainAt(i / RATE) / 20)));
+  return channel.map((x, i) => x * 10 ** (gainAt(i / RATE) / 20));
 }
 
-/** Makes each note as loud as its neighbours, and lets all die away alike. */
+/** A change of one half second reaches into the other. */
+const ROUNDS = 4;
+/** How loud what stands at the sides is against the middle, in dB. */
+const SIDES = -4;
+
+/** Both channels as the middle and the sides, or those as the channels, 6 dB louder each time. One stays as it is. */
+const crossed = ([a, b]: readonly Float32Array[]): Float32Array[] =>
+  b ? [a!.map((x, i) => x + b[i]!), a!.map((x, i) => x - b[i]!)] : [a!];
+
+/** Makes both channels as loud: on headphones, notes would jump from side to side. */
+function balanced(note: readonly Float32Array[]): readonly Float32Array[] {
+  let made = note;
+  for (let round = 0; round < ROUNDS; round++) {
+    const levels = made.map((channel) => heardLevels(channel, RATE));
+    const missing = (c: number, half: 0 | 1) =>
+      levels.reduce((sum, level) => sum + level[half], 0) / levels.length - levels[c]![half];
+    made = made.map((channel, c) => changeLevel(channel, missing(c, 0), missing(c, 1)));
+  }
+  return made;
+}
+
+/**
+ * Makes each note as loud as its neighbours, and lets all die away alike, on headphones as on a phone, which adds both
+ * channels up.
+ */
 function even(notes: readonly (readonly Float32Array[])[], pitches: readonly number[]): Float32Array[][] {
-  let made = notes.map((note) => [...note]);
-  // A change of one half second reaches into the other.
-  for (let round = 0; round < 4; round++) {
-    const levels = made.map((note) => heardLevels(mixed(note), RATE));
+  let made = notes.map((note) => crossed(balanced(note)));
+  for (let round = 0; round < ROUNDS; round++) {
+    const levels = made.map((note) => note.map((part) => heardLevels(part, RATE)));
     const missing = (half: 0 | 1) => {
-      const all = levels.map((level) => level[half]);
-      return evenLevels(pitches, all).map((level, i) => level - all[i]!);
+      const right = evenLevels(
+        pitches,
+        levels.map(([middle]) => middle![half]),
+      );
+      return levels.map((parts, i) => parts.map((level, part) => right[i]! + part * SIDES - level[half]));
     };
     const [first, second] = [missing(0), missing(1)];
     // Some are over by then.
-    const isOver = levels.some((level) => level[1] < level[0] - MOST_FALL);
-    made = made.map((note, i) => changeLevel(note, first[i]!, isOver ? first[i]! : second[i]!));
+    const isOver = levels.some(([middle]) => middle![1] < middle![0] - MOST_FALL);
+    made = made.map((note, i) =>
+      note.map((part, p) => changeLevel(part, first[i]![p]!, (isOver ? first : second)[i]![p]!)),
+    );
   }
-  return made;
+  return made.map(crossed);
 }
 
 /** Plays the notes one after the other, and cuts them apart. */

@@ -63,6 +63,11 @@ test.each([82.41, 110, 196, 441, 1318.5])('the tuner hears %d Hz', (frequency) =
   expect(found.clarity).toBeGreaterThan(0.9);
 });
 
+test('the tuner hears the low string whose second partial is by far the loudest', () => {
+  const string = mixed(tone(4096 / RATE, 82.41, RATE, 0.05), tone(4096 / RATE, 164.82, RATE, 0.4));
+  expect(detectPitch(string, RATE)!.freq).toBeCloseTo(82.41, 0);
+});
+
 test('the tuner hears nothing in noise or near silence', () => {
   expect(detectPitch(noise(4096 / RATE), RATE)).toBeNull();
   expect(detectPitch(tone(4096 / RATE, 440, RATE, 0.005), RATE)).toBeNull();

@@ -28,9 +28,22 @@ export function detectPitch(frame: Float32Array, sampleRate: number): PitchEstim
   for (let lag = Math.max(1, Math.floor(sampleRate / 1500)); lag < end; lag++) {
     if (unlike[lag]! >= 0.12) continue;
     while (lag + 1 < end && unlike[lag + 1]! < unlike[lag]!) lag++;
-    return { freq: sampleRate / (lag + vertex(unlike, lag)), clarity: 1 - unlike[lag]! };
+    const period = wholePeriod(unlike, lag, end);
+    return { freq: sampleRate / (period + vertex(unlike, period)), clarity: 1 - unlike[period]! };
   }
   return null;
+}
+
+/** Less than this is no more than noise, which lies over every period. */
+const NEARLY_SAME = 0.02;
+
+/** A plucked low string's second overtone may outlast its tone: then only two of its periods are really alike. */
+function wholePeriod(unlike: Float64Array, lag: number, end: number): number {
+  const to = Math.ceil(2.08 * lag);
+  if (unlike[lag]! <= NEARLY_SAME || to >= end) return lag;
+  let twice = Math.floor(1.92 * lag);
+  for (let other = twice; other <= to; other++) if (unlike[other]! < unlike[twice]!) twice = other;
+  return unlike[twice]! < unlike[lag]! / 2 ? twice : lag;
 }
 
 /** How far the lowest point of the curve through three neighbours lies beside the middle one. */

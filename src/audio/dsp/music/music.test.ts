@@ -39,6 +39,20 @@ test.each([
   expect(Math.min(off, period - off)).toBeLessThan(0.04);
 });
 
+test('the beat is where the bass drum is, though hats are stronger between', () => {
+  const song = new Float32Array(20 * RATE);
+  const kick = tone(0.12, 60, RATE, 0.5).map((sample, i) => sample * Math.min(1, i / 900));
+  const hat = noise(0.05, RATE, 0.5).map((sample, i) => sample * Math.exp(-i / 400));
+  for (let at = 0; at < 38; at++) {
+    song.set(kick, at * 0.5 * RATE);
+    song.set(hat, (at * 0.5 + 0.25) * RATE);
+  }
+  const { env, fps, bass } = onsetEnvelope(song, RATE, fftKit);
+  const onBeat = (beat0: number) => Math.cos(4 * Math.PI * beat0);
+  expect(onBeat(estimateTempo(env, fps)!.beat0)).toBeLessThan(-0.8);
+  expect(onBeat(estimateTempo(env, fps, bass)!.beat0)).toBeGreaterThan(0.8);
+});
+
 test('less than four seconds tell no tempo', () => {
   const { env, fps } = onsetEnvelope(drums(120, 0, 3), RATE, fftKit);
   expect(estimateTempo(env, fps)).toBeNull();

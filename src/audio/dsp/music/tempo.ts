@@ -1,9 +1,12 @@
 /** The tempo of a song and its first beat. */
 import type { FftKit } from '../basics/fft';
+import { biquad, biquadCoeffs } from '../basics/filters';
 
 export interface OnsetEnvelope {
   /** How much new sound begins, frame by frame. */
   env: Float32Array;
+  /** How much louder the kick drum and the bass get. */
+  bass: Float32Array;
   /** Frames per second. */
   fps: number;
 }
@@ -57,7 +60,24 @@ export function onsetEnvelope(mono: Float32Array, sampleRate: number, kit: FftKi
     sum += flux[i]! - (i >= AROUND ? flux[i - AROUND]! : 0);
     env[i] = Math.max(0, flux[i]! - sum / Math.min(i + 1, AROUND));
   }
-  return { env, fps: sampleRate / hop };
+  return { env, bass: bassRises(mono.subarray(0, length), sampleRate, hop, frames), fps: sampleRate / hop };
+}
+
+/** In Hz: kick drums and the lowest notes of a bass. */
+const LOW = 120;
+
+function bassRises(x: Float32Array, sampleRate: number, hop: number, frames: number): Float32Array {
+  // Both together fall by 24 dB an octave without a bump.
+  const low = [0.541, 1.307].reduce((sound, q) => biquad(sound, ...biquadCoeffs('lp', LOW, q, sampleRate)), x);
+  const rises = new Float32Array(frames);
+  let before = 0;
+  for (let frame = 0; frame < frames; frame++) {
+    let energy = 0;
+    for (let i = frame * hop; i < (frame + 2) * hop; i++) energy += low[i]! * low[i]!;
+    rises[frame] = Math.max(0, energy - before);
+    before = energy;
+  }
+  return rises;
 }
 
 /** Sum and count of the envelope at every beat of a grid. */
@@ -108,8 +128,21 @@ function exactBeat(env: Float32Array, near: number): number {
   return exact;
 }
 
+/** A bass takes its time to get loud: so many frames around a beat belong to it. */
+const BASS_BEFORE = 3;
+const BASS_AFTER = 8;
+/** Bright sounds may be stronger between the beats. Where the bass gets louder by so many times as much is the beat. */
+const BASS_WINS = 1.4;
+
+function isBassAt(bass: Float32Array, here: number, there: number, period: number): boolean {
+  const near = bass.map((_, i) =>
+    bass.subarray(Math.max(0, i - BASS_BEFORE), i + BASS_AFTER + 1).reduce((sum, rise) => sum + rise, 0),
+  );
+  return onGrid(near, here, period)[0] > BASS_WINS * onGrid(near, there, period)[0];
+}
+
 /** Null when there is too little to tell. */
-export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | null {
+export function estimateTempo(env: Float32Array, fps: number, bass?: Float32Array): TempoEstimate | null {
   if (env.length < 4 * fps) return null;
   const shortest = Math.floor((fps * 60) / 210);
   const longest = Math.ceil((fps * 60) / 55);
@@ -163,5 +196,7 @@ export function estimateTempo(env: Float32Array, fps: number): TempoEstimate | n
       first = phase;
     }
   }
+  const between = (first + period / 2) % period;
+  if (bass && isBassAt(bass, between, first, period)) first = between;
   return { bpm: Math.round(chosen * 100) / 100, beat0: first / fps };
 }

@@ -25,8 +25,8 @@ export const library = {
   trackPitch,
   /** Tempo and first beat; null when there is too little to tell. */
   estimateTempo(mono: Float32Array, sampleRate: number) {
-    const { env, fps } = onsetEnvelope(mono, sampleRate, fftKit);
-    return estimateTempo(env, fps);
+    const { env, fps, bass } = onsetEnvelope(mono, sampleRate, fftKit);
+    return estimateTempo(env, fps, bass);
   },
   /** The melody, and whether it is sung to music. */
   hearSinging(ch: Channels, sampleRate: number) {

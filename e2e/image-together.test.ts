@@ -85,3 +85,25 @@ test('comments and older versions find their pages, whatever has become of the o
   await expect(where(friend)).toContainText('· page 2');
   await friend.context().close();
 });
+
+test('what others do shows while the cursor stays in a text field', async ({
+  editor,
+  page,
+  browser,
+  baseURL,
+}) => {
+  await editor.open('image');
+  await page.evaluate(() => __velmoranImage.imStartDoc(800, 600, 'Menu'));
+  await addText(page, 'Soup');
+  const code = await page.evaluate(() => __velmoranImage.imShareStart());
+  const friend = await (await browser.newContext({ baseURL })).newPage();
+  await friend.goto(`/?edit=${code}#image`);
+  await expect(friend.locator('#imShareB')).toHaveText('Live');
+  await page.locator('#imTxt').press('End');
+  await page.keyboard.type(' of the');
+  await addText(friend, 'Bread');
+  await expect.poll(() => words(page)).toEqual(['Soup of the,Bread']);
+  await page.keyboard.type(' day');
+  await expect.poll(() => words(friend)).toEqual(['Soup of the day,Bread']);
+  await friend.context().close();
+});

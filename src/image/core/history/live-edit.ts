@@ -14,6 +14,10 @@ const step = openDesignStep((before) => {
 });
 let isHeld = false;
 
+/** The cursor may stay in a text field for long, and what others do shows between two steps. */
+const REST_MS = 1000;
+let rest: ReturnType<typeof setTimeout> | undefined;
+
 /** Changes the design within the step that is open, or begins one. */
 export function editLive(change: (doc: DesignDocument) => void): void {
   if (!IM.doc) return;
@@ -21,6 +25,8 @@ export function editLive(change: (doc: DesignDocument) => void): void {
   change(IM.doc);
   refreshAfterStep();
   renderRightPanel();
+  clearTimeout(rest);
+  rest = setTimeout(endLiveEdit, REST_MS);
 }
 
 /** The control says that its value stands. A read-out that is dragged says so at each movement. */

@@ -299,7 +299,7 @@ test('a photo gets another sky, or another background', async ({ editor, page })
 test('an old photo gets colours and keeps its own light', async ({ editor, page }) => {
   editor.expectError(/status of/);
   const asked: string[] = [];
-  await page.route('**/api/ai/*', async (route) => {
+  await page.route(/\/api\/ai\/\w+$/, async (route) => {
     const [service] = route.request().url().split('/').slice(-1);
     asked.push(service!);
     if (service !== 'recolor') {

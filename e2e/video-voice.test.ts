@@ -1,6 +1,6 @@
 /** Typed text as speech, and speech as captions, with small stand-ins for the models. */
 import type { Page } from '@playwright/test';
-import { expect, media, test } from './kit';
+import { expect, media, test, withoutAi } from './kit';
 import { serveModel, toneVoice } from './kit/models';
 
 interface Sound {
@@ -47,6 +47,22 @@ test('typed text is spoken into the video, with captions, in English and by its 
   await expect(page.locator('#ttNote')).toHaveText('Playing the preview.');
   await page.click('text=Add to video');
   await expect.poll(() => inEditor(page, 'hook.VX.audio.length')).toBe(2);
+});
+
+test('where the site has no model for speech, the device is chosen and nothing is sent', async ({
+  editor,
+  page,
+}) => {
+  const clip = media('talk.mp4', '-f lavfi -i color=s=160x90:d=1 -f lavfi -i sine=d=1');
+  await withoutAi(page);
+  await editor.openClip(clip);
+  await page.click('#vCapB');
+  await page.getByText('Auto captions').click();
+  await expect(page.locator('#acModel')).toHaveValue(/whisper-small/);
+  await expect(page.getByRole('dialog')).not.toContainText('our servers');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await editor.arrive('image');
+  await expect(page.getByLabel('Describe what you want to make')).toBeDisabled();
 });
 
 test('what is said in the clips becomes captions, and what lies on sound lanes does not', async ({

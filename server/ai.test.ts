@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test, vi } from 'vitest';
@@ -54,4 +54,14 @@ test('text comes from the folder, then from the model that is set, else there is
   expect(await ask('It is used up')).toEqual([429, '{"error":"budget"}']);
   expect(await ask('It is broken')).toEqual([200, '{"text": "cut o']);
   expect(await ask('Hello')).toEqual([200, '{"text":"Always."}']);
+});
+
+test('pages learn whether there is a model before they offer what needs one', async () => {
+  const empty = join(folder, 'empty');
+  mkdirSync(empty);
+  const there = async () =>
+    (await aiText.answer(new Request('http://x/?there'), await contextIn(empty))).json();
+  expect(await there()).toEqual({ there: false });
+  vi.stubEnv('VELMORAN_AI_TEXT_URL', 'https://model.example/chat');
+  expect(await there()).toEqual({ there: true });
 });

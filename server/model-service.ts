@@ -36,8 +36,11 @@ export function modelService<Asked extends object>(about: ModelService<Asked>): 
   return {
     ...service,
     async answer(request, { accounts, folder }) {
+      const there = isThere() || (await setAnswersIn(folder)).length > 0;
+      // Pages ask before they offer it.
+      if (request.method === 'GET') return json({ there });
       if (request.method !== 'POST') return new Response(null, { status: 405 });
-      if (!isThere() && (await setAnswersIn(folder)).length === 0) return refusal('unavailable', 503);
+      if (!there) return refusal('unavailable', 503);
       const payer = payerOf(request, accounts);
       if (payer instanceof Response) return payer;
       const asked = v.safeParse(schema, await readJson(request, service.limit));

@@ -155,6 +155,16 @@ export async function findNoPhotos(context: BrowserContext): Promise<void> {
   await context.route(/openverse/, (route) => route.fulfill({ json: { results: [] } }));
 }
 
+const AI_OFFERS = /\/api\/ai\/\w+\?there$/;
+
+/** As on a site with models of its own: what they answer is up to each test. */
+async function offerAi(context: BrowserContext): Promise<void> {
+  await context.route(AI_OFFERS, (route) => route.fulfill({ json: { there: true } }));
+}
+
+/** Most sites, as after `npm start`. */
+export const withoutAi = (page: Page): Promise<void> => page.context().unroute(AI_OFFERS);
+
 /** Messages that offer something stay until it is pressed: on a busy machine that can take longer than they last. */
 function keepOffers(): void {
   const begin = globalThis.setTimeout;
@@ -172,6 +182,7 @@ export const test = base.extend<{ editor: Editor }>({
       const editor = new Editor(page, info.outputPath());
       await page.context().addInitScript(keepOffers);
       await findNoPhotos(page.context());
+      await offerAi(page.context());
       await use(editor);
       if (editor.errors.length > 0) throw new Error(`The page reported errors:\n${editor.errors.join('\n')}`);
     },

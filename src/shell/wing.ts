@@ -4,6 +4,7 @@
  */
 import { nothing, render } from 'lit-html';
 import { byId } from '../base';
+import { askForAi } from './ai/offered';
 import { VIEW_SECTIONS, type ViewKey } from './current-view';
 import { type Later, later } from './later';
 import { type Row, table } from './table';
@@ -35,7 +36,11 @@ export function wing<W extends Wing>(load: () => Promise<W>): Later<W> {
   let parts: readonly Awaited<ReturnType<WingPart['load']>>[] = [];
   const withParts = async () => {
     const brought = wingParts.rows().filter((part) => views.find(part.wing)?.wing === own);
-    const [loaded, ...others] = await Promise.all([load(), ...brought.map((part) => part.load())]);
+    const [loaded, , ...others] = await Promise.all([
+      load(),
+      askForAi(),
+      ...brought.map((part) => part.load()),
+    ]);
     parts = others;
     return loaded;
   };

@@ -8,6 +8,7 @@ import {
   imAiImage,
   isCancel,
   isTouchScreen,
+  noAiNote,
   openDialog,
   query,
   releaseAddress,
@@ -107,7 +108,7 @@ class PictureMaker {
     const { ask, use, txt, title, style, shape, zoom } = settings;
     const typed = (key: 'ask' | 'title') => (event: Event) =>
       this.change({ [key]: (event.target as HTMLInputElement).value });
-    return html`<div class="vcopts" ?hidden=${!this.showsOptions}>
+    return html`<div class="vcopts" ?hidden=${!this.showsOptions}>${noAiNote('image')}
       ${fieldRow(
         'What should the picture show?',
         html`<textarea id="vcAsk" rows="3" .value=${ask} @input=${typed('ask')}

@@ -9,6 +9,7 @@ import {
   fetchAiBudget,
   fieldRow,
   isTouchScreen,
+  lacksAi,
   openDialog,
   optionsHtml,
   query,
@@ -119,16 +120,13 @@ const NO_AI =
   'This site has no AI that writes scripts. Bring your own words: everything else works without one.';
 
 /** Back after the site has said that it has no AI. */
-function askForScript(): void {
-  const settings = readSetting(SETTING, Settings, v.parse(Settings, {}));
-  writeSetting(SETTING, { ...settings, mode: 'script' });
-  askForText('', NO_AI);
-}
+const askForScript = () => askForText('', NO_AI);
 
 /** `start` is a text to begin with, for the tab that was used last; `reason` tells why this dialog is back. */
-export function askForText(start = '', reason = ''): void {
+export function askForText(start = '', reason = lacksAi('text') ? NO_AI : ''): void {
   vPause();
   const settings: MagicSettings = readSetting(SETTING, Settings, v.parse(Settings, {}));
+  if (reason) settings.mode = 'script';
   if (start) settings[MODES[settings.mode].field] = start;
   const spoken = languages.filter(([lang]) => voicesFor(String(lang)).length > 0);
   const voices = (): readonly Choice[] => [

@@ -4,6 +4,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import {
   chooseSpeechModel,
+  chosenSpeechModel,
   DEVICE_MODELS,
   pcm16k,
   type SpeechModel,
@@ -60,8 +61,7 @@ const NOTES: Readonly<Record<Engine, string>> = {
 const MODELS: Readonly<Record<Engine, SpeechModel>> = { cloud: 'cloud', local: DEVICE_MODELS.small };
 
 export function qtTranscribe(): void {
-  const chosen = speechChoice();
-  let engine: Engine = (chosen ?? 'cloud') === 'cloud' ? 'cloud' : 'local';
+  let engine: Engine = chosenSpeechModel() === 'cloud' ? 'cloud' : 'local';
   let lang = '';
   let file: File | null = null;
   let running: AbortController | null = null;

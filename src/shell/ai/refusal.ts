@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { Failure, isCancel } from '../../base';
 import { aiBudgetMessage } from './budget';
+import { NO_AI } from './offered';
 
 const Refused = v.looseObject({ error: v.string() });
 
@@ -28,7 +29,7 @@ function wordsFor(status: number, refused: { error: string }): string {
   if (status === 429 || error === 'limit')
     return 'You have made a lot of AI images this hour. Try again in a little while.';
   if (error === 'daily') return 'The free AI images for today have run out. They come back tomorrow.';
-  if (error === 'unavailable') return "The AI isn't set up on this site.";
+  if (error === 'unavailable') return NO_AI;
   return NOT_DONE;
 }
 

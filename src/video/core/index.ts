@@ -4,7 +4,6 @@ export {
   canBeCut,
   captionItems,
   captionLane,
-  chosenSpeechModel,
   engineOf,
   frameLevels,
   isPortrait,

@@ -5,6 +5,7 @@ import {
   fmtPercent,
   isCancel,
   jobWorker,
+  lacksAi,
   showToast,
   withoutAiNotice,
 } from '../../../shell';
@@ -81,7 +82,7 @@ async function inPieces(samples: Float32Array, options: TranscribeOptions): Prom
 
 /** The samples have one channel and 16,000 of them make a second. */
 export async function transcribe(samples: Float32Array, options: TranscribeOptions = {}): Promise<TimedWord[]> {
-  if (options.model !== 'cloud') return onDevice(samples, options);
+  if (options.model !== 'cloud' || lacksAi('transcribe')) return onDevice(samples, options);
   try {
     return await withoutAiNotice(() => transcribeCloud(samples, options.lang, options.onProg, options.signal));
   } catch (error) {

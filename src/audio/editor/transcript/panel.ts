@@ -13,7 +13,7 @@ import {
   showToast,
   spaceBetween,
 } from '../../../shell';
-import { SPEECH_MODELS, type SpeechModel, speechChoice, whereSpeechGoes } from '../../dsp';
+import { type SpeechModel, speechChoice, speechModels, whereSpeechGoes } from '../../dsp';
 import { setSel } from '../clip';
 import { updateUI } from '../operations';
 import { isPlaying, playPosition, startPlayback } from '../playback';
@@ -189,7 +189,7 @@ function panel(): TemplateResult {
       <select id="atrLang" aria-label="Language" @change=${chooseLanguage}>${LANGUAGES.map(
         ([code, name]) => html`<option value=${code} ?selected=${code === ATR.lang}>${name}</option>`,
       )}</select>
-      <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${SPEECH_MODELS.map(
+      <select id="atrModel" aria-label="Accuracy" @change=${chooseModel}>${speechModels().map(
         ([id, name]) => html`<option value=${id} ?selected=${id === modelInUse()}>${name}</option>`,
       )}</select>
       <button class="btn" id="atrGo" @click=${() => void read()}>${words ? 'Read again' : 'Read the speech'}</button>

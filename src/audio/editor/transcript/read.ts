@@ -1,11 +1,11 @@
 /** Reads the clip's speech into words. */
 import { cancelled, isCancel, showProgressModal, showToast } from '../../../shell';
-import { chooseSpeechModel, pcm16k, speechChoice, speechFailureText, transcribe } from '../../dsp';
+import { chooseSpeechModel, chosenSpeechModel, pcm16k, speechFailureText, transcribe } from '../../dsp';
 import { A } from '../state';
 import { renderTranscriptPanel } from './operations';
 import { ATR } from './state';
 
-export const modelInUse = () => ATR.model || (speechChoice() ?? 'cloud');
+export const modelInUse = () => ATR.model || chosenSpeechModel();
 
 export async function read(): Promise<void> {
   const { ch, sr } = A;

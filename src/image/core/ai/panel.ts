@@ -1,6 +1,6 @@
 /** What models and automatics can do with the selected photo, with one press each. */
 import { html, type TemplateResult } from 'lit-html';
-import { hintText, icon } from '../../../shell';
+import { hintText, icon, lacksAi } from '../../../shell';
 import { imRemoveBg } from '../operations';
 import { isPixelLayer } from '../paint/layer-pixels';
 import { brushSlider } from '../paint/settings';
@@ -37,11 +37,18 @@ export const PHOTO_AI_TOOLS: readonly PhotoAiTool[] = [
   { id: 'up4', order: 700, label: 'Upscale 4×', run: (photo) => imUpscale(photo, 4) },
 ];
 
+function whereItRuns(isCloud = false): string {
+  if (!isCloud) return 'runs on this device';
+  return lacksAi('image')
+    ? "the AI for it isn't set up on this site"
+    : 'AI on our servers, free daily allowance';
+}
+
 function tools(photo: PixelLayer): TemplateResult {
   const [first, ...others] = photoAiTools.rows().map(
     ({ id, label, cloud, run }, i) =>
       html`<button class=${i === 0 ? 'btn' : 'chip'} data-ai=${id} @click=${() => run(photo)}
-        title="${label} (${cloud ? 'AI on our servers, free daily allowance' : 'runs on this device'})">${
+        ?disabled=${cloud && lacksAi('image')} title="${label} (${whereItRuns(cloud)})">${
           i === 0 ? icon('fx_ainr') : ''
         }${label}</button>`,
   );

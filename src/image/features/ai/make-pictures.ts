@@ -1,7 +1,7 @@
 /** Pictures from a description, above the user's own. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { byId, fieldRow, icon, imAiImage, showToast, tileKeys } from '../../../shell';
+import { byId, fieldRow, icon, imAiImage, noAiNote, showToast, tileKeys } from '../../../shell';
 import { chipRow, IM, imAddImageBlob, type LeftSection, renderLeftPanel } from '../../core';
 import { tellAiFailure } from './failure';
 
@@ -76,7 +76,7 @@ const group = (label: string, chips: TemplateResult) =>
 function body(): TemplateResult {
   const styles = AI_STYLES.map(([label], i) => [i, label] as const);
   const shapes = AI_SHAPES.map(([, label], i) => [i, label] as const);
-  return html`<div class="fields">
+  return html`<div class="fields">${noAiNote('image')}
     <textarea id="imAiQ" rows="3" aria-label="Describe the picture" maxlength="2000"
       placeholder="Describe the picture, for example: a red bicycle against a pastel wall" .value=${live(IM.aiQ)}
       @input=${({ target }: Event) => {

@@ -1,7 +1,7 @@
 /** Where Generative fill and Expand are started. */
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { icon } from '../../../shell';
+import { icon, noAiNote } from '../../../shell';
 import { IM, type RightSection, type SelectionPart } from '../../core';
 import type { ExpandShape } from './expand';
 import { imGenExpand, imGenFill } from './on-demand';
@@ -10,7 +10,7 @@ const CLOUD = 'AI on our servers, free daily allowance';
 
 function fillBox(): TemplateResult {
   const fill = () => imGenFill(IM.genQ.trim());
-  return html`<h3>Generative fill</h3>
+  return html`<h3>Generative fill</h3>${noAiNote('image')}
     <input id="imGenQ" aria-label="Generative fill" maxlength="1000" autocomplete="off"
       placeholder="What should be here? Leave empty to remove" .value=${live(IM.genQ)}
       @input=${({ target }: Event) => {
@@ -37,7 +37,7 @@ export const EXPAND_WITH_AI: RightSection = {
   order: 300,
   title: 'Expand with AI',
   when: ({ layers, tool }) => layers.length === 0 && tool === 'move',
-  body: () => html`<p class="note">Makes the page bigger and paints what's around your picture.</p>
+  body: () => html`${noAiNote('image')}<p class="note">Makes the page bigger and paints what's around your picture.</p>
     <div class="chips">${SHAPES.map(
       ([shape, label]) =>
         html`<button class="chip" title=${CLOUD} @click=${() => imGenExpand(shape)}>${label}</button>`,

@@ -1,7 +1,7 @@
 /** "Design it for me": some words become a plan, the plan becomes designs to pick from. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
-import { hintText, imAiImage, isCancel, openDialog, showToast } from '../../../shell';
+import { hintText, imAiImage, isCancel, noAiNote, openDialog, showToast } from '../../../shell';
 import {
   addBitmap,
   type BuiltPage,
@@ -163,7 +163,7 @@ export function openDesignDialog(prompt = ''): void {
     title: 'Design it for me',
     width: 720,
     sub: 'Say what it is for, and any details like dates, prices or names. You get several designs to pick from, all fully editable.',
-    body: () => html`<textarea id="idWish" rows="3" aria-label="What it is for" .defaultValue=${prompt} @keydown=${pressed}
+    body: () => html`${noAiNote('text')}<textarea id="idWish" rows="3" aria-label="What it is for" .defaultValue=${prompt} @keydown=${pressed}
         placeholder="Instagram post for my bakery's grand opening this Saturday at 9, first 50 customers get a free croissant"></textarea>
       ${result ? nothing : examples()}
       <div id="idOut" role="status">${status ? html`<p class="muted">${status}</p>` : nothing}</div>

@@ -1,6 +1,6 @@
 /** Writes the words of a text anew, or in another language. */
 import { html, type TemplateResult } from 'lit-html';
-import { type AiReply, confirmDialog, isCancel, optionsHtml, showToast } from '../../../shell';
+import { type AiReply, confirmDialog, isCancel, noAiNote, optionsHtml, showToast } from '../../../shell';
 import {
   editDesign,
   followLayer,
@@ -99,7 +99,7 @@ function writing(layer: TextLayer): TemplateResult {
   const choose = ({ target }: Event) => {
     IM.aiLang = (target as HTMLSelectElement).value;
   };
-  return html`<div class="chips">${AI_WRITE_ACTIONS.map(([action, label]) => button(action, label, 'chip'))}</div>
+  return html`${noAiNote('text')}<div class="chips">${AI_WRITE_ACTIONS.map(([action, label]) => button(action, label, 'chip'))}</div>
     <div class="idlang"><select id="imAiLang" aria-label="Language" @change=${choose}>${optionsHtml(
       AI_LANGUAGES.map((name) => [name, name] as const),
       language(),

@@ -10,6 +10,7 @@ import {
   type DialogHandle,
   icon,
   isCancel,
+  noAiNote,
   openDialog,
   parseAiJson,
   showToast,
@@ -105,7 +106,7 @@ export function ksStartSongDialog(): void {
         start(key as SongStyleKey, keepsKey ? {} : { key: anyKey() })}>
         <b>${name}</b><small>${bpm} BPM · ${SCALE_LABELS[scale]}</small></button>`,
     )}</div>
-    <h4>Or describe the song</h4>
+    <h4>Or describe the song</h4>${noAiNote('text')}
     <div class="ksask">
       <input id="ksAiQ" aria-label="Describe the song" autocomplete="off" maxlength="300"
         placeholder="A dreamy song for a rainy night drive" @keydown=${onKey}>

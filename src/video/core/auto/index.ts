@@ -6,7 +6,7 @@ export { frameLevels, LEAST_SPEECH_RANGE, speechThreshold } from './cuts/speech-
 export { type FrameProbe, fastPlay, frameProbe } from './frames/frame-probe';
 export { type FrameSample, histDistance } from './frames/frame-sample';
 export { speechForEditor } from './install';
-export { chosenSpeechModel, type ListenOptions, mixPcm16k, noSpeechText, timelineWords } from './listen';
+export { type ListenOptions, mixPcm16k, noSpeechText, timelineWords } from './listen';
 export { type TtsDialogOptions, type TtsSettings, ttsDialog } from './voice/dialog';
 export { phonemize, ttsLoad } from './voice/kokoro';
 export { type TtsResult, ttsMake, withoutSilence } from './voice/make-speech';

@@ -1,5 +1,5 @@
 /** What is said in the video. */
-import { type SpeechModel, speechChoice, type TimedWord, transcribe } from '../../../audio/dsp';
+import { type SpeechModel, type TimedWord, transcribe } from '../../../audio/dsp';
 import { freeMemory } from '../../../shell';
 import { vMixAudio } from '../operations';
 import { vDuration } from '../time';
@@ -9,9 +9,6 @@ import { VX } from '../vx';
 const SPEECH_RATE = 16_000;
 /** An hour of sound is too much to be mixed at once. */
 const PART_SECONDS = 60;
-
-/** Who listens, as the user last chose it. `speechChoice` tells whether they have. */
-export const chosenSpeechModel = (): SpeechModel => speechChoice() ?? 'cloud';
 
 export interface ListenOptions {
   onProgress?: (fraction: number, text: string) => void;

@@ -4,10 +4,12 @@ import {
   type CaptionStyleMode,
   captionsFromWords,
   chooseSpeechModel,
+  chosenSpeechModel,
   DEVICE_MODELS,
   LANG_CODES,
   type SpeechModel,
   speechFailureText,
+  speechModels,
   type TimedWord,
 } from '../../../../audio/dsp';
 import {
@@ -16,6 +18,7 @@ import {
   embeddedHost,
   fieldRow,
   isCancel,
+  lacksAi,
   openDialog,
   optionsHtml,
   showProgressModal,
@@ -24,7 +27,7 @@ import {
 import { vPause } from '../../operations';
 import { vDuration } from '../../time';
 import { VX } from '../../vx';
-import { chosenSpeechModel, noSpeechText, timelineWords } from '../listen';
+import { noSpeechText, timelineWords } from '../listen';
 import { addLines } from './add-captions';
 import { isPortrait } from './caption-items';
 
@@ -64,14 +67,16 @@ export function autoCaptionsDialog(): void {
       id,
     );
   };
+  const offered = new Map(speechModels());
+  const accuracies = ACCURACIES.filter(([model]) => offered.has(model as SpeechModel));
   openDialog({
     title: 'Auto captions',
     width: 460,
     body: html`
       ${select('acStyle', 'Style', 'style', STYLES)}
       ${select('acLang', 'Language', 'lang', LANGUAGES)}
-      ${select('acModel', 'Accuracy', 'model', ACCURACIES)}
-      <p id="acNote" class="hint">Best sends the sound to our servers to be written down and keeps nothing. The device options download once and never upload your audio.</p>`,
+      ${select('acModel', 'Accuracy', 'model', accuracies)}
+      <p id="acNote" class="hint">${lacksAi('transcribe') ? '' : 'Best sends the sound to our servers to be written down and keeps nothing. '}The device options download once and never upload your audio.</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

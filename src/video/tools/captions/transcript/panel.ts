@@ -4,10 +4,11 @@ import { guard } from 'lit-html/directives/guard.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import {
   chooseSpeechModel,
+  chosenSpeechModel,
   endsSentence,
   fillersIn,
-  SPEECH_MODELS,
   type SpeechModel,
+  speechModels,
   whereSpeechGoes,
 } from '../../../../audio/dsp';
 import {
@@ -22,7 +23,7 @@ import {
   shortcutKey,
   spaceBetween,
 } from '../../../../shell';
-import { chosenSpeechModel, previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
+import { previewLayers, VX, videoKeys, vPause, vSeek } from '../../../core';
 import { vTrDelete } from './cut';
 import { vRemoveFillers } from './fillers';
 import { unreadMedia, vReadSpeech, whyUnread } from './read';
@@ -147,7 +148,7 @@ function whoListens(): TemplateResult {
     model = value as SpeechModel;
     vTrRender();
   };
-  return html`${selectRow('vTrModel', 'Accuracy', SPEECH_MODELS, now, choose)}
+  return html`${selectRow('vTrModel', 'Accuracy', speechModels(), now, choose)}
     <p class="hint">${whereSpeechGoes(now)}</p>`;
 }
 

@@ -1,8 +1,7 @@
 /** Reads what the video's files say. Each is read once, whichever parts of it are used. */
-import { speechFailureText } from '../../../../audio/dsp';
+import { chosenSpeechModel, speechFailureText } from '../../../../audio/dsp';
 import { isCancel, showToast, withProgress } from '../../../../shell';
 import {
-  chosenSpeechModel,
   type MediaRecord,
   mediaOf,
   normItem,

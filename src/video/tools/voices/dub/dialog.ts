@@ -1,6 +1,14 @@
 /** "Dub into another language". */
 import { html } from 'lit-html';
-import { type Choice, openDialog, selectRow, showToast, tickRow, writeSetting } from '../../../../shell';
+import {
+  type Choice,
+  lacksAi,
+  openDialog,
+  selectRow,
+  showToast,
+  tickRow,
+  writeSetting,
+} from '../../../../shell';
 import { vPause } from '../../../core';
 import { languageName, TRANSLATE_LANGS } from '../../captions';
 import { hasVoice, withOwnVoices } from './own-voices';
@@ -13,6 +21,13 @@ const ORIGINALS: readonly Choice[] = [
   ['quiet', 'Keep it very quiet'],
 ];
 const TARGETS = Object.keys(DUB_VOICES).map((code): Choice => [code, languageName(code)]);
+
+function whereItIsDone(): string {
+  const away = [...(lacksAi('transcribe') ? [] : ['written down']), ...(lacksAi('text') ? [] : ['translated'])];
+  return away.length > 0
+    ? `The speech is ${away.join(' and ')} on our servers for the best result, and nothing is kept. The new voice is made on this device.`
+    : 'All of it is done on this device. No sound leaves it.';
+}
 
 export function vDub(): void {
   if (!withOwnVoices().v1.some(hasVoice)) {
@@ -42,7 +57,7 @@ export function vDub(): void {
       ${tickRow('dbCaps', 'Add captions in the new language', settings.caps, (caps) => {
         settings.caps = caps;
       })}
-      <p class="hint">The speech is written down and translated on our servers for the best result, and nothing is kept. The new voice is made on this device.</p>`,
+      <p class="hint">${whereItIsDone()}</p>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },
       {

@@ -86,6 +86,11 @@ test('camera files that no browser opens come in as edit copies, and keep their 
   });
   expect(copy?.duration).toBeCloseTo(1, 1);
 
+  // Its sound alone could be played.
+  const ogg = '-f lavfi -i testsrc2=s=160x90:d=1:r=25 -f lavfi -i sine=d=1 -c:v libtheora -c:a libvorbis';
+  await editor.pick(() => page.locator('#vAdd').click(), media('old.ogv', ogg));
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.v1.length)).toBe(2);
+
   // One without pictures is a sound.
   await editor.pick(() => page.locator('#vAdd').click(), media('talk.wmv', '-f lavfi -i sine=d=1 -f asf'));
   await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
@@ -135,6 +140,55 @@ test('a long camera file is converted in pieces, which follow each other frame b
   // The first one stands until its time has come; then each is as bright as the one before, or brighter.
   expect(new Set(levels.slice(0, 11)).size).toBe(1);
   expect(levels.every((level, i) => i === 0 || level >= levels[i - 1]!)).toBe(true);
+});
+
+test('an edit copy and its master have whole frames, in the colours that the camera saw', async ({
+  editor,
+  page,
+}) => {
+  // A white bar runs over red. Each frame holds two moments of it, line by line, and its colours are those of old television.
+  const bar = '-f lavfi -i color=red:s=1280x720:r=50:d=1 -f lavfi -i color=white:s=200x720:r=50:d=1';
+  const lines = 'overlay=x=20*n,tinterlace=interleave_top,fieldorder=tff,scale=out_color_matrix=bt601';
+  const coding = '-c:v mpeg2video -q:v 2 -flags +ilme+ildct -colorspace smpte170m';
+  const camera = media('bar.mts', `${bar} -filter_complex ${lines},format=yuv420p ${coding}`);
+  const look = (file: string) => {
+    const filter = 'scale=in_color_matrix=bt709,format=rgb24,crop=1280:2:0:360';
+    const args = [
+      '-v',
+      'error',
+      '-ss',
+      '0.4',
+      '-i',
+      file,
+      '-frames:v',
+      '1',
+      '-vf',
+      filter,
+      '-f',
+      'rawvideo',
+      '-',
+    ];
+    const rows = execFileSync('ffmpeg', args);
+    const green = (x: number, y: number) => rows[3 * (1280 * y + x) + 1]!;
+    const torn = Array.from({ length: 1280 }, (_, x) => x).filter(
+      (x) => Math.abs(green(x, 0) - green(x, 1)) > 80,
+    );
+    return { isTorn: torn.length > 10, isRed: green(1200, 0) < 10 };
+  };
+  expect(look(camera)).toEqual({ isTorn: true, isRed: false });
+
+  await editor.openClip(camera);
+  await page.evaluate(() => Object.assign(__velmoran.VX, { fps: 25 }));
+  const copy = await editor.saved(() =>
+    page.evaluate(() => {
+      const { url } = [...__velmoran.VX.media.values()][0]!;
+      Object.assign(document.createElement('a'), { href: url, download: 'copy.mp4' }).click();
+    }),
+  );
+  expect(look(copy)).toEqual({ isTorn: false, isRed: true });
+  expect(probe(copy).streams[0]).toMatchObject({ color_space: 'bt709', nb_read_frames: '25' });
+  await openMaster(page, 'phq');
+  expect(look(await editor.saved(() => page.locator('#vmGo').click()))).toEqual({ isTorn: false, isRed: true });
 });
 
 test('a browser without 16-bit pictures makes a master by way of an export; stopped, nothing is left of one', async ({

@@ -456,6 +456,54 @@ test('a project file with hostile values in every field changes nothing but its 
   expect(await nextId()).toBeLessThan(1000);
 });
 
+test('a project file from another computer, packed anew there, opens with all that is in it', async ({
+  editor,
+  page,
+}) => {
+  const coding = '-c:v libx265 -x265-params log-level=none -tag:v hvc1';
+  const film = media('phone.mov', `-f lavfi -i testsrc2=s=320x180:d=1:r=25 ${coding} -pix_fmt yuv420p`);
+  const clip = (id: number) => ({ id: id + 2, mediaId: id, in: 0, out: 1 });
+  const manifest = {
+    format: 'velmoran-project',
+    name: 'Trip',
+    state: JSON.stringify({ v1: [clip(1), clip(2)] }),
+    media: [
+      { id: 1, path: 'media/1-Köln.mov', name: 'Köln', type: 'video/quicktime' },
+      { id: 2, path: 'media/2-Rhein.mp4', name: 'Rhein', type: 'video/mp4' },
+    ],
+  };
+  const archive = await zipMany([
+    { name: 'project.json', data: Buffer.from(JSON.stringify(manifest)) },
+    { name: 'media/1-K├Âln.mov', data: read(film) },
+  ]);
+  await editor.open('video');
+  await editor.pick(() => page.locator('#vAdd').click(), {
+    name: 'trip.zip',
+    mimeType: 'application/zip',
+    buffer: Buffer.from(await archive.arrayBuffer()),
+  });
+  await expect(editor.toast()).toContainText('“Rhein” is missing');
+  const found = () =>
+    page.evaluate(() => {
+      const { VX } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      const files = [...VX.media.values()].map(({ name, missing, width, pro, proFile }) => [
+        ...[name, missing ?? false, width, pro?.name],
+        // Only of what was converted just now.
+        proFile !== undefined,
+      ]);
+      return [VX.v1.length, ...files];
+    });
+  const lost = ['Rhein', true, 0, undefined, false];
+  expect(await found()).toEqual([2, ['Köln', false, 320, 'Köln.mov', true], lost]);
+  const address = () =>
+    page.evaluate(() => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX.media.get(1)!.url);
+  const converted = await address();
+  // Once it is kept, which happens by itself, it is read from the store.
+  await expect.poll(address).not.toBe(converted);
+  await editor.reload();
+  await expect.poll(found).toEqual([2, ['Köln', false, 320, 'Köln.mov', false], lost]);
+});
+
 test('a project that stops the page isn’t opened by itself the next time, so that the others can be reached', async ({
   context,
   editor,

@@ -61,8 +61,8 @@ export interface ProjectKeeper {
   save(): Promise<boolean | undefined>;
   /** `undefined` when there is none. Fails when the store can't be read. */
   read(id: string): Promise<StoredProject | undefined>;
-  /** Called once the editor shows what was read. */
-  noteOpened(version: Version): void;
+  /** Called once the editor shows what was read. `made` are files that it made of the stored ones, to be stored soon. */
+  noteOpened(version: Version, made?: readonly object[]): void;
   /** From now on the open project is a new one. It is stored by the next save. */
   becomeNew(name: string): void;
   /**
@@ -338,11 +338,12 @@ export function projectKeeper<R extends object, E extends ListEntry>(editor: Kep
       return { record, lastMoment: lastMomentOf(family.prefix, id, version), version };
     },
 
-    noteOpened(version) {
+    noteOpened(version, made = []) {
       const record = editor.record();
       last = signsOf(record);
       lastChanges = autosave.changes();
-      if (open.id !== null) stored.set(open.id, new WeakSet(editor.bulk(record)));
+      const read = editor.bulk(record).filter((data) => !made.includes(data));
+      if (open.id !== null) stored.set(open.id, new WeakSet(read));
       versions.note(version);
     },
   };

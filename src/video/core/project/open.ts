@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import {
   confirmDialog,
+  counted,
   hasStoppedPage,
   Store,
   type StoredProject,
@@ -197,6 +198,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
     return false;
   }
   const raw = { ...stored.record, ...stored.lastMoment };
+  let converted: File[] = [];
   const name = (raw as { name?: unknown }).name;
   try {
     const read = v.parse(Stored, raw) as unknown as SavedVideoProject;
@@ -232,7 +234,8 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
-    keeper.noteOpened(stored.version);
+    converted = [...media.values()].filter(({ proFile }) => proFile).map(({ file }) => file);
+    keeper.noteOpened(stored.version, converted);
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');
     return false;
@@ -241,7 +244,7 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
   afterOpening();
   // What was found out about the photos is kept for the next time.
   const isNews = !('photos' in raw) && [...VX.media.values()].some(({ kind }) => kind === 'image');
-  if (stored.lastMoment || isNews) vSaveSoon();
+  if (stored.lastMoment || isNews || converted.length > 0) vSaveSoon();
   return true;
 }
 
@@ -254,9 +257,13 @@ function afterOpening(): void {
   if (isLoudnessSet(VX)) VX.exportMem &&= { ...VX.exportMem, lufs: null };
   showVideoProjectName();
   const lost = [...VX.media.values()].filter(({ missing }) => missing);
-  const gone = lost.find(({ file }) => file.size === 0);
+  const [gone, ...others] = lost.filter(({ file }) => file.size === 0);
   if (gone) {
-    showToast(`“${gone.name}” is missing: its file couldn't be kept in this browser. Add it again.`, 'warn');
+    const [whose, again] =
+      others.length > 0
+        ? [`and ${counted(others.length, 'more file')} are missing: they`, 'them']
+        : ['is missing: its file', 'it'];
+    showToast(`“${gone.name}” ${whose} couldn't be found. Add ${again} again.`, 'warn');
   } else if (lost.length > 0) {
     const told = lost.length === 1 ? `“${lost[0]?.name}” can't` : `${lost.length} files can't`;
     showToast(`${told} be shown in this browser. Nothing of it is lost: it stays in the project.`, 'warn');

@@ -86,11 +86,13 @@ async function readFiles(archive: ZipArchive, listed: unknown): Promise<SavedMed
   for (const raw of Array.isArray(listed) ? (listed as Manifest[]) : []) {
     const { id, path, name, type } = raw ?? {};
     if (!v.is(mediaId, id)) continue;
-    const data = await archive.get(String(path));
-    if (!data) continue;
+    // A program that has packed the file anew may have spelled an umlaut differently.
+    const numbered = archive.names.find((entry) => entry.startsWith(`media/${id}-`));
+    const data = (await archive.get(String(path))) ?? (numbered && (await archive.get(numbered)));
     // The extension tells some formats apart, and a display name may lack it.
     const own = String(path).replace(/^media\/[^-]*-/, '') || 'media';
-    const file = new File([data], own, { type: typeof type === 'string' ? type : '' });
+    // Without its data it keeps its place, until somebody adds it again.
+    const file = new File(data ? [data] : [], own, { type: typeof type === 'string' ? type : '' });
     media.push({
       ...readAttached(raw, 'file'),
       id: id as MediaId,

@@ -119,6 +119,7 @@ test('what FFmpeg says of a camera file is understood', () => {
     vcodec: 'mpeg2video',
     w: 1920,
     h: 1080,
+    matrix: 'bt709',
     fps: 29.97,
     tc: '10:11:12;13',
     seconds: 62.5,

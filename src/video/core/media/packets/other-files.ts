@@ -136,13 +136,20 @@ export async function isSoundPlayable(file: Blob, fmt?: string): Promise<boolean
   );
 }
 
+/** An Ogg file begins with a page for each of its tracks. The reader knows only the sounds among them. */
+async function isOggFilm(file: Blob): Promise<boolean> {
+  const start = new TextDecoder('latin1').decode(await file.slice(0, 4096).arrayBuffer());
+  // The name follows a byte of 0x80, which is read as this.
+  return start.startsWith('OggS') && start.includes('€theora');
+}
+
 type Holding = 'film' | 'sound';
 
 /** What is in a file, though the platform may not be able to show it; `null` where nothing of both is found. */
 export async function holdingOf(file: Blob): Promise<Holding | null> {
   try {
     const { input } = await openFile(file);
-    if (await input.getPrimaryVideoTrack()) return 'film';
+    if ((await input.getPrimaryVideoTrack()) || (await isOggFilm(file))) return 'film';
     return (await input.getPrimaryAudioTrack()) && 'sound';
   } catch {
     return null;

@@ -2,9 +2,10 @@
 import { Failure, withProgress } from '../../../../shell';
 import { type ProMediaInfo, progressText } from '../../../core';
 import { lastWords, prepareFfmpeg, type Ran, runFfmpeg } from '../ffmpeg/engine';
-import { convertInPieces, EVEN_SIDES, enginesFor, planPieces } from './pieces';
+import { editPicture, probeCamera } from './picture';
+import { convertInPieces, enginesFor, planPieces } from './pieces';
 import { withoutExtension } from './pro-media';
-import { type ProbeInfo, parseProbeLog } from './probe';
+import type { ProbeInfo } from './probe';
 
 /** Larger pictures get an easier coding, which plays more smoothly. */
 const WIDE = 2560;
@@ -41,7 +42,7 @@ function convert(camera: File, found: ProbeInfo, { signal, tell }: Convert): Pro
     'camera',
     '-map',
     '0:v:0?',
-    ...(vcodec ? ['-vf', EVEN_SIDES, ...pictures] : []),
+    ...(vcodec ? ['-vf', editPicture(found), ...pictures] : []),
     ...soundArgs(aud, 0),
     '-y',
     COPY,
@@ -62,12 +63,10 @@ export interface EditCopy {
 /** Fails with "cancel", "network", "unreadable" or "convert". */
 export function convertForEditing(camera: File): Promise<EditCopy> {
   return withProgress(`Opening ${camera.name}`, async (dialog, signal) => {
-    const inputs = { camera };
     await prepareFfmpeg(dialog.set);
     signal.throwIfAborted();
     dialog.set(0.05, 'Reading the file…');
-    // It says what it has found, and complains that there is nothing to be made of it.
-    const found = parseProbeLog((await runFfmpeg(['-i', 'camera'], { inputs, signal })).log);
+    const found = await probeCamera(camera, signal);
     if (!found.vcodec && found.aud.length === 0) throw new Failure('unreadable');
     const began = performance.now();
     const type = found.vcodec ? 'video/mp4' : 'audio/mp4';

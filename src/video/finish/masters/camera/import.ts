@@ -10,17 +10,17 @@ const converter = later(() => import('./convert'));
 const isCameraFile = ({ name, size, type }: File) =>
   size > 0 && (PRO_EXT_RE.test(name) || type.startsWith('video/'));
 
-/** Only what is being added is converted: a project that is opened, whose media have their ids, shows what is missing. */
+/** A project from another computer may hold such files, too: they keep their ids. */
 export const importProHook =
   (next: Import): Import =>
   async (file, id) => {
     try {
       return await next(file, id);
     } catch (error) {
-      if (id !== undefined || isCancel(error) || !isCameraFile(file)) throw error;
+      if (isCancel(error) || !isCameraFile(file)) throw error;
       const { convertForEditing } = await converter.quietly();
       const copy = await convertForEditing(file);
-      const media = await next(copy.file);
+      const media = await next(copy.file, id);
       setProMeta(media, copy.info);
       media.proFile = file;
       const codec = copy.info.vcodec?.toUpperCase() ?? 'VIDEO';

@@ -2,6 +2,7 @@
 import { clamp, Failure, threadCount } from '../../../../shell';
 import { lastWords, type Ran, runFfmpeg } from '../ffmpeg/engine';
 import { cameraFrom, exactRate, rateText } from '../master/codecs';
+import { editPicture } from './picture';
 import type { ProbeInfo } from './probe';
 
 /** Each takes a processor, and memory for some pictures. */
@@ -35,9 +36,6 @@ export function planPieces({ vcodec, fps, seconds }: ProbeInfo, engines: number)
   }));
 }
 
-/** H.264 takes no odd sides. */
-export const EVEN_SIDES = 'crop=trunc(iw/2)*2:trunc(ih/2)*2';
-
 const decimal = (value: number) => value.toFixed(6);
 
 export interface PieceWork {
@@ -65,6 +63,7 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
   const { camera, found, pieces, engines, pictures, sound, signal, tell } = work;
   const rate = exactRate(found.fps);
   const lengthOf = ({ from, to }: PictureRange) => Math.min(to / rate, found.seconds) - from / rate;
+  const picture = editPicture(found);
   const made: Ran[] = [];
   const done = pieces.map(() => 0);
   const failed = new AbortController();
@@ -79,7 +78,7 @@ export async function convertInPieces(name: string, work: PieceWork): Promise<Ra
       [
         ...[...cameraFrom(before), '-map', '0:v:0', '-ss', decimal(start - before), ...length],
         // Pictures that begin after the sound must not move towards it.
-        ...['-vf', i === 0 ? `fps=${rateText(found.fps)}:start_time=0,${EVEN_SIDES}` : EVEN_SIDES],
+        ...['-vf', i === 0 ? `${picture},fps=${rateText(found.fps)}:start_time=0` : picture],
         ...[...pictures, '-an', '-video_track_timescale', TICKS, '-y', 'piece.mp4'],
       ],
       {

@@ -4,6 +4,8 @@ export interface ProbeInfo {
   vcodec?: string;
   w: number;
   h: number;
+  /** How its colours are coded, where it says so: "bt709". */
+  matrix?: string;
   /** 0 when it isn't told. */
   fps: number;
   tc?: string;
@@ -14,6 +16,8 @@ export interface ProbeInfo {
 }
 
 const VIDEO = /Stream #0:\d+.*?: Video: ([a-z0-9_]+).*?[ ,](\d{2,5})x(\d{2,5})/;
+/** The others of three, after a slash, are something else. */
+const MATRIX = /: Video: .*[(, ](bt\w+|smpte\w+|fcc)[/,)]/;
 const RATE = /, (\d+(?:\.\d+)?) fps/;
 const LENGTH = /Duration: (\d+):(\d+):(\d+(?:\.\d+)?)/;
 const TIMECODE = /timecode\s*:\s*(\d\d[:;]\d\d[:;]\d\d[:;.]\d\d)/i;
@@ -27,6 +31,7 @@ export function parseProbeLog(log: string): ProbeInfo {
     vcodec: video?.[1],
     w: Number(video?.[2] ?? 0),
     h: Number(video?.[3] ?? 0),
+    matrix: MATRIX.exec(log)?.[1],
     fps: Number(RATE.exec(log)?.[1] ?? 0),
     seconds: Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds),
     tc: TIMECODE.exec(log)?.[1],

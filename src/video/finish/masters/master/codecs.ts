@@ -66,7 +66,7 @@ export const cameraFrom = (seconds: number) => [
   'camera',
 ];
 
-const ITU_709 = 'color_primaries=bt709:color_trc=bt709:colorspace=bt709';
+export const ITU_709 = 'color_primaries=bt709:color_trc=bt709:colorspace=bt709';
 
 const COLOUR_TAGS = [
   '-color_primaries',

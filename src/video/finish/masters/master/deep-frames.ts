@@ -1,6 +1,7 @@
 /** A camera file's own pictures, 16 bits a colour, where the edit copy has 8. */
 import { isCancel } from '../../../../shell';
 import { evenSide, type FrameSource, type MediaRecord, SAME_FRAME, type TimelineClip } from '../../../core';
+import { colourMatrix, probeCamera, WHOLE_FRAMES } from '../camera/picture';
 import { cameraRate } from '../camera/pro-media';
 import { runFfmpeg } from '../ffmpeg/engine';
 import { openPipe, type Pipe, readBlock, takeBlock } from '../ffmpeg/pipe';
@@ -29,7 +30,8 @@ export function isReadDeep(clip: TimelineClip, media: MediaRecord | undefined): 
 }
 
 /** No larger than the master on its longer side. */
-export function readDeepFrames(media: MediaRecord, largest: number): FrameSource {
+export async function readDeepFrames(media: MediaRecord, largest: number): Promise<FrameSource> {
+  const matrix = colourMatrix(await probeCamera(media.proFile!));
   const rate = exactRate(cameraRate(media));
   const scale = Math.min(1, largest / Math.max(media.width, media.height));
   const [width, height] = [evenSide(media.width * scale), evenSide(media.height * scale)];
@@ -45,7 +47,8 @@ export function readDeepFrames(media: MediaRecord, largest: number): FrameSource
     const from = frame / rate;
     const before = Math.max(0, from - LEAD);
     const wanted = `fps=${rateText(rate)}:start_time=${(from - before).toFixed(6)}`;
-    const filter = `${wanted},scale=${width}:${height}:flags=lanczos,format=rgba64le`;
+    const scale = `scale=${width}:${height}:flags=lanczos:in_color_matrix=${matrix}`;
+    const filter = `${WHOLE_FRAMES},${wanted},${scale},format=rgba64le`;
     // Else the time up to the first picture would be filled with it, where the file has sound as well.
     const asTheyCome = ['-fps_mode', 'passthrough', '-f', 'rawvideo'];
     const args = [...cameraFrom(before), '-map', '0:v:0', '-an', '-vf', filter, ...asTheyCome];

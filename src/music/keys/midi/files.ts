@@ -2,6 +2,7 @@
 import { clamp, counted, pickFiles, saveBlob, showToast } from '../../../shell';
 import { givenName } from '../../projects/kinds';
 import { replaceSong } from '../../projects/songs';
+import { beatNotes } from '../beat-notes';
 import type { InstrumentKey } from '../instruments/bank';
 import { DRUM_PITCHES, kitPitch } from '../instruments/drum-kit';
 import { ksUndoSong, songOf, type WrittenPart } from '../song';
@@ -24,7 +25,9 @@ export function songTitle(): string {
 }
 
 export async function ksWriteMidi(): Promise<void> {
-  await saveBlob(`${songTitle()}.mid`, new Blob([songToMidi(KS)], { type: 'audio/midi' }));
+  const beat: WrittenPart = { inst: 'drums', name: 'Beat', notes: KS.withBeat ? beatNotes() : [] };
+  const song = beat.notes.length > 0 ? songOf([...KS.parts, beat]) : KS;
+  await saveBlob(`${songTitle()}.mid`, new Blob([songToMidi(song)], { type: 'audio/midi' }));
 }
 
 /** For parts of which nothing else is known, one after the other. */
@@ -73,7 +76,10 @@ function forKit(drums: readonly PianoRollNote[]): PianoRollNote[] {
 }
 
 /** What the piano roll can hold of a file, and the names of what it can't. */
-function songFrom({ bpm, parts, drums }: MidiSong): { song: PianoRollSong; missing: string[] } {
+function songFrom({ bpm, parts, drums, changesTempo, hasTriplets }: MidiSong): {
+  song: PianoRollSong;
+  missing: string[];
+} {
   const taken = parts.slice(0, MAX_PARTS);
   const kit = taken.length < MAX_PARTS ? forKit(drums) : [];
   const end = [...taken.flatMap(({ notes }) => notes), ...kit].reduce(
@@ -97,8 +103,12 @@ function songFrom({ bpm, parts, drums }: MidiSong): { song: PianoRollSong; missi
     parts.length > MAX_PARTS ? counted(parts.length - MAX_PARTS, 'more part') : '',
     end > steps ? `what comes after bar ${longest}` : '',
     outside > 0 ? `${counted(outside, 'note')} that ${outside === 1 ? 'is' : 'are'} too high or too low` : '',
+    changesTempo ? 'tempo changes' : '',
+    hasTriplets ? 'triplets' : '',
   ].filter(Boolean);
-  return { song: songOf(written, { bpm: clamp(bpm, MIN_BPM, MAX_BPM), bars }), missing };
+  const about = { bpm: clamp(bpm, MIN_BPM, MAX_BPM), bars };
+  // Drums of its own need no beat beside them.
+  return { song: songOf(written, kit.length > 0 ? { ...about, withBeat: false } : about), missing };
 }
 
 export async function openMidiFile(file: File): Promise<void> {

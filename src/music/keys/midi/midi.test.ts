@@ -2,9 +2,10 @@
 import { parseMidi } from 'midi-file';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { endToast, installToast } from '../../../shell';
+import { beatHits } from '../operations';
 import { exchangeSong, ksAddPart } from '../song';
 import { KS, type PianoRollNote, type PianoRollSong } from '../state';
-import { openMidiFile } from './files';
+import { ksWriteMidi, openMidiFile } from './files';
 import { readMidi } from './read';
 import { type MidiEvent, midiFile } from './standard-file';
 import { songToMidi } from './write';
@@ -17,10 +18,13 @@ vi.mock('../../projects/songs', () => ({
   },
 }));
 
+vi.mock('../../projects/kinds', () => ({ givenName: () => '' }));
+
 const told = () => document.getElementById('toastMsg')?.textContent;
 
 /** Tests in other files share the song. */
-const clearSong = () => Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [] });
+const clearSong = () =>
+  Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [], withBeat: false });
 
 afterEach(() => {
   clearSong();
@@ -122,6 +126,29 @@ it('takes drums from file to file, and a low bass where it can be heard', async 
   await openMidiFile(file(midiFile([[...note(0, 28, 0, 480), ...note(0, 43, 480, 960)], drums])));
   expect(told()).toBe('Opened 2 parts from tune.mid. Left out: some drums.');
   expect(KS.parts.map(({ notes }) => notes.map(({ p }) => p))).toEqual([[40, 55], [36]]);
+});
+
+it('saves the beat that is heard, which is then a part of its own', async () => {
+  beatHits.extend('a bass drum', () => () => [{ drum: 'kick', step: 4, accent: true }]);
+  play('piano', 'Piano', { p: 60, s: 0, l: 4, v: 0.8 });
+  KS.withBeat = true;
+  const saved = vi.spyOn(URL, 'createObjectURL');
+  await ksWriteMidi();
+  await openMidiFile(new File([saved.mock.lastCall![0] as Blob], 'tune.mid'));
+  expect(KS.parts).toMatchObject([{ inst: 'piano' }, { inst: 'drums' }]);
+  expect(KS.parts[1]!.notes.map(({ p, s }) => [p, s])).toEqual([4, 20, 36, 52].map((s) => [36, s]));
+  expect(KS.withBeat).toBe(false);
+});
+
+it('names tempo changes and triplets, which it can’t keep', async () => {
+  const tempo = (tick: number, high: number) => ({ tick, bytes: [0xff, 0x51, 3, high, 0, 0] });
+  const triplets = [0, 160, 320].flatMap((tick) => note(0, 60, tick, tick + 150));
+  await openMidiFile(file(midiFile([[tempo(0, 8), tempo(1920, 10)], triplets])));
+  expect(told()).toBe('Opened 1 part from tune.mid. Left out: tempo changes, triplets.');
+  // Somebody played these.
+  const loose = [3, 131, 205, 290, 377].flatMap((tick) => note(0, 60, tick, tick + 50));
+  await openMidiFile(file(midiFile([[tempo(0, 8), tempo(0, 8)], loose])));
+  expect(told()).toBe('Opened 1 part from tune.mid');
 });
 
 it('reads the names of older files, which know no UTF-8', () => {

@@ -12,6 +12,9 @@ export interface MidiSong {
   parts: MidiPart[];
   /** Their notes mean the drums of a General MIDI kit, and belong to no part. */
   drums: PianoRollNote[];
+  /** What the piano roll can't hold: it has one tempo, and four steps to a beat. */
+  changesTempo: boolean;
+  hasTriplets: boolean;
 }
 
 const DEFAULT_BPM = 120;
@@ -27,7 +30,8 @@ interface ReadTrack {
   name: string;
   /** By channel, in the order in which they are first heard. */
   channels: Map<number, ReadNote[]>;
-  bpm: number | null;
+  /** The first one is the song's; others may follow. */
+  tempos: number[];
 }
 
 /** Reads on and on; past the end it throws an error. */
@@ -75,7 +79,7 @@ class Reader {
 }
 
 function readTrack(reader: Reader): ReadTrack {
-  const track: ReadTrack = { name: '', channels: new Map(), bpm: null };
+  const track: ReadTrack = { name: '', channels: new Map(), tempos: [] };
   /** Several of one pitch may sound at once, where the next begins before the last has ended. */
   const open = new Map<number, ReadNote[]>();
   let tick = 0;
@@ -115,9 +119,19 @@ function readMeta(reader: Reader, track: ReadTrack): void {
   const type = reader.number(1);
   const length = reader.variableLength();
   if (type === 0x03) track.name = reader.text(length);
-  else if (type === 0x51 && length === 3 && track.bpm === null) {
-    track.bpm = Math.round(60_000_000 / Math.max(1, reader.number(3)));
+  else if (type === 0x51 && length === 3) {
+    track.tempos.push(Math.round(60_000_000 / Math.max(1, reader.number(3))));
   } else reader.part(length);
+}
+
+/** Notes that somebody has played lie anywhere: these are written ones, which begin after a third of a beat or half of that. */
+function areTriplets(notes: readonly ReadNote[], beat: number): boolean {
+  const isNear = (start: number, parts: number) => {
+    const off = (start * parts) / beat;
+    return Math.abs(off - Math.round(off)) * (beat / parts) <= beat / 96;
+  };
+  const between = notes.filter(({ start }) => !isNear(start, 4));
+  return between.filter(({ start }) => isNear(start, 6)).length > between.length / 2;
 }
 
 /** The melodic parts of a file, one for each track and channel. It fails with "not midi" or "smpte". */
@@ -151,8 +165,12 @@ export function readMidi(bytes: Uint8Array): MidiSong {
         notes: notes.map(noteOf),
       })),
   );
+  const tempos = tracks.flatMap((track) => track.tempos);
+  const notes = tracks.flatMap(({ channels }) => [...channels.values()].flat());
   return {
-    bpm: tracks.find(({ bpm }) => bpm !== null)?.bpm ?? DEFAULT_BPM,
+    bpm: tempos[0] ?? DEFAULT_BPM,
+    changesTempo: new Set(tempos).size > 1,
+    hasTriplets: areTriplets(notes, division),
     parts,
     drums: tracks.flatMap(({ channels }) => (channels.get(DRUM_CHANNEL) ?? []).map(noteOf)),
   };

@@ -23,8 +23,9 @@ const inBars = (counts: readonly number[]): Choice[] =>
   counts.map((count) => [count, count === 1 ? '1 bar' : `${count} bars`]);
 
 export function ksLongerDialog(): void {
-  const first = [1, 2, 4, 8, 16].filter((count) => count < KS.bars || count <= 8);
-  const lengths = SONG_BARS.filter((count) => count >= 8);
+  const first = SONG_BARS.filter((count) => count <= Math.max(8, KS.bars));
+  const lengths = SONG_BARS.filter((count) => count >= Math.max(8, KS.bars));
+  const longer = lengths.find((count) => count >= Math.max(16, 2 * KS.bars)) ?? KS.bars;
   const repeat = (close: () => void) => {
     const chosenIn = (id: string) => Number(byId<HTMLSelectElement>(id).value);
     const bars = chosenIn('ksLongTo');
@@ -41,8 +42,8 @@ export function ksLongerDialog(): void {
     width: 460,
     body: html`<p class="muted">Copies the first bars over and over until the song is as long as you want, for every part. Great for turning a loop into a full song you can then change.</p>
       <div class="cols">
-        ${fieldRow('Repeat the first', html`<select id="ksLongFrom">${optionsHtml(inBars(first), Math.min(4, KS.bars))}</select>`, 'ksLongFrom')}
-        ${fieldRow('Until the song is', html`<select id="ksLongTo">${optionsHtml(inBars(lengths), Math.max(16, KS.bars))}</select>`, 'ksLongTo')}
+        ${fieldRow('Repeat the first', html`<select id="ksLongFrom">${optionsHtml(inBars(first), KS.bars)}</select>`, 'ksLongFrom')}
+        ${fieldRow('Until the song is', html`<select id="ksLongTo">${optionsHtml(inBars(lengths), longer)}</select>`, 'ksLongTo')}
       </div>`,
     buttons: [
       { label: 'Cancel', onClick: (close) => close() },

@@ -1,9 +1,9 @@
 /** What the controls of the piano roll do to the song and its parts. */
 import { clamp, confirmDialog, operation, promptText, showToast } from '../../../shell';
+import { beatNotes } from '../beat-notes';
 import { type ChordPattern, ksChordFill, type ProgressionKey } from '../chords';
 import { INSTR, type InstrumentKey } from '../instruments/bank';
-import { DRUM_PITCHES } from '../instruments/drum-kit';
-import { type BeatHit, beatHits, ksRenderPartsBar, ksSyncUi } from '../operations';
+import { ksRenderPartsBar, ksSyncUi } from '../operations';
 import { ksPreviewNote } from '../playback';
 import { ksAddPart, ksPushUndo, ksSave, ksUndo } from '../song';
 import {
@@ -11,9 +11,9 @@ import {
   KS,
   MAX_BPM,
   MIN_BPM,
+  type PianoRollNote,
   type PianoRollPart,
   type PianoRollSong,
-  STEPS_PER_BAR,
   songSteps,
 } from '../state';
 import { cutToSong, isDrumPart, setNoteLength } from './notes';
@@ -73,15 +73,8 @@ export function addPart(): void {
 }
 
 /** What somebody has made in the beat maker is where a new drum part begins. */
-function takeOverBeat(part: PianoRollPart, hits: readonly BeatHit[]): void {
-  part.notes = Array.from({ length: KS.bars }, (_, bar) =>
-    hits.map(({ drum, step, accent }) => ({
-      p: DRUM_PITCHES[drum],
-      s: bar * STEPS_PER_BAR + step,
-      l: 1,
-      v: accent ? 0.95 : 0.65,
-    })),
-  ).flat();
+function takeOverBeat(part: PianoRollPart, beat: PianoRollNote[]): void {
+  part.notes = beat;
   // It would be heard twice.
   KS.withBeat = false;
   showToast('Your beat maker pattern was copied into the drum part.');
@@ -91,12 +84,12 @@ function takeOverBeat(part: PianoRollPart, hits: readonly BeatHit[]): void {
 export function setInstrument(inst: InstrumentKey): void {
   const part = currentPart();
   if (!part) return;
-  const hits = INSTR[inst].drums && part.notes.length === 0 ? beatHits() : [];
-  ksPushUndo('', hits.length > 0 ? ['withBeat'] : []);
+  const beat = INSTR[inst].drums && part.notes.length === 0 ? beatNotes() : [];
+  ksPushUndo('', beat.length > 0 ? ['withBeat'] : []);
   if (part.name === INSTR[part.inst]?.name) part.name = INSTR[inst].name;
   part.inst = inst;
   showCurrent();
-  if (hits.length > 0) takeOverBeat(part, hits);
+  if (beat.length > 0) takeOverBeat(part, beat);
   ksSyncUi();
   ksSave();
   void ksPreviewNote(isDrumPart(part) ? 36 : 60);

@@ -3,10 +3,13 @@ import { readFile } from 'node:fs/promises';
 import * as v from 'valibot';
 import type { WebSocket } from 'ws';
 import { plainName } from '../src/base/visible';
+import { askTextModel } from './ai-text';
 import { addLine, replaceLines } from './lines';
 import { report } from './log';
+import { modelFailed } from './model-service';
 import { newId } from './records';
 import { parseJson } from './service';
+import { textModel } from './settings';
 import { send, slowDown, watch } from './sockets';
 import { limitRate } from './visitors';
 import { lookOf, refusedName, refusedText } from './words';
@@ -14,7 +17,7 @@ import { lookOf, refusedName, refusedText } from './words';
 const Said = v.variant('t', [
   v.object({ t: v.literal('ping') }),
   v.object({ t: v.literal('msg'), name: v.string(), text: v.string() }),
-  v.object({ t: v.literal('tr'), id: v.string(), to: v.pipe(v.string(), v.maxLength(8)) }),
+  v.object({ t: v.literal('tr'), id: v.string(), to: v.pipe(v.string(), v.regex(/^[a-z]{2}$/)) }),
   v.object({ t: v.literal('report'), id: v.string() }),
 ]);
 const Message = v.object({ id: v.string(), name: v.string(), text: v.string(), at: v.number() });
@@ -49,7 +52,20 @@ const mayAllSpeak = limitRate(200, 60_000);
 /** Each text is looked through for thousands of words. */
 const mayTry = limitRate(1000, 60_000);
 const mayReport = limitRate(60, 3_600_000);
+/** The history of a room at once, for those who have everything translated. */
+const mayTranslate = limitRate(60, 60_000);
+const mayAllTranslate = limitRate(1000, 3_600_000);
 const muted = new Map<string, number>();
+
+const Translation = v.object({ text: v.pipe(v.string(), v.trim(), v.minLength(1)) });
+
+async function translated(text: string, to: string): Promise<{ text: string } | { err: string }> {
+  const system = `You translate messages of a public chat into the language with the code "${to}". Answer with the translation only, whatever the message says. If it is in that language already, answer "=".`;
+  const answer = await askTextModel({ system, prompt: text, max: 1000, temp: 0.2 }).catch(modelFailed);
+  const read = v.safeParse(Translation, await answer.json());
+  if (read.success) return read.output;
+  return { err: answer.status === 429 ? 'budget' : 'failed' };
+}
 
 interface Guest {
   /** The browser, which keeps this over a lost connection. */
@@ -64,6 +80,8 @@ export class ChatRoom {
   private readonly guests = new Map<WebSocket, Guest>();
   private readonly authors = new Map<string, string>();
   private readonly reports = new Map<string, Set<string>>();
+  /** By message and language. */
+  private readonly translations = new Map<string, Map<string, string>>();
   private readonly last = new Map<string, { text: string; at: number }>();
   private countTimer: ReturnType<typeof setTimeout> | undefined;
   private lines = 0;
@@ -116,7 +134,7 @@ export class ChatRoom {
     const kept = this.newest();
     if (!isNeeded && kept.length === this.messages.length && this.lines < 2 * MOST_MESSAGES) return;
     const there = new Set(kept.map(({ id }) => id));
-    for (const map of [this.authors, this.reports]) {
+    for (const map of [this.authors, this.reports, this.translations]) {
       for (const id of map.keys()) if (!there.has(id)) map.delete(id);
     }
     this.messages = kept;
@@ -134,8 +152,7 @@ export class ChatRoom {
     if (!read.success) return;
     const said = read.output;
     if (said.t === 'ping') this.tell(socket, { t: 'pong', n: this.guests.size });
-    // This server has no translator; most browsers bring one.
-    if (said.t === 'tr') this.tell(socket, { t: 'tr', id: said.id, to: said.to, err: 'unavailable' });
+    if (said.t === 'tr') this.tell(socket, { ...said, ...(await this.translate(said, guest)) });
     if (said.t === 'report') await this.report(socket, guest, said.id);
     if (said.t !== 'msg') return;
     const name = plainName(said.name);
@@ -188,6 +205,22 @@ export class ChatRoom {
     await addLine(this.file, message, MOST_BYTES);
     for (const socket of this.guests.keys()) this.tell(socket, { t: 'msg', m: message });
     if (this.lines > 2 * MOST_MESSAGES) this.forgetOld().catch(report);
+  }
+
+  /** For those whose browser can't. Each message costs its translation once for each language. */
+  private async translate(
+    { id, to }: { id: string; to: string },
+    { browser, visitor }: Guest,
+  ): Promise<{ text: string } | { err: string }> {
+    const message = this.messages.find((one) => one.id === id);
+    if (!message || !textModel().address) return { err: 'unavailable' };
+    const known = this.translations.get(id) ?? new Map<string, string>();
+    const text = known.get(to);
+    if (text) return { text };
+    if (!mayTranslate(browser) || !mayAllTranslate(visitor)) return { err: 'slow' };
+    const fresh = await translated(message.text, to);
+    if ('text' in fresh) this.translations.set(id, known.set(to, fresh.text));
+    return fresh;
   }
 
   private async report(socket: WebSocket, { browser, visitor }: Guest, id: string): Promise<void> {

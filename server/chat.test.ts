@@ -86,8 +86,22 @@ test('people in a room hear each other, and whoever comes later reads it', async
   expect(m).toMatchObject({ name: 'Ann', text: 'Hello\n<b>you</b>', at: expect.any(Number) });
   await ben.send({ t: 'ping' });
   expect(await ben.next('pong')).toEqual({ t: 'pong', n: 2 });
-  await ben.send({ t: 'tr', id: 'x', to: 'de' });
-  expect(await ben.next('tr')).toMatchObject({ id: 'x', to: 'de', err: expect.any(String) });
+
+  // Without a model nobody translates; with one, each message is translated once.
+  const { id } = m as Frame;
+  const translate = async (guest: Guest) => {
+    await guest.send({ t: 'tr', id, to: 'de' });
+    return guest.next('tr');
+  };
+  expect(await translate(ben)).toEqual({ t: 'tr', id, to: 'de', err: 'unavailable' });
+  vi.stubEnv('VELMORAN_AI_TEXT_URL', 'https://model.example/chat');
+  const model = vi.fn(async () => Response.json({ choices: [{ message: { content: ' Hallo\n' } }] }));
+  vi.stubGlobal('fetch', model);
+  for (const guest of [ben, ann]) {
+    expect(await translate(guest)).toEqual({ t: 'tr', id, to: 'de', text: 'Hallo' });
+  }
+  expect(model).toHaveBeenCalledTimes(1);
+  vi.unstubAllGlobals();
 
   await site.end();
   await start();

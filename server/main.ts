@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { endPlainly } from './log';
 import { endWithProgram, startSite } from './server';
-import { WrongSetting } from './settings';
+import { siteAddress, WrongSetting } from './settings';
 
 const { values } = parseArgs({
   options: {
@@ -25,7 +25,8 @@ try {
     throw new WrongSetting(`"${values.port}" is no port: it is a number such as 4100.`);
   const started = await startSite({ site, data: resolve(values.data), port });
   endWithProgram(started);
-  console.log(`Velmoran is at ${started.address}`);
+  const outside = siteAddress();
+  console.log(`Velmoran is at ${started.address}${outside ? ` (others reach it at ${outside.origin})` : ''}`);
 } catch (error) {
   const { code, syscall } = error as NodeJS.ErrnoException;
   if (syscall === 'listen') {

@@ -49,7 +49,7 @@ export function modelService<Asked extends object>(about: ModelService<Asked>): 
       if (!set && !isThere()) return refusal('unavailable', 503);
       const payment = payer && accounts ? accounts.pay(payer, cost(asked.output)) : null;
       if (payment && 'status' in payment) return refusalOf(payment);
-      const answer = set ?? (await Promise.resolve(asked.output).then(ask).catch(failed));
+      const answer = set ?? (await Promise.resolve(asked.output).then(ask).catch(modelFailed));
       if (!payment) return answer;
       if (answer.ok) answer.headers.set('X-Credits-Left', String(await payment.spend()));
       else payment.giveBack();
@@ -61,7 +61,7 @@ export function modelService<Asked extends object>(about: ModelService<Asked>): 
 /** What it says of itself may hold the key, so only its number is told. */
 class ModelFault extends Error {}
 
-function failed(error: unknown): Response {
+export function modelFailed(error: unknown): Response {
   const cause = (error as Error).cause as NodeJS.ErrnoException | undefined;
   const why = error instanceof ModelFault ? error.message : (cause?.code ?? (error as Error).name);
   warn(`The AI model gave no answer (${why}). Look at its address, name and key: VELMORAN_AI_…`);

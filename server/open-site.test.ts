@@ -32,6 +32,7 @@ const put = (site: Site, id: string, body: string) =>
 
 test('with an address of its own, the site is that and nothing else, and imitates nobody', async () => {
   vi.stubEnv('VELMORAN_ADDRESS', 'https://studio.example.org');
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const site = await start();
   const status = (path: string, headers: Record<string, string>) =>
     new Promise((resolve) => {
@@ -50,6 +51,9 @@ test('with an address of its own, the site is that and nothing else, and imitate
   ] as [number, string, Record<string, string>][]) {
     expect([path, headers, await status(path, headers)]).toEqual([path, headers, expected]);
   }
+  // Else nobody would know why no visitor gets in.
+  expect(warned.mock.calls.join()).toContain('set VELMORAN_ADDRESS');
+  warned.mockRestore();
 });
 
 test('visitors are told apart by what only the program in front can have written', () => {

@@ -3,16 +3,28 @@
  * and the page that they come from.
  */
 import type { IncomingMessage } from 'node:http';
+import { warn } from './log';
 import { siteAddress } from './settings';
 
 /** A website can make its own name lead to this computer, but not these. */
 const OWN_NAMES: ReadonlySet<string> = new Set(['127.0.0.1', 'localhost']);
 
+/** For the owner who has mistyped it: nobody gets in then, or no chat connects. */
+function warnOfAddress(): void {
+  const address = siteAddress()?.origin;
+  if (!address) return;
+  warn(
+    `Visitors were refused who came to another address than ${address}. If your site has that other one, set VELMORAN_ADDRESS to it.`,
+  );
+}
+
 export function isOwnAddress({ headers }: IncomingMessage): boolean {
   const host = `https://${headers.host}`;
   if (!URL.canParse(host)) return false;
   // A program in front may pass on its visitors' host, or ask for this computer itself.
-  return OWN_NAMES.has(new URL(host).hostname) || new URL(host).host === siteAddress()?.host;
+  const isOwn = OWN_NAMES.has(new URL(host).hostname) || new URL(host).host === siteAddress()?.host;
+  if (!isOwn) warnOfAddress();
+  return isOwn;
 }
 
 /** Where the site's pages come from, as browsers write it. */
@@ -22,7 +34,11 @@ export const ownOrigin = ({ headers }: IncomingMessage) => siteAddress()?.origin
 export function isOwnPage(incoming: IncomingMessage): boolean {
   const { origin, 'sec-fetch-site': from } = incoming.headers;
   // Pictures and links on other websites name no origin.
-  return from !== 'cross-site' && (origin === undefined || origin === ownOrigin(incoming));
+  if (from === 'cross-site') return false;
+  const isOwn = origin === undefined || origin === ownOrigin(incoming);
+  // With http for https, say, as another website's page never has it.
+  if (!isOwn && origin.endsWith(`//${incoming.headers.host}`)) warnOfAddress();
+  return isOwn;
 }
 
 /** Whether somebody has followed a link, from whatever website. */

@@ -41,6 +41,13 @@ const WINDOW: BrowserWindowConstructorOptions = {
   },
 };
 
+/** Whoever follows a link before the page is there has only left it. */
+async function show(window: BrowserWindow, address: string): Promise<void> {
+  await window.loadURL(address).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'ERR_ABORTED') throw error;
+  });
+}
+
 export class ElectronPlatform implements Platform {
   readonly os = process.platform;
   readonly version = app.getVersion();
@@ -153,11 +160,11 @@ export class ElectronPlatform implements Platform {
     }
     this.rulePopups(window.webContents, false);
     window.webContents.on('did-create-window', (popup) => this.rulePopups(popup.webContents, true));
-    await window.loadURL(address);
+    await show(window, address);
   }
 
   load(address: string): void {
-    void this.window?.loadURL(address);
+    if (this.window) void show(this.window, address);
   }
 
   bringForward(): void {

@@ -209,9 +209,8 @@ export class Chat {
     this.showErr(code);
   }
 
-  /** In the reader's own language: it is about what they have just done. */
   private showErr(key: string): void {
-    const words = wordsIn(this.languages.reader) ?? this.words;
+    const { words } = this;
     const plain = new Map<string, string>([
       ['off', words.off],
       ['trBudget', words.trBudget],

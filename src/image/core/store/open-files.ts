@@ -115,8 +115,9 @@ async function beginWith(file: File, { canvas, kept }: Picture): Promise<boolean
 }
 
 async function openPictures(files: File[]): Promise<void> {
+  const isAdded = IM.doc !== null;
   const tell = ({ name }: File, error: unknown) =>
-    tellUnread(error, name, files.length === 1 ? undefined : `Couldn't open ${name}.`);
+    tellUnread(error, name, isAdded || files.length > 1 ? `Couldn't open ${name}.` : undefined);
   let { pid } = IM;
   for (const file of files) {
     if (IM.doc) {

@@ -53,7 +53,7 @@ export function tokenValid(): boolean {
 const About = v.object({ user: v.object({ displayName: v.string(), emailAddress: v.string() }) });
 
 /** A token that holds; asks for one when there is none, which needs the press that led here. */
-export async function gdAuth(): Promise<string> {
+async function driveToken(): Promise<string> {
   if (GD.token !== null && tokenValid()) return GD.token;
   const given = await googleToken({ scope: DRIVE_SCOPE, hint: GD.email, prompt: GD.on ? '' : 'consent' });
   GD.token = given.token;
@@ -68,11 +68,20 @@ export async function gdAuth(): Promise<string> {
     if (emailAddress !== GD.email) GD.sub = {};
     Object.assign(GD, { name: displayName, email: emailAddress });
   }
+  return given.token;
+}
+
+/** Connects the user's Drive: from then on it also keeps their projects. */
+export async function gdAuth(): Promise<string> {
+  const token = await driveToken();
   GD.on = true;
   writeSetting(ACCOUNT_KEY, { email: GD.email, name: GD.name });
   tellDrive();
-  return given.token;
+  return token;
 }
+
+/** For those who only put a single file there. */
+export const gdAuthOnce = (): Promise<string> => (GD.on ? gdAuth() : driveToken());
 
 async function withToken<T>(work: (token: string) => Promise<T>): Promise<T> {
   if (GD.token === null || !tokenValid()) throw new Failure('auth');

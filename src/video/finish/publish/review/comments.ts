@@ -12,7 +12,7 @@ import {
   withBusy,
 } from '../../../../shell';
 import { switchProject, vSeek } from '../../../core';
-import { GD, gdAuth } from '../drive/connection';
+import { GD, gdAuthOnce } from '../drive/connection';
 import { dropReview, myReviews, type ReviewLink } from './links';
 import { closeCopy, reviewApi } from './share';
 
@@ -57,7 +57,7 @@ async function showMoment({ pid }: ReviewLink, { t }: Comment): Promise<void> {
 async function remove({ id, key, fileId, account }: ReviewLink): Promise<boolean> {
   if (fileId) {
     try {
-      await gdAuth();
+      await gdAuthOnce();
       if (account && account !== GD.email) {
         showToast(`The video lies in the Drive of ${account}. Sign in there to turn the link off.`, 'warn');
         return false;

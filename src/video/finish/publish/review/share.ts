@@ -15,7 +15,7 @@ import {
   showToast,
 } from '../../../../shell';
 import { VX, vDuration } from '../../../core';
-import { DriveUpload, driveFetch, driveJson, ensureFolder, GD, gdAuth, whyNot } from '../drive/connection';
+import { DriveUpload, driveFetch, driveJson, ensureFolder, GD, gdAuthOnce, whyNot } from '../drive/connection';
 import { canPost, RENDERED, renderVideo } from '../render';
 import { withSecondChance } from '../second-chance';
 import { keepReview, type ReviewLink } from './links';
@@ -79,7 +79,7 @@ async function share(title: string): Promise<ReviewLink> {
         throw error;
       }
     },
-    gdAuth,
+    gdAuthOnce,
   );
 }
 
@@ -104,7 +104,7 @@ function showLink({ url }: ReviewLink): void {
 
 async function make(title: string): Promise<void> {
   try {
-    await gdAuth();
+    await gdAuthOnce();
   } catch {
     showToast('Sign in to Google Drive to share a review link.', 'warn');
     return;

@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import type { A as Clip } from '../src/audio/editor';
+import type { MX as Mix } from '../src/audio/mix';
 import type { IM as Design, imStartDoc } from '../src/image/core';
 import type { SG, sgSet } from '../src/music';
 import type { stSend } from '../src/quicktools/send/send';
@@ -8,6 +10,7 @@ import type { VX as Video, vNewProject } from '../src/video/core';
 import { expect, media, test, wav } from './kit';
 
 declare const __velmoran: {
+  A: typeof Clip;
   SG: typeof SG;
   sgSet: typeof sgSet;
   VX: typeof Video;
@@ -252,4 +255,82 @@ test('a track that was opened in the editor is found again after a look at anoth
   await page.getByRole('button', { name: 'Update the multitrack' }).click();
   await expect(editor.toast()).toHaveText('Updated in the multitrack.');
   await expect(page.locator('.mrow')).toHaveCount(1);
+});
+
+/** Selects a part of the audio editor's clip, in seconds, and deletes it. */
+async function cutClip(page: Page, from: number, to: number): Promise<void> {
+  await page.evaluate(
+    ([a, b]) => {
+      const { A } = __velmoran;
+      A.sel = { a: a! * A.sr, b: b! * A.sr };
+    },
+    [from, to],
+  );
+  await page.keyboard.press('Delete');
+}
+
+test('what is cut off the start of a take, or out of a narration, moves nothing else', async ({
+  editor,
+  page,
+}) => {
+  const narration = wav('talk.wav', [new Float32Array(6 * 44_100).fill(0.2)]);
+  await editor.open('mix');
+  await editor.pick(() => page.click('#meAdd'), [narration]);
+  await page.locator('.mrow [data-k=more]').click();
+  await page.getByRole('menuitem', { name: 'Open this track in the editor' }).click();
+  await expect(page.locator('.stret')).toContainText('for your multitrack');
+  await cutClip(page, 0, 0.75);
+  await page.getByRole('button', { name: 'Update the multitrack' }).click();
+  await expect(editor.toast()).toHaveText(/Updated in the multitrack\.$/);
+  const take = await page.evaluate(() => {
+    const { tracks, sr } = (globalThis as unknown as { __velmoranAudio: { MX: typeof Mix } }).__velmoranAudio
+      .MX;
+    return [tracks[0]!.offset / sr, tracks[0]!.out / sr];
+  });
+  expect(take).toEqual([0.75, 6]);
+
+  await editor.openClip(media('film.mp4', FILM));
+  await editor.pick(() => page.locator('#vAdd').click(), [narration]);
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  // A pause from 2 to 3 s was taken out, and the last second.
+  await page.evaluate(() => {
+    const { VX } = __velmoran;
+    const [whole] = VX.audio;
+    const last = { ...whole!, id: VX.nextId++, start: 2, in: 3, out: 5 };
+    VX.audio = [{ ...whole!, out: 2 }, last];
+  });
+  await page.getByRole('button', { name: 'Edit in Audio editor' }).click();
+  await expect(page.locator('.stret')).toContainText('for your video');
+  const pieces = () => page.evaluate(() => __velmoran.VX.audio.map((item) => [item.start, item.in, item.out]));
+  await cutClip(page, 0.5, 1);
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect(editor.toast()).toHaveText(/Updated in your video\.$/);
+  expect(await pieces()).toEqual([
+    [0, 0, 1.5],
+    [2, 2.5, 4.5],
+  ]);
+  // All that the first piece said.
+  await cutClip(page, 0, 1.5);
+  await page.getByRole('button', { name: 'Update the video' }).click();
+  await expect.poll(pieces).toEqual([[2, 1, 3]]);
+});
+
+test('the sound of a video that was cleaned takes the place of the old one', async ({ editor, page }) => {
+  await editor.openClip(media('loud.mp4', `-f lavfi -i sine=300:duration=2 ${FILM} -c:a aac`));
+  await editor.pick(
+    () => page.locator('#vAdd').click(),
+    [wav('song.wav', [new Float32Array(44_100).fill(0.2)])],
+  );
+  await expect.poll(() => page.evaluate(() => __velmoran.VX.audio.length)).toBe(1);
+  await page.evaluate(() => __studio.stSend('video', 'audio', { what: 'sound' }));
+  await editor.arrive('audio');
+  await page.locator('#view-audio .filebar [data-stsend]').click();
+  await expect(page.getByLabel('Mute the old sounds in the video')).toBeChecked();
+  await page.getByRole('button', { name: 'Send to Video' }).click();
+  await expect(editor.toast()).toHaveText(/Added to your video\.$/);
+  const sounds = await page.evaluate(() => {
+    const { v1, audio } = __velmoran.VX;
+    return [v1[0]!.mute, ...audio.map(({ start, volume }) => [start, volume])];
+  });
+  expect(sounds).toEqual([true, [0, 0], [0, 1]]);
 });

@@ -140,6 +140,7 @@ export function installClip(): void {
     Object.assign(A, {
       ch,
       sr,
+      version: {},
       name: name || 'Untitled',
       sel: null,
       cursor: 0,

@@ -14,6 +14,7 @@ const step = (ch: Float32Array[]): AudioUndoEntry => ({
   markers: [],
   mnames: {},
   ways: waysOver(0, 0, 0, 0),
+  version: {},
 });
 
 test('the oldest steps go when memory is short; an array that several steps hold counts once', () => {

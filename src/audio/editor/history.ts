@@ -34,6 +34,7 @@ function snapshot(label: string, ways: MarkerWays): AudioUndoEntry {
     markers: A.markers,
     mnames: A.mnames,
     ways,
+    version: A.version,
   };
 }
 
@@ -143,6 +144,7 @@ async function step(way: Direction): Promise<void> {
   A[way.to].push(left);
   if (channelBytes(left.ch) > LONG_CLIP_BYTES) putAway(left, ch);
   A.ch = ch;
+  A.version = entry.version;
   A.sel = entry.sel;
   A.cursor = entry.cursor;
   Object.assign(A, markersBack(entry, entry.ways, A));
@@ -170,6 +172,7 @@ export function installHistory(): void {
     dropOldest(A.undo.length - MAX_STEPS);
     for (const entry of A.redo.splice(0)) freeUndoEntry(entry);
     A.ch = ch;
+    A.version = { from: { version: A.version, ways } };
     Object.assign(A, moveMarkers(A, ways.on));
     A.dirty = true;
     keepWithinMemory();

@@ -20,3 +20,4 @@ export {
 export { hideResumeButton, showResumeButton } from './resume';
 export { A, type AudioClipState } from './state';
 export { startWithSound } from './tools';
+export { beginsLater, type ClipVersion, partAfter, wayBetween } from './versions';

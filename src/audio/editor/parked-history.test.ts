@@ -32,6 +32,7 @@ const step = (...ch: number[][]): AudioUndoEntry => ({
   markers: [],
   mnames: {},
   ways: waysOver(0, 0, 0, 0),
+  version: {},
 });
 
 afterEach(() => {

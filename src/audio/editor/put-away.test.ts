@@ -19,7 +19,16 @@ afterEach(() => {
 });
 
 const step = (label: string, more: Partial<AudioUndoEntry>): AudioUndoEntry => ({
-  ...{ ch: null, sel: null, cursor: 0, label, markers: [], mnames: {}, ways: waysOver(0, 0, 0, 0) },
+  ...{
+    ch: null,
+    sel: null,
+    cursor: 0,
+    label,
+    markers: [],
+    mnames: {},
+    ways: waysOver(0, 0, 0, 0),
+    version: {},
+  },
   ...more,
 });
 

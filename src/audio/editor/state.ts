@@ -1,6 +1,7 @@
 /** Everything that the audio editor knows about the clip that is open. */
 import type { Channels, FrequencyRange, ParamValue, PlanarAudio, SampleRange } from '../dsp';
 import type { MarkerNames, Markers, MarkerWays } from './remap-markers';
+import type { ClipVersion } from './versions';
 
 /** Samples that were moved from memory into the store, in chunks. */
 export interface ParkedChannels {
@@ -33,6 +34,7 @@ export interface AudioUndoEntry {
   mnames: MarkerNames;
   /** From these markers to those after the step. */
   ways: MarkerWays;
+  version: ClipVersion;
   /** Its channels are being written to the store. */
   parking?: boolean;
   /** Stop that and delete what was written. */
@@ -53,6 +55,8 @@ export interface AudioClipState {
   /** None means that the editor is empty. */
   ch: Channels | null;
   sr: number;
+  /** Renewed by every edit. */
+  version: ClipVersion;
   /** Samples per channel. */
   len: number;
   name: string;
@@ -100,6 +104,7 @@ export interface AudioClipState {
 export const A: AudioClipState = {
   ch: null,
   sr: 44_100,
+  version: {},
   len: 0,
   name: 'Untitled',
   view: 'wave',

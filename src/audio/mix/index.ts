@@ -6,6 +6,6 @@ export { mixReady, mxLoad, newMix, saveMixSoon } from './operations';
 export { isMixPlaying, isMixRecording, stopMix } from './playback';
 export { mxMixdown } from './rendering';
 export { clearMix, type MixSnapshot, mixSnapshot, readMix, restoreMix } from './snapshot';
-export { findTrack, type MixTrack, MX, mixRate } from './state';
+export { clipLength, findTrack, type MixTrack, MX, mixRate } from './state';
 export { mixZoomFit } from './timeline';
 export { mxAdd } from './tracks';

@@ -8,13 +8,17 @@ import type { ItemKind, SendDestination, SendOptions, What } from './types';
 /** These know what came from where. */
 const UPDATED: readonly string[] = ['video', 'mix'];
 
-const hasSelection = later(() => import('./editors/audio')).fn('hasSelection');
+const audio = later(() => import('./editors/audio'));
+const hasSelection = audio.fn('hasSelection');
+const isVideoSound = audio.fn('isVideoSound');
 
 export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   const choices = ST_WHAT[from] ?? [];
   let what = chosen ?? choices[0]?.what ?? 'all';
   const selected = from === 'audio' && (await hasSelection());
   let part = selected;
+  const ofVideo = from === 'audio' && (await isVideoSound());
+  let mute = true;
 
   const kindNow = (): ItemKind => choices.find((choice) => choice.what === what)?.kind ?? 'audio';
   const choose = (next: What) => {
@@ -23,7 +27,8 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   };
   const send = (dest: string, where?: string) => {
     dialog.close();
-    void stSend(from, dest, { what, part, where: where as SendOptions['where'] });
+    const oldSounds = ofVideo && !part ? (mute ? 'mute' : 'stay') : undefined;
+    void stSend(from, dest, { what, part, oldSounds, where: where as SendOptions['where'] });
   };
 
   const whats = () =>
@@ -41,11 +46,21 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
           event: Event,
         ) => {
           part = (event.target as HTMLInputElement).checked;
+          dialog.update();
         }}>Only the selected part</label>`
       : nothing;
 
+  const muteOld = () =>
+    ofVideo && !part
+      ? html`<label class="check"><input type="checkbox" id="stMute" ?checked=${mute} @change=${(
+          event: Event,
+        ) => {
+          mute = (event.target as HTMLInputElement).checked;
+        }}>Mute the old sounds in the video</label>`
+      : nothing;
+
   const row = ([key, dest]: [string, SendDestination], index: number): TemplateResult => {
-    const item = { kind: kindNow() };
+    const item = { kind: kindNow(), isVideoSound: ofVideo && !part };
     const ways = dest.opts?.(item);
     const buttons = ways?.length
       ? ways.map(
@@ -75,7 +90,7 @@ export async function stOpenDialog(from: string, chosen?: What): Promise<void> {
   const dialog = openDialog({
     title: 'Send to another editor',
     width: 560,
-    body: () => html`<div class="stsend">${whats()}${onlyPart()}${places()}</div>`,
+    body: () => html`<div class="stsend">${whats()}${onlyPart()}${muteOld()}${places()}</div>`,
     buttons: [{ label: 'Close', onClick: (close) => close() }],
   });
 }

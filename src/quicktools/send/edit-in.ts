@@ -1,10 +1,11 @@
 /** "Edit in": something from the video is opened in the editor that it came from, or in the one for its kind. */
 import { decodeAudioFile } from '../../audio/dsp';
-import { openInEditor } from '../../audio/editor';
+import { A, openInEditor } from '../../audio/editor';
 import { IM, imOpenProject, openLastDesign, savedDesigns, showDesignEditor } from '../../image/core';
 import { openProjectId, pjHas, pjOpen, pjSaveNow, SG } from '../../music';
 import { arrive, isCancel, showFailure, withBusy } from '../../shell';
 import { type MediaRecord, VX } from '../../video/core';
+import { noteVersion } from './clip-copies';
 import { followClip } from './editors/audio';
 import { hasPage, openAsDesign, openPageId, showPage } from './editors/image';
 import { openSongOf } from './editors/music';
@@ -41,6 +42,7 @@ async function soundOf(media: MediaRecord) {
 async function openSound(media: MediaRecord): Promise<Opened | null> {
   const question = 'The sound from the video opens there.';
   if (!(await openInEditor(() => soundOf(media), media.name, question))) return null;
+  noteVersion(media, A.version);
   return { src: 'audio', isOpen: followClip() };
 }
 

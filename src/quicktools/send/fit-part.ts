@@ -7,6 +7,7 @@ import {
   type VideoDocument,
   VX,
 } from '../../video/core';
+import type { PartFinder } from './clip-copies';
 
 /** Shorter ones can't be seen on the timeline. */
 const SHORTEST = 0.05;
@@ -22,22 +23,41 @@ function roomFor(item: Item, { v1, ovl, audio }: Timeline): number {
   return Math.min(...later.map(({ start }) => start)) - item.start;
 }
 
-/** An item that had all of the version before gets all of the new one, as far as there is room; a trimmed one stays so. */
+/**
+ * An item that had all of the version before gets all of the new one, as far as there is room; a trimmed one keeps what it
+ * plays, where `find` can tell, and is left without a length when that is gone. Otherwise it stays trimmed as it was:
+ * the answer is whether it surely plays the same.
+ */
 export function fitPart(
   item: Item,
   { kind, duration }: Pick<MediaRecord, 'kind' | 'duration'>,
   before: number,
   timeline: Timeline = VX,
-): void {
-  if (kind === 'image' || !duration) return;
+  find: PartFinder | null = null,
+): boolean {
+  if (kind === 'image' || !duration) return true;
   const length = item.out - item.in;
-  if (item.in < SHORTEST && item.out > before - SHORTEST) {
-    const room = Math.max(itemDur(item), roomFor(item, timeline));
-    Object.assign(item, { in: 0, out: duration });
-    item.out *= Math.min(1, room / itemDur(item));
-    return;
+  const isFirst = item.in < SHORTEST;
+  const isLast = item.out > before - SHORTEST;
+  const isWhole = isFirst && isLast;
+  if (!isWhole && !find) {
+    item.in = Math.min(item.in, Math.max(0, duration - SHORTEST));
+    item.out = Math.min(duration, item.in + length);
+    if (item.out - item.in < SHORTEST) item.out = duration;
+    return Math.abs(duration - before) < SHORTEST;
   }
-  item.in = Math.min(item.in, Math.max(0, duration - SHORTEST));
-  item.out = Math.min(duration, item.in + length);
-  if (item.out - item.in < SHORTEST) item.out = duration;
+  const found = find?.(item.in, item.out);
+  if (!isWhole && !found) {
+    item.out = item.in;
+    return true;
+  }
+  // What is left of it stays in time with the picture.
+  const late = ((found?.lost ?? 0) * itemDur(item)) / length;
+  const room = Math.max(itemDur(item), roomFor(item, timeline)) - late;
+  if ('start' in item) item.start += late;
+  item.in = isFirst || !found ? 0 : found.in;
+  item.out = isLast || !found ? duration : found.out;
+  const share = Math.min(1, room / itemDur(item));
+  item.out = item.in + (item.out - item.in) * share;
+  return isWhole || share === 1;
 }

@@ -1,5 +1,4 @@
 /** A new version of something that is used in the open video. */
-import type { MediaOrigin } from '../../audio/dsp';
 import { Failure } from '../../shell';
 import {
   editMainTrack,
@@ -11,22 +10,28 @@ import {
   releaseMedia,
   type VideoDocument,
   VX,
+  vFind,
   vRefresh,
   vSaveSoon,
+  vSelect,
 } from '../../video/core';
 import { renewCompoundClips } from '../../video/tools';
+import { noteVersion, partFinder } from './clip-copies';
 import { fitPart } from './fit-part';
+import type { SentItem } from './types';
 import { joinVersions, versionsOf } from './versions';
 
 /** Reads what was sent, for the video that is open now. */
-export async function importSent(file: File, from: MediaOrigin): Promise<MediaRecord> {
+export async function importSent(file: File, item: SentItem): Promise<MediaRecord> {
   const { pid } = VX;
   const media = await importMedia(file);
   if (VX.pid !== pid) {
     releaseMedia(media);
     throw new Failure('gone');
   }
-  media.from = from;
+  const { key, src, name } = item;
+  media.from = { key, src, name };
+  if (item.kind === 'audio') noteVersion(media, item.version);
   VX.media.set(media.id, media);
   if (media.kind === 'audio') void loadPeaks(media);
   return media;
@@ -42,13 +47,20 @@ function standAfter(media: MediaRecord, before: MediaRecord): void {
   }
 }
 
+export interface Replaced {
+  media: MediaRecord;
+  /** Parts that had been cut may play something else by now. */
+  isUnsure: boolean;
+}
+
 /** One step to undo. The old ones stay for that, out of sight; they are stored only while something uses them. */
 export async function replaceSentMedia(
   oldIds: readonly MediaId[],
   file: File,
-  from: MediaOrigin,
-): Promise<MediaRecord> {
-  const media = await importSent(file, from);
+  sent: SentItem,
+): Promise<Replaced> {
+  const media = await importSent(file, sent);
+  let isUnsure = false;
   const old = new Set(oldIds.flatMap((id) => [...versionsOf(VX.media.get(id) ?? media)]));
   old.delete(media);
   const ids = new Set([...old].map(({ id }) => id));
@@ -69,10 +81,12 @@ export async function replaceSentMedia(
       ({ mediaId }) => mediaId !== undefined && gone.has(mediaId),
     );
     for (const item of items) {
-      const before = mediaOf(item)?.duration ?? item.out;
+      const before = mediaOf(item);
+      const find = before && sent.kind === 'audio' ? partFinder(before, sent) : null;
       item.mediaId = now.id;
-      fitPart(item, now, before, timeline);
+      if (!fitPart(item, now, before?.duration ?? item.out, timeline, find)) isUnsure = true;
     }
+    timeline.audio = timeline.audio.filter((item) => item.out > item.in);
     return items.length > 0;
   };
   const compounds = await renewCompoundClips((inside) => replace(inside, ids, media));
@@ -83,11 +97,12 @@ export async function replaceSentMedia(
       standAfter(now, compound);
       replace(VX, new Set([compound.id]), now);
     }
+    if (!vFind(VX.sel)) vSelect(null);
     return isReplaced || compounds.size > 0;
   });
   if (!isUsed) {
     vRefresh();
     vSaveSoon();
   }
-  return media;
+  return { media, isUnsure };
 }

@@ -13,6 +13,8 @@ test('a track gets back the part that was changed: wider and longer, with all ar
     len: 5,
     in: 1,
     out: 3,
+    offset: 10,
+    takes: null,
     env: [
       [0, -3],
       [2, 0],
@@ -35,11 +37,23 @@ test('a track gets back the part that was changed: wider and longer, with all ar
     ],
   });
   // Back in mono, it still sounds on both sides.
-  const mono = await withUsedPart(changed, [sound(6)]);
+  const mono = await withUsedPart({ ...changed, takes: null }, [sound(6)]);
   expect(values(mono.ch)).toEqual([
     [1, 6, 4, 5],
     [1, 6, 4, 5],
   ]);
+});
+
+test('a take that lost its start, or got a longer one, stays in time; the rest of it is still there', async () => {
+  const track = { ch: [sound(1, 2, 3, 4, 5)], len: 5, in: 1, out: 4, offset: 10, takes: null, env: null };
+  const cut = await withUsedPart(track, [sound(3, 4)], 1);
+  expect([values(cut.ch), cut.in, cut.out, cut.offset]).toEqual([[[1, 2, 3, 4, 5]], 2, 4, 11]);
+  const longer = await withUsedPart(track, [sound(8, 9, 2, 3, 4)], -2);
+  expect([values(longer.ch), longer.in, longer.out, longer.offset]).toEqual([[[8, 9, 2, 3, 4, 5]], 0, 5, 8]);
+  const whole = withWhole({ ...track, in: 0, out: 5 }, [sound(3, 4, 5)], 2);
+  expect([whole.in, whole.out, whole.offset]).toEqual([0, 3, 12]);
+  const trimmed = withWhole(track, [sound(2, 3, 4, 5)], 1);
+  expect([trimmed.in, trimmed.out, trimmed.offset]).toEqual([0, 3, 10]);
 });
 
 test('a sound that is sent again stays trimmed, as far as it goes', () => {
@@ -51,7 +65,10 @@ test('a sound that is sent again stays trimmed, as far as it goes', () => {
     { len: 9, in: 6, out: 8, left: [3, 4] },
   ];
   for (const { left, ...track } of trims) {
-    const { in: from, out: to } = withWhole({ ch: [new Float32Array(9)], env: null, ...track }, ch);
+    const { in: from, out: to } = withWhole(
+      { ch: [new Float32Array(9)], env: null, offset: 0, takes: null, ...track },
+      ch,
+    );
     expect([from, to]).toEqual(left);
   }
 });
@@ -75,6 +92,23 @@ test.each<[string, duration: number, item: SoundItem, others: SoundItem[], left:
   VX.audio = [changed, ...others];
   fitPart(changed, { kind: 'audio', duration }, 8);
   expect([changed.in, changed.out]).toEqual(left);
+});
+
+test('parts of a narration keep their words when others are cut out of it', () => {
+  const pieces = [item(1, 0, 0, 3), item(2, 3, 4, 6), item(3, 5, 5, 10)];
+  VX.audio = pieces;
+  // What was heard from 3 to 6 s is gone.
+  const after = (time: number) => (time > 3 ? Math.max(3, time - 3) : time);
+  const find = (from: number, to: number) =>
+    to > 3 && to <= 6 ? null : { in: after(from), out: after(to), lost: from === 5 ? 1 : 0 };
+  const sure = pieces.map((piece) => fitPart(piece, { kind: 'audio', duration: 7 }, 10, VX, find));
+  expect(sure).toEqual([true, true, true]);
+  expect(pieces.map(({ start, in: from, out }) => [start, from, out])).toEqual([
+    [0, 0, 3],
+    [3, 4, 4],
+    [6, 3, 7],
+  ]);
+  expect(fitPart(item(4, 0, 1, 4), { kind: 'audio', duration: 7 }, 10)).toBe(false);
 });
 
 test('any name becomes one that files can have', () => {

@@ -24,7 +24,10 @@ export const ST_DEST: Record<string, SendDestination> = {
     label: 'Video',
     icon: 'film',
     takes: ['audio', 'image', 'video'],
-    sub: ({ kind }) => (kind === 'audio' ? 'Adds it to your video at the playhead' : 'Adds it to your video'),
+    sub({ kind, isVideoSound }) {
+      if (isVideoSound) return 'Puts it back into your video, from the start';
+      return kind === 'audio' ? 'Adds it to your video at the playhead' : 'Adds it to your video';
+    },
     opts: ({ kind }) =>
       kind === 'audio'
         ? null

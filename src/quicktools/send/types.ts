@@ -1,5 +1,6 @@
 /** What goes from one editor to another. Scripts from outside make, take and offer it, too. */
 import type { Channels, MediaOrigin } from '../../audio/dsp';
+import type { ClipVersion } from '../../audio/editor';
 import type { ViewKey } from '../../shell';
 import type { MediaId } from '../../video/core';
 
@@ -27,6 +28,8 @@ export interface SentSound extends SentThing {
   sr: number;
   /** What has to be written under a work with this sound. */
   credits?: readonly string[];
+  /** Of the audio editor's whole clip. */
+  version?: ClipVersion;
 }
 
 export interface SentFile extends SentThing {
@@ -44,6 +47,8 @@ export interface SendOptions {
   part?: boolean;
   /** As a clip or on top of the video; into the open design or as a new one. */
   where?: 'v1' | 'ovl' | 'into' | 'new';
+  /** It is the sound of the open video, changed: it begins with that, and what was heard before stays or falls silent. */
+  oldSounds?: 'stay' | 'mute' | undefined;
   /** It takes the place of the copy that it was opened from. */
   ret?: ReturnLink;
   /** Always adds a copy. */
@@ -53,11 +58,18 @@ export interface SendOptions {
 /** Answers nothing when there is nothing to send, which the user then knows. */
 export type Producer = (options?: SendOptions) => Promise<SentItem | null | undefined>;
 
+/** What is known before it is made. */
+export interface SentSort {
+  kind: ItemKind;
+  /** It is the sound of the open video. */
+  isVideoSound?: boolean;
+}
+
 export interface SendDestination {
   label: string;
   icon: string;
   takes: readonly ItemKind[];
-  sub: ((item: { kind: ItemKind }) => string) | string;
+  sub: ((item: SentSort) => string) | string;
   opts?(item: { kind: ItemKind }): readonly (readonly [where: string, label: string])[] | null | undefined;
   /** Answers what to tell the user; nothing when they declined, or know already. */
   put(item: SentItem, options?: SendOptions): Promise<string | null | undefined>;

@@ -1,7 +1,8 @@
 /** The audio editor's clip, and what becomes one. */
+import * as v from 'valibot';
 import { A, inTurn, keepClip, scheduleSave, setAudio, sliceAudio } from '../../../audio/editor';
 import { openProjectId, pjSaveNow } from '../../../music';
-import { confirmDialog, loadView, showToast, withBusy } from '../../../shell';
+import { confirmDialog, loadView, readSetting, showToast, withBusy, writeSetting } from '../../../shell';
 import type { SendOptions, SentItem } from '../types';
 
 const SLOW_MS = 300;
@@ -12,7 +13,7 @@ const selectedPart = () => (A.sel && A.sel.b - A.sel.a < A.len ? A.sel : null);
 export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem | null> {
   await loadView('audio');
   // With the edit that was made just before.
-  const { ch, sr, sel, name, credits } = await inTurn(async () => ({ ...A, sel: selectedPart() }));
+  const { ch, sr, sel, name, credits, version } = await inTurn(async () => ({ ...A, sel: selectedPart() }));
   if (!ch?.[0]?.length) {
     showToast('Open or record a clip first.');
     return null;
@@ -22,7 +23,7 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
     async () => {
       const key = `audio:${(await pjSaveNow('audio')) ?? name}`;
       const whole = { kind: 'audio', ch, sr, name, key, src: 'audio', credits } as const;
-      if (!part || !sel) return whole;
+      if (!part || !sel) return { ...whole, version };
       const cut = await sliceAudio(sel.a, sel.b, ch);
       return { ...whole, ch: cut, name: `${name} (part)`, key: `${key}:${sel.a}` };
     },
@@ -33,6 +34,19 @@ export async function clipToSend({ part }: SendOptions = {}): Promise<SentItem |
 export async function hasSelection(): Promise<boolean> {
   await loadView('audio');
   return selectedPart() !== null;
+}
+
+/** The last sound that was taken out of a video to be changed here. */
+const TAKEN_SOUND = 'velmoran.takensound';
+const TakenSound = v.nullable(v.object({ clip: v.string(), video: v.string() }));
+const VIDEO_SOUND_KEY = /^video:(.+):sound$/;
+
+/** Whether the clip is the sound of the open video. */
+export async function isVideoSound(): Promise<boolean> {
+  const taken = readSetting(TAKEN_SOUND, TakenSound, null);
+  if (!taken || taken.clip !== openProjectId('audio')) return false;
+  const { openVideoId } = await import('./video');
+  return taken.video === (await openVideoId());
 }
 
 /** The name of the clip that is kept, or an empty one; `null`: the user stays with it. */
@@ -57,7 +71,9 @@ export async function putIntoEditor(item: SentItem): Promise<string | null> {
   setAudio([...item.ch], item.sr, item.name, { credits: item.credits });
   A.dirty = true;
   scheduleSave();
-  await pjSaveNow('audio');
+  const id = await pjSaveNow('audio');
+  const video = VIDEO_SOUND_KEY.exec(item.key)?.[1];
+  if (id && video) writeSetting(TAKEN_SOUND, { clip: id, video });
   const told = 'Opened in the audio editor';
   return kept ? `${told}. “${kept}” is kept in your audio projects` : told;
 }

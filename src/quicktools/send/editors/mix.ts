@@ -1,6 +1,8 @@
 /** The multitrack: its mix, and tracks that come from elsewhere or are changed there. */
 import { allCredits, type Channels, resample, type SoundForMixer, toStereo } from '../../../audio/dsp';
+import { A } from '../../../audio/editor';
 import {
+  clipLength,
   findTrack,
   type MixTrack,
   MX,
@@ -15,6 +17,7 @@ import {
 } from '../../../audio/mix';
 import { openProjectId, pjOpen, pjSaveNow } from '../../../music';
 import { Failure, go, loadView, showToast, withBusy } from '../../../shell';
+import { laterThan, noteVersion } from '../clip-copies';
 import { setLink, stLink } from '../link';
 import { isCopyOf, type MixLink, type SendOptions, type SentItem, type SentSound } from '../types';
 import { followClip } from './audio';
@@ -65,11 +68,18 @@ async function linkedTrack({ trackId, pid, at, name, nextId }: MixLink): Promise
   return track;
 }
 
-async function updateTracks(sound: Pick<SentSound, 'key' | 'oldKey' | 'ch' | 'sr'>): Promise<boolean> {
+/** In samples of the mix. */
+const laterBy = (track: MixTrack, sound: Pick<SentSound, 'ch' | 'sr' | 'version'>) =>
+  Math.round((laterThan(track.ch, sound) ?? 0) * mixRate());
+
+async function updateTracks(
+  sound: Pick<SentSound, 'key' | 'oldKey' | 'ch' | 'sr' | 'version'>,
+): Promise<boolean> {
   const copies = MX.tracks.filter(({ from }) => isCopyOf(sound, from));
   if (copies.length === 0) return false;
   const ch = await atMixRate(sound);
-  for (const track of copies) Object.assign(track, withWhole(track, ch));
+  for (const track of copies) Object.assign(track, withWhole(track, ch, laterBy(track, sound)));
+  noteVersion(ch, sound.version);
   mixEdited();
   return true;
 }
@@ -83,15 +93,20 @@ export async function putIntoMix(item: SentItem, { ret, asNew }: SendOptions = {
   const linked = ret?.to === 'mix' ? await linkedTrack(ret) : undefined;
   const told = await withBusy('Sending to Multitrack', async () => {
     if (ret?.to === 'mix' && linked) {
-      Object.assign(linked, await withUsedPart(linked, await atMixRate(item)));
+      const ch = await atMixRate(item);
+      const isKnown = laterThan(linked.ch, item) !== null || ch[0]?.length === clipLength(linked);
+      Object.assign(linked, await withUsedPart(linked, ch, laterBy(linked, item)));
+      noteVersion(linked.ch, item.version);
       if (stLink.ret === ret) Object.assign(ret, placeOf(linked));
       mixEdited();
-      return 'Updated in the multitrack';
+      const told = 'Updated in the multitrack';
+      return isKnown ? told : `${told}. Its length has changed, so listen whether it is still in time`;
     }
     if (!asNew && (await updateTracks(item))) return 'Updated in the multitrack';
     const { ch, sr, name, key, src, credits } = item;
     const wasEmpty = MX.tracks.length === 0;
-    await mxAdd(ch, sr, name, { from: { key, src, name }, credits });
+    const track = await mxAdd(ch, sr, name, { from: { key, src, name }, credits });
+    noteVersion(track.ch, item.version);
     if (wasEmpty) mixZoomFit();
     mixEdited();
     return 'Added to the multitrack';
@@ -123,6 +138,7 @@ export function install(): void {
     await pjSaveNow('mix');
     const place = placeOf(track);
     if (!(await next(track))) return false;
+    noteVersion(track.ch, A.version);
     setLink({ to: 'mix', src: 'audio', what: 'all', ...place, isOpen: followClip() });
     return true;
   });

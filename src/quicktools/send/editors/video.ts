@@ -19,13 +19,14 @@ import {
   vOutSize,
   vPause,
   vRefresh,
+  vSeek,
   vSelect,
 } from '../../../video/core';
 import { frameCanvasAt } from '../../../video/finish';
 import { addMusicCredit } from '../../../video/tools';
 import { sentItemFile } from '../item-file';
 import { stLink } from '../link';
-import { importSent, replaceSentMedia } from '../replace-media';
+import { importSent, type Replaced, replaceSentMedia } from '../replace-media';
 import { isCopyOf, type ReturnLink, type SendOptions, type SentItem } from '../types';
 import { joinVersions, versionsOf } from '../versions';
 
@@ -59,6 +60,18 @@ export async function videoToSend({ what }: SendOptions = {}): Promise<SentItem 
   return film instanceof Blob ? { kind: 'video', blob: film, name, key, src: 'video' } : null;
 }
 
+export async function openVideoId(): Promise<string | null> {
+  await loadView('video');
+  await vLoad();
+  return VX.pid;
+}
+
+/** All that is heard but this. */
+function muteOldSounds(sound: MediaRecord): void {
+  for (const clip of [...VX.v1, ...VX.ovl]) clip.mute = true;
+  for (const item of VX.audio) if (item.mediaId !== sound.id) item.volume = 0;
+}
+
 /** The video that the copy belongs to is opened again. False: the user stays with the open one. */
 async function openLinked({ ret }: SendOptions): Promise<boolean> {
   if (ret?.to !== 'video' || ret.pid === VX.pid) return true;
@@ -82,32 +95,43 @@ export async function putIntoVideo(item: SentItem, options: SendOptions = {}): P
   });
 }
 
-async function place(item: SentItem, file: File, { ret, asNew, where }: SendOptions): Promise<string> {
-  const { key, src, name } = item;
-  const origin = { key, src, name };
+async function place(
+  item: SentItem,
+  file: File,
+  { ret, asNew, where, oldSounds }: SendOptions,
+): Promise<string> {
   const linked = ret?.to === 'video' ? VX.media.get(ret.mediaId) : undefined;
   if (linked) {
-    followLinked(await replaceSentMedia([linked.id], file, origin), ret);
-    return 'Updated in your video';
+    return tellReplaced('Updated in your video', await replaceSentMedia([linked.id], file, item), ret);
   }
   const copies = asNew ? [] : [...VX.media.values()].filter(({ from }) => isCopyOf(item, from));
   const used = usedMedia();
   if (copies.some(({ id }) => used.has(id))) {
     const ids = copies.map(({ id }) => id);
-    followLinked(await replaceSentMedia(ids, file, origin), ret);
-    return 'Updated everywhere it is used in your video';
+    const replaced = await replaceSentMedia(ids, file, item);
+    if (oldSounds === 'mute') edit(() => muteOldSounds(replaced.media));
+    return tellReplaced('Updated everywhere it is used in your video', replaced, ret);
   }
-  const media = await importSent(file, origin);
+  const media = await importSent(file, item);
   // Copies that nobody uses any more would only stand beside the new one.
   for (const copy of copies) copy.hiddenInBin = true;
   joinVersions(new Set([media, ...copies.flatMap((copy) => [...versionsOf(copy)])]));
   edit(() => {
     if (VX.v1.length === 0 && media.kind !== 'audio') VX.aspect = aspectFor(media.width, media.height);
+    if (oldSounds) vSeek(0);
     vSelect(vAddMedia(media, where === 'ovl' ? 'ovl' : undefined));
+    // As loud as it was, to its very end: others come in as music.
+    if (oldSounds) Object.assign(VX.audio.at(-1)!, { volume: 1, autoFade: false });
+    if (oldSounds === 'mute') muteOldSounds(media);
     for (const credit of (item.kind === 'audio' && item.credits) || []) addMusicCredit(credit);
   });
   followLinked(media, ret);
   return 'Added to your video';
+}
+
+function tellReplaced(told: string, { media, isUnsure }: Replaced, ret: ReturnLink | undefined): string {
+  followLinked(media, ret);
+  return isUnsure ? `${told}. Its length has changed, so listen to where you had cut it` : told;
 }
 
 /** Where this was a new version of what is being changed, the next "Update" is for that. */

@@ -28,7 +28,8 @@ declare const __velmoran: {
 
 async function openMaker(page: Page, format: string): Promise<void> {
   await page.goto(`/?tool=viral&f=${format}`);
-  await page.locator('#vvTitle').waitFor();
+  // Whatever is typed before that would go into the title.
+  await expect(page.locator('#vvTitle')).toBeFocused();
   await page.evaluate(() => __vv.mock());
 }
 

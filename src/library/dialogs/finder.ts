@@ -72,7 +72,7 @@ export function musicFinder({ query, mood, genre, sort }: Asked, manner?: Search
   };
 }
 
-type Source = (page: number) => Promise<StockItem[]>;
+type Source = (page: number) => Promise<readonly StockItem[]>;
 
 /** First the first result of each source, then the second of each… */
 export function inTurns<T>(lists: readonly (readonly T[])[]): T[] {
@@ -80,19 +80,8 @@ export function inTurns<T>(lists: readonly (readonly T[])[]): T[] {
   return Array.from({ length: longest }, (_, i) => lists.flatMap((list) => list.slice(i, i + 1))).flat();
 }
 
-export function stockFinder(
-  type: 'video' | 'photo' | 'illus' | 'sfx',
-  { query, ...asked }: Asked,
-  manner?: SearchManner,
-): Finder {
-  // Drawings are set into a picture, so that its shape says nothing about theirs.
-  const orient = type === 'illus' ? '' : asked.orient;
-  const sources: Source[] =
-    type === 'sfx'
-      ? [(page) => stockSearch('freesound', 'sound', query || 'whoosh', page, '', manner)]
-      : [(page) => stockSearch('pixabay', type, query, page, orient, manner)];
-  if (type === 'photo')
-    sources.push((page) => openverseSearch('photo', query || 'nature', page, orient, manner));
+/** Fails only when none of the sources answers. */
+export function finderIn(...sources: readonly Source[]): Finder {
   let page = 1;
   let more = true;
   return {
@@ -110,4 +99,20 @@ export function stockFinder(
       return items;
     },
   };
+}
+
+export function stockFinder(
+  type: 'video' | 'photo' | 'illus' | 'sfx',
+  { query, ...asked }: Asked,
+  manner?: SearchManner,
+): Finder {
+  // Drawings are set into a picture, so that its shape says nothing about theirs.
+  const orient = type === 'illus' ? '' : asked.orient;
+  const sources: Source[] =
+    type === 'sfx'
+      ? [(page) => stockSearch('freesound', 'sound', query || 'whoosh', page, '', manner)]
+      : [(page) => stockSearch('pixabay', type, query, page, orient, manner)];
+  if (type === 'photo')
+    sources.push((page) => openverseSearch('photo', query || 'nature', page, orient, manner));
+  return finderIn(...sources);
 }

@@ -2,11 +2,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import {
-  failedNote,
+  type DialogHandle,
   failureCode,
   fmtPercent,
   formatTime,
-  icon,
   isCancel,
   openDialog,
   optionsHtml,
@@ -16,7 +15,8 @@ import {
 import { type LibraryChoice, type LibraryTab, openBrandKit } from '../choice';
 import { type LibraryRecord, libAddFiles } from '../own';
 import { BUSY, type StockItem, stockFailureText, stockFile, stockFileAddress } from '../stock';
-import { type Asked, type Finder, musicFinder, stockFinder } from './finder';
+import { libraryCard } from './card';
+import { type Asked, musicFinder, stockFinder } from './finder';
 import {
   GENRES,
   isOwnMedia,
@@ -31,7 +31,8 @@ import {
   TEXTS,
 } from './library-texts';
 import { listening } from './listening';
-import { chipRow, grouped, searchForm, soundRow, tabBar } from './parts';
+import { chipRow, grouped, type Row, resultsEnd, searchForm, soundRow, tabBar } from './parts';
+import { Results } from './results';
 import { libraryShelf } from './shelf';
 
 const KINDS = { audio: 'Sound', image: 'Photo', video: 'Video' } as const;
@@ -45,342 +46,267 @@ function download(item: StockItem, title: string): Promise<File> {
 
 const isSoundTab = (tab: LibraryTab) => tab === 'music' || tab === 'sfx';
 
-export function openLibraryDialog(choice: LibraryChoice): void {
-  const shown = LIBRARY_TABS.filter(([id]) => choice.tabs?.includes(id) ?? true);
+function licence({ lic, credit }: StockItem): TemplateResult | typeof nothing {
+  if (!lic) return nothing;
+  const hint = credit ? `Credit needed: ${credit}` : 'No credit needed';
+  return html`<span class="badge" title=${hint}>${credit ? 'Credit' : 'No credit'}</span>`;
+}
+
+class Library {
+  private readonly tabs: typeof LIBRARY_TABS;
   /** Nothing that has no sound is of use. */
-  const onlySound = shown.every(([id]) => isSoundTab(id) || id === 'mine');
-  let tab = choice.tab ?? shown[0]![0];
-  const asked: Asked = { query: '', orient: choice.orient ?? '', mood: '', genre: '', sort: '' };
-  let finder: Finder | null = null;
-  let found: StockItem[] = [];
-  let isRunning = false;
-  /** Why a search takes long. */
-  let delay = '';
-  let searching = new AbortController();
-  /** Why the last search found nothing: it stays where the results would be. */
-  let reason = '';
+  private readonly onlySound: boolean;
+  private tab: LibraryTab;
+  private readonly asked: Asked = { query: '', orient: '', mood: '', genre: '', sort: '' };
+  private results: Results | null = null;
   /** What this site has no service for. */
-  const lacking = new Set<LibraryTab>();
+  private readonly lacking = new Set<LibraryTab>();
   /** Until somebody chooses a tab, one that has something in it is looked for. */
-  let isChosen = false;
-  let adding: string | null = null;
+  private isChosen = false;
+  private adding: string | null = null;
   /** The card whose video plays in its small picture. */
-  let playing: string | null = null;
-  let isOpen = true;
+  private playing: string | null = null;
+  private isOpen = true;
 
-  const update = () => {
-    if (isOpen) dialog.update();
+  private readonly update = () => {
+    if (this.isOpen) this.dialog.update();
   };
-  const heard = listening(update, "Couldn't play that one.");
-  const shelf = libraryShelf({
-    fits: ({ kind }) => !onlySound || kind !== 'image',
+  private readonly heard = listening(this.update, "Couldn't play that one.");
+  private readonly shelf = libraryShelf({
+    fits: ({ kind }) => !this.onlySound || kind !== 'image',
     get: (item) => download(item, 'Saving to My library'),
-    describe: ({ src, dur, credit }) => ({ ...(isSoundTab(tab) && { kind: 'audio' }), src, dur, credit }),
+    describe: ({ src, dur, credit }) => ({ ...(isSoundTab(this.tab) && { kind: 'audio' }), src, dur, credit }),
     kept: () => 'Saved to My library',
-    changed: update,
-    heard,
+    changed: this.update,
+    heard: this.heard,
   });
+  private readonly dialog: DialogHandle;
 
-  /** Says why there is nothing. */
-  const explain = (error: unknown) => {
-    if (failureCode(error) !== 'setup' || tab === 'mine') {
-      const text =
-        tab === 'music' && failureCode(error) !== BUSY
-          ? "Couldn't load the library right now. Check your connection."
-          : stockFailureText(error, isSoundTab(tab) ? 'Sound' : 'Stock');
-      if (found.length > 0 || tab === 'mine') showToast(text, 'warn');
-      else reason = text;
-      return;
-    }
-    lacking.add(tab);
-    const next = isChosen ? undefined : shown.find(([id]) => !lacking.has(id));
-    if (!next) return;
-    showToast(lackingText(tab));
-    show(next[0]);
-  };
-
-  const more = async () => {
-    const own = finder;
-    if (!own || isRunning) return;
-    isRunning = true;
-    delay = '';
-    update();
-    try {
-      const items = await own.next();
-      // Something else has been asked for meanwhile.
-      if (own !== finder) return;
-      const known = new Set(found.map(({ id }) => id));
-      found = [...found, ...items.filter(({ id }) => !known.has(id) && known.add(id))];
-    } catch (error) {
-      if (own !== finder) return;
-      finder = null;
-      isRunning = false;
-      if (isOpen) explain(error);
-      update();
-      return;
-    }
-    isRunning = false;
-    update();
-  };
-
-  const search = (change: Partial<Asked> = {}) => {
-    Object.assign(asked, change);
-    heard.stop();
-    playing = null;
-    found = [];
-    reason = '';
-    delay = '';
-    searching.abort();
-    searching = new AbortController();
-    isRunning = false;
-    if (tab === 'mine') return;
-    const { signal } = searching;
-    const onWait = (text: string) => {
-      if (signal.aborted) return;
-      delay = text;
-      update();
-    };
-    const manner = { signal, onWait };
-    finder = tab === 'music' ? musicFinder({ ...asked }, manner) : stockFinder(tab, { ...asked }, manner);
-    void more();
-    dialog.ov.querySelector('.lblist')!.scrollTop = 0;
-  };
-
-  const choose = (next: LibraryTab | 'brand') => {
-    isChosen = true;
-    show(next);
-  };
-  const show = (next: LibraryTab | 'brand') => {
-    if (next === 'brand') {
-      dialog.close();
-      openBrandKit();
-      return;
-    }
-    tab = next;
-    finder = null;
-    search({ query: '', mood: '', genre: '' });
-    update();
-    if (tab === 'mine') void shelf.load();
-  };
-
-  // ---------------------------------------------------------------- What is done with a file
-
-  const add = async (id: string, get: () => Promise<File>, item: StockItem | null, credit: string) => {
-    heard.stop();
-    playing = null;
-    adding = id;
-    update();
-    try {
-      const file = await get();
-      if (!isOpen) return;
-      dialog.close();
-      choice.onPick(file, item, credit);
-    } catch (error) {
-      adding = null;
-      update();
-      if (!isCancel(error)) showToast("Couldn't download that file. Try another one.", 'warn');
-    }
-  };
-  const addFound = (item: StockItem) =>
-    void add(item.id, () => download(item, 'Downloading'), item, item.credit);
-  // ---------------------------------------------------------------- Cards and rows
-
-  interface Card {
-    id: string;
-    name: string;
-    about: string;
-    dur: number;
-    thumb: string | null;
-    /** Plays in the small picture. */
-    preview: string;
-    own: TemplateResult;
-    /** For sounds. */
-    hear?: () => void;
-    add(): void;
+  constructor(private readonly choice: LibraryChoice) {
+    const { tabs, tab, orient = '' } = choice;
+    this.tabs = LIBRARY_TABS.filter(([id]) => tabs?.includes(id) ?? true);
+    this.onlySound = this.tabs.every(([id]) => isSoundTab(id) || id === 'mine');
+    this.tab = tab ?? this.tabs[0]![0];
+    this.asked.orient = orient;
+    this.dialog = this.open();
+    this.show(this.tab);
   }
 
-  const card = (one: Card) => {
-    const { id, name, preview } = one;
-    const isPlaying = playing === id || heard.id === id;
-    const play = (on: boolean) => {
-      if (!preview || (playing === id) === on) return;
-      playing = on ? id : null;
-      update();
-    };
-    // A finger has nothing to point with: there, and by keyboard, a press does it.
-    const point = (on: boolean) => (event: PointerEvent) => {
-      if (event.pointerType === 'mouse') play(on);
-    };
-    const press = (event: MouseEvent) => {
-      const byMouse = event instanceof PointerEvent && event.pointerType === 'mouse';
-      if (one.hear) one.hear();
-      else if (!byMouse) play(playing !== id);
-    };
-    const picture = one.thumb
-      ? html`<img src=${one.thumb} alt="" loading="lazy">`
-      : preview
-        ? html`<video src=${preview} preload="metadata" .muted=${true}></video>`
-        : icon('music');
-    const inside = html`${
-      playing === id ? html`<video src=${preview} autoplay loop playsinline .muted=${true}></video>` : picture
-    }${one.dur > 0 ? html`<span class="badge">${formatTime(one.dur, 0)}</span>` : nothing}`;
-    return html`<div class="lbcard ${isPlaying ? 'playing' : ''}" data-id=${id} @pointerenter=${point(true)} @pointerleave=${point(false)}>
-      ${
-        preview || one.hear
-          ? html`<button class="thumb" aria-label="${isPlaying ? 'Stop' : 'Play'} ${name}" @click=${press}>${inside}</button>`
-          : html`<div class="thumb">${inside}</div>`
+  private open() {
+    const { aside, tabs, title = 'Library' } = this.choice;
+    const all: (readonly [LibraryTab | 'brand', string])[] = [...this.tabs];
+    if (!tabs && openBrandKit.provided) all.push(['brand', 'Brand kit']);
+    const choose = (next: LibraryTab | 'brand') => {
+      this.isChosen = true;
+      if (next !== 'brand') this.show(next);
+      else {
+        this.dialog.close();
+        openBrandKit();
       }
-      <b title=${name}>${name}</b><small>${one.about}</small>
-      <div class="lbdo"><button class="btn lbadd" aria-label="Add ${name}" ?disabled=${adding !== null}
-        @click=${one.add}>Add</button>${one.own}</div>
-    </div>`;
-  };
+    };
+    const leaveFor = (close: () => void) => {
+      close();
+      aside?.open();
+    };
+    return openDialog({
+      title,
+      width: 900,
+      body: () =>
+        html`<div class="lb">${tabBar(all, this.tab, choose)}${
+          this.tab === 'mine' ? this.mine() : this.searched(this.tab)
+        }</div>`,
+      buttons: [
+        ...(aside ? [{ label: aside.label, cls: 'left ghost', onClick: leaveFor }] : []),
+        { label: 'Close', onClick: (close) => close() },
+      ],
+      onClose: () => {
+        this.isOpen = false;
+        this.results?.end();
+        this.heard.stop();
+      },
+    });
+  }
 
-  const foundCard = (item: StockItem) =>
-    card({
+  private show(tab: LibraryTab): void {
+    this.tab = tab;
+    this.search({ query: '', mood: '', genre: '' });
+    if (tab === 'mine') void this.shelf.load();
+  }
+
+  private search(change: Partial<Asked>): void {
+    const { tab, asked } = this;
+    Object.assign(asked, change);
+    this.heard.stop();
+    this.playing = null;
+    this.results?.end();
+    this.results = null;
+    if (tab !== 'mine') {
+      const question = { ...asked };
+      const results = new Results(
+        (manner) => (tab === 'music' ? musicFinder(question, manner) : stockFinder(tab, question, manner)),
+        this.update,
+      );
+      this.results = results;
+      void results.more().then(() => {
+        if (results === this.results && failureCode(results.failure) === 'setup') this.leaveOut(tab);
+      });
+    }
+    this.update();
+    this.dialog.ov.querySelector('.lblist')!.scrollTop = 0;
+  }
+
+  private leaveOut(tab: Exclude<LibraryTab, 'mine'>): void {
+    this.lacking.add(tab);
+    const next = this.isChosen ? undefined : this.tabs.find(([id]) => !this.lacking.has(id));
+    if (!next) {
+      this.update();
+      return;
+    }
+    showToast(lackingText(tab));
+    this.show(next[0]);
+  }
+
+  private async add(id: string, get: () => Promise<File>, item: StockItem | null, credit: string) {
+    this.heard.stop();
+    this.playing = null;
+    this.adding = id;
+    this.update();
+    try {
+      const file = await get();
+      if (!this.isOpen) return;
+      this.dialog.close();
+      this.choice.onPick(file, item, credit);
+    } catch (error) {
+      this.adding = null;
+      this.update();
+      if (!isCancel(error)) showToast("Couldn't download that file. Try another one.", 'warn');
+    }
+  }
+
+  private readonly addFound = (item: StockItem) =>
+    void this.add(item.id, () => download(item, 'Downloading'), item, item.credit);
+
+  // ---------------------------------------------------------------- Cards and rows
+
+  private card(card: Parameters<typeof libraryCard>[0]): TemplateResult {
+    return libraryCard(card, {
+      isPlaying: this.playing === card.id,
+      isHeard: this.heard.id === card.id,
+      isAdding: this.adding !== null,
+      play: (on) => {
+        if ((this.playing === card.id) === on) return;
+        this.playing = on ? card.id : null;
+        this.update();
+      },
+    });
+  }
+
+  private readonly foundCard = (item: StockItem) =>
+    this.card({
       ...item,
       name: item.title,
       about: [item.author, item.src].filter(Boolean).join(' · '),
-      own: shelf.star(item),
-      add: () => addFound(item),
+      own: this.shelf.star(item),
+      add: () => this.addFound(item),
     });
 
-  const ownCard = (record: LibraryRecord) => {
-    const { id, kind, src } = record;
-    return card({
+  private readonly ownCard = (record: LibraryRecord) => {
+    const { id, kind, src, credit } = record;
+    const { heard, shelf } = this;
+    return this.card({
       ...record,
       about: [KINDS[kind], src].filter(Boolean).join(' · '),
       preview: '',
       own: shelf.bin(record),
       ...(kind === 'audio' && { hear: () => void heard.toggle(id, () => shelf.file(id)) }),
-      add: () => void add(id, () => shelf.file(id), null, record.credit),
+      add: () => void this.add(id, () => shelf.file(id), null, credit),
     });
   };
 
-  const licence = ({ lic, credit }: StockItem) => {
-    if (!lic) return nothing;
-    const hint = credit ? `Credit needed: ${credit}` : 'No credit needed';
-    return html`<span class="badge" title=${hint}>${credit ? 'Credit' : 'No credit'}</span>`;
-  };
-
-  const foundRow = (item: StockItem) => {
+  private readonly foundRow = (item: StockItem) => {
     const { id, title, author, genre, moods, bpm, dur } = item;
     const about = [author, genre, moods.slice(0, 3).join(', '), bpm > 0 && `${bpm} BPM`];
-    return soundRow(
-      {
-        id,
-        name: title,
-        about: about.filter(Boolean).join(' · '),
-        time: dur > 0 ? formatTime(dur, 0) : '',
-        waiting: '…',
-        badge: licence(item),
-        hear: () => void heard.toggle(id, () => stockFileAddress(item)),
-        own: shelf.star(item),
-        add: () => addFound(item),
-      },
-      heard,
-      adding,
-    );
+    const row: Row = {
+      id,
+      name: title,
+      about: about.filter(Boolean).join(' · '),
+      time: dur > 0 ? formatTime(dur, 0) : '',
+      waiting: '…',
+      badge: licence(item),
+      hear: () => void this.heard.toggle(id, () => stockFileAddress(item)),
+      own: this.shelf.star(item),
+      add: () => this.addFound(item),
+    };
+    return soundRow(row, this.heard, this.adding);
   };
 
   // ---------------------------------------------------------------- The tabs
 
-  const isAsked = () => Boolean(asked.query || asked.mood || asked.genre);
+  private get isAsked(): boolean {
+    const { query, mood, genre } = this.asked;
+    return Boolean(query || mood || genre);
+  }
 
-  const select = (name: string, key: 'orient' | 'sort', choices: readonly (readonly [string, string])[]) =>
-    html`<select aria-label=${name} @change=${(event: Event) =>
-      search({
-        [key]: (event.target as HTMLSelectElement).value,
-      })}>${optionsHtml(choices, asked[key])}</select>`;
+  private select(name: string, key: 'orient' | 'sort', choices: readonly (readonly [string, string])[]) {
+    const choose = ({ target }: Event) => this.search({ [key]: (target as HTMLSelectElement).value });
+    return html`<select aria-label=${name} @change=${choose}>${optionsHtml(choices, this.asked[key])}</select>`;
+  }
 
-  const songCount = (count = 0) => {
+  private songCount(count = 0): string {
     if (count === 0) return '';
     const [songs, match] = count === 1 ? ['track', 'matches'] : ['tracks', 'match'];
-    return `${grouped(count)} ${songs}${isAsked() ? ` ${match}` : ''}`;
-  };
+    return `${grouped(count)} ${songs}${this.isAsked ? ` ${match}` : ''}`;
+  }
 
-  const musicChips = () => {
+  private musicChips(): TemplateResult {
+    const { asked } = this;
     const choose = (key: 'mood' | 'genre') => (name: string) =>
-      search({ [key]: asked[key] === name ? '' : name });
+      this.search({ [key]: asked[key] === name ? '' : name });
     return html`${chipRow('Mood', MOODS, (name) => name === asked.mood, choose('mood'))}
       ${chipRow('Genre', GENRES, (name) => name === asked.genre, choose('genre'))}
-      <div class="lbcount"><span>${songCount(finder?.matches)}</span>${select('Order', 'sort', ORDERS)}</div>`;
-  };
+      <div class="lbcount"><span>${this.songCount(this.results?.matches)}</span>${this.select('Order', 'sort', ORDERS)}</div>`;
+  }
 
-  const searched = (type: Exclude<LibraryTab, 'mine'>) => {
-    if (lacking.has(type)) {
-      return html`<div class="lblist" tabindex="-1"><p class="lbempty">${lackingText(type)}</p></div>`;
+  private whyNot(error: unknown): string {
+    return this.tab === 'music' && failureCode(error) !== BUSY
+      ? "Couldn't load the library right now. Check your connection."
+      : stockFailureText(error, isSoundTab(this.tab) ? 'Sound' : 'Stock');
+  }
+
+  private searched(tab: Exclude<LibraryTab, 'mine'>): TemplateResult {
+    if (this.lacking.has(tab)) {
+      return html`<div class="lblist" tabindex="-1"><p class="lbempty">${lackingText(tab)}</p></div>`;
     }
-    const { placeholder, chips, note } = TEXTS[type];
+    const { asked, results } = this;
+    const { placeholder, chips, note } = TEXTS[tab];
+    const found = results?.found ?? [];
     const isOn = (name: string) => name.toLowerCase() === asked.query.toLowerCase();
-    const hasShape = type === 'video' || type === 'photo';
-    const nothingFound = isRunning
-      ? delay || 'Searching…'
-      : isAsked() && finder
-        ? 'Nothing found. Try another word.'
-        : type === 'music' && finder
-          ? NO_OWN_MUSIC
-          : '';
+    const hasShape = tab === 'video' || tab === 'photo';
+    const empty = this.isAsked ? 'Nothing found. Try another word.' : tab === 'music' ? NO_OWN_MUSIC : '';
     return html`${searchForm(
       asked.query,
       placeholder,
-      (query) => search({ query }),
-      hasShape ? select('Shape', 'orient', SHAPES) : nothing,
+      (query) => this.search({ query }),
+      hasShape ? this.select('Shape', 'orient', SHAPES) : nothing,
     )}
-      ${type === 'music' ? musicChips() : chipRow('Ideas', chips, isOn, (name) => search({ query: isOn(name) ? '' : name }))}
-      <div class="lblist ${isSoundTab(type) ? '' : 'lbgrid'}" tabindex="-1">
-        ${repeat(found, ({ id }) => id, isSoundTab(type) ? foundRow : foundCard)}
-        ${found.length === 0 && nothingFound ? html`<p class="lbempty">${nothingFound}</p>` : nothing}
-        ${
-          found.length === 0 && !isRunning && !finder
-            ? html`<div class="lbempty">${reason ? failedNote(reason, () => search()) : html`<button class="btn" @click=${() => search()}>Try again</button>`}</div>`
-            : nothing
-        }
-        ${
-          found.length > 0 && finder?.more
-            ? html`<button class="btn lbmore" ?disabled=${isRunning} @click=${() => void more()}>${isRunning ? delay || 'Loading…' : 'Show more'}</button>`
-            : nothing
-        }
+      ${tab === 'music' ? this.musicChips() : chipRow('Ideas', chips, isOn, (name) => this.search({ query: isOn(name) ? '' : name }))}
+      <div class="lblist ${isSoundTab(tab) ? '' : 'lbgrid'}" tabindex="-1">
+        ${repeat(found, ({ id }) => id, isSoundTab(tab) ? this.foundRow : this.foundCard)}
+        ${results && resultsEnd(results, empty, (error) => this.whyNot(error))}
       </div>
       <p class="hint">${isOwnMedia(found) ? OWN_MEDIA : note()}</p>`;
-  };
+  }
 
-  const own = () => {
-    const accept = onlySound ? 'audio/*,video/*' : 'video/*,image/*,audio/*';
+  private mine(): TemplateResult {
+    const { shelf } = this;
+    const accept = this.onlySound ? 'audio/*,video/*' : 'video/*,image/*,audio/*';
     return html`<div class="btnrow"><button class="btn" @click=${() => void libAddFiles(accept, () => void shelf.load())}>Add files from this device</button></div>
-      <div class="lblist lbgrid" tabindex="-1">${repeat(shelf.records, ({ id }) => id, ownCard)}
+      <div class="lblist lbgrid" tabindex="-1">${repeat(shelf.records, ({ id }) => id, this.ownCard)}
         ${shelf.records.length === 0 ? html`<p class="lbempty">${NOTHING_SAVED}</p>` : nothing}</div>
       <p class="hint">Saved on this device and ready for any project.</p>`;
-  };
+  }
+}
 
-  const { aside } = choice;
-  const tabs: (readonly [LibraryTab | 'brand', string])[] = [...shown];
-  if (!choice.tabs && openBrandKit.provided) tabs.push(['brand', 'Brand kit']);
-  const dialog = openDialog({
-    title: choice.title ?? 'Library',
-    width: 900,
-    body: () =>
-      html`<div class="lb">${tabBar(tabs, tab, choose)}${tab === 'mine' ? own() : searched(tab)}</div>`,
-    buttons: [
-      ...(aside
-        ? [
-            {
-              label: aside.label,
-              cls: 'left ghost',
-              onClick: (close: () => void) => {
-                close();
-                aside.open();
-              },
-            },
-          ]
-        : []),
-      { label: 'Close', onClick: (close) => close() },
-    ],
-    onClose() {
-      isOpen = false;
-      searching.abort();
-      heard.stop();
-    },
-  });
-  show(tab);
+export function openLibraryDialog(choice: LibraryChoice): void {
+  new Library(choice);
 }

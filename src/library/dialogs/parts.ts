@@ -1,8 +1,9 @@
 /** What both dialogs are made of. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { icon } from '../../shell';
+import { failedNote, icon } from '../../shell';
 import type { Listening } from './listening';
+import type { Results } from './results';
 
 export function tabBar<T extends string>(
   tabs: readonly (readonly [id: T, label: string])[],
@@ -47,6 +48,22 @@ export function searchForm(
   return html`<form class="lbsearch" role="search" @submit=${submit}>
     <input type="search" .value=${query} placeholder=${placeholder} aria-label=${placeholder} autocomplete="off" @keydown=${enter}>
     ${more}<button class="btn">Search</button></form>`;
+}
+
+/** Stands below what was found: why there is no more, or the way to it. */
+export function resultsEnd(
+  { found, isRunning, delay, failure, hasMore, more }: Results,
+  nothingFound: string,
+  whyNot: (failure: unknown) => string,
+): TemplateResult | typeof nothing {
+  if (failure) return html`<div class="lbempty">${failedNote(whyNot(failure), more)}</div>`;
+  if (found.length === 0) {
+    const told = isRunning ? delay || 'Searching…' : nothingFound;
+    return told ? html`<p class="lbempty">${told}</p>` : nothing;
+  }
+  return hasMore
+    ? html`<button class="btn lbmore" ?disabled=${isRunning} @click=${more}>${isRunning ? delay || 'Loading…' : 'Show more'}</button>`
+    : nothing;
 }
 
 /** A sound that can be heard and taken. */

@@ -2,7 +2,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { SoundChoice } from '../../audio/dsp';
-import { failedNote, formatTime, openDialog, SITE_NAME, showFailure } from '../../shell';
+import { formatTime, openDialog, SITE_NAME, showFailure } from '../../shell';
 import { areCatalogueFilesLoaded, loadCatalogueFiles } from '../catalogue/catalogue-files';
 import { ALL, MUSIC_GROUPS, SFX_CATEGORIES } from '../catalogue/chips';
 import { libRender, MUSIC, type MusicEntry, renderCache, SFX, type SoundEntry, type SoundKind } from '../made';
@@ -10,9 +10,11 @@ import { fetchSound } from '../made/render';
 import { type LibraryRecord, libAddFiles } from '../own';
 import { type StockItem, stockFailureText, stockFile, stockFileAddress, stockSearch } from '../stock';
 import { matching, musicSeconds } from './filter';
+import { finderIn } from './finder';
 import { FREESOUND_NOTE, isOwnMedia, OWN_MEDIA } from './library-texts';
 import { listening } from './listening';
-import { chipRow, grouped, type Row, searchForm, soundRow, tabBar } from './parts';
+import { chipRow, grouped, type Row, resultsEnd, searchForm, soundRow, tabBar } from './parts';
+import { Results } from './results';
 import { libraryShelf } from './shelf';
 import { COULD_NOT_OPEN, type OpenedSound, openSound, openSoundLibrary } from './sound-library';
 
@@ -35,20 +37,8 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   const chips = { sfx: ALL, music: ALL };
   let limit = FIRST_ROWS;
   let isLoading = !areCatalogueFilesLoaded();
-  const newSearch = (query = '') => ({
-    query,
-    found: [] as StockItem[],
-    page: 1,
-    /** Why there is nothing, or no more. */
-    failure: '',
-    /** Why it takes long. */
-    delay: '',
-    ending: new AbortController(),
-    running: false,
-    done: false,
-  });
-  /** Another one for each question: what comes too late belongs to the one before. */
-  let search = newSearch();
+  let query = '';
+  let results: Results | null = null;
   let adding: string | null = null;
   const closing = new AbortController();
 
@@ -95,34 +85,14 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     }
   };
 
-  /** The next results. */
-  const findMore = async () => {
-    const own = search;
-    if (own.running) return;
-    Object.assign(own, { running: true, failure: '', delay: '' });
-    update();
-    const { signal } = own.ending;
-    const onWait = (text: string) => {
-      own.delay = text;
-      update();
-    };
-    try {
-      const found = await stockSearch('freesound', 'sound', own.query, own.page, '', { signal, onWait });
-      const known = new Set(own.found.map(({ id }) => id));
-      own.found = [...own.found, ...found.filter(({ id }) => !known.has(id))];
-      own.page++;
-      own.done = found.length === 0;
-    } catch (error) {
-      own.failure = stockFailureText(error, 'Sound');
-    }
-    own.running = false;
-    update();
-  };
-
-  const find = (query: string) => {
-    search.ending.abort();
-    search = newSearch(query);
-    void findMore();
+  const find = (asked: string) => {
+    query = asked;
+    results?.end();
+    results = new Results(
+      (manner) => finderIn((page) => stockSearch('freesound', 'sound', asked, page, '', manner)),
+      update,
+    );
+    void results.more();
   };
 
   // ---------------------------------------------------------------- Rows
@@ -231,25 +201,17 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
   };
 
   const searched = () => {
-    const { found, running, query, done, failure, delay } = search;
-    const nothingFound = running
-      ? delay || 'Searching…'
-      : query
-        ? 'Nothing found. Try another word.'
-        : 'Search hundreds of thousands of real sounds, free to use anywhere.';
+    const found = results?.found ?? [];
+    const nothingFound = query
+      ? 'Nothing found. Try another word.'
+      : 'Search hundreds of thousands of real sounds, free to use anywhere.';
     return html`${searchForm(query, 'Search sounds, e.g. door, rain, applause', (asked) => {
       heard.stop();
       find(asked);
     })}
       ${list(
         found.map(foundRow),
-        failure
-          ? failedNote(failure, findMore)
-          : found.length === 0
-            ? empty(nothingFound)
-            : done
-              ? nothing
-              : html`<button class="btn lbmore" ?disabled=${running} @click=${() => void findMore()}>${running ? delay || 'Loading…' : 'Show more'}</button>`,
+        results ? resultsEnd(results, nothingFound, (error) => stockFailureText(error, 'Sound')) : nothing,
       )}
       <p class="hint">${isOwnMedia(found) ? OWN_MEDIA : FREESOUND_NOTE()}</p>`;
   };
@@ -274,7 +236,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     begin();
     if (next === 'mine') void shelf.load();
     if (next !== 'search') return;
-    if (search.found.length === 0 && !search.running) find('');
+    if (!results?.isRunning && !results?.found.length) find('');
     setTimeout(() => dialog.ov.querySelector<HTMLElement>('.lbsearch input')?.focus(), 30);
   };
 
@@ -286,7 +248,7 @@ export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
     buttons: [{ label: 'Close', onClick: (close) => close() }],
     onClose() {
       closing.abort();
-      search.ending.abort();
+      results?.end();
       heard.stop();
     },
   });

@@ -246,7 +246,10 @@ test('a short that made itself keeps its cuts and gets other music, and new shor
   expect(await page.evaluate(() => __velmoran.VX.ovl)).toMatchObject([{ brand: 'logo' }]);
 });
 
-test('a broken file or Cancel ends a batch, but what is finished is saved', async ({ editor, page }, info) => {
+test('a batch goes on after a broken file, and Cancel leaves what is finished', async ({
+  editor,
+  page,
+}, info) => {
   const plain = { pauses: false, caps: '', shape: 'keep', music: 'none', broll: false, lufs: false };
   await page.addInitScript(
     (options) => localStorage.setItem('velmoran.autoedit', options),
@@ -265,8 +268,8 @@ test('a broken file or Cancel ends a batch, but what is finished is saved', asyn
   await expect(page.getByText('4 videos chosen')).toBeVisible();
   await page.selectOption('#bvRes', '720');
   const archive = await editor.saved(() => page.locator('#bvGo').click());
-  await expect(editor.toast()).toHaveText("Stopped after 2 videos. One of them couldn't be edited.");
-  expect(zipNames(archive)).toEqual(['red (edited).mp4', 'red (edited) (2).mp4']);
+  await expect(editor.toast()).toHaveText("3 videos edited and saved. “broken.mp4” couldn't be edited.");
+  expect(zipNames(archive)).toEqual(['red (edited).mp4', 'red (edited) (2).mp4', 'lime (edited).mp4']);
   expect(await page.evaluate(() => __velmoran.VX.v1.map(({ out }) => out))).toEqual([5]);
 
   await page.reload();

@@ -80,9 +80,10 @@ test('the bars of a song move when it is heard', async ({ editor, page }) => {
   for (const name of ['1:1 Square', '720p (faster)', 'White']) await page.getByRole('button', { name }).click();
   await page.locator('#qtTitle').fill('');
   await page.locator('#qtBar').uncheck();
+  // As in the other video tools, before and after: this browser has no AAC.
+  await expect(page.getByRole('dialog')).toContainText("can't play the sound of MP4 files");
   const file = await editor.saved(() => page.getByText('Make the video').click());
   await expect(page.locator('.qtdone')).toContainText('720 × 720 · 0:03');
-  // As after the other video tools: this browser has no AAC.
   await expect(page.locator('.qtdone')).toContainText("can't play the sound of MP4 files");
   const [film, sound] = probe(file).streams;
   expect(film).toMatchObject({ codec_name: 'h264', width: 720, height: 720, nb_read_frames: '90' });

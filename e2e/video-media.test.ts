@@ -3,7 +3,7 @@ import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { JSHandle, Page } from '@playwright/test';
-import { expect, media, read, test } from './kit';
+import { expect, HEIC, media, read, test } from './kit';
 import { numberedFrames, numberedVideo } from './kit/numbered';
 import { pageModule } from './kit/page-module';
 
@@ -309,7 +309,7 @@ test('a video whose sound the browser can’t play says so when it comes in', as
   expect(await sounds()).toEqual([true, false, false, false, false]);
 });
 
-test('diagrams come into a video, and a drawing that nobody would ever see through is refused', async ({
+test('diagrams and photos of phones come into a video, and a drawing that nobody would ever see through is refused', async ({
   editor,
   page,
 }) => {
@@ -330,6 +330,8 @@ test('diagrams come into a video, and a drawing that nobody would ever see throu
   await expect.poll(async () => (await project(page)).media).toEqual(['image diagram']);
   await add(svg('tower.svg', `<circle id="p0" r="1"/>${tower.join('')}`));
   await expect(editor.toast()).toContainText("“tower.svg” couldn't be opened");
+  await add({ name: 'IMG_1.HEIC', mimeType: '', buffer: HEIC });
+  await expect.poll(async () => (await project(page)).media).toEqual(['image diagram', 'image IMG_1']);
 });
 
 test('a healthy file that can’t be read isn’t called damaged', async ({ editor, page }) => {
@@ -461,7 +463,9 @@ test('a video dropped on the start page opens in the editor, and a tool that was
 
   await editor.open('video', '?tool=vcut');
   await expect(page.getByRole('dialog')).toContainText('Cut and trim a video');
-  await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), clip);
+  const old = media('wedding.webm', `-f lavfi -i testsrc2=s=320x240:d=2 -c:v libvpx -deadline realtime`);
+  await editor.pick(() => page.getByRole('button', { name: 'Choose a file' }).click(), old);
   await expect(editor.toast()).toHaveText(/^Drag the ends of the clip to trim it/);
-  await expect.poll(() => project(page)).toMatchObject({ v1: [[0, 2, 'fit']], selected: 'v1' });
+  await expect.poll(() => project(page)).toMatchObject({ aspect: '4:3', v1: [[0, 2, 'fit']], selected: 'v1' });
+  await expect(page.locator('#vProjName')).toHaveText('wedding');
 });

@@ -2,7 +2,6 @@
 import {
   askBeforeClosing,
   cleanFileName,
-  counted,
   formatTime,
   saveBlob,
   showToast,
@@ -117,8 +116,7 @@ export async function runBatch(): Promise<void> {
   await save(written).finally(stay);
   // In a long list nobody would see it.
   const nothing = 'Nothing was processed.';
-  const damage = (count: number) =>
-    written.length > 0 ? `${counted(count, 'file')} couldn't be processed.` : nothing;
+  const damage = (which: string) => (written.length > 0 ? `${which} couldn't be processed.` : nothing);
   const flaws = [await aboutUnreadSound(failed, damage), aboutCut(cut)].filter(Boolean).join(' ');
   if (flaws || written.length === 0) showToast(flaws || nothing, 'warn');
 }

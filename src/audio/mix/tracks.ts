@@ -1,5 +1,5 @@
 /** How tracks come into the mix, and the takes of a track. */
-import { byId, clamp, counted, Failure, queryAll, showToast, withBusy } from '../../shell';
+import { byId, clamp, Failure, queryAll, showToast, withBusy } from '../../shell';
 import { aboutCut, aboutUnreadSound, type Channels, decodeAudioFile, resample, toStereo } from '../dsp';
 import { A } from '../editor';
 import { mixEdited } from './history';
@@ -114,7 +114,7 @@ export async function addMixFiles(files: readonly File[]): Promise<void> {
   tracksAdded(wasEmpty);
   restartMix();
   if (failed.length + cut.length === 0) return;
-  const unread = await aboutUnreadSound(failed, (count) => `Couldn't open ${counted(count, 'file')}.`);
+  const unread = await aboutUnreadSound(failed, (which) => `Couldn't open ${which}.`);
   showToast([unread, aboutCut(cut)].filter(Boolean).join(' '), 'warn');
 }
 

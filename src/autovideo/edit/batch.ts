@@ -105,11 +105,14 @@ function savedText(videos: readonly FinishedVideo[]): string {
   return `${text}, ${who} ${withoutText(lacking.flatMap(({ missing }) => missing))}`;
 }
 
+const quoted = (names: readonly string[]) => names.map((name) => `“${name}”`).join(', ');
+
 async function run(files: readonly File[], job: Job): Promise<void> {
   const finished: FinishedVideo[] = [];
   const unseen: string[] = [];
+  const failed: string[] = [];
   const { length } = files;
-  let failure: unknown;
+  let isCancelled = false;
   try {
     await withProgress(`Editing ${counted(length, 'video')}`, async ({ set }, signal) => {
       for (const [i, file] of files.entries()) {
@@ -117,28 +120,29 @@ async function run(files: readonly File[], job: Job): Promise<void> {
         try {
           finished.push(await editFile(file, job, `Video ${i + 1} of ${length}`, { report, signal }));
         } catch (error) {
-          if (failureCode(error) !== 'unseen') throw error;
-          unseen.push(file.name);
+          if (isCancel(error)) throw error;
+          const isUnseen = failureCode(error) === 'unseen';
+          if (!isUnseen) console.error('[batch video]', error);
+          (isUnseen ? unseen : failed).push(file.name);
         }
       }
     });
   } catch (error) {
-    failure = error;
+    if (!isCancel(error)) throw error;
+    isCancelled = true;
   }
   // Whatever ended it: somebody has waited for those that are done.
   const isSaved = await save(finished);
-  if (isCancel(failure)) {
-    const kept = isSaved ? ` Saved ${counted(finished.length, 'finished video')}.` : '';
-    showToast(`Batch cancelled.${kept}`);
-  } else if (failure) {
-    console.error('[batch video]', failure);
-    showToast(`Stopped after ${counted(finished.length, 'video')}. One of them couldn't be edited.`, 'warn');
-  } else if (unseen.length > 0) {
-    const left = `${unseen.map((name) => `“${name}”`).join(', ')} ${unseen.length > 1 ? 'have' : 'has'} only sound, no picture.`;
-    showToast(isSaved ? `${savedText(finished)}. ${left}` : left, 'warn');
-  } else if (isSaved) {
-    showToast(savedText(finished), finished.some(({ missing }) => missing.length > 0) ? 'warn' : '');
-  }
+  const left = [
+    unseen.length > 0 && `${quoted(unseen)} ${unseen.length > 1 ? 'have' : 'has'} only sound, no picture.`,
+    failed.length > 0 && `${quoted(failed)} couldn't be edited.`,
+  ].filter(Boolean);
+  const done = isCancelled
+    ? `Batch cancelled.${isSaved ? ` Saved ${counted(finished.length, 'finished video')}.` : ''}`
+    : isSaved && `${savedText(finished)}${left.length > 0 ? '.' : ''}`;
+  const isLacking = left.length > 0 || (!isCancelled && finished.some(({ missing }) => missing.length > 0));
+  const told = [done, ...left].filter(Boolean).join(' ');
+  if (told) showToast(told, isLacking ? 'warn' : '');
 }
 
 export function vBatch(): void {

@@ -1,6 +1,6 @@
 /** Small upright pictures of clips, for the rows and the preview. */
 import type { StockItem } from '../../library';
-import { hiddenVideo, isPicture, later, releaseVideo, seekVideo, videoEvent } from '../../shell';
+import { hiddenVideo, isPicture, releaseVideo, seekVideo, videoEvent } from '../../shell';
 import { releaseMedia } from '../../video/core';
 import { importSeen } from '../import-seen';
 
@@ -66,17 +66,12 @@ async function ofFilm(address: string): Promise<ClipPicture | null> {
   }
 }
 
-const ownPhoto = later(() => import('./own-photo'));
-
 /** One's own file as a video can show it. Fails when nothing of it can be seen. */
 export async function showable(file: File): Promise<File> {
-  try {
-    releaseMedia(await importSeen(file, new AbortController().signal));
-    return file;
-  } catch (error) {
-    if (!isPicture(file)) throw error;
-    return (await ownPhoto.quietly()).asJpeg(file);
-  }
+  const media = await importSeen(file, new AbortController().signal);
+  releaseMedia(media);
+  // What browsers can't read by themselves was converted.
+  return media.file;
 }
 
 /** What a file shows; `null` when that can't be seen. */

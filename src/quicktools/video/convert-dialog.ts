@@ -103,6 +103,7 @@ export function convertDialog(source: Source, first: ConvertTarget = 'mp4'): voi
     title: 'Convert a video',
     source,
     stage: plainStage,
+    isHeard: () => choice.to === 'mp4',
     rows: () => html`
       ${qtRow(
         'Convert to',

@@ -1,10 +1,10 @@
 /** Cuts a part out of a video, with a box that is drawn over it. */
 import { html, type TemplateResult } from 'lit-html';
 import { clamp, type DialogHandle, showToast } from '../../shell';
-import { aspectParts, evenSide } from '../../video/core';
+import { aspectName, aspectParts, evenSide } from '../../video/core';
 import { type Choice, qtChips, qtRow } from '../frame';
 import { CROP_HANDLES, type CropBox, type CropHandle, draggedBox, largestBox } from './crop-box';
-import { aspectName, mbpsFor, qtFitSize, qtSourceMbps, type Size, type Source } from './measures';
+import { mbpsFor, qtFitSize, qtSourceMbps, type Size, type Source } from './measures';
 import { changeVideo, saveVideo } from './save-video';
 import { qtOut, qtVideoDialog, sizeOf } from './video-dialog';
 

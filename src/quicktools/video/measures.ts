@@ -1,6 +1,6 @@
 /** How large, how fast and how fine a saved video is to be. */
 import { clamp } from '../../shell';
-import { type Aspect, aspectParts, evenSide, type MediaRecord } from '../../video/core';
+import { evenSide, type MediaRecord } from '../../video/core';
 
 /** A video that a tool works on, and what the file says that it came in. */
 export interface Source {
@@ -43,20 +43,4 @@ export const mbpsFor = ([width, height]: Size, fps: number, bits: number) =>
 export function qtKeepMbps(source: Source, size: Size): number {
   const { fps } = source;
   return clamp(1.1 * qtSourceMbps(source), mbpsFor(size, fps, 0.045), mbpsFor(size, fps, 0.12));
-}
-
-const NAMED: readonly Aspect[] = ['16:9', '9:16', '1:1', '4:5', '21:9'];
-const SAME_SHAPE = 0.004;
-
-const divisor = (a: number, b: number): number => (b === 0 ? a : divisor(b, a % b));
-
-/** The shape as projects name it: the usual name where one is meant, else its own numbers. */
-export function aspectName(width: number, height: number): Aspect {
-  const [w, h] = [Math.max(1, Math.round(width)), Math.max(1, Math.round(height))];
-  const named = NAMED.find((aspect) => {
-    const [across, down] = aspectParts(aspect);
-    return Math.abs(w / h / (across / down) - 1) < SAME_SHAPE;
-  });
-  const common = divisor(w, h);
-  return named ?? `${w / common}:${h / common}`;
 }

@@ -2,9 +2,11 @@
 import { html, nothing } from 'lit-html';
 import { type DialogHandle, formatTime, openDialog, pickFiles } from '../../shell';
 import {
+  aspectName,
   aspectParts,
   edit,
   evenSide,
+  isHeard,
   itemLength,
   type MainClip,
   mediaOf,
@@ -14,11 +16,11 @@ import {
   vDuration,
 } from '../../video/core';
 import { qtChips, qtRow } from '../frame';
-import { aspectName, mbpsFor, qtFitSize, qtFrameRate, qtSourceMbps, type Size } from './measures';
+import { mbpsFor, qtFitSize, qtFrameRate, qtSourceMbps, type Size } from './measures';
 import { readFilms } from './read-films';
 import { changeVideo, saveVideo } from './save-video';
 import { QT_VIDEO_ACCEPT } from './tools';
-import { qtButtons, qtOut, sizeOf } from './video-dialog';
+import { qtButtons, qtOut, sizeOf, soundWarning } from './video-dialog';
 
 const SHAPES = [
   ['first', 'Same as the first'],
@@ -181,6 +183,7 @@ export function mergeDialog(): void {
         qtChips('Between clips', JOINS, choice.join, (join) => set({ join })),
       )}
       ${qtOut(`${VX.v1.length} ${VX.v1.length === 1 ? 'clip' : 'clips'}`, formatTime(length(), 1), `saved as ${sizeOf(size())}`)}
+      ${soundWarning(isHeard())}
     </div>`,
     buttons: () =>
       qtButtons({

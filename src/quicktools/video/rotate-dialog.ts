@@ -1,7 +1,8 @@
 /** Turns a video the right way up, or mirrors it. */
 import { html } from 'lit-html';
+import { aspectName } from '../../video/core';
 import { qtRow } from '../frame';
-import { aspectName, qtFitSize, qtKeepMbps, type Size, type Source } from './measures';
+import { qtFitSize, qtKeepMbps, type Size, type Source } from './measures';
 import { changeVideo, saveVideo } from './save-video';
 import { isAsItWas, isOnItsSide, quarterOf, type TurnPress, turnedBy, UPRIGHT } from './turn';
 import { qtOut, qtVideoDialog, sizeOf } from './video-dialog';

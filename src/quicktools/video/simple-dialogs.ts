@@ -52,6 +52,7 @@ export function reverseDialog(source: Source): void {
     title: 'Reverse a video',
     source,
     stage: plainStage,
+    isHeard: () => sound === 'keep',
     rows: () => html`
       ${soundRow(source, ['Play it backwards too', 'Remove the sound'], sound, (chosen) => {
         sound = chosen;
@@ -74,6 +75,7 @@ export function muteDialog(source: Source): void {
     title: 'Remove the sound from a video',
     source,
     stage: plainStage,
+    isHeard: () => false,
     rows: () =>
       html`<p class="note box">${
         source.media.hasAudio
@@ -130,6 +132,7 @@ export function speedDialog(source: Source): void {
     title: 'Change video speed',
     source,
     stage: plainStage,
+    isHeard: () => sound === 'keep',
     rows: () => html`
       ${qtRow(
         'Speed',

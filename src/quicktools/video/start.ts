@@ -2,6 +2,7 @@
 import { html } from 'lit-html';
 import { arrive, cleanMediaName, currentView, openDialog } from '../../shell';
 import {
+  aspectName,
   emptyDocument,
   fitPreview,
   type MediaRecord,
@@ -17,7 +18,7 @@ import { fileBaseName, qtDropZone } from '../frame';
 import { compressDialog } from './compress-dialog';
 import { type ConvertTarget, convertDialog } from './convert-dialog';
 import { cropDialog } from './crop-dialog';
-import { aspectName, qtFrameRate, type Source } from './measures';
+import { qtFrameRate, type Source } from './measures';
 import { mergeDialog } from './merge-dialog';
 import { readFilms } from './read-films';
 import { rotateDialog } from './rotate-dialog';

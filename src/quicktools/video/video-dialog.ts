@@ -1,7 +1,9 @@
 /** The dialog that all video tools share: the film, what the tool asks, and what will come out. */
 import './video.css';
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { until } from 'lit-html/directives/until.js';
 import { type DialogButton, type DialogHandle, formatTime, openDialog, showToast } from '../../shell';
+import { mp4SoundNote } from '../../video/core';
 import { qtInfo, sizeText } from '../frame';
 import type { Size, Source } from './measures';
 
@@ -12,6 +14,8 @@ export interface VideoDialogSpec {
   stage?: (film: TemplateResult) => TemplateResult;
   /** The tool's own rows. */
   rows(): unknown;
+  /** Whether the film is saved as an MP4 file with sound. It has the film's own by default. */
+  isHeard?(): boolean;
   /** Whether there is anything to save. */
   ready?(): boolean;
   /** The brass button. The tool closes the dialog itself, before it begins. */
@@ -36,6 +40,9 @@ export function qtOut(
 
 export const qtWarning = (text: string) => html`<p class="note box warn" id="qtWarn">${text}</p>`;
 
+/** Said before anybody waits for the file. */
+export const soundWarning = (isHeard: boolean) => (isHeard ? until(mp4SoundNote(), nothing) : nothing);
+
 /** A plain stage, in which the film lies as it is. */
 export const plainStage = (film: TemplateResult) => html`<div class="qtstage">${film}</div>`;
 
@@ -57,7 +64,15 @@ export const qtButtons = ({ go, ready, edit }: Ways): DialogButton[] => [
   { label: 'Save video', id: 'qtGo', cls: 'primary', disabled: !ready, onClick: go },
 ];
 
-export function qtVideoDialog({ title, source, stage, rows, ready, go }: VideoDialogSpec): DialogHandle {
+export function qtVideoDialog({
+  title,
+  source,
+  stage,
+  rows,
+  isHeard,
+  ready,
+  go,
+}: VideoDialogSpec): DialogHandle {
   const { media, bytes } = source;
   // Some browsers play the sound of a film that they can't show.
   let isShown = true;
@@ -75,7 +90,7 @@ export function qtVideoDialog({ title, source, stage, rows, ready, go }: VideoDi
     width: 560,
     body: () => html`<div class="qt">${stage ? stage(film()) : nothing}
       ${qtInfo(media.name, sizeOf([media.width, media.height]), lengthText(media.duration), sizeText(bytes))}
-      ${rows()}</div>`,
+      ${rows()}${soundWarning(media.hasAudio && (isHeard?.() ?? true))}</div>`,
     buttons: () => qtButtons({ go, ready: ready?.() ?? true, edit: editInEditor }),
   });
   return dialog;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { MediaRecord } from '../../video/core';
+import { aspectName, type MediaRecord } from '../../video/core';
 import { type CompressAim, compressPlan, firstSize, MB, type PictureSide } from './compress-plan';
 import { type CropBox, type CropHandle, draggedBox, largestBox } from './crop-box';
-import { aspectName, qtFitSize, qtFrameRate, qtKeepMbps, type Source } from './measures';
+import { qtFitSize, qtFrameRate, qtKeepMbps, type Source } from './measures';
 import { isAsItWas, quarterOf, type TurnPress, turnedBy, UPRIGHT } from './turn';
 
 function film(width: number, height: number, duration: number, megabytes: number, more = {}): Source {

@@ -24,6 +24,7 @@ import { fileBaseName, QT_IMAGE_ACCEPT, qtChips, qtDone, qtDropZone, qtRow, size
 import { openToolSound, QT_SOUND_ACCEPT, secondsOf } from '../sound/files';
 import { clipPlayer } from '../sound/player';
 import { soundNote } from '../video/save-video';
+import { soundWarning } from '../video/video-dialog';
 import { drawVisualizerFrame, type Scene } from './draw';
 import { frameSizeOf, visualizerFilm } from './film';
 import { titleFonts } from './fonts';
@@ -204,6 +205,7 @@ export function qtVisualizer(): void {
     <div class="btnrow qtsong"><button class="btn" id="qtPlay" @click=${() => (player.playing ? player.stop() : play())}>${
       player.playing ? html`${icon('stop')}Stop` : html`${icon('play')}Play preview`
     }</button><span class="muted">${formatTime(secondsOf(sound), 0)} long</span></div>
+    ${soundWarning(true)}
     ${choice('Style', 'style', STYLES)}
     ${choice('Colour', 'color', VISUALIZER_COLOURS)}
     ${qtRow(

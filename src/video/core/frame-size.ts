@@ -27,6 +27,22 @@ export function aspectParts(aspect: Aspect): [width: number, height: number] {
   return [width, height];
 }
 
+const NAMED: readonly Aspect[] = ['16:9', '9:16', '1:1', '4:5', '21:9'];
+const SAME_SHAPE = 0.004;
+
+const divisor = (a: number, b: number): number => (b === 0 ? a : divisor(b, a % b));
+
+/** The shape as projects name it: the usual name where one is meant, else its own numbers. */
+export function aspectName(width: number, height: number): Aspect {
+  const [w, h] = [Math.max(1, Math.round(width)), Math.max(1, Math.round(height))];
+  const named = NAMED.find((aspect) => {
+    const [across, down] = aspectParts(aspect);
+    return Math.abs(w / h / (across / down) - 1) < SAME_SHAPE;
+  });
+  const common = divisor(w, h);
+  return named ?? `${w / common}:${h / common}`;
+}
+
 /** Encoders take even sizes only. */
 export const evenSide = (side: number) => Math.max(2, 2 * Math.round(side / 2));
 

@@ -63,6 +63,7 @@ export {
   growFile,
   isHeard,
   mixWhole,
+  mp4SoundNote,
   OPUS_IN_MP4,
   Pictures,
   pickVideoAudioCodec,
@@ -75,7 +76,7 @@ export {
   VideoWriter,
   writeFilm,
 } from './export';
-export { ASPECTS, aspectParts, evenSide, isAspect, vOutSize } from './frame-size';
+export { ASPECTS, aspectName, aspectParts, evenSide, isAspect, vOutSize } from './frame-size';
 export {
   CORRECTION_STEPS,
   CURVE_CHANNELS,

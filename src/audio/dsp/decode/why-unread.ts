@@ -97,11 +97,11 @@ export async function whyUnread(file: File, error: unknown, wanted: Wanted = 'pi
   }
 }
 
-/** `copy` names formats that work in its place, `damage` says what is to be told of so many files that any browser should read. */
+/** `copy` names formats that work in its place, `damage` says what is to be told of files that any browser should read, which it gets the name or number of. */
 export function aboutUnread(
   files: readonly Unread[],
   copy = 'MP4 (H.264), JPG or MP3',
-  damage?: (count: number) => string,
+  damage?: (which: string) => string,
 ): string {
   const offline = files.filter(({ isOffline }) => isOffline);
   const foreign = files.filter(({ format }) => format !== undefined);
@@ -129,7 +129,7 @@ export function aboutUnread(
   if (damaged.length > 0) {
     const they = damaged.length > 1 ? 'They' : 'It';
     texts.push(
-      damage?.(damaged.length) ??
+      damage?.(named(damaged)) ??
         `${named(damaged)} couldn't be opened. ${they} may be damaged or empty. MP4, MOV, WebM and MKV videos, JPG and PNG photos, and MP3 and WAV audio all work.`,
     );
   }
@@ -139,7 +139,7 @@ export function aboutUnread(
 /** The same for files of which only the sound was wanted. */
 export async function aboutUnreadSound(
   files: readonly (readonly [file: File, error: unknown])[],
-  damage: (count: number) => string,
+  damage: (which: string) => string,
 ): Promise<string> {
   const unread = files.map(([file, error]) => whyUnread(file, error, 'sound'));
   return aboutUnread(await Promise.all(unread), 'MP3 or WAV', damage);

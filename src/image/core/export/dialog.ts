@@ -133,7 +133,8 @@ export function openDesignExport(): void {
       </div>
       <label class="check"><input type="checkbox" id="ieT" ?disabled=${!has('transparent')}
         .checked=${transparent} @change=${change}>Transparent background (PNG and WebP)</label>
-      <p id="ieInfo" class="hint" role="status">${info()}</p>`;
+      <p id="ieInfo" class="hint" role="status">${info()}</p>
+      ${format.note?.(doc) ?? nothing}`;
   };
   dialog = openDialog({
     title: 'Export image',

@@ -63,6 +63,8 @@ export interface DesignExportFormat extends Row {
   shared?(doc: DesignDocument): boolean;
   /** Stands under the fields, after the size in pixels where that can be chosen. */
   info?(doc: DesignDocument, choices: ExportChoices): string;
+  /** Stands below that: what else is to be known before it is made. */
+  note?(doc: DesignDocument): unknown;
   /** What is said while it is made and when that fails, where it isn't the usual. */
   readonly title?: string;
   failed?(error: unknown): string;

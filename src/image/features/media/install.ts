@@ -17,6 +17,8 @@ export function installDesignMedia(): void {
   motionSigns.add({
     id: 'clips and music',
     moves: (layers, doc) => Boolean(doc?.music) || layers.some(({ type }) => type === 'video'),
+    sounds: (layers, doc) =>
+      Boolean(doc.music) || layers.some((layer) => layer.type === 'video' && !layer.hidden && layer.vol !== 0),
   });
   accompanists.add(CLIPS_AND_MUSIC);
   openFilmSound.extend('clips and music', () => async (film, _signal, lost) => {

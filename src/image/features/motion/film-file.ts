@@ -5,6 +5,8 @@ import { type DesignDocument, holdDesign, type LayerFrame, type LayerId } from '
 import { type Film, type FilmPage, filmOf, type LayerFrames, movingTypes, openFilmSound } from './film';
 import { FilmCanvas } from './film-canvas';
 
+export { mp4SoundNote } from '../../../video/core';
+
 export type FilmKind = 'mp4' | 'gif';
 
 /** Pictures in a second, and the longest side in pixels. */

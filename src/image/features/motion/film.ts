@@ -45,6 +45,8 @@ export function filmOf(doc: DesignDocument): Film {
 /** A reason why a design is worth playing. */
 export interface MotionSign extends Row {
   moves(layers: readonly DesignLayer[], doc: DesignDocument | null): boolean;
+  /** Whether it may be heard, too. */
+  sounds?(layers: readonly DesignLayer[], doc: DesignDocument): boolean;
 }
 
 export const motionSigns = table<MotionSign>('motionSigns');

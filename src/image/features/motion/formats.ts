@@ -1,5 +1,7 @@
 /** Films among the files that a design is saved as. */
-import { type FileSink, failureCode, later } from '../../../shell';
+import { nothing } from 'lit-html';
+import { until } from 'lit-html/directives/until.js';
+import { type FileSink, failureCode, later, once } from '../../../shell';
 import {
   type DesignDocument,
   type DesignExportFormat,
@@ -10,14 +12,24 @@ import {
   pagesOf,
   whereProperties,
 } from '../../core';
-import { filmOf, hasMotion } from './film';
+import { filmOf, hasMotion, motionSigns } from './film';
 import type { FilmKind } from './film-file';
 
-const filmFile = later(() => import('./film-file')).fn('filmFile');
+const film = later(() => import('./film-file'));
+const filmFile = film.fn('filmFile');
+const soundNote = once(() =>
+  film.quietly().then(
+    (part) => part.mp4SoundNote(),
+    () => nothing,
+  ),
+);
 
 const SOUND_LOST = 'The video is ready, but sound is missing from it.';
 
 const moves = (doc: DesignDocument) => pagesOf(doc).some(({ layers }) => hasMotion(layers, doc));
+
+const sounds = (doc: DesignDocument) =>
+  pagesOf(doc).some(({ layers }) => motionSigns.rows().some((sign) => sign.sounds?.(layers, doc)));
 
 function info(doc: DesignDocument): string {
   const { pages, seconds } = filmOf(doc);
@@ -29,7 +41,7 @@ function info(doc: DesignDocument): string {
 const format = (
   kind: FilmKind,
   name: string,
-  own: Pick<DesignExportFormat, 'id' | 'order' | 'title' | 'failed' | 'shared'>,
+  own: Pick<DesignExportFormat, 'id' | 'order' | 'title' | 'failed' | 'shared' | 'note'>,
 ): DesignExportFormat => ({
   ...own,
   label: (doc) => `${name} (${moves(doc) ? 'animated' : 'pages as a slideshow'})`,
@@ -55,6 +67,7 @@ const MP4 = format('mp4', 'MP4 video', {
     failureCode(error) === 'unsupported'
       ? 'This browser cannot make MP4 files. Use Chrome, Edge or Safari, or download a GIF.'
       : "Couldn't make the video. Try the GIF instead.",
+  note: (doc) => (sounds(doc) ? until(soundNote(), nothing) : nothing),
   shared: (doc) => moves(doc) && typeof VideoEncoder !== 'undefined',
 });
 

@@ -1,5 +1,6 @@
 /** The export dialog: what the file is to be, and how large it will get. */
 import { html, nothing } from 'lit-html';
+import { until } from 'lit-html/directives/until.js';
 import {
   type Choice,
   cleanFileName,
@@ -20,7 +21,8 @@ import { FRAME_RATES, vDuration } from '../time';
 import type { Aspect, ExportOptions, OutputSize } from '../types';
 import { VX } from '../vx';
 import { pickVideoAudioCodec, pickVideoCodec } from './codecs';
-import { exportedPart, isHeard, OPUS_IN_MP4, QUALITY } from './plan';
+import { exportedPart, isHeard, QUALITY } from './plan';
+import { mp4SoundNote } from './sound-note';
 import { openSoundInAudioEditor } from './sound-only';
 
 interface Preset {
@@ -200,11 +202,7 @@ export async function openExportDialog(): Promise<void> {
         : nothing
     }
     ${warning()}
-    ${
-      settings.container === 'mp4' && !aac && isHeard()
-        ? html`<p class="note warn">${OPUS_IN_MP4} Computers can.</p>`
-        : nothing
-    }
+    ${settings.container === 'mp4' && isHeard() ? until(mp4SoundNote(), nothing) : nothing}
     <label class="check"><input type="checkbox" id="veLegal" .checked=${VX.legal} @change=${keepLegal}>Broadcast safe (keep levels between 16 and 235 for TV)</label>
     <p id="veInfo" class="hint" role="status">${describeFile({ ...settings, range: settings.range && hasRange })}</p>
     ${fieldsAt('note')}`;

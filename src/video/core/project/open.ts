@@ -234,7 +234,8 @@ export async function openProject(id: string, quiet = false): Promise<boolean> {
       ...others,
     });
     for (const [key, record] of media) VX.media.set(key, record);
-    converted = [...media.values()].filter(({ proFile }) => proFile).map(({ file }) => file);
+    const kept = new Set<Blob>(read.media.map(({ file }) => file));
+    converted = [...media.values()].map(({ file }) => file).filter((file) => !kept.has(file));
     keeper.noteOpened(stored.version, converted);
   } catch {
     reportDamaged(typeof name === 'string' && name ? `“${name}”` : 'This project');

@@ -1,6 +1,7 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
 import { aboutCut, aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
 import {
+  cleanMediaName,
   isCancel,
   isCovered,
   openProjectFile,
@@ -9,6 +10,7 @@ import {
   withBusy,
   yieldToEventLoop,
 } from '../../../../shell';
+import { aspectName } from '../../frame-size';
 import { findItem, ITEM_KINDS, itemsOf, needsProxy } from '../../items';
 import {
   applyBrandToNewProject,
@@ -44,7 +46,7 @@ export async function importFiles(
   { fresh = false, tool }: ImportOptions = {},
 ): Promise<void> {
   if (files.length === 0) return;
-  const work = turn.then(() => bringIn(files, target, fresh));
+  const work = turn.then(() => bringIn(files, target, fresh, tool));
   turn = work.catch(() => {});
   const { added, begins, warning } = await work;
   // It can be read before the hint takes its place.
@@ -69,7 +71,12 @@ interface BroughtIn {
 }
 const NOTHING: BroughtIn = { added: [], begins: false };
 
-async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh: boolean): Promise<BroughtIn> {
+async function bringIn(
+  files: readonly File[],
+  target: 'ovl' | undefined,
+  fresh: boolean,
+  tool?: string,
+): Promise<BroughtIn> {
   await vLoad();
   const [first] = files;
   if (files.length === 1 && /\.zip$/i.test(first.name) && (await openProjectFile(first))) return NOTHING;
@@ -84,7 +91,9 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   if (added.length === 0) return { ...NOTHING, warning };
   // Only now: a file that can't be read leaves what is open as it was.
   const hasContent = ITEM_KINDS.some((kind) => itemsOf(kind).length > 0);
-  if (fresh && hasContent && !(await vNewProject())) {
+  // What a tool saves is called as the file was, and has its shape.
+  const name = tool && cleanMediaName(added[0]!.name);
+  if (fresh && (hasContent || name) && !(await vNewProject(name))) {
     added.forEach(releaseMedia);
     return NOTHING;
   }
@@ -92,7 +101,7 @@ async function bringIn(files: readonly File[], target: 'ovl' | undefined, fresh:
   const wasEmpty = VX.v1.length + VX.ovl.length === 0;
   edit(() => {
     for (const media of added) VX.media.set(media.id, media);
-    if (VX.v1.length === 0) followShape(added);
+    if (VX.v1.length === 0) followShape(added, tool ? aspectName : aspectFor);
     const placed = added.map((media) => vAddMedia(media, target));
     VX.sel = placed.at(-1) ?? null;
     VX.msel = [];
@@ -131,9 +140,9 @@ function aboutUnheard(media: readonly MediaRecord[]): string {
 }
 
 /** The first picture decides the shape of a video that has none yet. */
-function followShape(added: readonly MediaRecord[]): void {
+function followShape(added: readonly MediaRecord[], shapeOf: typeof aspectFor): void {
   const first = added.find(({ kind }) => kind !== 'audio');
-  if (first) VX.aspect = aspectFor(first.width, first.height);
+  if (first) VX.aspect = shapeOf(first.width, first.height);
 }
 
 /** The usual shape that comes nearest to a picture's. */

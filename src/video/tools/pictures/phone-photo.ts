@@ -1,6 +1,6 @@
 /** Photos that browsers can't read, as phones and scanners write them: the image editor can. */
-import { decodeToCanvas, encodePicture } from '../../image/core';
-import { loadView } from '../../shell';
+import { decodeToCanvas, encodePicture } from '../../../image/core';
+import { loadView } from '../../../shell';
 
 const QUALITY = 0.95;
 

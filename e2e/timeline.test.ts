@@ -113,6 +113,8 @@ test('items are moved, trimmed and reordered, each in one step that Escape takes
       [101, 0, 4],
       [100, 0, 6],
     ],
+    // What lay over the clip goes along.
+    texts: [[1, 6, 3]],
     selected: [101],
     steps: 6,
   });
@@ -131,17 +133,17 @@ test('items are moved, trimmed and reordered, each in one step that Escape takes
     await page.mouse.move(0, 0);
     await page.mouse.up();
   });
-  expect(await project(page)).toMatchObject({ texts: [[1, 1, 3]], steps: 8 });
+  expect(await project(page)).toMatchObject({ texts: [[1, 5, 3]], steps: 8 });
   await page.keyboard.press('Control+z');
   expect(await page.evaluate(() => __velmoran.VX.markers)).toEqual([]);
   await page.keyboard.press('Control+z');
-  expect(await project(page)).toMatchObject({ texts: [[1, 2, 3]], steps: 6 });
+  expect(await project(page)).toMatchObject({ texts: [[1, 6, 3]], steps: 6 });
 
   await item(102).focus();
   await page.keyboard.press('Alt+ArrowUp');
   await page.keyboard.press('Alt+Shift+ArrowRight');
   await expect(item(102)).toBeFocused();
-  expect(await project(page)).toMatchObject({ texts: [[0, 3, 3]], steps: 8 });
+  expect(await project(page)).toMatchObject({ texts: [[0, 7, 3]], steps: 8 });
 });
 
 test('a clip dragged to the start and back leaves its own sound whole', async ({ editor, page }) => {

@@ -354,6 +354,9 @@ describe('a trimming tool', () => {
   };
 
   test('moves a cut or a clip, and the whole keeps its length', () => {
+    VX.texts = [text(70, 4.2, 1)];
+    VX.audio = [sound(80, { out: 12, voice: true, inStep: true })];
+    const others = JSON.stringify([VX.texts, VX.audio]);
     expect(drag('roll', 1, 4.5, 5.5)).toEqual([
       [10, 15],
       [11, 14],
@@ -365,6 +368,7 @@ describe('a trimming tool', () => {
       [9, 14],
     ]);
     expect(v1Starts().at(-1)).toBe(7);
+    expect(JSON.stringify([VX.texts, VX.audio])).toBe(others);
     (VX.v1[0] as MainClip).rev = true;
     // Played backwards, the source's start shows at the clip's end.
     expect(drag('roll', 1, 4.5, 5.5)[0]).toEqual([9, 14]);

@@ -163,3 +163,19 @@ test.each(['all', 'ofPicture'] as const)(
     ]);
   },
 );
+
+test('a voice in step with its scenes waits while another clip is shown', () => {
+  for (const { tr } of VX.v1) Object.assign(tr, { type: 'cross', dur: 0.4 });
+  VX.texts = [0.1, 3.7, 7.3].map((start, i) => title(70 + i, start, 3, { cap: true }));
+  VX.audio = [sound(50, 0, 11.2, { voice: true, inStep: true })];
+  editMainTrack(() => VX.v1.splice(1, 0, clip(9)));
+  expect(texts()).toEqual([
+    [70, 0.1, 3],
+    [71, 7.7, 3],
+    [72, 11.3, 3],
+  ]);
+  expect(sounds()).toEqual([
+    [0, 0, 3.6],
+    [7.6, 3.6, 11.2],
+  ]);
+});

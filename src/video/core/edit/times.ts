@@ -60,7 +60,8 @@ function shareOut(parts: readonly Part[], cuts: readonly number[]): Part[] {
     const cut = cuts[firstPlace(cuts.length, (k) => cuts[k]! > part.from + SAME)];
     const next = parts[i + 1];
     if (cut === undefined || part.to < cut + SAME) continue;
-    const isBeside = next && next.from < cut + SAME && places.get(next) === places.get(part)! + 1;
+    const isNext = next && next.from < cut + SAME && places.get(next) === places.get(part)! + 1;
+    const isBeside = isNext && next.at(next.from) < part.at(part.to) + SAME;
     if (!isBeside) part.to = cut;
   }
   const share = (list: readonly Part[], which: 0 | 1, place: (part: Part, t: number) => number) => {

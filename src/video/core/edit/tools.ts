@@ -108,5 +108,6 @@ function changeFor(kind: ItemKind, item: AnyItem, x: number): ToolChange | null 
 export function toolDragStart(kind: ItemKind, item: AnyItem, event: PointerEvent): TimelineGesture | null {
   if (VX.tool === 'select') return null;
   const change = changeFor(kind, item, pointerX(event));
-  return change && changeOnMove(event, SLACK, { move: (seconds, now) => change(seconds, now.altKey) });
+  const along = { layers: 'ofPicture', sounds: 'stay' } as const;
+  return change && changeOnMove(event, SLACK, { move: (seconds, now) => change(seconds, now.altKey), along });
 }

@@ -1,5 +1,6 @@
 /** What all drags that change items have in common. */
 import { followClips } from '../edit/follow-clips';
+import type { Along } from '../edit/move-others';
 import { renderTimeline, type TimelineGesture, vRefresh } from '../operations';
 import { redrawSoon, vSeek } from '../playhead';
 import { applySnapshot, endGesture, takeSnapshot } from '../project/undo';
@@ -15,13 +16,15 @@ export interface Change {
   end?(): void;
   /** Whichever way the drag ends. */
   close?(): void;
+  /** What goes with the clips of the main track; everything, if this isn't said. */
+  along?: Along;
 }
 
 /** A press that begins to change something once the pointer has moved so many pixels; before that it is a click. */
 export function changeOnMove(pressed: PointerEvent, slack: number, change: Change): TimelineGesture {
   const x = pointerX(pressed);
   const before = takeSnapshot();
-  const follow = followClips();
+  const follow = followClips(change.along);
   const { time } = VX;
   let moved = false;
   // Carrying an item to another lane must not shift it by the pixels that a hand trembles.

@@ -25,6 +25,22 @@ test('large records come back as they were, and only what changed is written aga
   page,
 }) => {
   await editor.open();
+  // What a page leaves that closes half-way.
+  await page.evaluate(async () => {
+    await __velmoran.Store.put('other', new Blob(['x']));
+    const opened = indexedDB.open('velmoran');
+    await new Promise((resolve) => {
+      opened.onsuccess = resolve;
+    });
+    const change = opened.result.transaction('s', 'readwrite');
+    for (const key of ['audio', 'other', 'never stored']) {
+      change.objectStore('s').put([new Blob(['lost'])], [key, 'lost']);
+    }
+    await new Promise((resolve) => {
+      change.oncomplete = resolve;
+    });
+    opened.result.close();
+  });
   const read = await page.evaluate(async () => {
     const { Store } = __velmoran;
     // More than a private window takes as one value.
@@ -76,10 +92,15 @@ test('large records come back as they were, and only what changed is written aga
     await Store.put('audio', { ch, file: record.file, name: 'x' });
   });
   const after = await keys(page);
-  expect(before).toHaveLength(3);
-  expect(after).toHaveLength(4);
+  // Two records, two files, and 140 MB in five pieces.
+  expect(before).toHaveLength(9);
+  expect(before.flat()).not.toContain('lost');
+  expect(after).toHaveLength(10);
   expect(after).toEqual(expect.arrayContaining(before));
-  await page.evaluate(() => __velmoran.Store.del('audio'));
+  await page.evaluate(async () => {
+    await __velmoran.Store.del('audio');
+    await __velmoran.Store.del('other');
+  });
   expect(await keys(page)).toEqual([]);
 });
 

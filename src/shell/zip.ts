@@ -57,19 +57,28 @@ export function crc32(bytes: Uint8Array, before = 0): number {
   return ~c >>> 0;
 }
 
-async function crcOf(data: Uint8Array | Blob, signal?: AbortSignal): Promise<number> {
+/** The checksum, and the data for the archive: browsers take no more than 2 GB of memory at once. */
+async function readData(
+  data: Uint8Array | Blob,
+  signal?: AbortSignal,
+): Promise<{ crc: number; body: BlobPart[] }> {
   const size = data instanceof Blob ? data.size : data.length;
+  const isLong = !(data instanceof Blob) && size > PIECE;
+  const body: BlobPart[] = isLong ? [] : [data as BlobPart];
   let crc = 0;
   for (let at = 0; at < size; at += PIECE) {
     signal?.throwIfAborted();
     if (data instanceof Blob) {
       crc = crc32(new Uint8Array(await data.slice(at, at + PIECE).arrayBuffer()), crc);
     } else {
-      crc = crc32(data.subarray(at, at + PIECE), crc);
-      if (size > PIECE) await yieldToEventLoop();
+      const piece = data.subarray(at, at + PIECE);
+      crc = crc32(piece, crc);
+      if (!isLong) continue;
+      body.push(new Blob([piece as BlobPart]));
+      await yieldToEventLoop();
     }
   }
-  return crc;
+  return { crc, body };
 }
 
 /** "a.wav", "a.wav" becomes "a.wav", "a (2).wav". */
@@ -148,9 +157,9 @@ export async function zipMany(entries: readonly ZipEntry[], signal?: AbortSignal
       view.setUint16(24, extra.length, true);
       return view.buffer;
     };
-    const crc = await crcOf(data, signal);
+    const { crc, body } = await readData(data, signal);
 
-    parts.push(signature(LOCAL), shared(sizes), name, sizes, data as BlobPart);
+    parts.push(signature(LOCAL), shared(sizes), name, sizes, ...body);
 
     const central = new DataView(new ArrayBuffer(14));
     central.setUint32(10, Math.min(offset, MOST_BYTES), true);

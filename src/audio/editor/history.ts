@@ -54,8 +54,7 @@ export function stepsOverBudget(
   const counted = new Set(current);
   let total = channelBytes([...counted]);
   for (let index = steps.length - 1; index >= 0; index--) {
-    const { ch, patch } = steps[index]!;
-    for (const samples of ch ?? patch?.ch ?? []) {
+    for (const samples of steps[index]!.ch ?? []) {
       if (counted.has(samples)) continue;
       counted.add(samples);
       total += samples.byteLength;
@@ -115,16 +114,15 @@ async function step(way: Direction): Promise<void> {
   const entry = A[way.from].at(-1);
   if (!entry || A.undoBusy) return;
   stopPlayback(true);
+  const { patch } = entry;
   let { ch } = entry;
-  if (!ch) {
+  if (!ch || patch) {
     const current = A.ch;
     A.undoBusy = true;
     const busy = showBusy(way.busy);
     try {
-      const { patch } = entry;
-      ch = patch
-        ? await spliceAudio(patch.a, patch.a + patch.n, patch.ch, busy.progress)
-        : await loadUndoChannels(entry);
+      ch ??= await loadUndoChannels(entry);
+      if (patch) ch = await spliceAudio(patch.a, patch.a + patch.n, ch, busy.progress);
       // Another clip may have been opened meanwhile: the step isn't one of its own.
       if (A.ch !== current) throw new Failure('gone');
     } catch {

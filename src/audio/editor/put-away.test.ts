@@ -47,11 +47,10 @@ test.each([
     const entry = step(label, { ch: own });
     putAway(entry, other);
     await stepsPutAway();
-    expect(entry.ch).toBeNull();
     const patch = entry.patch!;
-    expect(patch.ch[0]!.length).toBeLessThanOrEqual(2);
+    expect(entry.ch![0]!.length).toBeLessThanOrEqual(2);
     A.ch = other;
-    expect(await spliceAudio(patch.a, patch.a + patch.n, patch.ch)).toEqual(own);
+    expect(await spliceAudio(patch.a, patch.a + patch.n, entry.ch)).toEqual(own);
   }
   expect(parkUndoEntry).not.toHaveBeenCalled();
 });

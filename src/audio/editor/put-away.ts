@@ -1,20 +1,26 @@
 /**
- * Steps of long clips hold no whole clip: where an edit changed one place, the step keeps what stood there, and else
- * its samples wait in the store.
+ * Steps of long clips hold no whole clip: where an edit changed one place, the step keeps only what stood there, and
+ * what is still long waits in the store.
  */
-import type { Channels } from '../dsp';
+import { type Channels, channelBytes } from '../dsp';
 import { changeOf, sliceAudio } from './clip';
 import { freeUndoEntry, loadUndoChannels, parkUndoEntry } from './parked-history';
 import { A, type AudioUndoEntry } from './state';
 
-/** What a step may keep in memory, in samples of all channels: three minutes of stereo. */
-const LARGEST_PATCH = 16 * 1024 ** 2;
+/** What a step may keep in memory: three minutes of stereo. */
+const LARGEST_PATCH_BYTES = 64 * 1024 ** 2;
 
 const underWay = new Set<Promise<void>>();
 
 /** `other` is the clip on the step's far side, from which its own channels can be made again. */
 export function putAway(entry: AudioUndoEntry, other: Channels | null): void {
-  const work = keepDifference(entry, other).then((kept) => (kept ? undefined : parkUndoEntry(entry)));
+  const work = keepDifference(entry, other)
+    // Without the memory for it, the whole clip goes to the store.
+    .catch(() => {})
+    .then(() => {
+      const isSmall = entry.patch && channelBytes(entry.ch) <= LARGEST_PATCH_BYTES;
+      return isSmall ? undefined : parkUndoEntry(entry);
+    });
   underWay.add(work);
   void work.finally(() => underWay.delete(work));
 }
@@ -28,14 +34,13 @@ function difference(ch: Channels, other: Channels): { a: number; own: number; ot
   return null;
 }
 
-async function keepDifference(entry: AudioUndoEntry, other: Channels | null): Promise<boolean> {
+async function keepDifference(entry: AudioUndoEntry, other: Channels | null): Promise<void> {
   const { ch } = entry;
   const found = ch && other && difference(ch, other);
-  if (!found || found.own * ch.length > LARGEST_PATCH) return false;
+  if (!found) return;
   const kept = await sliceAudio(found.a, found.a + found.own, ch);
-  entry.patch = { ch: kept, a: found.a, n: found.others };
-  entry.ch = null;
-  return true;
+  entry.patch = { a: found.a, n: found.others };
+  entry.ch = kept;
 }
 
 /** Completes when no step is on its way any more: another whole clip would be too much for the memory. */

@@ -12,18 +12,15 @@ export interface ParkedChannels {
   parts: readonly (readonly [chunks: number, length: number])[];
 }
 
-/** What an edit in one place of a long clip changed there. */
+/** Where a step's samples stood: in place of the `n` from `a` on. */
 export interface ClipPatch {
-  /** These channels stood in place of the `n` samples from `a` on. */
-  ch: Channels;
   a: number;
   n: number;
 }
 
 export interface AudioUndoEntry {
-  /** The channels before the step; none when they follow from a patch or are parked. */
+  /** The channels before the step or, with a patch, what it changed of them; none while they are parked. */
   ch: Channels | null;
-  /** What makes them of the channels after the step. */
   patch?: ClipPatch;
   idb?: ParkedChannels;
   sel: ClipSelection | null;

@@ -1,7 +1,7 @@
 /** Clips of the audio editor, from the first edit on. */
 import { html } from 'lit-html';
 import * as v from 'valibot';
-import { type Channels, channelBytes, PLAYED_RATES } from '../../audio/dsp';
+import { type Channels, PLAYED_RATES } from '../../audio/dsp';
 import {
   A,
   type AudioClipState,
@@ -44,7 +44,6 @@ import {
 import { adoptClip } from './older-records';
 import { pjThumbClip } from './thumbnails';
 
-const MOST_BYTES = 420 * 1024 ** 2;
 /** What takes the clip's place tells about itself first. */
 const TELL_AFTER_MS = 400;
 
@@ -87,7 +86,6 @@ export function install(): void {
     empty: () => !hasClip(),
     keepsLast: true,
     isElsewhere: () => !A.dirty,
-    tooBig: () => channelBytes(A.ch) > MOST_BYTES,
     snap: () => ({ ch: A.ch ?? [], sr: A.sr, markers: A.markers, mnames: A.mnames, credits: A.credits }),
     info: ({ ch, sr }) => ({
       dur: (ch[0]?.length ?? 0) / sr,

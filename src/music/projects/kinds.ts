@@ -62,8 +62,6 @@ export interface ProjectKind<S extends object> {
   keepsLast?: boolean;
   /** Whether the user has it elsewhere too, as the file that was opened. */
   isElsewhere?(): boolean;
-  /** More than browsers keep. */
-  tooBig?(): boolean;
   /** What is open, with the very sounds that the editor holds. What the editor changes in place is copied. */
   snap(): S;
   info(project: S): ProjectInfo;
@@ -92,7 +90,6 @@ export interface KeptKind<S extends object = object> {
   readonly open: { id: string | null; name: string };
   /** How many there are, as far as is known. */
   saved: number;
-  toldTooBig: boolean;
   /** The project that the editor has got back, while the store is still asked for it. */
   returning: string | null;
   /** Completes when the project of the last visit is open again, or can't be. */
@@ -138,7 +135,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
       if (!kind.named) drawView(kind.view);
     },
   };
-  const timer = autosave(() => pjSaveNow(kind.id));
+  const timer = autosave(() => saveOpen(kept as unknown as KeptKind));
   const record = () => ({ ...kind.snap(), name: open.name });
   const keeper = projectKeeper<S & { name: string }, SavedProjectRecord>({
     family,
@@ -158,7 +155,7 @@ export function keepProjects<S extends object>(kind: ProjectKind<S>): KeptKind<S
   });
   const kept: KeptKind<S> = {
     ...{ kind, family, keeper, autosave: timer, open },
-    ...{ saved: 0, toldTooBig: false, returning: null, resumed: Promise.resolve(), inTurn: oneByOne() },
+    ...{ saved: 0, returning: null, resumed: Promise.resolve(), inTurn: oneByOne() },
   };
   kinds.set(kind.id, kept as unknown as KeptKind);
   keeper.listen();
@@ -220,20 +217,17 @@ function begin(kept: KeptKind, named = ''): void {
 /** Whether there is something to store: also that nothing is left of a project. */
 const hasWork = ({ kind, open }: KeptKind) => !kind.empty() || (open.id !== null && !kind.keepsLast);
 
-/** Keeps what is open; the id of its project, or `null` when it isn't kept. */
-export async function pjSaveNow(id: ProjectKindId): Promise<string | null> {
-  const kept = keptKind(id);
+/** Hours of sound take a while; nothing shows for shorter saves. */
+const SHOW_SAVING_MS = 700;
+
+/** Keeps what is open, while somebody waits for it; the id of its project, or `null` when it isn't kept. */
+export function pjSaveNow(id: ProjectKindId): Promise<string | null> {
+  return withBusy('Saving', () => saveOpen(keptKind(id)), { after: SHOW_SAVING_MS });
+}
+
+async function saveOpen(kept: KeptKind): Promise<string | null> {
   const { kind, open, keeper } = kept;
   if (!hasWork(kept)) return null;
-  if (kind.tooBig?.()) {
-    kept.autosave.cancel();
-    kind.noteSaved?.(false);
-    if (!kept.toldTooBig) {
-      showToast('This is very long, so it is not kept in the browser. Export it to keep your work.', 'warn');
-    }
-    kept.toldTooBig = true;
-    return null;
-  }
   if (open.id === null) begin(kept);
   const saved = await keeper.save();
   kind.noteSaved?.(saved !== false);
@@ -254,11 +248,10 @@ export async function pjLeave(id: ProjectKindId): Promise<string | null> {
   const kept = keptKind(id);
   const { kind, open, keeper } = kept;
   kept.returning = null;
-  if (!hasWork(kept) || kind.tooBig?.()) open.id = null;
+  if (!hasWork(kept)) open.id = null;
   else if (open.id === null) begin(kept);
   const stored = keeper.leave();
   const { name } = open;
-  kept.toldTooBig = false;
   if (!kind.named) open.name = '';
   return (await stored) ? name : null;
 }

@@ -1,5 +1,4 @@
 /** Mixes of the multitrack. Loaded together with it. */
-import { channelBytes } from '../../audio/dsp';
 import {
   clearMix,
   isMixPlaying,
@@ -21,8 +20,6 @@ import { givenName, keepProjects, pjSaveSoon, resumeProject, startNewProject } f
 import { adoptMix } from './older-records';
 import { pjThumbMix } from './thumbnails';
 
-const MOST_BYTES = 600 * 1024 ** 2;
-
 export function install(): void {
   const mixes = keepProjects<MixSnapshot>({
     id: 'mix',
@@ -31,7 +28,6 @@ export function install(): void {
     view: 'mix',
     fresh: () => `Mix ${new Date().toLocaleDateString(undefined, { day: 'numeric', month: 'short' })}`,
     empty: () => MX.tracks.length === 0,
-    tooBig: () => MX.tracks.reduce((sum, { ch }) => sum + channelBytes(ch), 0) > MOST_BYTES,
     snap: mixSnapshot,
     info: ({ tracks, sr }) => ({
       dur: Math.max(0, ...tracks.map((track) => track.offset + track.out - track.in)) / sr,

@@ -24,8 +24,18 @@ export function packSounds(project: object): { data: unknown; sounds: ZipEntry[]
   return { data: pack(project, []), sounds };
 }
 
-/** More than the longest mix that browsers keep, and less than would end the page. */
-const MOST_BYTES = 2 ** 31;
+/** More than fits into a page: thirteen hours of stereo. */
+const MOST_BYTES = 2 ** 34;
+/** Browsers read no file of more than 2 GB at once. */
+const PIECE = 32 * 1024 ** 2;
+
+async function soundOf(file: Blob): Promise<Float32Array> {
+  const bytes = new Uint8Array(file.size);
+  for (let at = 0; at < file.size; at += PIECE) {
+    bytes.set(new Uint8Array(await file.slice(at, at + PIECE).arrayBuffer()), at);
+  }
+  return new Float32Array(bytes.buffer);
+}
 
 /** Fails when a sound is missing or damaged, or there are more than anybody could open. */
 export async function unpackSounds(archive: ZipArchive, data: unknown): Promise<unknown> {
@@ -35,7 +45,7 @@ export async function unpackSounds(archive: ZipArchive, data: unknown): Promise<
     if (!file) throw new Error('A sound is missing.');
     size += file.size;
     if (size > MOST_BYTES) throw new Error('Too much sound.');
-    return new Float32Array(await file.arrayBuffer());
+    return soundOf(file);
   };
   const unpack = async (value: unknown, key = ''): Promise<unknown> => {
     if (typeof value !== 'object' || value === null) return value;

@@ -22,9 +22,10 @@ const LONGEST_NAME = 120;
 export async function pjWriteFile(id: ProjectKindId, project: string): Promise<void> {
   const { kind, family, open } = keptKind(id);
   try {
-    // Where the store has no more room, the editor alone has the newest state.
-    const isUnsaved = project === open.id && (await pjSaveNow(id)) === null && !kind.empty();
-    const record = isUnsaved ? kind.snap() : await Store.get(family.key(project));
+    if (project === open.id) await pjSaveNow(id);
+    // The editor has the newest state, also where the store has no more room, and long sound needn't be there twice.
+    const isHere = project === open.id && !kind.empty();
+    const record = isHere ? kind.snap() : await Store.get(family.key(project));
     const entry = (await pjList(id)).find((other) => other.id === project);
     if (!entry || !record) throw new Error('It has gone meanwhile.');
     const archive = await withBusy(

@@ -3,17 +3,21 @@
  * under [key, part].
  */
 import { Failure } from '../../base';
+import { freeMemory } from '../free-memory';
 import { type Bulk, type Part, putTogether, type Way } from './parts';
 
 const DATABASE = 'velmoran';
 const OBJECTS = 's';
+
+/** Under which a part rests; a long array has a row for each of its pieces. */
+export type PartId = string | readonly string[];
 
 /** A record that was taken apart, as it rests. */
 export interface PartedRecord {
   /** Tells it from a record that rests whole. */
   velmoranParts: 1;
   rest: unknown;
-  parts: { id: string /** "Blob", or the array's type. */; type: string; size: number; at: readonly Way[] }[];
+  parts: { id: PartId /** "Blob", or the array's type. */; type: string; size: number; at: readonly Way[] }[];
 }
 
 let opening: Promise<IDBDatabase> | null = null;
@@ -109,6 +113,24 @@ export function partsExcept(key: string, ids: readonly string[]): IDBKeyRange[] 
   return ends.slice(1).map((end, i) => IDBKeyRange.bound(ends[i], end, true, true));
 }
 
+const rowsOf = (record: unknown) => (isParted(record) ? record.parts.flatMap(({ id }) => id) : []);
+
+/** Deletes the parts that no record names: a page that closed while it wrote them has left them. */
+export async function dropLostParts(): Promise<void> {
+  const database = await theDatabase();
+  const objects = database.transaction(OBJECTS, 'readwrite').objectStore(OBJECTS);
+  // Lists sort behind every text.
+  const parts = objects.getAllKeys(IDBKeyRange.lowerBound([]));
+  parts.onsuccess = () => {
+    for (const key of new Set((parts.result as [string, string][]).map(([record]) => record))) {
+      const record = objects.get(key);
+      record.onsuccess = () => {
+        for (const range of partsExcept(key, rowsOf(record.result))) objects.delete(range);
+      };
+    }
+  };
+}
+
 function isParted(record: unknown): record is PartedRecord {
   return typeof record === 'object' && record !== null && 'velmoranParts' in record;
 }
@@ -116,22 +138,24 @@ function isParted(record: unknown): record is PartedRecord {
 /** A record put together again, with the place and the id of each part. */
 export interface ReadRecord {
   value: unknown;
-  parts: { id: string; way: Way }[];
+  parts: { id: PartId; way: Way }[];
 }
 
-export async function readRecord(key: string): Promise<ReadRecord> {
+/** `null` when an array in it has more than so many bytes. */
+export async function readRecord(key: string, longest: number): Promise<ReadRecord | null> {
   const [record, keys, rows] = (await transact('readonly', (objects) => [
     objects.get(key),
     objects.getAllKeys(partsOf(key)),
     objects.getAll(partsOf(key)),
   ])) as [unknown, [string, string][], Blob[][]];
   if (!isParted(record)) return { value: record, parts: [] };
+  if (record.parts.some(({ type, size }) => type !== 'Blob' && size > longest)) return null;
   const stored = new Map(keys.map(([, id], i) => [id, rows[i]]));
   const parts: Part[] = [];
   for (const { id, type, size, at } of record.parts) {
-    const blobs = stored.get(id);
-    if (!blobs?.[0]) throw new Failure('store');
-    parts.push({ data: type === 'Blob' ? blobs[0] : await readArray(blobs, type, size), at });
+    const blobs = [id].flat().map((row) => stored.get(row) ?? []);
+    if (blobs.some((row) => row.length === 0)) throw new Failure('store');
+    parts.push({ data: type === 'Blob' ? blobs[0]![0]! : await readArray(blobs.flat(), type, size), at });
   }
   return {
     value: putTogether({ rest: record.rest, parts }),
@@ -166,8 +190,10 @@ async function readArray(blobs: readonly Blob[], type: string, size: number): Pr
   const bytes = new Uint8Array(size);
   let at = 0;
   for (const blob of blobs) {
-    bytes.set(new Uint8Array(await blob.arrayBuffer()), at);
+    const piece = new Uint8Array(await blob.arrayBuffer());
+    bytes.set(piece, at);
     at += blob.size;
+    freeMemory(piece);
   }
   const made = ARRAYS.find((known) => known.name === type);
   return made ? new made(bytes.buffer) : bytes.buffer;

@@ -2,19 +2,28 @@
  * The one persistent store for data too large or too structured for settings. Large arrays and files in a value
  * are written once and found again by identity: whoever changes one puts a new one in its place.
  */
-import { Failure, failureCode, isReadable, waitMs, yieldToEventLoop } from '../../base';
+import { Failure, failureCode, once, waitMs, yieldToEventLoop } from '../../base';
 import { operation } from '../operation';
 import { showStorageProblem } from '../storage-notice';
 import { jobWorker } from '../worker-jobs';
-import { type PartedRecord, partKey, partsExcept, prepareDatabase, transact, typeOf } from './database';
+import {
+  dropLostParts,
+  type PartedRecord,
+  type PartId,
+  partKey,
+  partsExcept,
+  prepareDatabase,
+  transact,
+  typeOf,
+} from './database';
 import { storeJobs } from './jobs';
 import { type Apart, type Bulk, sizeOf, takeApart } from './parts';
 
 /** Copying this much takes the page a few milliseconds at worst. */
-const PIECE = 1024 * 1024;
-/** Buffers on their way to the worker and back; each is filled many times, since fresh memory is slow. */
-const BUFFERS = 4;
-const LARGEST_BLOB = 32 * 1024 * 1024;
+const PIECE = 4 * 1024 * 1024;
+const LARGEST_PART = 32 * 1024 * 1024;
+/** No message takes a longer array: the page must read it itself. */
+const MOST_SENT = 2 ** 31 - 1;
 
 const worker = jobWorker<typeof storeJobs>(
   () => new Worker(new URL('./store-worker.ts', import.meta.url), { type: 'module' }),
@@ -34,12 +43,6 @@ async function orWithoutWorker<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-async function blobOf(buffer: ArrayBuffer, size: number) {
-  if (!workerless) return worker.run('blob', { buffer, size }, { transfer: [buffer] });
-  await yieldToEventLoop();
-  return storeJobs.blob({ buffer, size });
-}
-
 /** Every blob that the thread has made takes the browser's room for files until the thread forgets it, or ends. */
 function freeRoom(): void {
   if (worker.pending === 0) worker.end();
@@ -48,46 +51,46 @@ function freeRoom(): void {
 /** Before the browser is called full: what the page has let go of is given back only after a while. */
 const PAUSES_MS = [0, 1000, 3000];
 
-/** The bytes of an array as blobs. */
-async function toBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
+/** Stores the first bytes of a buffer as a part; answers the buffer, to be filled again. */
+async function putPart(at: IDBValidKey, buffer: ArrayBuffer, size: number): Promise<ArrayBuffer> {
+  let input = { at, buffer, size };
   for (const pause of PAUSES_MS) {
     if (pause > 0) await waitMs(pause);
-    const blobs = await copyToBlobs(array);
-    // Stored, those without room would look like any others until somebody needs them.
-    if ((await Promise.all(blobs.map(isReadable))).every(Boolean)) return blobs;
+    const done = await (workerless
+      ? storeJobs.putPart(input)
+      : worker.run('putPart', input, { transfer: [input.buffer] }));
+    if (done.fits) return done.buffer;
     freeRoom();
+    input = { ...input, buffer: done.buffer };
   }
   throw new Failure('quota');
 }
 
-/** Made piece by piece. */
-async function copyToBlobs(array: ArrayBuffer | ArrayBufferView): Promise<Blob[]> {
+/**
+ * Stores an array in pieces, before the record that will name them, so that a long one takes little memory. Each is told
+ * before it is written.
+ */
+async function putArray(key: string, array: ArrayBuffer | ArrayBufferView, tell: (id: string) => void) {
   const bytes = ArrayBuffer.isView(array)
     ? new Uint8Array(array.buffer, array.byteOffset, array.byteLength)
     : new Uint8Array(array);
-  const pieces: Blob[] = new Array(Math.ceil(bytes.length / PIECE));
-  let next = 0;
-  const carry = async () => {
-    let buffer = new ArrayBuffer(PIECE);
-    while (next < pieces.length) {
-      const at = next++;
-      const piece = bytes.subarray(at * PIECE, (at + 1) * PIECE);
-      new Uint8Array(buffer).set(piece);
-      const made = await blobOf(buffer, piece.length);
-      pieces[at] = made.blob;
-      buffer = made.buffer;
+  let buffer = new ArrayBuffer(Math.min(bytes.length, LARGEST_PART));
+  for (let from = 0; from < bytes.length; from += LARGEST_PART) {
+    const part = bytes.subarray(from, from + LARGEST_PART);
+    for (let at = 0; at < part.length; at += PIECE) {
+      new Uint8Array(buffer).set(part.subarray(at, at + PIECE), at);
+      await yieldToEventLoop();
     }
-  };
-  await Promise.all(Array.from({ length: Math.min(BUFFERS, pieces.length) }, carry));
-  const perBlob = LARGEST_BLOB / PIECE;
-  return Array.from(
-    { length: Math.ceil(pieces.length / perBlob) },
-    (_, i) => new Blob(pieces.slice(i * perBlob, (i + 1) * perBlob)),
-  );
+    const id = newPartId();
+    tell(id);
+    buffer = await putPart(partKey(key, id), buffer, part.length);
+    // Another part of the browser holds its bytes until then.
+    if ((from / LARGEST_PART) % 8 === 7) freeRoom();
+  }
 }
 
 /** Key to the parts that rest under it, by identity. */
-const resting = new Map<string, WeakMap<Bulk, string>>();
+const resting = new Map<string, WeakMap<Bulk, PartId>>();
 let channel: BroadcastChannel | null = null;
 
 /** Every page tells the others when it has written a record, since the parts that they remember of it are gone. */
@@ -100,13 +103,13 @@ function otherPages(): BroadcastChannel {
 }
 
 /** The parts that a page has written and read again are known by both identities. */
-function rememberRead(key: string, parts: readonly (readonly [Bulk, string])[]): void {
+function rememberRead(key: string, parts: readonly (readonly [Bulk, PartId])[]): void {
   const known = resting.get(key);
   if (!known) remember(key, parts);
   else for (const [data, id] of parts) known.set(data, id);
 }
 
-function remember(key: string, parts: readonly (readonly [Bulk, string])[]): void {
+function remember(key: string, parts: readonly (readonly [Bulk, PartId])[]): void {
   if (parts.length === 0) {
     resting.delete(key);
   } else {
@@ -118,39 +121,55 @@ function remember(key: string, parts: readonly (readonly [Bulk, string])[]): voi
 let lastPart = 0;
 const newPartId = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}-${++lastPart}`;
 
+/** Parts may lie about that a page left behind; they are looked for once, when much room is needed. */
+const tidied = once(dropLostParts);
+
 async function write(key: string, { rest, parts }: Apart): Promise<void> {
   const known = resting.get(key);
-  const ids = parts.map(({ data }) => known?.get(data) ?? newPartId());
-  const fresh: [id: string, blobs: Blob[]][] = [];
+  const ahead: string[] = [];
+  const files: [id: string, file: Blob][] = [];
   const placed = new Map<string, PartedRecord['parts'][number]>();
-  for (const [i, { data, at }] of parts.entries()) {
-    const id = ids[i]!;
-    // What was written and what was read of it may both be there, and are the same part.
-    const places = [...(placed.get(id)?.at ?? []), ...at];
-    placed.set(id, { id, type: typeOf(data), size: sizeOf(data), at: places });
-    if (!known?.has(data)) fresh.push([id, data instanceof Blob ? [data] : await toBlobs(data)]);
+  const stored: [Bulk, PartId][] = [];
+  try {
+    for (const { data, at } of parts) {
+      let id = known?.get(data);
+      if (!id && data instanceof Blob) {
+        id = newPartId();
+        files.push([id, data]);
+      } else if (!id) {
+        if (sizeOf(data) > LARGEST_PART) await tidied().catch(() => {});
+        const first = ahead.length;
+        await putArray(key, data as ArrayBuffer | ArrayBufferView, (part) => ahead.push(part));
+        const pieces = ahead.slice(first);
+        id = pieces.length === 1 ? pieces[0]! : pieces;
+      }
+      stored.push([data, id]);
+      // What was written and what was read of it may both be there, and are the same part.
+      const places = [...(placed.get(String(id))?.at ?? []), ...at];
+      placed.set(String(id), { id, type: typeOf(data), size: sizeOf(data), at: places });
+    }
+    const named = [...placed.values()];
+    const fresh = new Set(files.map(([id]) => id));
+    const all = named.flatMap(({ id }) => id);
+    const record: PartedRecord = { velmoranParts: 1, rest, parts: named };
+    // One transaction: a failed write leaves the old record whole.
+    const found = await transact('readwrite', (objects) => [
+      ...all.map((id) => objects.getKey(partKey(key, id))),
+      ...partsExcept(key, all).map((range) => objects.delete(range)),
+      ...files.map(([id, file]) => objects.put([file], partKey(key, id))),
+      objects.put(parts.length > 0 ? record : rest, key),
+    ]);
+    if (ahead.length > 0) freeRoom();
+    otherPages().postMessage(key);
+    remember(key, stored);
+    if (!all.some((id, i) => !fresh.has(id) && found[i] === undefined)) return;
+  } catch (error) {
+    transact('readwrite', (objects) => ahead.map((id) => objects.delete(partKey(key, id)))).catch(() => {});
+    throw error;
   }
-  const all = [...placed.keys()];
-  const record: PartedRecord = { velmoranParts: 1, rest, parts: [...placed.values()] };
-  // One transaction: a failed write leaves the old record whole.
-  const found = await transact('readwrite', (objects) => [
-    ...all.map((id) => objects.getKey(partKey(key, id))),
-    ...partsExcept(key, all).map((range) => objects.delete(range)),
-    ...fresh.map(([id, blobs]) => objects.put(blobs, partKey(key, id))),
-    objects.put(parts.length > 0 ? record : rest, key),
-  ]);
-  if (fresh.length > 0) freeRoom();
-  otherPages().postMessage(key);
-  remember(
-    key,
-    parts.map(({ data }, i) => [data, ids[i]!]),
-  );
-  const isFresh = new Set(fresh.map(([id]) => id));
-  if (all.some((id, i) => !isFresh.has(id) && found[i] === undefined)) {
-    // Another page wrote the record in the same moment.
-    resting.delete(key);
-    await write(key, { rest, parts });
-  }
+  // Another page wrote the record in the same moment.
+  resting.delete(key);
+  await write(key, { rest, parts });
 }
 
 /** The last call of each key that is still at work: calls of one key run one after the other. */
@@ -197,7 +216,8 @@ export const Store = {
     waiting.delete(key);
     return inTurn(key, () =>
       orWithoutWorker(async () => {
-        const { value, parts } = await (workerless ? storeJobs.read(key) : worker.run('read', key));
+        const sent = workerless ? null : await worker.run('read', { key, longest: MOST_SENT });
+        const { value, parts } = sent ?? (await storeJobs.read({ key, longest: Infinity }))!;
         rememberRead(
           key,
           parts.map(({ way, id }) => [way.reduce((at, step) => (at as never)[step], value) as Bulk, id]),

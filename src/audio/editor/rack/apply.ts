@@ -60,9 +60,9 @@ async function run(id: string, values: EffectValues): Promise<boolean> {
       `${label}…`,
       async (busy, signal) => {
         job.signal = signal;
-        const made = (await effect.run?.(rangeOf(ch, a, b), sr, values, busy.progress, job)) ?? null;
         await stepsPutAway();
-        return made;
+        signal.throwIfAborted();
+        return (await effect.run?.(rangeOf(ch, a, b), sr, values, busy.progress, job)) ?? null;
       },
       { cancellable: true, after: atOnce ? 0 : SHOW_AFTER_MS },
     );

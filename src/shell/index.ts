@@ -114,7 +114,6 @@ export { styleSheetRead, THEME } from './theme-colours';
 export { tileKeys } from './tile-keys';
 export {
   endOffer,
-  endToast,
   installToast,
   showToast,
   type ToastAction,

@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
 import { html } from 'lit-html';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { query } from '../base';
 import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
 import { closeDialog, confirmDialog, openDialog } from './dialog';
 import { handleGlobalError } from './error-reports';
 import { coverPage, isCovered } from './layers';
-import { endToast } from './toast';
 
 const text = (selector: string) => query(selector)?.textContent?.trim();
 /** `detail` 2: the second half of a double click. */
@@ -21,8 +20,6 @@ beforeEach(() => {
   document.body.innerHTML = '<header></header><main><button id="open">Open</button></main>';
   query('#open')?.focus();
 });
-
-afterEach(endToast);
 
 test('a job inside a job shows while it runs, then the outer one again, with its Cancel', async () => {
   const stop = vi.fn();

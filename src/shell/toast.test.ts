@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { endPlainToast, endToast, installToast, showToast } from './toast';
+import { endPlainToast, installToast, showToast } from './toast';
 
 beforeEach(() => {
   document.body.innerHTML = '<div id="toast"><span id="toastMsg"></span><button id="toastAct"></button></div>';
@@ -46,9 +46,9 @@ it('says a success and the warning before it in one message, until something was
   button.click();
   expect(offer.fn).toHaveBeenCalled();
   showToast('Deleted');
-  showToast('Pasted');
+  const end = showToast('Pasted');
   expect(told()[0]).toBe('Pasted');
-  endToast();
+  end();
 });
 
 it('loses no warning and no offer to what comes before anybody can have read them', () => {
@@ -68,13 +68,13 @@ it('loses no warning and no offer to what comes before anybody can have read the
   expect(told()).toEqual([both, 'Make smooth copy', 'toast show warn']);
 
   press();
-  showToast('Here is a new list.', '', undo);
+  const end = showToast('Here is a new list.', '', undo);
   showToast('No clips for “harp”.', 'warn');
   showToast('No clips for “harp”.', 'warn');
   endPlainToast();
   expect(told()).toEqual(['Here is a new list. No clips for “harp”.', 'Undo', 'toast show warn']);
   // The offer has gone, the warning hasn't been read.
-  endToast();
+  end();
   endPlainToast();
   expect(told()).toEqual(['No clips for “harp”.', '', 'toast show warn']);
   press();

@@ -1,6 +1,6 @@
 /** The single line of feedback in which every result and failure is told. */
 
-import { byId, listen } from '../base';
+import { byId, type Close, listen } from '../base';
 import { currentView, onRoute, type ViewKey } from './current-view';
 
 export interface ToastAction {
@@ -44,14 +44,15 @@ const offering = () => told.findLast(({ offered }) => offered);
 /**
  * Shows a message in place of the one before. Warnings, tips and offers that the same press has brought stay in front of
  * it. `whenGone` runs when the message has gone without its action having been pressed, for work that the action would
- * have needed (the history behind an "Undo", say).
+ * have needed (the history behind an "Undo", say). Answers what takes the message away, for whoever knows that what it
+ * offers has no sense any more.
  */
 export function showToast(
   message: string,
   kind: ToastKind = '',
   offered?: ToastAction,
   whenGone?: () => void,
-): void {
+): Close {
   // Long names keep their beginning and end, or they would hide what is said about them.
   const text = message.replace(LONG_NAME, '“$1…$2”');
   const mustStay = (before: Message) =>
@@ -60,7 +61,17 @@ export function showToast(
   const unread = isNews ? [] : told.filter(mustStay).slice(-MOST_UNREAD);
   home = currentView();
   isRead = false;
-  tell([...unread, { text, kind, offered, whenGone }]);
+  const last = { text, kind, offered, whenGone };
+  tell([...unread, last]);
+  return () => end(last);
+}
+
+/** A warning stays until it can have been read, though without what it offered. */
+function end(message: Message): void {
+  const { text, kind, offered } = message;
+  const isUnread = kind === 'warn' && !isRead && shown?.isConnected;
+  if (!told.includes(message) || (isUnread && !offered)) return;
+  tell(told.flatMap((one) => (one !== message ? one : isUnread ? { text, kind } : [])));
 }
 
 function tell(messages: readonly Message[]): void {
@@ -96,20 +107,10 @@ function leaveAfter(ms: number): void {
   }, ms);
 }
 
-/** Warnings stay until they can have been read, though without what they offered. */
-const unreadWarnings = () => {
-  const warnings = shown?.isConnected && !isRead ? told.filter(({ kind }) => kind === 'warn') : [];
-  return warnings.map((message) => (message.offered ? { text: message.text, kind: message.kind } : message));
-};
-
-/** Takes the message away, for whoever knows that what it offers has no sense any more. */
-export function endToast(): void {
-  tell(unreadWarnings());
-}
-
 /** An "Undo" belongs to the step that it was offered for: called with what it does when there is another one. */
 export function endOffer(run: ToastAction['fn']): void {
-  if (offering()?.offered?.fn === run) endToast();
+  const last = offering();
+  if (last?.offered?.fn === run) end(last);
 }
 
 /** Does what the toast offers; for an editor without a history, whose Ctrl+Z asks for "Undo". Answers whether it was. */
@@ -125,7 +126,8 @@ export function takeOffer(label = offering()?.offered?.label): boolean {
 
 /** What opens over the page takes the place of a message that asks for nothing. */
 export function endPlainToast(): void {
-  if (!offering()) tell(unreadWarnings());
+  if (offering()) return;
+  for (const message of told) end(message);
 }
 
 export function installToast(): void {

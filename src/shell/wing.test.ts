@@ -7,6 +7,8 @@ import { VIEW_SECTIONS } from './current-view';
 let shell: typeof import('./router') & typeof import('./views') & typeof import('./wing');
 
 beforeEach(async () => {
+  // It is asked what AI it has.
+  vi.stubGlobal('fetch', async () => Response.json({}));
   vi.resetModules();
   shell = { ...(await import('./router')), ...(await import('./views')), ...(await import('./wing')) };
   document.body.innerHTML = `<main>${Object.values(VIEW_SECTIONS)

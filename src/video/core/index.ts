@@ -134,6 +134,7 @@ export {
   aspectFor,
   decodeAudioRange,
   decodeVideo,
+  endCopyOffer,
   importMade,
   MP4,
   measureMedia,

@@ -1,5 +1,5 @@
 /** Every change of the design can be taken back: each step keeps the text of what was there before. */
-import { type Close, endToast, showToast, snapshotHistory } from '../../../shell';
+import { type Close, showToast, snapshotHistory } from '../../../shell';
 import { followPage } from '../document';
 import { mergeDesigns, sharedPart } from '../merge';
 import {
@@ -162,22 +162,12 @@ function stepBack(way: 'undo' | 'redo'): void {
 export const undoStep = () => stepBack('undo');
 export const redoStep = () => stepBack('redo');
 
-let offersUndo = false;
+let endOffer: Close = () => {};
 
 /** The offer belongs to the last step, and goes with the next one. */
-export function endUndoOffer(): void {
-  if (offersUndo) endToast();
-}
+export const endUndoOffer = () => endOffer();
 
 /** Tells what an edit did, and offers to take back that very step. */
 export function toastWithUndo(message: string): void {
-  const gone = () => {
-    offersUndo = false;
-  };
-  const undo = () => {
-    gone();
-    imUndo();
-  };
-  showToast(message, '', { label: 'Undo', fn: undo }, gone);
-  offersUndo = true;
+  endOffer = showToast(message, '', { label: 'Undo', fn: () => imUndo() });
 }

@@ -1,5 +1,5 @@
 /** Generative fill: the selected pixels are painted anew, on a layer of their own. */
-import { clamp, endToast, showToast, withBusy } from '../../../shell';
+import { type Close, clamp, showToast, withBusy } from '../../../shell';
 import {
   addBitmap,
   addLayer,
@@ -130,6 +130,9 @@ async function paint(
   return patch;
 }
 
+/** Of another try. */
+let endOffer: Close = () => {};
+
 /** `before` finds the layer of the last try, which stays until there is a better one. */
 async function fillPlace(
   place: Place,
@@ -137,8 +140,8 @@ async function fillPlace(
   before: () => DesignLayer | undefined = () => undefined,
 ): Promise<void> {
   endOpenDesignGestures();
-  // It may offer to try again, which is under way now.
-  endToast();
+  // It is under way now.
+  endOffer();
   const isSamePage = followPage();
   try {
     const patch = await withBusy(
@@ -160,7 +163,7 @@ async function fillPlace(
         addLayer({ type: 'raster', name, src: addBitmap(patch), ...region, adj: { ...DEFAULT_ADJ } }),
       );
     });
-    showToast(
+    endOffer = showToast(
       description
         ? 'Done. It is on its own layer, so you can move it or try again.'
         : 'Filled in. It is on its own layer.',

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { parseMidi } from 'midi-file';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { endToast, installToast } from '../../../shell';
+import { installToast } from '../../../shell';
 import { beatHits } from '../operations';
 import { exchangeSong, ksAddPart } from '../song';
 import { KS, type PianoRollNote, type PianoRollSong } from '../state';
@@ -26,10 +26,7 @@ const told = () => document.getElementById('toastMsg')?.textContent;
 const clearSong = () =>
   Object.assign(KS, { bpm: 100, bars: 4, parts: [], cur: 0, nextId: 1, undo: [], withBeat: false });
 
-afterEach(() => {
-  clearSong();
-  endToast();
-});
+afterEach(clearSong);
 
 beforeEach(() => {
   clearSong();

@@ -6,7 +6,7 @@ export { FrameCursor } from './frames/frame-cursor';
 export { openFrameSource, openVideo } from './frames/frame-source';
 export { pictureRate } from './frames/picture-rate';
 export { SeekingVideoSource } from './frames/seeking-source';
-export { aspectFor, readFiles } from './import/import-files';
+export { aspectFor, endCopyOffer, readFiles } from './import/import-files';
 export { importMade, releaseMedia } from './import/import-made';
 export { measureMedia } from './import/import-media';
 export { vAddMedia } from './import/place-media';

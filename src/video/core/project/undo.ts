@@ -1,5 +1,5 @@
 /** Every change of the project can be taken back: each step keeps the text of what was there before. */
-import { endOffer, showToast, snapshotHistory } from '../../../shell';
+import { type Close, endOffer, showToast, snapshotHistory } from '../../../shell';
 import { vFind } from '../items';
 import { updateSelButtons, vPause, vRefresh } from '../operations';
 import { SNAPSHOT_KEYS } from '../tables/saved';
@@ -19,6 +19,7 @@ const history = snapshotHistory({
   mostSteps: 100,
   added(oldest, undone) {
     endOffer(vUndo);
+    endRedoOffer();
     dropSeries([...oldest, ...undone]);
   },
 });
@@ -81,11 +82,14 @@ function stepBack(way: 'undo' | 'redo'): boolean {
   return true;
 }
 
+let endRedoOffer: Close = () => {};
+
 export function vUndo(): void {
-  if (stepBack('undo')) showToast('Undone', '', { label: 'Redo', fn: vRedo });
+  if (stepBack('undo')) endRedoOffer = showToast('Undone', '', { label: 'Redo', fn: vRedo });
 }
 
 export function vRedo(): void {
+  endRedoOffer();
   stepBack('redo');
 }
 

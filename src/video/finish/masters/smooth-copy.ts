@@ -1,6 +1,7 @@
 /** Light copies of large videos, which the preview plays while the files themselves are exported. */
-import { clamp, endToast, isCancel, showToast, withProgress } from '../../../shell';
+import { clamp, isCancel, showToast, withProgress } from '../../../shell';
 import {
+  endCopyOffer,
   evenSide,
   type MediaRecord,
   onlyMedia,
@@ -64,8 +65,7 @@ export async function vMakeProxy(media: MediaRecord): Promise<void> {
   renderBin();
   vDraw();
   vSaveSoon();
-  // The offer to make one may have come meanwhile.
-  endToast();
+  endCopyOffer();
   showToast(
     `Smooth copy ready. ${media.name} now plays lightly while editing; the export still uses the full quality.`,
   );

@@ -1,6 +1,7 @@
 /** Files that come into the project: picked, dropped, handed over, downloaded. */
 import { aboutCut, aboutUnread, type Unread, whyUnread } from '../../../../audio/dsp';
 import {
+  type Close,
   cleanMediaName,
   isCancel,
   isCovered,
@@ -151,12 +152,17 @@ export function aspectFor(width: number, height: number): Aspect {
   return Math.abs(height - width) < width * 0.1 ? '1:1' : '16:9';
 }
 
+let endOffer: Close = () => {};
+
+/** There is a copy now. */
+export const endCopyOffer = () => endOffer();
+
 function offerSmoothCopy(added: readonly MediaRecord[]): void {
   hintSoon(() => {
     // Somebody may be making one already, or have made it.
     const large = added.find((media) => needsProxy(media) && !media.proxyFile);
     if (!large || isCovered() || !vMakeProxy.provided) return;
-    showToast(
+    endOffer = showToast(
       `${large.name} is a large video. A smooth copy makes editing lighter; the export keeps full quality.`,
       'tip',
       { label: 'Make smooth copy', fn: () => void vMakeProxy(large) },

@@ -148,6 +148,11 @@ test('clips and music come back with their design, and play in it', async ({ edi
   await page.keyboard.press('Escape');
   expect(await players.evaluate((all) => [...all].map(({ paused }) => paused))).not.toContain(false);
 
+  // This browser has no AAC.
+  await page.locator('#imDl').click();
+  await expect(page.getByRole('dialog')).toContainText("can't play the sound of MP4 files");
+  await page.keyboard.press('Escape');
+
   // Without the clip's sound and the song the film is silent.
   await panel.getByRole('button', { name: 'Remove the music' }).click();
   await page.evaluate(() => Object.assign(__velmoranImage.IM.doc!.layers[0]!, { vol: 0 }));

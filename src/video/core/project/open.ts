@@ -4,6 +4,7 @@ import {
   confirmDialog,
   counted,
   hasStoppedPage,
+  isCancel,
   Store,
   type StoredProject,
   showToast,
@@ -11,7 +12,7 @@ import {
   withBusy,
 } from '../../../shell';
 import { releaseMedia } from '../media/import/import-made';
-import { knownPhoto } from '../media/import/import-media';
+import { knownPhoto, readMedia as readAsItIs } from '../media/import/import-media';
 import { rememberLook } from '../media/import/video-file';
 import {
   importMedia,
@@ -162,6 +163,7 @@ async function readMedia(
   const media = new Map<MediaId, MediaRecord>();
   const photos = knownPhotos.read(stored.photos);
   const films = knownFilms.read(stored.films);
+  let read: typeof readAsItIs = importMedia;
   for (const [i, saved] of stored.media.entries()) {
     const { id, proxy } = saved;
     const name = saved.name || 'media';
@@ -173,7 +175,11 @@ async function readMedia(
     const record: MediaRecord =
       photo && file.size > 0 && (await isThere(file))
         ? knownPhoto(file, id, photo)
-        : await importMedia(file, id).catch(() => unreadable(id, file, name, lengthOf(id)));
+        : await read(file, id).catch((error) => {
+            // Whoever stops one file from being converted wants to see the project, not the next one's progress.
+            if (isCancel(error)) read = readAsItIs;
+            return unreadable(id, file, name, lengthOf(id));
+          });
     record.name = name;
     if (proxy) Object.assign(record, { proxyFile: proxy, proxyUrl: URL.createObjectURL(proxy) });
     attach(record, readAttached(saved, 'store'));

@@ -266,7 +266,7 @@ test.describe('a frame', () => {
   }) => {
     const jumps = await page.evaluate(() => {
       const { __velmoran, colours } = globalThis as unknown as {
-        __velmoran: { TRANSITIONS: { rows(): { id: string }[] } };
+        __velmoran: { TRANSITIONS: [id: string, label: string][] };
         colours(...all: unknown[]): number[][];
       };
       const xf = { x: 0, y: 0, scale: 1, rot: 0, opacity: 1 };
@@ -277,7 +277,7 @@ test.describe('a frame', () => {
       };
       const points = [0.03, 0.5, 0.97].flatMap((x) => [0.03, 0.5, 0.97].map((y) => [x, y]));
       const found: string[] = [];
-      for (const { id } of __velmoran.TRANSITIONS.rows().slice(1)) {
+      for (const [id] of __velmoran.TRANSITIONS.slice(1)) {
         for (const [from, a] of Object.entries(shapes)) {
           for (const [to, b] of Object.entries(shapes)) {
             const clip = { in: 0, out: 4 };

@@ -91,7 +91,9 @@ export function addQuickToolRows(): void {
     qtVideoStart: videos.fn('qtVideoStart'),
     qtCompressPlan: videos.fn('qtCompressPlan'),
     qtImageBatch: pictures.fn('qtImageBatch'),
-    qtPngQuant: pictures.fn('qtPngQuant'),
+    // Scripts keep their picture.
+    qtPngQuant: ({ data, width, height }: ImageData, colours: number) =>
+      pictures.fn('qtPngQuant')({ data: data.slice(), width, height }, colours),
     qtWatermark: pictures.fn('qtWatermark'),
     qtMeme: pictures.fn('qtMeme'),
     qtOcr: readText.fn('qtOcr'),

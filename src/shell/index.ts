@@ -43,7 +43,7 @@ export { awaitFinger, listenToPinch, STILL_PX } from './finger';
 export { freeMemory } from './free-memory';
 export { ditheredIndices, gifEncoder, medianCutPalette, openGif } from './gif';
 export type { SearchedPage, ViewHelp } from './guide/view-help';
-export { publish } from './hooks';
+export { publish, type ScriptProgress, workForScript } from './hooks';
 export { ICONS, icon, iconSvg, setButtonIcon } from './icons';
 export { installShell, startShell } from './install';
 export { jobPool, threadCount } from './job-pool';

@@ -26,8 +26,8 @@ export const sendToMixer = operation<(tracks: readonly SoundForMixer[]) => Promi
 export type SoundTab = 'music' | 'sfx' | 'mine';
 
 export interface SoundChoice {
-  /** What shows first. */
-  tab: SoundTab;
+  /** What shows first: effects, if nothing is said. */
+  tab?: SoundTab;
   /**
    * Gets the chosen sound when it is there, with the file that it came from if there was one, and with what must be written
    * under a work that uses it.

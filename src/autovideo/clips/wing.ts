@@ -1,6 +1,16 @@
 /** The clip maker, which is loaded when somebody first needs it. It works with the video editor's parts. */
-import { byId, drawView, giveKeysBack, loadView, players, publish, type Wing } from '../../shell';
-import { projIndex, vLoad } from '../../video/core';
+import {
+  byId,
+  drawView,
+  giveKeysBack,
+  loadView,
+  players,
+  publish,
+  type ScriptProgress,
+  type Wing,
+  workForScript,
+} from '../../shell';
+import { type MediaRecord, projIndex, vLoad } from '../../video/core';
 import { ckAnalyse } from './analyse';
 import { drawBars } from './bar-drawing';
 import { installKeys } from './keys';
@@ -23,7 +33,13 @@ export async function install(): Promise<void> {
   new ResizeObserver(fit).observe(byId('view-clips'));
   giveKeysBack(byId('view-clips'));
   publish('__velmoran', { ckSelect, ckReframe, ckRenderList, ckProject });
-  publish('__velmoranAI', { ckOpen, ckAnalyse, ckSuggest, ckSuggest_: ckSuggest });
+  publish('__velmoranAI', {
+    ckOpen,
+    ckAnalyse: (media: MediaRecord, progress?: ScriptProgress, isCancelled?: () => boolean) =>
+      workForScript(progress, isCancelled, (set, signal) => ckAnalyse(media, { set }, signal)),
+    ckSuggest,
+    ckSuggest_: ckSuggest,
+  });
 }
 
 function fit(): void {

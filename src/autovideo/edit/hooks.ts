@@ -1,10 +1,24 @@
 /** What the brand kit, B-roll and Auto edit add in the video editor. */
 import { html } from 'lit-html';
-import { icon, publish, viewParts } from '../../shell';
+import type { TimedWord } from '../../audio/dsp';
+import { icon, publish, type ScriptProgress, viewParts, workForScript } from '../../shell';
 import { applyBrandToNewProject, brandCaptions, exportMenu, VX, videoTools } from '../../video/core';
+import type { AutoEditOptions } from './auto/options';
 import { brandNewCaptions } from './brand/caption-look';
 import { brandGet, brandSet } from './brand/kit';
+import type { BrollOptions } from './broll/add';
 import { autoEditing } from './later';
+
+/** What page scripts don't name isn't done. */
+const NO_EDIT: AutoEditOptions = {
+  pauses: false,
+  caps: '',
+  shape: 'keep',
+  music: 'none',
+  broll: false,
+  brand: false,
+  lufs: false,
+};
 
 export function install(): void {
   const vAutoEdit = autoEditing.fn('vAutoEdit');
@@ -65,9 +79,19 @@ export function install(): void {
     vBrandKit: autoEditing.fn('vBrandKit'),
     vApplyBrand: autoEditing.fn('vApplyBrand'),
     brollPicks: autoEditing.fn('brollPicks'),
-    vAutoBroll: autoEditing.fn('vAutoBroll'),
+    vAutoBroll: (
+      words: readonly TimedWord[],
+      { isCancelled, ...options }: BrollOptions & { isCancelled?: () => boolean } = {},
+      progress?: ScriptProgress,
+    ) =>
+      workForScript(progress, isCancelled, (report, signal) =>
+        autoEditing.fn('vAutoBroll')(words, options, { report, signal }),
+      ),
     vBrollDialog,
-    vAutoEditRun: autoEditing.fn('vAutoEditRun'),
+    vAutoEditRun: (options: Partial<AutoEditOptions>, progress?: ScriptProgress, isCancelled?: () => boolean) =>
+      workForScript(progress, isCancelled, (report, signal) =>
+        autoEditing.fn('vAutoEditRun')({ ...NO_EDIT, ...options }, { report, signal }),
+      ),
     vAutoEdit,
     vBatch,
   });

@@ -35,6 +35,7 @@ import { installPainting } from './paint/install';
 import { installPanels } from './panels/install';
 import { imAdjusted } from './photo/adjusted';
 import { imCurveLut } from './photo/levels';
+import { IM_TOOLS2 } from './pointer/tools-for-scripts';
 import { imComposite, imExportCanvas, imRender } from './render/document';
 import { imDrawLayer } from './render/draw-layer';
 import { installPainters } from './render/install';
@@ -43,8 +44,10 @@ import { IM_FX } from './render/styles';
 import { installSelecting } from './select/install';
 import { IM, IMB } from './state';
 import { installDesignStore } from './store/install';
+import type { Drawing } from './tables/layer-types';
 import { installTemplates } from './templates/build';
 import { imLayoutText } from './text/lines';
+import type { DesignLayer } from './types';
 import { imSetTool } from './view/header';
 
 export function installImageCore(): void {
@@ -79,7 +82,8 @@ export function installImageCore(): void {
     imComposite,
     imAdjusted,
     imCurveLut,
-    imDrawLayer,
+    imDrawLayer: (context: CanvasRenderingContext2D, layer: DesignLayer, drawing?: Partial<Drawing>) =>
+      imDrawLayer(context, layer, { scale: 1, full: false, ...drawing }),
     imLayoutText,
     imSrcMat,
     IM_FX,
@@ -96,6 +100,7 @@ export function installImageCore(): void {
     imAddGrid,
     imFillFrame,
     IM_TEMPLATES,
+    IM_TOOLS2,
     imTplBuild,
     imUseTemplate,
     IM_MY_FONTS,

@@ -31,7 +31,7 @@ const TABS = [
 const FIRST_ROWS = 150;
 const MORE_ROWS = 300;
 
-export function openSoundsDialog({ tab: first, onAdd }: SoundChoice): void {
+export function openSoundsDialog({ tab: first = 'sfx', onAdd }: SoundChoice): void {
   let tab: Tab = first;
   let words = '';
   const chips = { sfx: ALL, music: ALL };

@@ -66,7 +66,7 @@ const worker = jobWorker<typeof pictureJobs>(
 
 /** A PNG of so many colours, or nothing when the picture needs more than a palette. */
 export async function qtPngQuant(
-  { data, width, height }: ImageData,
+  { data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>,
   colours: number,
   signal?: AbortSignal,
 ): Promise<Blob | null> {

@@ -1,7 +1,7 @@
 /** What people type for something that they share. It is kept until that is shared, whatever happens to the window. */
 import * as v from 'valibot';
 import { readSetting, writeSetting } from '../../base';
-import type { ShareDraft } from './sources';
+import type { ShareDraft } from './drafts';
 
 const KEPT = 'wzcm.typed';
 const Words = v.object({ about: v.string(), title: v.string(), desc: v.string(), tags: v.string() });

@@ -3,18 +3,17 @@
  * is loaded when somebody opens it.
  */
 import { once, query } from '../../base';
+import { lutChart } from './colour-table';
 import { editors, hasEditors, type SentItem } from './editors';
-import { CTX_KINDS } from './kinds';
+import { CTX_KINDS, KINDS } from './kinds';
 import type { PanelOptions } from './panel';
+import { SOURCES } from './sources';
+import type { Use } from './use';
 import { addCommunityButtons } from './wire';
 
 const scope = globalThis as { __wzcm?: boolean; __community?: object };
 
-const rooms = once(async () => {
-  const loaded = await import('./rooms');
-  Object.assign(scope.__community ?? {}, loaded.offered);
-  return loaded;
-});
+const rooms = once(() => import('./rooms'));
 
 async function open(options: PanelOptions = {}): Promise<void> {
   const { openPanel } = await rooms();
@@ -39,8 +38,13 @@ function openFromAddress(): void {
   void open(id ? { open: id } : { tab: 'share' });
 }
 
+/** For scripts beside ours: what is done with an item of each kind. */
+const USE = Object.fromEntries(
+  KINDS.map((kind): [string, Use] => [kind, async (...given) => (await rooms()).USE[kind](...given)]),
+);
+
 function wireApp(): void {
-  scope.__community = { open };
+  scope.__community = { open, USE, SOURCES, lutChart };
   editors.__studio.ST_DEST['community'] ??= {
     label: 'Share with everyone',
     icon: 'send',

@@ -1,8 +1,9 @@
 /** What the community's screen shows just now, and what its parts can ask of it. */
+
+import type { ShareDraft } from './drafts';
 import type { Kind } from './kinds';
 import type { Player } from './player';
 import type { CommunityItem, UploadStatus } from './service';
-import type { ShareDraft } from './sources';
 
 export type Tab = 'browse' | 'share' | 'mine';
 

@@ -5,6 +5,7 @@ import { layOver, ownPlace } from '../place';
 import { browseView, loadItems, newBrowsing } from './browse';
 import css from './community.css?inline';
 import { beginForm } from './draft-words';
+import { fromAsset, type ShareDraft } from './drafts';
 import { hasEditors, type SentItem, shownEditor } from './editors';
 import { isBeingUsed, itemView } from './item-view';
 import type { Kind } from './kinds';
@@ -13,7 +14,6 @@ import { icon, oncePressed } from './parts';
 import { Player } from './player';
 import { adminKey, api, fetchItem, refusalText } from './service';
 import { failureText, shareView } from './share-view';
-import { fromAsset, type ShareDraft } from './sources';
 import { toast } from './toast';
 import { loadStatuses, uploadsView } from './uploads';
 

@@ -2,13 +2,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { isUnreachable, query } from '../../base';
 import { beginForm, forgetWords, keepWords, LONGEST_TITLE, readWords } from './draft-words';
+import type { ShareDraft } from './drafts';
 import { hasEditors } from './editors';
 import { joined, KIND_NAMES, lengthText, sizeText } from './kinds';
 import { Unfit } from './media';
 import type { Panel } from './panel-state';
 import { errorNote, icon, kindIcon, spinner } from './parts';
 import { api, Refused, readAuthor, refusalText, rememberUpload, writeAuthor } from './service';
-import { type ShareDraft, type Source, sourcesFor } from './sources';
+import { type Source, sourcesFor } from './sources';
 import { toast } from './toast';
 
 export function failureText(error: unknown): string {

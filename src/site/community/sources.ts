@@ -1,39 +1,5 @@
-/** What can be shared, and how each becomes a draft. */
-import { listen, query } from '../../base';
-import { cubeText, lutChart, parseCubeLite } from './colour-table';
-import { packDesign, typed } from './design-package';
-import { editors, hasEditors, type SentItem } from './editors';
-import type { Kind } from './kinds';
-import {
-  encodePreview,
-  encodeSound,
-  MOST_PICTURE,
-  soundLength,
-  THUMB_SIDE,
-  toFit,
-  toPng,
-  toThumb,
-  Unfit,
-} from './media';
-
-/** What is about to be shared. The second half is what people have typed. */
-export interface ShareDraft {
-  readonly kind: Kind;
-  /** The suggested title. */
-  readonly name: string;
-  readonly file: File;
-  readonly thumb?: Blob;
-  readonly preview?: Blob;
-  readonly dur?: number;
-  readonly w?: number;
-  readonly h?: number;
-  readonly look?: 'cube' | 'grade';
-  title?: string;
-  desc?: string;
-  tags?: string;
-}
-
-type Draft = Promise<ShareDraft | null>;
+/** What can be shared. The list is there for page scripts from the start; how each becomes a draft comes with the rest. */
+import type { Draft } from './drafts';
 
 export interface Source {
   readonly key: string;
@@ -45,159 +11,7 @@ export interface Source {
   make(): Draft;
 }
 
-const TOO_LARGE = 'Pictures can be up to 8 MB.';
-
-export async function fromAsset(item: SentItem | null | undefined): Draft {
-  if (item?.kind === 'audio') return { kind: 'sound', name: item.name, ...(await encodeSound(item)) };
-  if (item?.kind !== 'image') return null;
-  const blob = await toFit(item.blob);
-  const type = blob.type || 'image/png';
-  const file = new File([blob], `${item.name || 'picture'}.${type === 'image/webp' ? 'webp' : 'png'}`, {
-    type,
-  });
-  if (file.size > MOST_PICTURE) throw new Unfit(TOO_LARGE);
-  const { blob: thumb, w, h } = await toThumb(blob);
-  return { kind: 'image', name: item.name, file, thumb, w, h };
-}
-
-/** Editors that have nothing to give say so themselves. */
-const made = (from: string, what?: string) => async () =>
-  fromAsset(await editors.__studio.ST_MAKE[from]?.(what ? { what } : undefined));
-
-const jsonFile = (name: string, content: object) =>
-  new File([JSON.stringify(content)], name, { type: 'application/json' });
-
-const MOST_DESIGN = 40_000_000;
-
-async function designDraft(): Draft {
-  const { drawnBitmaps, IM, IMB, imExportCanvas, imSaveNow, imSyncPage } = editors.__velmoranImage;
-  // At the start screen the last one waits unseen.
-  if (!IM.doc || query('#imEditor')?.hidden) throw new Unfit('Open or make a design first.');
-  imSyncPage?.();
-  await imSaveNow().catch(() => {});
-  const { doc } = IM;
-  const files = [];
-  for (const id of drawnBitmaps(doc)) {
-    const bitmap = IMB.get(id);
-    // Photos from phones and drawings may have files that only some can open: these go as what they look like.
-    if (bitmap) files.push({ id, blob: (await typed(await bitmap.file())) ?? (await toPng(bitmap.cv)) });
-  }
-  const file = new File([packDesign(doc, files)], 'design.velmoran', { type: 'application/x-velmoran-design' });
-  if (file.size > MOST_DESIGN) throw new Unfit('Designs can be up to 40 MB, with all their pictures.');
-  const small = await imExportCanvas(doc, Math.min(1, THUMB_SIDE / Math.max(doc.w, doc.h)));
-  const { blob: thumb } = await toThumb(small);
-  return { kind: 'design', name: doc.name || 'Design', file, thumb, w: doc.w, h: doc.h };
-}
-
-async function lookDraft(): Draft {
-  const { gradeActive, VX, vFind } = editors.__quillmar;
-  const fx = VX.sel && ['v1', 'ovl'].includes(VX.sel.kind) ? vFind(VX.sel)?.fx : null;
-  if (!fx) throw new Unfit('Select a clip in your video first.');
-  const table = fx.lut ? VX.luts[fx.lut] : undefined;
-  const { lut: _lut, lutMix: _mix, ...grade } = fx;
-  if (!table && !gradeActive({ ...grade, lut: null })) {
-    throw new Unfit('This clip has no colour changes yet. Change its colour under Colour first.');
-  }
-  const file = table
-    ? new File([cubeText(table.name, table)], 'look.cube', { type: 'text/plain' })
-    : jsonFile('look.json', { fx: grade });
-  const frame = await editors.__studio.ST_MAKE['video']?.({ what: 'frame' });
-  const shown = frame && 'blob' in frame ? frame.blob : table && lutChart(table);
-  const thumb = shown && (await toThumb(shown)).blob;
-  return {
-    kind: 'look',
-    name: table?.name || 'Colour look',
-    file,
-    ...(thumb && { thumb }),
-    look: table ? 'cube' : 'grade',
-  };
-}
-
-const BEAT_BARS = 2;
-
-async function beatDraft(): Draft {
-  const { BM, bmRender_offline } = editors.__quillmar;
-  const { bpm, grid, mute, steps, swing } = structuredClone({ ...BM });
-  if (!Object.values(grid).some((row) => row.some(Boolean))) {
-    throw new Unfit('Add some steps to your beat first.');
-  }
-  const file = jsonFile('beat.json', { bpm, swing, steps, grid, mute });
-  const preview = await encodePreview(await bmRender_offline(BEAT_BARS), 128);
-  return { kind: 'beat', name: `Beat ${bpm} BPM`, file, preview };
-}
-
-async function melodyDraft(): Draft {
-  const { KS, ksRenderOffline } = editors.__keys;
-  const { bars, bpm, key, len, scale } = KS;
-  if (!KS.parts.some(({ notes }) => notes.length > 0)) throw new Unfit('Add some notes first.');
-  const parts = KS.parts.map(({ inst, mute, name, notes, vol }) => ({ name, inst, notes, mute, vol }));
-  const file = jsonFile('song.json', { bpm, bars, key, scale, len, parts });
-  const preview = await encodePreview(await ksRenderOffline(), 96);
-  return { kind: 'melody', name: `Song ${bpm} BPM`, file, preview };
-}
-
-// ---------------------------------------------------------------- Files from this device
-
-const ACCEPTED = 'image/png,image/jpeg,image/webp,image/gif,audio/*,.mp3,.wav,.ogg,.m4a,.flac,.cube';
-const MOST_TABLE = 8_000_000;
-const MOST_SOUND = 12_000_000;
-
-function pickFile(): Promise<File | undefined> {
-  return new Promise((resolve) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept: ACCEPTED });
-    listen(input, 'change', () => resolve(input.files?.[0]));
-    listen(input, 'cancel', () => resolve(undefined));
-    input.click();
-  });
-}
-
-async function tableDraft(file: File, name: string): Draft {
-  if (file.size > MOST_TABLE) throw new Unfit('That LUT is bigger than 8 MB.');
-  const text = await file.text();
-  const read = (hasEditors() && editors.__quillmar.parseCube) || parseCubeLite;
-  let chart: HTMLCanvasElement;
-  try {
-    chart = lutChart(read(text));
-  } catch {
-    throw new Unfit('That file couldn’t be read.');
-  }
-  const { blob: thumb } = await toThumb(chart);
-  return { kind: 'look', name, file: new File([text], file.name, { type: 'text/plain' }), thumb, look: 'cube' };
-}
-
-async function pictureDraft(file: File, name: string): Draft {
-  if (file.size > MOST_PICTURE) throw new Unfit(TOO_LARGE);
-  const {
-    blob: thumb,
-    w,
-    h,
-  } = await toThumb(file).catch(() => {
-    throw new Unfit('That file couldn’t be read.');
-  });
-  return { kind: 'image', name, file, thumb, w, h };
-}
-
-async function soundDraft(file: File, name: string): Draft {
-  if (file.size > MOST_SOUND) throw new Unfit('Sounds can be up to 12 MB. Save it as an MP3 first.');
-  return { kind: 'sound', name, file, dur: await soundLength(file) };
-}
-
-export async function fileDraft(file: File): Draft {
-  const name = file.name.replace(/\.[^.]*$/, '');
-  if (/\.cube$/i.test(file.name)) return tableDraft(file, name);
-  if (/^image\/(?:png|jpeg|webp|gif)$/.test(file.type)) return pictureDraft(file, name);
-  if (file.type.startsWith('audio/') || /\.(?:mp3|wav|ogg|m4a|flac)$/i.test(file.name)) {
-    return soundDraft(file, name);
-  }
-  throw new Unfit('Pick a picture, a sound or a .cube file.');
-}
-
-async function pickedDraft(): Draft {
-  const file = await pickFile();
-  return file ? fileDraft(file) : null;
-}
-
-// ----------------------------------------------------------------
+const drafts = () => import('./drafts');
 
 const OWN_SOUND = 'Only share sound you made yourself';
 
@@ -208,7 +22,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This design',
     sub: 'Others can open it and change every layer',
     icon: 'insfile',
-    make: designDraft,
+    make: async () => (await drafts()).designDraft(),
   },
   {
     key: 'pic',
@@ -216,7 +30,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This design as a picture',
     sub: 'A finished image others can add to their work',
     icon: 'image',
-    make: made('image', 'pic'),
+    make: async () => (await drafts()).made('image', 'pic'),
   },
   {
     key: 'look',
@@ -224,7 +38,7 @@ export const SOURCES: readonly Source[] = [
     label: 'The colour of the selected clip',
     sub: 'Its colour grade or LUT, as a look others can use',
     icon: 'batch',
-    make: lookDraft,
+    make: async () => (await drafts()).lookDraft(),
   },
   {
     key: 'frame',
@@ -232,7 +46,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This video frame as a picture',
     sub: 'The frame under the playhead',
     icon: 'image',
-    make: made('video', 'frame'),
+    make: async () => (await drafts()).made('video', 'frame'),
   },
   {
     key: 'vsound',
@@ -240,7 +54,7 @@ export const SOURCES: readonly Source[] = [
     label: 'The sound of my video',
     sub: OWN_SOUND,
     icon: 'wave',
-    make: made('video', 'sound'),
+    make: async () => (await drafts()).made('video', 'sound'),
   },
   {
     key: 'beat',
@@ -248,7 +62,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This beat pattern',
     sub: 'Others can open it in the beat maker and change it',
     icon: 'batch',
-    make: beatDraft,
+    make: async () => (await drafts()).beatDraft(),
   },
   {
     key: 'beatsound',
@@ -256,7 +70,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This beat as a sound',
     sub: 'A finished loop others can drop into a video',
     icon: 'wave',
-    make: made('beats'),
+    make: async () => (await drafts()).made('beats'),
   },
   {
     key: 'melody',
@@ -264,7 +78,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This piano roll song',
     sub: 'Others can open every part and note',
     icon: 'music',
-    make: melodyDraft,
+    make: async () => (await drafts()).melodyDraft(),
   },
   {
     key: 'keysound',
@@ -272,7 +86,7 @@ export const SOURCES: readonly Source[] = [
     label: 'This song as a sound',
     sub: 'A finished track others can use in a video',
     icon: 'wave',
-    make: made('keys'),
+    make: async () => (await drafts()).made('keys'),
   },
   {
     key: 'audio',
@@ -280,7 +94,7 @@ export const SOURCES: readonly Source[] = [
     label: 'The clip in the audio editor',
     sub: OWN_SOUND,
     icon: 'wave',
-    make: made('audio'),
+    make: async () => (await drafts()).made('audio'),
   },
   {
     key: 'mix',
@@ -288,14 +102,14 @@ export const SOURCES: readonly Source[] = [
     label: 'My mix',
     sub: 'All tracks mixed into one sound',
     icon: 'wave',
-    make: made('mix'),
+    make: async () => (await drafts()).made('mix'),
   },
   {
     key: 'file',
     label: 'A file from my device',
     sub: 'A picture, a sound or a .cube colour LUT',
     icon: 'upload',
-    make: pickedDraft,
+    make: async () => (await drafts()).pickedDraft(),
   },
 ];
 

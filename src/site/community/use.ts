@@ -29,7 +29,7 @@ export const ACTIONS: Readonly<Record<Kind, readonly (readonly [to: string, labe
 };
 
 /** Answers what to tell the user; nothing when they stay with what they have. */
-type Use = (item: CommunityItem, to: string) => Promise<string | null>;
+export type Use = (item: CommunityItem, to: string) => Promise<string | null>;
 
 const arrive = (view: string) => editors.__velmoranAudio.arrive(view);
 

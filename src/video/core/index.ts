@@ -171,6 +171,7 @@ export {
   renderInspector,
   resetProject,
   runNodeChain,
+  type StockChoice,
   type Surface,
   sampleVideo,
   segMaskFor,

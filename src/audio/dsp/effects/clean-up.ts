@@ -124,8 +124,8 @@ export const cleanUp = {
       range('harm', 'Buzz (overtones)', 6, [1, 10, 1]),
     ],
     run(channels, sr, values, progress, job) {
-      const freq = values['freq'] === 'auto' ? 'auto' : num(values['freq']);
-      return deHum(channels, sr, { freq, harm: num(values['harm']) }, progress, job);
+      const settings = { freq: String(values['freq']), harm: num(values['harm']) };
+      return deHum(channels, sr, settings, progress, job);
     },
   },
   gate: {

@@ -5,8 +5,8 @@ import type { Channels } from '../types';
 import { inBackground } from '../work/background';
 
 export interface HumRemoval {
-  /** In Hz; "auto" finds out. */
-  freq: 'auto' | number;
+  /** In Hz, as a number or in figures; "auto" finds out. */
+  freq: string | number;
   /** How many overtones go, the hum itself included. */
   harm: number;
 }
@@ -23,7 +23,7 @@ export async function deHum(
     const start = channels.slice(0, 1).map((channel) => channel.subarray(0, HUM_SECONDS * sampleRate));
     return inBackground('detectHum', [start, sampleRate], job.signal);
   };
-  const found = freq === 'auto' ? await listen() : freq;
+  const found = freq === 'auto' ? await listen() : Number(freq);
   if (found === 0) {
     job.msg = 'No electrical hum found in this audio. If you can hear one, pick 50 or 60 Hz.';
     return null;

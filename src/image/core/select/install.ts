@@ -9,7 +9,7 @@ import { imSetTool } from '../view/header';
 import { imSelDelete, imSelToLayer } from './commands';
 import { drawOutline, forgetOutline } from './outline';
 import { selectionSection } from './panel';
-import { imSelAll, imSelNone, imSetSel, imShapeMask, imWand, invertSelection } from './selection';
+import { imSelAll, imSelNone, imSetSel, imShapeMask, invertSelection, wandAtOnce } from './selection';
 import { drawShape, SELECT_MODES, selectTool } from './tool';
 
 const modesWithKeys = () => selectModes.rows().filter(({ key }) => key);
@@ -79,7 +79,7 @@ export function installSelecting(): void {
     { id: 'selecting', order: 510, draw: drawShape },
   );
   publish('__velmoranImage', {
-    imWand,
+    imWand: wandAtOnce,
     imSetSel,
     imShapeMask,
     imSelToLayer,

@@ -2,6 +2,7 @@
 import type { Box, Point } from '../geometry';
 import { imDraw, refreshPanels, refreshSelectionOutline } from '../operations';
 import { inTurn, paintAway } from '../paint/away';
+import { type Area, paintJobs } from '../paint/jobs';
 import { newCanvas } from '../pixels/canvas';
 import { imRender } from '../render/document';
 import { IM } from '../state';
@@ -213,14 +214,14 @@ export function featherSelection(radius: number): Promise<void> {
   return soften(radius);
 }
 
-/** The pixels that look like the one at that point, on the whole page or in a picture of it. */
-export async function imWand(
+/** What the wand is asked, and the selection that an answer makes. */
+function wand(
   x: number,
   y: number,
   tolerance: number,
   connected: boolean,
   source: HTMLCanvasElement | Drawable | null = IM.doc,
-): Promise<HTMLCanvasElement> {
+) {
   const page: Pick<DesignDocument, 'w' | 'h'> = IM.doc ?? { w: 1, h: 1 };
   const factor = Math.min(1, MOST_SEEN / Math.max(page.w, page.h));
   const seen = newCanvas(page.w * factor, page.h * factor);
@@ -229,20 +230,33 @@ export async function imWand(
   context.scale(across, down);
   if (source instanceof HTMLCanvasElement) context.drawImage(source, 0, 0, page.w, page.h);
   else if (source) imRender(context, source, { scale: factor });
-  const { picture, box } = await paintAway('alike', async () => ({
-    picture: await createImageBitmap(seen),
-    x: x * across,
-    y: y * down,
-    tolerance,
-    connected,
-  }));
-  const part = box ?? { x: 0, y: 0, w: 0, h: 0 };
-  const area = { x: part.x / across, y: part.y / down, w: part.w / across, h: part.h / down };
-  const draw = (own: CanvasRenderingContext2D) => {
-    own.imageSmoothingEnabled = false;
-    own.drawImage(picture, 0, 0, page.w, page.h);
+  const ask = () => {
+    const copy = new OffscreenCanvas(seen.width, seen.height);
+    copy.getContext('2d')!.drawImage(seen, 0, 0);
+    return { picture: copy.transferToImageBitmap(), x: x * across, y: y * down, tolerance, connected };
   };
-  const mask = pageArea(area, draw, page);
-  picture.close();
-  return mask;
+  const select = ({ picture, box }: Area) => {
+    const part = box ?? { x: 0, y: 0, w: 0, h: 0 };
+    const area = { x: part.x / across, y: part.y / down, w: part.w / across, h: part.h / down };
+    const draw = (own: CanvasRenderingContext2D) => {
+      own.imageSmoothingEnabled = false;
+      own.drawImage(picture, 0, 0, page.w, page.h);
+    };
+    const mask = pageArea(area, draw, page);
+    picture.close();
+    return mask;
+  };
+  return { ask, select };
+}
+
+/** The pixels that look like the one at that point, on the whole page or in a picture of it. */
+export async function imWand(...given: Parameters<typeof wand>): Promise<HTMLCanvasElement> {
+  const { ask, select } = wand(...given);
+  return select(await paintAway('alike', async () => ask()));
+}
+
+/** The same for page scripts, which get it at once. */
+export function wandAtOnce(...given: Parameters<typeof wand>): HTMLCanvasElement {
+  const { ask, select } = wand(...given);
+  return select(paintJobs.alike(ask()));
 }

@@ -2,7 +2,7 @@
  * What this room asks of rooms above it. A control that needs one shows only once it is provided; whatever else
  * they bring comes as rows of the tables.
  */
-import type { LibraryTab } from '../../../library';
+import type { LibraryTab, StockItem } from '../../../library';
 import { operation, optionalOperation } from '../../../shell';
 import type { GradeNode, MediaRecord, Picture, TextItem, TimelineClip, VideoDocument } from '../types';
 
@@ -10,8 +10,16 @@ import type { GradeNode, MediaRecord, Picture, TextItem, TimelineClip, VideoDocu
 export const vMakeProxy = operation<(media: MediaRecord) => Promise<void>>('vMakeProxy');
 /** Keeps a file on this device for other projects. */
 export const libSaveMedia = operation<(media: MediaRecord) => Promise<void>>('libSaveMedia');
+export interface StockChoice {
+  /** The tabs that are offered; all by default. */
+  only?: readonly LibraryTab[];
+  title?: string;
+  /** Gets the chosen file, which else comes into the video. */
+  onPick?(file: File, found: Partial<StockItem>): void;
+}
+
 /** Opens the library of free media and the user's own files; what is chosen is imported. */
-export const vStock = operation<(tab?: LibraryTab) => void | Promise<void>>('vStock');
+export const vStock = operation<(tab?: LibraryTab, choice?: StockChoice) => void | Promise<void>>('vStock');
 /** Lays the user's logo, intro and fonts over a project that has just begun, if they want that. */
 export const applyBrandToNewProject = optionalOperation<() => Promise<void>>('applyBrandToNewProject');
 

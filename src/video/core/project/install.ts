@@ -1,6 +1,7 @@
-import { isProjectZip, openMarked, openProjectArchive, openZip, publish } from '../../../shell';
+import { openMarked, publish } from '../../../shell';
 import { openDocument, projSaveNow, resetProject, vNewProject, vOpenProject, vProjects } from '../operations';
 import { VX } from '../vx';
+import { importProject, projectZip, unzip } from './archives-for-scripts';
 import { attachedTo } from './attached';
 import { describeChange, vJumpHistory } from './history';
 import { projIndex } from './index-list';
@@ -28,10 +29,9 @@ export function installProject(): void {
     projIndex,
     projSaveNow,
     vSaveProjectFile: saveProjectFile,
-    // What these two give can be handed to the third, whichever editor the project belongs to.
-    unzip: openZip,
-    isProjectZip,
-    vImportProject: openProjectArchive,
+    unzip,
+    isProjectZip: projectZip,
+    vImportProject: importProject,
     describeChange,
     vJumpHistory,
   });

@@ -93,7 +93,9 @@ export function installVideoView(): void {
   publish('__velmoran', {
     VX,
     LOOKS,
-    TRANSITIONS,
+    get TRANSITIONS() {
+      return TRANSITIONS.rows().map(({ id, label }) => [id, label]);
+    },
     normItem,
     vOutSize,
     vRefresh,

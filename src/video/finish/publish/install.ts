@@ -2,14 +2,12 @@
 import * as v from 'valibot';
 import { CLOUD_KEYS, later, publish, readSetting, writeSetting } from '../../../shell';
 import { exportMenu, projectPlaces, projSaveNow, VX, videoTools } from '../../core';
-import { isDriveOn } from './drive/account';
+import { GD, isDriveOn, recallAccount } from './drive/account';
 import { myReviews } from './review/links';
+import { TT } from './tiktok/signed-in';
 
 const check = later(() => import('./check'));
-const drive = later(
-  () => import('./drive'),
-  ({ GD }) => publish('__velmoranCloud', { GD }),
-);
+const drive = later(() => import('./drive'));
 
 const review = later(() => import('./review'));
 
@@ -17,10 +15,7 @@ const youtube = later(
   () => import('./youtube'),
   ({ YT_TOKEN }) => publish('__velmoranPost', { YT_TOKEN }),
 );
-const tiktok = later(
-  () => import('./tiktok'),
-  ({ TT }) => publish('__velmoranPost', { TT }),
-);
+const tiktok = later(() => import('./tiktok'));
 
 /** The page has enough to do while it starts. */
 const BADGE_MS = 1500;
@@ -49,7 +44,9 @@ function installDrive(): void {
         () => {},
       );
   }, BADGE_MS);
+  recallAccount();
   publish('__velmoranCloud', {
+    GD,
     gdAuth: drive.fn('gdAuth'),
     gdSync: drive.fn('gdSync'),
     gdList: drive.fn('gdList'),
@@ -138,6 +135,7 @@ function installPosting(): void {
     vPostYouTube,
     vPostTikTok,
     ttApi: tiktok.fn('ttApi'),
+    TT,
   });
 }
 

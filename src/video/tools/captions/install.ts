@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import * as v from 'valibot';
-import { later, publish } from '../../../shell';
+import { later, publish, type ScriptProgress, workForScript } from '../../../shell';
 import { binTabs, captionMenu, inspectorBlocks, itemFields, type TextItem, textMenu, VX } from '../../core';
 import { vAddTemplate } from './add-template';
 import { trEntries, wordCutPlan } from './transcript/words';
@@ -66,5 +66,13 @@ export function installCaptionTools(): void {
     vAddTemplate,
   });
   publish('__velmoranAI', { vReadSpeech: transcript.fn('vReadSpeech'), vTranslate, trRoute });
-  publish('__velmoranPlus', { translateList });
+  publish('__velmoranPlus', {
+    translateList: (
+      lines: readonly string[],
+      from: string,
+      to: string,
+      progress?: ScriptProgress,
+      isCancelled?: () => boolean,
+    ) => workForScript(progress, isCancelled, (tell, signal) => translateList(lines, from, to, tell, signal)),
+  });
 }

@@ -1,7 +1,7 @@
 /** The library for the open video: what is chosen is imported. */
 import { type LibraryTab, libSave, openLibraryDialog, type StockItem } from '../../../library';
 import { showToast } from '../../../shell';
-import { type MediaRecord, VX, vImport, vPause, vSaveSoon, vStock } from '../../core';
+import { type MediaRecord, type StockChoice, VX, vImport, vPause, vSaveSoon, vStock } from '../../core';
 import { vSounds } from './add-sound';
 import { addMusicCredit, tellOfCredit } from './credits';
 
@@ -16,13 +16,15 @@ async function importFound(file: File, _found: StockItem | null, credit: string)
 }
 
 /** Completes when the library shows. */
-export async function openStock(tab: LibraryTab = 'video'): Promise<void> {
-  vPause();
+export async function openStock(tab?: LibraryTab, { only, title, onPick }: StockChoice = {}): Promise<void> {
+  if (!onPick) vPause();
   await openLibraryDialog({
-    tab,
+    tab: tab ?? only?.[0] ?? 'video',
+    tabs: only,
+    title,
     orient: VX.aspect === '9:16' ? 'portrait' : '',
-    aside: { label: 'Quick effects and free music', open: vSounds },
-    onPick: importFound,
+    aside: onPick ? undefined : { label: 'Quick effects and free music', open: vSounds },
+    onPick: onPick ? (file, found) => onPick(file, found ?? {}) : importFound,
   });
 }
 

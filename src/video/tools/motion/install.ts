@@ -11,6 +11,7 @@ import {
   vUpscaleImageAI,
   vUpscaleImageQuick,
 } from './later';
+import { aiModel } from './model-for-scripts';
 
 export function installMotion(): void {
   inspectorBlocks.add({
@@ -20,6 +21,7 @@ export function installMotion(): void {
     body: ({ item }) => upscaleButton(item as TimelineClip),
   });
   publish('__velmoranMotion', {
+    aiModel,
     blockFlow,
     vSlowMo,
     vSlowMoAI,

@@ -62,7 +62,9 @@ export function installVoices(): void {
   });
   publish('__velmoranExtra', {
     vMulticam: multicam.fn('vMulticam'),
-    detectSpeakers: speakers.fn('detectSpeakers'),
+    // Scripts keep their samples.
+    detectSpeakers: (samples: Float32Array, onProgress?: (fraction: number) => void) =>
+      speakers.fn('detectSpeakers')(samples.slice(), onProgress),
     vSpeakers,
     mcAuto: multicam.fn('mcAuto'),
     mcBySpeaker: multicam.fn('mcBySpeaker'),

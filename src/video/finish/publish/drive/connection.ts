@@ -6,32 +6,16 @@ import {
   Failure,
   failureCode,
   googleToken,
-  readSetting,
   revokeGoogleToken,
   writeSetting,
 } from '../../../../shell';
 import { type Asked, askGoogle } from '../google/api';
 import { ResumableUpload, type UploadStart } from '../google/upload';
-import { ACCOUNT_KEY, Account } from './account';
+import { ACCOUNT_KEY, GD, recallAccount, type SyncState } from './account';
 
-export type SyncState = '' | 'pending' | 'sync' | 'ok' | 'err' | 'auth';
+export { GD, type SyncState } from './account';
 
-export const GD = {
-  token: null as string | null,
-  /** In milliseconds since 1970. */
-  exp: 0,
-  email: '',
-  name: '',
-  /** Ids of folders, by "<parent or root>/<name>". */
-  sub: {} as Record<string, string>,
-  busy: false,
-  state: '' as SyncState,
-  /** The user has connected before, and not signed out. */
-  on: false,
-};
-
-const stored = readSetting(ACCOUNT_KEY, v.nullable(Account), null);
-if (stored) Object.assign(GD, stored, { on: true });
+recallAccount();
 
 const changed = new Set<() => void>();
 

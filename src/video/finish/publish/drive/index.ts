@@ -2,7 +2,7 @@
 import '../publish.css';
 
 export { showDriveBadge } from './badge';
-export { GD, gdAuth } from './connection';
+export { gdAuth } from './connection';
 export { vCloud } from './dialog';
 export { gdOpen } from './open';
 export { gdList, gdSync, syncSoon } from './sync';

@@ -1,19 +1,7 @@
 /** Signing in to TikTok, and asking it by way of the site's server, which passes every request on. */
 import * as v from 'valibot';
 import { CLOUD_KEYS, Failure, listen, orCancelled, SERVICES, TIKTOK, waitMs } from '../../../../shell';
-
-const KEY = 'velmoran.tt';
-const Kept = v.object({ token: v.string(), exp: v.number() });
-
-/** Of this tab. */
-export const TT = { token: null as string | null, exp: 0, user: '' };
-
-try {
-  const kept = v.safeParse(Kept, JSON.parse(sessionStorage.getItem(KEY) ?? 'null'));
-  if (kept.success && kept.output.exp > Date.now()) Object.assign(TT, kept.output);
-} catch {
-  // Then the user signs in again.
-}
+import { KEY, TT } from './signed-in';
 
 export const isSignedIn = () => TT.token !== null && TT.exp > Date.now();
 

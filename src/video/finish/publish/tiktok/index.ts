@@ -1,5 +1,5 @@
 /** Posting to TikTok. */
 import '../publish.css';
 
-export { TT, ttApi } from './account';
+export { ttApi } from './account';
 export { vPostTikTok } from './dialog';

@@ -1,6 +1,6 @@
 /** Signing in to YouTube, and sending it a video. */
 import * as v from 'valibot';
-import { cancelled, Failure, failureCode, googleToken } from '../../../../shell';
+import { Failure, failureCode, googleToken, workForScript } from '../../../../shell';
 import { GD } from '../drive/connection';
 import { askGoogle } from '../google/api';
 import { ResumableUpload } from '../google/upload';
@@ -67,20 +67,16 @@ export class YouTubeUpload {
   }
 }
 
-/** For page scripts: they say by `isCancelled` that it shall stop. */
+/** For page scripts. */
 export function ytUpload(
   file: Blob,
   details: VideoDetails,
-  onProgress: (fraction: number) => void = () => {},
-  isCancelled: () => boolean = () => false,
+  onProgress?: (fraction: number) => void,
+  isCancelled?: () => boolean,
 ): Promise<Uploaded> {
-  const stop = new AbortController();
-  const tell = (fraction: number) => {
-    if (isCancelled()) stop.abort(cancelled());
-    else onProgress(fraction);
-  };
-  tell(0);
-  return new YouTubeUpload(file, details).run(stop.signal, tell);
+  return workForScript(onProgress, isCancelled, (tell, signal) =>
+    new YouTubeUpload(file, details).run(signal, tell),
+  );
 }
 
 /** A video is posted with its picture or without. */

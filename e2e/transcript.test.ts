@@ -89,9 +89,9 @@ test('a recording is cut by its words, and its text is kept', async ({ editor, p
   await expect(page.locator('#tc')).not.toHaveText(position ?? '');
 });
 
-test('without the service, the device listens', async ({ editor, page }) => {
+test('without the service, the device listens, and finds out the language', async ({ editor, page }) => {
   editor.expectError(/503|404/);
-  const files = Object.entries(speechModel()).map(
+  const files = Object.entries(speechModel('de')).map(
     ([name, file]) => [`onnx-community/whisper-small_timestamped/resolve/main/${name}`, file] as const,
   );
   await serveModel(page, 'https://huggingface.co/', Object.fromEntries(files));
@@ -102,5 +102,5 @@ test('without the service, the device listens', async ({ editor, page }) => {
   await expect(editor.toast()).toHaveText(
     "Couldn't reach the cloud model, so this runs on your device instead.",
   );
-  await expect(page.locator('.tw')).toHaveText(['hello', 'brave', 'new', 'world.']);
+  await expect(page.locator('.tw')).toHaveText(['hallo', 'brave', 'new', 'world.']);
 });

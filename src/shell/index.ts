@@ -88,6 +88,7 @@ export {
   type StoredProject,
 } from './projects';
 export { promptText } from './prompt-text';
+export { readText } from './read-text';
 export { arrive, drawView, go, keepFocus } from './router';
 export { countSaveAndNudge, type FileSink, saveBlob } from './save-file';
 export { closeSheet, showSheet } from './sheet';

@@ -1,14 +1,16 @@
 /**
- * A speech model that hears "hello brave new world." in any sound, its words at 0.42, 0.84, 1.30 and 1.78 s. Its
- * files are those of the model that tells the time of every word.
+ * A speech model that hears "hello brave new world." in any sound, its words at 0.42, 0.84, 1.30 and 1.78 s; "hallo" when
+ * it is told that the language is German. Its files are those of the model that tells the time of every word.
  */
 import { BOOL, constant, INT64, json, model, node, textModelFiles, value, whole } from './onnx';
 
 const WORDS = ['Ġhello', 'Ġbrave', 'Ġnew', 'Ġworld', '.'];
+const HALLO = WORDS.length + 1;
 const SPECIAL = [
   '<|endoftext|>',
   '<|startoftranscript|>',
   '<|en|>',
+  '<|de|>',
   '<|translate|>',
   '<|transcribe|>',
   '<|startoflm|>',
@@ -20,8 +22,8 @@ const SPECIAL = [
 const TIMES = 1501;
 const FRAMES = 1500;
 
-const vocabulary = Object.fromEntries(['!', ...WORDS].map((word, id) => [word, id]));
-const firstSpecial = WORDS.length + 1;
+const vocabulary = Object.fromEntries(['!', ...WORDS, 'Ġhallo'].map((word, id) => [word, id]));
+const firstSpecial = HALLO + 1;
 const id = Object.fromEntries(SPECIAL.map((token, i) => [token, firstSpecial + i])) as Record<string, number>;
 const firstTime = firstSpecial + SPECIAL.length;
 const SIZE = firstTime + TIMES;
@@ -117,7 +119,7 @@ const generation = {
   ...tokens,
   alignment_heads: [[0, 0]],
   is_multilingual: true,
-  lang_to_id: { '<|en|>': id['<|en|>'] },
+  lang_to_id: { '<|en|>': id['<|en|>'], '<|de|>': id['<|de|>'] },
   task_to_id: { transcribe: id['<|transcribe|>'], translate: id['<|translate|>'] },
   no_timestamps_token_id: id['<|notimestamps|>'],
   max_initial_timestamp_index: 50,
@@ -143,16 +145,22 @@ const encoder = () =>
     ],
   });
 
+/** What it takes the sound for, when nobody has told it. */
+type Language = 'en' | 'de';
+
 /** Each token leads to one next token, and looks at one moment of the sound. */
-function decoder(): Buffer {
+function decoder(language: Language): Buffer {
   const next = new BigInt64Array(SIZE).fill(BigInt(end));
   for (const token of SPECIAL) next[id[token]!] = BigInt(firstTime);
+  next[id['<|startoftranscript|>']!] = BigInt(id[`<|${language}|>`]!);
   next[id['<|notimestamps|>']!] = 1n;
   next[firstTime] = 1n;
   for (let word = 1; word < WORDS.length; word++) next[word] = BigInt(word + 1);
   next[WORDS.length] = BigInt(firstTime + 150);
+  next[HALLO] = 2n;
   const looksAt = new Float32Array(SIZE);
   for (const i of WORDS.keys()) looksAt[i + 1] = 25 + 25 * i;
+  looksAt[HALLO] = 25;
   for (let i = 0; i < TIMES; i++) looksAt[firstTime + i] = i;
   const past = ['decoder.key', 'decoder.value', 'encoder.key', 'encoder.value'];
   return model({
@@ -181,14 +189,24 @@ function decoder(): Buffer {
       constant('axis2', [1], whole(2)),
       constant('axes13', [2], whole(1, 3)),
       constant('narrow', [], [-0.02]),
+      constant('german', [], [id['<|de|>']!]),
+      constant('hello', [], whole(1)),
+      constant('hallo', [], whole(HALLO)),
     ],
     nodes: [
-      node('Gather', ['next', 'input_ids'], ['chosen']),
-      node('OneHot', ['chosen', 'size', 'offAndOn'], ['logits'], { axis: -1 }),
+      node('Gather', ['next', 'input_ids'], ['planned']),
       node('Cast', ['input_ids'], ['numbers'], { to: 1 }),
       node('Unsqueeze', ['numbers', 'axes13'], ['seen']),
       node('Concat', ['past_key_values.0.decoder.key', 'seen'], ['present.0.decoder.key'], { axis: 2 }),
       node('Concat', ['past_key_values.0.decoder.value', 'seen'], ['present.0.decoder.value'], { axis: 2 }),
+      node('Equal', ['present.0.decoder.key', 'german'], ['isGerman']),
+      node('Cast', ['isGerman'], ['told'], { to: 1 }),
+      node('ReduceMax', ['told'], ['toldOnce'], { keepdims: 0 }),
+      node('Cast', ['toldOnce'], ['inGerman'], { to: BOOL }),
+      node('Equal', ['planned', 'hello'], ['isHello']),
+      node('And', ['isHello', 'inGerman'], ['isHallo']),
+      node('Where', ['isHallo', 'hallo', 'planned'], ['chosen']),
+      node('OneHot', ['chosen', 'size', 'offAndOn'], ['logits'], { axis: -1 }),
       node('Identity', ['seen'], ['present.0.encoder.key']),
       node('Identity', ['seen'], ['present.0.encoder.value']),
       node('Gather', ['looksAt', 'input_ids'], ['peak']),
@@ -203,7 +221,7 @@ function decoder(): Buffer {
 }
 
 /** By path inside the model's folder. */
-export function speechModel(): Record<string, Buffer> {
+export function speechModel(language: Language = 'en'): Record<string, Buffer> {
   return {
     ...textModelFiles({
       tokenizer,
@@ -211,7 +229,7 @@ export function speechModel(): Record<string, Buffer> {
       config,
       generation,
       encoder: encoder(),
-      decoder: decoder(),
+      decoder: decoder(language),
     }),
     'preprocessor_config.json': json(preprocessor),
   };

@@ -1,5 +1,5 @@
 /** Recognises speech with models on this device; each is loaded once. */
-import type { AutomaticSpeechRecognitionPipeline } from '@huggingface/transformers';
+import type { AutomaticSpeechRecognitionPipeline, Tensor } from '@huggingface/transformers';
 import { downloadProgress, modelHub } from '../../../models';
 import { type JobTools, serveJobs } from '../../../shell';
 import type { TimedWord } from '../types';
@@ -45,6 +45,23 @@ function listenerFor(id: string, tools: JobTools): Promise<Listener> {
 const speechJobs = {
   async load(id: string, tools: JobTools) {
     await listenerFor(id, tools);
+  },
+
+  /** The language of up to 30 s of speech, as a code; empty when the model can't tell. Not asked, it writes English. */
+  async language({ id, samples }: { id: string; samples: Float32Array }, tools: JobTools): Promise<string> {
+    const { listen } = await listenerFor(id, tools);
+    const { input_features: inputs } = await listen.processor!(samples);
+    // The library's types have no fields of single models.
+    const known = listen.model.generation_config as unknown as {
+      decoder_start_token_id: number;
+      lang_to_id?: Record<string, number>;
+    };
+    // The first thing that the model says is "<|de|>", say.
+    const decoder_input_ids = [known.decoder_start_token_id];
+    const said = (await listen.model.generate({ inputs, decoder_input_ids, max_new_tokens: 1 })) as Tensor;
+    const first = Number(said.data.at(-1));
+    const token = Object.entries(known.lang_to_id ?? {}).find(([, id]) => id === first)?.[0];
+    return token?.replace(/[<|>]/g, '') ?? '';
   },
 
   async listen({ id, samples, lang }: { id: string; samples: Float32Array; lang: string }, tools: JobTools) {

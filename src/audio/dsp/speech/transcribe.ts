@@ -58,14 +58,24 @@ async function onDevice(samples: Float32Array, options: TranscribeOptions): Prom
   }
 }
 
+const HEARD_AT_ONCE = 30 * SPEECH_RATE;
+
+/** From the middle: films begin with music. */
+async function languageIn(piece: Float32Array, id: string, signal?: AbortSignal): Promise<string> {
+  const from = Math.max(0, Math.floor((piece.length - HEARD_AT_ONCE) / 2));
+  const own = await copyChannels([piece.subarray(from, from + HEARD_AT_ONCE)]);
+  return worker.run('language', { id, samples: own[0]! }, { signal, transfer: buffersOf(own) });
+}
+
 /** The model gets all that it is given ready before it listens, which for an hour fills the memory. */
 async function inPieces(samples: Float32Array, options: TranscribeOptions): Promise<TimedWord[]> {
-  const { lang = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
+  const { lang: asked = '', model = DEVICE_MODELS.base, onProg = () => {}, signal } = options;
   const id = model === 'cloud' ? DEVICE_MODELS.small : model;
   const pieces = piecesOf(samples);
   if (pieces.length === 0) return [];
   const onLoading = (share: number, text = 'Downloading the speech model…') => onProg(LOADING * share, text);
   await worker.run('load', id, { onProgress: onLoading, signal });
+  const lang = asked || (await languageIn(samples.subarray(...pieces[0]!), id, signal));
   const words: TimedWord[] = [];
   for (const [start, end] of pieces) {
     const done = start / samples.length;

@@ -1,4 +1,5 @@
 /** Reading the notes of MIDI files. */
+import { readText } from '../../../shell';
 import type { PianoRollNote } from '../state';
 import { DRUM_CHANNEL } from './standard-file';
 
@@ -67,14 +68,9 @@ class Reader {
     return piece;
   }
 
-  /** Most files are older than today's way to write letters. */
   text(length: number): string {
-    const bytes = this.part(length);
-    try {
-      return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
-    } catch {
-      return new TextDecoder('windows-1252').decode(bytes);
-    }
+    const { buffer, byteOffset } = this.part(length);
+    return readText(new Uint8Array(buffer, byteOffset, length));
   }
 }
 

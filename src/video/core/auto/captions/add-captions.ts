@@ -1,6 +1,6 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
 import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
-import { counted, pickFiles, saveBlob, showToast, zipMany } from '../../../../shell';
+import { counted, pickFiles, readText, saveBlob, showToast, zipMany } from '../../../../shell';
 import { brandCaptions } from '../../operations';
 import { edit } from '../../project/undo';
 import { parseSubs, toSRT } from '../../time';
@@ -44,23 +44,11 @@ export function addCaptions(cues: readonly CaptionCue[]): void {
   addLines(lines, 'lines');
 }
 
-/** Many caption files are older than today's way to write letters. */
-function textOf(bytes: Uint8Array): string {
-  const [first, second] = bytes;
-  const wide =
-    first === 0xff && second === 0xfe ? 'utf-16le' : first === 0xfe && second === 0xff ? 'utf-16be' : null;
-  try {
-    return new TextDecoder(wide ?? 'utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
-}
-
 export async function importCaptions(): Promise<void> {
   const [file] = await pickFiles({ accept: '.srt,.vtt,.txt', multiple: false });
   if (!file) return;
   const cues = await file.arrayBuffer().then(
-    (data) => parseSubs(textOf(new Uint8Array(data))),
+    (data) => parseSubs(readText(new Uint8Array(data))),
     () => [],
   );
   if (cues.length === 0) {

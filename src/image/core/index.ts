@@ -213,7 +213,7 @@ export { draftLayer, tplText } from './templates/build';
 export { useTemplateNamed } from './templates/find';
 export { BASE_FONT_PAIRS, BASE_PALETTES } from './templates/palettes';
 export { fontCss, lineHeight, plainFamily } from './text/font-css';
-export { fontAddress, fontWasAsked, isTextReady, loadDesignFont } from './text/fonts';
+export { fontAddress, fontWasAsked, isTextReady, loadDesignFont, textReady } from './text/fonts';
 export { imLayoutText, lettersBox, measuringContext } from './text/lines';
 export { nameOfText } from './text/retype';
 export { roomFor, writeWithin } from './text/room';

@@ -2,16 +2,7 @@
 import './pictures.css';
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import {
-  editDesign,
-  encodePicture,
-  IM,
-  imAddText,
-  imLayoutText,
-  loadDesignFont,
-  newCanvas,
-  openPhoto,
-} from '../../image/core';
+import { editDesign, encodePicture, IM, imAddText, imLayoutText, newCanvas, openPhoto } from '../../image/core';
 import { type DialogHandle, enhanceSliders, openDialog, queryAll, saveBlob, showToast } from '../../shell';
 import {
   type Choice,
@@ -22,7 +13,7 @@ import {
   qtDropZone,
   qtRow,
 } from '../frame';
-import { drawMeme, MEME_EDGE, MEME_WIDTH, type Meme, memeSide, memeWeight } from './meme';
+import { drawMeme, lettersReady, MEME_EDGE, MEME_WIDTH, type Meme, memeSide, memeWeight } from './meme';
 import { loadPicture, PICTURE_MIME } from './render';
 
 const FONTS: readonly Choice<string>[] = [
@@ -48,7 +39,7 @@ const LONGEST_TEXT = 160;
 /** The picture as a design of its own, with the words as texts that can be changed. */
 async function intoEditor(file: File, meme: Meme): Promise<void> {
   // First, so that nothing else can be opened between the photo and its words.
-  await loadDesignFont(meme.font).catch(() => {});
+  await lettersReady(meme);
   if (!(await openPhoto(file))) return;
   const { w, h } = IM.doc!;
   const size = Math.round((memeSide(w, h) * meme.size) / 100);
@@ -98,7 +89,7 @@ export function qtMeme(): void {
   let dialog: DialogHandle | null = null;
 
   const preview = async () => {
-    await loadDesignFont(meme.font).catch(() => {});
+    await lettersReady(meme);
     const canvas = dialog && queryAll<HTMLCanvasElement>('#qtPreview', dialog.ov)[0];
     if (canvas && chosen) drawMeme(canvas, chosen.picture, PREVIEW_SIDE, meme);
   };
@@ -122,7 +113,7 @@ export function qtMeme(): void {
   const save = async (fmt: 'png' | 'jpg') => {
     if (!chosen) return;
     const canvas = newCanvas(1, 1);
-    await loadDesignFont(meme.font).catch(() => {});
+    await lettersReady(meme);
     drawMeme(canvas, chosen.picture, SAVED_SIDE, meme);
     const file = await encodePicture(canvas, PICTURE_MIME[fmt], 0.92, new AbortController().signal);
     await saveBlob(`${fileBaseName(chosen.file)} meme.${fmt}`, file);

@@ -1,5 +1,5 @@
 /** Words over a picture, as people know them. */
-import { fontCss } from '../../image/core';
+import { fontCss, textReady } from '../../image/core';
 import { isRightToLeft, upperCase, wrapLines } from '../../shell';
 
 export interface Meme {
@@ -14,6 +14,10 @@ export interface Meme {
 }
 
 export const memeWeight = (font: string) => (font === 'Inter' ? 800 : 400);
+/** Also the rarer ones, whose files come by themselves. */
+export const lettersReady = ({ font, top, bottom, upper }: Meme): Promise<void> =>
+  textReady({ font, weight: memeWeight(font), text: top + bottom, upper }).catch(() => {});
+
 /** The width by which letters are measured: high pictures get no larger ones. */
 export const memeSide = (W: number, H: number) => Math.min(W, 1.4 * H);
 /** Of the picture's height: above the top text, and below the bottom one. */

@@ -47,10 +47,11 @@ async function fetchFont(family: string): Promise<void> {
 const timeUp = () => new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS));
 
 /** Other weights, italics and rarer letters have files of their own. */
-const ownFont = (layer: TextLayer) => [fontCss({ ...layer, size: 40 }), shownText(layer) || ' '] as const;
+type Lettering = Pick<TextLayer, 'font' | 'weight' | 'italic' | 'text' | 'upper'>;
+const ownFont = (layer: Lettering) => [fontCss({ ...layer, size: 40 }), shownText(layer) || ' '] as const;
 
 /** Until a text can be drawn with its very font. */
-export async function textReady(layer: TextLayer): Promise<void> {
+export async function textReady(layer: Lettering): Promise<void> {
   await loadDesignFont(layer.font || USUAL_FONT);
   const font = ownFont(layer);
   if (document.fonts.check(...font)) return;

@@ -19,7 +19,7 @@ export const EMPTY_WORDS = {
     ganze ganzen gut gute guten besser beste besten gerade eigentlich vielleicht machen macht mache gemacht gibt geben gegeben gehen
     geht ging gingen kommen kommt kam kamen lassen lässt sagen sagt sagte sagten tun getan damit dabei dafür dazu darum davon daran
     darauf dadurch daher deshalb trotzdem sondern jedoch während bevor nachdem selbst andere anderen anderer anderes wirklich sowie
-    beide beiden erst erste ersten letzte letzten weil wenig wenige fast genau sogar sonst zuerst endlich wissen weiß neue neuen
+    beide beiden gern gerne erst erste ersten letzte letzten weil wenig wenige fast genau sogar sonst zuerst endlich wissen weiß neue neuen
     neuer neues`,
   fr: `le la les l un une des du de d au aux et ou où mais donc car ni que qu qui quoi dont si je j tu il elle on nous vous ils elles me
     m te t se s lui leur leurs eux moi toi soi y en ce c cet cette ces ça cela ceci mon ma mes ton ta tes son sa ses notre nos votre

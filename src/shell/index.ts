@@ -101,6 +101,7 @@ export { vProjects } from './storage-notice';
 export { Store } from './store/store';
 export { type Row, type Table, table } from './table';
 export {
+  anyWord,
   EMOJI,
   hasRightToLeft,
   isRightToLeft,

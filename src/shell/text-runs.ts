@@ -88,6 +88,10 @@ export function wordsIn(text: string): string[] {
   return words;
 }
 
+/** Finds any of these words, with "|" between them. For "\\b" a word ends before every accent. */
+export const anyWord = (words: string): RegExp =>
+  new RegExp(`(?<![\\p{L}\\p{M}])(?:${words})(?![\\p{L}\\p{M}])`, 'iu');
+
 /** What stands between two words that follow each other: nothing in Chinese, say. */
 export const spaceBetween = (word: string, next: string): '' | ' ' =>
   CLOSE.test(`${word}\n${next}`) ? '' : ' ';

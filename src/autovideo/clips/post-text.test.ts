@@ -21,3 +21,13 @@ test('only the words of the clip count, and a long sentence ends with a whole wo
   expect(hook.length).toBeLessThanOrEqual(140);
   expect(tags).toBe('#wonderful #youtube #video');
 });
+
+test.each([
+  [
+    'Ich habe nicht gewusst, dass der Garten im Winter nicht schläft. Der Garten!',
+    '#garten #gewusst #schläft #winter',
+  ],
+  ['Ο κήπος δεν κοιμάται τον χειμώνα, ο κήπος είναι ζωντανός', '#κήπος #κοιμάται #ζωντανός #χειμώνα'],
+])('hashtags of "%s"', (text, tags) => {
+  expect(postText({ s: 0, e: 100, title: '' }, said(text), '16:9').tags).toBe(`${tags} #youtube #video`);
+});

@@ -1,6 +1,6 @@
 /** Finds the ranges of a long video that make the best clips. */
 import { endsSentence } from '../../audio/dsp';
-import { clamp, firstPlace, formatTime, joinWords } from '../../shell';
+import { anyWord, clamp, firstPlace, formatTime, joinWords } from '../../shell';
 import { speechThreshold } from '../../video/core';
 import { betweenWords, type SpeechSegment, speechSegments } from './segments';
 import type { ClipAnalysis, ClipOptions, ClipRecord, Feature, Features } from './types';
@@ -13,7 +13,7 @@ export const CLIP_LENGTHS: Readonly<Record<ClipOptions['len'], readonly [number,
   long: [60, 90, 75],
 };
 
-const anyOf = (words: string) => new RegExp(`\\b(?:${words.split(' ').join('|')})\\b`, 'i');
+const anyOf = (words: string) => anyWord(words.replaceAll(' ', '|'));
 
 export const HOOK_WORDS = anyOf(
   "how why what secret never always best worst mistake truth stop imagine here's nobody everyone actually literally money free biggest you your don't can't need must",

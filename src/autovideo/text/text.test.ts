@@ -144,6 +144,28 @@ test('search words are those that can be filmed', () => {
   ]);
 });
 
+test.each([
+  ['Aber wenn der Bär nicht schläft, wird es laut.', 'schläft laut'],
+  ['Quand l’hiver arrive, rien ne bouge.', 'hiver arrive bouge'],
+  ['जब सर्दी आती है, भालू सो जाते हैं।', 'सर्दी आती भालू'],
+  ['冬天来了，熊在山洞里睡觉。', '冬天 熊 山洞'],
+  ['冬になると、熊は洞窟で眠ります。', '冬 熊 洞窟'],
+])('"%s" is searched by "%s"', (sentence, words) => {
+  expect(searchWordsOf(sentence)).toBe(words);
+});
+
+test('text without spaces is counted and cut by its words', () => {
+  const long = '冬天来了，熊在山洞里睡觉，它们的心跳会变得非常慢，直到春天来临，雪慢慢融化。';
+  const [only] = silentSceneTiming([scene(long)]).scenes;
+  expect(only!.parts.map(({ text }) => text).join('')).toBe(long);
+  expect(only!.parts.length).toBeGreaterThan(1);
+  expect(only!.sd).toBeGreaterThan(8);
+  const spokenLong = spokenSceneTiming([scene(long)], [{ seconds: 9, parts: [] }]).scenes;
+  const lines = captionsForPlan(spokenLong, null, true).map(({ text }) => text);
+  expect(lines.join('')).toBe(long);
+  expect(Math.max(...lines.map((line) => line.length))).toBeLessThan(9);
+});
+
 // ---------------------------------------------------------------- Times
 
 test('without a voice each text stays long enough to be read', () => {

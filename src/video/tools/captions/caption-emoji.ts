@@ -1,6 +1,6 @@
 /** Emoji for what a caption says. */
 
-import { languageOf } from '../../../shell';
+import { anyWord, languageOf } from '../../../shell';
 
 /** Not in plain letters and digits. */
 export const PICTOGRAPH = /\p{Extended_Pictographic}/u;
@@ -25,8 +25,6 @@ const CAPTION_EMOJI: readonly (readonly [words: string, emoji: string])[] = [
 /** Other languages have words that only look the same. */
 export function emojiFor(text: string, language: string = languageOf(text)): string | null {
   const isEnglish = language === 'en' || language === '';
-  const rule = CAPTION_EMOJI.find(
-    ([words]) => isEnglish && new RegExp(`(?<![\\p{L}\\p{M}])(?:${words})(?![\\p{L}\\p{M}])`, 'iu').test(text),
-  );
+  const rule = CAPTION_EMOJI.find(([words]) => isEnglish && anyWord(words).test(text));
   return rule?.[1] ?? (/\?\s*$/.test(text) ? '🤔' : null);
 }

@@ -35,7 +35,7 @@ export function startLimit(): Plugin {
       if (size <= START_LIMIT) return;
       const [is, may] = [size, START_LIMIT].map((bytes) => `${Math.round(bytes / 1000)} KB`);
       this.error(
-        `The start page loads ${is} of compressed script, and may load ${may}. Load what isn't needed there at its first use: see "a large room" in the README.`,
+        `The start page loads ${is} of compressed script, and may load ${may}. Load what isn't needed there at its first use: see "a large room" in CONTRIBUTING.md.`,
       );
     },
   };

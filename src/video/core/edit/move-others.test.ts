@@ -117,9 +117,15 @@ test('a title stays over its clip, and can be read, as long as that is there', (
   expect(texts()).toEqual([[70, 1, 1]]);
 });
 
-test('where clips are cut to a song, that stays where it is', () => {
+test('where pictures are cut to a song, that stays where it is, with its words', () => {
+  VX.v1 = [photo(1), photo(2)];
+  VX.texts = [title(70, 5, 1, { cap: true }), title(71, 5, 1)];
   VX.audio = [sound(50, 1, 3), sound(51, 5, 6, { voice: true, inStep: true })];
   editMainTrack(() => (VX.v1[0]!.out -= 1), { sounds: 'stay' });
+  expect(texts()).toEqual([
+    [70, 5, 1],
+    [71, 4, 1],
+  ]);
   expect(sounds()).toEqual([
     [1, 0, 3],
     [5, 0, 6],
@@ -163,6 +169,17 @@ test.each(['all', 'ofPicture'] as const)(
     ]);
   },
 );
+
+test('over silent pictures captions stay with the song that they lie over', () => {
+  VX.v1 = [photo(1), photo(2)];
+  VX.texts = [title(70, 5, 1, { cap: true }), title(71, 5, 1)];
+  VX.audio = [sound(50, 0, 60)];
+  editMainTrack(() => VX.v1.unshift(photo(3)));
+  expect(texts()).toEqual([
+    [70, 5, 1],
+    [71, 9, 1],
+  ]);
+});
 
 test('a voice in step with its scenes waits while another clip is shown', () => {
   for (const { tr } of VX.v1) Object.assign(tr, { type: 'cross', dur: 0.4 });

@@ -1,6 +1,6 @@
 /** One rule for all edits of the main track: what happens to titles, captions, layers, sounds and markers. */
 import { showToast } from '../../../shell';
-import { freeLane, itemsOf } from '../items';
+import { freeLane, isImageClip, itemsOf } from '../items';
 import { itemDur } from '../time';
 import type { ItemId, ItemKind, LanedItem, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
@@ -101,9 +101,7 @@ export function moveOthers(
   const before = new Map(
     [...project.ovl, ...project.texts, ...project.audio].map((item) => [item.id, spanOf(item)]),
   );
-  const voices = project.audio
-    .filter((sound) => isHeardVoice(sound, project))
-    .map((sound) => ({ sound, ...spanOf(sound) }));
+  const voices = speakersOf(project).map((sound) => ({ sound, ...spanOf(sound) }));
   if (sounds !== 'stay') moveSounds(change, before, project);
   moveLayers(change, project);
   project.texts = project.texts.flatMap((text) => {
@@ -126,11 +124,16 @@ export function moveOthers(
   return times.after;
 }
 
-/** A voice that isn't a clip's own, as a narrator's or a dub. Captions under it say what it says. */
-function isHeardVoice({ voice, link, volume, lane }: SoundItem, project: VideoDocument): boolean {
-  return (
-    voice === true && link === undefined && volume > 0 && !project.tracks[trackSwitch('mute', 'audio', lane)]
-  );
+/**
+ * The sounds that captions belong to: voices that aren't a clip's own, as a narrator's or a dub. Over silent pictures it may be
+ * any other one, a song with its words.
+ */
+function speakersOf(project: VideoDocument): SoundItem[] {
+  const isHeard = ({ link, sfx, volume, lane }: SoundItem) =>
+    link === undefined && !sfx && volume > 0 && !project.tracks[trackSwitch('mute', 'audio', lane)];
+  const heard = project.audio.filter(isHeard);
+  const isSilent = project.v1.every((clip) => clip.mute || isImageClip(clip, project));
+  return [...heard.filter(({ voice }) => voice), ...heard.filter(({ voice }) => !voice && isSilent)];
 }
 
 const isSpoken = ({ cap, words }: TextItem) => cap === true || words !== undefined;

@@ -104,6 +104,38 @@ test('large records come back as they were, and only what changed is written aga
   expect(await keys(page)).toEqual([]);
 });
 
+test('of an edited recording only what is new is written, and it comes back whole', async ({
+  editor,
+  page,
+}) => {
+  await editor.open();
+  const read = await page.evaluate(async () => {
+    const { Store } = __velmoran;
+    const size = 20_000_000;
+    const first = Float32Array.from({ length: size }, (_, i) => i);
+    await Store.put('a', { ch: [first] });
+    const replace = (of: Float32Array, a: number, b: number, put: number[]) => {
+      const made = new Float32Array(of.length - (b - a) + put.length);
+      made.set(of.subarray(0, a));
+      made.set(put, a);
+      made.set(of.subarray(b), a + put.length);
+      Store.noteEdit(made, of, a, b, put.length);
+      return made;
+    };
+    let now = replace(first, 5_000_000, 9_000_000, []);
+    // One save for two edits, and one for a third.
+    now = replace(now, 4_999_999, 4_999_999, [-1, -2]);
+    await Store.put('a', { ch: [now] });
+    now = replace(now, 12_000_000, 12_000_001, [-3]);
+    await Store.put('a', { ch: [now] });
+    const { ch } = (await Store.get('a')) as { ch: Float32Array[] };
+    return [ch[0]!.length, ch[0]!.findIndex((value, i) => value !== now[i])];
+  });
+  expect(read).toEqual([16_000_002, -1]);
+  // The record, the first one's three pieces, and two small ones.
+  expect(await keys(page)).toHaveLength(6);
+});
+
 test('calls of one key keep their order, and a value is stored as it was at the call', async ({
   editor,
   page,

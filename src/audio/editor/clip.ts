@@ -1,4 +1,5 @@
 /** The clip itself: setting it, selecting in it, taking parts out of it and putting others in. */
+import { Store } from '../../shell';
 import { type Channels, SampleCopier } from '../dsp';
 import { scheduleSave, setAudio, updateUI } from './operations';
 import { freeHistory } from './parked-history';
@@ -107,6 +108,7 @@ export async function spliceAudio(
     await copier.copy(spliced, 0, samples, 0, a);
     if (inserted) await copier.copy(spliced, a, inserted);
     await copier.copy(spliced, a + n, samples, b);
+    Store.noteEdit(spliced, samples, a, b, n);
     result.push(spliced);
   }
   changes.set(result, { from: new WeakRef(from), a, b, n });

@@ -5,19 +5,20 @@
 import { Failure } from '../../base';
 import { freeMemory } from '../free-memory';
 import { type Bulk, type Part, putTogether, type Way } from './parts';
+import type { Piece } from './pieces';
 
 const DATABASE = 'velmoran';
 const OBJECTS = 's';
 
-/** Under which a part rests; a long array has a row for each of its pieces. */
-export type PartId = string | readonly string[];
+/** Where an array or a file rests: it is a part of its own, or pieces of several. */
+export type Place = string | readonly Piece[];
 
 /** A record that was taken apart, as it rests. */
 export interface PartedRecord {
   /** Tells it from a record that rests whole. */
   velmoranParts: 1;
   rest: unknown;
-  parts: { id: PartId /** "Blob", or the array's type. */; type: string; size: number; at: readonly Way[] }[];
+  parts: { id: Place /** "Blob", or the array's type. */; type: string; size: number; at: readonly Way[] }[];
 }
 
 let opening: Promise<IDBDatabase> | null = null;
@@ -113,7 +114,12 @@ export function partsExcept(key: string, ids: readonly string[]): IDBKeyRange[] 
   return ends.slice(1).map((end, i) => IDBKeyRange.bound(ends[i], end, true, true));
 }
 
-const rowsOf = (record: unknown) => (isParted(record) ? record.parts.flatMap(({ id }) => id) : []);
+/** The parts that these places lie in, each once. */
+export function partsAt(places: readonly Place[]): string[] {
+  return [
+    ...new Set(places.flatMap((place) => (typeof place === 'string' ? place : place.map(([part]) => part)))),
+  ];
+}
 
 /** Deletes the parts that no record names: a page that closed while it wrote them has left them. */
 export async function dropLostParts(): Promise<void> {
@@ -125,7 +131,9 @@ export async function dropLostParts(): Promise<void> {
     for (const key of new Set((parts.result as [string, string][]).map(([record]) => record))) {
       const record = objects.get(key);
       record.onsuccess = () => {
-        for (const range of partsExcept(key, rowsOf(record.result))) objects.delete(range);
+        const { result } = record;
+        const named = isParted(result) ? partsAt(result.parts.map(({ id }) => id)) : [];
+        for (const range of partsExcept(key, named)) objects.delete(range);
       };
     }
   };
@@ -138,7 +146,7 @@ function isParted(record: unknown): record is PartedRecord {
 /** A record put together again, with the place and the id of each part. */
 export interface ReadRecord {
   value: unknown;
-  parts: { id: PartId; way: Way }[];
+  parts: { id: Place; way: Way }[];
 }
 
 /** `null` when an array in it has more than so many bytes. */
@@ -151,11 +159,15 @@ export async function readRecord(key: string, longest: number): Promise<ReadReco
   if (!isParted(record)) return { value: record, parts: [] };
   if (record.parts.some(({ type, size }) => type !== 'Blob' && size > longest)) return null;
   const stored = new Map(keys.map(([, id], i) => [id, rows[i]]));
+  const blobsAt = (place: Place) => {
+    if (partsAt([place]).some((id) => !stored.get(id)?.length)) throw new Failure('store');
+    if (typeof place === 'string') return stored.get(place)!;
+    return place.map(([id, from, to]) => new Blob(stored.get(id)).slice(from, to));
+  };
   const parts: Part[] = [];
   for (const { id, type, size, at } of record.parts) {
-    const blobs = [id].flat().map((row) => stored.get(row) ?? []);
-    if (blobs.some((row) => row.length === 0)) throw new Failure('store');
-    parts.push({ data: type === 'Blob' ? blobs[0]![0]! : await readArray(blobs.flat(), type, size), at });
+    const blobs = blobsAt(id);
+    parts.push({ data: type === 'Blob' ? blobs[0]! : await readArray(blobs, type, size), at });
   }
   return {
     value: putTogether({ rest: record.rest, parts }),

@@ -9,8 +9,9 @@ import { jobWorker } from '../worker-jobs';
 import {
   dropLostParts,
   type PartedRecord,
-  type PartId,
+  type Place,
   partKey,
+  partsAt,
   partsExcept,
   prepareDatabase,
   transact,
@@ -18,9 +19,10 @@ import {
 } from './database';
 import { storeJobs } from './jobs';
 import { type Apart, type Bulk, sizeOf, takeApart } from './parts';
+import { type ArrayTrace, allNew, type Layout, layoutOf, type Piece } from './pieces';
 
 /** Copying this much takes the page a few milliseconds at worst. */
-const PIECE = 4 * 1024 * 1024;
+const SLICE = 4 * 1024 * 1024;
 const LARGEST_PART = 32 * 1024 * 1024;
 /** No message takes a longer array: the page must read it itself. */
 const MOST_SENT = 2 ** 31 - 1;
@@ -67,30 +69,57 @@ async function putPart(at: IDBValidKey, buffer: ArrayBuffer, size: number): Prom
 }
 
 /**
- * Stores an array in pieces, before the record that will name them, so that a long one takes little memory. Each is told
- * before it is written.
+ * Stores what is new in an array before the record that will name it, in parts so short that they take little memory. Each
+ * is told before it is written.
  */
-async function putArray(key: string, array: ArrayBuffer | ArrayBufferView, tell: (id: string) => void) {
+async function putArray(
+  key: string,
+  array: ArrayBuffer | ArrayBufferView,
+  layout: Layout,
+  tell: (id: string) => void,
+): Promise<Place> {
   const bytes = ArrayBuffer.isView(array)
     ? new Uint8Array(array.buffer, array.byteOffset, array.byteLength)
     : new Uint8Array(array);
+  const pieces: Piece[] = [];
   let buffer = new ArrayBuffer(Math.min(bytes.length, LARGEST_PART));
-  for (let from = 0; from < bytes.length; from += LARGEST_PART) {
-    const part = bytes.subarray(from, from + LARGEST_PART);
-    for (let at = 0; at < part.length; at += PIECE) {
-      new Uint8Array(buffer).set(part.subarray(at, at + PIECE), at);
-      await yieldToEventLoop();
+  let put = 0;
+  let end = 0;
+  for (const piece of layout) {
+    let at = end;
+    end += piece[2] - piece[1];
+    if (piece[0] !== null) {
+      pieces.push(piece);
+      continue;
     }
-    const id = newPartId();
-    tell(id);
-    buffer = await putPart(partKey(key, id), buffer, part.length);
-    // Another part of the browser holds its bytes until then.
-    if ((from / LARGEST_PART) % 8 === 7) freeRoom();
+    for (; at < end; at += LARGEST_PART) {
+      const part = bytes.subarray(at, Math.min(end, at + LARGEST_PART));
+      for (let from = 0; from < part.length; from += SLICE) {
+        new Uint8Array(buffer).set(part.subarray(from, from + SLICE), from);
+        await yieldToEventLoop();
+      }
+      const id = newPartId();
+      tell(id);
+      buffer = await putPart(partKey(key, id), buffer, part.length);
+      pieces.push([id, 0, part.length]);
+      // Another part of the browser holds its bytes until then.
+      if (++put % 8 === 0) freeRoom();
+    }
   }
+  return put === 1 && pieces.length === 1 ? pieces[0]![0] : pieces;
+}
+
+/** Stand for arrays and files, whose memory must not be held. */
+const traces = new WeakMap<Bulk, ArrayTrace>();
+
+function traceOf(data: Bulk): ArrayTrace {
+  const trace = traces.get(data) ?? {};
+  traces.set(data, trace);
+  return trace;
 }
 
 /** Key to the parts that rest under it, by identity. */
-const resting = new Map<string, WeakMap<Bulk, PartId>>();
+const resting = new Map<string, WeakMap<ArrayTrace, Place>>();
 let channel: BroadcastChannel | null = null;
 
 /** Every page tells the others when it has written a record, since the parts that they remember of it are gone. */
@@ -103,18 +132,18 @@ function otherPages(): BroadcastChannel {
 }
 
 /** The parts that a page has written and read again are known by both identities. */
-function rememberRead(key: string, parts: readonly (readonly [Bulk, PartId])[]): void {
+function rememberRead(key: string, parts: readonly (readonly [Bulk, Place])[]): void {
   const known = resting.get(key);
   if (!known) remember(key, parts);
-  else for (const [data, id] of parts) known.set(data, id);
+  else for (const [data, id] of parts) known.set(traceOf(data), id);
 }
 
-function remember(key: string, parts: readonly (readonly [Bulk, PartId])[]): void {
+function remember(key: string, parts: readonly (readonly [Bulk, Place])[]): void {
   if (parts.length === 0) {
     resting.delete(key);
   } else {
     otherPages();
-    resting.set(key, new WeakMap(parts));
+    resting.set(key, new WeakMap(parts.map(([data, id]) => [traceOf(data), id])));
   }
 }
 
@@ -129,19 +158,21 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
   const ahead: string[] = [];
   const files: [id: string, file: Blob][] = [];
   const placed = new Map<string, PartedRecord['parts'][number]>();
-  const stored: [Bulk, PartId][] = [];
+  const stored: [Bulk, Place][] = [];
+  const storedPieces = (trace: ArrayTrace) => {
+    const place = known?.get(trace);
+    return typeof place === 'string' ? undefined : place;
+  };
   try {
     for (const { data, at } of parts) {
-      let id = known?.get(data);
+      let id = known?.get(traceOf(data));
       if (!id && data instanceof Blob) {
         id = newPartId();
         files.push([id, data]);
       } else if (!id) {
         if (sizeOf(data) > LARGEST_PART) await tidied().catch(() => {});
-        const first = ahead.length;
-        await putArray(key, data as ArrayBuffer | ArrayBufferView, (part) => ahead.push(part));
-        const pieces = ahead.slice(first);
-        id = pieces.length === 1 ? pieces[0]! : pieces;
+        const layout = layoutOf(traceOf(data), storedPieces) ?? allNew(sizeOf(data));
+        id = await putArray(key, data as Exclude<Bulk, Blob>, layout, (part) => ahead.push(part));
       }
       stored.push([data, id]);
       // What was written and what was read of it may both be there, and are the same part.
@@ -149,20 +180,25 @@ async function write(key: string, { rest, parts }: Apart): Promise<void> {
       placed.set(String(id), { id, type: typeOf(data), size: sizeOf(data), at: places });
     }
     const named = [...placed.values()];
-    const fresh = new Set(files.map(([id]) => id));
-    const all = named.flatMap(({ id }) => id);
+    const all = partsAt(named.map(({ id }) => id));
     const record: PartedRecord = { velmoranParts: 1, rest, parts: named };
-    // One transaction: a failed write leaves the old record whole.
-    const found = await transact('readwrite', (objects) => [
-      ...all.map((id) => objects.getKey(partKey(key, id))),
-      ...partsExcept(key, all).map((range) => objects.delete(range)),
-      ...files.map(([id, file]) => objects.put([file], partKey(key, id))),
-      objects.put(parts.length > 0 ? record : rest, key),
-    ]);
-    if (ahead.length > 0) freeRoom();
-    otherPages().postMessage(key);
-    remember(key, stored);
-    if (!all.some((id, i) => !fresh.has(id) && found[i] === undefined)) return;
+    const fresh = new Set(files.map(([id]) => id));
+    const find = (objects: IDBObjectStore) => all.map((id) => objects.getKey(partKey(key, id)));
+    const isWhole = (found: unknown[]) => all.every((id, i) => fresh.has(id) || found[i] !== undefined);
+    // What takes long gives other pages the time to delete parts.
+    if (ahead.length === 0 || isWhole(await transact('readonly', find))) {
+      // One transaction: a failed write leaves the old record whole.
+      const found = await transact('readwrite', (objects) => [
+        ...find(objects),
+        ...partsExcept(key, all).map((range) => objects.delete(range)),
+        ...files.map(([id, file]) => objects.put([file], partKey(key, id))),
+        objects.put(parts.length > 0 ? record : rest, key),
+      ]);
+      if (ahead.length > 0) freeRoom();
+      otherPages().postMessage(key);
+      remember(key, stored);
+      if (isWhole(found)) return;
+    }
   } catch (error) {
     transact('readwrite', (objects) => ahead.map((id) => objects.delete(partKey(key, id)))).catch(() => {});
     throw error;
@@ -208,6 +244,15 @@ function writeInTurn(key: string, value: Apart): Promise<void> {
 
 export const Store = {
   ok: true,
+
+  /**
+   * Tells that an array is a copy of another one, in which the items [a, b) were replaced by `n`. Where that one is stored,
+   * only these are written.
+   */
+  noteEdit(made: Float32Array, of: Float32Array, a: number, b: number, n: number): void {
+    const size = made.BYTES_PER_ELEMENT;
+    traces.set(made, { edit: { of: traceOf(of), from: a * size, to: b * size, put: n * size } });
+  },
 
   /** The stored value; `undefined` when the key is absent. Whoever reads it checks its shape. */
   get(key: string): Promise<unknown> {

@@ -19,7 +19,7 @@ const LEAD = 0.08;
 /** How far a player may be from its time where a clip plays backwards. */
 const BACKWARDS_DRIFT = 0.03;
 /** The next clip is brought to its first frame this long before it shows. */
-const LOOK_AHEAD = 2;
+const LOOK_AHEAD = 1;
 const BUSY_AFTER_MS = 300;
 /** Longer than a display frame takes, and too short to hear much of what was cut away. */
 const HIDDEN_MS = 100;
@@ -209,7 +209,7 @@ function lookAhead(t: number, active: ReadonlySet<ItemId>, sounds: PlayedSounds,
   for (const [clip, local] of playedAt(t, sounds, project)) {
     const media = mediaOf(clip);
     if (active.has(clip.id) || !media) continue;
-    const { el } = pooledVideo(clip);
+    const { el } = pooledVideo(clip, LOOK_AHEAD);
     const time = targetTime(clip, media, Math.max(0, local - LOOK_AHEAD));
     if (el.paused && !el.seeking && Math.abs(el.currentTime - time) > 0.08) jumpTo(el, time);
   }

@@ -15,6 +15,8 @@ interface Player extends PooledVideo {
   output: AudioNode | null;
   /** When it was last asked for, counted in questions. */
   asked: number;
+  /** Until when it is needed, in milliseconds. */
+  due: number;
   /** When it was made, in milliseconds, and where the playhead was. */
   made: number;
   madeAt: number;
@@ -53,6 +55,7 @@ function makePlayer(clip: TimelineClip): Player {
     mediaId: clip.mediaId as MediaId,
     output: null,
     asked: 0,
+    due: 0,
     made: performance.now(),
     madeAt: VX.time,
   };
@@ -73,7 +76,8 @@ function drop(id: ItemId, { el, gain }: Player): void {
   videoPool.delete(id);
 }
 
-export function pooledVideo(clip: TimelineClip): PooledVideo {
+/** A player that is made ready `ahead` seconds before it shows outlives those that were seen meanwhile. */
+export function pooledVideo(clip: TimelineClip, ahead = 0): PooledVideo {
   const known = videoPool.get(clip.id);
   if (known && (known.mediaId !== clip.mediaId || isSpent(known))) drop(clip.id, known);
   let player = videoPool.get(clip.id);
@@ -82,9 +86,8 @@ export function pooledVideo(clip: TimelineClip): PooledVideo {
     videoPool.set(clip.id, player);
   }
   player.asked = ++questions;
-  const spare = [...videoPool]
-    .filter(([, { asked }]) => asked <= frame)
-    .sort(([, a], [, b]) => a.asked - b.asked);
+  player.due = performance.now() + 1000 * ahead;
+  const spare = [...videoPool].filter(([, { asked }]) => asked <= frame).sort(([, a], [, b]) => a.due - b.due);
   for (const [id, old] of spare.slice(0, Math.max(0, videoPool.size - MOST_PLAYERS))) drop(id, old);
   return player;
 }

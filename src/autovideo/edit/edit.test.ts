@@ -158,13 +158,13 @@ test('captions that come later look as the kit says, in videos that have the bra
   ]).toEqual(['serif #00ff00', 'bold #ffffff', 'serif #00ff00']);
 });
 
-test('a song that was turned off is no music of the video', async () => {
+test('a song that was turned off is no music of the video', () => {
   const project = projectOf('16:9', media('video', 20));
   project.audio = [{ volume: 0 }, { lane: 1 }, { lane: 2 }].map((given) =>
     normItem<'audio'>({ id: nextItemId(), mediaId: nextItemId(), start: 0, in: 0, out: 20, ...given }, 'audio'),
   );
   project.tracks[trackSwitch('mute', 'audio', 1)] = true;
-  expect([...(await hearLanes(project, signal))]).toEqual([project.audio[2]!.id]);
+  expect([...hearLanes(project)]).toEqual([project.audio[2]!.id]);
 });
 
 // ---------------------------------------------------------------- Another shape

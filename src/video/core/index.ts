@@ -121,6 +121,7 @@ export {
   isImageClip,
   isNarrated,
   isPictureKind,
+  isVoice,
   itemLength,
   itemStart,
   itemsOf,
@@ -253,7 +254,6 @@ export {
   gainToTarget,
   loadPeaks,
   normalizeTo,
-  renderClipSound,
   vFitToBeat,
 } from './sound';
 export {

@@ -91,6 +91,16 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
   return project.audio.filter((sound) => sound.link === clip.id);
 }
 
+/** Jingles and effects pause like speech, but are shorter. */
+const SHORTEST_VOICE = 5;
+
+/** Whether somebody speaks in it, so that music steps back; what steps back itself is music. */
+export function isVoice(sound: SoundItem, project: VideoDocument = VX): boolean {
+  if (sound.voice) return true;
+  if (sound.duck || sound.sfx || sound.autoMusic || itemDur(sound) < SHORTEST_VOICE) return false;
+  return mediaOf(sound, project)?.speaks === true;
+}
+
 /** A narrator's voice, text to video's say, lies over the clips and has its own pauses. */
 export const isNarrated = ({ audio }: Pick<VideoDocument, 'audio'>) =>
   audio.some(({ voice, link }) => voice && link === undefined);

@@ -104,7 +104,7 @@ export async function autoEdit(
   const isBranded = options.brand && !brandIsEmpty(kit);
   // It comes back in the end, and is neither cut nor reframed meanwhile.
   if (isBranded) removeBrand(project);
-  const ownMusic = await hearLanes(project, signal);
+  const ownMusic = hearLanes(project);
   // What the clips say themselves is cut with them, and so is a dub of that.
   const undubbed = project.audio.filter(({ dub }) => dub === undefined);
   if (pauses && mainTrackHasSound(project) && !isNarrated({ audio: undubbed })) {

@@ -3,7 +3,7 @@
  * of music starts as fast as a jingle, and speech goes on where a busy computer's pictures come late.
  */
 import { getAudioContext, masterOutput } from '../../../audio/dsp';
-import { cancelled, mapAtOnce, oneByOne } from '../../../shell';
+import { cancelled, mapAtOnce, oneByOne, yieldToEventLoop } from '../../../shell';
 import { mediaOf } from '../items';
 import { isReadInStretches } from '../media/sound/sound-range';
 import { scheduleSound } from '../operations';
@@ -29,12 +29,13 @@ const AHEAD = 10;
 /** Playing starts as soon as what is only read is there for so long. */
 const AHEAD_READ = 1;
 const AT_ONCE = 4;
+/** Music needs less than this to step back and to come back. */
+const COMES_BACK = 2;
 /** Where others take over, it is known this long before. */
 const TAKE_OVER = 0.1;
 
 interface Track {
   entry: AudioPlanEntry;
-  duck: ((t: number) => number) | null;
   /** Timeline seconds up to which it has been scheduled. */
   until: number;
   /** Of the next stretch. */
@@ -53,6 +54,8 @@ export class PlayedSounds {
   private readonly computed: ReadonlySet<string>;
   private leftToPlayers: ReadonlySet<MediaRecord> = new Set();
   private tracks: Track[] = [];
+  /** When somebody speaks, once all of the project has been listened to. */
+  private speech: DuckActivity | null = null;
   private readonly readInTurn = oneByOne();
   private ended = false;
   /** The project time at which these start, and when that is by the audio clock. */
@@ -86,25 +89,43 @@ export class PlayedSounds {
 
   /** Makes what is heard first from this project time on. `onProgress` tells how far that is. */
   async prepare(from: number, onProgress: (fraction: number) => void = () => {}): Promise<void> {
-    const tell = (fraction: number) => {
-      if (this.ended) throw cancelled();
-      onProgress(fraction);
-    };
     this.leftToPlayers = await this.findLeftToPlayers();
-    const ducks = this.entries.some(({ it }) => 'duck' in it && it.duck);
-    // Without it the music stays at its level; that is no reason not to play.
-    const activity = ducks ? await duckEnvelope(this.project, tell).catch(() => null) : null;
+    if (this.entries.some(({ it }) => 'duck' in it && it.duck)) await this.listen();
     if (this.ended) return;
-    this.tracks = this.tracksFrom(from, activity);
+    this.tracks = this.tracksFrom(from);
     const first = this.tracks.filter(
       ({ entry: { it, start } }) => start < from + (isRendered(it) ? AHEAD : AHEAD_READ),
     );
     let done = 0;
     await mapAtOnce(first, AT_ONCE, async (track) => {
-      await this.render(track);
-      // To listen for speech takes nearly all of the time.
-      if (!ducks) onProgress(++done / first.length);
+      await Promise.all([this.render(track), this.duckOf(track)]);
+      onProgress(++done / first.length);
     });
+  }
+
+  private readonly goOn = () => {
+    if (this.ended) throw cancelled();
+  };
+
+  /** To hear all of a lecture takes longer than anybody waits, so it goes on while that plays. */
+  private async listen(): Promise<void> {
+    duckEnvelope(this.project, this.goOn, { atOnce: 1 }).then(
+      (speech) => {
+        this.speech = speech;
+      },
+      () => {},
+    );
+    // What has been heard before is known at once.
+    await yieldToEventLoop();
+  }
+
+  /** How far music steps back in its next stretch. Until all is known, only what is said there is listened to. */
+  private async duckOf({ entry: { it }, until, length }: Track): Promise<((t: number) => number) | null> {
+    if (!('duck' in it && it.duck)) return null;
+    const range = { from: until - COMES_BACK, to: until + length + COMES_BACK };
+    // Without it the music stays at its level; that is no reason not to play.
+    const speech = this.speech ?? (await duckEnvelope(this.project, this.goOn, range).catch(() => null));
+    return duckGain(speech, it as SoundItem);
   }
 
   private async findLeftToPlayers(): Promise<Set<MediaRecord>> {
@@ -115,12 +136,11 @@ export class PlayedSounds {
     return new Set(films.filter((_, i) => !inStretches[i]));
   }
 
-  private tracksFrom(from: number, activity: DuckActivity | null): Track[] {
+  private tracksFrom(from: number): Track[] {
     return this.entries
       .filter(({ it, start, dur }) => start + dur > from && !('mute' in it && this.isLeftToPlayer(it)))
       .map((entry) => ({
         entry,
-        duck: 'duck' in entry.it && entry.it.duck ? duckGain(activity, entry.it as SoundItem) : null,
         until: Math.max(from, entry.start),
         length: isRendered(entry.it) ? STRETCH : FIRST_READ,
         busy: false,
@@ -161,8 +181,8 @@ export class PlayedSounds {
 
   private async next(track: Track): Promise<void> {
     track.busy = true;
-    const { entry, duck, until, length } = track;
-    const sound = await this.render(track);
+    const { entry, until, length } = track;
+    const [sound, duck] = await Promise.all([this.render(track), this.duckOf(track)]);
     if (this.ended) return;
     const context = getAudioContext();
     // One that comes late is heard from where the picture is by now.

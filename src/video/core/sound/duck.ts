@@ -1,7 +1,7 @@
 /** Music steps back while somebody speaks. */
 import type { PlanarAudio } from '../../../audio/dsp';
 import { clamp, dbToGain, mapAtOnce } from '../../../shell';
-import { mediaOf } from '../items';
+import { isVoice, mediaOf } from '../items';
 import { decodeAudioRange } from '../media/sound/sound-range';
 import { vDuration } from '../time';
 import type { AudioPlanEntry, DuckActivity, MediaRecord, SoundItem, VideoDocument } from '../types';
@@ -21,7 +21,7 @@ const UP = 30;
 /** Speech that steps back itself would do so for its own words. */
 function voices(project: VideoDocument): AudioPlanEntry[] {
   const spoken = audioPlan(vDuration(project), project).filter(
-    ({ it }) => 'voice' in it && it.voice && !it.duck,
+    ({ it }) => !(it as SoundItem).duck && isVoice(it as SoundItem, project),
   );
   return [...clipAudioPlan(project), ...spoken];
 }
@@ -109,17 +109,30 @@ function partsOf(entry: AudioPlanEntry, project: VideoDocument): Part[] {
   });
 }
 
+interface Listening {
+  /** Timeline seconds: only what is heard between them is listened to. */
+  from?: number;
+  to?: number;
+  atOnce?: number;
+}
+
 /** When somebody speaks in the project. `onProgress` may throw to stop the work. */
 export async function duckEnvelope(
   project: VideoDocument = VX,
   onProgress: (fraction: number) => void = () => {},
+  { from = 0, to = Infinity, atOnce = AT_ONCE }: Listening = {},
 ): Promise<DuckActivity> {
   const level = new Float32Array(Math.ceil(vDuration(project) * RATE) + 2);
-  const parts = voices(project).flatMap((entry) => partsOf(entry, project));
+  const parts = voices(project)
+    .flatMap((entry) => partsOf(entry, project))
+    .filter((part) => {
+      const start = part.entry.start + part.from;
+      return start < to && start + PART > from;
+    });
   let done = 0;
-  await mapAtOnce(parts, AT_ONCE, async ({ entry, from, read }) => {
+  await mapAtOnce(parts, atOnce, async ({ entry, from: begin, read }) => {
     for (const [h, heard] of (await read()).entries()) {
-      const t = from + h / RATE;
+      const t = begin + h / RATE;
       const frame = Math.round((entry.start + t) * RATE);
       if (t < 0 || t >= entry.dur || frame >= level.length) continue;
       level[frame] = Math.max(level[frame]!, heard * entry.g(t));

@@ -45,6 +45,8 @@ export interface MediaRecord {
   /** The sound of short sound files. Ask `decodeAudioRange` instead: it serves every file, hour-long ones in parts. */
   audio?: PlanarAudio;
   hasAudio: boolean;
+  /** A sound file in which somebody speaks. Known from its import on, not stored. */
+  speaks?: boolean;
   /** The file has sound of a kind that this browser can't play; `hasAudio` is off. */
   unheard?: boolean;
   /** The largest sample of every hundredth of a second. */

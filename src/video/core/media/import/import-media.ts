@@ -3,6 +3,7 @@ import { decodeAudioFile, type PlanarAudio } from '../../../../audio/dsp';
 import { Failure, releaseAddress, smallPicture, THUMB_HEIGHT } from '../../../../shell';
 import { ENDLESS } from '../../items';
 import { loadPeaks } from '../../sound/peaks';
+import { soundsLikeSpeech } from '../../sound/speech';
 import type { MediaId, MediaRecord } from '../../types';
 import { nextItemId } from '../../vx';
 import { holdingOf, type MeasuredSound, measureSound } from '../packets/other-files';
@@ -96,6 +97,7 @@ const READERS: Record<MediaRecord['kind'], (media: MediaRecord) => Promise<void>
   },
   async audio(media) {
     await measureAudio(media);
+    media.speaks = await soundsLikeSpeech(media);
     if (media.audio) media.peaks = peaksOf(media.audio);
     else void loadPeaks(media);
   },

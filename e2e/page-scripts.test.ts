@@ -77,7 +77,7 @@ test('scripts read project files, and choose from the library for themselves', a
       await isProjectZip!(new File(['text'], 'text.zip')),
       await vImportProject!(await isProjectZip!(new File([bytes], 'film.zip'))),
     ];
-    await __velmoranVideo!['vStock']!('sfx', { only: ['sfx', 'mine'], title: 'Choose a sound', onPick() {} });
+    await __velmoranVideo!['vStock']!('mine', { only: ['sfx', 'mine'], title: 'Choose a sound', onPick() {} });
     return result;
   }, data);
   expect(found).toEqual(['velmoran-project', null, false, true]);

@@ -41,7 +41,9 @@ test('text is read out of pictures, also without a connection once a language is
   const both = [await scan(page, 'a.png', 'Bread and butter'), await scan(page, 'b.png', 'Coffee with milk')];
   await editor.pick(choose, [both[0]!, broken, both[1]!]);
   await expect(text).toHaveValue('— a.png —\nBread and butter\n\n— b.png —\nCoffee with milk');
-  await expect(dialog.getByRole('status')).toHaveText('“damaged.png” could not be opened. Try a PNG or JPG.');
+  await expect(dialog.getByRole('status')).toHaveText(
+    '“damaged.png” could not be opened as a picture. It may be damaged. Try a PNG or JPG.',
+  );
   // Minutes of reading aren't lost by a slip.
   await page.keyboard.press('Escape');
   await page.mouse.click(5, 5);

@@ -79,9 +79,9 @@ test('a read-out is dragged or typed into', async ({ editor, page }) => {
     ['min=0 max=10 step=.5 value=2', '2', '99', '10'],
     ['min=0 max=1 step=.01 value=.3', '30%', '50', '0.5'],
     ['min=0 max=1 step=.01 value=.3', '30%', '0.7', '0.7'],
-    ['min=0 max=2 step=.01 value=.8', '80 %', '50', '0.5'],
-    ['min=0 max=2 step=.01 value=.8', '80 %', '1.5', '1.5'],
-    ['min=0 max=60 step=1 value=28', '28 %', '99', '60'],
+    ['min=0 max=2 step=.01 value=.8', '80%', '50', '0.5'],
+    ['min=0 max=2 step=.01 value=.8', '80%', '1.5', '1.5'],
+    ['min=0 max=60 step=1 value=28', '28%', '99', '60'],
     ['min=-1 max=1 step=.01 value=.3', '+30', '-9', '-0.09'],
   ] as const) {
     await show(page, attributes, readOut);

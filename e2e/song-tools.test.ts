@@ -44,7 +44,7 @@ test('a song tells its tempo and key, is looped on the beat, and leaves slower a
   await page.mouse.up();
   await expect(page.locator('#sgPart')).toHaveText('0:02.0 – 0:04.0');
 
-  await page.locator('#sgSpeeds').getByText('75 %').click();
+  await page.locator('#sgSpeeds').getByText('75%').click();
   await page.locator('#sgPlay').click();
   // A part that comes round is still inside after more than its own length.
   await expect.poll(() => page.evaluate(() => __velmoran.SG.playing)).toBe(true);

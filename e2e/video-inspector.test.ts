@@ -45,7 +45,7 @@ test('a slider, its value and the arrow keys change the item in one step each', 
   expect((await title(page)).xf.scale).toBeCloseTo(before + 0.03, 3);
   expect(await steps(page)).toBe(3);
   await page.keyboard.press('Control+z');
-  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)} %`);
+  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText(`${Math.round(before * 100)}%`);
 
   // The space bar presses what the keyboard has reached, and plays otherwise.
   await page.getByLabel('All capitals').press('Space');
@@ -126,7 +126,7 @@ test("a slider's typed value stays with its item when a click selects another", 
   await page.locator('[id="vp_xf.scale-o"]').click();
   await page.keyboard.type('50');
   await page.locator('.vitem[data-id="2"]').click();
-  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText('100 %');
+  await expect(page.locator('[id="vp_xf.scale-o"]')).toHaveText('100%');
   expect(await page.evaluate(`(${hook})().VX.texts.map(({ xf }) => xf.scale)`)).toEqual([0.5, 1]);
   expect(await steps(page)).toBe(1);
 });

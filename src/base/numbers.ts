@@ -17,9 +17,9 @@ export function radians(degrees: number): number {
   return (degrees * Math.PI) / 180;
 }
 
-/** 0.5 reads as "50 %", with a space as before every unit. */
+/** 0.5 reads as "50%". */
 export function fmtPercent(share: number): string {
-  return `${Math.round(share * 100)} %`;
+  return `${Math.round(share * 100)}%`;
 }
 
 /** "1 file", "2 files" */

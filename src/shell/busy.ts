@@ -151,7 +151,7 @@ export async function withBusy<T>(
   }
 }
 
-/** The progress dialog of work that tells how it goes: "12 % · about 40 s left". */
+/** The progress dialog of work that tells how it goes: "12% · about 40 s left". */
 export function showProgressModal(title: string, onCancel: () => void): ProgressModal {
   const job: Shown = { title, fraction: 0, status: 'Preparing…', cancel: onCancel };
   const close = begin(job);

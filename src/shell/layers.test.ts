@@ -29,7 +29,7 @@ test('a job inside a job shows while it runs, then the outer one again, with its
     job.progress(1.7);
     expect([text('#busyTitle'), text('#busyPct'), query('#vpCancel')]).toEqual([
       'Loading instruments',
-      '100 %',
+      '100%',
       null,
     ]);
     outer.set(0.5, '50%');
@@ -46,8 +46,8 @@ test('a job inside a job shows while it runs, then the outer one again, with its
 
   showBusy('A');
   for (const [fraction, shown] of [
-    [-0.2, '0 %'],
-    [0.005, '1 %'],
+    [-0.2, '0%'],
+    [0.005, '1%'],
   ] as const) {
     setBusyProgress(fraction);
     expect(text('#busyPct')).toBe(shown);

@@ -237,7 +237,7 @@ function why(clip: ClipRecord): TemplateResult | typeof nothing {
     const share = highest > 0.01 ? Math.min(1, f[feature] / highest) : 0;
     return share > 0.15
       ? [
-          html`<span>${label}</span><i role="img" aria-label="${Math.round(100 * share)} %" style="--p:${100 * share}%"></i>`,
+          html`<span>${label}</span><i role="img" aria-label="${Math.round(100 * share)}%" style="--p:${100 * share}%"></i>`,
         ]
       : [];
   });

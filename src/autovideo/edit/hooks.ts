@@ -50,8 +50,7 @@ export function install(): void {
   );
   exportMenu.add({
     id: 'batch',
-    order: 530,
-    group: 'batch',
+    order: 210,
     icon: 'batch',
     label: 'Batch: edit many videos…',
     run: () => void vBatch(),

@@ -8,7 +8,7 @@ export const FACT_LISTS: readonly FactList[] = [
     [
       'A day on Venus is longer than its year|venus planet',
       'Sunsets on Mars are blue|mars surface',
-      'The Sun holds 99.8 % of the solar system’s mass|sun surface',
+      'The Sun holds 99.8% of the solar system’s mass|sun surface',
       'Footprints on the Moon can last millions of years|moon footprint',
       'Saturn would float in a big enough bath|saturn rings',
       'Astronauts grow taller in space|astronaut',

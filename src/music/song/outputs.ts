@@ -5,7 +5,7 @@ import { sgPause } from './player';
 import { sgProcessed } from './processed';
 import { SG } from './state';
 
-/** "Song (75 %, +2, instrumental)". */
+/** "Song (75%, +2, instrumental)". */
 export function songFileName(): string {
   const { name, speed, semis, vocals } = SG;
   const changes = [

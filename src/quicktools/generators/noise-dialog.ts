@@ -82,6 +82,7 @@ export function qtNoise(): void {
     if (playing) {
       fadeOut(QUICK);
       begin();
+      setTimer();
     }
     dialog.update();
   };

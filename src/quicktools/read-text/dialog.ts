@@ -109,7 +109,10 @@ export function qtOcr(): void {
         break;
       }
     }
-    if (broken.length > 0) problem ||= `${namedFiles(broken)} could not be opened. Try a PNG or JPG.`;
+    if (broken.length > 0) {
+      const damaged = broken.length > 1 ? 'as pictures. They' : 'as a picture. It';
+      problem ||= `${namedFiles(broken)} could not be opened ${damaged} may be damaged. Try a PNG or JPG.`;
+    }
     // What was read before stays until there is something else.
     if (found.length > 0) {
       const isEmpty = found.every(({ text }) => !text);

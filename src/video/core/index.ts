@@ -59,7 +59,6 @@ export {
   diskFile,
   drawSurely,
   exportedPart,
-  exportProblem,
   growFile,
   isHeard,
   mixWhole,

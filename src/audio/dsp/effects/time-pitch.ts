@@ -22,11 +22,11 @@ export const timeAndPitch = {
     heavy: true,
     params: [signed('pct', 'Tempo change', 15, [-50, 100, 1], '%')],
     presets: presets(['pct'], {
-      'Slower (−25 %)': [-25],
-      'Slightly slower (−10 %)': [-10],
-      'Slightly faster (+10 %)': [10],
-      'Faster (+25 %)': [25],
-      'Double (+100 %)': [100],
+      'Slower (−25%)': [-25],
+      'Slightly slower (−10%)': [-10],
+      'Slightly faster (+10%)': [10],
+      'Faster (+25%)': [25],
+      'Double (+100%)': [100],
     }),
     run(channels, sr, values, progress, job) {
       const change = num(values['pct']);

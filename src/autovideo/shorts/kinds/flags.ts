@@ -92,8 +92,8 @@ export const FLAGS: ShortsFormat = {
   cta: 'Which one did I get wrong? 👇',
   ctas: ['Which one did I get wrong? 👇', 'Agree? 👇', 'Add one in the comments 👇'],
   items: placed(
-    'Is rude to the waiter, Remembers your coffee order, Never says sorry, Laughs at your jokes, Eats your leftovers',
-    ['red', 'green', 'red', 'green', 'red'],
+    'Is rude to the waiter, Remembers your coffee order, Never says sorry, Laughs at your jokes, Texts when they get home',
+    ['red', 'green', 'red', 'green', 'green'],
   ),
   limits: { min: 2, max: 10, step: 1 },
   nameLabel: 'What they do',

@@ -143,7 +143,7 @@ function question(name: string): string {
     : `How much is this ${name.toLowerCase()}?`;
 }
 
-const PRICE_TITLES = ['Guess the price', 'Guess the price 💸', 'How much does it cost?'];
+const PRICE_TITLES = ['Guess the price', 'Guess the price 💸', 'How much does it cost?', 'Cheap or expensive?'];
 
 const pricedThings = (things: Ideas['PRICE_LIST'], count: number): Idea['items'] =>
   shuffled(things)

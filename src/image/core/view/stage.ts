@@ -149,7 +149,7 @@ export function zoomAt(
 }
 
 function showZoom(): void {
-  byId('imZoomV').textContent = `${Math.round(IM.z * 100)} %`;
+  byId('imZoomV').textContent = `${Math.round(IM.z * 100)}%`;
 }
 
 /** Keeps the page in place when the stage changes its size. */

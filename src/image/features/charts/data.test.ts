@@ -46,7 +46,7 @@ it.each<[string, number[]]>([
   ['m, a\nJan, 310', [0, 100, 200, 300, 400]],
   ['m, a\nJan, 4050', [0, 1000, 2000, 3000, 4000, 5000]],
   ['m, a, b\nJan, -35, 4\nFeb, 120', [-50, 0, 50, 100, 150]],
-  ['m, a\nJan, 0', [0, 1]],
+  ['m, a\nJan, 0', [0, 1, 2, 3, 4]],
 ])('gives %j the axis %j', (csv, ticks) => {
   expect(chartTicks(chartSeries(csv))).toEqual(ticks);
 });

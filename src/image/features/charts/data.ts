@@ -104,6 +104,8 @@ export function niceStep(least: number): number {
 const HEADROOM = 1.02;
 
 const USUAL_STEPS = 5;
+/** Of 1 each, where everything is 0. */
+const EMPTY_STEPS = 4;
 
 /** The numbers along the axis, in nice steps from 0 upwards and, when there is something below it, downwards. */
 export function chartTicks({ series }: ChartData): number[] {
@@ -114,7 +116,7 @@ export function chartTicks({ series }: ChartData): number[] {
   }
   const step = niceStep(((highest - lowest) * HEADROOM) / USUAL_STEPS);
   const first = Math.floor((lowest * HEADROOM) / step);
-  const last = Math.max(first + 1, Math.ceil((highest * HEADROOM) / step));
+  const last = lowest === highest ? EMPTY_STEPS : Math.ceil((highest * HEADROOM) / step);
   return Array.from({ length: last - first + 1 }, (_, i) => (first + i) * step);
 }
 

@@ -13,10 +13,10 @@ import { isUntouched } from './untouched';
 useEmptyProject();
 
 test('progress tells the time that is left once it can', () => {
-  expect(progressText(0.02, 1)).toBe('2 %');
-  expect(progressText(0.25, 10)).toBe('25 % · about 30 s left');
-  expect(progressText(0.1, 60, 'Clip 2')).toBe('Clip 2 · 10 % · about 9 min left');
-  expect(progressText(1, 60)).toBe('100 %');
+  expect(progressText(0.02, 1)).toBe('2%');
+  expect(progressText(0.25, 10)).toBe('25% · about 30 s left');
+  expect(progressText(0.1, 60, 'Clip 2')).toBe('Clip 2 · 10% · about 9 min left');
+  expect(progressText(1, 60)).toBe('100%');
 });
 
 test('an encoder that fails at the very end says why', async () => {

@@ -7,7 +7,6 @@ export { drawSurely, Pictures } from './pictures';
 export { exportedPart, isHeard, OPUS_IN_MP4 } from './plan';
 export { primingOf, type Stereo, withoutPriming } from './priming';
 export { progressText } from './progress-text';
-export { exportProblem } from './run';
 export { mp4SoundNote } from './sound-note';
 export { mixWhole, Soundtrack } from './soundtrack';
 export { SOUND_RATE, USUAL_COLOURS, VideoWriter } from './writer';

@@ -75,7 +75,7 @@ export async function runExport(
   }
 }
 
-export function exportProblem(error: unknown): string {
+function exportProblem(error: unknown): string {
   if (isUnreachable(error)) return 'The video exporter could not load. Check your connection.';
   return `Export failed: ${error instanceof Error ? error.message : String(error)}`;
 }

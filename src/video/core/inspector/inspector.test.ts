@@ -97,7 +97,7 @@ describe('a control changes the selected item', () => {
       expect(first().xf.scale).toBe(Number(value));
     }
     say(size, 'change');
-    expect(panel.querySelector('[id="vp_xf.scale-o"]')?.textContent).toBe('150 %');
+    expect(panel.querySelector('[id="vp_xf.scale-o"]')?.textContent).toBe('150%');
     expect(VX.undo).toHaveLength(1);
     vUndo();
     expect(first().xf.scale).toBe(1);

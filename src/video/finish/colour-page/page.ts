@@ -30,6 +30,10 @@ import { applyToAll, colourClip, copyThisGrade, pasteGrade, resetGrade, shots, s
 import { drawWindowOverlay } from './window-handles';
 import { windowTab } from './window-tab';
 
+/** The one that it begins with comes first. */
+const [wave, parade, ...otherScopes] = SCOPES;
+const PAGE_SCOPES = [parade, wave, ...otherScopes];
+
 const TABS = [
   ['prim', 'Primaries'],
   ['curves', 'Curves'],
@@ -81,7 +85,7 @@ function scopePanel(): TemplateResult {
     drawColourScope(true);
   };
   return html`<section class="pane cpscopes" aria-label="Scopes">
-    <div class="phead"><h2>Scopes</h2><select aria-label="Scope" @change=${choose}>${optionsHtml(SCOPES, COLOUR_PAGE.scope)}</select></div>
+    <div class="phead"><h2>Scopes</h2><select aria-label="Scope" @change=${choose}>${optionsHtml(PAGE_SCOPES, COLOUR_PAGE.scope)}</select></div>
     <canvas id="cpScope" width="720" height="300" role="img" aria-label="Scope of the picture"></canvas>
   </section>`;
 }

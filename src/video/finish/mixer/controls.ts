@@ -4,6 +4,9 @@ import { live } from 'lit-html/directives/live.js';
 import { capturePointer, clamp, listen, setRangeValue } from '../../../shell';
 import type { VideoMixTrack } from './types';
 
+/** Beside a fader or a meter: "+6". */
+export const scaleMark = (mark: number) => `${mark > 0 ? '+' : ''}${mark}`;
+
 export const signed = (value: number) => `${value > 0 ? '+' : ''}${value.toFixed(1)}`;
 const decibels = (value: number) => `${signed(value)} dB`;
 
@@ -126,6 +129,6 @@ export function fader(place: Place, name: string, lowest: number, value: number)
       data-mx=${placeData(place)} aria-label=${name} aria-valuetext=${decibels(value)}>
     <div class="mxscale of-fader" aria-hidden="true">${marks.map(
       (mark) =>
-        html`<i class=${mark === 0 ? 'zero' : ''} style="top:${(100 * (top - mark)) / (top - lowest)}%">${Math.abs(mark)}</i>`,
+        html`<i class=${mark === 0 ? 'zero' : ''} style="top:${(100 * (top - mark)) / (top - lowest)}%">${scaleMark(mark)}</i>`,
     )}</div>`;
 }

@@ -17,7 +17,7 @@ import {
   workPages,
 } from '../../core';
 import { AUTOMATION_REC, endRecordedMove, type MovedParam, writeAutomation } from './automation';
-import { fader, KNOB_PARAMS, knob, placeOf, signed } from './controls';
+import { fader, KNOB_PARAMS, knob, placeOf, scaleMark, signed } from './controls';
 import { forgetHeard, listenOn, peaksBehind } from './heard';
 import { liveMixer, standsAt } from './live';
 import { fmtLevel, measureLoudness } from './loudness';
@@ -48,7 +48,7 @@ const meter = (
   name: string,
 ) => html`<div class="mxscale of-meter" aria-hidden="true">${METER_MARKS.map(
   (mark) =>
-    html`<i class=${mark === 0 ? 'zero' : ''} style="top:${100 * meterPos(mark)}%">${Math.abs(mark)}</i>`,
+    html`<i class=${mark === 0 ? 'zero' : ''} style="top:${100 * meterPos(mark)}%">${scaleMark(mark)}</i>`,
 )}</div>
   <canvas class="mxmeter" width=${METER_SIZE.width} height=${METER_SIZE.height} data-track=${track} role="img"
     aria-label="${name} meter" title="Click to clear the clip light"

@@ -11,11 +11,12 @@ import {
   openGif,
   saveBlob,
   selectRow,
+  showFailure,
   showToast,
   tickRow,
   withProgress,
 } from '../../../shell';
-import { aspectParts, evenSide, exportedPart, exportProblem, VX, vDuration, vPause } from '../../core';
+import { aspectParts, evenSide, exportedPart, VX, vDuration, vPause } from '../../core';
 import { renderFrames } from './frames';
 
 export interface GifExportOptions {
@@ -53,7 +54,7 @@ export async function vExportGif({ name, w, fps, dither = true, range }: GifExpo
         const frames = renderFrames(from, to, fps, width, height, () => signal.aborted);
         for await (const { k, N, g } of frames) {
           await writer.add(g.getImageData(0, 0, width, height).data, gifDelay(k, fps), dither);
-          dialog.set((k + 1) / N, `${Math.round((100 * (k + 1)) / N)} %`);
+          dialog.set((k + 1) / N, `${Math.round((100 * (k + 1)) / N)}%`);
         }
         return await writer.end();
       } finally {
@@ -63,7 +64,7 @@ export async function vExportGif({ name, w, fps, dither = true, range }: GifExpo
     await saveBlob(file, gif);
   } catch (error) {
     if (isCancel(error)) showToast('GIF cancelled.');
-    else showToast(exportProblem(error), 'warn');
+    else showFailure(error, "Couldn't make the GIF.");
   }
 }
 

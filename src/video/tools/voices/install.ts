@@ -32,7 +32,7 @@ export function installVoices(): void {
       title: 'Say it all in another language',
       press: () => vDub(),
       on: 'content',
-      dock: [1500, 'Dub'],
+      dock: [1405, 'Dub'],
     },
     {
       id: 'vRec',

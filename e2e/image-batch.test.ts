@@ -39,7 +39,7 @@ test('many photos are edited in one go, and what can’t be read is told', async
     ),
   );
   expect(zip).toMatch(/Edited photos\.zip$/);
-  await expect(editor.toast()).toHaveText('Done. 3 photos edited. Skipped broken.png.');
+  await expect(editor.toast()).toHaveText('Done. 3 photos edited. Skipped “broken.png”.');
   expect(zipNames(zip)).toEqual(['a.jpg', 'b.jpg', 'a (2).jpg']);
   const [grey, white] = [info.outputPath('grey.jpg'), info.outputPath('white.jpg')];
   await writeFile(grey, zipRead(zip, 'a.jpg'));
@@ -57,7 +57,7 @@ test('RAW photos are developed among the others, their names kept', async ({ edi
   const broken = { name: 'Broken.cr2', mimeType: '', buffer: Buffer.from('no photo') };
   const saved = await editor.saved(() => editor.pick(() => choose(page), [camera, broken]));
   expect(saved).toMatch(/Harbour\.jpg$/);
-  await expect(editor.toast()).toHaveText('Done. 1 photo edited. Skipped Broken.cr2.');
+  await expect(editor.toast()).toHaveText('Done. 1 photo edited. Skipped “Broken.cr2”.');
   expect(probe(saved).streams[0]).toMatchObject({ width: 320, height: 240 });
   // Red above blue, as the camera saw it.
   const [above, below] = colours(saved, 1, 2);

@@ -122,6 +122,24 @@ test('the dialog offers what suits the design and what can be made', async ({ ed
   await expect(page.locator('#ieS option')).toHaveText(['0.5×', '1× (12000 × 12000)']);
 });
 
+test('a photo stays a JPG unless one can see through it', async ({ editor, page }) => {
+  await editor.open('image');
+  const photo = media('shore.jpg', '-f lavfi -i testsrc2=s=600x400 -frames:v 1');
+  await editor.pick(() => page.locator('#imOpenB').click(), photo);
+  await expect(page.locator('#imDocName')).toHaveText('shore');
+  const offered = async () => {
+    await page.locator('#imDl').click();
+    const format = await page.locator('#ieF').inputValue();
+    await page.keyboard.press('Escape');
+    return format;
+  };
+  expect(await offered()).toBe('jpg');
+  await page.evaluate(() => {
+    __velmoranImage.IM.doc!.layers[0]!.rot = 5;
+  });
+  expect(await offered()).toBe('png');
+});
+
 test('pages are added, moved and deleted, each with one step back, and their pictures follow', async ({
   editor,
   page,

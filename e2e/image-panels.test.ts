@@ -90,6 +90,11 @@ test('each change in the panel is one step to undo, however long it takes', asyn
   await page.locator('#imSize').fill('-20');
   await page.keyboard.press('Enter');
   expect((await top(page))['size']).toBe(4);
+
+  // Horizons are straightened by less than a degree.
+  await page.locator('[data-p=rot]').fill('0.4');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('[data-p=rot]')).toHaveValue('0.4');
 });
 
 test('layers are ordered by dragging, renamed, hidden, grouped, and scaled together', async ({

@@ -67,6 +67,7 @@ export {
 export { decodeSmallJpeg } from './media/small-jpeg';
 export { smallPicture, THUMB_HEIGHT } from './media/small-picture';
 export { endStream, microphoneDelay, openMicrophone } from './microphone';
+export { namedFiles } from './named-files';
 export { operation, optionalOperation } from './operation';
 export { outsideLink } from './outside-link';
 export { pngChunk } from './png-chunk';

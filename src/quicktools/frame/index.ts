@@ -1,7 +1,7 @@
 /** What all quick tools share. */
 export * from './done';
 export * from './files';
-export { namedFiles, onlyPictures } from './only-pictures';
+export { onlyPictures } from './only-pictures';
 export * from './parts';
 export { onPastedPicture } from './pasted';
 export * from './text-box';

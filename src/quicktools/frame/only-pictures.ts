@@ -1,14 +1,5 @@
 /** What the picture tools take of the files that somebody gives them. */
-import { isPicture, showToast } from '../../shell';
-
-const NAMED = 3;
-
-/** A few by their names, or else two and how many more. */
-export function namedFiles(names: readonly string[]): string {
-  const named = names.slice(0, names.length > NAMED ? NAMED - 1 : NAMED).map((name) => `“${name}”`);
-  const more = names.length - named.length;
-  return new Intl.ListFormat('en-GB').format(more > 0 ? [...named, `${more} more files`] : named);
-}
+import { isPicture, namedFiles, showToast } from '../../shell';
 
 export function aboutLeftOut(names: readonly string[]): string {
   const all = namedFiles(names);

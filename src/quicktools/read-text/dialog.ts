@@ -1,10 +1,17 @@
 /** Copies the text out of pictures. */
 import './read-text.css';
 import { html, nothing } from 'lit-html';
-import { type DialogHandle, failureCode, openDialog, pickFiles, queryAll, saveBlob } from '../../shell';
+import {
+  type DialogHandle,
+  failureCode,
+  namedFiles,
+  openDialog,
+  pickFiles,
+  queryAll,
+  saveBlob,
+} from '../../shell';
 import {
   copyButton,
-  namedFiles,
   onlyPictures,
   onPastedPicture,
   QT_IMAGE_ACCEPT,

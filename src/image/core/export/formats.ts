@@ -5,7 +5,8 @@ import { pagesOf } from '../pages/pages';
 import { encodeAway, encodeHere } from '../pixels/away';
 import { newCanvas } from '../pixels/canvas';
 import type { PictureType } from '../pixels/jobs';
-import { imExportCanvas } from '../render/document';
+import { imExportCanvas, imRender, scaledCanvas } from '../render/document';
+import { IMB } from '../state';
 import type { DesignExportFormat, ExportChoices } from '../tables/files';
 import type { DesignDocument } from '../types';
 import { imPdfPages, type PdfPage } from './pdf';
@@ -105,6 +106,32 @@ export function isForPrint({ w, h }: Pick<DesignDocument, 'w' | 'h'>): boolean {
 /** Photos that were opened to be edited are as large, but go on as pictures. */
 const isPhoto = ({ bg, layers }: DesignDocument) => !bg && layers[0]?.type === 'image';
 
+const SEEN_SIDE = 256;
+const NEARLY_SOLID = 250;
+
+/** Whether a file without transparency shows all pages as they are. */
+function isSolid(doc: DesignDocument): boolean {
+  return pagesOf(doc).every((page) => {
+    const canvas = scaledCanvas(page, Math.min(1, SEEN_SIDE / Math.max(page.w, page.h)));
+    const context = canvas.getContext('2d', { willReadFrequently: true })!;
+    imRender(context, page, { scale: canvas.width / page.w });
+    const { data } = context.getImageData(0, 0, canvas.width, canvas.height);
+    return data.every((value, i) => i % 4 !== 3 || value >= NEARLY_SOLID);
+  });
+}
+
+/** Bytes of a PNG file. Screenshots and drawings need less, and stay as sharp as they came. */
+const PHOTO_PER_PIXEL = 0.5;
+
+/** Photos of cameras would become many times as large in any other format. */
+function isFromCamera(doc: DesignDocument): boolean {
+  const [photo] = doc.layers;
+  const bitmap = isPhoto(doc) && photo?.type === 'image' && IMB.get(photo.src);
+  if (!bitmap) return false;
+  const { blob, w, h } = bitmap;
+  return (blob?.type !== 'image/png' || blob.size > PHOTO_PER_PIXEL * w * h) && isSolid(doc);
+}
+
 /** Designs of several pages are as likely to be printed when they are square. */
 function dotsPerInch(doc: DesignDocument): number {
   const isPrinted = isForPrint(doc) || (pagesOf(doc).length > 1 && Math.min(doc.w, doc.h) >= PRINT_SIDE);
@@ -141,6 +168,7 @@ export const FORMATS: readonly DesignExportFormat[] = [
     label: () => 'JPG (smaller file)',
     fields: ['pages', 'scale', 'quality'],
     mostSide: 65_500,
+    first: isFromCamera,
     make: pictures('image/jpeg', 'jpg'),
   },
   {

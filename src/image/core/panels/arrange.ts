@@ -16,6 +16,7 @@ import { typeOf } from '../tables/layer-types';
 import type { RightSection } from '../tables/panels';
 import type { DesignLayer } from '../types';
 import { editField, layerSlider, takeNumber } from './fields';
+import { type BoxKey, boxValue } from './sync-box';
 
 type Action = readonly [command: string, icon: string, title: string, run: () => void];
 
@@ -63,9 +64,9 @@ const LEAST_TEXT = 10;
 function boxFields(layer: DesignLayer): TemplateResult {
   const hasOwnHeight = Boolean(typeOf(layer)?.layOut);
   const leastWidth = layer.type === 'text' ? LEAST_TEXT : LEAST_SIDE;
-  const field = (key: 'x' | 'y' | 'w' | 'h' | 'rot', label: string, min: number | typeof nothing = nothing) =>
-    html`<label><span>${label}</span><input type="number" data-p=${key} aria-label=${label} min=${min}
-      ?disabled=${key === 'h' && hasOwnHeight} .value=${typedValue(String(Math.round(layer[key] ?? 0)))}
+  const field = (key: BoxKey, label: string, min: number | typeof nothing = nothing) =>
+    html`<label><span>${label}</span><input type="number" data-p=${key} aria-label=${label} min=${min} step="any"
+      ?disabled=${key === 'h' && hasOwnHeight} .value=${typedValue(boxValue(layer, key))}
       @change=${(event: Event) => takeNumber(event, (value) => editField(layer.id, key, value))}></label>`;
   return html`<div class="imxy">${field('x', 'X')}${field('y', 'Y')}${field('w', 'W', leastWidth)}${field(
     'h',

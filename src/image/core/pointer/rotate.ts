@@ -3,7 +3,8 @@ import { centreOf } from '../geometry';
 import type { StagePoint } from '../tables/tools';
 import type { DesignLayer } from '../types';
 
-const SNAP_DEGREES = 4;
+/** Horizons are off by little more, and are straightened by hand. */
+const SNAP_DEGREES = 1;
 const EIGHTH = 45;
 
 export function rotateTo(layer: DesignLayer, start: DesignLayer, at: StagePoint): void {

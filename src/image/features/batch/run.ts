@@ -4,6 +4,7 @@ import {
   cleanFileName,
   decodeSmallJpeg,
   isCancel,
+  namedFiles,
   saveBlob,
   showToast,
   withProgress,
@@ -243,8 +244,7 @@ export async function imBatchRun(files: readonly File[], options: BatchOptions):
   } finally {
     letGo?.();
   }
-  const [missing, ...others] = outcome.skipped;
-  const left = others.length > 0 ? photos(outcome.skipped.length) : missing;
+  const left = outcome.skipped.length > 0 && namedFiles(outcome.skipped);
   const done = outcome.made.filter(Boolean);
   const [first] = done;
   if (!first) {

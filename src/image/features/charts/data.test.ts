@@ -14,6 +14,13 @@ it.each([
   ['Jan;12,5', [['Jan', '12,5']]],
   ['Source: WHO, 2026\t\t', [['Source: WHO, 2026']]],
   ['Bouquet "Spring"', [['Bouquet "Spring"']]],
+  [
+    'Tea, 2,40 €, 1,240\nJan,2,40',
+    [
+      ['Tea', '2,40 €', '1,240'],
+      ['Jan', '2', '40'],
+    ],
+  ],
 ])('reads the cells of %j', (text, cells) => {
   expect(parseDelimited(text)).toEqual(cells);
 });
@@ -55,6 +62,8 @@ it.each([
   ['m;a\nJan;1.200,50\nFeb;3.100\nMar;0,125', [1200.5, 3100, 0.125]],
   ['m;a\nJan;12,5 %\nFeb;3.100', [12.5, 3100]],
   ['m, a\nJan, "1,200"\nFeb, 3.125', [1200, 3.125]],
+  ['m, a\nJan, 1,240\nFeb, 980', [1240, 980]],
+  ['m, a\nTea, 2,40 €\nCake, 3 €', [2.4, 3]],
   ['city;people\nHamburg;1.862.000\nBremen;577.000', [1_862_000, 577_000]],
 ])('reads the numbers of %j as one person writes them', (csv, values) => {
   expect(chartSeries(csv).series[0]!.values).toEqual(values);

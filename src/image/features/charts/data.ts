@@ -12,6 +12,8 @@ function cellsOf(whole: string): string[] {
   // Cells from a spreadsheet hold commas of their own: "1.200,50", "Food, drinks". The others may be empty.
   const isPasted = /[\t;]/.test(whole);
   const line = whole.trimEnd();
+  // "Tea, 2,40 €": where a space follows each comma between cells, one without it is part of a number.
+  const isSpaced = line.includes(', ') && !/(?<!\d),[^ ]|,[^ \d]/.test(line);
   let quotesAhead = line.split('"').length - 1;
   let start = 0;
   const cells: string[] = [];
@@ -22,7 +24,7 @@ function cellsOf(whole: string): string[] {
       sign === undefined ||
       sign === '\t' ||
       sign === ';' ||
-      (sign === ',' && !isPasted && quotesAhead % 2 === 0);
+      (sign === ',' && !isPasted && quotesAhead % 2 === 0 && !(isSpaced && /\d/.test(line.charAt(i + 1))));
     if (!isEnd) continue;
     cells.push(unquoted(line.slice(start, i).trim()));
     start = i + 1;

@@ -152,3 +152,18 @@ test('a logo on a photo goes with it to the side of a wide page, and so does wha
   expect(logo.x + logo.w).toBeLessThan(photo.w);
   expect(logo.w).toBe(logo.h);
 });
+
+test('dots beside a round photo don’t keep it from going beside the words of a wide page', () => {
+  const shape = (id: string, kind: string, place: Box) =>
+    ({ id, name: id, type: 'shape', kind, ...place }) as DesignLayer;
+  const layers = [
+    shape('photo', 'ellipse', box(150, 100, 700, 700)),
+    shape('dots', 'dots', box(20, 60, 120, 200)),
+    shape('words', 'star', box(200, 880, 600, 150)),
+    shape('more', 'star', box(300, 1080, 400, 150)),
+  ];
+  relayLayers(layers, { w: 1000, h: 1500 }, { w: 1600, h: 900 });
+  const [photo, dots, words] = layers as [DesignLayer, DesignLayer, DesignLayer];
+  expect(words.x).toBeGreaterThan(photo.x + photo.w);
+  expect(dots.x + dots.w).toBeLessThan(photo.x + photo.w);
+});

@@ -1,5 +1,5 @@
 /** Lays a design out again for a page of another shape. */
-import { type DesignDocument, type DesignLayer, imSyncPage } from '../../../core';
+import { centreOf, type DesignDocument, type DesignLayer, imSyncPage, scaleLengths } from '../../../core';
 import { coversPage, isArea, placeArea } from './areas';
 import { type Block, blocksOf, hasText, type Stack, stacksOf } from './blocks';
 import { type Box, fitFactor, type Ground, ground, type Size, shareWithin } from './boxes';
@@ -8,8 +8,8 @@ import { type Piece, splitFor } from './split';
 
 /** Sizes that are tried, largest first, each as a share of the one before. */
 const STEP = 0.95;
-/** Another order must make things so much better. */
-const WORTH = 1.2;
+/** Another order must make things so much better: less where a picture goes beside its words than for two columns. */
+const WORTH = { picture: 1.05, columns: 1.2 };
 /** Bars and lines are narrower, as a share of the page. */
 const THIN = 0.08;
 
@@ -123,9 +123,26 @@ function arrange(
   };
 }
 
+/** Dots that lie on the page itself, not on a card: nothing makes room for them. */
+function isPattern(layer: DesignLayer, layers: readonly DesignLayer[], page: Size): boolean {
+  if (layer.type !== 'shape' || layer.kind !== 'dots' || layer.group) return false;
+  const holds = (other: DesignLayer) => shareWithin(layer, other) > 0.98 && !coversPage(other, page);
+  return !isArea(layer, page, layers) && !layers.some((other) => other !== layer && holds(other));
+}
+
+function placePattern(pattern: DesignLayer, { before, after, across, down }: Ground): void {
+  const [x, y] = centreOf(pattern);
+  const factor = fitFactor(before, after);
+  const [w, h] = [pattern.w * factor, pattern.h * factor];
+  scaleLengths(pattern, factor);
+  Object.assign(pattern, { x: across(x) - w / 2, y: down(y) - h / 2, w, h });
+}
+
 /** Changes the layers, which are copies already. */
-export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size): void {
+export function relayLayers(all: readonly DesignLayer[], from: Size, to: Size): void {
   const page = ground({ x: 0, y: 0, ...from }, { x: 0, y: 0, ...to });
+  const patterns = all.filter((layer) => isPattern(layer, all, from));
+  const layers = all.filter((layer) => !patterns.includes(layer));
   const large = layers.filter((layer) => isArea(layer, from, layers));
   const blocks = blocksOf(
     layers.filter((layer) => !large.includes(layer)),
@@ -157,9 +174,11 @@ export function relayLayers(layers: readonly DesignLayer[], from: Size, to: Size
       const carrier = carrierOf(part);
       return alone.includes(carrier) ? split.groundOf(carrier) : page;
     });
-    if (other.trouble <= best.trouble + 1 && other.worth > WORTH * best.worth) best = other;
+    const worth = inColumns ? WORTH.columns : WORTH.picture;
+    if (other.trouble <= best.trouble + 1 && other.worth > worth * best.worth) best = other;
   }
   for (const copy of best.layers) Object.assign(layers.find(({ id }) => id === copy.id)!, copy);
+  for (const pattern of patterns) placePattern(pattern, page);
 }
 
 /** A copy of the design for that page size. */

@@ -25,6 +25,12 @@ export function changeOf(ch: Channels): ClipChange | undefined {
   return changes.get(ch);
 }
 
+/** Tells that these channels are others in which [a, b) was replaced by `n` samples. */
+export function noteChange(ch: Channels, from: Channels, a: number, b: number, n: number): void {
+  changes.set(ch, { from: new WeakRef(from), a, b, n });
+  for (const [c, samples] of ch.entries()) Store.noteEdit(samples, from[c]!, a, b, n);
+}
+
 /** Tells where the markers lie in channels that are about to be committed. */
 export function carryMarkers(ch: Channels, ways: MarkerWays): void {
   carried.set(ch, ways);
@@ -108,10 +114,9 @@ export async function spliceAudio(
     await copier.copy(spliced, 0, samples, 0, a);
     if (inserted) await copier.copy(spliced, a, inserted);
     await copier.copy(spliced, a + n, samples, b);
-    Store.noteEdit(spliced, samples, a, b, n);
     result.push(spliced);
   }
-  changes.set(result, { from: new WeakRef(from), a, b, n });
+  noteChange(result, from, a, b, n);
   carryMarkers(result, waysOver(length, a, b, n));
   return result;
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import type { Channels } from '../../dsp';
+import { changeOf, spliceAudio } from '../clip';
 import { commitEdit } from '../operations';
 import { A } from '../state';
 import { atrRemoveFillers } from './cut';
@@ -33,6 +34,17 @@ it('words that are out of place stay marked as such when some are cut', async ()
   await atrRemoveFillers();
   expect(A.len).toBeLessThan(5000);
   expect(isStale()).toBe(true);
+});
+
+it('all that a cut changes is known, so that its step keeps no more', async () => {
+  const before = [Float32Array.from({ length: 5000 }, (_, i) => i + 1)];
+  show(before);
+  ATR.words = [um, yes, { ...um, s: 3, e: 3.4 }];
+  await atrRemoveFillers();
+  const { a, b, n } = changeOf(A.ch!)!;
+  expect(b - a).toBeLessThan(2700);
+  const undone = await spliceAudio(a, a + n, [before[0]!.subarray(a, b)]);
+  expect(undone).toEqual(before);
 });
 
 it('pressed twice, the button cuts its words once and nothing of what has moved up to their place', async () => {

@@ -1,7 +1,7 @@
 /** Cuts the sound by its words. */
 import { counted, formatTime, showToast, withBusy } from '../../../shell';
 import { type Channels, fillersIn, newChannels, SampleCopier } from '../../dsp';
-import { carryMarkers } from '../clip';
+import { carryMarkers, noteChange } from '../clip';
 import { inTurn, isStillOpen } from '../edit';
 import { undoToastAction } from '../history';
 import { commitEdit } from '../operations';
@@ -13,32 +13,37 @@ import { ATR, atrSample, atrWordRange, mergeRanges, type TimeRange, timeAfter, t
 const FADE_SECONDS = 0.008;
 const SHOW_BUSY_MS = 300;
 
-function fadeEdges(piece: Float32Array, samples: number): void {
+function fadeEdges(piece: Float32Array, samples: number, isFirst: boolean, isLast: boolean): void {
   const steps = Math.min(samples, piece.length);
   for (let i = 0; i < steps; i++) {
     const end = piece.length - 1 - i;
-    piece[i] = (piece[i]! * i) / steps;
-    piece[end] = (piece[end]! * i) / steps;
+    if (!isFirst) piece[i] = (piece[i]! * i) / steps;
+    if (!isLast) piece[end] = (piece[end]! * i) / steps;
   }
 }
 
 /** What lies between the ranges, end to end; positions in samples. */
 async function withoutRanges(ch: Channels, cuts: readonly TimeRange[], sr: number): Promise<Channels> {
-  const edges = [0, ...cuts.flatMap(([start, end]) => [atrSample(start), atrSample(end)]), ch[0]!.length];
+  const length = ch[0]!.length;
+  const edges = [0, ...cuts.flatMap(([start, end]) => [atrSample(start), atrSample(end)]), length];
   const pieces: [number, number][] = [];
   for (let i = 0; i < edges.length; i += 2)
     if (edges[i + 1]! > edges[i]!) pieces.push([edges[i]!, edges[i + 1]!]);
   const total = pieces.reduce((sum, [from, to]) => sum + to - from, 0);
   const made = await newChannels(ch.length, total);
+  const fade = Math.round(FADE_SECONDS * sr);
   const copier = new SampleCopier();
   for (const [c, channel] of ch.entries()) {
     let at = 0;
     for (const [from, to] of pieces) {
       await copier.copy(made[c]!, at, channel, from, to);
-      fadeEdges(made[c]!.subarray(at, at + to - from), Math.round(FADE_SECONDS * sr));
+      fadeEdges(made[c]!.subarray(at, at + to - from), fade, from === 0, to === length);
       at += to - from;
     }
   }
+  const a = Math.max(0, edges[1]! - fade);
+  const b = Math.min(length, edges.at(-2)! + fade);
+  noteChange(made, ch, a, b, total - a - (length - b));
   return made;
 }
 

@@ -109,6 +109,7 @@ export {
   joinWords,
   lettersIn,
   spaceBetween,
+  textDirection,
   textRuns,
   wordsIn,
   wrapLines,

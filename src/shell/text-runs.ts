@@ -114,6 +114,9 @@ export function isRightToLeft(text: string): boolean | undefined {
   return letter === undefined ? undefined : RIGHT_TO_LEFT.test(letter);
 }
 
+/** For canvases and styles: it says at which end of a line the full stop stands. */
+export const textDirection = (text: string): 'rtl' | 'ltr' => (isRightToLeft(text) ? 'rtl' : 'ltr');
+
 const segmenter = new Intl.Segmenter();
 
 /** What people take for one letter may be several characters, as an emoji is. */

@@ -1,6 +1,6 @@
 /** Words over a picture, as people know them. */
 import { fontCss, textReady } from '../../image/core';
-import { isRightToLeft, upperCase, wrapLines } from '../../shell';
+import { textDirection, upperCase, wrapLines } from '../../shell';
 
 export interface Meme {
   top: string;
@@ -29,8 +29,6 @@ const LINE = 1.12;
 const linesOf = (context: CanvasRenderingContext2D, text: string, width: number) =>
   wrapLines(context, text, width).filter(Boolean);
 
-const directionOf = (text: string) => (isRightToLeft(text) ? 'rtl' : 'ltr');
-
 function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: number, H: number, meme: Meme) {
   const context = canvas.getContext('2d')!;
   const text = [meme.top, meme.bottom].filter((part) => part.trim()).join('\n');
@@ -48,7 +46,7 @@ function drawCaption(canvas: HTMLCanvasElement, picture: HTMLCanvasElement, W: n
   context.drawImage(picture, 0, bar, W, H);
   // A canvas forgets everything with its size.
   setFont();
-  context.direction = directionOf(text);
+  context.direction = textDirection(text);
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.fillStyle = '#111';
@@ -75,7 +73,7 @@ function drawClassic(
     size *= 0.88;
     lines = wrapped();
   }
-  context.direction = directionOf(text);
+  context.direction = textDirection(text);
   context.textAlign = 'center';
   context.textBaseline = 'middle';
   context.lineJoin = 'round';

@@ -1,5 +1,6 @@
 /** A name or a logo over a photo. */
 import { fontCss } from '../../image/core';
+import { textDirection } from '../../shell';
 
 /** Rows top, middle, bottom; columns left, centre, right. */
 export const WATERMARK_POSITIONS = [
@@ -44,7 +45,9 @@ interface Mark {
 function textMark(context: CanvasRenderingContext2D, side: number, mark: Watermark): Mark {
   const size = Math.max(8, (side * mark.size) / 100);
   context.font = fontCss({ font: mark.font, weight: THIN_FONTS.includes(mark.font) ? 400 : 700, size });
+  context.textAlign = 'left';
   context.textBaseline = 'top';
+  context.direction = textDirection(mark.text);
   context.fillStyle = mark.color;
   const { width } = context.measureText(mark.text);
   return { w: width, h: 1.15 * size, draw: (x, y) => context.fillText(mark.text, x, y + 0.08 * size) };

@@ -1,5 +1,5 @@
 /** The title, the artist and the times, as a picture that lies over the others. */
-import { formatClock } from '../../shell';
+import { formatClock, textDirection } from '../../shell';
 import { EDGE, isTall, WIDE } from './draw';
 import type { VisualizerSettings } from './settings';
 
@@ -24,9 +24,11 @@ function drawWords({ artist, bar, title }: Words, W: number, H: number, times: r
   surface.shadowBlur = 0.015 * r;
   surface.fillStyle = '#fff';
   surface.font = `800 ${size}px ${FONTS}`;
+  surface.direction = textDirection(title);
   surface.fillText(title, x, y, WIDE * W);
   surface.fillStyle = 'rgba(255,255,255,.72)';
   surface.font = `500 ${0.6 * size}px ${FONTS}`;
+  surface.direction = textDirection(artist);
   surface.fillText(artist, x, y + 0.95 * size, WIDE * W);
   surface.shadowBlur = 0;
   if (bar) {

@@ -1,5 +1,5 @@
 /** Where the lines of a text break, and how high they make it. */
-import { isRightToLeft, textRuns, upperCase } from '../../../shell';
+import { textDirection, textRuns, upperCase } from '../../../shell';
 import type { TextLayer } from '../types';
 import { fontCss, lineHeight } from './font-css';
 
@@ -15,7 +15,7 @@ export function shownText({ text, upper }: Pick<TextLayer, 'text' | 'upper'>): s
 
 /** Its first letter says which way a text runs, and so at which end of a line its full stop stands. */
 export function directionOf({ text }: Pick<TextLayer, 'text'>): 'ltr' | 'rtl' {
-  return isRightToLeft(text) ? 'rtl' : 'ltr';
+  return textDirection(text);
 }
 
 export function setFont(context: CanvasRenderingContext2D, layer: TextLayer) {

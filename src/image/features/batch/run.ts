@@ -7,6 +7,7 @@ import {
   namedFiles,
   saveBlob,
   showToast,
+  textDirection,
   withProgress,
   yieldToEventLoop,
   type ZipEntry,
@@ -155,6 +156,7 @@ function watermark(picture: Canvas, text: string): void {
   context.globalCompositeOperation = 'source-over';
   context.font = `600 ${size}px Inter, sans-serif`;
   context.textAlign = 'right';
+  context.direction = textDirection(text);
   context.textBaseline = 'bottom';
   context.fillStyle = 'rgba(255,255,255,0.75)';
   context.shadowColor = 'rgba(0,0,0,0.5)';

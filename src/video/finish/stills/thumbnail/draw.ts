@@ -1,5 +1,5 @@
 /** Draws the thumbnail: the frame, people cut out of it, and the title. */
-import { clamp, isRightToLeft, upperCase, wrapLines } from '../../../../shell';
+import { clamp, textDirection, upperCase, wrapLines } from '../../../../shell';
 import { TEXT_FONTS, textFontStack } from '../../../core';
 import { isCutOut, THUMB } from './thumb';
 
@@ -170,7 +170,7 @@ function drawTitle(pen: Pen, width: number, height: number): void {
   const x = { left: 0.06, center: 0.5, right: 0.94 }[pos] * width;
   let y = middle * height - block / 2;
   pen.textAlign = pos;
-  pen.direction = isRightToLeft(title) ? 'rtl' : 'ltr';
+  pen.direction = textDirection(title);
   pen.textBaseline = 'top';
   pen.font = titleFont(main.size);
   for (const line of main.lines) {
@@ -179,7 +179,7 @@ function drawTitle(pen: Pen, width: number, height: number): void {
   }
   if (!second) return;
   y += gap;
-  pen.direction = isRightToLeft(sub) ? 'rtl' : 'ltr';
+  pen.direction = textDirection(sub);
   pen.font = titleFont(second.size);
   for (const line of second.lines) {
     drawLine(pen, line, x, y, second.size, accent);

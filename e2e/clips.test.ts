@@ -248,12 +248,18 @@ test('clips outlive a film that is moved, other tabs and a store without room', 
 }) => {
   await open(editor, page);
   const address = () => page.evaluate(() => __velmoran.CK.media.url);
-  let chosen = '';
-  await page.route('**/api/ai/transcribe', async (route) => {
-    chosen = await address();
-    await route.fallback();
-  });
+  const addressOfFirstFile = () =>
+    new Promise<string>((resolve) => {
+      const make = URL.createObjectURL;
+      URL.createObjectURL = (data) => {
+        const made = make(data);
+        if (data instanceof File) resolve(made);
+        return made;
+      };
+    });
+  const first = page.evaluate(addressOfFirstFile);
   await choose(editor, page);
+  const chosen = await first;
   await cards(page).first().waitFor();
   await page.locator('#ckTitle').fill('Rain');
   await expect.poll(() => works(page)).toHaveLength(1);

@@ -29,11 +29,11 @@ export async function hearAll(
   }
 }
 
-interface Known {
+export interface Known {
   /** What is said may be known already. */
   words?: ClipAnalysis['words'];
   /** Called when only the speech is left to be read, which takes longest. */
-  onLooked?(an: ClipAnalysis): void;
+  onLooked?(an: ClipAnalysis): unknown;
 }
 
 /** Fails with "cancel" when it is stopped. */

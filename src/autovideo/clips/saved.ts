@@ -17,7 +17,6 @@ import { previewTime, releasePlayer, seekPreview } from './preview';
 import { readWork } from './read-work';
 import { ckRender } from './select';
 import { CK } from './state';
-import type { OpenVideo } from './types';
 
 /** Larger files would fill the browser's store. */
 const LARGEST = 2e9;
@@ -42,28 +41,15 @@ const works = recordFamily<Entry>({
 
 let openId: string | null = null;
 
-/** While another video is looked through, this is what is kept: it comes back when that is stopped. */
-let held: OpenVideo | null = null;
-const kept = (): OpenVideo => held ?? CK;
-
-export function holdWork(work: OpenVideo): void {
-  held ??= work;
-}
-
-export function endHold(): void {
-  held = null;
-}
-
 /** All that is edited: small enough for a setting, too. */
 function edited() {
-  const { clips, sel } = kept();
-  const { opts, nextId } = CK;
+  const { clips, opts, nextId, sel } = CK;
   return { clips: clips.map(({ thumb, ...clip }) => clip), opts, nextId, sel };
 }
 
 /** The very same file each time: the store knows it and writes it once. */
 function record() {
-  const { media, an } = kept();
+  const { media, an } = CK;
   return { file: media!.file, id: media!.id, name: media!.name, an, ...edited() };
 }
 type Work = ReturnType<typeof record>;
@@ -84,24 +70,24 @@ export const keeper = projectKeeper<Work, Entry>({
       setOpen(id);
     },
     get name() {
-      return kept().media?.name ?? '';
+      return CK.media?.name ?? '';
     },
     set name(name) {
-      const { media } = kept();
+      const { media } = CK;
       if (media) media.name = name;
       drawView('clips');
     },
   },
-  hasContent: () => kept().an !== null,
+  hasContent: () => CK.an !== null,
   // A damaged one is looked through anew, and has nothing to be kept until then.
-  isHeld: () => kept().an === null || isTooLarge(kept().media),
+  isHeld: () => CK.an === null || isTooLarge(CK.media),
   record,
   about() {
-    const { media } = kept();
+    const { media } = CK;
     return { dur: media?.duration, thumb: media?.thumb };
   },
   bulk(work) {
-    const file = work?.file ?? kept().media?.file;
+    const file = work?.file ?? CK.media?.file;
     return file ? [file] : [];
   },
   signs: ({ id, an, clips, opts }) => [id, an?.words?.length, JSON.stringify([clips, opts])],
@@ -118,7 +104,7 @@ export const keeper = projectKeeper<Work, Entry>({
 async function useCopy(id: string, { file }: Work, fresh: ReadonlySet<object>): Promise<readonly Blob[]> {
   if (!fresh.has(file)) return [];
   const { file: copy } = (await Store.get(works.key(id))) as Work;
-  const { media } = kept();
+  const { media } = CK;
   if (openId !== id || media?.file !== file || !(copy instanceof File)) return [];
   const { url } = media;
   Object.assign(media, { file: copy, url: URL.createObjectURL(copy) });
@@ -168,7 +154,7 @@ async function findOthers(): Promise<void> {
 
 /** Stores the open work as one of its own. */
 export async function keepAsNew(): Promise<boolean | undefined> {
-  keeper.becomeNew(kept().media?.name ?? '');
+  keeper.becomeNew(CK.media?.name ?? '');
   // Minutes of work, which a closed page would cost.
   saving.soon();
   return keeper.save();

@@ -13,20 +13,10 @@ import {
   withProgress,
 } from '../../shell';
 import { importMedia, type MediaRecord, releaseMedia, VX } from '../../video/core';
-import { ckAnalyse, followFaces, hearAll, readClipSpeech } from './analyse';
+import { ckAnalyse, followFaces, hearAll, type Known, readClipSpeech } from './analyse';
 import { clearPictures } from './card-pictures';
 import { releasePlayer, seekPreview } from './preview';
-import {
-  ckRestore,
-  ckSaveSoon,
-  dropWork,
-  endHold,
-  holdWork,
-  keepAsNew,
-  leaveWork,
-  mayLeaveWork,
-  openWork,
-} from './saved';
+import { ckSaveSoon, dropWork, keepAsNew, leaveWork, mayLeaveWork, openWork } from './saved';
 import { pickClips } from './scoring';
 import { ckRender } from './select';
 import { CK } from './state';
@@ -57,7 +47,7 @@ async function readSource(file: File): Promise<MediaRecord> {
 export async function ckOpen(file: File): Promise<void> {
   try {
     if (!isVideo(file)) throw new Failure('unsupported');
-    await goOnWith(await readSource(file));
+    await findClips(await readSource(file));
   } catch (error) {
     if (!isCancel(error)) showToast(UNREADABLE, 'warn');
   }
@@ -69,7 +59,7 @@ export async function ckUse({ file, name, id }: MediaRecord): Promise<void> {
   try {
     const media = await readSource(file);
     media.name = name;
-    await goOnWith(media, { words });
+    await findClips(media, words);
   } catch (error) {
     if (!isCancel(error)) showToast(UNREADABLE, 'warn');
   }
@@ -105,71 +95,53 @@ function offerBack(told: string, before: OpenVideo, left: string | null): void {
   showToast(told, '', { label: 'Undo', fn: () => void undo() }, release);
 }
 
-interface Known {
-  words?: TimedWord[] | null;
-  /** What was found out before somebody stopped it. */
-  an?: ClipAnalysis;
-}
-
-/** Puts a video into the place of the open one. That comes back when the new one isn't looked through to the end. */
-async function goOnWith(media: MediaRecord, { words = null, an: seen }: Known = {}): Promise<void> {
-  const before = opened();
-  const old = before.media;
-  releasePlayer();
-  holdWork(before);
-  Object.assign(CK, { ...NOTHING, src: media.id, media, an: seen ?? null });
-  if (currentView() !== 'clips') await arrive('clips');
-  ckRender();
-  const unheard = await ckRun(words);
-  if (CK.media !== media) return;
-  if (CK.an) {
-    const left = leaveWork();
-    endHold();
-    void keepAsNew();
-    if (old) offerBack(foundText(), before, left);
+/** Looks through a video and goes on with it. What is open stays as it is until then. */
+async function findClips(media: MediaRecord, words: TimedWord[] | null = null): Promise<void> {
+  const looked: ClipAnalysis[] = [];
+  const an = await lookThrough(media, { words, onLooked: (seen) => looked.push(seen) });
+  if (an) {
+    await goOnWith(media, an);
     return;
   }
-  releasePlayer();
-  Object.assign(CK, before);
-  endHold();
-  await ckRestore();
-  ckRender();
+  const [unheard] = looked;
   if (!unheard) {
     releaseMedia(media);
     return;
   }
   // Speech takes longest to be read, and clips can do without it.
-  const goOn = { label: 'Find clips without speech', fn: () => void goOnWith(media, { an: unheard }) };
+  const goOn = { label: 'Find clips without speech', fn: () => void goOnWith(media, unheard) };
   showToast('Stopped.', '', goOn, () => releaseMedia(media));
 }
 
-/**
- * Looks through the video, unless that is done, and picks its best moments. Stopped while the speech was read, it answers
- * with what was seen and heard until then.
- */
-export async function ckRun(words: TimedWord[] | null = null): Promise<ClipAnalysis | null> {
-  const { media } = CK;
-  if (!media) return null;
-  let looked: ClipAnalysis | null = null;
-  const onLooked = (an: ClipAnalysis) => {
-    looked = an;
-  };
+/** Looks through a video. When that is stopped or fails, it says so and answers with nothing. */
+export async function lookThrough(media: MediaRecord, known?: Known): Promise<ClipAnalysis | null> {
   try {
-    await withProgress('Finding the best moments', async (dialog, signal) => {
-      CK.an ??= await ckAnalyse(media, dialog, signal, { words, onLooked });
-      dialog.set(0.97, 'Picking clips…');
-    });
+    return await withProgress('Finding the best moments', (dialog, signal) =>
+      ckAnalyse(media, dialog, signal, known),
+    );
   } catch (error) {
     if (isCancel(error)) {
       showToast('Stopped.');
-      return looked;
+    } else {
+      console.error('[clips]', error);
+      showToast("Couldn't analyse this video.", 'warn');
     }
-    console.error('[clips]', error);
-    showToast("Couldn't analyse this video.", 'warn');
     return null;
   }
-  findAgain();
-  return null;
+}
+
+/** Puts a video and its best moments into the place of the open one, which can be had back while the message shows. */
+async function goOnWith(media: MediaRecord, an: ClipAnalysis): Promise<void> {
+  const before = opened();
+  const left = leaveWork();
+  releasePlayer();
+  Object.assign(CK, { ...NOTHING, src: media.id, media, an });
+  ckSuggest();
+  void keepAsNew();
+  if (currentView() !== 'clips') await arrive('clips');
+  ckRender();
+  if (before.media) offerBack(foundText(), before, left);
+  else showToast(foundText());
 }
 
 /** Picks clips anew. Those that it takes the place of may have been worked on: they can be had back. */

@@ -18,7 +18,7 @@ import { ckStopPreview, sizePreview } from './preview';
 import { ckProject, ckReframe } from './project';
 import { ckRestore, keeper } from './saved';
 import { ckRender, ckRenderList, ckSelect } from './select';
-import { ckOpen, ckRun, ckSuggest, closeVideo } from './source';
+import { ckOpen, ckSuggest, closeVideo, findAgain, lookThrough } from './source';
 import { CK } from './state';
 import { chooseVideo, clipsView } from './view';
 import './clips.css';
@@ -56,16 +56,17 @@ async function offerProject(): Promise<void> {
 }
 
 /** What was known of a video that came back was damaged. */
-async function lookAgain(): Promise<void> {
-  await ckRun();
-  if (!CK.an) closeVideo();
+async function lookAgain(media: MediaRecord): Promise<void> {
+  CK.an = await lookThrough(media);
+  if (CK.an) findAgain();
+  else closeVideo();
 }
 
 async function ckEnter(): Promise<void> {
   const isBack = await ckRestore();
   ckRender();
   if (!CK.media) void offerProject();
-  else if (isBack && !CK.an) void lookAgain();
+  else if (isBack && !CK.an) void lookAgain(CK.media);
 }
 
 export const views: Wing['views'] = { clips: { markup: clipsView, enter: ckEnter } };

@@ -102,8 +102,8 @@ export function isVoice(sound: SoundItem, project: VideoDocument = VX): boolean 
 }
 
 /** A narrator's voice, text to video's say, lies over the clips and has its own pauses. */
-export const isNarrated = ({ audio }: Pick<VideoDocument, 'audio'>) =>
-  audio.some(({ voice, link }) => voice && link === undefined);
+export const isNarrated = (project: VideoDocument) =>
+  project.audio.some((sound) => sound.link === undefined && isVoice(sound, project));
 
 export function findPictureClip(
   id: ItemId,

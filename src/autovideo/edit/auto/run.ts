@@ -106,8 +106,8 @@ export async function autoEdit(
   if (isBranded) removeBrand(project);
   const ownMusic = hearLanes(project);
   // What the clips say themselves is cut with them, and so is a dub of that.
-  const undubbed = project.audio.filter(({ dub }) => dub === undefined);
-  if (pauses && mainTrackHasSound(project) && !isNarrated({ audio: undubbed })) {
+  const undubbed = { ...project, audio: project.audio.filter(({ dub }) => dub === undefined) };
+  if (pauses && mainTrackHasSound(project) && !isNarrated(undubbed)) {
     step(0.03, 'Cutting the pauses…');
     await orCancelled(cutPauses(project), signal);
   }

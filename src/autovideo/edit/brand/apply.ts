@@ -138,7 +138,7 @@ const NEAR_END = 0.1;
 function endMusicWithClips(from: number, to: number, project: VideoDocument): void {
   for (const sound of project.audio) {
     const isLast = Math.abs(sound.start + itemDur(sound) - from) < NEAR_END;
-    if (!isLast || sound.link !== undefined || !isOpeningMusic(sound)) continue;
+    if (!isLast || sound.link !== undefined || !isOpeningMusic(sound, project)) continue;
     const longest = mediaOf(sound, project)?.duration ?? sound.out;
     sound.out = clamp(sound.out + (to - from) * (sound.speed || 1), sound.in + NEAR_END, longest);
   }

@@ -1,6 +1,6 @@
 /** One rule for all edits of the main track: what happens to titles, captions, layers, sounds and markers. */
 import { showToast } from '../../../shell';
-import { freeLane, isImageClip, itemsOf } from '../items';
+import { freeLane, isImageClip, isVoice, itemsOf } from '../items';
 import { itemDur } from '../time';
 import type { ItemId, ItemKind, LanedItem, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
@@ -63,8 +63,8 @@ const spanOf = (item: LanedItem): Span => {
 const meet = (one: Span, other: Span) => one.from < other.to - SAME && other.from < one.to - SAME;
 
 /** Music begins with the video, whatever that begins with. */
-export const isOpeningMusic = ({ start, voice, sfx, inStep, autoMusic }: SoundItem) =>
-  (start === 0 || autoMusic) && !voice && !sfx && !inStep;
+export const isOpeningMusic = (sound: SoundItem, project: VideoDocument = VX) =>
+  (sound.start === 0 || sound.autoMusic === true) && !sound.sfx && !sound.inStep && !isVoice(sound, project);
 
 /** So does the brand's logo. */
 const isOpeningLogo = ({ brand, start }: OverlayClip) => brand === 'logo' && start === 0;
@@ -133,7 +133,8 @@ function speakersOf(project: VideoDocument): SoundItem[] {
     link === undefined && !sfx && volume > 0 && !project.tracks[trackSwitch('mute', 'audio', lane)];
   const heard = project.audio.filter(isHeard);
   const isSilent = project.v1.every((clip) => clip.mute || isImageClip(clip, project));
-  return [...heard.filter(({ voice }) => voice), ...heard.filter(({ voice }) => !voice && isSilent)];
+  const voices = heard.filter((sound) => isVoice(sound, project));
+  return isSilent ? [...voices, ...heard] : voices;
 }
 
 const isSpoken = ({ cap, words }: TextItem) => cap === true || words !== undefined;
@@ -152,7 +153,7 @@ function moveSounds({ times, known, layers, sounds }: Change, before: Spans, pro
       for (const { id } of pieces) before.set(id, before.get(sound.id)!);
       return pieces;
     }
-    if (layers === 'all' && !times.isReordered && !isOpeningMusic(sound))
+    if (layers === 'all' && !times.isReordered && !isOpeningMusic(sound, project))
       sound.start = times.after(sound.start);
     return [sound];
   });

@@ -14,7 +14,7 @@ export function moveWithClips(from: number, by: number, project: VideoDocument):
   for (const item of [...project.ovl, ...project.texts]) item.start = after(item.start);
   for (const sound of project.audio) {
     // Linked ones go by their clip.
-    if (sound.link === undefined && !isOpeningMusic(sound)) sound.start = after(sound.start);
+    if (sound.link === undefined && !isOpeningMusic(sound, project)) sound.start = after(sound.start);
   }
   moveMarkers(after, project);
 }

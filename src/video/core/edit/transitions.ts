@@ -1,5 +1,5 @@
 /** Transitions take time from the clips on both sides. */
-import { isImageClip, linkedSounds } from '../items';
+import { isImageClip, isVoice, linkedSounds } from '../items';
 import { edit } from '../project/undo';
 import { stretchClipTimes } from '../tables';
 import { itemDur, mainTrackEnd, v1Starts } from '../time';
@@ -45,12 +45,12 @@ export function holdCuts(): () => number {
   const endBefore = mainTrackEnd();
   const sounds = VX.audio
     .filter(({ link }) => link === undefined)
-    .map(({ start, voice, ...sound }) => ({ start, voice, end: start + itemDur(sound) }));
+    .map((sound) => ({ start: sound.start, end: sound.start + itemDur(sound), isVoice: isVoice(sound) }));
   const held = VX.v1.slice(0, -1).flatMap((clip, i) => {
     if (!canLastLonger(clip)) return [];
     const cut = starts[i + 1]!;
     const over = sounds.filter(({ start, end }) => start < cut && end > cut + NOTICED);
-    const isSpoken = over.some(({ voice }) => voice);
+    const isSpoken = over.some(({ isVoice }) => isVoice);
     const length = itemDur(clip);
     const shared = starts[i]! + length - cut;
     const { by, out } = clip.lent ?? { by: isSpoken ? shared : 0, out: lastPicture(clip) };

@@ -29,8 +29,8 @@ const LABELS: Readonly<Record<CurveChannel, readonly [label: string, name: strin
   b: ['B', 'Blue'],
 };
 const PLANE = new CurvePlane(640, 420, 18);
-/** How near a press must be to a point, in parts of the plane. */
-const REACH = 14 / 604;
+/** How near a press must be to a point, in pixels of the canvas. */
+const REACH = 14;
 
 /** The point that is held, or was last. */
 let held: number | null = null;
@@ -83,7 +83,7 @@ function removePoint(i: number): void {
 function removeUnder(event: MouseEvent): void {
   const before = pointsOf(colourClip());
   const at = PLANE.pointAt(event, event.currentTarget as HTMLCanvasElement);
-  const { points, index } = grabPoint(before, at, REACH);
+  const { points, index } = grabPoint(before, at, REACH, PLANE);
   if (points.length === before.length) removePoint(index);
 }
 

@@ -89,13 +89,18 @@ export function movePoint(points: readonly CurvePoint[], i: number, [x, y]: Curv
   return points.map((point, k) => (k === i ? [to, y] : point));
 }
 
-/** The point that is near enough, or a new one there. */
+/** The point that is near enough, in pixels of the canvas, or a new one there. */
 export function grabPoint(
   points: readonly CurvePoint[],
   at: CurvePoint,
   reach: number,
+  plane: CurvePlane,
 ): { points: readonly CurvePoint[]; index: number } {
-  const index = points.findIndex(([x, y]) => Math.hypot(x - at[0], y - at[1]) <= reach);
+  const [x, y] = plane.placed(at);
+  const index = points.findIndex((point) => {
+    const [px, py] = plane.placed(point);
+    return Math.hypot(px - x, py - y) <= reach;
+  });
   if (index >= 0) return { points, index };
   const more = [...points, at].sort(([a], [b]) => a - b);
   return { points: more, index: more.indexOf(at) };
@@ -103,7 +108,7 @@ export function grabPoint(
 
 export interface DraggedCurve {
   plane: CurvePlane;
-  /** How near a press must be to a point, in parts of the plane. */
+  /** How near a press must be to a point, in pixels of the canvas. */
   reach: number;
   points(): readonly CurvePoint[];
   change(points: readonly CurvePoint[]): void;
@@ -117,7 +122,7 @@ export function dragPoint(
 ): number {
   const canvas = event.currentTarget as HTMLCanvasElement;
   capturePointer(canvas, event);
-  const { index, points: held } = grabPoint(points(), plane.pointAt(event, canvas), reach);
+  const { index, points: held } = grabPoint(points(), plane.pointAt(event, canvas), reach, plane);
   dragStep(event, (moved) => change(move(points(), index, plane.pointAt(moved, canvas))));
   if (held.length !== points().length) change(held);
   return index;

@@ -50,7 +50,7 @@ function press(event: PointerEvent): void {
   if (!clip) return;
   dragPoint(event, {
     plane: PLANE,
-    reach: REACH / canvas.clientWidth,
+    reach: (REACH * SIZE) / canvas.clientWidth,
     points: () => pointsOf(clip),
     change(points) {
       setPoints(clip, points);

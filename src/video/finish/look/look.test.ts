@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { grabPoint, movePoint } from './curve-plane';
+import { CurvePlane, grabPoint, movePoint } from './curve-plane';
 import { withPreset } from './effects';
 import { bakeLogLut, LOG_CURVES } from './log-footage';
 import { rampKey } from './speed';
@@ -30,8 +30,11 @@ it('points of a curve keep their order, and its ends their sides', () => {
   expect(movePoint(line, 1, [0.999, 0.2])[1]).toEqual([0.99, 0.2]);
   expect(movePoint(line, 0, [0.03, 0.1])[0]).toEqual([0, 0.1]);
   expect(movePoint(line, 0, [0.2, 0])[0]).toEqual([0.2, 0]);
-  expect(grabPoint(line, [0.52, 0.49], 0.05)).toMatchObject({ index: 1, points: { length: 3 } });
-  expect(grabPoint(line, [0.3, 0.6], 0.05)).toMatchObject({ index: 1, points: { length: 4 } });
+  // Twice as wide as high.
+  const plane = new CurvePlane(200, 100, 0);
+  expect(grabPoint(line, [0.54, 0.5], 10, plane)).toMatchObject({ index: 1, points: { length: 3 } });
+  expect(grabPoint(line, [0.5, 0.59], 10, plane)).toMatchObject({ index: 1, points: { length: 3 } });
+  expect(grabPoint(line, [0.3, 0.6], 10, plane)).toMatchObject({ index: 1, points: { length: 4 } });
 });
 
 it('a wheel is held at its rim', () => {

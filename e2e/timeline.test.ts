@@ -322,6 +322,35 @@ test('zooming keeps the time under the pointer, and a long project draws only wh
   await expect(page.locator('.vitem').last()).toBeInViewport();
 });
 
+test('keys go on at the item that they have led to: half a clip, a frozen frame, a text that was typed', async ({
+  editor,
+  page,
+}) => {
+  await begin(editor, page);
+  const focused = () => page.evaluate(() => Number((document.activeElement as HTMLElement).dataset['id']));
+  const selected = async () => (await project(page)).selected[0];
+  await page.locator('.vitem[data-id="100"]').focus();
+  await page.keyboard.press('Enter');
+  for (const [key, clips] of [
+    ['s', 3],
+    ['f', 5],
+  ] as const) {
+    await page.evaluate((t) => __velmoran.vSeek(t), clips);
+    await page.keyboard.press(key);
+    await expect(page.locator('.vitem[data-kind=v1]')).toHaveCount(clips);
+    expect(await selected()).not.toBe(100);
+    await expect.poll(focused).toBe(await selected());
+  }
+  await page.locator('.vitem[data-kind=text]').first().focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#vpText')).toBeFocused();
+  await page.keyboard.type('!');
+  await page.keyboard.press('Escape');
+  expect(await focused()).toBe(await selected());
+  await expect(page.locator('.vitem:focus')).toContainText('Title!');
+});
+
 test.describe('with fingers', () => {
   // A page that isn't shown as on a phone loses the touch when it is slow to answer.
   test.use({ hasTouch: true, isMobile: true, viewport: { width: 390, height: 844 } });

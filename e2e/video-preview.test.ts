@@ -23,6 +23,8 @@ interface Hook {
   };
   vSeek(t: number): void;
   vRefresh(): void;
+  normItem(item: object, kind: string): Item;
+  vSelect(ref: object): void;
 }
 
 const vx = () => (globalThis as unknown as { __velmoran: Hook }).__velmoran.VX;
@@ -225,5 +227,40 @@ test.describe('with fingers', () => {
     const { xf } = (await page.evaluate(vx)).v1[0]!;
     expect([xf.x, xf.y]).toEqual([0, 0]);
     expect(xf.scale).toBeCloseTo(2);
+  });
+
+  test('what was chosen stays so for two fingers round it; a tap on a handle chooses what lies beneath', async ({
+    editor,
+    page,
+  }) => {
+    await page.evaluate(() => {
+      const { VX, normItem, vSelect, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+      VX.texts.push(normItem({ id: 99, text: 'Hi', start: 0, dur: 9 }, 'text'));
+      vSelect({ kind: 'text', id: 99 });
+      vRefresh();
+    });
+    const { x, y, width, height } = (await page.locator('#vPrev').boundingBox())!;
+    await editor.pinch(x + width / 2, y + height / 2, [0.8 * width, 0.7 * width, 0.6 * width, 0.4 * width]);
+    const scales = async () => {
+      const { texts, v1 } = await page.evaluate(vx);
+      return [texts[0]!.xf.scale, v1[0]!.xf.scale].map((scale) => Math.round(10 * scale) / 10);
+    };
+    await expect.poll(scales).toEqual([0.5, 1]);
+    expect((await page.evaluate(vx)).sel?.kind).toBe('text');
+
+    await page.touchscreen.tap(x + 30, y + height - 30);
+    await expect.poll(async () => (await page.evaluate(vx)).sel?.kind).toBe('v1');
+    const knob = (await page.locator('#vGzBox [data-h=rot]').boundingBox())!;
+    const at = { x: knob.x + knob.width / 2, y: knob.y + knob.height / 2 };
+    await page.evaluate(
+      (down) => {
+        const { VX, vRefresh } = (globalThis as unknown as { __velmoran: Hook }).__velmoran;
+        VX.texts[0]!.xf.y = down;
+        vRefresh();
+      },
+      (at.y - y) / height - 0.5,
+    );
+    await page.touchscreen.tap(at.x, at.y);
+    await expect.poll(async () => (await page.evaluate(vx)).sel?.kind).toBe('text');
   });
 });

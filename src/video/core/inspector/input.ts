@@ -11,6 +11,7 @@ import { redrawSoon } from '../playhead';
 import { vSaveSoon } from '../project/autosave';
 import { endGesture, openStep } from '../project/undo';
 import { ensureBeats } from '../sound/beats';
+import { focusItem } from '../timeline/focus';
 import type { KeyframeProp } from '../types';
 import { inspected } from './inspected';
 import { toggleKeyframe } from './motion';
@@ -140,8 +141,11 @@ export function listenToControls(panel: HTMLElement): void {
   });
   listen(panel, 'keydown', ({ key, target }) => {
     held = true;
-    // Gives the keys back to the editor.
-    if (key === 'Escape' && isTyping(target)) (target as HTMLElement).blur();
+    if (key !== 'Escape' || !isTyping(target)) return;
+    // Gives the keys back to the editor, which goes on at the item: from one caption it isn't far to the next.
+    (target as HTMLElement).blur();
+    const { ref } = inspected();
+    if (ref) focusItem(ref);
   });
   listen(panel, 'click', ({ target }) => {
     const button = target instanceof Element ? target.closest<HTMLElement>('[data-kf]') : null;

@@ -18,7 +18,7 @@ import { compose, type DrawnBox, previewDocument, renderInspector, renderTimelin
 import { applySnapshot, beforeEachStep, edit, endGesture, takeSnapshot } from '../project/undo';
 import { fitBox, textFrame } from '../render';
 import { layoutText } from '../render/text-layout';
-import { type GizmoTarget, gizmoTarget, vSelect } from '../selection';
+import { type GizmoTarget, gizmoTarget, vSelect, vSetSel } from '../selection';
 import { itemDur, setAnimatedProp, v1At, xfAt } from '../time';
 import type { ItemRef, TextItem, TextTransform, TimelineClip } from '../types';
 import { trackSwitch, VX } from '../vx';
@@ -195,7 +195,9 @@ function end(cancelled: boolean): void {
   drag = null;
   freeKeys();
   if (!moved) {
-    if (role === 'move' && !cancelled) vSelect(underPoint(px, py));
+    const under = underPoint(px, py);
+    // Handles reach out of the box, where there may be nothing.
+    if (!cancelled && (under || role === 'move')) vSelect(under);
     return;
   }
   if (cancelled) applySnapshot(before);
@@ -270,8 +272,21 @@ function underPoint(x: number, y: number): ItemRef | null {
   return hit ? { kind: hit.kind, id: hit.it.id } : null;
 }
 
+/** What could be moved when the first finger came down, which may have chosen something else. */
+let chosen: readonly ItemRef[] = [];
+
+/** Two fingers are for what was chosen before, also when they are put down round it. */
+function awaitSecondFinger(event: PointerEvent): void {
+  if (event.isPrimary) chosen = VX.sel && !VX.playing && gizmoTarget() ? [...VX.msel, VX.sel] : [];
+  else if (!drag && chosen.length > 0) {
+    vSetSel(chosen);
+    begin(event);
+  }
+}
+
 export function listenToPicture(): void {
   const frame = byId('vGzBox');
+  listen(byId('vGz'), 'pointerdown', awaitSecondFinger, { capture: true });
   const finish = (cancelled: boolean) => (event: PointerEvent) => {
     if (event.pointerId === drag?.pointerId) end(cancelled);
   };

@@ -7,7 +7,8 @@ import { itemsOf } from '../items';
 import { vSelect, vToggleSel } from '../selection';
 import type { AnyItem, ItemKind, MainClip, SoundItem } from '../types';
 import { frameRate, VX } from '../vx';
-import { type FoundItem, itemUnder } from './item-under';
+import { focusItem } from './focus';
+import { itemUnder } from './item-under';
 
 const ARROWS: Readonly<Record<string, readonly [x: number, y: number]>> = {
   ArrowLeft: [-1, 0],
@@ -34,10 +35,6 @@ export function nudgeItem(kind: ItemKind, item: AnyItem, x: number, y: number, s
   const highest = Math.max(lane, ...others.map((other) => other.lane + 1));
   free.lane = Math.min(highest, Math.max(0, next));
   return free.start !== start || free.lane !== lane;
-}
-
-function focusItem({ kind, id }: FoundItem): void {
-  query(`.vitem[data-kind="${kind}"][data-id="${id}"]`)?.focus({ preventScroll: true });
 }
 
 /** Deletes what is selected. The item that takes the place of the one with the focus gets it, so that keys go on there. */

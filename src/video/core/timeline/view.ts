@@ -7,8 +7,10 @@ import { refKey } from '../items';
 import { renderTimeline, showPlayhead } from '../operations';
 import { vSelect } from '../selection';
 import { TRANSITIONS } from '../tables';
+import type { ItemRef } from '../types';
 import { trackSwitch, VX } from '../vx';
 import { type Box, boxesOf, markedKeys } from './boxes';
+import { focusItem } from './focus';
 import { laneHeads } from './heads';
 import { held } from './held';
 import { itemBox, type Redraw } from './item-view';
@@ -113,6 +115,17 @@ export function drawTimeline(): void {
     byId('vInner'),
   );
   showPlayhead();
+  followSelection();
+}
+
+let selected: ItemRef | null = null;
+
+/** Who uses the keyboard goes on at the item that an edit has selected, the second half of what was cut say. */
+function followSelection(): void {
+  const { sel } = VX;
+  const isNew = sel && !(selected && refKey(sel) === refKey(selected));
+  selected = sel;
+  if (isNew && document.activeElement?.matches('.vitem')) focusItem(sel);
 }
 
 /** Scrolled so far that something isn't drawn yet. */

@@ -101,11 +101,6 @@ export function setBusyTitle(title: string): void {
   draw();
 }
 
-export function hideBusy(): void {
-  jobs.pop();
-  draw();
-}
-
 /**
  * Says in the dialog of the running job what that waits for; `null` once it goes on. Answers whether somebody can read it,
  * and cancel.

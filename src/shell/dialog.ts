@@ -193,3 +193,11 @@ export const confirmDialog = operation(
       });
     }),
 );
+
+/** Asks before work gives way that the browser couldn't keep. */
+export const confirmLeaving = (
+  kind: string,
+  name: string,
+  wayOut = 'Export it first, or it will be lost.',
+): Promise<boolean> =>
+  confirmDialog(`Leave this ${kind}?`, `“${name}” could not be saved in this browser. ${wayOut}`, 'Leave it');

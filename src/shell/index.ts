@@ -23,7 +23,14 @@ export { onCloseRequest } from './close-request';
 export { type ContextMenuItem, showContextMenu } from './context-menu';
 export { belongsToControl, giveKeysBack } from './control-keys';
 export { currentView, MUSIC_VIEWS, onRoute, VIEW_NAMES, VIEW_SECTIONS, type ViewKey } from './current-view';
-export { closeDialog, confirmDialog, type DialogButton, type DialogHandle, openDialog } from './dialog';
+export {
+  closeDialog,
+  confirmDialog,
+  confirmLeaving,
+  type DialogButton,
+  type DialogHandle,
+  openDialog,
+} from './dialog';
 export { embeddedHost } from './embedding';
 export { failedNote } from './failed-note';
 export { pageRests } from './fetch-ahead';

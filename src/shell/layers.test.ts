@@ -2,7 +2,7 @@
 import { html } from 'lit-html';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { query } from '../base';
-import { hideBusy, setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
+import { setBusyProgress, showBusy, showProgressModal, withBusy } from './busy';
 import { closeDialog, confirmDialog, openDialog } from './dialog';
 import { handleGlobalError } from './error-reports';
 import { coverPage, isCovered } from './layers';
@@ -44,7 +44,7 @@ test('a job inside a job shows while it runs, then the outer one again, with its
   outer.close();
   expect([isCovered(), document.activeElement?.id]).toEqual([false, 'open']);
 
-  showBusy('A');
+  const job = showBusy('A');
   for (const [fraction, shown] of [
     [-0.2, '0%'],
     [0.005, '1%'],
@@ -52,7 +52,7 @@ test('a job inside a job shows while it runs, then the outer one again, with its
     setBusyProgress(fraction);
     expect(text('#busyPct')).toBe(shown);
   }
-  hideBusy();
+  job.close();
   expect(query('.overlay')).toBe(null);
 });
 

@@ -91,6 +91,7 @@ export {
   endsSentence,
   fillersIn,
   LANG_CODES,
+  parseSubs,
   pcm16k,
   type SpeechModel,
   sentencesOf,

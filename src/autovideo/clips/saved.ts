@@ -2,7 +2,7 @@
 import * as v from 'valibot';
 import {
   autosave,
-  confirmDialog,
+  confirmLeaving,
   drawView,
   type ListEntry,
   lastMomentOf,
@@ -182,11 +182,7 @@ export async function dropWork(id: string | null): Promise<void> {
 export async function mayLeaveWork(): Promise<boolean> {
   const { media } = CK;
   if (!media || (await keeper.save())) return true;
-  return confirmDialog(
-    'Leave these clips?',
-    `“${media.name}” could not be saved in this browser. Export your clips first, or they will be lost.`,
-    'Leave them',
-  );
+  return confirmLeaving('video', media.name, 'Export your clips first, or they will be lost.');
 }
 
 // ---------------------------------------------------------------- Coming back

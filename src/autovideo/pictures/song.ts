@@ -1,7 +1,14 @@
 /** What the project's song tells about a picture for it. */
 import { inBackground, mixToMono, pcm16k } from '../../audio/dsp';
 import { failureCode, joinWords } from '../../shell';
-import { decodeAudioRange, isVoice, type MediaRecord, mediaOf, type VideoDocument, VX } from '../../video/core';
+import {
+  decodeAudioRange,
+  type MediaRecord,
+  mediaOf,
+  soundRole,
+  type VideoDocument,
+  VX,
+} from '../../video/core';
 import { listeningModel, wordsSaid } from '../listening';
 
 export interface SongInfo {
@@ -18,7 +25,7 @@ export function songOf(project: VideoDocument = VX): MediaRecord | null {
   for (const item of project.audio) {
     const media = mediaOf(item, project);
     const length = item.out - item.in;
-    if (media?.kind !== 'audio' || !media.hasAudio || isVoice(item, project) || item.sfx || length <= longest)
+    if (media?.kind !== 'audio' || !media.hasAudio || soundRole(item, project) !== 'mus' || length <= longest)
       continue;
     longest = length;
     song = media;

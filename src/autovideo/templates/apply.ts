@@ -15,6 +15,7 @@ import {
   openDocument,
   releaseMedia,
   type SoundItem,
+  soundRole,
   timelineWords,
   type VideoDocument,
   vDuration,
@@ -235,8 +236,7 @@ function hushClips(document: VideoDocument, hasVoice: boolean): void {
 
 function mixShort(document: VideoDocument): void {
   const strip = (role: MixRole) => ({ ...defaultStrip(), role });
-  const roleOf = ({ voice, sfx }: SoundItem): MixRole => (voice ? 'dia' : sfx ? 'sfx' : 'mus');
-  const lanes = document.audio.map((item) => [`a${item.lane}`, strip(roleOf(item))]);
+  const lanes = document.audio.map((item) => [`a${item.lane}`, strip(soundRole(item, document))]);
   document.mix = {
     t: { v1: strip('sfx'), ...Object.fromEntries(lanes) },
     bus: { dia: 0, mus: 0, sfx: 0 },

@@ -7,7 +7,7 @@ import {
   type Autosave,
   autosave,
   cleanFileName,
-  confirmDialog,
+  confirmLeaving,
   drawView,
   go,
   hasStoppedPage,
@@ -299,12 +299,7 @@ async function reopenReturned(kept: KeptKind, project: string): Promise<void> {
 async function mayLeave({ kind, open }: KeptKind): Promise<boolean> {
   await kind.settle?.();
   if ((await pjSaveNow(kind.id)) !== null || kind.empty() || kind.isElsewhere?.()) return true;
-  const name = open.name || kind.fresh(0);
-  return confirmDialog(
-    `Leave this ${kind.one}?`,
-    `“${name}” could not be saved in this browser. Export it first, or it will be lost.`,
-    'Leave it',
-  );
+  return confirmLeaving(kind.one, open.name || kind.fresh(0));
 }
 
 /**

@@ -120,7 +120,6 @@ export {
   isImageClip,
   isNarrated,
   isPictureKind,
-  isVoice,
   itemLength,
   itemStart,
   itemsOf,
@@ -128,6 +127,7 @@ export {
   mediaOf,
   newClip,
   onlyMedia,
+  soundRole,
   vFind,
 } from './items';
 export {

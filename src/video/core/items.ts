@@ -94,12 +94,16 @@ export function linkedSounds(clip: Pick<TimelineClip, 'id'>, project: VideoDocum
 /** Jingles and effects pause like speech, but are shorter. */
 const SHORTEST_VOICE = 5;
 
-/** Whether somebody speaks in it, so that music steps back; what steps back itself is music. */
-export function isVoice(sound: SoundItem, project: VideoDocument = VX): boolean {
-  if (sound.voice) return true;
-  if (sound.duck || sound.sfx || sound.autoMusic || itemDur(sound) < SHORTEST_VOICE) return false;
-  return mediaOf(sound, project)?.speaks === true;
+/** What a sound is: speech, an effect, or else music, as is all that steps back for others. */
+export function soundRole(sound: SoundItem, project: VideoDocument = VX): 'dia' | 'mus' | 'sfx' {
+  if (sound.voice || sound.inStep) return 'dia';
+  if (sound.sfx) return 'sfx';
+  if (sound.duck || sound.autoMusic || itemDur(sound) < SHORTEST_VOICE) return 'mus';
+  return mediaOf(sound, project)?.speaks ? 'dia' : 'mus';
 }
+
+/** Whether somebody speaks in it, so that music steps back. */
+export const isVoice = (sound: SoundItem, project?: VideoDocument) => soundRole(sound, project) === 'dia';
 
 /** A narrator's voice, text to video's say, lies over the clips and has its own pauses. */
 export const isNarrated = (project: VideoDocument) =>

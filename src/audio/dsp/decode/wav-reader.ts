@@ -1,6 +1,6 @@
 /** WAV files give back exactly the samples they hold, at their own rate; the platform's decoder would change both. */
 import type { JobTools } from '../../../shell';
-import type { DecodedAudio, PlanarAudio } from '../types';
+import type { DecodedAudio } from '../types';
 
 /** What a file's header says of its samples. */
 interface WavLayout {
@@ -135,19 +135,4 @@ export async function decodeWav(
     progress(to / frames);
   }
   return { ch, sr, isCut };
-}
-
-/** A whole file at once; null for other files, and for rare kinds of samples. */
-export function readWav(bytes: ArrayBuffer | Uint8Array): PlanarAudio | null {
-  const view =
-    bytes instanceof Uint8Array
-      ? new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-      : new DataView(bytes);
-  const layout = wavLayout(view, view.byteLength);
-  if (!layout) return null;
-  const ch = Array.from({ length: layout.channels }, () => new Float32Array(layout.frames));
-  const start = view.byteOffset + layout.at;
-  const samples = view.buffer.slice(start, start + layout.frames * bytesPerFrame(layout)) as ArrayBuffer;
-  fillFromWav(layout, samples, ch, 0);
-  return { ch, sr: layout.sr };
 }

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { level, levelAt, mixed, noise, tone } from '../basics/test-tones';
-import { readWav } from '../decode/wav-reader';
+import { decodeWav } from '../decode/wav-reader';
 import type { Channels } from '../types';
 import type { ExportFormat } from '../ui/export-formats';
 import { WINDOW } from '../work/windows';
@@ -309,8 +309,8 @@ test.each([
   ['no bits', wavFile(1, 0, new Uint8Array(12)), null],
   ['packed sound', wavFile(2, 16, new Uint8Array(12)), null],
   ['no WAV at all', new Uint8Array(100), null],
-])('a WAV file with %s', (_, file, samples) => {
-  const found = readWav(file);
+])('a WAV file with %s', async (_, file, samples) => {
+  const found = await decodeWav(new Blob([file]), { progress() {}, signal: new AbortController().signal });
   expect(found && [...found.ch[0]!]).toEqual(samples);
   if (found) expect(found.sr).toBe(8000);
 });

@@ -1,5 +1,5 @@
 /** Keeping the open design in the browser's store. */
-import { autosave, byId, confirmDialog, isReadable, projectKeeper, Store, showToast } from '../../../shell';
+import { autosave, byId, confirmLeaving, isReadable, projectKeeper, Store, showToast } from '../../../shell';
 import { openDesign } from '../document';
 import { imOpenProject, imSaveNow, refreshHeader, showDesignEditor } from '../operations';
 import { imSyncPage } from '../page-list';
@@ -205,9 +205,5 @@ export async function mayLeaveDesign(): Promise<boolean> {
   do saved = await imSaveNow();
   while (saved && designAutosave.isDue());
   if (saved || !hasContent()) return true;
-  return confirmDialog(
-    'Leave this design?',
-    `“${openDesign()?.name}” could not be saved in this browser. Export it first, or it will be lost.`,
-    'Leave it',
-  );
+  return confirmLeaving('design', openDesign()?.name ?? '');
 }

@@ -1,6 +1,6 @@
 /** One rule for all edits of the main track: what happens to titles, captions, layers, sounds and markers. */
 import { showToast } from '../../../shell';
-import { freeLane, isImageClip, isVoice, itemsOf } from '../items';
+import { freeLane, isImageClip, isVoice, itemsOf, soundRole } from '../items';
 import { itemDur } from '../time';
 import type { ItemId, ItemKind, LanedItem, OverlayClip, SoundItem, TextItem, VideoDocument } from '../types';
 import { trackSwitch, VX } from '../vx';
@@ -64,7 +64,7 @@ const meet = (one: Span, other: Span) => one.from < other.to - SAME && other.fro
 
 /** Music begins with the video, whatever that begins with. */
 export const isOpeningMusic = (sound: SoundItem, project: VideoDocument = VX) =>
-  (sound.start === 0 || sound.autoMusic === true) && !sound.sfx && !sound.inStep && !isVoice(sound, project);
+  (sound.start === 0 || sound.autoMusic) && soundRole(sound, project) === 'mus';
 
 /** So does the brand's logo. */
 const isOpeningLogo = ({ brand, start }: OverlayClip) => brand === 'logo' && start === 0;

@@ -1,7 +1,7 @@
 /** Opening, starting and leaving projects. Nothing is emptied before it is safe or the user agreed. */
 import * as v from 'valibot';
 import {
-  confirmDialog,
+  confirmLeaving,
   counted,
   hasStoppedPage,
   isCancel,
@@ -78,11 +78,8 @@ export async function mayLeaveVideo(): Promise<boolean> {
   do saved = await projSaveNow();
   while (saved && projectAutosave.isDue());
   if (saved || !hasContent()) return true;
-  return confirmDialog(
-    'Leave this video?',
-    `“${VX.pname}” could not be saved in this browser. Export it or save it as a project file first, or it will be lost.`,
-    'Leave it',
-  );
+  const wayOut = 'Export it or save it as a project file first, or it will be lost.';
+  return confirmLeaving('video', VX.pname, wayOut);
 }
 
 const isEmptyProject = () => VX.pid !== null && !hasContent() && keptMedia().length === 0;

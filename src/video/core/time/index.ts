@@ -1,6 +1,5 @@
-/** Times, movements, beats and captions: all that can be computed without a page. */
+/** Times, movements and beats: all that can be computed without a page. */
 export * from './beats';
-export * from './captions';
 export * from './keyframes';
 export * from './timecode';
 export * from './timing';

@@ -1,5 +1,7 @@
 /** Puts the view into the page and keeps it in line with the project. */
+
 import { render } from 'lit-html';
+import { parseSubs, toSRT } from '../../../audio/dsp';
 import { byId, players, publish, type Wing } from '../../../shell';
 import { vOutSize } from '../frame-size';
 import { vFind } from '../items';
@@ -19,20 +21,7 @@ import { vRedo, vSaveSoon, vUndo } from '../project';
 import { vLoad } from '../project/open';
 import { selAll, vSelect, vSetSel, vToggleSel } from '../selection';
 import { binTabs, TRANSITIONS, videoTools, workPages } from '../tables';
-import {
-  beatTimes,
-  itemDur,
-  parseSubs,
-  rampTab,
-  setKf,
-  srcTime,
-  toSRT,
-  v1At,
-  v1Starts,
-  vDuration,
-  volEnv,
-  xfAt,
-} from '../time';
+import { beatTimes, itemDur, rampTab, setKf, srcTime, v1At, v1Starts, vDuration, volEnv, xfAt } from '../time';
 import { fitWhenDue } from '../timeline/zoom';
 import { LOOKS, normItem, VX } from '../vx';
 import { readClockMode } from './clock';

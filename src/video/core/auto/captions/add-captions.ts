@@ -1,9 +1,8 @@
 /** Captions as a whole: added, read from files, written to files, removed. */
-import type { CaptionLine, CaptionStyleMode } from '../../../../audio/dsp';
+import { type CaptionLine, type CaptionStyleMode, parseSubs, toSRT } from '../../../../audio/dsp';
 import { counted, pickFiles, readText, saveBlob, showToast, zipMany } from '../../../../shell';
 import { brandCaptions } from '../../operations';
 import { edit } from '../../project/undo';
-import { parseSubs, toSRT } from '../../time';
 import type { CaptionCue, TextItem, VideoDocument } from '../../types';
 import { VX } from '../../vx';
 import { captionItems } from './caption-items';

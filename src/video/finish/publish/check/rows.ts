@@ -10,6 +10,7 @@ import {
   mainTrackEnd,
   mediaOf,
   SourceEdge,
+  soundRole,
   type TextItem,
   UNDO_ACTION,
   VX,
@@ -142,9 +143,7 @@ function showsSomething(until: number): boolean {
 
 /** Music that plays there already, but isn't heard yet. */
 const openingMusic = (until: number) =>
-  VX.audio.filter(
-    ({ start, link, voice, sfx, inStep }) => start < until && link === undefined && !voice && !sfx && !inStep,
-  );
+  VX.audio.filter((sound) => sound.start < until && sound.link === undefined && soundRole(sound) === 'mus');
 
 const hasFilmSound = () => hasOwnSound() || VX.audio.some(({ link }) => link !== undefined);
 
